@@ -1,0 +1,130 @@
+/**
+ * The one palette of all sample pictures. Art is shaded in ramps: a light value picks a step of one
+ * ramp, with ordered dither between two steps, so that every picture shares one look.
+ */
+
+export type Rgb = readonly [red: number, green: number, blue: number];
+
+export type RampName = "grey" | "stone" | "earth" | "ember" | "moss" | "blue" | "flesh" | "gold" | "violet" | "cloth";
+
+/** Colours that the game looks up by their place. */
+const FIXED: ReadonlyMap<number, Rgb> = new Map<number, Rgb>([
+  [0, [0, 0, 0]],
+  [5, [96, 0, 0]],
+  [32, [40, 240, 40]],
+  [98, [200, 36, 24]],
+  [109, [188, 140, 56]],
+  [151, [132, 200, 255]],
+  [255, [255, 255, 255]],
+  // Rain, from dim to pale.
+  ...[22, 25, 27, 115, 185, 188, 192, 198, 200, 206, 231].map((index, i): [number, Rgb] => [
+    index,
+    mix([118, 130, 146], [204, 216, 230], i / 10),
+  ]),
+]);
+
+/** Colours that the game looks up by nearness. */
+const SOUGHT: readonly Rgb[] = [
+  [0, 64, 128],
+  [255, 255, 0],
+  [128, 0, 0],
+  [0, 128, 0],
+  [0, 0, 128],
+  [128, 128, 0],
+  [128, 64, 64],
+];
+
+/** Steps and colour stops of each ramp, dark to light. */
+const RAMP_STOPS: readonly [RampName, number, ...Rgb[]][] = [
+  ["grey", 40, [6, 6, 7], [128, 127, 126], [250, 249, 246]],
+  ["stone", 36, [7, 9, 13], [46, 54, 66], [108, 118, 132], [196, 206, 216]],
+  ["earth", 32, [12, 8, 5], [74, 52, 34], [142, 110, 76], [214, 188, 148]],
+  ["ember", 30, [26, 3, 2], [128, 18, 4], [226, 84, 8], [255, 178, 52], [255, 244, 196]],
+  ["moss", 20, [8, 12, 6], [62, 76, 36], [150, 160, 92]],
+  ["blue", 18, [6, 10, 24], [38, 74, 140], [166, 206, 246]],
+  ["flesh", 16, [40, 20, 14], [150, 92, 66], [236, 190, 156]],
+  ["gold", 16, [44, 28, 6], [168, 120, 34], [250, 226, 130]],
+  ["violet", 12, [18, 8, 28], [96, 54, 132], [200, 164, 226]],
+  ["cloth", 11, [30, 6, 8], [120, 24, 26], [196, 78, 66]],
+];
+
+function mix(a: Rgb, b: Rgb, t: number): Rgb {
+  const at = (i: 0 | 1 | 2) => Math.round(a[i] + (b[i] - a[i]) * t);
+  return [at(0), at(1), at(2)];
+}
+
+function stopsAt(stops: readonly Rgb[], t: number): Rgb {
+  const place = t * (stops.length - 1);
+  const i = Math.min(stops.length - 2, Math.floor(place));
+  return mix(stops[i] as Rgb, stops[i + 1] as Rgb, place - i);
+}
+
+function build() {
+  const colours: (Rgb | undefined)[] = Array.from({ length: 256 }, (_, i) => FIXED.get(i));
+  const taken = new Set([...FIXED.values()].map(String));
+  let free = 1;
+  const place = (colour: Rgb): number => {
+    let [red, green, blue] = colour;
+    // Screens find pixels by their exact colour, so no colour may occur twice.
+    while (taken.has(String([red, green, blue]))) blue = blue < 255 ? blue + 1 : 0;
+    while (colours[free] !== undefined) free++;
+    taken.add(String([red, green, blue]));
+    colours[free] = [red, green, blue];
+    return free;
+  };
+  SOUGHT.forEach(place);
+  const ramps = Object.fromEntries(
+    RAMP_STOPS.map(([name, steps, ...stops]) => [
+      name,
+      Uint8Array.from({ length: steps }, (_, i) => place(stopsAt(stops, i / (steps - 1)))),
+    ]),
+  ) as Record<RampName, Uint8Array>;
+  return { colours: colours.map((colour) => colour ?? ([1, 1, 1] as Rgb)), ramps };
+}
+
+const built = build();
+
+/** 256 colours by index. */
+export const PALETTE: readonly Rgb[] = built.colours;
+/** The palette indices of each ramp, dark to light. */
+export const RAMPS: Readonly<Record<RampName, Uint8Array>> = built.ramps;
+
+/** The file form: blue, green, red. */
+export const paletteFile = (): Uint8Array =>
+  Uint8Array.from(PALETTE.flatMap(([red, green, blue]) => [blue, green, red]));
+
+const BAYER = [
+  0, 32, 8, 40, 2, 34, 10, 42, 48, 16, 56, 24, 50, 18, 58, 26, 12, 44, 4, 36, 14, 46, 6, 38, 60, 28, 52, 20, 62, 30, 54,
+  22, 3, 35, 11, 43, 1, 33, 9, 41, 51, 19, 59, 27, 49, 17, 57, 25, 15, 47, 7, 39, 13, 45, 5, 37, 63, 31, 55, 23, 61, 29,
+  53, 21,
+];
+
+/** Ordered dither: a threshold between 0 and 1 for a pixel. */
+export const threshold = (x: number, y: number): number => ((BAYER[(y & 7) * 8 + (x & 7)] as number) + 0.5) / 64;
+
+/** The palette index of a ramp at this light (0 dark, 1 light), dithered by the pixel's place. */
+export function shade(ramp: RampName, light: number, x: number, y: number): number {
+  const steps = RAMPS[ramp];
+  const place = Math.max(0, Math.min(1, light)) * (steps.length - 1);
+  return steps[Math.min(steps.length - 1, Math.floor(place + threshold(x, y)))] as number;
+}
+
+const nearestCache = new Map<number, number>();
+
+/** The palette index nearest to a colour; the lowest index wins a tie. */
+export function nearest(red: number, green: number, blue: number): number {
+  const key = (red << 16) | (green << 8) | blue;
+  const known = nearestCache.get(key);
+  if (known !== undefined) return known;
+  let best = 0;
+  let least = Number.POSITIVE_INFINITY;
+  PALETTE.forEach(([r, g, b], index) => {
+    const distance = (r - red) ** 2 + (g - green) ** 2 + (b - blue) ** 2;
+    if (distance < least) {
+      least = distance;
+      best = index;
+    }
+  });
+  nearestCache.set(key, best);
+  return best;
+}

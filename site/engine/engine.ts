@@ -1,0 +1,80 @@
+/**
+ * The page's one way into the game engine. The engine is a module with 64-bit memory: addresses
+ * cross as BigInt, memory may grow and replace its views at any call, and scratch memory is
+ * borrowed. This handle keeps those three rules so that nobody else has to.
+ */
+
+export type EngineArgument = number | bigint | string;
+type Kind = "number" | "bigint" | "string" | null;
+
+/** The engine as its loader script completes it; every export also exists as `_<name>`. */
+export interface EngineModule {
+  ccall(name: string, returns: Kind, kinds: readonly Kind[], args: readonly EngineArgument[]): unknown;
+  _malloc(bytes: number): number | bigint;
+  _free(address: number | bigint): void;
+  UTF8ToString(address: number | bigint): string;
+  readonly HEAPU8: Uint8Array;
+  readonly [name: `_${string}`]: unknown;
+}
+
+export interface Engine {
+  readonly module: EngineModule;
+  /** Whether this build of the engine has the export; those that a build may lack are asked for first. */
+  has(name: string): boolean;
+  /** Calls an export that answers a number, or nothing. */
+  call(name: string, ...args: EngineArgument[]): number;
+  /** Calls an export that answers an address; 0 is none. */
+  address(name: string, ...args: EngineArgument[]): number;
+  /** Calls an export that answers a text. */
+  text(name: string, ...args: EngineArgument[]): string;
+  /** Memory for one read, freed whatever happens. The address passes to a call as `BigInt(address)`. */
+  withScratch<T>(bytes: number, use: (address: number) => T): T;
+  /** The same, holding a copy of these bytes. */
+  withBytes<T>(bytes: Uint8Array, use: (address: number) => T): T;
+  /** Memory that its owner keeps and gives back with `release`. */
+  alloc(bytes: number): number;
+  release(address: number): void;
+  /** A copy out of engine memory. */
+  copy(address: number, length: number): Uint8Array;
+  /** A view of engine memory as it is now: never kept across a call. */
+  view(address: number, length: number): DataView;
+  write(address: number, bytes: Uint8Array): void;
+}
+
+const kindOf = (value: EngineArgument): Kind => typeof value as "number" | "bigint" | "string";
+
+export function createEngine(module: EngineModule): Engine {
+  const invoke = (returns: Kind, name: string, args: EngineArgument[]) =>
+    module.ccall(name, returns, args.map(kindOf), args);
+
+  const engine: Engine = {
+    module,
+    has: (name) => typeof module[`_${name}`] === "function",
+    call: (name, ...args) => Number(invoke("number", name, args) ?? 0),
+    address: (name, ...args) => Number(invoke("bigint", name, args) ?? 0),
+    text: (name, ...args) => String(invoke("string", name, args) ?? ""),
+    withScratch(bytes, use) {
+      const address = engine.alloc(bytes);
+      try {
+        return use(address);
+      } finally {
+        engine.release(address);
+      }
+    },
+    withBytes: (bytes, use) =>
+      engine.withScratch(Math.max(1, bytes.length), (address) => {
+        engine.write(address, bytes);
+        return use(address);
+      }),
+    alloc(bytes) {
+      const address = Number(module._malloc(bytes));
+      if (address === 0) throw new RangeError(`the engine has no memory for ${bytes} bytes`);
+      return address;
+    },
+    release: (address) => module._free(address),
+    copy: (address, length) => module.HEAPU8.slice(address, address + length),
+    view: (address, length) => new DataView(module.HEAPU8.buffer, module.HEAPU8.byteOffset + address, length),
+    write: (address, bytes) => module.HEAPU8.set(bytes, address),
+  };
+  return Object.freeze(engine);
+}

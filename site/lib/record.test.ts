@@ -1,0 +1,34 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { i16, list, nested, record, text, u8, u16be, u32, viewOf } from "./record.ts";
+
+const POINT = record(4, { x: i16(0), y: i16(2) });
+const THING = record(20, {
+  kind: u8(0),
+  id: u32(1),
+  port: u16be(5),
+  name: text(7, 4),
+  at: nested(11, POINT),
+  pair: list(15, 2, u8),
+});
+
+test("a record reads back what it wrote, at odd addresses too", () => {
+  const values = { kind: 3, id: 0xfedcba98, port: 0x1234, name: "Bob", at: { x: -5, y: 7 }, pair: [8, 9] };
+  const bytes = THING.bytes(values);
+  assert.deepEqual(
+    [...bytes],
+    [3, 0x98, 0xba, 0xdc, 0xfe, 0x12, 0x34, 66, 111, 98, 0, 0xfb, 0xff, 7, 0, 8, 9, 0, 0, 0],
+  );
+  const moved = new Uint8Array(25);
+  moved.set(bytes, 3);
+  assert.deepEqual(THING.read(viewOf(moved), 3), values);
+});
+
+test("a text that fills its field has no end mark", () => {
+  const bytes = THING.bytes({ name: "Alberta" });
+  assert.equal(THING.read(viewOf(bytes)).name, "Albe");
+});
+
+test("a field outside its record is an error of the table", () => {
+  assert.throws(() => record(4, { id: u32(1) }), /id lies outside/);
+});

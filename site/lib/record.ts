@@ -1,0 +1,154 @@
+/**
+ * Fixed binary layouts. A record is one frozen table of fields; whoever reads it and whoever
+ * writes it use the same table. Everything is little-endian unless a field says otherwise.
+ */
+
+export interface Field<T> {
+  readonly offset: number;
+  readonly size: number;
+  get(view: DataView, base: number): T;
+  set(view: DataView, base: number, value: T): void;
+}
+
+export type Fields = Readonly<Record<string, Field<unknown>>>;
+type ValuesOf<F extends Fields> = { -readonly [K in keyof F]: F[K] extends Field<infer T> ? T : never };
+
+export interface RecordLayout<F extends Fields = Fields> {
+  readonly size: number;
+  readonly fields: F;
+  /** Reads one record; `base` counts from the start of the view. */
+  read(view: DataView, base?: number): ValuesOf<F>;
+  /** Writes the named fields and leaves every other byte alone. */
+  write(view: DataView, base: number, values: Partial<ValuesOf<F>>): void;
+  /** A fresh record of `size` bytes, 0 wherever nothing was given. */
+  bytes(values: Partial<ValuesOf<F>>): Uint8Array;
+}
+
+/** The plain object that a layout reads and writes. */
+export type RecordOf<L> = L extends RecordLayout<infer F> ? ValuesOf<F> : never;
+
+/** A view of exactly these bytes. */
+export const viewOf = (bytes: Uint8Array): DataView => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+
+export function record<F extends Fields>(size: number, fields: F): RecordLayout<F> {
+  const entries = Object.entries(fields);
+  for (const [name, field] of entries) {
+    if (field.offset + field.size > size) throw new RangeError(`field ${name} lies outside its record`);
+  }
+  const layout: RecordLayout<F> = {
+    size,
+    fields,
+    read(view, base = 0) {
+      const values: Record<string, unknown> = {};
+      for (const [name, field] of entries) values[name] = field.get(view, base + field.offset);
+      return values as ValuesOf<F>;
+    },
+    write(view, base, values) {
+      for (const [name, field] of entries) {
+        const value = (values as Record<string, unknown>)[name];
+        if (value !== undefined) field.set(view, base + field.offset, value);
+      }
+    },
+    bytes(values) {
+      const out = new Uint8Array(size);
+      layout.write(viewOf(out), 0, values);
+      return out;
+    },
+  };
+  return Object.freeze(layout);
+}
+
+type Getter = (view: DataView, at: number) => number;
+type Setter = (view: DataView, at: number, value: number) => void;
+
+const numeric =
+  (size: number, get: Getter, set: Setter) =>
+  (offset: number): Field<number> => ({ offset, size, get, set });
+
+export const u8 = numeric(
+  1,
+  (v, at) => v.getUint8(at),
+  (v, at, n) => v.setUint8(at, n),
+);
+export const i8 = numeric(
+  1,
+  (v, at) => v.getInt8(at),
+  (v, at, n) => v.setInt8(at, n),
+);
+export const u16 = numeric(
+  2,
+  (v, at) => v.getUint16(at, true),
+  (v, at, n) => v.setUint16(at, n, true),
+);
+export const i16 = numeric(
+  2,
+  (v, at) => v.getInt16(at, true),
+  (v, at, n) => v.setInt16(at, n, true),
+);
+export const u32 = numeric(
+  4,
+  (v, at) => v.getUint32(at, true),
+  (v, at, n) => v.setUint32(at, n, true),
+);
+export const i32 = numeric(
+  4,
+  (v, at) => v.getInt32(at, true),
+  (v, at, n) => v.setInt32(at, n, true),
+);
+/** The odd one out: a port number in network order. */
+export const u16be = numeric(
+  2,
+  (v, at) => v.getUint16(at, false),
+  (v, at, n) => v.setUint16(at, n, false),
+);
+
+const utf8 = new TextDecoder();
+const toUtf8 = new TextEncoder();
+
+/** Text of at most `size` bytes, ended by its first NUL or by the field. */
+export const text = (offset: number, size: number): Field<string> => ({
+  offset,
+  size,
+  get(view, at) {
+    const bytes = new Uint8Array(view.buffer, view.byteOffset + at, size);
+    const end = bytes.indexOf(0);
+    // A copy, since a text decoder takes no view of shared memory.
+    return utf8.decode(bytes.slice(0, end < 0 ? size : end));
+  },
+  set(view, at, value) {
+    const bytes = new Uint8Array(view.buffer, view.byteOffset + at, size);
+    bytes.fill(0);
+    bytes.set(toUtf8.encode(value).subarray(0, size));
+  },
+});
+
+/** `size` raw bytes, copied out and in. */
+export const raw = (offset: number, size: number): Field<Uint8Array> => ({
+  offset,
+  size,
+  get: (view, at) => new Uint8Array(view.buffer, view.byteOffset + at, size).slice(),
+  set(view, at, value) {
+    new Uint8Array(view.buffer, view.byteOffset + at, size).set(value.subarray(0, size));
+  },
+});
+
+/** `count` equal fields back to back; `item` is a field maker such as `u32`. */
+export function list<T>(offset: number, count: number, item: (offset: number) => Field<T>): Field<readonly T[]> {
+  const { size: stride, get, set } = item(0);
+  return {
+    offset,
+    size: count * stride,
+    get: (view, at) => Array.from({ length: count }, (_, i) => get(view, at + i * stride)),
+    set(view, at, values) {
+      for (let i = 0; i < Math.min(count, values.length); i++) set(view, at + i * stride, values[i] as T);
+    },
+  };
+}
+
+/** A record that lies inside another one. */
+export const nested = <F extends Fields>(offset: number, layout: RecordLayout<F>): Field<ValuesOf<F>> => ({
+  offset,
+  size: layout.size,
+  get: (view, at) => layout.read(view, at),
+  set: (view, at, value) => layout.write(view, at, value),
+});
