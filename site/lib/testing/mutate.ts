@@ -1,0 +1,51 @@
+/** Damaged copies of good bytes, for tests that feed decoders what no healthy file holds. */
+
+import assert from "node:assert/strict";
+
+/** Whole numbers from 0 to below the limit, the same ones for the same seed. */
+function dice(seed: number): (limit: number) => number {
+  let state = seed | 0;
+  return (limit) => {
+    state = (state + 0x9e3779b9) | 0;
+    let mixed = Math.imul(state ^ (state >>> 16), 0x21f0aaad);
+    mixed = Math.imul(mixed ^ (mixed >>> 15), 0x735a2d97);
+    return Math.floor((((mixed ^ (mixed >>> 15)) >>> 0) / 2 ** 32) * limit);
+  };
+}
+
+/** The values that lengths, counts and offsets break on. */
+const NASTY_BYTES = [0x00, 0x01, 0x7f, 0x80, 0xff];
+
+/** In turn: cut short, some bytes changed, noise from some point on. */
+export function* mutants(original: Uint8Array, count = 600, seed = 1): Generator<Uint8Array> {
+  const roll = dice(seed);
+  for (let i = 0; i < count; i++) {
+    if (i % 3 === 0) {
+      yield original.slice(0, roll(original.length));
+      continue;
+    }
+    const bytes = original.slice();
+    if (i % 3 === 1) {
+      for (let changes = 1 + roll(4); changes > 0; changes--) {
+        const at = roll(bytes.length);
+        bytes[at] = roll(2) === 0 ? NASTY_BYTES[roll(NASTY_BYTES.length)]! : bytes[at]! ^ (1 << roll(8));
+      }
+    } else {
+      for (let at = roll(bytes.length); at < bytes.length; at++) bytes[at] = roll(256);
+    }
+    yield bytes;
+  }
+}
+
+/** Fails unless the decoder answers every mutant or refuses it with a message of its own that matches `refusal`. */
+export function assertWithstands(decode: (bytes: Uint8Array) => unknown, original: Uint8Array, refusal: RegExp): void {
+  let number = 0;
+  for (const bytes of mutants(original)) {
+    try {
+      decode(bytes);
+    } catch (error) {
+      assert.match(String(error), refusal, `mutant ${number} of ${bytes.length} bytes`);
+    }
+    number++;
+  }
+}
