@@ -1,0 +1,86 @@
+/** The palette and its blend tables, the same bytes in every folder that the game asks. */
+import { nearest, PALETTE, paletteFile, type Rgb } from "../art/palette.ts";
+import type { SampleFile } from "../files.ts";
+
+const ACTS = ["ACT1", "ACT2", "ACT3", "ACT4", "ACT5"];
+const SIZE = 443_175;
+
+/** Text colours; each must read well on black. 0 leaves a text as it is. */
+const TINTS: readonly Rgb[] = [
+  [255, 255, 255],
+  [255, 76, 64],
+  [40, 232, 64],
+  [112, 136, 255],
+  [212, 182, 104],
+  [150, 150, 152],
+  [44, 44, 48],
+  [208, 186, 140],
+  [255, 164, 40],
+  [255, 250, 110],
+  [32, 150, 40],
+  [190, 92, 255],
+  [150, 240, 160],
+];
+
+/** One tint a component colour; a thing remapped by it moves towards that colour. */
+const COMPONENT_TINTS: readonly Rgb[] = [
+  [170, 180, 196],
+  [120, 120, 122],
+  [210, 110, 40],
+  [190, 150, 60],
+  [150, 40, 36],
+  [70, 110, 180],
+  [110, 130, 70],
+  [120, 78, 150],
+];
+
+const lightness = ([red, green, blue]: Rgb) => Math.max(red, green, blue) / 255;
+const scaled = ([red, green, blue]: Rgb, by: number) =>
+  nearest(Math.round(red * by), Math.round(green * by), Math.round(blue * by));
+
+function blendTables(): Uint8Array {
+  const out = new Uint8Array(SIZE);
+  PALETTE.forEach((colour, i) => out.set(colour, i * 4));
+  const each = (at: number, rule: (colour: Rgb, index: number) => number) =>
+    PALETTE.forEach((colour, index) => {
+      out[at + index] = rule(colour, index);
+    });
+  /** Row: the colour that lies under; column: the colour drawn. */
+  const pairs = (at: number, rule: (under: number, drawn: number) => number) =>
+    PALETTE.forEach((under, row) =>
+      each(at + row * 256, (drawn) =>
+        nearest(rule(under[0], drawn[0]), rule(under[1], drawn[1]), rule(under[2], drawn[2])),
+      ),
+    );
+
+  for (let level = 0; level < 32; level++) {
+    each(1024 + level * 256, (colour, index) => (level === 31 ? index : scaled(colour, level / 31)));
+  }
+  [0.25, 0.5, 0.75].forEach((a, i) => pairs(13_568 + i * 65_536, (u, d) => Math.round(u * (1 - a) + d * a)));
+  pairs(210_176, (u, d) => Math.min(255, u + d));
+  pairs(275_712, (u, d) => Math.round((u * d) / 255));
+
+  each(374_016, (_, index) => index);
+  for (let row = 1; row < 256; row++) {
+    const tint = COMPONENT_TINTS[row % COMPONENT_TINTS.length] as Rgb;
+    each(374_016 + row * 256, (colour, index) => (index === 0 ? 0 : scaled(tint, lightness(colour))));
+  }
+  TINTS.forEach((tint, row) => {
+    each(439_847 + row * 256, (colour, index) => (row === 0 ? index : scaled(tint, lightness(colour))));
+  });
+  return out;
+}
+
+export default function palettes(): SampleFile[] {
+  const [palette, blends] = [paletteFile(), blendTables()];
+  const file = (folder: string, name: string, bytes: Uint8Array): SampleFile => ({
+    archive: folder === "ACT5" ? "q9exp" : "q9data",
+    path: `data\\global\\palette\\${folder}\\${name}`,
+    bytes,
+  });
+  return [
+    ...[...ACTS, "Units", "Sky", "fechar", "Loading"].map((folder) => file(folder, "pal.dat", palette)),
+    ...[...ACTS, "Sky", "fechar"].map((folder) => file(folder, "pal.pl2", blends)),
+    file("Loading", "Pal.PL2", blends),
+  ];
+}

@@ -1,0 +1,25 @@
+/** What the generator makes: files of the game's archives, and files served beside the page. */
+
+export type ArchiveName =
+  | "patch_q9"
+  | "q9exp"
+  | "q9xmusic"
+  | "q9xtalk"
+  | "q9xvideo"
+  | "q9data"
+  | "q9char"
+  | "q9music"
+  | "q9sfx"
+  | "q9speech"
+  | "q9video";
+
+export interface SampleFile {
+  /** The archive that holds the file; `beside the page` files are served as they are. */
+  readonly archive: ArchiveName | "beside the page";
+  /** With backslashes in an archive, with slashes beside the page. */
+  readonly path: string;
+  readonly bytes: Uint8Array;
+}
+
+/** One subject of the sample files; each module in `chapters/` exports one as its default. */
+export type Chapter = () => readonly SampleFile[] | Promise<readonly SampleFile[]>;

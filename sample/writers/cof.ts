@@ -1,0 +1,34 @@
+import { byteWriter } from "./bytes.ts";
+
+/** Places of a figure's layers, in the order of their numbers. */
+export const COMPONENTS = ["HD", "TR", "LG", "RA", "LA", "RH", "LH", "SH", "S1", "S2", "S3"] as const;
+export type Component = (typeof COMPONENTS)[number];
+
+export interface LayoutLayer {
+  readonly component: Component;
+  readonly weaponClass: string;
+  /** Drawn through a blend table of this effect; solid without one. */
+  readonly effect?: number;
+}
+
+export interface Layout {
+  readonly frames: number;
+  readonly directions: number;
+  /** 1/256 frames a tick of 1/25 s. */
+  readonly speed: number;
+  /** In drawing order. */
+  readonly layers: readonly LayoutLayer[];
+}
+
+/** An animation layout; every direction and frame draws the layers in the same order. */
+export function writeCof({ frames, directions, speed, layers }: Layout): Uint8Array {
+  const out = byteWriter().u8(layers.length, frames, directions).zeros(21).u8(speed).zeros(3);
+  const order = layers.map(({ component }) => COMPONENTS.indexOf(component));
+  layers.forEach(({ weaponClass, effect }, i) => {
+    out.u8(order[i] as number, 1, 1, effect === undefined ? 0 : 1, effect ?? 0);
+    out.append([...weaponClass.padEnd(4, "\0")].slice(0, 4).map((c) => c.charCodeAt(0)));
+  });
+  out.zeros(frames);
+  for (let i = 0; i < frames * directions; i++) out.append(order);
+  return out.done();
+}
