@@ -1,0 +1,82 @@
+import assert from "node:assert/strict";
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
+import { request } from "node:http";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { after, before, test } from "node:test";
+import { startServer } from "./server.ts";
+
+const folder = mkdtempSync(join(tmpdir(), "served-"));
+let running: Awaited<ReturnType<typeof startServer>>;
+
+before(async () => {
+  mkdirSync(join(folder, "site/retail"), { recursive: true });
+  mkdirSync(join(folder, "site-secrets"));
+  writeFileSync(join(folder, "site/index.html"), "<p>page");
+  writeFileSync(join(folder, "site/retail/a b.mpq"), "0123456789");
+  writeFileSync(join(folder, "site/empty.json"), "");
+  writeFileSync(join(folder, "site-secrets/key.pem"), "secret");
+  symlinkSync(join(folder, "site-secrets/key.pem"), join(folder, "site/link.pem"));
+  running = await startServer({ folders: [join(folder, "site")], host: "127.0.0.1", port: 0 });
+});
+
+after(() => {
+  running.server.close();
+  rmSync(folder, { recursive: true });
+});
+
+/** Sends the path as it stands, where `fetch` would tidy it. */
+const ask = (path: string, { method = "GET", range = "" } = {}) =>
+  new Promise<{ status: number; headers: Record<string, unknown>; body: string }>((resolve, reject) => {
+    const headers = range ? { range } : {};
+    request(`${running.address}`, { path, method, headers, agent: false }, async (response) => {
+      let body = "";
+      for await (const chunk of response) body += chunk;
+      resolve({ status: response.statusCode ?? 0, headers: response.headers, body });
+    })
+      .on("error", reject)
+      .end();
+  });
+
+test("every answer carries the isolation headers", async () => {
+  for (const path of ["/", "/retail/a%20b.mpq", "/missing", "/%zz"]) {
+    const { headers } = await ask(path);
+    assert.equal(headers["cross-origin-opener-policy"], "same-origin", path);
+    assert.equal(headers["cross-origin-embedder-policy"], "require-corp", path);
+  }
+});
+
+test("files come whole, by their head alone, and by ranges", async () => {
+  const file = "/retail/a%20b.mpq";
+  const cases = [
+    { path: "/?as=player", status: 200, body: "<p>page", length: "7" },
+    { path: "/empty.json", status: 200, body: "", length: "0" },
+    { path: file, method: "HEAD", status: 200, body: "", length: "10" },
+    { path: file, range: "bytes=2-4", status: 206, body: "234", length: "3", contentRange: "bytes 2-4/10" },
+    { path: file, range: "bytes=7-99", status: 206, body: "789", length: "3", contentRange: "bytes 7-9/10" },
+    { path: file, range: "bytes=-4", status: 206, body: "6789", length: "4", contentRange: "bytes 6-9/10" },
+    { path: file, range: "bytes=10-", status: 416, body: "416\n", contentRange: "bytes */10" },
+    { path: file, range: "bytes=4-2", status: 200, body: "0123456789", length: "10" },
+    { path: file, range: "bytes=0-1,4-5", status: 200, body: "0123456789", length: "10" },
+  ];
+  for (const { path, status, body, length, contentRange, ...options } of cases) {
+    const answer = await ask(path, options);
+    const name = `${path} ${JSON.stringify(options)}`;
+    assert.equal(answer.status, status, name);
+    assert.equal(answer.body, body, name);
+    assert.equal(answer.headers["content-range"], contentRange, name);
+    if (length !== undefined) assert.equal(answer.headers["content-length"], length, name);
+  }
+});
+
+test("nothing outside the folder is served", async () => {
+  const paths = [
+    "/../site-secrets/key.pem",
+    "/%2e%2e/site-secrets/key.pem",
+    "/..%2fsite-secrets%2fkey.pem",
+    "/retail/../../site-secrets/key.pem",
+    "/link.pem",
+    "/retail",
+  ];
+  for (const path of paths) assert.equal((await ask(path)).status, 404, path);
+});

@@ -1,0 +1,125 @@
+/**
+ * A static file server for the page. The engine's threads share memory, which a browser allows only
+ * to a page whose every answer carries the two isolation headers; archives are read by byte ranges.
+ */
+import { createReadStream } from "node:fs";
+import { readFile, realpath, stat } from "node:fs/promises";
+import { createServer, type IncomingMessage, type RequestListener, type Server, type ServerResponse } from "node:http";
+import { createServer as createTlsServer } from "node:https";
+import type { AddressInfo } from "node:net";
+import { extname, join, sep } from "node:path";
+import { pipeline } from "node:stream/promises";
+
+const CONTENT_TYPES: Readonly<Record<string, string>> = {
+  ".css": "text/css; charset=utf-8",
+  ".html": "text/html; charset=utf-8",
+  ".jpg": "image/jpeg",
+  ".js": "text/javascript; charset=utf-8",
+  ".json": "application/json",
+  ".map": "application/json",
+  ".png": "image/png",
+  ".svg": "image/svg+xml",
+  ".wasm": "application/wasm",
+  ".webmanifest": "application/manifest+json",
+};
+
+const ISOLATION = {
+  "cross-origin-opener-policy": "same-origin",
+  "cross-origin-embedder-policy": "require-corp",
+};
+
+export interface ServerOptions {
+  /** A path is looked up in each folder in turn; the first that holds it answers. */
+  readonly folders: readonly string[];
+  readonly host: string;
+  /** 0 picks a free one. */
+  readonly port: number;
+  /** A folder with `cert.pem` and `key.pem` turns on TLS. */
+  readonly tlsFolder?: string | undefined;
+}
+
+/** Resolves with the server and its address once it listens. */
+export async function startServer({ folders, host, port, tlsFolder }: ServerOptions) {
+  const roots = await Promise.all(folders.map((folder) => realpath(folder)));
+  const listener: RequestListener = (request, response) => {
+    answer(roots, request, response).catch((error) => {
+      // A browser that leaves in the middle of a file is no fault.
+      if (response.headersSent) return response.destroy();
+      console.error(error);
+      refuse(response, 500);
+    });
+  };
+  const server: Server = tlsFolder
+    ? createTlsServer(
+        { cert: await readFile(join(tlsFolder, "cert.pem")), key: await readFile(join(tlsFolder, "key.pem")) },
+        listener,
+      )
+    : createServer(listener);
+  await new Promise<void>((resolve, reject) => {
+    server.once("error", reject);
+    server.listen(port, host, resolve);
+  });
+  const name = host.includes(":") ? `[${host}]` : host;
+  const address = `${tlsFolder ? "https" : "http"}://${name}:${(server.address() as AddressInfo).port}/`;
+  return { server, address };
+}
+
+async function answer(roots: readonly string[], request: IncomingMessage, response: ServerResponse): Promise<void> {
+  if (request.method !== "GET" && request.method !== "HEAD") return refuse(response, 405, { allow: "GET, HEAD" });
+  const path = requestedPath(request.url ?? "/");
+  if (path === null) return refuse(response, 400);
+  const file = await findFile(roots, path);
+  if (file === null) return refuse(response, 404);
+
+  const range = byteRange(request.method === "GET" ? request.headers.range : undefined, file.size);
+  if (range === "unsatisfiable") return refuse(response, 416, { "content-range": `bytes */${file.size}` });
+  const { start, end } = range ?? { start: 0, end: file.size - 1 };
+  response.writeHead(range ? 206 : 200, {
+    ...ISOLATION,
+    "accept-ranges": "bytes",
+    // Only the engine's folder is named after what it holds.
+    "cache-control": path.startsWith("/e/") ? "public, max-age=31536000, immutable" : "no-cache",
+    "content-length": end - start + 1,
+    "content-type": CONTENT_TYPES[extname(file.path)] ?? "application/octet-stream",
+    ...(range && { "content-range": `bytes ${start}-${end}/${file.size}` }),
+  });
+  if (request.method === "HEAD" || file.size === 0) return void response.end();
+  await pipeline(createReadStream(file.path, { start, end }), response);
+}
+
+function refuse(response: ServerResponse, status: number, headers: Readonly<Record<string, string>> = {}): void {
+  response.writeHead(status, { ...ISOLATION, ...headers, "content-type": "text/plain" });
+  response.end(`${status}\n`);
+}
+
+/** The decoded path, or null when it can't be one. */
+function requestedPath(url: string): string | null {
+  try {
+    const path = decodeURIComponent(url.replace(/[?#].*$/s, ""));
+    if (!path.startsWith("/") || path.includes("\0")) return null;
+    return path.endsWith("/") ? `${path}index.html` : path;
+  } catch {
+    return null;
+  }
+}
+
+/** The file behind a path. Links and dots are followed first, so that nothing outside a root is served. */
+async function findFile(roots: readonly string[], path: string) {
+  for (const root of roots) {
+    const real = await realpath(join(root, path)).catch(() => null);
+    if (!real?.startsWith(root + sep)) continue;
+    const stats = await stat(real);
+    if (stats.isFile()) return { path: real, size: stats.size };
+  }
+  return null;
+}
+
+/** One range of a `Range` header; null asks for the whole file, as several ranges and other units do. */
+function byteRange(header: string | undefined, size: number) {
+  const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header ?? "") ?? [];
+  if (first === undefined || last === undefined || first + last === "") return null;
+  const start = first === "" ? Math.max(0, size - Number(last)) : Number(first);
+  const end = first === "" || last === "" ? size - 1 : Math.min(Number(last), size - 1);
+  if (first !== "" && last !== "" && Number(last) < start) return null;
+  return start > end ? "unsatisfiable" : { start, end };
+}

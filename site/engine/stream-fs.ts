@@ -1,0 +1,46 @@
+/**
+ * The stream file system as the page sees it: a global of its own script that serves the engine's
+ * blocking archive reads from a cache, which one worker fills by byte ranges.
+ */
+
+/** What `registerBlob` answers: the same record for the same path and file. */
+export interface StreamFsSource {
+  readonly abs: string;
+  readonly src: { readonly id: number };
+}
+
+export interface StreamFsStats {
+  readonly misses: number;
+  /** Chunks fetched before anyone had to wait for them. */
+  readonly warmed: number;
+  /** Time that readers were blocked, in milliseconds. */
+  readonly stallMs: number;
+  readonly lastReadUrl: string;
+  /** The latest misses: when, for how many milliseconds, what was read. */
+  readonly recent: readonly (readonly [start: number, blockedMs: number, what: string])[];
+}
+
+export interface StreamFs {
+  init(): void;
+  /** Resolves once the worker runs; a blocking read before that would wait for ever. */
+  ready(): Promise<void>;
+  register(path: string, url: string, size: number): void;
+  registerBlob(path: string, blob: Blob, size: number): StreamFsSource;
+  /** In the engine's pre-run step: the path exists in the engine's file system from here on. */
+  mount(path: string, url: string, size: number): void;
+  mountBlob(path: string, blob: Blob, size: number): void;
+  /** Resolves once these bytes are cached. */
+  fetched(path: string, pos: number, len: number): Promise<void>;
+  /** The bytes at once; blocks on a miss. */
+  readAt(path: string, pos: number, len: number): Uint8Array;
+  /** Fetches in the background; an unknown path is nothing. */
+  warm(path: string, pos: number, len: number): void;
+  /** Queues what the previous visit read. */
+  warmRecorded(): void;
+  stats(): StreamFsStats;
+}
+
+declare global {
+  var StreamFS: StreamFs;
+  var __streamfsStats: StreamFsStats | undefined;
+}
