@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { i16, list, nested, record, text, u8, u16be, u32, viewOf } from "./record.ts";
+import { code, fixed, i16, list, nested, record, text, u8, u16, u16be, u32, utf16, viewOf } from "./record.ts";
 
 const POINT = record(4, { x: i16(0), y: i16(2) });
 const THING = record(20, {
@@ -31,4 +31,25 @@ test("a text that fills its field has no end mark", () => {
 
 test("a field outside its record is an error of the table", () => {
   assert.throws(() => record(4, { id: u32(1) }), /id lies outside/);
+});
+
+test("a layout writes its own marks and tells a record that lacks them", () => {
+  const stamped = record(6, { version: fixed(u16(0), 5), value: u32(2) });
+  const bytes = stamped.bytes({ value: 7 });
+  assert.deepEqual([...bytes], [5, 0, 7, 0, 0, 0]);
+  assert.deepEqual(stamped.read(viewOf(bytes)), { value: 7 });
+  assert.ok(stamped.matches(viewOf(bytes)));
+  assert.ok(!stamped.matches(viewOf(bytes), 1), "a record that ends behind the view");
+  bytes[0] = 4;
+  assert.ok(!stamped.matches(viewOf(bytes)));
+});
+
+test("codes lose their blanks and zeros, wide texts end at their zero", () => {
+  const named = record(14, { code: code(0), name: utf16(4, 5) });
+  const bytes = Uint8Array.of(0x4c, 0x31, 0x20, 0, 0x3b1, 3, 0x62, 0, 0, 0, 0x63, 0, 0, 0);
+  assert.deepEqual(named.read(viewOf(bytes)), { code: "L1", name: "\u03b1b" });
+  assert.deepEqual(
+    [...named.bytes({ code: "cap", name: "\u03b1b" })],
+    [99, 97, 112, 0, 0xb1, 3, 98, 0, 0, 0, 0, 0, 0, 0],
+  );
 });

@@ -10,15 +10,24 @@ export interface Field<T> {
   set(view: DataView, base: number, value: T): void;
 }
 
+/** A field whose value the layout itself gives: a version word, a mark, an opcode. */
+export interface FixedField extends Field<number> {
+  readonly fixed: number;
+}
+
 export type Fields = Readonly<Record<string, Field<unknown>>>;
-type ValuesOf<F extends Fields> = { -readonly [K in keyof F]: F[K] extends Field<infer T> ? T : never };
+type ValuesOf<F extends Fields> = {
+  -readonly [K in keyof F as F[K] extends FixedField ? never : K]: F[K] extends Field<infer T> ? T : never;
+};
 
 export interface RecordLayout<F extends Fields = Fields> {
   readonly size: number;
   readonly fields: F;
   /** Reads one record; `base` counts from the start of the view. */
   read(view: DataView, base?: number): ValuesOf<F>;
-  /** Writes the named fields and leaves every other byte alone. */
+  /** Whether the view holds a whole record here, with every fixed field as the layout gives it. */
+  matches(view: DataView, base?: number): boolean;
+  /** Writes the fixed fields and the named ones, and leaves every other byte alone. */
   write(view: DataView, base: number, values: Partial<ValuesOf<F>>): void;
   /** A fresh record of `size` bytes, 0 wherever nothing was given. */
   bytes(values: Partial<ValuesOf<F>>): Uint8Array;
@@ -35,16 +44,22 @@ export function record<F extends Fields>(size: number, fields: F): RecordLayout<
   for (const [name, field] of entries) {
     if (field.offset + field.size > size) throw new RangeError(`field ${name} lies outside its record`);
   }
+  const fixedFields = entries.map(([, field]) => field).filter((field) => "fixed" in field) as FixedField[];
+  const valueFields = entries.filter(([, field]) => !("fixed" in field));
   const layout: RecordLayout<F> = {
     size,
     fields,
     read(view, base = 0) {
       const values: Record<string, unknown> = {};
-      for (const [name, field] of entries) values[name] = field.get(view, base + field.offset);
+      for (const [name, field] of valueFields) values[name] = field.get(view, base + field.offset);
       return values as ValuesOf<F>;
     },
+    matches: (view, base = 0) =>
+      base + size <= view.byteLength &&
+      fixedFields.every((field) => field.get(view, base + field.offset) === field.fixed),
     write(view, base, values) {
-      for (const [name, field] of entries) {
+      for (const field of fixedFields) field.set(view, base + field.offset, field.fixed);
+      for (const [name, field] of valueFields) {
         const value = (values as Record<string, unknown>)[name];
         if (value !== undefined) field.set(view, base + field.offset, value);
       }
@@ -102,6 +117,8 @@ export const u16be = numeric(
   (v, at, n) => v.setUint16(at, n, false),
 );
 
+export const fixed = (field: Field<number>, value: number): FixedField => ({ ...field, fixed: value });
+
 const utf8 = new TextDecoder();
 const toUtf8 = new TextEncoder();
 
@@ -119,6 +136,41 @@ export const text = (offset: number, size: number): Field<string> => ({
     const bytes = new Uint8Array(view.buffer, view.byteOffset + at, size);
     bytes.fill(0);
     bytes.set(toUtf8.encode(value).subarray(0, size));
+  },
+});
+
+/** UTF-16 text of at most `units` units, ended by its first NUL or by the field. */
+export const utf16 = (offset: number, units: number): Field<string> => ({
+  offset,
+  size: 2 * units,
+  get(view, at) {
+    let value = "";
+    for (let i = 0; i < units; i++) {
+      const unit = view.getUint16(at + 2 * i, true);
+      if (unit === 0) break;
+      value += String.fromCharCode(unit);
+    }
+    return value;
+  },
+  set(view, at, value) {
+    for (let i = 0; i < units; i++) view.setUint16(at + 2 * i, i < value.length ? value.charCodeAt(i) : 0, true);
+  },
+});
+
+/** A four-character code such as "LIT": its zero bytes are dropped and its blanks trimmed. */
+export const code = (offset: number): Field<string> => ({
+  offset,
+  size: 4,
+  get(view, at) {
+    let value = "";
+    for (let i = 0; i < 4; i++) {
+      const character = view.getUint8(at + i);
+      if (character !== 0) value += String.fromCharCode(character);
+    }
+    return value.trim();
+  },
+  set(view, at, value) {
+    for (let i = 0; i < 4; i++) view.setUint8(at + i, i < value.length ? value.charCodeAt(i) : 0);
   },
 });
 
@@ -150,5 +202,5 @@ export const nested = <F extends Fields>(offset: number, layout: RecordLayout<F>
   offset,
   size: layout.size,
   get: (view, at) => layout.read(view, at),
-  set: (view, at, value) => layout.write(view, at, value),
+  set: (view, at, value) => layout.write(view, at, value as ValuesOf<F> & Partial<ValuesOf<F>>),
 });
