@@ -1,0 +1,37 @@
+/** Tells a screen that has just appeared where the pointer already is. */
+import type { Point } from "./front-end-control.ts";
+
+export interface HoverTarget {
+  /** The screen itself: one that was built again is told anew. */
+  readonly key: object;
+  hover(x: number, y: number): void;
+}
+
+export interface FrontendHoverSync {
+  move(x: number, y: number, current: HoverTarget | null): void;
+  /** Run at the start of every frame; true when a screen was told. */
+  frame(current: HoverTarget | null): boolean;
+  readonly at: Point | null;
+}
+
+export function createFrontendHoverSync(): FrontendHoverSync {
+  let last: Point | null = null;
+  let told: object | null = null;
+  return {
+    move(x, y, current) {
+      last = [x, y];
+      told = current?.key ?? null;
+      current?.hover(x, y);
+    },
+    frame(current) {
+      if ((current?.key ?? null) === told) return false;
+      told = current?.key ?? null;
+      if (!current || !last) return false;
+      current.hover(last[0], last[1]);
+      return true;
+    },
+    get at() {
+      return last && [last[0], last[1]];
+    },
+  };
+}

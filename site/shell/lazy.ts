@@ -1,0 +1,28 @@
+/** Things that are built on first use. A failed build keeps its text and is not tried again until cleared. */
+
+export interface Lazy<T> {
+  object: T | null;
+  error: string;
+}
+
+export const lazy = <T>(): Lazy<T> => ({ object: null, error: "" });
+
+export const errorText = (error: unknown): string =>
+  error instanceof Error ? (error.stack ?? error.message) : String(error);
+
+/** The object, built now when it is missing and was not refused before. */
+export function ensure<T>(slot: Lazy<T>, build: () => T): T | null {
+  if (slot.object !== null || slot.error !== "") return slot.object;
+  try {
+    slot.object = build();
+  } catch (error) {
+    slot.error = error instanceof Error ? error.message : String(error);
+  }
+  return slot.object;
+}
+
+/** Drops the object and its error: the next use builds again. */
+export function clear(slot: Lazy<unknown>): void {
+  slot.object = null;
+  slot.error = "";
+}
