@@ -1,43 +1,46 @@
 /**
- * The page global `StreamFS`: archives read by byte range from the host or from the player's own
- * files. Its script runs before the page's modules and belongs to the engine, as its worker does.
+ * The stream file system as the page sees it: a global of its own script that serves the engine's
+ * blocking archive reads from a cache, which one worker fills by byte ranges.
  */
 
-/** What a mount works on; the same path and source always give the same record. */
-export interface StreamMount {
+/** What `registerBlob` answers: the same record for the same path and file. */
+export interface StreamFsSource {
   readonly abs: string;
   readonly src: { readonly id: number };
 }
 
-export interface StreamStats {
-  /** Reads that had to wait for their bytes. */
+export interface StreamFsStats {
   readonly misses: number;
-  /** Chunks that were fetched ahead of any read. */
+  /** Chunks fetched before anyone had to wait for them. */
   readonly warmed: number;
-  /** Milliseconds spent waiting. */
+  /** Time that readers were blocked, in milliseconds. */
   readonly stallMs: number;
   readonly lastReadUrl: string;
-  /** The latest misses: start on the page's clock, milliseconds waited, what was read. */
-  readonly recent: readonly (readonly [start: number, waited: number, name: string])[];
+  /** The latest misses: when, for how many milliseconds, what was read. */
+  readonly recent: readonly (readonly [start: number, blockedMs: number, what: string])[];
 }
 
 export interface StreamFs {
   init(): void;
+  /** Resolves once the worker runs; a blocking read before that would wait for ever. */
   ready(): Promise<void>;
-  /** Makes a source known, so that it can be warmed before it is mounted. */
-  register(path: string, url: string, size: number): StreamMount;
-  registerBlob(path: string, blob: Blob, size: number): StreamMount;
-  /** Puts the source into the engine's file system, under its path. */
-  mount(path: string, url: string, size: number): StreamMount;
-  mountBlob(path: string, blob: Blob, size: number): StreamMount;
-  /** The size of a mounted file; undefined when nothing is mounted there. */
-  mountedSize(path: string): number | undefined;
-  /** Settles once these bytes are cached. */
+  register(path: string, url: string, size: number): void;
+  registerBlob(path: string, blob: Blob, size: number): StreamFsSource;
+  /** In the engine's pre-run step: the path exists in the engine's file system from here on. */
+  mount(path: string, url: string, size: number): void;
+  mountBlob(path: string, blob: Blob, size: number): void;
+  /** Resolves once these bytes are cached. */
   fetched(path: string, pos: number, len: number): Promise<void>;
-  /** The bytes at once; the calling thread waits for those that aren't cached. */
+  /** The bytes at once; blocks on a miss. */
   readAt(path: string, pos: number, len: number): Uint8Array;
+  /** Fetches in the background; an unknown path is nothing. */
   warm(path: string, pos: number, len: number): void;
-  /** Fetches what the previous visit read, behind everything that `fetched` asks for. */
+  /** Queues what the previous visit read. */
   warmRecorded(): void;
-  stats(): StreamStats;
+  stats(): StreamFsStats;
+}
+
+declare global {
+  var StreamFS: StreamFs;
+  var __streamfsStats: StreamFsStats | undefined;
 }

@@ -1,0 +1,44 @@
+/**
+ * What the page thread and the cache worker share: messages, and one block of memory for each chunk.
+ * The page thread may be waiting in a read, when no message reaches it, so a chunk's state is a word
+ * in that shared block and the worker's message only wakes promises.
+ */
+
+/** A chunk's place in its source, and the memory that it goes to. */
+export interface ChunkRequest {
+  readonly id: number;
+  readonly source: number;
+  readonly start: number;
+  readonly end: number;
+  readonly memory: SharedArrayBuffer;
+}
+
+export type ToWorker =
+  | { readonly kind: "source"; readonly id: number; readonly from: string | Blob }
+  | ({ readonly kind: "chunk" } & ChunkRequest);
+
+export type FromWorker =
+  { readonly kind: "ready" } | { readonly kind: "chunk"; readonly id: number; readonly failure: number | undefined };
+
+export const CHUNK_BYTES = 2 * 1024 * 1024;
+
+export const CHUNK_STATE = { loading: 0, loaded: 1, failed: 2 } as const;
+
+const STATE_WORD = 0;
+const FAILURE_WORD = 1;
+const HEAD_BYTES = 8;
+
+export const newChunkMemory = () => new SharedArrayBuffer(HEAD_BYTES + CHUNK_BYTES);
+export const chunkBytes = (memory: SharedArrayBuffer) => new Uint8Array(memory, HEAD_BYTES);
+/** The words in front of the bytes; the functions below take them. */
+export const chunkHead = (memory: SharedArrayBuffer) => new Int32Array(memory, 0, HEAD_BYTES / 4);
+
+export const chunkState = (head: Int32Array) => Atomics.load(head, STATE_WORD);
+export const setChunkState = (head: Int32Array, state: number) => Atomics.store(head, STATE_WORD, state);
+
+/** The HTTP status that ended the request, or 0 when there was no answer at all. */
+export const chunkFailure = (head: Int32Array) => Atomics.load(head, FAILURE_WORD);
+export function failChunk(head: Int32Array, status: number): void {
+  Atomics.store(head, FAILURE_WORD, status);
+  setChunkState(head, CHUNK_STATE.failed);
+}

@@ -1,0 +1,76 @@
+/** The classic script that defines the page global `StreamFS`, with its worker and its memory of the last visit. */
+import { createChunkCache, type EngineStreamFs, type RecordedRead } from "./chunk-cache.ts";
+import type { FromWorker } from "./protocol.ts";
+
+const READS_KEY = "q9.streamfs.reads";
+const SAVE_DELAY_MS = 1000;
+
+const workerUrl = new URL("streamfs-worker.js", (document.currentScript as HTMLScriptElement).src);
+
+/** Storage may be closed to the page, and what it holds may be anything. */
+function readPreviousVisit(): RecordedRead[] {
+  try {
+    const reads: unknown = JSON.parse(localStorage.getItem(READS_KEY) ?? "[]");
+    if (!Array.isArray(reads)) return [];
+    return reads.filter((read) => typeof read?.[0] === "string" && Number.isSafeInteger(read[1]) && read[1] >= 0);
+  } catch {
+    return [];
+  }
+}
+
+function saveVisit(reads: readonly RecordedRead[]): void {
+  try {
+    localStorage.setItem(READS_KEY, JSON.stringify(reads));
+  } catch {
+    // The next visit starts without them.
+  }
+}
+
+function createStreamFs(): EngineStreamFs {
+  let worker: Worker | undefined;
+  let saveDue = false;
+  let started: Promise<void> | undefined;
+
+  const cache = createChunkCache({
+    post(message) {
+      if (!worker) throw new Error("streamfs: not started");
+      worker.postMessage(message);
+    },
+    resolveUrl: (url) => new URL(url, document.baseURI).href,
+    now: () => performance.now(),
+    previousReads: readPreviousVisit(),
+    onFirstRead(reads) {
+      if (saveDue) return;
+      saveDue = true;
+      setTimeout(() => {
+        saveDue = false;
+        saveVisit(reads);
+      }, SAVE_DELAY_MS);
+    },
+  });
+
+  function start(): Promise<void> {
+    return new Promise((resolve, reject) => {
+      worker = new Worker(workerUrl);
+      worker.addEventListener("error", (event) => reject(new Error(`streamfs: ${event.message || "no worker"}`)));
+      worker.addEventListener("message", ({ data }: MessageEvent<FromWorker>) => {
+        if (data.kind === "ready") resolve();
+        else cache.receive(data);
+      });
+    });
+  }
+
+  return Object.freeze({
+    ...cache,
+    init() {
+      started ??= start();
+      started.catch(() => {});
+    },
+    async ready() {
+      await started;
+    },
+  });
+}
+
+globalThis.StreamFS = createStreamFs();
+globalThis.__streamfsStats = StreamFS.stats();
