@@ -109,6 +109,18 @@ export function shade(ramp: RampName, light: number, x: number, y: number): numb
   return steps[Math.min(steps.length - 1, Math.floor(place + threshold(x, y)))] as number;
 }
 
+const STOPS = Object.fromEntries(RAMP_STOPS.map(([name, , ...stops]) => [name, stops])) as Record<RampName, Rgb[]>;
+
+/** The smooth colour of a ramp at this light, for paintings that are turned into indices at the end. */
+export function tone(ramp: RampName, light: number): Rgb {
+  const stops = STOPS[ramp];
+  const place = Math.max(0, Math.min(1, light)) * (stops.length - 1);
+  const i = Math.min(stops.length - 2, Math.floor(place));
+  const [from, to] = [stops[i]!, stops[i + 1]!];
+  const at = (channel: 0 | 1 | 2) => from[channel] + (to[channel] - from[channel]) * (place - i);
+  return [at(0), at(1), at(2)];
+}
+
 const nearestCache = new Map<number, number>();
 
 /** The palette index nearest to a colour; the lowest index wins a tie. */

@@ -1,0 +1,153 @@
+/**
+ * A picture in true colours, kept in floats while it is worked on. Shapes from a canvas, shaded
+ * reliefs, fire and light are put together here; the last step turns the result into palette indices.
+ */
+import { type Canvas, createCanvas } from "@napi-rs/canvas";
+import { PALETTE, type Rgb, threshold } from "./palette.ts";
+import { type Picture, picture } from "./picture.ts";
+
+export interface Painting {
+  readonly width: number;
+  readonly height: number;
+  /** Red, green and blue from 0 to 255 and cover from 0 to 1, four numbers a pixel, top row first. */
+  readonly data: Float32Array;
+}
+
+export const painting = (width: number, height: number): Painting => ({
+  width,
+  height,
+  data: new Float32Array(width * height * 4),
+});
+
+export function fromCanvas(canvas: Canvas): Painting {
+  const { data } = canvas.getContext("2d").getImageData(0, 0, canvas.width, canvas.height);
+  const result = painting(canvas.width, canvas.height);
+  for (let at = 0; at < data.length; at++) result.data[at] = at % 4 === 3 ? data[at]! / 255 : data[at]!;
+  return result;
+}
+
+export function toCanvas({ width, height, data }: Painting): Canvas {
+  const canvas = createCanvas(width, height);
+  const context = canvas.getContext("2d");
+  const image = context.createImageData(width, height);
+  for (let at = 0; at < data.length; at++) image.data[at] = at % 4 === 3 ? data[at]! * 255 : data[at]!;
+  context.putImageData(image, 0, 0);
+  return canvas;
+}
+
+/** Lays one painting over another by its cover, its top left corner at the point. */
+export function overlay(target: Painting, source: Painting, left: number, top: number, strength = 1): void {
+  eachShared(target, source, left, top, (to, from) => {
+    const cover = source.data[from + 3]! * strength;
+    if (cover === 0) return;
+    const under = target.data[to + 3]! * (1 - cover);
+    const total = cover + under;
+    for (let i = 0; i < 3; i++) {
+      target.data[to + i] = (source.data[from + i]! * cover + target.data[to + i]! * under) / total;
+    }
+    target.data[to + 3] = total;
+  });
+}
+
+/** Adds the source's colours to what it covers, as light does. */
+export function glow(target: Painting, source: Painting, left: number, top: number, strength = 1): void {
+  eachShared(target, source, left, top, (to, from) => {
+    const cover = source.data[from + 3]! * strength;
+    for (let i = 0; i < 3; i++) target.data[to + i] = target.data[to + i]! + source.data[from + i]! * cover;
+  });
+}
+
+function eachShared(
+  target: Painting,
+  source: Painting,
+  left: number,
+  top: number,
+  visit: (to: number, from: number) => void,
+): void {
+  for (let y = Math.max(0, -top); y < Math.min(source.height, target.height - top); y++) {
+    for (let x = Math.max(0, -left); x < Math.min(source.width, target.width - left); x++) {
+      visit(((y + top) * target.width + x + left) * 4, (y * source.width + x) * 4);
+    }
+  }
+}
+
+/** The same painting at a whole fraction of its size, every pixel the mean of those it replaces. */
+export function reduced(source: Painting, factor: number): Painting {
+  const result = painting(Math.floor(source.width / factor), Math.floor(source.height / factor));
+  for (let y = 0, to = 0; y < result.height; y++) {
+    for (let x = 0; x < result.width; x++, to += 4) {
+      let [red, green, blue, cover] = [0, 0, 0, 0];
+      for (let dy = 0; dy < factor; dy++) {
+        let from = ((y * factor + dy) * source.width + x * factor) * 4;
+        for (let dx = 0; dx < factor; dx++, from += 4) {
+          const weight = source.data[from + 3]!;
+          red += source.data[from]! * weight;
+          green += source.data[from + 1]! * weight;
+          blue += source.data[from + 2]! * weight;
+          cover += weight;
+        }
+      }
+      if (cover === 0) continue;
+      result.data.set([red / cover, green / cover, blue / cover, cover / (factor * factor)], to);
+    }
+  }
+  return result;
+}
+
+/** The painting in palette indices. Pixels covered by less than half stay clear. */
+export function indexed(source: Painting, offsetX = 0, offsetY = 0): Picture {
+  const result = picture(source.width, source.height, offsetX, offsetY);
+  for (let y = 0, at = 0; y < source.height; y++) {
+    for (let x = 0; x < source.width; x++, at++) {
+      const from = at * 4;
+      if (source.data[from + 3]! < 0.5) continue;
+      result.pixels[at] = dithered(source.data[from]!, source.data[from + 1]!, source.data[from + 2]!, x, y);
+      result.opaque[at] = 1;
+    }
+  }
+  return result;
+}
+
+/** For each colour of 7 bits a channel: two palette indices and how much of the second, in 64ths. */
+const pairs = new Int32Array(1 << 21).fill(-1);
+
+/** The palette index of any colour at a pixel, ordered dither between the two colours that mix to it best. */
+export function dithered(red: number, green: number, blue: number, x: number, y: number): number {
+  const step = (value: number) => Math.max(0, Math.min(127, Math.round(value / 2)));
+  const key = (step(red) << 14) | (step(green) << 7) | step(blue);
+  let pair = pairs[key]!;
+  if (pair < 0) {
+    pair = bestPair([step(red) * 2, step(green) * 2, step(blue) * 2]);
+    pairs[key] = pair;
+  }
+  return threshold(x, y) * 64 < pair >> 16 ? (pair >> 8) & 255 : pair & 255;
+}
+
+function bestPair(colour: Rgb): number {
+  const distance = (a: Rgb, b: Rgb) => 2 * (a[0] - b[0]) ** 2 + 4 * (a[1] - b[1]) ** 2 + (a[2] - b[2]) ** 2;
+  const close: { index: number; off: number }[] = [];
+  for (let index = 0; index < 256; index++) {
+    const off = distance(PALETTE[index]!, colour);
+    if (close.length === 10 && off >= close[9]!.off) continue;
+    close.splice(close.length === 10 ? 9 : close.length, 1, { index, off });
+    close.sort((a, b) => a.off - b.off);
+  }
+  const first = close[0]!.index;
+  let best = { pair: first, off: close[0]!.off };
+  for (const { index: a } of close) {
+    for (const { index: b } of close) {
+      if (a >= b) continue;
+      const from = PALETTE[a]!;
+      const way = PALETTE[b]!.map((value, i) => value - from[i]!) as unknown as Rgb;
+      const length = 2 * way[0] ** 2 + 4 * way[1] ** 2 + way[2] ** 2;
+      const along =
+        2 * way[0] * (colour[0] - from[0]) + 4 * way[1] * (colour[1] - from[1]) + way[2] * (colour[2] - from[2]);
+      const share = Math.round(Math.max(0, Math.min(1, along / length)) * 64);
+      const mixed = from.map((value, i) => value + (way[i]! * share) / 64) as unknown as Rgb;
+      // Two colours far apart would show as grain.
+      const off = distance(mixed, colour) + (length * 0.12 * Math.min(share, 64 - share)) / 32;
+      if (off < best.off) best = { pair: a | (b << 8) | (share << 16), off };
+    }
+  }
+  return best.pair;
+}
