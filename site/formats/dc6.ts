@@ -1,0 +1,155 @@
+/**
+ * DC6 sprite sheets: the game's pictures for screens, panels, fonts, cursors and items. A sheet is a
+ * grid of frames, each stored as rows of skips and runs of palette indices, bottom row first.
+ */
+
+import { i32, list, type RecordOf, raw, record, u32, viewOf } from "../lib/record.ts";
+import { engineWith } from "./engine-decoders.ts";
+import { type BytesInput, bytesOf, isPictureSize, MAX_PIXELS, requireRange } from "./input.ts";
+import type { IndexedPixels } from "./palette.ts";
+
+const MAX_FRAMES = 16384;
+
+export const DC6_HEADER = record(24, {
+  version: i32(0),
+  flags: u32(4),
+  encoding: u32(8),
+  termination: raw(12, 4),
+  directions: u32(16),
+  framesPerDirection: u32(20),
+});
+
+export const DC6_FRAME_HEADER = record(32, {
+  flipped: u32(0),
+  width: u32(4),
+  height: u32(8),
+  offsetX: i32(12),
+  offsetY: i32(16),
+  unknown: u32(20),
+  nextBlock: u32(24),
+  length: u32(28),
+});
+
+/** Unread bytes that follow the rows of every frame. */
+export const DC6_FRAME_TRAILER_BYTES = 3;
+
+/** Ends a row. With other low bits the command skips that many pixels; without the top bit it is a run. */
+const ROW_END = 0x80;
+
+/** `indices` and `opaque` hold the top row first. */
+export interface Dc6Frame extends Readonly<Omit<RecordOf<typeof DC6_FRAME_HEADER>, "length">>, IndexedPixels {
+  /** The rows as the file stores them: a view, not a copy. */
+  readonly encoded: Uint8Array;
+}
+
+export interface Dc6Sprite extends Readonly<RecordOf<typeof DC6_HEADER>> {
+  /** File offsets of the frames. */
+  readonly framePointers: readonly number[];
+  /** All frames of the first direction, then those of the next. */
+  readonly frames: readonly Dc6Frame[];
+}
+
+export function decodeDc6(input: BytesInput): Dc6Sprite {
+  const bytes = bytesOf(input, "DC6");
+  requireRange(bytes, 0, DC6_HEADER.size, "DC6 header");
+  const view = viewOf(bytes);
+  const header = DC6_HEADER.read(view);
+  const { directions, framesPerDirection } = header;
+  const count = directions * framesPerDirection;
+  if (count === 0 || count > MAX_FRAMES) {
+    throw new RangeError(`invalid DC6 frame grid ${directions}x${framesPerDirection}`);
+  }
+  requireRange(bytes, DC6_HEADER.size, count * 4, "DC6 frame pointer table");
+  const framePointers = list(0, count, u32).get(view, DC6_HEADER.size);
+  const frames = engineFrames(bytes, framePointers) ?? pageFrames(bytes, framePointers);
+  return { ...header, framePointers, frames };
+}
+
+/** A frame's header and its stored rows. */
+function storedFrame(bytes: Uint8Array, view: DataView, offset: number, index: number) {
+  requireRange(bytes, offset, DC6_FRAME_HEADER.size, `DC6 frame ${index} header`);
+  const { length, ...header } = DC6_FRAME_HEADER.read(view, offset);
+  if (!isPictureSize(header.width, header.height)) {
+    throw new RangeError(`invalid DC6 frame ${index} dimensions ${header.width}x${header.height}`);
+  }
+  const start = offset + DC6_FRAME_HEADER.size;
+  requireRange(bytes, start, length + DC6_FRAME_TRAILER_BYTES, `DC6 frame ${index} data`);
+  return { header, encoded: bytes.subarray(start, start + length) };
+}
+
+function pageFrames(bytes: Uint8Array, framePointers: readonly number[]): Dc6Frame[] {
+  const view = viewOf(bytes);
+  let pixels = 0;
+  return framePointers.map((offset, index) => {
+    const { header, encoded } = storedFrame(bytes, view, offset, index);
+    // Frames may share their bytes, so a small file could promise more than any memory holds.
+    pixels += header.width * header.height;
+    if (pixels > MAX_PIXELS) throw new RangeError(`DC6 frame ${index} takes the sheet past ${MAX_PIXELS} pixels`);
+    return { ...header, ...decodeRows(encoded, header.width, header.height, index), encoded };
+  });
+}
+
+function decodeRows(encoded: Uint8Array, width: number, height: number, index: number): IndexedPixels {
+  const end = encoded.length;
+  // A row takes a byte or more, so a frame with fewer bytes than rows fails before it needs the others.
+  const size = width * Math.min(height, end);
+  const planes = new Uint8Array(2 * size);
+  const indices = planes.subarray(0, size);
+  const opaque = planes.subarray(size);
+  const source = viewOf(encoded);
+  const target = viewOf(planes);
+
+  let at = 0;
+  let rows = 0;
+  let rowEnd = size;
+  let pixel = size - width;
+  while (at < end) {
+    const command = encoded[at++]!;
+    if (command === ROW_END) {
+      if (++rows === height) break;
+      rowEnd -= width;
+      pixel = rowEnd - width;
+      continue;
+    }
+    const run = command & 0x7f;
+    if (run === 0) throw new RangeError(`DC6 frame ${index} has a zero-length run`);
+    if (pixel + run > rowEnd) throw new RangeError(`DC6 frame ${index} scanline overrun`);
+    if (command > ROW_END) {
+      pixel += run;
+      continue;
+    }
+    const runEnd = at + run;
+    if (runEnd > end) throw new RangeError(`truncated DC6 frame ${index} opaque run`);
+    // Most runs are too short for a block copy to pay, and long enough for four pixels at a time.
+    for (; at <= runEnd - 4; at += 4, pixel += 4) {
+      target.setInt32(pixel, source.getInt32(at));
+      target.setInt32(size + pixel, -1);
+    }
+    for (; at < runEnd; at++, pixel++) {
+      indices[pixel] = encoded[at]!;
+      opaque[pixel] = 255;
+    }
+  }
+  if (rows < height) throw new RangeError(`DC6 frame ${index} ended after ${rows}/${height} rows`);
+  if (at < end) throw new RangeError(`DC6 frame ${index} has data after its final row`);
+  return { indices, opaque };
+}
+
+/** The frames by the engine's decoder; null when it is absent or refuses the file. */
+function engineFrames(bytes: Uint8Array, framePointers: readonly number[]): Dc6Frame[] | null {
+  const engine = engineWith("q9_dc6_decode");
+  if (engine === null) return null;
+  return engine.withBytes(bytes, (file) => {
+    const count = engine.call("q9_dc6_decode", BigInt(file), bytes.length);
+    if (count !== framePointers.length) return null;
+    const offsets = viewOf(engine.copy(engine.address("q9_dc6_frame_offsets"), count * 4));
+    const pixels = engine.address("q9_dc6_pixels");
+    const view = viewOf(bytes);
+    return framePointers.map((pointer, index) => {
+      const { header, encoded } = storedFrame(bytes, view, pointer, index);
+      const size = header.width * header.height;
+      const planes = engine.copy(pixels + offsets.getUint32(index * 4, true), 2 * size);
+      return { ...header, indices: planes.subarray(0, size), opaque: planes.subarray(size), encoded };
+    });
+  });
+}
