@@ -20,6 +20,8 @@ type ValuesOf<F extends Fields> = {
   -readonly [K in keyof F as F[K] extends FixedField ? never : K]: F[K] extends Field<infer T> ? T : never;
 };
 
+type SomeOf<F extends Fields> = ValuesOf<F> | Partial<ValuesOf<F>>;
+
 export interface RecordLayout<F extends Fields = Fields> {
   readonly size: number;
   readonly fields: F;
@@ -28,9 +30,9 @@ export interface RecordLayout<F extends Fields = Fields> {
   /** Whether the view holds a whole record here, with every fixed field as the layout gives it. */
   matches(view: DataView, base?: number): boolean;
   /** Writes the fixed fields and the named ones, and leaves every other byte alone. */
-  write(view: DataView, base: number, values: Partial<ValuesOf<F>>): void;
+  write(view: DataView, base: number, values: SomeOf<F>): void;
   /** A fresh record of `size` bytes, 0 wherever nothing was given. */
-  bytes(values: Partial<ValuesOf<F>>): Uint8Array;
+  bytes(values: SomeOf<F>): Uint8Array;
 }
 
 /** The plain object that a layout reads and writes. */
@@ -202,5 +204,5 @@ export const nested = <F extends Fields>(offset: number, layout: RecordLayout<F>
   offset,
   size: layout.size,
   get: (view, at) => layout.read(view, at),
-  set: (view, at, value) => layout.write(view, at, value as ValuesOf<F> & Partial<ValuesOf<F>>),
+  set: (view, at, value) => layout.write(view, at, value),
 });
