@@ -1,0 +1,25 @@
+/** The calls that prove the engine is up and hand it the game's archives. */
+import { openArchive } from "../files/archive.ts";
+import type { Family } from "./exports.ts";
+
+/** A hash of the bytes, so that a wrong byte anywhere shows in the answer. */
+function checksum(bytes: Uint8Array): number {
+  let hash = 0x811c9dc5;
+  for (const byte of bytes) hash = Math.imul(hash ^ byte, 0x01000193);
+  return hash >>> 0;
+}
+
+export const bootExports: Family = ({ memory, files, data }) => ({
+  q9_smoke_mpq(archivePath, name) {
+    const readAt = files.open(memory.text(archivePath));
+    const bytes = readAt && openArchive(readAt)?.read(memory.text(name));
+    return bytes ? `${bytes.length}:${checksum(bytes).toString(16).padStart(8, "0")}` : "";
+  },
+
+  q9_smoke_i32: () => 9,
+
+  q9_vfs_mount(path) {
+    const readAt = files.open(memory.text(path));
+    return readAt && data.mount(readAt) ? 1 : 0;
+  },
+});

@@ -1,0 +1,57 @@
+/**
+ * The game's files as the engine sees them: all mounted archives as one, and the data tables and
+ * texts that are read out of them. It knows no browser, so the local service stands on it as well.
+ */
+import { parseTable, type Table } from "../../site/lib/tables.ts";
+import { loadStrings, type Strings } from "../language/strings.ts";
+import { type Archive, openArchive, type ReadAt } from "./archive.ts";
+
+export interface GameData {
+  /** Puts an archive behind those mounted before; false when these bytes are no archive. */
+  mount(readAt: ReadAt): boolean;
+  /** A file of the first archive that holds it, found without regard to case. */
+  read(path: string): Uint8Array | undefined;
+  /** A data table by its name, such as "Levels"; one without rows when no archive holds it. */
+  table(name: string): Table;
+  readonly strings: Strings;
+}
+
+const TABLE_FOLDER = "data\\global\\excel\\";
+const STRING_FOLDER = "data\\local\\lng\\eng\\";
+
+export function createGameData(): GameData {
+  const archives: Archive[] = [];
+  const tables = new Map<string, Table>();
+  let strings: Strings | undefined;
+
+  const data: GameData = {
+    mount(readAt) {
+      const archive = openArchive(readAt);
+      if (!archive) return false;
+      archives.push(archive);
+      // What was read before may now be found elsewhere.
+      tables.clear();
+      strings = undefined;
+      return true;
+    },
+    read(path) {
+      for (const archive of archives) {
+        const bytes = archive.read(path);
+        if (bytes) return bytes;
+      }
+      return undefined;
+    },
+    table(name) {
+      const known = tables.get(name);
+      if (known) return known;
+      const table = parseTable(data.read(`${TABLE_FOLDER}${name}.txt`) ?? new Uint8Array());
+      tables.set(name, table);
+      return table;
+    },
+    get strings() {
+      strings ??= loadStrings((name) => data.read(`${STRING_FOLDER}${name}`));
+      return strings;
+    },
+  };
+  return data;
+}

@@ -1,0 +1,134 @@
+/**
+ * The engine's memory: one little-endian heap that grows by moving into a larger block, so a view
+ * taken before a call may be stale after it. It is shared memory, like that of an engine with
+ * threads, so what a browser refuses to do with such memory shows here too.
+ */
+
+export interface EngineMemory {
+  readonly HEAPU8: Uint8Array<SharedArrayBuffer>;
+  /** The heap as it is now: never kept across an allocation. */
+  readonly view: DataView;
+  /** An address that is a multiple of 16. */
+  malloc(bytes: number): number;
+  free(address: number): void;
+  /** The text that begins at this address and ends at its first NUL; none at address 0. */
+  text(address: number): string;
+  /** Allocates a copy of these bytes. */
+  place(bytes: Uint8Array): number;
+  /** Allocates a text and its NUL. */
+  placeText(text: string): number;
+  /** Writes a text and its NUL into a buffer of the caller's, cut where the buffer ends. */
+  writeText(address: number, capacity: number, text: string): void;
+}
+
+const ALIGNMENT = 16;
+const FIRST_SIZE = 16 * 1024 * 1024;
+
+interface Block {
+  address: number;
+  size: number;
+}
+
+const fromUtf8 = new TextDecoder();
+const toUtf8 = new TextEncoder();
+
+/** `onGrow` is told of every new block of memory, the first one included. */
+export function createMemory(onGrow: (buffer: SharedArrayBuffer) => void = () => {}): EngineMemory {
+  let heap = new Uint8Array(new SharedArrayBuffer(0));
+  let view = new DataView(heap.buffer);
+  const used = new Map<number, number>();
+  /** In order of address, never touching each other. */
+  const free: Block[] = [];
+
+  function grow(bytes: number): void {
+    const buffer = new SharedArrayBuffer(Math.max(FIRST_SIZE, heap.length * 2, heap.length + bytes));
+    const grown = new Uint8Array(buffer);
+    grown.set(heap);
+    // Address 0 means "none", so the first block is never given away.
+    const start = Math.max(ALIGNMENT, heap.length);
+    heap = grown;
+    view = new DataView(buffer);
+    release(start, buffer.byteLength - start);
+    onGrow(buffer);
+  }
+  grow(0);
+
+  function release(address: number, size: number): void {
+    let next = free.findIndex((block) => block.address > address);
+    if (next < 0) next = free.length;
+    const before = free[next - 1];
+    const after = free[next];
+    const joinsBefore = before !== undefined && before.address + before.size === address;
+    const joinsAfter = after !== undefined && address + size === after.address;
+    if (joinsBefore) before.size += size + (joinsAfter ? after.size : 0);
+    else if (joinsAfter) Object.assign(after, { address, size: size + after.size });
+    else free.splice(next, 0, { address, size });
+    if (joinsBefore && joinsAfter) free.splice(next, 1);
+  }
+
+  const memory: EngineMemory = {
+    get HEAPU8() {
+      return heap;
+    },
+    get view() {
+      return view;
+    },
+    malloc(bytes) {
+      const size = Math.ceil(Math.max(1, bytes) / ALIGNMENT) * ALIGNMENT;
+      let place = free.findIndex((block) => block.size >= size);
+      if (place < 0) {
+        grow(size);
+        place = free.length - 1;
+      }
+      const block = free[place] as Block;
+      const { address } = block;
+      block.address += size;
+      block.size -= size;
+      if (block.size === 0) free.splice(place, 1);
+      used.set(address, size);
+      return address;
+    },
+    free(address) {
+      if (address === 0) return;
+      const size = used.get(address);
+      if (size === undefined) throw new RangeError(`free of ${address}, where nothing is allocated`);
+      used.delete(address);
+      release(address, size);
+    },
+    text(address) {
+      if (address === 0) return "";
+      return fromUtf8.decode(heap.slice(address, heap.indexOf(0, address)));
+    },
+    place(bytes) {
+      const address = memory.malloc(bytes.length);
+      heap.set(bytes, address);
+      return address;
+    },
+    placeText: (text) => memory.place(toUtf8.encode(`${text}\0`)),
+    writeText(address, capacity, text) {
+      const room = new Uint8Array(capacity - 1);
+      const { written } = toUtf8.encodeInto(text, room);
+      heap.set(room.subarray(0, written), address);
+      heap[address + written] = 0;
+    },
+  };
+  return memory;
+}
+
+/**
+ * Memory that one export answers from: each answer takes the place of the one before, at the same
+ * address while it fits.
+ */
+export function keptBlock(memory: EngineMemory): (bytes: Uint8Array) => bigint {
+  let address = 0;
+  let capacity = 0;
+  return (bytes) => {
+    if (address === 0 || bytes.length > capacity) {
+      memory.free(address);
+      address = memory.malloc(bytes.length);
+      capacity = bytes.length;
+    }
+    memory.HEAPU8.set(bytes, address);
+    return BigInt(address);
+  };
+}

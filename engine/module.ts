@@ -1,0 +1,118 @@
+/**
+ * Turns the page's configuration record into the running engine: adds memory, files and every
+ * export to it, and keeps the order in which an engine starts.
+ */
+import type { EngineArgument, EngineModule } from "../site/engine/engine.ts";
+import { bootExports } from "./exports/boot.ts";
+import type { Export, Family } from "./exports/exports.ts";
+import { fileExports } from "./exports/files.ts";
+import { createFileSystem, type FileSystem } from "./files/file-system.ts";
+import { createGameData } from "./files/game-data.ts";
+import { createMemory, type EngineMemory, keptBlock } from "./memory.ts";
+import type { EngineStreamFs } from "./streamfs/chunk-cache.ts";
+
+const FAMILIES: readonly Family[] = [bootExports, fileExports];
+
+/** The part of the page's record that the loader reads. */
+export interface EngineConfig {
+  readonly preRun?: readonly (() => void)[];
+  readonly onRuntimeInitialized?: () => void;
+}
+
+export interface StartedModule extends EngineModule {
+  readonly FS: Pick<FileSystem, "mkdir" | "writeFile">;
+  /** The engine starts once nothing holds it any more. */
+  addRunDependency(id: string): void;
+  removeRunDependency(id: string): void;
+}
+
+type Value = number | bigint;
+type Native = (...args: Value[]) => Value | undefined;
+
+const toUtf8 = new TextEncoder();
+
+const heapViews = (buffer: SharedArrayBuffer) => ({
+  HEAP8: new Int8Array(buffer),
+  HEAPU8: new Uint8Array(buffer),
+  HEAP16: new Int16Array(buffer),
+  HEAPU16: new Uint16Array(buffer),
+  HEAP32: new Int32Array(buffer),
+  HEAPU32: new Uint32Array(buffer),
+  HEAPF32: new Float32Array(buffer),
+  HEAPF64: new Float64Array(buffer),
+});
+
+/** Gives an export the manners of compiled code: texts are addresses, and whole numbers are signed 32-bit words. */
+function nativeExport(memory: EngineMemory): (run: Export) => Native {
+  const answerText = keptBlock(memory);
+  return (run) =>
+    (...args) => {
+      const answer = run(...args.map(Number));
+      if (typeof answer === "string") return answerText(toUtf8.encode(`${answer}\0`));
+      if (typeof answer === "number" && Number.isInteger(answer)) return answer | 0;
+      return answer ?? undefined;
+    };
+}
+
+/** Calls an export by its name, which is looked up each time because the page wraps some of them. */
+function callByName(module: EngineModule, memory: EngineMemory): EngineModule["ccall"] {
+  return (name, returns, _kinds, args) => {
+    const native = module[`_${name}`];
+    if (typeof native !== "function") throw new TypeError(`the engine has no export ${name}`);
+    const texts: number[] = [];
+    const pass = (arg: EngineArgument) => {
+      if (typeof arg !== "string") return arg;
+      const address = memory.placeText(arg);
+      texts.push(address);
+      return BigInt(address);
+    };
+    try {
+      const answer = native(...args.map(pass)) ?? 0;
+      if (returns === "string") return memory.text(Number(answer));
+      if (returns === "bigint") return BigInt(answer);
+      return returns === "number" ? Number(answer) : undefined;
+    } finally {
+      for (const address of texts) memory.free(address);
+    }
+  };
+}
+
+export function startEngine(
+  config: EngineConfig,
+  streams: Pick<EngineStreamFs, "mountedSize" | "readAt">,
+): StartedModule {
+  const module = config as EngineConfig & StartedModule;
+  const memory = createMemory((buffer) => Object.assign(module, heapViews(buffer)));
+  const files = createFileSystem(streams);
+  const context = { memory, files, data: createGameData() };
+  const native = nativeExport(memory);
+  for (const family of FAMILIES) {
+    for (const [name, run] of Object.entries(family(context))) Object.assign(module, { [`_${name}`]: native(run) });
+  }
+
+  const holds = new Set<string>();
+  let state: "preparing" | "waiting" | "running" = "preparing";
+  const runWhenFree = () => {
+    if (state !== "waiting" || holds.size > 0) return;
+    state = "running";
+    setTimeout(() => config.onRuntimeInitialized?.());
+  };
+
+  Object.assign(module, {
+    FS: files,
+    ccall: callByName(module, memory),
+    UTF8ToString: (address: Value) => memory.text(Number(address)),
+    _malloc: (bytes: Value) => memory.malloc(Number(bytes)),
+    _free: (address: Value) => memory.free(Number(address)),
+    addRunDependency: (id: string) => void holds.add(id),
+    removeRunDependency(id: string) {
+      holds.delete(id);
+      runWhenFree();
+    },
+  });
+
+  for (const step of config.preRun ?? []) step();
+  state = "waiting";
+  runWhenFree();
+  return module;
+}
