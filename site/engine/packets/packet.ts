@@ -13,6 +13,7 @@ import {
   u8,
   viewOf,
 } from "../../lib/record.ts";
+import { latin1 } from "../../lib/tables.ts";
 
 export interface Packet<V> {
   readonly opcode: number;
@@ -180,7 +181,7 @@ function latin1Bytes(text: string): Uint8Array {
 
 function latin1Text(bytes: Uint8Array, from: number): string {
   const end = bytes.indexOf(0, from);
-  return String.fromCharCode(...bytes.subarray(from, end < 0 ? bytes.length : end));
+  return latin1(bytes.subarray(from, end < 0 ? bytes.length : end));
 }
 
 function joined(...parts: readonly Uint8Array[]): Uint8Array {

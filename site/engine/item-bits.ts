@@ -1,0 +1,395 @@
+/**
+ * An item as a string of bits, in two forms: the game server sends the wire form, character files and stash pages hold
+ * the saved one. One walk over the fields serves the writer and the reader, so the two can't disagree.
+ * A field's first bit is its lowest; field n begins where field n − 1 ended, whatever the byte.
+ */
+
+import { viewOf } from "../lib/record.ts";
+import { ITEM_SECTION } from "./records/engine-files.ts";
+import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE, ITEM_QUALITY } from "./values.ts";
+
+export type ItemForm = "wire" | "saved";
+
+/** A property is a stat of the item; a stat that carries followers (least, most, length) holds all their values. */
+export interface ItemProperty {
+  readonly stat: number;
+  readonly parameter: number;
+  /** Values of the stats `stat`, `stat + 1` and so on. */
+  readonly values: readonly number[];
+}
+
+export interface ItemBits {
+  readonly flags: number;
+  readonly mode: number;
+  /** A point on the ground, a cell, or in the belt the slot. */
+  readonly x: number;
+  readonly y: number;
+  readonly bodyLoc: number;
+  readonly page: number;
+  readonly code: string;
+  /** Amount of a gold pile. */
+  readonly gold: number;
+  /** How many items sit in its sockets; in the saved form they follow it. */
+  readonly filled: number;
+  readonly seed: number;
+  readonly level: number;
+  readonly quality: number;
+  readonly picture: number | null;
+  readonly autoAffix: number | null;
+  /** Row of the unique or set item, or the grade of a plain one. */
+  readonly fileIndex: number;
+  /** Of a magic item; a scroll's or a book's spell is its suffix. */
+  readonly prefix: number;
+  readonly suffix: number;
+  /** Of a rare or crafted item. */
+  readonly names: readonly [number, number];
+  /** Its prefixes and suffixes in turn, three of each, 0 for none. */
+  readonly affixes: readonly number[];
+  readonly runeword: number;
+  readonly owner: string;
+  readonly defence: number;
+  readonly durabilityMax: number;
+  readonly durability: number;
+  readonly quantity: number;
+  readonly sockets: number;
+  readonly properties: readonly ItemProperty[];
+  /** Five lists of a set item, null where it has none. */
+  readonly setProperties: readonly (readonly ItemProperty[] | null)[];
+  readonly runewordProperties: readonly ItemProperty[];
+}
+
+export interface StatWidth {
+  readonly saveBits: number;
+  readonly saveAdd: number;
+  readonly paramBits: number;
+  readonly valShift: number;
+}
+
+/** What the walk must know of an item's kind. */
+export interface ItemKind {
+  readonly table: "weapons" | "armor" | "misc";
+  readonly stackable: boolean;
+  /** Its type and every type that one descends from. */
+  readonly types: ReadonlySet<string>;
+}
+
+export interface ItemBitTables {
+  /** Kinds by code, without blanks. */
+  readonly kinds: ReadonlyMap<string, ItemKind>;
+  /** By stat id. */
+  readonly stats: readonly StatWidth[];
+}
+
+export const PLAIN_ITEM = Object.freeze<ItemBits>({
+  flags: ITEM_FLAG.identified,
+  mode: ITEM_MODE.stored,
+  x: 0,
+  y: 0,
+  bodyLoc: 0,
+  page: ITEM_PAGE.none,
+  code: "",
+  gold: 0,
+  filled: 0,
+  seed: 0,
+  level: 1,
+  quality: ITEM_QUALITY.normal,
+  picture: null,
+  autoAffix: null,
+  fileIndex: 0,
+  prefix: 0,
+  suffix: 0,
+  names: [0, 0],
+  affixes: [0, 0, 0, 0, 0, 0],
+  runeword: 0,
+  owner: "",
+  defence: 0,
+  durabilityMax: 0,
+  durability: 0,
+  quantity: 0,
+  sockets: 0,
+  properties: [],
+  setProperties: [null, null, null, null, null],
+  runewordProperties: [],
+});
+
+const TAG = 0x4d4a; // "JM"
+const FORMAT_VERSION = 101;
+const END_OF_PROPERTIES = 511;
+const LONGEST_OWNER = 16;
+const GOLD = "gld";
+/** Stats whose followers' values stand behind their own. */
+const FOLLOWERS: ReadonlyMap<number, number> = new Map([
+  [17, 1],
+  [48, 1],
+  [50, 1],
+  [52, 1],
+  [54, 2],
+  [57, 2],
+]);
+/** Widths that the saved form fixes and the wire form takes from the stat's row. */
+const SAVED_WIDTH = { defence: 11, durability: 9, durabilityMax: 8, sockets: 4 } as const;
+const STAT_ROW = { defence: 31, durability: 72, durabilityMax: 73, sockets: 194 } as const;
+
+/** A writer takes the value and answers it; a reader answers what it read and ignores the value. */
+interface BitStream {
+  field(width: number, value: number): number;
+  /** Bits passed so far. */
+  position(): number;
+  /** A reader went past the last byte. */
+  overrun(): boolean;
+}
+
+export function writeItem(item: ItemBits, form: ItemForm, tables: ItemBitTables): Uint8Array {
+  const bytes: number[] = [];
+  let at = 0;
+  const writer: BitStream = {
+    field(width, value) {
+      for (let bit = 0; bit < width; bit++, at++) {
+        if (at % 8 === 0) bytes.push(0);
+        bytes[at >> 3]! |= ((value >>> bit) & 1) << (at & 7);
+      }
+      return value;
+    },
+    position: () => at,
+    overrun: () => false,
+  };
+  if (!walkItem(writer, item, form, tables)) throw new Error(`no item has the code "${item.code}"`);
+  return Uint8Array.from(bytes);
+}
+
+/** The item at this byte and the byte behind it; null for an ear, an unknown code or a stream that is cut short. */
+export function readItem(
+  bytes: Uint8Array,
+  form: ItemForm,
+  tables: ItemBitTables,
+  start = 0,
+): { readonly item: ItemBits; readonly end: number } | null {
+  let at = start * 8;
+  const reader: BitStream = {
+    field(width) {
+      let value = 0;
+      for (let bit = 0; bit < width; bit++, at++) value |= (((bytes[at >> 3] ?? 0) >> (at & 7)) & 1) << bit;
+      return value >>> 0;
+    },
+    position: () => at,
+    overrun: () => at > bytes.length * 8,
+  };
+  const item = walkItem(reader, PLAIN_ITEM, form, tables);
+  return item === null || reader.overrun() ? null : { item, end: Math.ceil(at / 8) };
+}
+
+/** An item with those in its sockets. */
+export interface SavedItem {
+  readonly item: ItemBits;
+  readonly fillings: readonly ItemBits[];
+}
+
+export function writeItemSection(items: readonly SavedItem[], tables: ItemBitTables): Uint8Array {
+  const parts = items.flatMap(({ item, fillings }) =>
+    [{ ...item, filled: fillings.length }, ...fillings].map((each) => writeItem(each, "saved", tables)),
+  );
+  const size = parts.reduce((sum, part) => sum + part.length, ITEM_SECTION.size);
+  const section = new Uint8Array(size);
+  ITEM_SECTION.write(viewOf(section), 0, { count: items.length });
+  let at = ITEM_SECTION.size;
+  for (const part of parts) {
+    section.set(part, at);
+    at += part.length;
+  }
+  return section;
+}
+
+/** Null unless the section is whole and ends with its last item. */
+export function readItemSection(section: Uint8Array, tables: ItemBitTables): readonly SavedItem[] | null {
+  const view = viewOf(section);
+  if (!ITEM_SECTION.matches(view)) return null;
+  const items: SavedItem[] = [];
+  let at = ITEM_SECTION.size;
+  const next = () => {
+    const read = readItem(section, "saved", tables, at);
+    if (read !== null) at = read.end;
+    return read?.item ?? null;
+  };
+  for (let left = ITEM_SECTION.read(view).count; left > 0; left--) {
+    const item = next();
+    if (item === null) return null;
+    const fillings: ItemBits[] = [];
+    while (fillings.length < item.filled) {
+      const filling = next();
+      if (filling === null) return null;
+      fillings.push(filling);
+    }
+    items.push({ item, fillings });
+  }
+  return at === section.length ? items : null;
+}
+
+function walkItem(bits: BitStream, item: ItemBits, form: ItemForm, tables: ItemBitTables): ItemBits | null {
+  const saved = form === "saved";
+  const optional = (width: number, value: number | null) =>
+    bits.field(1, value === null ? 0 : 1) === 1 ? bits.field(width, value ?? 0) : null;
+
+  if (saved && bits.field(16, TAG) !== TAG) return null;
+  const flags = bits.field(32, item.flags);
+  bits.field(10, FORMAT_VERSION);
+  const mode = bits.field(3, item.mode);
+  const onGround = !saved && (mode === ITEM_MODE.ground || mode === ITEM_MODE.dropping);
+  const place = onGround ? walkPoint(bits, item) : walkCell(bits, item);
+  if (flags & ITEM_FLAG.ear) return null;
+
+  const code = walkCode(bits, item.code);
+  const kind = tables.kinds.get(code);
+  if (kind === undefined) return null;
+  const head = { ...item, flags, mode, ...place, code };
+
+  if (flags & ITEM_FLAG.compact) {
+    if (saved) bits.field(3, 0);
+    else if (code === GOLD) {
+      const wide = bits.field(1, item.gold > 0xfff ? 1 : 0) === 1;
+      return { ...head, gold: bits.field(wide ? 32 : 12, item.gold) };
+    }
+    return head;
+  }
+
+  const identified = (flags & ITEM_FLAG.identified) !== 0;
+  const filled = bits.field(3, item.filled);
+  const seed = saved ? bits.field(32, item.seed) : 0;
+  const level = bits.field(7, item.level);
+  const quality = bits.field(4, item.quality);
+  const picture = optional(3, item.picture);
+  const autoAffix = optional(11, item.autoAffix);
+  const made = walkQuality(bits, item, quality, saved, identified, kind);
+  const runeword = flags & ITEM_FLAG.runeword ? bits.field(16, item.runeword) : 0;
+  const owner = flags & ITEM_FLAG.personalized ? walkOwner(bits, item.owner) : "";
+  const spell = saved && (code === "tbk" || code === "ibk") ? bits.field(5, item.suffix) : null;
+  if (saved) bits.field(1, 0);
+
+  const measure = (name: keyof typeof STAT_ROW, value: number) => {
+    const stat = tables.stats[STAT_ROW[name]];
+    const add = name === "sockets" ? 0 : (stat?.saveAdd ?? 0);
+    return bits.field(saved ? SAVED_WIDTH[name] : (stat?.saveBits ?? 0), value + add) - add;
+  };
+  const defence = kind.table === "armor" ? measure("defence", item.defence) : 0;
+  const durabilityMax = kind.table === "misc" ? 0 : measure("durabilityMax", item.durabilityMax);
+  const durability = durabilityMax === 0 ? 0 : measure("durability", item.durability);
+  const quantity = kind.stackable ? bits.field(9, item.quantity) : 0;
+  const sockets = flags & ITEM_FLAG.socketed ? measure("sockets", item.sockets) : 0;
+  const known = {
+    ...head,
+    ...{ filled, seed, level, quality, picture, autoAffix, ...made, runeword, owner },
+    ...{ defence, durabilityMax, durability, quantity, sockets },
+    ...(spell === null ? {} : { suffix: spell }),
+  };
+  if (!saved && !identified) return known;
+
+  const setMask = item.setProperties.reduce((mask, list, i) => (list === null ? mask : mask | (1 << i)), 0);
+  const mask = quality === ITEM_QUALITY.set ? bits.field(5, setMask) : 0;
+  const list = (properties: readonly ItemProperty[]) => walkProperties(bits, properties, tables.stats);
+  return {
+    ...known,
+    properties: list(item.properties),
+    setProperties: item.setProperties.map((properties, i) => (mask & (1 << i) ? list(properties ?? []) : null)),
+    runewordProperties: flags & ITEM_FLAG.runeword ? list(item.runewordProperties) : [],
+  };
+}
+
+const walkPoint = (bits: BitStream, item: ItemBits) => ({
+  x: bits.field(16, item.x),
+  y: bits.field(16, item.y),
+  bodyLoc: 0,
+  page: ITEM_PAGE.none,
+});
+
+function walkCell(bits: BitStream, item: ItemBits) {
+  const bodyLoc = bits.field(4, item.bodyLoc);
+  const x = bits.field(4, item.x);
+  const y = bits.field(4, item.y);
+  const page = bits.field(3, item.page === ITEM_PAGE.none ? 0 : item.page + 1);
+  return { x, y, bodyLoc, page: page === 0 ? ITEM_PAGE.none : page - 1 };
+}
+
+function walkCode(bits: BitStream, code: string): string {
+  const padded = code.padEnd(4);
+  const characters = [0, 1, 2, 3].map((i) => String.fromCharCode(bits.field(8, padded.charCodeAt(i))));
+  return characters.join("").trimEnd();
+}
+
+function walkOwner(bits: BitStream, owner: string): string {
+  let read = "";
+  while (read.length < LONGEST_OWNER) {
+    const character = bits.field(7, owner.charCodeAt(read.length) || 0);
+    if (character === 0) break;
+    read += String.fromCharCode(character);
+  }
+  return read;
+}
+
+/** The fields that the quality decides. The wire tells only what the hero knows of the item. */
+function walkQuality(
+  bits: BitStream,
+  item: ItemBits,
+  quality: number,
+  saved: boolean,
+  identified: boolean,
+  kind: ItemKind,
+): Partial<ItemBits> {
+  const told = saved || identified;
+  switch (quality) {
+    case ITEM_QUALITY.inferior:
+    case ITEM_QUALITY.superior:
+      return { fileIndex: bits.field(3, item.fileIndex) };
+    case ITEM_QUALITY.normal:
+      return saved ? {} : walkPlain(bits, item, identified, kind.types);
+    case ITEM_QUALITY.magic:
+      return told ? { prefix: bits.field(11, item.prefix), suffix: bits.field(11, item.suffix) } : {};
+    case ITEM_QUALITY.set:
+    case ITEM_QUALITY.unique:
+      return told ? { fileIndex: bits.field(12, item.fileIndex) } : {};
+    case ITEM_QUALITY.rare:
+    case ITEM_QUALITY.crafted: {
+      const names = told ? ([bits.field(8, item.names[0]), bits.field(8, item.names[1])] as const) : item.names;
+      const affixes = item.affixes.map((id) => (bits.field(1, id === 0 ? 0 : 1) === 1 ? bits.field(11, id) : 0));
+      return { names, affixes };
+    }
+    default:
+      return {};
+  }
+}
+
+function walkPlain(
+  bits: BitStream,
+  item: ItemBits,
+  identified: boolean,
+  types: ReadonlySet<string>,
+): Partial<ItemBits> {
+  let made: Partial<ItemBits> = {};
+  if (types.has("char") && identified) {
+    const isPrefix = bits.field(1, item.prefix === 0 ? 0 : 1) === 1;
+    made = isPrefix ? { prefix: bits.field(11, item.prefix) } : { suffix: bits.field(11, item.suffix) };
+  }
+  if (types.has("body") && !types.has("play")) made = { ...made, fileIndex: bits.field(10, item.fileIndex) };
+  if (types.has("scrl") || types.has("book")) made = { ...made, suffix: bits.field(5, item.suffix) };
+  return made;
+}
+
+function walkProperties(
+  bits: BitStream,
+  properties: readonly ItemProperty[],
+  stats: readonly StatWidth[],
+): readonly ItemProperty[] {
+  const walked: ItemProperty[] = [];
+  for (;;) {
+    const property = properties[walked.length];
+    const stat = bits.field(9, property?.stat ?? END_OF_PROPERTIES);
+    const row = stats[stat];
+    if (stat === END_OF_PROPERTIES || row === undefined || bits.overrun()) return walked;
+    const followers = FOLLOWERS.get(stat) ?? 0;
+    const parameter = followers === 0 ? bits.field(row.paramBits, property?.parameter ?? 0) : 0;
+    const values = Array.from({ length: 1 + followers }, (_, i) => {
+      const { saveBits, saveAdd, valShift } = stats[stat + i] ?? row;
+      const shift = followers === 0 ? valShift : 0;
+      return (bits.field(saveBits, ((property?.values[i] ?? 0) >> shift) + saveAdd) - saveAdd) << shift;
+    });
+    walked.push({ stat, parameter, values });
+  }
+}
