@@ -1,0 +1,7 @@
+import type { Chapter } from "../files.ts";
+import { crude } from "../world/crude.ts";
+import { CRYPT } from "../world/crypt.ts";
+import { writeDt1 } from "../writers/dt1.ts";
+
+const tiles: Chapter = () => [{ archive: "q9data", path: CRYPT.library, bytes: writeDt1(crude(CRYPT)) }];
+export default tiles;

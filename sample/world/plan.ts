@@ -1,0 +1,126 @@
+/**
+ * Maps as text: one sign a tile, rows along y. The signs say what the ground is and what stands on
+ * it; walls and the soft borders between two grounds follow from the neighbours.
+ */
+import type { Cell, MapObject, MapPlan, WallCell } from "../writers/ds1.ts";
+
+/** Grounds by their main index in the tile libraries. */
+export const GROUND = { earth: 0, path: 1, water: 2, wild: 3, boards: 4, bridge: 5 } as const;
+export type Ground = keyof typeof GROUND;
+
+/** Walls by their main index. A front wall stands before its place, so it is low. */
+export const WALL = { high: 0, front: 1, house: 2 } as const;
+
+/** Things that stand on the ground: orientation, main index and number of kinds. */
+export const stands = {
+  tree: [14, 0, 4],
+  rock: [12, 0, 4],
+  hearth: [12, 1, 1],
+  stair: [12, 2, 1],
+} as const;
+
+/** The earth's pattern repeats after this many tiles. */
+export const PATTERN = 4;
+
+export interface Sign {
+  readonly ground: Ground;
+  readonly stands?: (typeof stands)[keyof typeof stands];
+  readonly object?: Omit<MapObject, "x" | "y">;
+}
+
+export interface WorldMap {
+  readonly path: string;
+  readonly library: string;
+  readonly plan: string;
+  readonly signs: Readonly<Record<string, Sign>>;
+  /** Grounds that run out softly over the earth beside them, the stronger first. */
+  readonly soft: readonly Ground[];
+  /** What parts a ground from the one beside it: a wall on its far sides only, or all around it. */
+  readonly wall: (here: Ground, beside: Ground) => "behind" | "around" | undefined;
+  /** Grounds under a roof. */
+  readonly roofed?: Ground;
+}
+
+/** The sub index of a soft ground: which corners it covers (top, right, bottom, left) and its place in the pattern. */
+export const softSub = (corners: number, x: number, y: number): number =>
+  (corners << 4) | ((y % PATTERN) * PATTERN + (x % PATTERN));
+
+export function layOut(map: WorldMap): MapPlan {
+  const rows = map.plan.trim().split("\n");
+  const height = rows.length;
+  const width = rows[0]?.length ?? 0;
+  if (rows.some((row) => row.length !== width)) throw new Error(`${map.path} has rows of different lengths`);
+  const signAt = (x: number, y: number): Sign => {
+    const letter = rows[Math.max(0, Math.min(height - 1, y))]?.[Math.max(0, Math.min(width - 1, x))] as string;
+    const sign = map.signs[letter];
+    if (!sign) throw new Error(`${map.path} has the unknown sign "${letter}" at ${x}, ${y}`);
+    return sign;
+  };
+  const groundAt = (x: number, y: number) => signAt(x, y).ground;
+
+  const floor = (x: number, y: number): Cell => {
+    const own = groundAt(x, y);
+    if (own === "boards" || own === "bridge") return { main: GROUND[own], sub: (x + y) % 2 };
+    const touches = (ground: Ground, cx: number, cy: number) =>
+      [groundAt(cx - 1, cy - 1), groundAt(cx, cy - 1), groundAt(cx - 1, cy), groundAt(cx, cy)].includes(ground);
+    for (const ground of own === "earth" ? map.soft : [own]) {
+      const corners = [
+        touches(ground, x, y),
+        touches(ground, x + 1, y),
+        touches(ground, x + 1, y + 1),
+        touches(ground, x, y + 1),
+      ];
+      const mask = corners.reduce((bits, on, i) => bits | (on ? 1 << i : 0), 0);
+      if (mask !== 0) return { main: GROUND[ground], sub: softSub(mask, x, y) };
+    }
+    return { main: GROUND.earth, sub: softSub(0, x, y) };
+  };
+
+  /** The wall between a cell and the one behind it, to its upper left or upper right. */
+  const border = (x: number, y: number, bx: number, by: number): number | undefined => {
+    const here = groundAt(x, y);
+    const behind = groundAt(bx, by);
+    if (map.wall(here, behind)) return here === map.roofed ? WALL.house : WALL.high;
+    return map.wall(behind, here) === "around" ? WALL.front : undefined;
+  };
+  const left = (x: number, y: number) => border(x, y, x - 1, y);
+  const right = (x: number, y: number) => border(x, y, x, y - 1);
+
+  const each = <T>(make: (x: number, y: number) => T): T[] =>
+    Array.from({ length: width * height }, (_, i) => make(i % width, Math.floor(i / width)));
+  const variant = (x: number, y: number, count: number) => (x * 7 + y * 13 + ((x * y) >> 1)) % count;
+
+  const walls = each((x, y): WallCell | undefined => {
+    const [a, b] = [left(x, y), right(x, y)];
+    if (a !== undefined && a === b) return { orientation: 3, main: a, sub: 0 };
+    if (a !== undefined) return { orientation: 1, main: a, sub: variant(x, y, 2) };
+    if (b !== undefined) return { orientation: 2, main: b, sub: variant(x, y, 2) };
+    const post = left(x, y - 1);
+    return post !== undefined && post === right(x - 1, y) ? { orientation: 7, main: post, sub: 0 } : undefined;
+  });
+  /** The other wall of a corner whose walls differ, and what stands on the ground. */
+  const things = each((x, y): WallCell | undefined => {
+    const [a, b] = [left(x, y), right(x, y)];
+    if (a !== undefined && b !== undefined && a !== b) return { orientation: 2, main: b, sub: variant(x, y, 2) };
+    const stands = signAt(x, y).stands;
+    return stands && { orientation: stands[0], main: stands[1], sub: variant(x, y, stands[2]) };
+  });
+  const roofs = each((x, y): WallCell | undefined =>
+    map.roofed && groundAt(x, y) === map.roofed ? { orientation: 15, main: 0, sub: 0 } : undefined,
+  );
+  const shadows = each((x, y): Cell | undefined => (signAt(x, y).stands?.[0] === 14 ? { main: 0, sub: 0 } : undefined));
+  const objects = each((x, y): MapObject | undefined => {
+    const object = signAt(x, y).object;
+    return object && { ...object, x: x * 5 + 2, y: y * 5 + 2 };
+  });
+  return {
+    width,
+    height,
+    act0: 0,
+    libraries: [map.library],
+    walls: [walls, things, ...(map.roofed ? [roofs] : [])],
+    floors: [each(floor)],
+    shadows,
+    objects: objects.filter((object) => object !== undefined),
+  };
+}

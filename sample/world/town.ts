@@ -1,0 +1,66 @@
+import { stands, type WorldMap } from "./plan.ts";
+
+/** Kilnmoor: huts around a paved square behind a palisade, with its gate in the east. */
+export const TOWN: WorldMap = {
+  path: "data\\global\\tiles\\ACT1\\TOWN\\townE1.ds1",
+  library: "data\\global\\tiles\\ACT1\\TOWN\\town.dt1",
+  plan: `
+,,,T,,T,,,TTTT,TTT,,T,T,TT,TT,,T
+T,T,T,,,,TTTTTT,T,TT,TTT,T,T,,T,
+T,TTT,T,,,TTT,T,,,T,TT,,T,TTTTTT
+,,TT,TTT,,TTT,TT,T,,,,TTT,TT,,,T
+T,TTTTT,,,,TT,,,,,,,,,T,TT,,T,,,
+TTT,T,,,............,,,,T,,,,,TT
+T,,T,,,...t..........,,,,T,,,,TT
+T,T,,,......hhhh......,TTTTTTTTT
+,,T,,.......hhhh..hhh..,TTTT,T,T
+TT,,,.t.....hBhh..hhh..,T,,TT,,,
+,,T,,.......b::...hCh..,T,,T,,TT
+TT,T,...hhh..::.......b.,,T,TTT,
+TTTT,...hhh.::::::....t.,,,,,,,,
+,TTT,...hO::::*:::......,,,,,,,,
+TTTT,...hhh.:f@:f:::::I:::::::::
+,TT,,.......::::::::::::::::::::
+TT,T,.......S::::W......,,,,,,,,
+TTT,,..t....::::::......,,,,,,,,
+,,T,,...hhhh..............,,TT,T
+TT,T,...hhhh.......t....,T,,,TTT
+,T,T,...hhhh......bo...,T,,,T,T,
+TTTT,,................,T,TT,T,TT
+T,TT,,,t...........t.,,T,TTT,TTT
+,,,T,T,,,...........,TTT,T,TT,,T
+TTTTTT,TTTT,,,,,,,,,,,T,T,,TTTTT
+T,TTTT,,TT,,,T,TT,TTT,TTTT,T,TTT
+TTTTTTT,TTTTTTTT,,,TTTT,T,,,TT,T
+TTT,,TTTTTT,TT,TTTTTTT,,,,,,T,,,
+,,T,TTTTT,TT,,TTTT,,,TTTTT,,,TTT
+,T,,TT,TTT,,T,,T,TT,T,TTTT,T,T,T
+TT,,,,TT,TTTT,,T,T,,,,TTT,TT,TTT
+T,T,,,,,T,T,,TTTTT,,,T,T,T,,,,,,
+`,
+  signs: {
+    ",": { ground: "wild" },
+    T: { ground: "wild", stands: stands.tree },
+    ".": { ground: "earth" },
+    t: { ground: "earth", stands: stands.tree },
+    o: { ground: "earth", stands: stands.rock },
+    ":": { ground: "path" },
+    h: { ground: "boards" },
+    b: { ground: "earth", object: { type: 2, id: 1 } },
+    f: { ground: "path", object: { type: 2, id: 37 } },
+    W: { ground: "path", object: { type: 2, id: 119 } },
+    S: { ground: "path", object: { type: 2, id: 267 } },
+    "*": { ground: "path", stands: stands.hearth },
+    "@": { ground: "path", object: { type: 0, id: 0 } },
+    O: { ground: "boards", object: { type: 1, id: 148 } },
+    B: { ground: "boards", object: { type: 1, id: 154 } },
+    C: { ground: "boards", object: { type: 1, id: 198 } },
+    I: { ground: "path", object: { type: 1, id: 146 } },
+  },
+  soft: ["path", "wild"],
+  wall(here, beside) {
+    if (here === "earth" && beside === "wild") return "around";
+    return here === "boards" && beside !== "boards" ? "behind" : undefined;
+  },
+  roofed: "boards",
+};
