@@ -1,0 +1,103 @@
+/**
+ * Bundles the page and the engine into one folder that any static server can serve. The engine lies
+ * in a folder named after its content, so that a browser can keep it for ever.
+ */
+import { createHash } from "node:crypto";
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { dirname, join, relative } from "node:path";
+import { fileURLToPath } from "node:url";
+import { type BuildOptions, build } from "esbuild";
+
+const root = fileURLToPath(new URL("..", import.meta.url));
+
+/** Run while the document is parsed, in its order. */
+const CLASSIC_SCRIPTS = { entry: "site/entry.ts", boot: "site/boot/boot.ts" };
+
+/** The page's modules, then those that it loads on demand by address. What they share is bundled once. */
+const MODULES = {
+  "gameplay-shell": "site/gameplay-shell.ts",
+  "assets/input-controller": "site/pad/input-controller.ts",
+  "assets/input-touch": "site/touch/input-touch.ts",
+  "assets/phone-shell": "site/phone/phone-shell.ts",
+  "assets/byo-door": "site/files/byo-door.ts",
+};
+
+const ENGINE = {
+  q9: "engine/loader.ts",
+  streamfs: "engine/streamfs/streamfs.ts",
+  "streamfs-worker": "engine/streamfs/worker.ts",
+};
+
+const COPIED = ["manifest.webmanifest", "assets/icon.svg"];
+
+const CONFIGURATION = {
+  "site-config.json": {},
+  "assets/skar-servers.json": { servers: [] },
+  "assets/known-mpqs.json": { patch_q9: [] },
+};
+
+type Files = ReadonlyMap<string, string | Uint8Array>;
+
+/** Answers the folder. */
+export async function buildSite(output = join(root, "build/site")): Promise<string> {
+  const [scripts, modules, engine] = await Promise.all([
+    bundle(CLASSIC_SCRIPTS, { format: "iife" }),
+    bundle(MODULES, { format: "esm", splitting: true, chunkNames: "assets/chunks/[name]-[hash]" }),
+    bundle(ENGINE, { format: "iife" }),
+  ]);
+  const version = hashOf(engine);
+  const page = readFileSync(join(root, "site/index.html"), "utf8")
+    .replaceAll("__ENGINE_DIR__", `e/${version}/`)
+    .replaceAll("__ENGINE_VERSION__", version);
+  writeFolder(
+    output,
+    new Map<string, string | Uint8Array>([
+      ["index.html", page],
+      ...scripts,
+      ...modules,
+      ...[...engine].map(([name, content]) => [`e/${version}/${name}`, content] as const),
+      ...COPIED.map((name) => [name, readFileSync(join(root, "site", name))] as const),
+      ...Object.entries(CONFIGURATION).map(([name, value]) => [name, JSON.stringify(value)] as const),
+    ]),
+  );
+  return output;
+}
+
+async function bundle(entryPoints: Readonly<Record<string, string>>, options: BuildOptions): Promise<Files> {
+  const existing = Object.entries(entryPoints).filter(([, source]) => existsSync(join(root, source)));
+  const { outputFiles = [] } = await build({
+    absWorkingDir: root,
+    entryPoints: Object.fromEntries(existing),
+    outdir: "/",
+    bundle: true,
+    write: false,
+    sourcemap: true,
+    target: "es2023",
+    logLevel: "warning",
+    ...options,
+  });
+  return new Map(outputFiles.map(({ path, contents }) => [relative("/", path).replaceAll("\\", "/"), contents]));
+}
+
+function hashOf(files: Files): string {
+  const hash = createHash("sha256");
+  for (const [name, content] of files) hash.update(name).update(content);
+  return hash.digest("hex").slice(0, 12);
+}
+
+/** Replaces the folder at once, since a server may be handing it out. */
+function writeFolder(folder: string, files: Files): void {
+  const fresh = `${folder}.new-${process.pid}`;
+  for (const [name, content] of files) {
+    mkdirSync(dirname(join(fresh, name)), { recursive: true });
+    writeFileSync(join(fresh, name), content);
+  }
+  rmSync(folder, { recursive: true, force: true });
+  renameSync(fresh, folder);
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  const started = performance.now();
+  const folder = await buildSite();
+  console.log(`${folder} is ready after ${Math.round(performance.now() - started)} ms`);
+}

@@ -1,0 +1,60 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { type ArchiveSources, findArchives, RETAIL_ORDER } from "./archives.ts";
+
+/** A host that serves these files, noting what it is asked. */
+function host(files: Readonly<Record<string, string>>, rest: Partial<ArchiveSources> = {}) {
+  const asked: string[] = [];
+  const sources: ArchiveSources = {
+    assets: "",
+    desktop: false,
+    async request(url) {
+      asked.push(url);
+      const body = files[url];
+      if (body === "stalled") throw new Error(`${url} did not answer`);
+      if (body === undefined) return new Response("", { status: 404 });
+      return new Response(body, { headers: { "content-length": `${body.length}` } });
+    },
+    async frontDoor(options) {
+      asked.push(options?.hosted ? "hosted door" : "door");
+      return [{ f: "q9data.mpq", size: 3, blob: new Blob(["own"]) }];
+    },
+    ...rest,
+  };
+  return { asked, sources };
+}
+
+test("the host's archives mount in order, without those that it lacks", async () => {
+  for (const config of [undefined, "{}", "no JSON", "null", "stalled"]) {
+    const files = { "retail/q9video.mpq": "12", "retail/patch_q9.mpq": "1234" };
+    const { asked, sources } = host(config === undefined ? files : { ...files, "site-config.json": config });
+    assert.deepEqual(await findArchives(sources), {
+      byo: false,
+      archives: [
+        { f: "patch_q9.mpq", size: 4 },
+        { f: "q9video.mpq", size: 2 },
+      ],
+    });
+    assert.deepEqual(asked, ["site-config.json", ...RETAIL_ORDER.map((f) => `retail/${f}`)]);
+  }
+});
+
+test("a stalled archive ends the boot", async () => {
+  const { sources } = host({ "retail/q9exp.mpq": "stalled" });
+  await assert.rejects(findArchives(sources), /q9exp\.mpq did not answer/);
+});
+
+test("the player's own files come through the front door", async () => {
+  const byConfiguration = host({ "site-config.json": '{"assets":"byo"}' });
+  const found = await findArchives(byConfiguration.sources);
+  assert.equal(found.byo, true);
+  assert.deepEqual(
+    found.archives.map(({ f }) => f),
+    ["q9data.mpq"],
+  );
+  assert.deepEqual(byConfiguration.asked, ["site-config.json", "door"]);
+
+  const desktop = host({ "retail/q9data.mpq": "1" }, { desktop: true });
+  assert.deepEqual((await findArchives(desktop.sources)).archives, [{ f: "q9data.mpq", size: 1 }]);
+  assert.deepEqual(desktop.asked.slice(0, 3), ["site-config.json", "hosted door", "retail/patch_q9.mpq"]);
+});

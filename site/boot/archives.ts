@@ -1,0 +1,59 @@
+/** Where the game's archives come from: the player's own files through the front door, or this host. */
+
+/** One archive, under the name that the mount order gives it; without a blob the host serves it. */
+export interface ArchiveMount {
+  readonly f: string;
+  readonly size: number;
+  readonly blob?: Blob;
+}
+
+/** The order of mounting: the first archive that holds a name wins. */
+export const RETAIL_ORDER: readonly string[] = [
+  "patch_q9.mpq",
+  "q9exp.mpq",
+  "q9xmusic.mpq",
+  "q9xtalk.mpq",
+  "q9xvideo.mpq",
+  "q9data.mpq",
+  "q9char.mpq",
+  "q9music.mpq",
+  "q9sfx.mpq",
+  "q9speech.mpq",
+  "q9video.mpq",
+];
+
+export interface ArchiveSources {
+  /** Whom automation names in place of the host's configuration. */
+  readonly assets: string;
+  /** A desktop host serves the player's own files; the game still waits for him to enter. */
+  readonly desktop: boolean;
+  /** A request with the boot's deadline, named after its address. */
+  request(url: string, method: "GET" | "HEAD"): Promise<Response>;
+  frontDoor(options?: { readonly hosted: true }): Promise<readonly ArchiveMount[]>;
+}
+
+export async function findArchives(sources: ArchiveSources) {
+  const source = sources.assets || (await hostConfiguration(sources)).assets;
+  if (source === "byo") return { byo: true, archives: await sources.frontDoor() };
+  if (sources.desktop) await sources.frontDoor({ hosted: true });
+  return { byo: false, archives: await hostArchives(sources) };
+}
+
+/** A host without one, or with a broken one, serves the game's archives itself. */
+async function hostConfiguration({ request }: ArchiveSources): Promise<{ readonly assets?: unknown }> {
+  try {
+    const response = await request("site-config.json", "GET");
+    return (response.ok && (await response.json())) || {};
+  } catch {
+    return {};
+  }
+}
+
+async function hostArchives({ request }: ArchiveSources): Promise<readonly ArchiveMount[]> {
+  const archives: ArchiveMount[] = [];
+  for (const f of RETAIL_ORDER) {
+    const { ok, headers } = await request(`retail/${f}`, "HEAD");
+    if (ok) archives.push({ f, size: Number(headers.get("content-length")) });
+  }
+  return archives;
+}

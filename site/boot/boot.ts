@@ -1,0 +1,95 @@
+/**
+ * Takes the page from parsing to an engine that runs with the game's archives mounted. A classic
+ * script: it starts while the document is parsed, before the shell's modules run.
+ */
+import { type ArchiveMount, type ArchiveSources, findArchives } from "./archives.ts";
+import { createBootLog } from "./boot-log.ts";
+import { fetchBounded } from "./bounded-fetch.ts";
+import { configureEngine } from "./engine-start.ts";
+import { showUnsupported } from "./failure-screen.ts";
+import { failBoot, listenForFailures, watchFrontEnd } from "./failures.ts";
+import { type Capabilities, probeCapabilities, unsupportedMessage } from "./platform-probe.ts";
+import { bootSwitches, withoutFeatures } from "./switches.ts";
+
+declare global {
+  interface Window {
+    /** What the browser can do, and the capability screen's words when that is not enough. */
+    __q9Platform?: Capabilities;
+    /** A desktop host serves the player's own files. */
+    q9Desktop?: unknown;
+  }
+}
+
+// The build writes the version into the page; a page that it never touched has its engine beside it.
+const version = document.currentScript?.dataset.engineVersion ?? "__";
+const engineFolder = version.startsWith("__") ? "" : `e/${version}/`;
+const log = createBootLog(document.getElementById("log"));
+
+window.__q9 = { ready: false, smoke: null, error: null };
+boot().catch((error) => failBoot(String(error), log));
+
+async function boot(): Promise<void> {
+  const { player, assets, retail, search } = window.__q9Entry;
+  const switches = bootSwitches(search);
+  const real = probeCapabilities();
+  const capabilities = switches.unsupported ? withoutFeatures(real, switches.unsupported) : real;
+  if (!capabilities.supported) return stopAtCapabilityScreen(capabilities);
+  window.__q9Platform = capabilities;
+  listenForFailures(log);
+  if (player) watchFrontEnd();
+
+  const request = (url: string, method: "GET" | "HEAD") => fetchBounded(url, { method }, url, switches.deadlineMs);
+  const head = await request(switches.bootArchiveUrl, "HEAD");
+  if (!head.ok) throw new Error(`${switches.bootArchiveUrl}: HTTP ${head.status}`);
+  const bootArchive = { url: switches.bootArchiveUrl, size: Number(head.headers.get("content-length")) };
+
+  StreamFS.init();
+  await StreamFS.ready();
+
+  const { byo, archives } =
+    retail && !switches.noRetail
+      ? await findArchives({ assets, desktop: "q9Desktop" in window, request, frontDoor })
+      : { byo: false, archives: [] };
+  const prefetch = navigator.webdriver ? null : prefetchTables(bootArchive, archives);
+  const configuration = configureEngine({ folder: engineFolder, bootArchive, archives, byo, prefetch, log });
+  Object.assign(window, { Module: configuration });
+  await loadScript(`${engineFolder}q9.js`);
+}
+
+/** No failure: the verdict stands on the screen, and nothing is asked of the host. */
+function stopAtCapabilityScreen(capabilities: Capabilities): void {
+  const message = unsupportedMessage(capabilities);
+  window.__q9Platform = { ...capabilities, ...message };
+  showUnsupported(message);
+  window.__q9 = { ready: true, smoke: null, error: null };
+  log(`unsupported: ${message.text}`);
+}
+
+/** Modules that only some visits need, bundled as files of their own. */
+const loadModule = (name: string) => import(new URL(`assets/${name}.js?v=${version}`, document.baseURI).href);
+
+const frontDoor: ArchiveSources["frontDoor"] = async (options) => {
+  const door = (await loadModule("byo-door")) as Pick<ArchiveSources, "frontDoor">;
+  return door.frontDoor(options);
+};
+
+/** Never fails: the engine reads for itself what is not cached. */
+async function prefetchTables(
+  bootArchive: { readonly url: string; readonly size: number },
+  archives: readonly ArchiveMount[],
+): Promise<void> {
+  try {
+    const module = (await loadModule("table-prefetch")) as typeof import("./table-prefetch.ts");
+    await module.prefetchTables(bootArchive, archives);
+  } catch {}
+}
+
+function loadScript(url: string): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const script = document.createElement("script");
+    script.src = url;
+    script.onload = () => resolve();
+    script.onerror = () => reject(new Error(`${url} could not be loaded`));
+    document.head.append(script);
+  });
+}

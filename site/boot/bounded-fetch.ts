@@ -1,0 +1,20 @@
+/** Requests that the boot can't wait for without end: a host may accept one and then say nothing. */
+
+/** The deadline covers the wait for the answer's head alone. */
+export async function fetchBounded(
+  url: string,
+  init: RequestInit,
+  what: string,
+  deadlineMs: number,
+): Promise<Response> {
+  const stop = new AbortController();
+  const timer = setTimeout(() => stop.abort(), deadlineMs);
+  try {
+    return await fetch(url, { ...init, signal: stop.signal });
+  } catch (error) {
+    if (!stop.signal.aborted) throw error;
+    throw new Error(`${what} did not answer within ${deadlineMs}ms -- the host accepted the request and then stalled`);
+  } finally {
+    clearTimeout(timer);
+  }
+}

@@ -1,0 +1,37 @@
+/** The panel that takes the game's place: "Can't run here" for a browser, "Can't start here" for a failed boot. */
+import type { UnsupportedMessage } from "./platform-probe.ts";
+
+const field = (name: string) => document.querySelector<HTMLElement>(`#unsupported [data-field="${name}"]`);
+
+function write(name: string, text: string): void {
+  const element = field(name);
+  if (element) element.textContent = text;
+}
+
+/** The body class is the page's one flag for "leave the front end alone". */
+function switchToPanel(): void {
+  document.documentElement.classList.remove("playing");
+  document.body.classList.add("unsupported");
+}
+
+export function showUnsupported(info: UnsupportedMessage): void {
+  write("summary", info.summary);
+  write("advice", info.advice);
+  write("browser", info.browser);
+  write("missing", info.missing.join(" and "));
+  write("supported", info.supportedBrowsers);
+  // Where the host is at fault, a list of browsers would read as "yours is not one of them".
+  const runsToday = field("runs-today");
+  if (runsToday) runsToday.hidden = info.supportedBrowsers === "";
+  switchToPanel();
+}
+
+/** The first screen stays, whatever fails after it. */
+export function showBootFailure(why: string): void {
+  if (document.body.classList.contains("unsupported")) return;
+  write("heading", "Can't start here");
+  write("summary", "The game did not start.");
+  write("advice", why);
+  for (const line of document.querySelectorAll<HTMLElement>("#unsupported .detail")) line.hidden = true;
+  switchToPanel();
+}

@@ -1,0 +1,165 @@
+/**
+ * Whether this browser, as this page was served, can run the engine, and the words for it when not.
+ * Features are tested, never browser names: those only pick the advice.
+ */
+
+export interface Capabilities {
+  /** The engine's threads share memory, which a browser allows to isolated pages only. */
+  readonly crossOriginIsolated: boolean;
+  readonly memory64: boolean;
+  /** Gates nothing, but explains a missing isolation. */
+  readonly secureContext: boolean;
+  readonly supported: boolean;
+}
+
+export interface UnsupportedMessage {
+  readonly browser: string;
+  readonly missing: readonly string[];
+  /** Who can mend it: a capable browser must not be told that it can't run the game. */
+  readonly cause: "host" | "browser";
+  readonly supportedBrowsers: string;
+  readonly summary: string;
+  readonly advice: string;
+  readonly text: string;
+}
+
+export const MIN_CHROME = 133;
+export const MIN_FIREFOX = 134;
+export const MIN_SAMSUNG = 29;
+export const SUPPORTED_BROWSERS =
+  `Chrome or Edge ${MIN_CHROME}+, Firefox ${MIN_FIREFOX}+, Android Chrome or Samsung Internet ${MIN_SAMSUNG}+ -- ` +
+  "not Safari or any iPhone/iPad browser yet (iOS is waiting on WebKit for 64-bit WebAssembly)";
+
+/** The smallest module that declares a 64-bit memory: magic, version 1, one memory with the index bit set, one page. */
+export const MEMORY64_PROBE_BYTES = Uint8Array.of(0, 0x61, 0x73, 0x6d, 1, 0, 0, 0, 5, 3, 1, 4, 1);
+
+interface GlobalFacts {
+  readonly crossOriginIsolated?: boolean;
+  readonly isSecureContext?: boolean;
+  readonly WebAssembly?: unknown;
+}
+
+export function probeCapabilities(scope: GlobalFacts = globalThis): Capabilities {
+  const crossOriginIsolated = scope.crossOriginIsolated === true;
+  const memory64 = probeMemory64(scope.WebAssembly);
+  return {
+    crossOriginIsolated,
+    memory64,
+    secureContext: scope.isSecureContext === true,
+    supported: crossOriginIsolated && memory64,
+  };
+}
+
+/** Validates only: a real 64-bit memory would reserve address space. */
+export function probeMemory64(wasm: unknown): boolean {
+  try {
+    return (wasm as typeof WebAssembly).validate(MEMORY64_PROBE_BYTES) === true;
+  } catch {
+    return false;
+  }
+}
+
+/** In this order: every browser on iOS also looks like Safari, and most others like Chrome. */
+const BROWSERS: readonly (readonly [sign: RegExp, name: string])[] = [
+  [/CriOS\//, "Chrome for iOS (WebKit)"],
+  [/FxiOS\//, "Firefox for iOS (WebKit)"],
+  [/EdgiOS\//, "Edge for iOS (WebKit)"],
+  [/OPiOS\//, "Opera for iOS (WebKit)"],
+  [/iPad|iPhone|iPod/, "Safari"],
+  [/Edg\/|EdgA\//, "Edge"],
+  [/OPR\//, "Opera"],
+  [/SamsungBrowser\//, "Samsung Internet"],
+  [/Firefox\//, "Firefox"],
+  [/DuckDuckGo\//, "DuckDuckGo"],
+  [/Chrome\//, "Chrome"],
+  [/Version\/.*Safari\//, "Safari"],
+];
+
+export const describeBrowser = (ua = ""): string => BROWSERS.find(([sign]) => sign.test(ua))?.[1] ?? "This browser";
+export const isIOS = (ua = ""): boolean => /iPad|iPhone|iPod/.test(ua);
+export const isAndroidWebView = (ua = ""): boolean =>
+  ua.includes("Android") && /; wv\)|Version\/4\.0 Chrome\/|DuckDuckGo\//.test(ua);
+
+export function unsupportedMessage(caps: Capabilities, ua: string = navigator.userAgent): UnsupportedMessage {
+  const browser = describeBrowser(ua);
+  return caps.memory64 && !caps.crossOriginIsolated
+    ? hostMessage(caps, ua, browser)
+    : browserMessage(caps, ua, browser);
+}
+
+const ISOLATION = "cross-origin isolation (COOP/COEP)";
+
+function hostMessage({ secureContext }: Capabilities, ua: string, browser: string): UnsupportedMessage {
+  const { missing = ISOLATION, summary, advice } = hostWords(secureContext, ua, browser);
+  const text = `${summary} ${advice}`;
+  return { browser, missing: [missing], cause: "host", supportedBrowsers: "", summary, advice, text };
+}
+
+function hostWords(
+  secureContext: boolean,
+  ua: string,
+  browser: string,
+): { missing?: string; summary: string; advice: string } {
+  if (!secureContext) {
+    return {
+      missing: "a secure context (HTTPS or localhost)",
+      summary: "This page is not a secure context, so the game cannot start.",
+      advice:
+        `${browser} supports what the game needs, but the page was opened over plain HTTP from an address that is ` +
+        "not a secure context. SharedArrayBuffer (the engine's threads) is available only on HTTPS or localhost, " +
+        "and the COOP/COEP headers cannot change that. Open it from an HTTPS host (this repo's play/serve does with " +
+        "Q9_TLS_DIR) or from localhost, and reload.",
+    };
+  }
+  if (isAndroidWebView(ua)) {
+    return {
+      summary: `${browser} cannot start the game on this phone.`,
+      advice:
+        `${browser} shows pages in Android's WebView, which never makes a page cross-origin isolated, whatever the ` +
+        "server sends -- and the engine needs that for SharedArrayBuffer. Open the same address in Chrome, Edge, " +
+        "Firefox or Samsung Internet.",
+    };
+  }
+  // The browsers inside other apps can call themselves Chrome.
+  if (ua.includes("Android")) {
+    return {
+      summary: "This browser cannot start the game on this phone.",
+      advice:
+        "DuckDuckGo and the browsers built into other apps never make a page cross-origin isolated, whatever the " +
+        "server sends, and the engine needs that for SharedArrayBuffer. If this is one of them, open the same " +
+        "address in Chrome, Edge, Firefox or Samsung Internet. If this already is Chrome, the page was served " +
+        "without the COOP/COEP headers the engine requires.",
+    };
+  }
+  return {
+    summary: "This page is not cross-origin isolated, so the game cannot start.",
+    advice:
+      `${browser} supports what the game needs -- the page was served without the COOP/COEP headers the engine ` +
+      "requires for SharedArrayBuffer. Open it from a server that sends them (COOP: same-origin, COEP: " +
+      "require-corp, on any HTTPS or localhost host; this repo's play/serve does) and reload.",
+  };
+}
+
+function browserMessage(caps: Capabilities, ua: string, browser: string): UnsupportedMessage {
+  const missing = [
+    ...(caps.crossOriginIsolated ? [] : [ISOLATION]),
+    ...(caps.memory64 ? [] : ["WebAssembly Memory64"]),
+  ];
+  const summary = `${browser} cannot run ashloom: missing ${missing.join(" and ")}.`;
+  const reasons: string[] = [];
+  if (!caps.memory64) {
+    reasons.push("This browser has no 64-bit WebAssembly memory yet, and the game needs it.");
+    if (isIOS(ua)) {
+      reasons.push(
+        "Every browser on iPhone and iPad is WebKit, so iOS is waiting on WebKit for 64-bit WebAssembly; " +
+          "no browser there can run ashloom until WebKit ships it.",
+      );
+    }
+  }
+  if (!caps.crossOriginIsolated) {
+    reasons.push("It also needs a cross-origin isolated page (COOP/COEP), which this host did not send.");
+  }
+  const advice = reasons.join(" ");
+  const text = [summary, advice, `Runs today on ${SUPPORTED_BROWSERS}.`].filter((part) => part !== "").join(" ");
+  return { browser, missing, cause: "browser", supportedBrowsers: SUPPORTED_BROWSERS, summary, advice, text };
+}

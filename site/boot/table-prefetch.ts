@@ -1,0 +1,57 @@
+/**
+ * Fills the stream cache with what the engine reads first, while the engine itself still downloads:
+ * else it would stand still for each of these ranges, one network round at a time.
+ */
+import { FRONTEND } from "../drawing/frontend.ts";
+import { MPQ_HEADER, mpqTables, openMpqIndex } from "../files/mpq-index.ts";
+import type { ArchiveMount } from "./archives.ts";
+import { BOOT_ARCHIVE, enginePath, hostUrl } from "./engine-start.ts";
+
+const TABLE_ENTRY_BYTES = 16;
+const READ_AT_MOUNT = ["(listfile)", "(attributes)"];
+const TITLE_ART = [...Object.values(FRONTEND).flat(), "data\\global\\palette\\Sky\\pal.pl2"];
+
+/** Resolves once the boot archive and the title's art are cached. */
+export async function prefetchTables(
+  bootArchive: { readonly url: string; readonly size: number },
+  archives: readonly ArchiveMount[],
+): Promise<void> {
+  StreamFS.register(BOOT_ARCHIVE, bootArchive.url, bootArchive.size);
+  await Promise.all([StreamFS.fetched(BOOT_ARCHIVE, 0, bootArchive.size), prefetchArchives(archives)]);
+}
+
+async function prefetchArchives(archives: readonly ArchiveMount[]): Promise<void> {
+  const opened = (await Promise.all(archives.map(openArchive))).filter((archive) => archive !== null);
+  StreamFS.warmRecorded();
+  await Promise.all(
+    TITLE_ART.map((name) => {
+      for (const { path, find } of opened) {
+        const place = find(name);
+        if (place) return StreamFS.fetched(path, place.pos, place.size);
+      }
+      return undefined;
+    }),
+  );
+}
+
+/** Fetches all that mounting the archive reads; null for a file that is no plain archive. */
+async function openArchive(archive: ArchiveMount) {
+  const path = enginePath(archive);
+  if (archive.blob) StreamFS.registerBlob(path, archive.blob, archive.size);
+  else StreamFS.register(path, hostUrl(archive), archive.size);
+
+  await StreamFS.fetched(path, 0, MPQ_HEADER.size);
+  const tables = mpqTables(StreamFS.readAt(path, 0, MPQ_HEADER.size));
+  if (tables === null) return null;
+  await Promise.all(tables.map(([pos, count]) => StreamFS.fetched(path, pos, count * TABLE_ENTRY_BYTES)));
+
+  const find = openMpqIndex((pos, len) => StreamFS.readAt(path, pos, len));
+  if (find === null) return null;
+  await Promise.all(
+    READ_AT_MOUNT.map((name) => {
+      const place = find(name);
+      return place && StreamFS.fetched(path, place.pos, place.size);
+    }),
+  );
+  return { path, find };
+}
