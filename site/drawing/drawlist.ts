@@ -1,0 +1,151 @@
+/**
+ * The draw log: while the page global `__q9DrawList` holds a list, every sprite, letter and shape drawn
+ * adds a record to it, in the terms of the game's own renderer, so that a frame can be compared with one
+ * of the game draw by draw. Off in play.
+ */
+
+import type { Dc6Frame } from "../formats/dc6.ts";
+import { gCelDraw } from "./g-trace.ts";
+
+export interface DrawRecord {
+  /** "cel", "celcolor" for one with a colour shift, the kind of a shape, or what other renderers add. */
+  readonly op: string;
+  /** The normalised archive path; for a shape its corners. */
+  readonly path: string;
+  /** The frame index; for a shape its colour. */
+  readonly frame: number;
+  /** The anchor: the left column is at x plus the frame's x offset, the bottom row at y plus its y offset. */
+  readonly x: number;
+  readonly y: number;
+  /** 0 to 4 blend, 5 is normal. */
+  readonly mode: number;
+  /** The colour shift of a "celcolor" draw. */
+  readonly extra?: number;
+  readonly w?: number;
+  readonly h?: number;
+  /** Of the frame's stored bytes; 0 where the log has none. */
+  readonly hash: number;
+}
+
+/** How a sprite is drawn, as the log tells it. */
+export interface DrawAs {
+  readonly op?: string;
+  readonly mode?: number;
+  readonly extra?: number;
+}
+
+declare global {
+  var __q9DrawList: DrawRecord[] | null | undefined;
+}
+
+export const drawListActive = (): boolean => Array.isArray(globalThis.__q9DrawList);
+
+function append(record: DrawRecord): void {
+  if (drawListActive()) globalThis.__q9DrawList?.push(record);
+}
+
+/** The log's name for a sprite file, however its path is spelled. */
+export const drawPath = (path: string): string =>
+  path
+    .replaceAll("/", "\\")
+    .toLowerCase()
+    .replace(/^data\\/, "")
+    .replace(/\.dc[6c]$/, "");
+
+export const drawDccPath = (path: string): string => `dcc:${drawPath(path).replace(/^global\\/, "")}`;
+
+/** FNV-1a, 32 bits. */
+export function fnv1a(bytes: Uint8Array): number {
+  let hash = 0x811c9dc5;
+  for (let i = 0; i < bytes.length; i++) hash = Math.imul(hash ^ bytes[i]!, 0x01000193);
+  return hash >>> 0;
+}
+
+const frameHashes = new WeakMap<object, number>();
+
+export function dc6FrameHash(frame: { readonly encoded?: Uint8Array | null }): number {
+  if (!frame.encoded) return 0;
+  let hash = frameHashes.get(frame);
+  if (hash === undefined) {
+    hash = fnv1a(frame.encoded);
+    frameHashes.set(frame, hash);
+  }
+  return hash;
+}
+
+/** The record of a frame drawn with its top left pixel at this point; logged only while the log is on. */
+export function recordDc6(
+  path: string,
+  index: number,
+  frame: Dc6Frame,
+  left: number,
+  top: number,
+  drawAs?: DrawAs,
+): DrawRecord;
+export function recordDc6(
+  path: string,
+  index: number,
+  frame: Dc6Frame | null | undefined,
+  left: number,
+  top: number,
+  drawAs?: DrawAs,
+): DrawRecord | null;
+export function recordDc6(
+  path: string,
+  index: number,
+  frame: Dc6Frame | null | undefined,
+  left: number,
+  top: number,
+  { op = "cel", mode = 5, extra = 0 }: DrawAs = {},
+): DrawRecord | null {
+  if (!frame) return null;
+  const record = {
+    op,
+    path: drawPath(path),
+    frame: index,
+    x: Math.round(left - frame.offsetX),
+    y: Math.round(top + frame.height - 1 - frame.offsetY),
+    mode,
+    extra,
+    w: frame.width,
+    h: frame.height,
+    hash: dc6FrameHash(frame),
+  };
+  append(record);
+  gCelDraw(record.x, record.y, mode);
+  return record;
+}
+
+/** A DCC frame has no offsets of its own, so the caller gives the anchor. */
+export function recordDcc(
+  path: string,
+  index: number,
+  anchorX: number,
+  anchorY: number,
+  { op = "cel", mode = 5 }: DrawAs = {},
+): void {
+  if (!drawListActive()) return;
+  append({
+    op,
+    path: drawDccPath(path),
+    frame: index,
+    x: Math.round(anchorX),
+    y: Math.round(anchorY),
+    mode,
+    hash: 0,
+  });
+}
+
+/** A shape between two corners in a palette colour. */
+export function recordPrim(
+  op: string,
+  x1: number,
+  y1: number,
+  x2: number,
+  y2: number,
+  color: number,
+  mode: number,
+): void {
+  if (!drawListActive()) return;
+  append({ op, path: `${x1},${y1},${x2},${y2}`, frame: color, x: x1, y: y1, mode, hash: 0 });
+}

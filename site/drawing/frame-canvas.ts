@@ -1,0 +1,87 @@
+/** Canvases made of decoded frames: single ones, and full-screen backgrounds that are stored in tiles. */
+
+import type { Dc6Frame, Dc6Sprite } from "../formats/dc6.ts";
+import { type DatPalette, dc6FrameToRgba, type IndexedPixels } from "../formats/palette.ts";
+
+/** Where new canvases come from: the page's document, or what a test has in its place. */
+export interface CanvasSource {
+  createElement(tag: "canvas"): HTMLCanvasElement;
+}
+
+export interface IndexedFrame extends IndexedPixels {
+  readonly width: number;
+  readonly height: number;
+}
+
+export interface TilePlacement {
+  /** Frame index. */
+  readonly i: number;
+  readonly frame: Dc6Frame;
+  readonly left: number;
+  readonly top: number;
+}
+
+export interface TiledBackground {
+  readonly canvas: HTMLCanvasElement;
+  readonly width: number;
+  readonly height: number;
+  readonly rows: number;
+  readonly columns: number;
+  readonly dc6: Dc6Sprite;
+  readonly placements: readonly TilePlacement[];
+}
+
+const SCREEN = { width: 800, height: 600 } as const;
+const TILE = 256;
+
+function createCanvas(source: CanvasSource, width: number, height: number) {
+  const canvas = source.createElement("canvas");
+  canvas.width = width;
+  canvas.height = height;
+  return { canvas, context: canvas.getContext("2d") as CanvasRenderingContext2D };
+}
+
+/** A canvas of the frame's size that holds the frame; a frame without pixels gives a clear pixel. */
+export function frameCanvas(
+  frame: IndexedFrame,
+  palette: DatPalette,
+  documentObject: CanvasSource = document,
+): HTMLCanvasElement {
+  const { width, height } = frame;
+  const { canvas, context } = createCanvas(documentObject, Math.max(1, width), Math.max(1, height));
+  if (width === 0 || height === 0) return canvas;
+  const image = context.createImageData(width, height);
+  image.data.set(dc6FrameToRgba(frame, palette));
+  context.putImageData(image, 0, 0);
+  return canvas;
+}
+
+/** Where the tiles of a background land: each row's bottom on a multiple of 256, the last row's on the screen's. */
+export function tiledPlacements(
+  dc6: Dc6Sprite,
+  columns: number,
+  screenHeight: number = SCREEN.height,
+): { readonly rows: number; readonly placements: readonly TilePlacement[] } {
+  const rows = Math.ceil(dc6.frames.length / columns);
+  const placements = dc6.frames.map((frame, i) => {
+    const row = Math.floor(i / columns);
+    const anchor = row === rows - 1 ? screenHeight - 1 : TILE * (row + 1);
+    const left = TILE * (i % columns) + frame.offsetX;
+    return { i, frame, left, top: anchor + frame.offsetY - frame.height + 1 };
+  });
+  return { rows, placements };
+}
+
+export function composeTiled(
+  dc6: Dc6Sprite,
+  palette: DatPalette,
+  columns: number,
+  documentObject: CanvasSource = document,
+): TiledBackground {
+  const { rows, placements } = tiledPlacements(dc6, columns);
+  const { canvas, context } = createCanvas(documentObject, SCREEN.width, SCREEN.height);
+  for (const { frame, left, top } of placements) {
+    context.drawImage(frameCanvas(frame, palette, documentObject), left, top);
+  }
+  return { canvas, ...SCREEN, rows, columns, dc6, placements };
+}
