@@ -1,6 +1,6 @@
 /** Data tables and string tables: both are text, a row a line. */
 
-export type TableRow = Readonly<Record<string, string | number>>;
+export type TableRow = Readonly<Record<string, string | number | undefined>>;
 
 /** A tab-separated table in Latin-1 with one header line; absent cells are empty. */
 export function writeTable(columns: readonly string[], rows: readonly TableRow[]): Uint8Array {
@@ -11,15 +11,6 @@ export function writeTable(columns: readonly string[], rows: readonly TableRow[]
     return columns.map((name) => row[name] ?? "").join("\t");
   });
   return Uint8Array.from(Buffer.from(`${[columns.join("\t"), ...lines].join("\r\n")}\r\n`, "latin1"));
-}
-
-/** Rows 0 to `last` without a gap; rows that aren't given carry only what `filler` makes. */
-export function everyRow(
-  last: number,
-  given: ReadonlyMap<number, TableRow>,
-  filler: (row: number) => TableRow,
-): TableRow[] {
-  return Array.from({ length: last + 1 }, (_, row) => given.get(row) ?? filler(row));
 }
 
 export interface StringEntry {

@@ -1,0 +1,188 @@
+/** What heroes can do, and the missiles, states and lights that come of it. */
+import type { TableRow } from "../writers/tables.ts";
+import { type DataTable, drawnRows, numberedRows, series } from "./data-table.ts";
+
+/**
+ * `does` is a strike, a missile or a state, `with` names the missile or the state. `damage` is the most
+ * that one blow does at level 1, `per level` what each further level adds; the least is half of it.
+ * `hands`: 0 passive, 1 either hand, 2 the right one only, 3 the same and an aura.
+ */
+const general = drawnRows(`
+  row | skill                | short         | icon | does    | with  | hands | text
+  0   | Attack               | Attack        | 0    | strike  |       | 1     | Strike with what is in your hand.
+  1   | Kick                 | Kick          | 2    | strike  |       | 1     | When all else is lost, there is the boot.
+  2   | Throw                | Throw         | 4    | missile | arrow | 1     | Let the weapon go where you cannot.
+  217 | Scroll of Identify   | Identify      | 6    |         |       | 2     | Read what a thing is.
+  218 | Book of Identify     | Identify      | 8    |         |       | 2     | Read what a thing is.
+  219 | Scroll of Townportal | Town Portal   | 10   |         |       | 2     | Open a way back to the town.
+  220 | Book of Townportal   | Town Portal   | 12   |         |       | 2     | Open a way back to the town.
+`);
+
+/** Three a class: one on the first page, one on the second, and one on the first that needs the first. */
+const learned = drawnRows(`
+  row | skill         | charclass | does    | with      | damage | per level | hands | mana | lvlmana | sound     | text
+  10  | Ember Arrow   | ama       | missile | emberbolt | 8      | 3         | 1     | 3    | 0       | bolt_cast | An arrow that remembers the fire it was made at.
+  11  | Keen Aim      | ama       | state   | warmed    |        |           | 2     | 5    | 0       | shout     | Breathe out, and the world holds still.
+  12  | Twin Cast     | ama       | missile | arrow     | 14     | 4         | 1     | 5    | 1       | bolt_cast | Two spears, one throw.
+  20  | Cinder Dart   | sor       | missile | emberbolt | 10     | 4         | 1     | 3    | 1       | bolt_cast | A coal from a fire that is not there.
+  21  | Frost Breath  | sor       | state   | hardened  |        |           | 2     | 6    | 0       | bolt_cast | A skin of ice that turns a blade.
+  22  | Spark Veil    | sor       | missile | sparks    | 18     | 6         | 1     | 7    | 1       | bolt_cast | Lightning, taught to wait.
+  30  | Grave Chill   | nec       | missile | sparks    | 9      | 3         | 1     | 3    | 1       | bolt_cast | The cold that lies under stones.
+  31  | Pale Touch    | nec       | state   | warmed    |        |           | 2     | 5    | 0       | shout     | The dead lend a hand.
+  32  | Wither        | nec       | strike  |           | 16     | 6         | 1     | 6    | 1       | bolt_cast | What it touches grows old.
+  40  | Oath Strike   | pal       | strike  |           | 12     | 4         | 1     | 2    | 0       | shout     | A blow with a promise behind it.
+  41  | Lantern Light | pal       | state   | warmed    |        |           | 3     | 0    | 0       | shout     | Those who walk in it fear less.
+  42  | Steadfast     | pal       | state   | hardened  |        |           | 2     | 5    | 0       | shout     | Here I stand.
+  50  | Rending Blow  | bar       | strike  |           | 14     | 5         | 1     | 2    | 0       | shout     | Not pretty, not meant to be.
+  51  | Rally         | bar       | state   | warmed    |        |           | 2     | 4    | 0       | shout     | A shout that the mountains give back.
+  52  | Iron Hide     | bar       | state   | hardened  |        |           | 0     | 0    | 0       |           | Scars on scars, until nothing cuts.
+  60  | Thorn Lash    | dru       | strike  |           | 11     | 4         | 1     | 3    | 0       | bolt_cast | The hedge strikes back.
+  61  | Wolf Sense    | dru       | state   | warmed    |        |           | 2     | 4    | 0       | shout     | You smell them before they see you.
+  62  | Bark Skin     | dru       | state   | hardened  |        |           | 0     | 0    | 0       |           | Slow to burn, hard to split.
+  70  | Needle Flight | ass       | missile | arrow     | 9      | 3         | 1     | 2    | 0       | bolt_cast | Thin steel, thrown from the sleeve.
+  71  | Quick Step    | ass       | state   | warmed    |        |           | 2     | 4    | 0       | shout     | Already gone.
+  72  | Shade Cut     | ass       | strike  |           | 15     | 5         | 1     | 4    | 0       | bolt_cast | The shadow strikes first.
+`);
+
+/** What the place of a skill among the three of its class decides. */
+const TREE = [
+  { skillpage: 1, skillrow: 1, skillcolumn: 2, iconcel: 0 },
+  { skillpage: 2, skillrow: 1, skillcolumn: 2, iconcel: 2 },
+  { skillpage: 1, skillrow: 3, skillcolumn: 2, iconcel: 4 },
+];
+const LEVEL_NEEDED = [1, 2, 4];
+const PASSIVE = "0";
+
+const MANA_LINE = 1;
+const DAMAGE_LINE = 52;
+const TIME_LINE = 12;
+
+const descriptionKeys = (row: TableRow[string]) => ({
+  skilldesc: `skill${row}`,
+  "str name": `skname${row}`,
+  "str short": `skshort${row}`,
+  "str long": `sklong${row}`,
+  "str mana": "skmana",
+});
+
+export const SKILL_TEXTS: Readonly<Record<string, string>> = {
+  ...Object.fromEntries(
+    [...general, ...learned].flatMap(({ row, skill, short, text }) => [
+      [`skname${row}`, skill],
+      [`skshort${row}`, short ?? skill],
+      [`sklong${row}`, text],
+    ]),
+  ),
+  skmana: "Mana: ",
+  skdamage: "Damage: ",
+  sktime: "Lasts: ",
+};
+
+const skillRows: readonly TableRow[] = [
+  ...general.map(({ short: _1, icon: _2, text: _3, ...row }) => row),
+  ...learned.map(({ sound, text: _, ...row }, i) => ({
+    ...row,
+    reqlevel: LEVEL_NEEDED[i % 3],
+    reqskill1: i % 3 === 2 ? learned[i - 2]?.skill : undefined,
+    stsound: sound,
+    castoverlay: sound === "bolt_cast" ? "cast" : undefined,
+    ...(row.skill === "Frost Breath" ? { cltdofunc: 23, cltmissilea: "castflare" } : {}),
+  })),
+];
+
+const descriptionRows: readonly TableRow[] = [
+  ...general.map(({ row, icon }) => ({
+    ...descriptionKeys(row),
+    skillpage: 0,
+    iconcel: icon,
+    descline1: MANA_LINE,
+  })),
+  ...learned.map(({ row, damage, hands }, i) => ({
+    ...descriptionKeys(row),
+    ...TREE[i % 3],
+    descline1: hands === PASSIVE ? undefined : MANA_LINE,
+    descline2: hands === PASSIVE ? undefined : damage ? DAMAGE_LINE : TIME_LINE,
+  })),
+];
+
+const missiles = drawnRows(`
+  row | Missile   | Range | AnimLen | animrate | LoopAnim | Vel | CelFile   | TravelSound | HitSound | Damage
+  0   | none      |
+  1   | emberbolt | 50    | 8       | 1024     | 1        | 20  | emberbolt |             | bolt_hit | 4
+  2   | arrow     | 40    | 1       | 256      | 1        | 28  | arrow     |             | hit      | 3
+  3   | sparks    | 30    | 8       | 1024     | 1        | 14  | sparks    |             | bolt_hit | 2
+  4   | castflare | 12    | 12      | 256      | 0        | 0   | castflare |             |          | 0
+`);
+
+const states = drawnRows(`
+  state    | id | overlay1  | castoverlay
+  warmed   | 20 | glow_body | cast
+  hardened | 21 | glow_feet | cast
+`);
+
+/** The page shows some of these by their row number; hits stand at the rows of their hit class. */
+const overlays = [
+  ...[1, 21, 36, 54, 81, 113, 147].map((row) => ({ row, overlay: `hit_${row}`, Filename: "hitspark", Frames: 8 })),
+  ...[122, 275].map((row) => ({ row, overlay: `loop_${row}`, Filename: "castglow", Frames: 12 })),
+  { row: 57, overlay: "shrine_a", Filename: "shrineglow", Frames: 16 },
+  { row: 59, overlay: "shrine_b", Filename: "shrineglow", Frames: 16 },
+  { row: 60, overlay: "glow_body", Filename: "castglow", Frames: 12 },
+  { row: 61, overlay: "glow_feet", Filename: "castglow", Frames: 12, PreDraw: 1 },
+  { row: 62, overlay: "cast", Filename: "castglow", Frames: 12 },
+  { row: 72, overlay: "speech", Filename: "NPCSpeechBalloon", Frames: 16 },
+];
+const ADDITIVE = 3;
+
+export const SKILL_TABLES: readonly DataTable[] = [
+  {
+    name: "skills",
+    columns: [
+      ...["skill", "Id", "charclass", "skilldesc", "reqlevel", ...series("reqskill", 1, 3)],
+      ...["reqstr", "reqdex", "reqint", "reqvit", "maxlvl", "skpoints", "ingame"],
+      ...["mana", "lvlmana", "manashift", "minmana", "castoverlay", "cltmissile", "cltmissilea", "cltdofunc"],
+      ...["stsound", "prgsound", "dosound", "dosound a", "does", "with", "damage", "per level", "hands"],
+    ],
+    rows: numberedRows(
+      220,
+      skillRows.map((row) => ({
+        ...row,
+        skilldesc: descriptionKeys(row.row).skilldesc,
+        maxlvl: 20,
+        ingame: 1,
+        manashift: 8,
+      })),
+      { name: "skill", number: "Id" },
+    ),
+  },
+  {
+    name: "skilldesc",
+    columns: [
+      ...["skilldesc", "skillpage", "skillrow", "skillcolumn", "iconcel"],
+      ...["str name", "str long", "str short", "str mana"],
+      ...[...series("descline", 1, 6), ...series("dsc2line", 1, 4), ...series("dsc3line", 1, 7)],
+    ],
+    rows: descriptionRows,
+  },
+  {
+    name: "Missiles",
+    columns: [
+      ...["Missile", "Id", "Range", "AnimLen", "animrate", "LoopAnim", "Vel"],
+      ...["CelFile", "TravelSound", "HitSound", "Damage"],
+    ],
+    rows: numberedRows(4, missiles, { name: "Missile", number: "Id" }),
+  },
+  {
+    name: "states",
+    columns: ["state", "id", ...series("overlay", 1, 4), "castoverlay", "removerlay"],
+    rows: states,
+  },
+  {
+    name: "Overlay",
+    columns: ["overlay", "Filename", "Frames", "PreDraw", "Trans", "AnimRate"],
+    rows: numberedRows(
+      275,
+      overlays.map((row) => ({ ...row, Trans: ADDITIVE, AnimRate: 8 })),
+      { name: "overlay" },
+    ).map((row) => ({ Filename: "null", ...row })),
+  },
+];
