@@ -1,0 +1,59 @@
+/** Lines in the game's own font, for places that have no screen of the game behind them. */
+import type { BitmapFont } from "./bitmap-font.ts";
+
+type Font = BitmapFont | null | undefined;
+
+export function drawCentredBitmap(
+  context: CanvasRenderingContext2D,
+  font: Font,
+  text: string,
+  cx: number,
+  top: number,
+): boolean {
+  if (!font) return false;
+  font.draw(context, text, Math.trunc(cx - font.measure(text) / 2), top);
+  return true;
+}
+
+export function drawLeftBitmap(
+  context: CanvasRenderingContext2D,
+  font: Font,
+  text: string,
+  x: number,
+  top: number,
+): boolean {
+  if (!font) return false;
+  font.draw(context, text, Math.trunc(x), Math.trunc(top));
+  return true;
+}
+
+/** One message in the middle of a surface. */
+export const drawCentredMessage = (
+  context: CanvasRenderingContext2D,
+  font: Font,
+  text: string,
+  w: number,
+  h: number,
+): boolean => drawCentredBitmap(context, font, text, w / 2, h / 2 - 8);
+
+export function drawCentredLines(
+  context: CanvasRenderingContext2D,
+  font: Font,
+  lines: readonly string[],
+  cx: number,
+  top: number,
+  step = 16,
+): boolean {
+  lines.forEach((line, i) => drawCentredBitmap(context, font, line, cx, top + i * step));
+  return Boolean(font);
+}
+
+/** The font, made now when there is none. One that can't be read yet is none, not an error. */
+export function ensureFont(current: Font, make: () => Font): BitmapFont | null {
+  if (current) return current;
+  try {
+    return make() ?? null;
+  } catch {
+    return null;
+  }
+}

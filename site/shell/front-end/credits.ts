@@ -1,0 +1,36 @@
+import { createCreditsScreen } from "../../front-end/credits-screen.ts";
+import { ensure } from "../lazy.ts";
+import { engineIsReady, gameText, readerOf, type Shell } from "../shell.ts";
+import { exitToTitle } from "../title/title-flow.ts";
+import { drawSlot, type FrontEndScreen } from "./front-end-screen.ts";
+
+const screenOf = (shell: Shell) => shell.frontEnd.credits.object;
+
+export const credits: FrontEndScreen = {
+  drawsHand: false,
+  step(shell) {
+    if (!engineIsReady(shell)) return;
+    ensure(shell.frontEnd.credits, () =>
+      createCreditsScreen({
+        read: readerOf(shell),
+        onExit: () => exitToTitle(shell),
+        string: (key) => gameText(shell, key),
+        documentObject: shell.page.document,
+      }),
+    );
+  },
+  update(shell) {
+    shell.frontEnd.creditsTick++;
+  },
+  draw: (shell, width, height) =>
+    drawSlot(shell, shell.frontEnd.credits, "credits", (screen) =>
+      screen.draw(shell.page.context, width, height, shell.frontEnd.creditsTick),
+    ),
+  control: screenOf,
+  key(shell, { code, repeat }) {
+    if (code !== "Escape" || repeat) return false;
+    exitToTitle(shell);
+    return true;
+  },
+  targets: (shell, width, height) => ({ credits: screenOf(shell)?.targets(width, height) }),
+};

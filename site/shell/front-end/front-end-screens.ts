@@ -1,0 +1,18 @@
+/** The front end's screens. A new one is a module of this folder and a line here. */
+import { SCREEN, type Screen } from "../screens.ts";
+import type { Shell } from "../shell.ts";
+import { cinematics } from "./cinematics.ts";
+import { credits } from "./credits.ts";
+import type { FrontEndScreen } from "./front-end-screen.ts";
+import { otherMultiplayer } from "./other-multiplayer.ts";
+import { title } from "./title.ts";
+
+const SCREENS: Partial<Record<Screen, FrontEndScreen>> = {
+  [SCREEN.TITLE]: title,
+  [SCREEN.CREDITS]: credits,
+  [SCREEN.CINEMATICS]: cinematics,
+  [SCREEN.OTHER_MULTIPLAYER]: otherMultiplayer,
+};
+
+/** The front-end screen that is up; null in a game. */
+export const currentFrontEnd = (shell: Shell): FrontEndScreen | null => SCREENS[shell.screen] ?? null;

@@ -1,0 +1,77 @@
+import type { FrontEndControl } from "../../front-end/front-end-control.ts";
+import { playTitleMusic } from "../audio.ts";
+import type { Shell } from "../shell.ts";
+import { stepBootMovie } from "../title/boot-films.ts";
+import { ensureTitleScreen } from "../title/title-flow.ts";
+import { bootMovieSpec, titleAdvance } from "../title/title-phases.ts";
+import { drawSlot, type FrontEndScreen } from "./front-end-screen.ts";
+
+/**
+ * Before the menu the whole canvas is one control that leads on. Films share theirs, so a press during
+ * one film may end in the next; the trademark has its own, so that its press never reaches the menu.
+ */
+const leadsOn = new WeakMap<Shell, { readonly film: FrontEndControl; readonly trademark: FrontEndControl }>();
+
+function wholeCanvas(shell: Shell) {
+  const control = (token: string): FrontEndControl => ({
+    press: () => token,
+    release: (released) => released === token && titleAdvance(shell),
+    cancel() {},
+  });
+  let controls = leadsOn.get(shell);
+  if (!controls) {
+    controls = { film: control("cinematic"), trademark: control("trademark") };
+    leadsOn.set(shell, controls);
+  }
+  return controls;
+}
+
+const menu = (shell: Shell) => (shell.title.phase === "menu" ? shell.title.screen.object : null);
+
+export const title: FrontEndScreen = {
+  drawsHand: true,
+  step(shell) {
+    ensureTitleScreen(shell);
+    stepBootMovie(shell);
+  },
+  update(shell) {
+    shell.title.tick++;
+  },
+  draw(shell, width, height) {
+    const { context } = shell.page;
+    const { phase, film, screen, tick, exit } = shell.title;
+    let status: string;
+    if (bootMovieSpec(phase)) {
+      film.movie?.draw(context, width, height);
+      status = film.error ? `cinematic: ${film.error}` : film.movie ? "" : "cinematic: loading…";
+    } else {
+      status = drawSlot(shell, screen, "title screen", (built) =>
+        built.draw(context, width, height, tick, phase === "menu" ? "menu" : "trademark"),
+      );
+    }
+    exit?.draw(context, width, height);
+    if (film.movie || screen.object) window.__q9Shown = true;
+    return status;
+  },
+  control(shell) {
+    if (bootMovieSpec(shell.title.phase)) return wholeCanvas(shell).film;
+    if (shell.title.exit?.active) return null;
+    return shell.title.phase === "trademark" ? wholeCanvas(shell).trademark : menu(shell);
+  },
+  hoverControl: menu,
+  key(shell, { code, repeat }) {
+    if (bootMovieSpec(shell.title.phase)) return code === "Escape" && !repeat && titleAdvance(shell);
+    if (!menu(shell)?.key(code)) return false;
+    playTitleMusic(shell);
+    return true;
+  },
+  targets(shell, width, height) {
+    const screen = menu(shell);
+    if (!screen) return {};
+    return {
+      title: screen.targets(width, height),
+      ...(screen.gatewaysOpen() && { titleGateways: screen.gatewayTargets(width, height) }),
+      ...(screen.overlay && { titleOverlay: screen.overlayTargets(width, height) }),
+    };
+  },
+};

@@ -1,0 +1,74 @@
+/**
+ * The page's state, in plain sight: one record made of slices. A flow takes the shell and touches the
+ * slices that it needs; what can be worked out from the state is not stored in it.
+ */
+import { createEngine, type Engine } from "../engine/engine.ts";
+import { type AssetReader, createMpqAssetReader } from "../files/mpq-assets.ts";
+import { type AudioState, createAudioState } from "./audio.ts";
+import { createDisplayState, type DisplayState } from "./display.ts";
+import { createFrontEndState, type FrontEndState } from "./front-end-state.ts";
+import { createInputState, type InputState } from "./input.ts";
+import { createLoopState, type LoopState } from "./loop-state.ts";
+import type { Page } from "./page.ts";
+import { SCREEN, type Screen } from "./screens.ts";
+import { createTitleState, type TitleState } from "./title/title-state.ts";
+
+export interface Shell {
+  readonly page: Page;
+  /** The screen that is up. */
+  screen: Screen;
+  /** The page boots straight into a game; only automation asks for it. */
+  readonly playMode: boolean;
+  readonly loop: LoopState;
+  readonly display: DisplayState;
+  readonly input: InputState;
+  readonly audio: AudioState;
+  readonly title: TitleState;
+  readonly frontEnd: FrontEndState;
+}
+
+export function createShell(page: Page): Shell {
+  const playMode = new URLSearchParams(page.entry.search).get("play") === "1";
+  return {
+    page,
+    screen: playMode ? SCREEN.GAME : SCREEN.TITLE,
+    playMode,
+    loop: createLoopState(page),
+    display: createDisplayState(page),
+    input: createInputState(),
+    audio: createAudioState(page, playMode),
+    title: createTitleState(),
+    frontEnd: createFrontEndState(),
+  };
+}
+
+/** The engine is up. The boot also ends, without one, on a failure and on the capability screen. */
+export function engineIsReady({ page }: Shell): boolean {
+  const boot = page.boot();
+  return boot?.ready === true && !boot.error && !page.document.body.classList.contains("unsupported");
+}
+
+const handles = new WeakMap<object, { engine: Engine; read: AssetReader }>();
+
+function handle({ page }: Shell) {
+  const module = page.engineModule();
+  if (!module) throw new Error("the engine is not loaded");
+  let known = handles.get(module);
+  if (!known) {
+    known = { engine: createEngine(module), read: createMpqAssetReader(module) };
+    handles.set(module, known);
+  }
+  return known;
+}
+
+/** The engine's handle, once it is ready. */
+export const engineOf = (shell: Shell): Engine => handle(shell).engine;
+
+/** Reads a file of the game's archives, once the engine is ready. */
+export const readerOf = (shell: Shell): AssetReader => handle(shell).read;
+
+/** A text of the game's string tables, by key or by index; "" when there is none. */
+export const gameText = (shell: Shell, name: string | number): string =>
+  typeof name === "number"
+    ? engineOf(shell).text("q9_lang_string_by_index", name)
+    : engineOf(shell).text("q9_lang_string", name);

@@ -1,0 +1,34 @@
+/** Texts that the page draws itself, in the game's label font. */
+
+import type { BitmapFont } from "../drawing/bitmap-font.ts";
+import { createFont, decodeFontTbl } from "../drawing/bitmap-font.ts";
+import { drawCentredMessage, ensureFont } from "../drawing/centred-text.ts";
+import { FRONTEND } from "../drawing/frontend-files.ts";
+import { decodeDatPalette } from "../formats/palette.ts";
+import { engineIsReady, readerOf, type Shell } from "./shell.ts";
+
+const fonts = new WeakMap<Shell, BitmapFont | null>();
+
+/** Font16, made on first use; none while the archives can't be read. */
+export function hoverFont(shell: Shell): BitmapFont | null {
+  if (!engineIsReady(shell)) return null;
+  const font = ensureFont(fonts.get(shell), () => makeHoverFont(shell));
+  fonts.set(shell, font);
+  return font;
+}
+
+function makeHoverFont(shell: Shell): BitmapFont {
+  const read = readerOf(shell);
+  return createFont({
+    dc6: read(FRONTEND.versionFont),
+    table: decodeFontTbl(read(FRONTEND.versionFontTbl)),
+    palette: decodeDatPalette(read(FRONTEND.palette)),
+    documentObject: shell.page.document,
+  });
+}
+
+/** Why a screen isn't there, in its place. */
+export function drawMessage(shell: Shell, text: string): void {
+  const { canvas, context } = shell.page;
+  drawCentredMessage(context, hoverFont(shell), text, canvas.width, canvas.height);
+}

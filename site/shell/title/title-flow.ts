@@ -1,0 +1,77 @@
+/** The title menu: when it is built, what its entries do, and the ways back to it and out of it. */
+import { createExitSequence } from "../../front-end/exit-sequence.ts";
+import { createTitleScreen, type TitleItem } from "../../front-end/title-screen.ts";
+import { loadSkarServers } from "../../online/skar-servers.ts";
+import { ensureClickSound } from "../audio.ts";
+import { clear, ensure } from "../lazy.ts";
+import { SCREEN } from "../screens.ts";
+import { engineIsReady, gameText, readerOf, type Shell } from "../shell.ts";
+import { setTitlePhase } from "./title-phases.ts";
+import type { TitlePhase } from "./title-state.ts";
+
+/** Builds the title once the engine is up. A return from another screen names the phase to enter. */
+export function ensureTitleScreen(shell: Shell, entryPhase?: TitlePhase): void {
+  const { title, page } = shell;
+  if (shell.screen !== SCREEN.TITLE || title.screen.object || title.screen.error || !engineIsReady(shell)) return;
+  ensureClickSound(shell);
+  title.servers ??= loadSkarServers();
+  ensure(title.screen, () =>
+    createTitleScreen({
+      read: readerOf(shell),
+      items: menuItems(shell),
+      string: (index) => gameText(shell, index),
+      documentObject: page.document,
+      skar: title.servers,
+      storage: page.storage,
+    }),
+  );
+  if (title.screen.object && entryPhase) setTitlePhase(shell, entryPhase);
+}
+
+/** The menu, in its order. An entry whose screen is not part of the page yet leaves the menu up. */
+function menuItems(shell: Shell): readonly TitleItem[] {
+  const stay = () => {};
+  return [
+    { label: "SINGLE PLAYER", action: stay },
+    { label: "SKARNHOLD", action: stay },
+    {
+      label: "OTHER MULTIPLAYER",
+      action() {
+        // No game can be joined this way, so only a script sees these screens.
+        if (shell.page.automated) shell.screen = SCREEN.OTHER_MULTIPLAYER;
+      },
+    },
+    {
+      label: "CREDITS",
+      action() {
+        shell.frontEnd.creditsTick = 0;
+        shell.screen = SCREEN.CREDITS;
+      },
+    },
+    {
+      label: "CINEMATICS",
+      action() {
+        shell.screen = SCREEN.CINEMATICS;
+      },
+    },
+    { label: "EXIT QUORVATH", action: () => beginExit(shell) },
+  ];
+}
+
+/** Back to the menu, without the films and the notice. */
+export function exitToTitle(shell: Shell): void {
+  shell.screen = SCREEN.TITLE;
+  clear(shell.title.screen);
+  shell.title.tick = 0;
+  shell.title.leaves++;
+  ensureTitleScreen(shell, "menu");
+}
+
+/** Fades out and tries to close the page; once begun it lasts for the rest of the page's life. */
+function beginExit(shell: Shell): void {
+  const { title } = shell;
+  if (title.exit?.active) return;
+  title.exit = createExitSequence({ font: title.screen.object?.noticeFont ?? null });
+  title.exit.start();
+  title.leaves++;
+}
