@@ -6,7 +6,7 @@ import { createHash } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join, relative } from "node:path";
 import { fileURLToPath } from "node:url";
-import { type BuildOptions, build } from "esbuild";
+import { type BuildOptions, build, type Plugin } from "esbuild";
 
 const root = fileURLToPath(new URL("..", import.meta.url));
 
@@ -34,6 +34,16 @@ const CONFIGURATION = {
   "site-config.json": {},
   "assets/skar-servers.json": { servers: [] },
   "assets/known-mpqs.json": { patch_q9: [] },
+};
+
+/** While the page is being written: a module that isn't there yet fails in the browser, not the whole build. */
+const tolerateMissingModules: Plugin = {
+  name: "tolerate-missing-modules",
+  setup({ onResolve }) {
+    onResolve({ filter: /^\..*\.ts$/ }, ({ path, resolveDir }) =>
+      existsSync(join(resolveDir, path)) ? undefined : { path: `/missing/${path}`, external: true },
+    );
+  },
 };
 
 type Files = ReadonlyMap<string, string | Uint8Array>;
@@ -74,6 +84,7 @@ async function bundle(entryPoints: Readonly<Record<string, string>>, options: Bu
     sourcemap: true,
     target: "es2023",
     logLevel: "warning",
+    plugins: [tolerateMissingModules],
     ...options,
   });
   return new Map(outputFiles.map(({ path, contents }) => [relative("/", path).replaceAll("\\", "/"), contents]));
