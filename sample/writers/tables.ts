@@ -13,6 +13,10 @@ export function writeTable(columns: readonly string[], rows: readonly TableRow[]
   return Uint8Array.from(Buffer.from(`${[columns.join("\t"), ...lines].join("\r\n")}\r\n`, "latin1"));
 }
 
+/** Texts by the number or by the key that the game asks for. */
+export type NumberedTexts = Readonly<Record<number, string>>;
+export type KeyedTexts = Readonly<Record<string, string>>;
+
 export interface StringEntry {
   /** Without one, the reader gives the key a free place. */
   readonly index?: number;

@@ -1,0 +1,157 @@
+/** What stands in the panels, by the keys that the game asks for. */
+import type { KeyedTexts } from "../writers/tables.ts";
+
+const buttons: KeyedTexts = {
+  strCancel: "CANCEL",
+  strExit: "EXIT",
+  strClose: "Close",
+  strMsgLog: "Messages",
+  Transmute: "Transmute",
+  strYourIpAddress: "Your IP Address is: ",
+  strTradeGoldHowMuch: "Offer how much gold?",
+  strBankGoldWithdraw: "Take how much gold?",
+  strDropGoldHowMuch: "Drop how much gold?",
+  strBankGoldDeposit: "Store how much gold?",
+};
+
+/** The character panel centres its labels by the width of exactly these words; a brace parts two lines. */
+const character: KeyedTexts = {
+  strchrlvl: "Level",
+  strchrexp: "Experience",
+  strchrnxtlvl: "Next Level",
+  strchrstr: "Strength",
+  strchrdex: "Dexterity",
+  strchrdef: "Defense",
+  strchrvit: "Vitality",
+  strchrstm: "Stamina",
+  strchrlif: "Life",
+  strchreng: "Energy",
+  strchrman: "Mana",
+  strchrskm: "Damage",
+  strchrfir: "Fire}Resistance",
+  strchrcol: "Cold}Resistance",
+  strchrlit: "Lightning}Resistance",
+  strchrpos: "Poison}Resistance",
+  strchrrat: "Attack}Rating",
+  skillname0: "Attack",
+  strchrstat: "Points",
+  strchrrema: "to spend",
+};
+
+const SKILL_TREE_WORDS = [
+  ...["Skill", "Points", "Left", "Skills", "Spells", "Spear", "Dance", "Inner", "Focus", "Bow", "Hunting", "Calm"],
+  ...["Lights", "Bold", "Oath", "Calling", "Dust", "and Bone", "Curses", "Shouts", "War", "Craft", "Ember", "Storm"],
+  ...["Frost", "Beasts", "Shape", "Turning", "Weather", "Traps", "Shadow", "Arts", "Open", "Hand"],
+];
+
+const skills: KeyedTexts = {
+  StrSkill1: "Next level",
+  StrSkill2: "This level",
+  StrSkill17: "First level",
+  StrSkill119: "Not learned yet",
+  skilldesc3: "Level needed: ",
+  ...Object.fromEntries(SKILL_TREE_WORDS.map((word, i) => [`StrSklTree${i + 1}`, word])),
+};
+
+const damage = (kind: string, words: string): KeyedTexts => ({
+  [`strMod${kind}Damage`]: `+%d ${words}damage`,
+  [`strMod${kind}DamageRange`]: `%d to %d ${words}damage`,
+});
+const lastingDamage = (kind: string, words: string): KeyedTexts => ({
+  [`strMod${kind}Damage`]: `+%d ${words} damage for %d seconds`,
+  [`strMod${kind}DamageRange`]: `%d to %d ${words} damage for %d seconds`,
+});
+
+const itemProperties: KeyedTexts = {
+  Hiquality: "Fine",
+  ...damage("Min", ""),
+  ...damage("Fire", "fire "),
+  ...damage("Lightning", "lightning "),
+  ...damage("Magic", "magic "),
+  ...lastingDamage("Cold", "cold"),
+  ...lastingDamage("Poison", "poison"),
+  propStr: "to Strength",
+  propEne: "to Energy",
+  propDex: "to Dexterity",
+  propVit: "to Vitality",
+  propLife: "to Life",
+  propMana: "to Mana",
+  propStam: "to Stamina",
+  propAtk: "to Attack Rating",
+  propDefPct: "defence",
+  propDmgPct: "damage",
+  propResFire: "Fire resistance",
+  propResLit: "Lightning resistance",
+  propResCold: "Cold resistance",
+  propResPois: "Poison resistance",
+  propHard: "Never breaks",
+  propResAll: "All resistances +%d",
+};
+
+/** An empty line would end the page. */
+const help: KeyedTexts = {
+  Strhelp1: "Help",
+  KeyControl: "Ctrl",
+  KeyMenu: "Alt",
+  KeyShift: "Shift",
+  KeyTab: "Tab",
+  StrHelp2: "Hold %s to run",
+  StrHelp3: "Hold %s to see what lies on the ground",
+  StrHelp4: "Hold %s to strike without a step",
+  StrHelp5: "Press %s for the automap",
+  StrHelp6: "Press 1 to 4 to drink from the belt",
+  StrHelp7: "Click a person to talk",
+  StrHelp8: "Press Esc for the game menu",
+  StrHelp8a: "Press %s for this page",
+  StrHelp9: "Life",
+  StrHelp10: "Left",
+  StrHelp11: "button",
+  StrHelp12: "skill",
+  StrHelp13: "Right",
+  StrHelp14: "Run or",
+  StrHelp14a: "walk",
+  StrHelp15: "Stamina",
+  StrHelp16: "Experience",
+  StrHelp16a: "bar",
+  StrHelp17: "Hero, bag,",
+  StrHelp18: "skills, map,",
+  StrHelp19: "messages,",
+  StrHelp20: "quests, menu",
+  StrHelp21: "Belt",
+  StrHelp22: "Mana",
+};
+
+const levelNames: KeyedTexts = {
+  lvlNull: "Nowhere",
+  lvlTown: "Kilnmoor",
+  lvlField: "Ashen Reach",
+  lvlCrypt: "The Cold Forge",
+  lvlHaven: "Saltmere",
+};
+
+const QUESTS_IN_ACT = [6, 6, 6, 3, 6];
+
+/** A quest has a title and, under the same key with a 1 behind it, what is to be done. */
+const quests: KeyedTexts = {
+  ...Object.fromEntries(
+    QUESTS_IN_ACT.flatMap((count, act) =>
+      Array.from({ length: count }, (_, quest) => `qstsa${act + 1}q${quest + 1}`).flatMap((key) => [
+        [key, "A tale untold"],
+        [`${key}1`, "A tale untold"],
+      ]),
+    ),
+  ),
+  qstsa1q1: "Cold Ashes",
+  qstsa1q11: "Find what put out the forge below the Reach.",
+  qstsprevious: "Warden Ildrin will not forget it.",
+};
+
+export const PANEL_TEXTS: readonly KeyedTexts[] = [
+  buttons,
+  character,
+  skills,
+  itemProperties,
+  help,
+  levelNames,
+  quests,
+];

@@ -1,0 +1,247 @@
+/** What a player reads while he plays, by the numbers that the game asks for. */
+import type { NumberedTexts } from "../writers/tables.ts";
+
+const signs: NumberedTexts = { 3995: " ", 3996: "-", 3997: ":" };
+
+const bars: NumberedTexts = {
+  4163: "Experience: %u / %u",
+  4164: "Stamina: %u / %u",
+  4165: "Life: %d / %d",
+  4166: "Mana: %d / %d",
+  4167: "Open belt",
+  4168: "Close belt",
+  4169: "Character",
+  4170: "Inventory",
+  4171: "Skills",
+  4173: "Automap",
+  4174: "Messages",
+  4175: "Quests",
+  4176: "Game menu",
+  4178: " (%s)",
+};
+
+const counted = (first: number, count: number, text: (i: number) => string): NumberedTexts =>
+  Object.fromEntries(Array.from({ length: count }, (_, i) => [first + i, text(i)]));
+
+const keyNames: NumberedTexts = {
+  3791: "Tab",
+  3793: "Enter",
+  3794: "Shift",
+  3795: "Ctrl",
+  3796: "Alt",
+  3799: "Space",
+  3805: "Print Screen",
+  3856: "~",
+  ...counted(3764, 5, (i) => `Mouse ${i + 1}`),
+  ...counted(3809, 10, (i) => `Num Pad ${i}`),
+  ...counted(3825, 12, (i) => `F${i + 1}`),
+};
+
+const death: NumberedTexts = {
+  5094: "You lost %d gold",
+  5095: "You lost experience",
+  5096: "This hero's tale is over",
+};
+
+/** Some are put behind a name, some take one in. */
+const events: NumberedTexts = {
+  3639: " lost the connection.",
+  3640: " lost the connection.",
+  3641: "%s joined the game.",
+  3642: "%s left the game.",
+  3643: "%s (%s) joined the game.",
+  3644: "%s (%s) left the game.",
+  3645: " is not in this game.",
+  3646: " is not online.",
+  3647: " was slain by ",
+  3648: " was slain by ",
+  3649: " was slain.",
+  3651: "The realm goes down in %d minutes.",
+  3652: " does not listen to you.",
+  4026: " is now your enemy.",
+  4027: " is no longer your enemy.",
+  4028: " invites you to a party.",
+  4029: " took the invitation back.",
+  4030: " joined your party.",
+  4031: "You now walk with ",
+  4032: " left your party.",
+  4044: " is busy.",
+  4047: "Wait a little before you trade again.",
+  4134: " has items in the box.",
+  4135: "There are items in your box.",
+  10106: "%s lets you loot the corpse.",
+  10107: "%s lets you loot the corpse.",
+  10108: "%s no longer lets you loot the corpse.",
+  10109: "%s no longer lets you loot the corpse.",
+  10808: "Wait a little before you declare hostility.",
+};
+
+const places: NumberedTexts = {
+  3262: "Locked chest",
+  3990: "Waypoints",
+  3991: "No other waypoint burns yet",
+  4181: "Game: %s",
+  4182: "Password: %s",
+  4183: "Difficulty: %s",
+  5155: "Nightmare",
+  5154: "Hell",
+  22730: "Expansion",
+};
+
+const items: NumberedTexts = {
+  3453: "Sockets",
+  3457: "Durability:",
+  3458: "Strength needed:",
+  3459: "Dexterity needed:",
+  3461: "Defence:",
+  3462: "Quantity:",
+  3463: "of",
+  3464: "to",
+  3465: "One-hand damage:",
+  3466: "Two-hand damage:",
+  3467: "Throw damage:",
+  3469: "Level needed:",
+  21249: "Level",
+  22745: "Ethereal",
+};
+
+const people: NumberedTexts = {
+  3329: "Cost: ",
+  3331: "Sell value: ",
+  3334: "Trade and repair",
+  3381: "Talk",
+  3382: "Go east",
+  3383: "Go west",
+  3384: "Sail south",
+  3385: "Sail home",
+  3395: "Gossip",
+  3396: "Trade",
+  3397: "Hire",
+  3398: "Gamble",
+  3399: "Introduction",
+  3400: "Cancel",
+  3401: "Accept",
+  3403: "Continue",
+  4020: "Identify",
+  4051: "Gold limit: %d",
+  5383: "Resurrect",
+  22696: "Revive %s: %d",
+  22738: "Go north",
+};
+
+const shop: NumberedTexts = {
+  3346: "Gold:",
+  3348: "Buy",
+  3351: "Repair",
+  3357: "That one has already left.",
+  3358: "You already lead someone.",
+  3361: "You have too little gold.",
+  3362: "You have no room for that.",
+};
+
+const hirelings: NumberedTexts = {
+  1020: "Veyra",
+  1021: "Tolm",
+  1022: "Brice",
+  1023: "Senna",
+  1024: "Odo",
+  1025: "Marrec",
+  1026: "Ilka",
+  1027: "Joss",
+  11021: "Renn",
+  3364: "Gold: %d",
+  3366: "Life",
+  3367: "Def",
+  3368: "Lvl",
+  3369: "Cost",
+  3371: "Fire shot",
+  3372: "Cold shot",
+  3375: "Chill",
+  3376: "Spark",
+  3377: "Flame",
+  11088: "Guard",
+  11089: "Pierce",
+  11090: "Thrust",
+  4057: "Level",
+  4058: "Experience",
+  4059: "Next",
+  4060: "Strength",
+  4061: "Damage",
+  4062: "Dexterity",
+  4064: "Defence",
+  4068: "Life",
+  4071: "Fire",
+  4072: "Cold",
+  4073: "Lightning",
+  4074: "Poison",
+};
+
+const skillLines: NumberedTexts = {
+  4063: "Attack\nRating",
+  4065: "Attack\nRating",
+  4268: " seconds",
+  4275: "%",
+  4278: " yards",
+  4288: " yard",
+};
+
+const trade: NumberedTexts = {
+  2215: "Gold:",
+  4042: "Trade with this player?",
+  4043: "Waiting for an answer",
+  4130: "Cancel the trade",
+  4131: "Accept the trade",
+};
+
+const party: NumberedTexts = {
+  4150: "Invite",
+  4151: "Accept",
+  4152: "Leave",
+  4154: "Amazon",
+  4155: "Sorceress",
+  4156: "Barbarian",
+  4157: "Necromancer",
+  4158: "Paladin",
+  10097: "Druid",
+  10098: "Assassin",
+  // Tips of two lines each, then tips of one.
+  4100: "Invite this player",
+  4101: "into your party",
+  4102: "Accept this",
+  4103: "invitation",
+  4104: "Take back your",
+  4105: "invitation",
+  4106: "Declare",
+  4107: "hostility",
+  4108: "End",
+  4109: "hostility",
+  4110: "Let this player",
+  4111: "loot your corpse",
+  4112: "Keep this player",
+  4113: "off your corpse",
+  4114: "Stop hearing",
+  4115: "this player",
+  4116: "Hear this",
+  4117: "player again",
+  4118: "Silence this player",
+  4119: "Let this player speak",
+  4120: "Leave the party",
+  4121: "Only in a town",
+  4122: "Both must be level 9",
+};
+
+export const PLAY_TEXTS: readonly NumberedTexts[] = [
+  signs,
+  bars,
+  keyNames,
+  death,
+  events,
+  places,
+  items,
+  people,
+  shop,
+  hirelings,
+  skillLines,
+  trade,
+  party,
+];
