@@ -1,0 +1,87 @@
+/** What holds for the source as a whole: types, style, and who may import whom. */
+import assert from "node:assert/strict";
+import { spawnSync } from "node:child_process";
+import { readFileSync } from "node:fs";
+import { posix } from "node:path";
+import { test } from "node:test";
+import { root, sourceFiles } from "../play/source-files.ts";
+
+const run = (tool: string, ...args: string[]) => {
+  const { status, stdout, stderr } = spawnSync(`node_modules/.bin/${tool}`, args, { cwd: root, encoding: "utf8" });
+  assert.equal(status, 0, `${tool} ${args.join(" ")}\n${stdout}${stderr}`);
+};
+
+test("types", () => run("tsc", "--noEmit"));
+test("style", () => run("biome", "check", "--error-on-warnings", "."));
+
+/** The page's folders from the ground up: each may import its own row and those above it in this list. */
+const PAGE: readonly (readonly string[])[] = [
+  ["site/lib"],
+  ["site/engine", "site/formats"],
+  ["site/drawing"],
+  ["site/files", "site/saves"],
+  ["site/online"],
+  ["site/joined"],
+  ["site/world"],
+  ["site/front-end", "site/hud", "site/items", "site/npc", "site/panels"],
+  ["site/audio", "site/input", "site/touch", "site/pad", "site/phone"],
+  ["site/shell"],
+  ["site/gameplay-shell.ts"],
+];
+
+const GROUND = ["site/lib", "site/engine", "site/formats", "site/files/mpq-"];
+
+const MAY_IMPORT: Readonly<Record<string, readonly string[]>> = {
+  ...Object.fromEntries(PAGE.flatMap((row, i) => row.map((folder) => [folder, PAGE.slice(0, i + 1).flat()]))),
+  "site/boot": ["site/boot", "site/lib", "site/engine", "site/drawing", "site/files"],
+  "site/entry.ts": ["site/boot"],
+  engine: ["engine", ...GROUND],
+  sample: ["sample", ...GROUND],
+  service: ["service", "engine", ...GROUND],
+  play: [""],
+  tests: [""],
+};
+
+/** The import graph; type imports leave no trace in the running page and so close no circle. */
+function importsOf(file: string): { target: string; typeOnly: boolean }[] {
+  const statements = readFileSync(`${root}/${file}`, "utf8").matchAll(
+    /^(?:import|export)(?<type>\s+type)?\b[^;"]*?"(?<from>\.[^"]+)"|\bimport\("(?<lazy>\.[^"]+)"\)/gm,
+  );
+  return [...statements].map(({ groups = {} }) => ({
+    target: posix.join(posix.dirname(file), groups.from ?? groups.lazy ?? ""),
+    typeOnly: groups.type !== undefined,
+  }));
+}
+
+const isShipped = (file: string) => !file.endsWith(".test.ts") && !file.includes("/testing/");
+
+test("imports go down the list of folders, never up", () => {
+  const wrong: string[] = [];
+  for (const file of sourceFiles().filter(isShipped)) {
+    const folder = Object.keys(MAY_IMPORT).find((name) => file.startsWith(name));
+    if (!folder) wrong.push(`${file} lies in a folder that the list doesn't know`);
+    for (const { target } of importsOf(file)) {
+      const allowed = MAY_IMPORT[folder ?? ""]?.some((name) => target.startsWith(name));
+      if (!allowed) wrong.push(`${file} must not import ${target}`);
+    }
+  }
+  assert.deepEqual(wrong, []);
+});
+
+test("modules import each other in no circle, except for the flows of the shell", () => {
+  const graph = new Map(
+    sourceFiles()
+      .filter((file) => !file.startsWith("site/shell/"))
+      .map((file) => [file, importsOf(file).filter(({ typeOnly }) => !typeOnly)]),
+  );
+  const circles: string[] = [];
+  const done = new Set<string>();
+  const visit = (file: string, road: readonly string[]) => {
+    if (road.includes(file)) circles.push([...road.slice(road.indexOf(file)), file].join(" > "));
+    if (road.includes(file) || done.has(file)) return;
+    for (const { target } of graph.get(file) ?? []) visit(target, [...road, file]);
+    done.add(file);
+  };
+  for (const file of graph.keys()) visit(file, []);
+  assert.deepEqual(circles, []);
+});
