@@ -14,6 +14,8 @@ export interface ChunkRequest {
 }
 
 export type ToWorker =
+  /** Answered by "ready": a worker that has taken one message takes the next while the page's thread waits. */
+  | { readonly kind: "start" }
   | { readonly kind: "source"; readonly id: number; readonly from: string | Blob }
   | ({ readonly kind: "chunk" } & ChunkRequest);
 

@@ -60,8 +60,10 @@ export async function readRange(
 
   let filled = 0;
   let status = 0;
-  for (let tries = 0; tries < MAX_TRIES; tries++) {
-    if (tries > 0) await pause(FIRST_PAUSE_MS * 2 ** (tries - 1));
+  let vain = 0;
+  while (vain < MAX_TRIES) {
+    if (vain > 0) await pause(FIRST_PAUSE_MS * 2 ** (vain - 1));
+    vain++;
     try {
       if (source.whole) return await readBlob(await source.whole, start, into);
       const range = `bytes=${start + filled}-${start + into.length - 1}`;
@@ -77,7 +79,7 @@ export async function readRange(
         const came = await readBody(response, into.subarray(filled));
         filled += came;
         if (filled === into.length) return undefined;
-        if (came > 0) tries = 0;
+        if (came > 0) vain = 0;
         status = 0;
       } else if (!passing(status)) {
         return { status };

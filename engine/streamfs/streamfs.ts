@@ -1,6 +1,6 @@
 /** The classic script that defines the page global `StreamFS`, with its worker and its memory of the last visit. */
 import { createChunkCache, type EngineStreamFs, type RecordedRead } from "./chunk-cache.ts";
-import type { FromWorker } from "./protocol.ts";
+import type { FromWorker, ToWorker } from "./protocol.ts";
 
 const READS_KEY = "q9.streamfs.reads";
 const SAVE_DELAY_MS = 1000;
@@ -31,11 +31,13 @@ function createStreamFs(): EngineStreamFs {
   let saveDue = false;
   let started: Promise<void> | undefined;
 
+  function post(message: ToWorker): void {
+    if (!worker) throw new Error("streamfs: not started");
+    worker.postMessage(message);
+  }
+
   const cache = createChunkCache({
-    post(message) {
-      if (!worker) throw new Error("streamfs: not started");
-      worker.postMessage(message);
-    },
+    post,
     resolveUrl: (url) => new URL(url, document.baseURI).href,
     now: () => performance.now(),
     previousReads: readPreviousVisit(),
@@ -57,6 +59,7 @@ function createStreamFs(): EngineStreamFs {
         if (data.kind === "ready") resolve();
         else cache.receive(data);
       });
+      post({ kind: "start" });
     });
   }
 

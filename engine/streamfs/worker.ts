@@ -26,8 +26,7 @@ async function load({ id, source, start, end, memory }: ChunkRequest): Promise<v
 }
 
 self.addEventListener("message", ({ data }: MessageEvent<ToWorker>) => {
-  if (data.kind === "source") sources.set(data.id, { from: data.from });
+  if (data.kind === "start") tell({ kind: "ready" });
+  else if (data.kind === "source") sources.set(data.id, { from: data.from });
   else void load(data);
 });
-
-tell({ kind: "ready" });

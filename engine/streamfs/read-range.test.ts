@@ -1,0 +1,60 @@
+import assert from "node:assert/strict";
+import { createServer, type ServerResponse } from "node:http";
+import type { AddressInfo } from "node:net";
+import { after, before, test } from "node:test";
+import { type RangeSource, readRange } from "./read-range.ts";
+
+const FILE = Uint8Array.from({ length: 1000 }, (_, i) => i % 251);
+let requests: string[] = [];
+
+/** Hosts that answer a range badly, by path; `nth` counts the requests for that path from 1. */
+const HOSTS: Readonly<Record<string, (response: ServerResponse, range: Uint8Array, nth: number) => void>> = {
+  "/good": (response, range) => response.writeHead(206).end(range),
+  "/whole": (response) => response.writeHead(200).end(FILE),
+  "/busy-at-first": (response, range, nth) => response.writeHead(nth < 3 ? 503 : 206).end(nth < 3 ? "" : range),
+  "/ends-early": (response, range) => response.writeHead(206).end(range.subarray(0, 120)),
+  "/breaks-off": (response, range) => {
+    response.writeHead(206, { "content-length": range.length });
+    response.write(range.subarray(0, 120), () => setTimeout(() => response.destroy(), 20));
+  },
+  "/longer-than-asked": (response) => response.writeHead(206).end(FILE.subarray(100)),
+  "/gone": (response) => response.writeHead(404).end("no such file"),
+};
+
+const server = createServer((request, response) => {
+  const path = request.url ?? "";
+  requests.push(path);
+  const [, from, to] = /^bytes=(\d+)-(\d+)$/.exec(request.headers.range ?? "") ?? [];
+  HOSTS[path]?.(response, FILE.subarray(Number(from), Number(to) + 1), requests.length);
+});
+before(() => new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve)));
+after(() => {
+  server.close();
+  server.closeAllConnections();
+});
+
+for (const path of Object.keys(HOSTS).filter((path) => path !== "/gone")) {
+  test(`a range comes whole from the host ${path.slice(1)}`, async () => {
+    requests = [];
+    const source = { from: `http://127.0.0.1:${(server.address() as AddressInfo).port}${path}` };
+    const into = new Uint8Array(500);
+    assert.equal(await readRange(source, 100, into), undefined);
+    assert.deepEqual(into, FILE.subarray(100, 600));
+  });
+}
+
+test("a host without ranges sends the file once for all of them", async () => {
+  const source: RangeSource = { from: `http://127.0.0.1:${(server.address() as AddressInfo).port}/whole` };
+  await readRange(source, 0, new Uint8Array(10));
+  requests = [];
+  await readRange(source, 900, new Uint8Array(100));
+  assert.deepEqual(requests, []);
+});
+
+test("a refusal is told at once, and a file shorter than it was is a failure", async () => {
+  requests = [];
+  const source = { from: `http://127.0.0.1:${(server.address() as AddressInfo).port}/gone` };
+  assert.deepEqual(await readRange(source, 0, new Uint8Array(10)), { status: 404 });
+  assert.deepEqual(requests, ["/gone"]);
+  assert.deepEqual(await readRange({ from: new Blob([FILE]) }, 995, new Uint8Array(10)), { status: 0 });
+});
