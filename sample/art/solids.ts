@@ -1,0 +1,201 @@
+/**
+ * Solid things made of round shapes: chains of balls, turned bodies, cloth and plates. A thing lives in
+ * a space of pixels: x to the right, y towards the viewer, z up, its anchor at the origin. `photograph.ts`
+ * looks at it from 30° above.
+ */
+import type { Rgb } from "./palette.ts";
+
+export type Point = readonly [x: number, y: number, z: number];
+
+export interface Surface {
+  readonly colour: Rgb;
+  /** A highlight: 0 dull cloth, 1 polished metal. */
+  readonly gloss?: number;
+  /** Light of its own, in parts of its colour. */
+  readonly glow?: number;
+  /** The colour's strength at a place of the thing; 1 changes nothing. */
+  readonly grain?: (x: number, y: number, z: number) => number;
+  /** Small heights on the surface, in pixels, which bend the light. */
+  readonly relief?: (x: number, y: number, z: number) => number;
+}
+
+/** A net of points in rows; neighbours share a face. */
+export interface Solid {
+  readonly surface: Surface;
+  readonly columns: number;
+  readonly points: Float32Array;
+  /** The last column stands on the first. */
+  readonly round: boolean;
+}
+
+/** One ring of a turned body: its centre and its two half axes. */
+export interface Ring {
+  readonly at: Point;
+  readonly side: Point;
+  readonly front: Point;
+}
+
+export const add = (a: Point, b: Point, by = 1): Point => [a[0] + b[0] * by, a[1] + b[1] * by, a[2] + b[2] * by];
+export const times = (a: Point, by: number): Point => [a[0] * by, a[1] * by, a[2] * by];
+export const dot = (a: Point, b: Point): number => a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
+export const cross = (a: Point, b: Point): Point => [
+  a[1] * b[2] - a[2] * b[1],
+  a[2] * b[0] - a[0] * b[2],
+  a[0] * b[1] - a[1] * b[0],
+];
+export const unit = (a: Point): Point => times(a, 1 / (Math.hypot(...a) || 1));
+export const between = (a: Point, b: Point, t: number): Point => add(times(a, 1 - t), b, t);
+
+export interface TurnedOptions {
+  /** Points around each ring. */
+  readonly around?: number;
+  /** The part of the turn that the body covers, from 0 to 1; 0 is its side, a quarter its front. */
+  readonly from?: number;
+  readonly to?: number;
+  /** Folds: the ring's size at a part of the turn, for the n-th ring. */
+  readonly fold?: (turn: number, ring: number) => number;
+}
+
+/** A body through rings: limbs, trunks, robes, cloaks, bowls. */
+export function turned(rings: readonly Ring[], surface: Surface, options: TurnedOptions = {}): Solid {
+  const { around = 12, from = 0, to = 1, fold } = options;
+  const columns = around + 1;
+  const points = new Float32Array(rings.length * columns * 3);
+  let at = 0;
+  rings.forEach(({ at: centre, side, front }, ring) => {
+    for (let i = 0; i < columns; i++) {
+      const turn = from + ((to - from) * i) / around;
+      const size = fold ? fold(turn, ring) : 1;
+      const c = Math.cos(turn * 2 * Math.PI) * size;
+      const s = Math.sin(turn * 2 * Math.PI) * size;
+      points[at++] = centre[0] + side[0] * c + front[0] * s;
+      points[at++] = centre[1] + side[1] * c + front[1] * s;
+      points[at++] = centre[2] + side[2] * c + front[2] * s;
+    }
+  });
+  return { surface, columns, points, round: to - from >= 1 };
+}
+
+/** Upright rings: height, half width, half depth, and where the centre stands. */
+export const upright = (z: number, width: number, depth = width, x = 0, y = 0): Ring => ({
+  at: [x, y, z],
+  side: [width, 0, 0],
+  front: [0, depth, 0],
+});
+
+export function ball(at: Point, size: number | Point, surface: Surface, around = 12): Solid {
+  const [width, depth, height] = typeof size === "number" ? [size, size, size] : size;
+  const rows = Math.max(4, Math.round(around * 0.6));
+  const rings = Array.from({ length: rows + 1 }, (_, i) => {
+    const angle = (i / rows - 0.5) * Math.PI;
+    const wide = Math.max(1e-3, Math.cos(angle));
+    return upright(at[2] + Math.sin(angle) * height, width * wide, depth * wide, at[0], at[1]);
+  });
+  return turned(rings, surface, { around });
+}
+
+export type Joint = readonly [x: number, y: number, z: number, radius: number];
+
+/** A chain of balls with a skin drawn over it, round at both ends. `flat` squeezes it along a direction. */
+export function chain(
+  joints: readonly Joint[],
+  surface: Surface,
+  { around = 10, flat }: { around?: number; flat?: readonly [along: Point, by: number] } = {},
+): Solid {
+  const centre = ([x, y, z]: Joint): Point => [x, y, z];
+  const way = (i: number) => {
+    const before = joints[Math.max(0, i - 1)]!;
+    const after = joints[Math.min(joints.length - 1, i + 1)]!;
+    return unit(add(centre(after), centre(before), -1));
+  };
+  const first = way(0);
+  let side: Point = flat ? flat[0] : Math.abs(first[2]) < 0.9 ? [0, 0, 1] : [1, 0, 0];
+  const rings: Ring[] = [];
+  const ring = (at: Point, along: Point, radius: number) => {
+    side = unit(add(side, along, -dot(side, along)));
+    rings.push({ at, side: times(side, radius * (flat ? flat[1] : 1)), front: times(cross(along, side), radius) });
+  };
+  const cap = (joint: Joint, along: Point, steps: readonly number[]) => {
+    for (const step of steps) {
+      const angle = (step * Math.PI) / 2;
+      ring(add(centre(joint), along, Math.sin(angle) * joint[3]), along, Math.max(1e-3, Math.cos(angle)) * joint[3]);
+    }
+  };
+  cap(joints[0]!, first, [-1, -0.72, -0.38]);
+  joints.forEach((joint, i) => ring(centre(joint), way(i), joint[3]));
+  cap(joints.at(-1)!, way(joints.length - 1), [0.38, 0.72, 1]);
+  return turned(rings, surface, { around });
+}
+
+/** A flat face, or cloth, from rows of points. */
+export const net = (rows: readonly (readonly Point[])[], surface: Surface): Solid => ({
+  surface,
+  columns: rows[0]!.length,
+  points: Float32Array.from(rows.flat(2)),
+  round: false,
+});
+
+/** A plate: an outline pulled along a direction, with hard edges. */
+export function plate(outline: readonly Point[], thick: Point, surface: Surface): Solid[] {
+  const other = outline.map((point) => add(point, thick));
+  const middle = times(
+    outline.reduce((sum, point) => add(sum, point)),
+    1 / outline.length,
+  );
+  const face = (points: readonly Point[], centre: Point) =>
+    points.map((point, i) =>
+      net(
+        [
+          [centre, centre],
+          [point, points[(i + 1) % points.length]!],
+        ],
+        surface,
+      ),
+    );
+  const edges = outline.map((point, i) => {
+    const next = (i + 1) % outline.length;
+    return net(
+      [
+        [point, outline[next]!],
+        [other[i]!, other[next]!],
+      ],
+      surface,
+    );
+  });
+  return [...face(outline, middle), ...face(other, add(middle, thick)), ...edges];
+}
+
+/** A beam or block with hard edges, from its centre and its three half axes. */
+export function block(at: Point, a: Point, b: Point, c: Point, surface: Surface): Solid[] {
+  const corner = (i: number, j: number, k: number) => add(add(add(at, a, i), b, j), c, k);
+  const face = (place: (i: number, j: number) => Point) =>
+    net(
+      [
+        [place(-1, -1), place(1, -1)],
+        [place(-1, 1), place(1, 1)],
+      ],
+      surface,
+    );
+  return [-1, 1].flatMap((end) => [
+    face((i, j) => corner(end, i, j)),
+    face((i, j) => corner(i, end, j)),
+    face((i, j) => corner(i, j, end)),
+  ]);
+}
+
+/** The same thing elsewhere: turned to the left around its upright axis, sized and moved. */
+export function moved(solids: readonly Solid[], to: Point, turn = 0, size = 1): Solid[] {
+  const c = Math.cos(turn) * size;
+  const s = Math.sin(turn) * size;
+  return solids.map((solid) => {
+    const points = new Float32Array(solid.points.length);
+    for (let i = 0; i < points.length; i += 3) {
+      const x = solid.points[i]!;
+      const y = solid.points[i + 1]!;
+      points[i] = to[0] + x * c - y * s;
+      points[i + 1] = to[1] + x * s + y * c;
+      points[i + 2] = to[2] + solid.points[i + 2]! * size;
+    }
+    return { ...solid, points };
+  });
+}
