@@ -1,5 +1,5 @@
 /** Tells a screen that has just appeared where the pointer already is. */
-import type { Point } from "./front-end-control.ts";
+import type { Point } from "../lib/scene.ts";
 
 export interface HoverTarget {
   /** The screen itself: one that was built again is told anew. */
@@ -31,7 +31,7 @@ export function createFrontendHoverSync(): FrontendHoverSync {
       return true;
     },
     get at() {
-      return last && [last[0], last[1]];
+      return last;
     },
   };
 }

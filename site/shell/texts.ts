@@ -1,9 +1,11 @@
 /** Texts that the page draws itself, in the game's label font. */
 
 import type { BitmapFont } from "../drawing/bitmap-font.ts";
-import { createFont, decodeFontTbl } from "../drawing/bitmap-font.ts";
+import { type BitmapFont, createFont } from "../drawing/bitmap-font.ts";
 import { drawCentredMessage, ensureFont } from "../drawing/centred-text.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
+import { decodeDc6 } from "../formats/dc6.ts";
+import { decodeFontTbl } from "../formats/font-table.ts";
 import { decodeDatPalette } from "../formats/palette.ts";
 import { engineIsReady, readerOf, type Shell } from "./shell.ts";
 
@@ -20,8 +22,8 @@ export function hoverFont(shell: Shell): BitmapFont | null {
 function makeHoverFont(shell: Shell): BitmapFont {
   const read = readerOf(shell);
   return createFont({
-    dc6: read(FRONTEND.versionFont),
-    table: decodeFontTbl(read(FRONTEND.versionFontTbl)),
+    dc6: decodeDc6(read(FRONTEND.versionFont)),
+    tbl: decodeFontTbl(read(FRONTEND.versionFontTbl)),
     palette: decodeDatPalette(read(FRONTEND.palette)),
     documentObject: shell.page.document,
   });

@@ -1,0 +1,202 @@
+/**
+ * Painted wide backgrounds, served beside the page. Where one is registered for a screen's own background,
+ * it replaces that inside the 800 × 600 scene and fills the sides around it.
+ */
+import type { CanvasSource } from "./frame-canvas.ts";
+
+/** How a painting lies against the 800 × 600 frame, in its own pixels. */
+export interface WideBgPlace {
+  readonly w: number;
+  readonly h: number;
+  /** Painting pixels a frame pixel, across and (when it differs) down. */
+  readonly s: number;
+  readonly sy?: number;
+  /** Where the frame's first pixel lies. */
+  readonly ox: number;
+  readonly oy: number;
+}
+
+export interface WideBgEntry extends WideBgPlace {
+  readonly img: CanvasImageSource;
+}
+
+/** Where a screen's scene lies on the output. */
+export interface SceneView {
+  readonly scale: number;
+  readonly ox: number;
+  readonly oy: number;
+}
+
+const SCENE = { width: 800, height: 600 } as const;
+/** A gap up to this wide is filled with the painting's edge; a wider one stays empty rather than smeared. */
+const WIDEST_REPEAT = 24;
+
+interface Prepared {
+  readonly canvas: HTMLCanvasElement;
+  readonly words: Uint32Array;
+}
+interface Backdrop {
+  readonly canvas: HTMLCanvasElement;
+  key: string;
+}
+interface Borrower {
+  readonly lender: string;
+  readonly canvas: HTMLCanvasElement;
+  readonly documentObject: CanvasSource;
+}
+
+const entries = new Map<string, WideBgEntry>();
+const borrowers = new Map<string, Borrower>();
+const prepared = new WeakMap<WideBgEntry, Prepared>();
+const backdrops = new WeakMap<WideBgEntry, Backdrop>();
+let layer: HTMLCanvasElement | null = null;
+
+const keyOf = (path: string) => (path.split("\\").at(-1) ?? "").replace(/\.dc6$/i, "").toLowerCase();
+
+function canvas2d(width: number, height: number, source: CanvasSource = document) {
+  const canvas = source.createElement("canvas");
+  canvas.width = width;
+  canvas.height = height;
+  const context = canvas.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
+  context.imageSmoothingQuality = "high";
+  return { canvas, context };
+}
+
+export const setWideBgEntry = (name: string, entry: WideBgEntry): void => void entries.set(keyOf(name), entry);
+
+/** The painting of a background, once it has arrived. */
+export function wideBg(dc6Path: string): WideBgEntry | null {
+  const key = keyOf(dc6Path);
+  const known = entries.get(key);
+  if (known) return known;
+  const borrower = borrowers.get(key);
+  const lender = borrower && entries.get(borrower.lender);
+  if (!lender) return null;
+  const { canvas, context } = canvas2d(lender.w, lender.h, borrower.documentObject);
+  context.drawImage(lender.img, 0, 0);
+  context.drawImage(
+    borrower.canvas,
+    lender.ox,
+    lender.oy,
+    SCENE.width * lender.s,
+    SCENE.height * (lender.sy ?? lender.s),
+  );
+  const entry = { ...lender, img: canvas };
+  entries.set(key, entry);
+  return entry;
+}
+
+/** A background without a painting takes another's sides around its own picture. */
+export function deriveWideBg(
+  dc6Path: string,
+  fromPath: string,
+  canvas: HTMLCanvasElement,
+  { documentObject }: { readonly documentObject: CanvasSource },
+): void {
+  borrowers.set(keyOf(dc6Path), { lender: keyOf(fromPath), canvas, documentObject });
+}
+
+/** Fetches the paintings. A missing or broken one leaves the game's own backgrounds in place. */
+export async function loadWideBackgrounds(folder = "widebg/"): Promise<void> {
+  try {
+    const manifest = (await (await fetch(`${folder}manifest.json`)).json()) as Record<
+      string,
+      WideBgPlace & { readonly file: string }
+    >;
+    for (const [name, { file, ...place }] of Object.entries(manifest)) {
+      const response = await fetch(folder + file);
+      setWideBgEntry(name, { ...place, img: await createImageBitmap(await response.blob()) });
+    }
+  } catch {
+    // The screens draw without them.
+  }
+}
+
+/** The part of the painting that lies inside the frame, at the frame's size. */
+function prepare(entry: WideBgEntry): Prepared {
+  let ready = prepared.get(entry);
+  if (!ready) {
+    const { canvas, context } = canvas2d(SCENE.width, SCENE.height);
+    const sy = entry.sy ?? entry.s;
+    context.drawImage(entry.img, -entry.ox / entry.s, -entry.oy / sy, entry.w / entry.s, entry.h / sy);
+    const { data } = context.getImageData(0, 0, SCENE.width, SCENE.height);
+    ready = { canvas, words: new Uint32Array(data.buffer) };
+    prepared.set(entry, ready);
+  }
+  return ready;
+}
+
+export const sceneBg = (entry: WideBgEntry, context: CanvasRenderingContext2D): void =>
+  context.drawImage(prepare(entry).canvas, 0, 0);
+
+/** Draws a screen's background into its scene: the painting, or the game's own picture. */
+export function drawBg(context: CanvasRenderingContext2D, path: string, canvas: HTMLCanvasElement): void {
+  const entry = wideBg(path);
+  if (entry) sceneBg(entry, context);
+  else context.drawImage(canvas, 0, 0);
+}
+
+/** Puts a finished scene on the output, over its painting where there is one. */
+export function present(out: CanvasRenderingContext2D, scene: HTMLCanvasElement, view: SceneView, path: string): void {
+  const entry = wideBg(path);
+  if (entry) presentWide(entry, out, scene, view);
+  else drawScene(out, scene, view);
+}
+
+function drawScene(out: CanvasRenderingContext2D, scene: HTMLCanvasElement, { scale, ox, oy }: SceneView): void {
+  const smoothing = out.imageSmoothingEnabled;
+  out.imageSmoothingEnabled = false;
+  out.drawImage(scene, ox, oy, SCENE.width * scale, SCENE.height * scale);
+  out.imageSmoothingEnabled = smoothing;
+}
+
+export function presentWide(
+  entry: WideBgEntry,
+  out: CanvasRenderingContext2D,
+  scene: HTMLCanvasElement,
+  view: SceneView,
+): void {
+  // A scene that covers the whole output has no sides to fill.
+  if (view.scale === 1 && out.canvas.width === SCENE.width && out.canvas.height === SCENE.height) {
+    drawScene(out, scene, view);
+    return;
+  }
+  out.drawImage(backdropOf(entry, out.canvas.width, out.canvas.height, view), 0, 0);
+  drawScene(out, overlayOf(entry, scene), view);
+}
+
+/** What the screen drew over its background, the rest clear: the painting shows there at its full sharpness. */
+function overlayOf(entry: WideBgEntry, scene: HTMLCanvasElement): HTMLCanvasElement {
+  const { words: background } = prepare(entry);
+  const context = scene.getContext("2d") as CanvasRenderingContext2D;
+  const image = context.getImageData(0, 0, SCENE.width, SCENE.height);
+  const words = new Uint32Array(image.data.buffer);
+  for (let i = 0; i < words.length; i++) if (words[i] === background[i]) words[i] = 0;
+  layer ??= canvas2d(SCENE.width, SCENE.height).canvas;
+  (layer.getContext("2d") as CanvasRenderingContext2D).putImageData(image, 0, 0);
+  return layer;
+}
+
+function backdropOf(entry: WideBgEntry, width: number, height: number, { scale, ox, oy }: SceneView) {
+  const key = [width, height, ox, oy, scale].join();
+  const known = backdrops.get(entry);
+  if (known?.key === key) return known.canvas;
+  const canvas = known?.canvas ?? canvas2d(width, height).canvas;
+  canvas.width = width;
+  canvas.height = height;
+  const context = canvas.getContext("2d") as CanvasRenderingContext2D;
+  context.imageSmoothingQuality = "high";
+  const [kx, ky] = [scale / entry.s, scale / (entry.sy ?? entry.s)];
+  const { img, w, h } = entry;
+  const [left, top, wide, high] = [ox - entry.ox * kx, oy - entry.oy * ky, w * kx, h * ky];
+  const small = (gap: number) => gap > 0 && gap <= WIDEST_REPEAT;
+  const below = height - top - high;
+  const beside = width - left - wide;
+  if (small(top)) context.drawImage(img, 0, 0, w, 1, left, 0, wide, top + 1);
+  if (small(below)) context.drawImage(img, 0, h - 1, w, 1, left, top + high - 1, wide, below + 1);
+  if (small(left)) context.drawImage(img, 0, 0, 1, h, 0, top, left + 1, high);
+  if (small(beside)) context.drawImage(img, w - 1, 0, 1, h, left + wide - 1, top, beside + 1, high);
+  context.drawImage(img, left, top, wide, high);
+  backdrops.set(entry, { canvas, key });
+  return canvas;
+}

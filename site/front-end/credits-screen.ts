@@ -1,0 +1,140 @@
+/** The credits: names and headings that roll upward until the player leaves. */
+import type { BitmapFont } from "../drawing/bitmap-font.ts";
+import { FRONTEND } from "../drawing/frontend-files.ts";
+import { present } from "../drawing/widebg.ts";
+import { type Box, inBox, sceneTransform, type TargetMap, toCanvas, toScene } from "../lib/scene.ts";
+import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
+import { buttonArt, centredPen, createSceneKit, drawButton, type SceneArt } from "./scene-kit.ts";
+
+const ASSETS = {
+  background: "data\\global\\ui\\CharSelect\\creditsbckgexpand.dc6",
+  text: "data\\local\\ui\\eng\\ExpansionCredits.txt",
+  font: "data\\local\\font\\latin\\fontformal10.dc6",
+  fontTbl: "data\\local\\font\\latin\\fontformal10.tbl",
+  exitButton: "data\\global\\ui\\FrontEnd\\MediumButtonBlank.dc6",
+} as const;
+
+const EXIT = { x: 33, y: 543, labelRise: 9 } as const;
+const COLOURS = { red: 1, gold: 4 } as const;
+/** 50 pixels a second at 60 updates. */
+const TICKS_PER_PIXEL = 60 / 50;
+/** Where the first line starts: just under the frame. */
+const START = 605;
+
+export interface CreditLabel {
+  readonly sourceLine: number;
+  readonly text: string;
+  readonly x: number;
+  readonly mode: keyof typeof COLOURS;
+}
+
+/** One or two labels that share a row. */
+export interface CreditEvent {
+  /** Pixels of scroll from the roll's beginning. */
+  readonly start: number;
+  readonly labels: readonly CreditLabel[];
+}
+
+export const decodeCredits = (bytes: Uint8Array): string[] =>
+  new TextDecoder("utf-16le")
+    .decode(bytes)
+    .split(/\r?\n/)
+    .map((line) => line.trim());
+
+const isHeading = (line: string | undefined) => line?.startsWith("*") ?? false;
+
+export function scheduleCredits(lines: readonly string[], measure: (text: string) => number): CreditEvent[] {
+  const events: CreditEvent[] = [];
+  let start = 0;
+  for (let i = 0; i < lines.length; ) {
+    const line = lines[i] as string;
+    const next = lines[i + 1];
+    if (line === "") {
+      start += isHeading(next) ? 38 : 19;
+      i++;
+      continue;
+    }
+    const heading = isHeading(line);
+    const pair = !heading && next !== undefined && next !== "" && !isHeading(next);
+    if (pair) {
+      const left: CreditLabel = { sourceLine: i, text: line, x: 400 - measure(line), mode: "gold" };
+      events.push({ start, labels: [left, { sourceLine: i + 1, text: next, x: 410, mode: "gold" }] });
+    } else {
+      const text = heading ? line.slice(1) : line;
+      const x = 405 - Math.trunc(measure(text) / 2);
+      events.push({ start, labels: [{ sourceLine: i, text, x, mode: heading ? "red" : "gold" }] });
+    }
+    i += pair ? 2 : 1;
+    if (isHeading(lines[i])) start += heading || pair ? 38 : 57;
+    else start += heading ? 38 : 19;
+  }
+  return events;
+}
+
+export interface CreditsOptions extends SceneArt {
+  onExit(): void;
+  /** A text of the game's string tables, by key; "" when there is none. */
+  string(key: string): string;
+}
+
+export type CreditsScreen = ReturnType<typeof createCreditsScreen>;
+
+export function createCreditsScreen(options: CreditsOptions) {
+  const kit = createSceneKit(options);
+  const background = kit.background(ASSETS.background);
+  const lines = decodeCredits(options.read(ASSETS.text));
+  const fonts: Readonly<Record<keyof typeof COLOURS, BitmapFont>> = {
+    red: kit.font(ASSETS.font, ASSETS.fontTbl, COLOURS.red),
+    gold: kit.font(ASSETS.font, ASSETS.fontTbl, COLOURS.gold),
+  };
+  const events = scheduleCredits(lines, (text) => fonts.gold.measure(text));
+  const exitArt = buttonArt(kit.cels(ASSETS.exitButton), 1);
+  const exitFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl);
+  const exitLabel = options.string("strExit") || "EXIT";
+  const exit: Box = { x: EXIT.x, y: EXIT.y, width: exitArt.width, height: exitArt.height };
+  let pressed = false;
+
+  const onExitButton = (x: number, y: number, w: number, h: number) => inBox(exit, ...toScene(x, y, w, h));
+
+  function drawRoll(scroll: number): void {
+    const margin = fonts.gold.cellHeight;
+    for (const { start, labels } of events) {
+      const anchor = START + start - scroll;
+      if (anchor < -margin) continue;
+      if (anchor > 600 + margin) return;
+      for (const { text, x, mode } of labels) fonts[mode].drawAnchored(kit.context, text, x, anchor);
+    }
+  }
+
+  const screen = {
+    press(x: number, y: number, w: number, h: number): ControlToken | null {
+      pressed = onExitButton(x, y, w, h);
+      return pressed ? "exit" : null;
+    },
+    release(token: ControlToken, x: number, y: number, w: number, h: number): boolean {
+      const acts = token === "exit" && pressed && onExitButton(x, y, w, h);
+      pressed = false;
+      if (acts) options.onExit();
+      return acts;
+    },
+    cancel(): void {
+      pressed = false;
+    },
+    targets: (w: number, h: number): TargetMap => ({
+      EXIT: toCanvas(exit.x + exit.width / 2, exit.y + exit.height / 2, w, h),
+    }),
+    draw(out: CanvasRenderingContext2D, w: number, h: number, tick: number): void {
+      kit.drawBackground(background);
+      drawRoll(Math.floor(tick / TICKS_PER_PIXEL));
+      drawButton(kit.context, exitArt, pressed, exit.x, exit.y);
+      const pen = centredPen(exitFont, exitLabel, exit.x, exit.width);
+      exitFont.drawAnchored(kit.context, exitLabel, pen, exit.y + exit.height - EXIT.labelRise);
+      const { scale, left, top } = sceneTransform(w, h);
+      present(out, kit.canvas, { scale, ox: left, oy: top }, background.path);
+    },
+    get evidence() {
+      return { lines: lines.length, events: events.length, exit, label: exitLabel, pressed };
+    },
+  };
+  return screen satisfies FrontEndControl;
+}

@@ -1,0 +1,158 @@
+/** OTHER MULTIPLAYER and the TCP/IP options behind it. No transport lies behind them; scripts alone see them. */
+import { FRONTEND } from "../drawing/frontend-files.ts";
+import { present } from "../drawing/widebg.ts";
+import { type Box, inBox, type Point, sceneTransform, type TargetMap, toCanvas, toScene } from "../lib/scene.ts";
+import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
+import {
+  type ButtonArt,
+  buttonArt,
+  centredPen,
+  createLogo,
+  createSceneKit,
+  drawButton,
+  drawHand,
+  type SceneArt,
+} from "./scene-kit.ts";
+
+const TCPIP_BACKGROUND = "data\\global\\ui\\FrontEnd\\tcpipscreen.dc6";
+const MEDIUM_BUTTON = "data\\global\\ui\\FrontEnd\\MediumButtonBlank.dc6";
+const HEADING_FONT = "data\\local\\font\\latin\\font42.dc6";
+const HEADING_FONT_TBL = "data\\local\\font\\latin\\font42.tbl";
+const GOLD = 4;
+const TEXTS = {
+  heading: { text: "TCP/IP Options", x: 259, bottom: 63 },
+  addressLabel: { x: 325, bottom: 126 },
+  address: { x: 325, bottom: 141 },
+} as const;
+
+interface Button {
+  readonly id: string;
+  readonly label: string;
+  readonly art: "wide" | "medium";
+  readonly x: number;
+  readonly bottom: number;
+}
+type SubScreen = "menu" | "tcpip";
+
+const BUTTONS: Readonly<Record<SubScreen, readonly Button[]>> = {
+  menu: [
+    { id: "skar", label: "OPEN SKARNHOLD", art: "wide", x: 264, bottom: 310 },
+    { id: "tcpip", label: "TCP/IP GAME", art: "wide", x: 264, bottom: 350 },
+    { id: "cancel", label: "CANCEL", art: "wide", x: 264, bottom: 568 },
+  ],
+  tcpip: [
+    { id: "host", label: "HOST GAME", art: "wide", x: 265, bottom: 206 },
+    { id: "join", label: "JOIN GAME", art: "wide", x: 265, bottom: 264 },
+    { id: "cancel", label: "CANCEL", art: "medium", x: 39, bottom: 571 },
+  ],
+};
+
+export interface OtherMultiplayerOptions extends SceneArt {
+  onExit(): void;
+  onHost?(): void;
+  onJoin?(id: string): void;
+  /** The address that others would join. */
+  readonly ip: string;
+  string(key: string): string;
+}
+
+export type OtherMultiplayerScreen = ReturnType<typeof createOtherMultiplayerScreen>;
+
+export function createOtherMultiplayerScreen(options: OtherMultiplayerOptions) {
+  const kit = createSceneKit(options);
+  const backgrounds = { menu: kit.background(FRONTEND.background), tcpip: kit.background(TCPIP_BACKGROUND) };
+  const arts: Readonly<Record<Button["art"], ButtonArt>> = {
+    wide: buttonArt(kit.cels(FRONTEND.button), 2),
+    medium: buttonArt(kit.cels(MEDIUM_BUTTON), 1),
+  };
+  const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl);
+  const headingFont = kit.font(HEADING_FONT, HEADING_FONT_TBL, GOLD);
+  const textFont = kit.font(FRONTEND.versionFont, FRONTEND.versionFontTbl, GOLD);
+  const logo = createLogo(kit);
+  const hand = kit.cels(FRONTEND.cursor)[0];
+  let sub: SubScreen = "menu";
+  let pressed: string | null = null;
+  let pointer: Point = [799, 599];
+  let tick = 0;
+
+  const boxOf = ({ art, x, bottom }: Button): Box => {
+    const { width, height } = arts[art];
+    return { x, y: bottom - height + 1, width, height };
+  };
+  const idAt = (x: number, y: number, w: number, h: number): string | null => {
+    const [sx, sy] = toScene(x, y, w, h);
+    return BUTTONS[sub].find((button) => inBox(boxOf(button), sx, sy))?.id ?? null;
+  };
+
+  const show = (next: SubScreen) => () => {
+    sub = next;
+  };
+  const actions: Readonly<Record<SubScreen, Readonly<Record<string, () => void>>>> = {
+    menu: { skar: () => options.onJoin?.("skar"), tcpip: show("tcpip"), cancel: options.onExit },
+    tcpip: { host: () => options.onHost?.(), join: () => options.onJoin?.("join"), cancel: show("menu") },
+  };
+
+  function drawTexts(): void {
+    const { heading, addressLabel, address } = TEXTS;
+    headingFont.drawAnchored(kit.context, heading.text, heading.x, heading.bottom);
+    const label = options.string("strYourIpAddress") || "Your IP Address is: ";
+    textFont.drawAnchored(kit.context, label, addressLabel.x, addressLabel.bottom);
+    textFont.drawAnchored(kit.context, options.ip, address.x, address.bottom);
+  }
+
+  function drawControl(button: Button): void {
+    const box = boxOf(button);
+    drawButton(kit.context, arts[button.art], pressed === button.id, box.x, box.y);
+    const bottom = box.y + box.height - 1 + 4 - Math.trunc((box.height - labelFont.lineHeight) / 2);
+    const pen = centredPen(labelFont, button.label, box.x, box.width);
+    labelFont.drawAnchored(kit.context, button.label, pen, bottom);
+  }
+
+  const screen = {
+    press(x: number, y: number, w: number, h: number): ControlToken | null {
+      pressed = idAt(x, y, w, h);
+      return pressed;
+    },
+    release(token: ControlToken, x: number, y: number, w: number, h: number): boolean {
+      const id = idAt(x, y, w, h);
+      pressed = null;
+      if (id === null || id !== token) return false;
+      actions[sub][id]?.();
+      return true;
+    },
+    cancel(): void {
+      pressed = null;
+    },
+    hover(x: number, y: number, w: number, h: number): void {
+      const [sx, sy] = toScene(x, y, w, h);
+      pointer = [Math.trunc(sx), Math.trunc(sy)];
+    },
+    targets: (w: number, h: number): TargetMap =>
+      Object.fromEntries(
+        BUTTONS[sub].map((button) => {
+          const { x, y, width, height } = boxOf(button);
+          return [button.id, toCanvas(x + width / 2, y + height / 2, w, h)];
+        }),
+      ),
+    escape: () => actions[sub].cancel?.(),
+    step(): void {
+      tick++;
+    },
+    draw(out: CanvasRenderingContext2D, w: number, h: number): void {
+      kit.drawBackground(backgrounds[sub]);
+      if (sub === "menu") logo.draw(tick);
+      else drawTexts();
+      BUTTONS[sub].forEach(drawControl);
+      if (hand) drawHand(kit.context, hand, pointer);
+      const { scale, left, top } = sceneTransform(w, h);
+      present(out, kit.canvas, { scale, ox: left, oy: top }, backgrounds[sub].path);
+    },
+    get sub(): SubScreen {
+      return sub;
+    },
+    get evidence() {
+      return { sub, ip: options.ip, pointer, labels: BUTTONS[sub].map(({ label }) => label) };
+    },
+  };
+  return screen satisfies FrontEndControl;
+}

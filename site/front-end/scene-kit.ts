@@ -1,0 +1,224 @@
+/**
+ * What the front-end screens are painted with: an unscaled 800 × 600 scene whose pixels the blends read
+ * back, the shared palettes and tables, and the few kinds of cel and letter that all of them draw.
+ */
+import { type BitmapFont, createFont } from "../drawing/bitmap-font.ts";
+import { type Blender, createBlender } from "../drawing/blender.ts";
+import { type DrawAs, drawListActive, recordDc6 } from "../drawing/drawlist.ts";
+import { type CanvasSource, composeTiled, frameCanvas, type TiledBackground } from "../drawing/frame-canvas.ts";
+import { FRONTEND } from "../drawing/frontend-files.ts";
+import type { ReadAsset } from "../drawing/mix-palette.ts";
+import { drawBg, wideBg } from "../drawing/widebg.ts";
+import { type Dc6Frame, decodeDc6 } from "../formats/dc6.ts";
+import { decodeFontTbl } from "../formats/font-table.ts";
+import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
+import { textColourPalette } from "../formats/pl2.ts";
+import type { Point } from "../lib/scene.ts";
+
+export const SCENE = { width: 800, height: 600 } as const;
+/** Frames in a row of a full-screen background. */
+export const TITLE_COLUMNS = 4;
+/** Button labels are cut into the stone: their own colours are darkened by this much. */
+export const LABEL_TINT = 0x64 / 0xff;
+export const MULTIPLY = 4;
+export const ADD = 3;
+export const HALF = 1;
+
+const SKY_TABLES = "data\\global\\palette\\Sky\\pal.pl2";
+
+export interface SceneArt {
+  readonly read: ReadAsset;
+  readonly documentObject: CanvasSource;
+}
+
+/** One picture of a sheet, ready to be drawn. */
+export interface Cel {
+  readonly path: string;
+  readonly index: number;
+  readonly frame: Dc6Frame;
+  readonly canvas: HTMLCanvasElement;
+}
+
+export interface Background {
+  readonly path: string;
+  readonly tiled: TiledBackground;
+}
+
+export interface SceneKit {
+  readonly canvas: HTMLCanvasElement;
+  readonly context: CanvasRenderingContext2D;
+  readonly units: DatPalette;
+  readonly sky: DatPalette;
+  /** Blends over the scene by the sky's tables, in sky or unit colours. */
+  readonly skyBlender: Blender;
+  readonly unitBlender: Blender;
+  cels(path: string, palette?: DatPalette): readonly Cel[];
+  background(path: string): Background;
+  /** A font in a text colour; without one in the palette's own colours. */
+  font(path: string, tablePath: string, colour?: number, palette?: DatPalette): BitmapFont;
+  /** A font whose letters darken what lies under them. */
+  labelFont(path: string, tablePath: string): BitmapFont;
+  drawBackground(background: Background): void;
+}
+
+export function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
+  const canvas = documentObject.createElement("canvas");
+  canvas.width = SCENE.width;
+  canvas.height = SCENE.height;
+  const context = canvas.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
+  const units = decodeDatPalette(read(FRONTEND.palette));
+  const sky = decodeDatPalette(read(FRONTEND.backgroundPalette));
+  const tables = read(SKY_TABLES);
+  const unitBlender = createBlender(tables, units);
+  const labelPalette = units.map((value, i) => (i % 4 === 3 ? value : Math.round(value * LABEL_TINT)));
+
+  return {
+    canvas,
+    context,
+    units,
+    sky,
+    skyBlender: createBlender(tables, sky),
+    unitBlender,
+    cels: (path, palette = sky) =>
+      decodeDc6(read(path)).frames.map((frame, index) => ({
+        path,
+        index,
+        frame,
+        canvas: frameCanvas(frame, palette, documentObject),
+      })),
+    background: (path) => ({ path, tiled: composeTiled(decodeDc6(read(path)), sky, TITLE_COLUMNS, documentObject) }),
+    font: (path, tablePath, colour, palette = sky) =>
+      createFont({
+        dc6: decodeDc6(read(path)),
+        tbl: decodeFontTbl(read(tablePath)),
+        palette: colour === undefined ? palette : textColourPalette(tables, palette, colour),
+        documentObject,
+        path,
+        drawAs: { op: "celcolor", mode: 5, extra: colour ?? 0 },
+      }),
+    labelFont: (path, tablePath) =>
+      createFont({
+        dc6: decodeDc6(read(path)),
+        tbl: decodeFontTbl(read(tablePath)),
+        palette: labelPalette,
+        documentObject,
+        path,
+        drawAs: { op: "celcolor", mode: MULTIPLY, blend: unitBlender },
+      }),
+    drawBackground({ path, tiled }) {
+      drawBg(context, path, tiled.canvas);
+      for (const { i, frame, left, top } of tiled.placements) recordDc6(path, i, frame, left, top);
+    },
+  };
+}
+
+/** Draws a cel with its top left corner at the point; its own offsets don't count. */
+export function drawCelAt(context: CanvasRenderingContext2D, cel: Cel, x: number, y: number, drawAs?: DrawAs): void {
+  context.drawImage(cel.canvas, x, y);
+  recordDc6(cel.path, cel.index, cel.frame, x, y, drawAs);
+}
+
+/** Draws a cel with its left column and its bottom row on the anchor, moved by its own offsets. */
+export function drawCel(context: CanvasRenderingContext2D, cel: Cel, x: number, bottom: number): void {
+  drawCelAt(context, cel, x + cel.frame.offsetX, bottom + cel.frame.offsetY - cel.frame.height + 1);
+}
+
+/** The hand stands one row above the pointer. */
+export const drawHand = (context: CanvasRenderingContext2D, hand: Cel, [x, y]: Point): void =>
+  drawCel(context, hand, x, y - 1);
+
+/** The pen that centres a text in a width, never left of its start. */
+export const centredPen = (font: BitmapFont, text: string, x: number, width: number): number =>
+  x + Math.max(Math.trunc((width - font.measure(text)) / 2), 0);
+
+/** A button whose sheet holds its states one after another, each made of cels side by side. */
+export interface ButtonArt {
+  readonly width: number;
+  readonly height: number;
+  /** Up first, held second. */
+  readonly states: readonly (readonly Cel[])[];
+}
+
+export function buttonArt(cels: readonly Cel[], celsPerState: number): ButtonArt {
+  const states: Cel[][] = [];
+  for (let i = 0; i + celsPerState <= cels.length; i += celsPerState) states.push(cels.slice(i, i + celsPerState));
+  const up = states[0];
+  if (!up) throw new RangeError("a button's sheet has too few frames");
+  return {
+    width: up.reduce((sum, { frame }) => sum + frame.width, 0),
+    height: Math.max(...up.map(({ frame }) => frame.height)),
+    states,
+  };
+}
+
+export function drawButton(
+  context: CanvasRenderingContext2D,
+  { states }: ButtonArt,
+  held: boolean,
+  x: number,
+  y: number,
+): void {
+  let left = x;
+  for (const cel of (held && states[1]) || (states[0] as readonly Cel[])) {
+    drawCelAt(context, cel, left, y);
+    left += cel.frame.width;
+  }
+}
+
+/** The name of the game over every menu: iron letters with fire running in them. */
+export interface Logo {
+  /** Draws the logo as it stands at this update of the screen's clock. */
+  draw(tick: number): void;
+}
+
+const LOGO = { x: 400, bottom: 120, framesPerSecond: 25, updatesPerSecond: 60 } as const;
+
+export function createLogo(kit: SceneKit): Logo {
+  const halves = [0, 1].flatMap((side) => [
+    { fire: false, cels: kit.cels(FRONTEND.logoBlack[side] as string, kit.units) },
+    { fire: true, cels: kit.cels(FRONTEND.logoFire[side] as string, kit.units) },
+  ]);
+  return {
+    draw(tick) {
+      const shown = Math.floor((tick * LOGO.framesPerSecond) / LOGO.updatesPerSecond);
+      for (const { fire, cels } of halves) {
+        // A sheet's last frame closes its loop and is never shown.
+        const cel = cels[shown % (cels.length - 1)];
+        if (!cel) continue;
+        if (!fire) {
+          drawCel(kit.context, cel, LOGO.x, LOGO.bottom);
+          continue;
+        }
+        const left = LOGO.x + cel.frame.offsetX;
+        const top = LOGO.bottom + cel.frame.offsetY - cel.frame.height + 1;
+        kit.skyBlender(kit.context, cel.frame, left, top, ADD);
+        recordDc6(cel.path, cel.index, cel.frame, left, top, { op: "cel", mode: ADD });
+      }
+    },
+  };
+}
+
+/**
+ * Keeps what a screen drew last for as long as its state and its background stay the same, so that a
+ * frame with nothing new costs one copy. Without a state, and for the draw log, everything is drawn.
+ */
+export function createStill(scene: HTMLCanvasElement, documentObject: CanvasSource) {
+  const kept = documentObject.createElement("canvas");
+  kept.width = SCENE.width;
+  kept.height = SCENE.height;
+  const keep = kept.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
+  const context = scene.getContext("2d") as CanvasRenderingContext2D;
+  let last: { readonly state: string; readonly painting: unknown } | null = null;
+  return (state: string | null, background: string, draw: () => void): void => {
+    const painting = wideBg(background);
+    if (last && last.state === state && last.painting === painting && !drawListActive()) {
+      context.drawImage(kept, 0, 0);
+      return;
+    }
+    context.fillStyle = "#000";
+    context.fillRect(0, 0, SCENE.width, SCENE.height);
+    draw();
+    keep.drawImage(scene, 0, 0);
+    last = state === null ? null : { state, painting };
+  };
+}

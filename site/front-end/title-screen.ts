@@ -1,0 +1,305 @@
+/**
+ * The trademark notice and the title menu: six entries over a burning logo, the bar that names the online
+ * region, its dialog, and one popup that a connection may lay over everything.
+ */
+
+import type { BitmapFont } from "../drawing/bitmap-font.ts";
+import type { CanvasSource } from "../drawing/frame-canvas.ts";
+import { FRONTEND } from "../drawing/frontend-files.ts";
+import type { ReadAsset } from "../drawing/mix-palette.ts";
+import { present } from "../drawing/widebg.ts";
+import { type Box, inBox, type Point, sceneTransform, type TargetMap, toCanvas, toScene } from "../lib/scene.ts";
+import {
+  createGatewaySelector,
+  DEFAULT_GATEWAY_LABEL,
+  type GatewaySelector,
+  type SkarServer,
+  type SkarServerList,
+} from "../online/skar-servers.ts";
+import { versionLabel } from "./build-version.ts";
+import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
+import { isButtonHeldOverTarget } from "./frontend-pointer-states.ts";
+import { createGatewayPainter } from "./gateway-painter.ts";
+import {
+  type ButtonArt,
+  buttonArt,
+  centredPen,
+  createLogo,
+  createSceneKit,
+  createStill,
+  drawButton,
+  drawHand,
+  SCENE,
+} from "./scene-kit.ts";
+
+export interface TitleItem {
+  readonly label: string;
+  action(): void;
+}
+
+/** A popup over the menu. Its points are scene pixels. */
+export interface TitleOverlay {
+  draw(context: CanvasRenderingContext2D): void;
+  press(x: number, y: number): ControlToken | null;
+  release(token: ControlToken, x: number, y: number): void;
+  cancel(): void;
+  key(code: string): boolean;
+  targets(): TargetMap;
+}
+
+export interface TitleScreenOptions {
+  readonly read: ReadAsset;
+  readonly items: readonly TitleItem[];
+  /** A text of the game's string tables, by index. */
+  string(index: number): string;
+  readonly documentObject: CanvasSource;
+  readonly skar: Promise<SkarServerList> | SkarServerList | null;
+  readonly storage: Storage | null;
+  onGatewayOpen?(): void;
+}
+
+type ButtonKind = "wide" | "wide02" | "short" | "narrow";
+
+interface Entry {
+  readonly kind: ButtonKind;
+  readonly x: number;
+  readonly y: number;
+}
+
+/** The menu on the 800 × 600 scene, in drawing order. */
+const TITLE_LAYOUT: Readonly<Record<string, Entry>> = Object.freeze({
+  SKARNHOLD: { kind: "wide02", x: 264, y: 332 },
+  "OTHER MULTIPLAYER": { kind: "wide", x: 264, y: 399 },
+  "SINGLE PLAYER": { kind: "wide", x: 264, y: 290 },
+  CREDITS: { kind: "short", x: 264, y: 504 },
+  CINEMATICS: { kind: "short", x: 402, y: 504 },
+  "EXIT QUORVATH": { kind: "wide", x: 264, y: 534 },
+});
+const GATEWAY: Entry = { kind: "narrow", x: 264, y: 367 };
+const VERSION = { x: 79, bottom: 569 } as const;
+const GOLD = 4;
+const TRADEMARK_LINES = [
+  { index: 21882, bottom: 520 },
+  { index: 5105, bottom: 544 },
+] as const;
+
+interface MenuBox extends Box {
+  readonly label: string;
+  readonly art: ButtonArt;
+  /** Place in the caller's list; the GATEWAY bar comes after them. */
+  readonly index: number;
+}
+
+export type TitleScreen = ReturnType<typeof createTitleScreen>;
+
+export function createTitleScreen(options: TitleScreenOptions) {
+  const { items, string, storage } = options;
+  const kit = createSceneKit(options);
+  const { context: scene } = kit;
+  const menuBackground = kit.background(FRONTEND.background);
+  const trademarkBackground = kit.background(FRONTEND.trademark);
+  const logo = createLogo(kit);
+  const kinds: Readonly<Record<ButtonKind, ButtonArt>> = {
+    wide: buttonArt(kit.cels(FRONTEND.button), 2),
+    wide02: buttonArt(kit.cels(FRONTEND.button02), 2),
+    short: buttonArt(kit.cels(FRONTEND.shortButton), 1),
+    narrow: buttonArt(kit.cels(FRONTEND.narrowButton), 2),
+  };
+  const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl);
+  const smallFont = kit.labelFont(FRONTEND.smallFont, FRONTEND.smallFontTbl);
+  const versionFont = kit.font(FRONTEND.versionFont, FRONTEND.versionFontTbl, undefined, kit.units);
+  const noticeFont = kit.font(FRONTEND.trademarkFont, FRONTEND.trademarkFontTbl, GOLD);
+  const hand = kit.cels(FRONTEND.cursor, kit.units)[0];
+  const gatewayPainter = createGatewayPainter(kit, smallFont);
+  const still = createStill(kit.canvas, options.documentObject);
+
+  const boxOf = (label: string, { kind, x, y }: Entry, index: number): MenuBox => {
+    const art = kinds[kind];
+    return { label, art, index, x, y, width: art.width, height: art.height };
+  };
+  const gatewayIndex = items.length;
+  const gatewayBox = boxOf("GATEWAY", GATEWAY, gatewayIndex);
+  const drawOrder = Object.entries(TITLE_LAYOUT).flatMap(([label, entry]) => {
+    const index = items.findIndex((item) => item.label === label);
+    return index < 0 ? [] : [boxOf(label, entry, index)];
+  });
+  const boxes = drawOrder.toSorted((a, b) => a.index - b.index);
+
+  let hot = -1;
+  let pressed = -1;
+  let pointer: Point | null = null;
+  let overlay: TitleOverlay | null = null;
+  let selector: GatewaySelector | null = null;
+  let servers: SkarServerList | null = null;
+  let trademark: readonly { readonly text: string; readonly x: number; readonly bottom: number }[] | null = null;
+  let trademarkError = "";
+
+  Promise.resolve(options.skar).then(applyServers, (error: unknown) =>
+    applyServers({ enabled: false, servers: [], error: String(error) }),
+  );
+
+  function applyServers(list: SkarServerList | null): void {
+    servers = list;
+    if (!list?.enabled) return;
+    selector = createGatewaySelector({ servers: list.servers, screen: gatewayPainter, storage });
+  }
+
+  const dialogOpen = () => selector?.open === true;
+  const gatewayText = () => selector?.gatewayBar() ?? DEFAULT_GATEWAY_LABEL;
+
+  function hitTest(x: number, y: number, w: number, h: number): number {
+    if (overlay || dialogOpen()) return -1;
+    const [sx, sy] = toScene(x, y, w, h);
+    const hit = boxes.find((box) => inBox(box, sx, sy));
+    if (hit) return hit.index;
+    return selector && inBox(gatewayBox, sx, sy) ? gatewayIndex : -1;
+  }
+
+  function activate(index: number): void {
+    if (index !== gatewayIndex) {
+      items[index]?.action();
+      return;
+    }
+    options.onGatewayOpen?.();
+    selector?.openDialog();
+  }
+
+  /** Cuts a label into its button; a held one moves with its face. */
+  function drawLabel(text: string, box: Box, held: boolean): void {
+    const font = box.height >= 35 ? labelFont : smallFont;
+    const lower = box.height >= 35 ? 4 : box.height === 32 ? 3 : box.height > 20 ? 2 : 1;
+    const bottom = box.y + box.height - 1 + lower - Math.trunc((box.height - font.lineHeight) / 2);
+    const [dx, dy] = held ? [-2, 2] : [0, 0];
+    font.drawAnchored(scene, text, centredPen(font, text, box.x, box.width) + dx, bottom + dy);
+  }
+
+  function drawMenuBox(box: MenuBox, text: string): void {
+    const held = pressed === box.index && isButtonHeldOverTarget(pressed, hot);
+    drawButton(scene, box.art, held, box.x, box.y);
+    drawLabel(text, box, held);
+  }
+
+  function drawMenu(): void {
+    if (selector && dialogOpen()) {
+      selector.draw(scene);
+      return;
+    }
+    drawMenuBox(gatewayBox, gatewayText());
+    for (const box of drawOrder) drawMenuBox(box, box.label);
+    versionFont.drawAnchored(scene, versionLabel(), VERSION.x, VERSION.bottom);
+  }
+
+  function trademarkLines() {
+    trademark ??= TRADEMARK_LINES.map(({ index, bottom }) => {
+      const text = lookUp(index);
+      return { text, x: Math.trunc((SCENE.width - noticeFont.measure(text)) / 2), bottom };
+    });
+    return trademark;
+  }
+
+  function lookUp(index: number): string {
+    try {
+      return string(index);
+    } catch (error) {
+      trademarkError = String(error);
+      return "";
+    }
+  }
+
+  const screen = {
+    noticeFont: noticeFont as BitmapFont,
+    hitTest,
+    press(x: number, y: number, w: number, h: number): ControlToken | null {
+      const [sx, sy] = toScene(x, y, w, h);
+      if (overlay) return overlay.press(sx, sy);
+      if (selector && dialogOpen()) return selector.press(sx, sy);
+      hot = pressed = hitTest(x, y, w, h);
+      return pressed < 0 ? null : pressed;
+    },
+    release(token: ControlToken, x: number, y: number, w: number, h: number): number {
+      const [sx, sy] = toScene(x, y, w, h);
+      if (overlay) {
+        overlay.release(token, sx, sy);
+        return -1;
+      }
+      if (selector && dialogOpen()) return selector.release(token, sx, sy);
+      const index = hitTest(x, y, w, h);
+      pressed = -1;
+      if (index < 0 || index !== token) return -1;
+      activate(index);
+      return index;
+    },
+    cancel(): void {
+      overlay?.cancel();
+      if (dialogOpen()) selector?.cancel();
+      pressed = -1;
+    },
+    hover(x: number, y: number, w: number, h: number): void {
+      const [sx, sy] = toScene(x, y, w, h);
+      pointer = [Math.trunc(sx), Math.trunc(sy)];
+      if (overlay) hot = -1;
+      else if (selector && dialogOpen()) selector.hover(sx, sy);
+      else hot = hitTest(x, y, w, h);
+    },
+    key: (code: string): boolean => (overlay ? overlay.key(code) : (selector?.key(code) ?? false)),
+    targets: (w: number, h: number): TargetMap =>
+      Object.fromEntries(
+        [...boxes, ...(selector ? [gatewayBox] : [])].map((box) => [
+          box.label,
+          toCanvas(box.x + box.width / 2, box.y + box.height / 2, w, h),
+        ]),
+      ),
+    labelAt: (index: number): string | null =>
+      items[index]?.label ?? (index === gatewayIndex && selector ? "GATEWAY" : null),
+
+    get overlay() {
+      return overlay;
+    },
+    setOverlay(next: TitleOverlay | null): void {
+      overlay = next;
+      pressed = -1;
+    },
+    overlayTargets: (w: number, h: number): TargetMap =>
+      Object.fromEntries(
+        Object.entries(overlay?.targets() ?? {}).map(([name, [x, y]]) => [name, toCanvas(x, y, w, h)]),
+      ),
+    selectedGateway: (): SkarServer | null => selector?.selected ?? null,
+    gatewaysOpen: dialogOpen,
+    gatewayTargets: (w: number, h: number): TargetMap => selector?.targets(w, h) ?? {},
+
+    draw(out: CanvasRenderingContext2D, w: number, h: number, tick: number, phase: "menu" | "trademark" = "menu") {
+      const menu = phase === "menu";
+      const background = menu ? menuBackground : trademarkBackground;
+      const { scale, left, top } = sceneTransform(w, h);
+      const held = pressed === hot ? pressed : -1;
+      still(dialogOpen() ? null : [phase, held, gatewayText(), versionLabel()].join("|"), background.path, () => {
+        kit.drawBackground(background);
+        if (menu) drawMenu();
+        else for (const { text, x, bottom } of trademarkLines()) noticeFont.drawAnchored(scene, text, x, bottom);
+      });
+      logo.draw(tick);
+      if (menu) {
+        overlay?.draw(scene);
+        if (pointer && hand) drawHand(scene, hand, pointer);
+      }
+      present(out, kit.canvas, { scale, ox: left, oy: top }, background.path);
+    },
+
+    get evidence() {
+      return {
+        boxes: boxes.map(({ label, x, y, width, height }) => ({ label, x, y, width, height })),
+        hot: screen.labelAt(hot),
+        pressed: screen.labelAt(pressed),
+        gateway: {
+          pending: servers === null,
+          enabled: servers?.enabled ?? false,
+          error: servers?.error ?? "",
+          bar: gatewayText(),
+          dialog: selector?.evidence ?? null,
+        },
+        trademark: { lines: trademark, error: trademarkError },
+      };
+    },
+  };
+  return screen satisfies FrontEndControl;
+}

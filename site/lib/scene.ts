@@ -1,0 +1,39 @@
+/** Where the 800 × 600 scene of a front-end screen lies on a canvas, and points and boxes on it. */
+
+export type Point = readonly [x: number, y: number];
+/** Canvas points of named controls, for fingers and game controllers to aim at. */
+export type TargetMap = Readonly<Record<string, Point>>;
+
+export interface SceneTransform {
+  readonly scale: number;
+  readonly left: number;
+  readonly top: number;
+}
+
+/** Where the 800 × 600 scene of a front-end screen lies on a canvas. It may be scaled up. */
+export function sceneTransform(w: number, h: number): SceneTransform {
+  const scale = Math.min(w / 800, h / 600);
+  return { scale, left: Math.round((w - 800 * scale) / 2), top: Math.round((h - 600 * scale) / 2) };
+}
+
+export function toScene(x: number, y: number, w: number, h: number): Point {
+  const { scale, left, top } = sceneTransform(w, h);
+  return [(x - left) / scale, (y - top) / scale];
+}
+
+/** A scene point as a whole canvas pixel. */
+export function toCanvas(x: number, y: number, w: number, h: number): Point {
+  const { scale, left, top } = sceneTransform(w, h);
+  return [Math.round(left + x * scale), Math.round(top + y * scale)];
+}
+
+export interface Box {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+}
+
+/** The left and top edges belong to a box, the right and bottom ones don't. */
+export const inBox = (box: Box, x: number, y: number): boolean =>
+  x >= box.x && x < box.x + box.width && y >= box.y && y < box.y + box.height;

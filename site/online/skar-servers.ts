@@ -1,0 +1,288 @@
+/**
+ * The regions of the online service, from a file beside the page, and the dialog in which the player
+ * picks one. Without a usable list the service is off. Nothing else names an endpoint.
+ */
+import { type Box, inBox, type TargetMap, toCanvas } from "../lib/scene.ts";
+
+export const SKAR_CONFIG_URL = "assets/skar-servers.json";
+export const DEFAULT_GATEWAY_LABEL = "GATEWAY: U.S. EAST";
+export const GATEWAY_BAR_PREFIX = "GATEWAY: ";
+export const GATEWAY_STORAGE_KEY = "ashloom.skar.gateway";
+const HOME_REGION = "U.S. EAST";
+
+export interface SkarServer {
+  /** Its name and identity. */
+  readonly region: string;
+  readonly host: string;
+  /** Where the page connects to. */
+  readonly ws: string;
+}
+
+export interface SkarServerList {
+  readonly enabled: boolean;
+  readonly servers: readonly SkarServer[];
+  /** Why the service is off. */
+  readonly error: string;
+  readonly url?: string;
+}
+
+/** The dialog on the 800 × 600 scene. Texts stand on their anchor row; colours are text colours. */
+export const GATEWAY_LAYOUT = Object.freeze({
+  panel: {
+    x: 237,
+    y: 217,
+    tiles: [
+      [0, 0],
+      [256, 0],
+      [0, 255],
+      [256, 255],
+    ] as const,
+  },
+  heading: { text: "SELECT GATEWAY", x: 302, anchor: 250, colour: 4 },
+  body: {
+    x: 257,
+    colour: 4,
+    lines: [
+      { text: "If the current gateway does not best represent", anchor: 275 },
+      { text: "your location, select another Skarnhold gateway", anchor: 293 },
+      { text: "connection.", anchor: 311 },
+    ],
+  },
+  rows: { x: 253, y: 338, width: 292, height: 24, textX: 257, anchor: 360, colour: 4, selectedColour: "#404040" },
+  buttons: {
+    width: 96,
+    height: 32,
+    top: 507,
+    anchor: 529,
+    ok: { x: 281, label: "OK" },
+    cancel: { x: 436, label: "CANCEL" },
+  },
+});
+/** More regions than these would lie under the buttons. */
+const ROWS_SHOWN = 7;
+
+const off = (error: string): SkarServerList => ({ enabled: false, servers: [], error });
+
+export function parseSkarServers(text: string): SkarServerList {
+  let parsed: unknown;
+  try {
+    parsed = JSON.parse(text);
+  } catch (error) {
+    return off(`config is not JSON (${error instanceof Error ? error.message : error})`);
+  }
+  const entries = Array.isArray(parsed) ? parsed : (parsed as { servers?: unknown } | null)?.servers;
+  if (!Array.isArray(entries)) return off('config has no "servers" array');
+  const servers = entries.map(serverOf).filter(({ region, host }) => region !== "" && host !== "");
+  return { enabled: servers.length > 0, servers, error: "" };
+}
+
+function serverOf(entry: unknown): SkarServer {
+  const fields = (typeof entry === "object" && entry !== null ? entry : {}) as Record<string, unknown>;
+  const text = (...names: string[]) => String(names.map((name) => fields[name]).find((v) => v != null) ?? "").trim();
+  return { region: text("region", "name"), host: text("host", "address"), ws: text("ws") };
+}
+
+export async function loadSkarServers(fetchImpl: typeof fetch = fetch): Promise<SkarServerList> {
+  const url = new URL(SKAR_CONFIG_URL, globalThis.document?.baseURI ?? "http://localhost/").href;
+  try {
+    const response = await fetchImpl(url, { cache: "no-store" });
+    if (!response.ok) return { ...off(`config HTTP ${response.status}`), url };
+    return { ...parseSkarServers(await response.text()), url };
+  } catch (error) {
+    return { ...off(String(error)), url };
+  }
+}
+
+export interface GatewayRow extends Box {
+  readonly index: number;
+  readonly region: string;
+  readonly host: string;
+  readonly anchor: number;
+}
+
+export function gatewayRows(servers: readonly SkarServer[]): GatewayRow[] {
+  const { x, y, width, height, anchor } = GATEWAY_LAYOUT.rows;
+  return servers.map(({ region, host }, index) => ({
+    index,
+    region,
+    host,
+    x,
+    y: y + height * index,
+    width,
+    height,
+    anchor: anchor + height * index,
+  }));
+}
+
+type Store = Pick<Storage, "getItem" | "setItem">;
+
+function storedRegion(storage: Store | null): string | null {
+  try {
+    return storage?.getItem(GATEWAY_STORAGE_KEY) ?? null;
+  } catch {
+    return null;
+  }
+}
+
+/** The region of the last visit, else the home region, else the first; −1 without any. */
+export function initialGatewayIndex(servers: readonly SkarServer[], storage: Store | null): number {
+  const named = (name: string | null) =>
+    servers.findIndex(({ region }) => region.toUpperCase() === name?.toUpperCase());
+  return [named(storedRegion(storage)), named(HOME_REGION), servers.length > 0 ? 0 : -1].find((i) => i >= 0) ?? -1;
+}
+
+type ButtonKey = "ok" | "cancel";
+type Target = number | ButtonKey;
+
+/** Paints the dialog's pieces where the layout has them. */
+export interface GatewayPainter {
+  drawPanel(context: CanvasRenderingContext2D): void;
+  drawHeading(context: CanvasRenderingContext2D): void;
+  drawBody(context: CanvasRenderingContext2D): void;
+  drawSelection(context: CanvasRenderingContext2D, row: GatewayRow): void;
+  drawRegion(context: CanvasRenderingContext2D, row: GatewayRow, selected: boolean): void;
+  drawButton(context: CanvasRenderingContext2D, key: ButtonKey, pressed: boolean): void;
+}
+
+export interface GatewaySelectorOptions {
+  readonly servers: readonly SkarServer[];
+  readonly screen: GatewayPainter;
+  readonly storage: Store | null;
+  onCommit?(server: SkarServer): void;
+}
+
+export type GatewaySelector = ReturnType<typeof createGatewaySelector>;
+
+export function createGatewaySelector({ servers, screen, storage, onCommit }: GatewaySelectorOptions) {
+  const { buttons } = GATEWAY_LAYOUT;
+  const rows = gatewayRows(servers);
+  const buttonBox = (key: ButtonKey): Box => ({
+    x: buttons[key].x,
+    y: buttons.top,
+    width: buttons.width,
+    height: buttons.height,
+  });
+  let open = false;
+  let committed = initialGatewayIndex(servers, storage);
+  let choice = committed;
+  let hot: string | null = null;
+  let armed: Target | null = null;
+
+  /** With more regions than fit, the rows are scrolled so that the chosen one is among them. */
+  const firstRow = () => Math.max(0, Math.min(choice - ROWS_SHOWN + 1, rows.length - ROWS_SHOWN));
+  const shownRows = () => {
+    const first = firstRow();
+    const lift = first * GATEWAY_LAYOUT.rows.height;
+    return rows.slice(first, first + ROWS_SHOWN).map((row) => ({ ...row, y: row.y - lift, anchor: row.anchor - lift }));
+  };
+
+  function targetAt(x: number, y: number): Target | null {
+    if (!open) return null;
+    const button = (["ok", "cancel"] as const).find((key) => inBox(buttonBox(key), x, y));
+    return button ?? shownRows().find((row) => inBox(row, x, y))?.index ?? null;
+  }
+
+  const tokenOf = (target: Target) => (typeof target === "number" ? `gateway:row:${target}` : `gateway:${target}`);
+  const copy = (index: number): SkarServer | null => {
+    const server = servers[index];
+    return server ? { ...server } : null;
+  };
+
+  function commit(): number {
+    open = false;
+    committed = choice;
+    const server = copy(committed);
+    if (!server) return committed;
+    try {
+      storage?.setItem(GATEWAY_STORAGE_KEY, server.region);
+    } catch {
+      // The choice still holds for this page.
+    }
+    onCommit?.(server);
+    return committed;
+  }
+
+  function closeDialog(): void {
+    open = false;
+    choice = committed;
+    armed = null;
+  }
+
+  return {
+    get open() {
+      return open;
+    },
+    get selected() {
+      return copy(committed);
+    },
+    openDialog(): boolean {
+      if (servers.length === 0) return false;
+      open = true;
+      choice = committed;
+      hot = armed = null;
+      return true;
+    },
+    closeDialog,
+    hover(x: number, y: number): string | null {
+      const target = targetAt(x, y);
+      hot =
+        target === null ? null : typeof target === "number" ? (rows[target]?.region ?? null) : buttons[target].label;
+      return hot;
+    },
+    press(x: number, y: number): string | null {
+      armed = targetAt(x, y);
+      return armed === null ? null : tokenOf(armed);
+    },
+    release(token: unknown, x: number, y: number): number {
+      const target = targetAt(x, y);
+      const acts = target !== null && target === armed && tokenOf(target) === token;
+      armed = null;
+      if (!acts) return -1;
+      if (typeof target === "number") {
+        choice = target;
+        return target;
+      }
+      if (target === "ok") return commit();
+      closeDialog();
+      return -1;
+    },
+    cancel(): void {
+      armed = null;
+    },
+    key(code: string): boolean {
+      if (!open) return false;
+      if (code === "Enter" || code === "NumpadEnter") commit();
+      else if (code === "Escape") closeDialog();
+      else return false;
+      return true;
+    },
+    targets: (w: number, h: number): TargetMap => {
+      const centre = ({ x, y, width, height }: Box) => toCanvas(x + width / 2, y + height / 2, w, h);
+      return Object.fromEntries([
+        ...shownRows().map((row) => [row.region, centre(row)]),
+        [buttons.ok.label, centre(buttonBox("ok"))],
+        [buttons.cancel.label, centre(buttonBox("cancel"))],
+      ]);
+    },
+    /** The text of the bar under the online entry. */
+    gatewayBar: (): string => {
+      const server = servers[committed];
+      return server ? GATEWAY_BAR_PREFIX + server.region.toUpperCase() : DEFAULT_GATEWAY_LABEL;
+    },
+    draw(context: CanvasRenderingContext2D): void {
+      if (!open) return;
+      screen.drawPanel(context);
+      screen.drawHeading(context);
+      screen.drawBody(context);
+      const shown = shownRows();
+      const chosen = shown.find((row) => row.index === choice);
+      if (chosen) screen.drawSelection(context, chosen);
+      for (const row of shown) screen.drawRegion(context, row, row === chosen);
+      screen.drawButton(context, "ok", armed === "ok");
+      screen.drawButton(context, "cancel", armed === "cancel");
+    },
+    get evidence() {
+      return { open, hot, highlighted: rows[choice]?.region ?? null, selected: copy(committed), rows: shownRows() };
+    },
+  };
+}
