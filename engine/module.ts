@@ -6,12 +6,14 @@ import type { EngineArgument, EngineModule } from "../site/engine/engine.ts";
 import { bootExports } from "./exports/boot.ts";
 import type { Export, Family } from "./exports/exports.ts";
 import { fileExports } from "./exports/files.ts";
+import { frontEndExports } from "./exports/front-end.ts";
+import { languageExports } from "./exports/language.ts";
 import { createFileSystem, type FileSystem } from "./files/file-system.ts";
 import { createGameData } from "./files/game-data.ts";
 import { createMemory, type EngineMemory, keptBlock } from "./memory.ts";
 import type { EngineStreamFs } from "./streamfs/chunk-cache.ts";
 
-const FAMILIES: readonly Family[] = [bootExports, fileExports];
+const FAMILIES: readonly Family[] = [bootExports, fileExports, languageExports, frontEndExports];
 
 /** The part of the page's record that the loader reads. */
 export interface EngineConfig {

@@ -11,22 +11,19 @@ export const fileExports: Family = ({ memory, data }) => {
   return {
     q9_asset_read(path) {
       const name = memory.text(path);
-      const bytes = data.read(name);
-      error = bytes ? "" : `no mounted archive holds ${name}`;
-      if (!bytes) return 0;
-      address = buffer(bytes);
-      length = bytes.length;
-      return 1;
+      try {
+        const bytes = data.read(name);
+        if (!bytes) throw new Error("no mounted archive holds it");
+        address = buffer(bytes);
+        length = bytes.length;
+        return 1;
+      } catch (reason) {
+        error = `${name}: ${(reason as Error).message}`;
+        return 0;
+      }
     },
     q9_asset_len: () => length,
     q9_asset_ptr: () => address,
     q9_asset_error: () => error,
-
-    /** Whether the pointer lies on a cel that stands with its bottom row at y. */
-    q9_win_anim_hit(pointerX, pointerY, x, y, width, height, offsetX, offsetY) {
-      const left = x + offsetX;
-      const bottom = y + offsetY;
-      return Number(left <= pointerX && pointerX < left + width && bottom - height <= pointerY && pointerY < bottom);
-    },
   };
 };

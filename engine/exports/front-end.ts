@@ -1,0 +1,38 @@
+/** Rules of the screens before a game: what the pointer hits, and which names a hero may have. */
+import type { Family } from "./exports.ts";
+
+const CARDS = 8;
+const CARD_COLUMNS = 2;
+
+/** Letters with at most one "-" or "_" between them. */
+const HERO_NAME = /^(?=.{2,15}$)[A-Za-z]+(?:[-_][A-Za-z]+)?$/;
+
+export const frontEndExports: Family = ({ memory }) => ({
+  /** Whether the pointer lies on a cel that stands with its bottom row at y. */
+  q9_win_anim_hit(pointerX, pointerY, x, y, width, height, offsetX, offsetY) {
+    const left = x + offsetX;
+    const bottom = y + offsetY;
+    return Number(left <= pointerX && pointerX < left + width && bottom - height <= pointerY && pointerY < bottom);
+  },
+
+  q9_launch_card_at(x, y) {
+    for (let card = 0; card < CARDS; card++) {
+      const left = 37 + 272 * (card % CARD_COLUMNS);
+      const top = 86 + 93 * Math.floor(card / CARD_COLUMNS);
+      if (left <= x && x < left + 200 && top <= y && y < top + 92) return card;
+    }
+    return -1;
+  },
+
+  q9_launch_charname_ok(name) {
+    let text = "";
+    for (let at = name; ; at += 2) {
+      const unit = memory.view.getUint16(at, true);
+      if (unit === 0) return Number(HERO_NAME.test(text));
+      text += String.fromCharCode(unit);
+    }
+  },
+
+  /** The heroes of this game carry no titles. */
+  q9_lobby_char_title: () => "",
+});

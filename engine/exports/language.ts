@@ -1,0 +1,75 @@
+/** Texts by key and index, and the names and art that data tables give to levels, monsters and missiles. */
+import { OBJECTS_TABLE_ROW } from "../../site/engine/records/engine-files.ts";
+import type { Table } from "../../site/lib/tables.ts";
+import { keptBlock } from "../memory.ts";
+import type { Family } from "./exports.ts";
+
+const WAYPOINT_SUBCLASS = 0x40;
+
+/**
+ * The hands' art by the byte that a hero's appearance has for it; smaller bytes are weights of body
+ * armour, whose art needs no token.
+ */
+export const HELD_ART = Object.freeze({ 4: "axe", 5: "bld", 6: "bow", 7: "rod", 8: "spr" });
+
+const NO_STRING = -1;
+
+export const languageExports: Family = ({ memory, data }) => {
+  const objectRows = keptBlock(memory);
+  let objects: Table | undefined;
+  let objectsAddress = 0n;
+
+  const levelText = (level: number, column: string) => {
+    const levels = data.table("Levels");
+    return levels.text(levels.find("Id", String(level)), column);
+  };
+
+  function layOutObjects(table: Table): Uint8Array {
+    const bytes = new Uint8Array(table.rows.length * OBJECTS_TABLE_ROW.size);
+    const view = new DataView(bytes.buffer);
+    table.rows.forEach((_, row) => {
+      OBJECTS_TABLE_ROW.write(view, row * OBJECTS_TABLE_ROW.size, {
+        name: data.strings.byKey(table.text(row, "namestr")),
+        subclass: table.text(row, "operate") === "waypoint" ? WAYPOINT_SUBCLASS : 0,
+        nameOffset: table.number(row, "nameoffset"),
+      });
+    });
+    return bytes;
+  }
+
+  return {
+    q9_lang_string: (key) => data.strings.byKey(memory.text(key)),
+    q9_lang_string_by_index: (index) => data.strings.byIndex(index),
+    q9_lang_index: (key) => data.strings.indexOf(memory.text(key)),
+
+    q9_level_name: (level) => levelText(level, "LevelName"),
+    q9_level_entry_file: (level) => levelText(level, "EntryFile"),
+
+    q9_monster_name_str(classId) {
+      const key = data.table("monstats").text(classId, "namestr");
+      return key ? data.strings.indexOf(key) : NO_STRING;
+    },
+    q9_monster_type_str(classId) {
+      const key = data.table("monstats").text(classId, "typestr");
+      return key ? data.strings.indexOf(key) : NO_STRING;
+    },
+    q9_monstats2_pixheight: (classId) => data.table("monstats").number(classId, "pixheight") || -1,
+    q9_missile_celfile: (classId) => data.table("Missiles").text(classId, "CelFile"),
+
+    /** "base:count" of a table in engine memory; only the objects are laid out there. */
+    q9_datatbl(name) {
+      if (memory.text(name) !== "objects") return "";
+      const table = data.table("objects");
+      if (table !== objects) {
+        objects = table;
+        objectsAddress = objectRows(layOutObjects(table));
+      }
+      return `${objectsAddress}:${table.rows.length}`;
+    },
+
+    q9_component_token(appearance) {
+      const art = (HELD_ART as Readonly<Record<number, string>>)[appearance];
+      return art ? `${art} 1hs` : "";
+    },
+  };
+};

@@ -1,0 +1,98 @@
+/**
+ * The ground of the whole world: where its levels lie, where nobody can walk, and the rooms that the
+ * levels are cut into. Points are subtiles, five to a tile; each level has a rectangle of its own.
+ */
+import type { GameTables, LevelRow, ReadFile } from "../rules/tables.ts";
+import { type MapFile, type MapObject, readMapFile, readTileHeads } from "./map-file.ts";
+
+export const SUBTILES = 5;
+/** Tiles along a room's side; every level's corner is a multiple of it. */
+export const ROOM_TILES = 8;
+const ROOM_SUBTILES = ROOM_TILES * SUBTILES;
+
+export interface Level {
+  readonly id: number;
+  readonly row: LevelRow;
+  /** Rectangle in subtiles. */
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+  readonly map: MapFile;
+  /** 1 for each subtile that can't be walked on, row by row. */
+  readonly blocked: Uint8Array;
+  /** What the map places, in points of the world. */
+  readonly objects: readonly MapObject[];
+}
+
+export interface Ground {
+  readonly levels: ReadonlyMap<number, Level>;
+  levelAt(x: number, y: number): Level | undefined;
+  /** Nobody stands outside the levels either. */
+  isBlocked(x: number, y: number): boolean;
+}
+
+/** Names the room of a point; rooms of neighbouring levels are neighbours too. */
+export const roomKey = (x: number, y: number): number =>
+  (Math.floor(x / ROOM_SUBTILES) << 16) | Math.floor(y / ROOM_SUBTILES);
+
+/** The corner of a room in tiles, as packets name it. */
+export const roomCorner = (key: number) => ({ x: (key >> 16) * ROOM_TILES, y: (key & 0xffff) * ROOM_TILES });
+
+/** The room and the eight around it. */
+export const roomsAround = (key: number): readonly number[] =>
+  [-1, 0, 1].flatMap((dx) => [-1, 0, 1].map((dy) => key + (dx << 16) + dy));
+
+export function loadGround(tables: GameTables, readFile: ReadFile): Ground {
+  const levels = new Map<number, Level>();
+  for (const row of tables.levels.values()) {
+    const file = row.map === "" ? undefined : readFile(row.map);
+    if (file) levels.set(row.id, layOutLevel(row, readMapFile(file), tables, readFile));
+  }
+  const list = [...levels.values()];
+  const levelAt = (x: number, y: number) =>
+    list.find((level) => x >= level.x && y >= level.y && x < level.x + level.width && y < level.y + level.height);
+  return Object.freeze({
+    levels,
+    levelAt,
+    isBlocked(x: number, y: number) {
+      const level = levelAt(x, y);
+      return level === undefined || level.blocked[(y - level.y) * level.width + x - level.x] === 1;
+    },
+  });
+}
+
+function layOutLevel(row: LevelRow, map: MapFile, tables: GameTables, readFile: ReadFile): Level {
+  const [x, y] = [row.x * SUBTILES, row.y * SUBTILES];
+  const objects = map.objects.map((object) => ({ ...object, x: x + object.x, y: y + object.y }));
+  const level = { id: row.id, row, x, y, width: map.width * SUBTILES, height: map.height * SUBTILES, map, objects };
+  const blocked = new Uint8Array(level.width * level.height);
+
+  const flagsOf = new Map<string, Uint8Array>();
+  for (const path of row.libraries) {
+    for (const tile of readTileHeads(readFile(path) ?? new Uint8Array(276))) {
+      const identity = `${tile.orientation}:${tile.mainIndex}:${tile.subIndex}`;
+      if (!flagsOf.has(identity)) flagsOf.set(identity, tile.subtileFlags);
+    }
+  }
+  for (const layer of [...map.floors, ...map.walls]) {
+    layer.forEach((cell, i) => {
+      const flags = cell && flagsOf.get(`${cell.orientation}:${cell.mainIndex}:${cell.subIndex}`);
+      if (!flags) return;
+      const corner = Math.floor(i / map.width) * SUBTILES * level.width + (i % map.width) * SUBTILES;
+      flags.forEach((flag, subtile) => {
+        if (flag & 1) blocked[corner + Math.floor(subtile / SUBTILES) * level.width + (subtile % SUBTILES)] = 1;
+      });
+    });
+  }
+  for (const object of map.objects) {
+    const kind = object.type === 2 ? tables.objects[object.id] : undefined;
+    if (!kind?.solid) continue;
+    const left = object.x - (kind.width >> 1);
+    const top = object.y - (kind.height >> 1);
+    for (let dy = 0; dy < kind.height; dy++) {
+      for (let dx = 0; dx < kind.width; dx++) blocked[(top + dy) * level.width + left + dx] = 1;
+    }
+  }
+  return { ...level, blocked };
+}

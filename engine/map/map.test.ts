@@ -1,0 +1,112 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { loadGameTables } from "../rules/tables.ts";
+import { sampleGameData } from "../testing/sample-game.ts";
+import { type Ground, loadGround, roomCorner, roomKey, roomsAround } from "./ground.ts";
+import { findPath, isClear, type Point } from "./paths.ts";
+import { setOut, standingAt, subtileOf, walkOn } from "./walking.ts";
+
+/** A level drawn as text: # can't be walked on. */
+function drawnGround(plan: string): Ground {
+  const rows = plan.trim().split("\n");
+  return {
+    levels: new Map(),
+    levelAt: () => undefined,
+    isBlocked: (x, y) => (rows[y]?.[x] ?? "#") === "#",
+  };
+}
+
+const HOUSE = drawnGround(`
+..........
+.######...
+.#....#...
+.#....#...
+.#....#...
+.###.##...
+..........
+`);
+
+test("a way leads around walls and keeps to open ground", () => {
+  const from = { x: 3, y: 3 };
+  const to = { x: 9, y: 0 };
+  const corners = findPath(HOUSE, from, to);
+  assert.deepEqual(corners.at(-1), to);
+  let here: Point = from;
+  for (const corner of corners) {
+    assert.ok(isClear(HOUSE, here, corner), `${JSON.stringify(here)} to ${JSON.stringify(corner)}`);
+    here = corner;
+  }
+});
+
+test("an unreachable goal is walked up to, and someone who can't come nearer stays", () => {
+  const closed = drawnGround("....#..\n....#..\n....#..");
+  assert.deepEqual(findPath(closed, { x: 0, y: 1 }, { x: 6, y: 1 }).at(-1), { x: 3, y: 1 });
+  assert.deepEqual(findPath(closed, { x: 3, y: 1 }, { x: 6, y: 1 }), []);
+});
+
+test("a walk covers its pace each tick and ends in the middle of its goal", () => {
+  const goal = { x: 9, y: 6 };
+  let at = standingAt({ x: 0, y: 0 });
+  let walk = setOut(HOUSE, at, goal, 10);
+  let ticks = 0;
+  while (walk !== null) {
+    const next = walkOn(at, walk);
+    assert.ok(Math.hypot(next.at.x - at.x, next.at.y - at.y) <= 0.4 + 1e-9);
+    assert.ok(!HOUSE.isBlocked(subtileOf(next.at).x, subtileOf(next.at).y));
+    ({ at, walk } = next);
+    ticks++;
+  }
+  assert.deepEqual(at, standingAt(goal));
+  assert.ok(ticks > 30 && ticks < 60, `${ticks} ticks`);
+});
+
+test("rooms are named alike on both sides of a level's edge", () => {
+  const here = roomKey(4159, 4010);
+  assert.deepEqual(roomCorner(here), { x: 824, y: 800 });
+  assert.ok(roomsAround(here).includes(roomKey(4160, 4010)));
+  assert.equal(new Set(roomsAround(here)).size, 9);
+});
+
+test("everybody in the sample world stands on open ground, and every place can be walked to", async () => {
+  const data = await sampleGameData();
+  const tables = loadGameTables(data.read);
+  const ground = loadGround(tables, data.read);
+  const start = ground.levels.get(1)?.objects.find((object) => object.type === 0);
+  assert.ok(start, "the town has a start");
+  for (const level of ground.levels.values()) {
+    const reached = flood(ground, level.id === 1 || level.id === 2 ? start : standingPlace(ground, level.objects));
+    for (const { type, id, x, y } of level.objects) {
+      const beside = [-3, -2, -1, 0, 1, 2, 3].some((dx) =>
+        [-3, -2, -1, 0, 1, 2, 3].some((dy) => reached.has(`${x + dx},${y + dy}`)),
+      );
+      assert.ok(beside, `level ${level.id}: unit type ${type}, class ${id} at ${x}, ${y}`);
+      if (type === 1) assert.ok(reached.has(`${x},${y}`), `level ${level.id}: class ${id} stands at ${x}, ${y}`);
+    }
+  }
+});
+
+const standingPlace = (ground: Ground, objects: readonly Point[]): Point => {
+  const open = objects.find(({ x, y }) => !ground.isBlocked(x, y));
+  assert.ok(open);
+  return open;
+};
+
+function flood(ground: Ground, from: Point): ReadonlySet<string> {
+  const reached = new Set([`${from.x},${from.y}`]);
+  const waiting = [from];
+  for (let here = waiting.pop(); here; here = waiting.pop()) {
+    for (const [dx, dy] of [
+      [1, 0],
+      [-1, 0],
+      [0, 1],
+      [0, -1],
+    ] as const) {
+      const next = { x: here.x + dx, y: here.y + dy };
+      const name = `${next.x},${next.y}`;
+      if (ground.isBlocked(next.x, next.y) || reached.has(name)) continue;
+      reached.add(name);
+      waiting.push(next);
+    }
+  }
+  return reached;
+}

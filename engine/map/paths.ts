@@ -1,0 +1,149 @@
+/**
+ * Ways over the ground. Server and client state each walk a unit from the same point to the same
+ * goal and tell each other nothing in between, so a way depends on the ground alone.
+ */
+import type { Ground } from "./ground.ts";
+
+export interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** How many subtiles a search looks at before it takes the nearest one found. */
+const MOST_SEARCHED = 3000;
+/** A search never leaves this square around its start. */
+const SEARCH_RADIUS = 64;
+const SIDE = 2 * SEARCH_RADIUS;
+
+const STEPS = [
+  [1, 0, 10],
+  [0, 1, 10],
+  [-1, 0, 10],
+  [0, -1, 10],
+  [1, 1, 14],
+  [-1, 1, 14],
+  [-1, -1, 14],
+  [1, -1, 14],
+] as const;
+
+const cost = new Uint32Array(SIDE * SIDE);
+const cameFrom = new Uint8Array(SIDE * SIDE);
+/** Marks the cells that the current search has written, so that none need clearing. */
+const searchOf = new Uint32Array(SIDE * SIDE);
+let searches = 0;
+
+/** Whether one can walk straight from one subtile to another. */
+export function isClear(ground: Ground, from: Point, to: Point): boolean {
+  const steps = Math.max(Math.abs(to.x - from.x), Math.abs(to.y - from.y)) * 2;
+  for (let i = 1; i <= steps; i++) {
+    const x = Math.floor(from.x + 0.5 + ((to.x - from.x) * i) / steps);
+    const y = Math.floor(from.y + 0.5 + ((to.y - from.y) * i) / steps);
+    if (ground.isBlocked(x, y)) return false;
+  }
+  return true;
+}
+
+/**
+ * The corners of a way from one subtile to another, its start left out. Where the goal can't be
+ * reached the way ends as near to it as one gets; it is empty for someone who can't come nearer.
+ */
+export function findPath(ground: Ground, from: Point, to: Point): readonly Point[] {
+  if (from.x === to.x && from.y === to.y) return [];
+  if (isClear(ground, from, to)) return [to];
+  return withoutDetours(ground, from, search(ground, from, to));
+}
+
+/** Every subtile from the start to the goal or the nearest one to it. */
+function search(ground: Ground, from: Point, to: Point): Point[] {
+  searches++;
+  const [left, top] = [from.x - SEARCH_RADIUS, from.y - SEARCH_RADIUS];
+  const farOff = (x: number, y: number) => {
+    const [dx, dy] = [Math.abs(x - to.x), Math.abs(y - to.y)];
+    return 10 * Math.max(dx, dy) + 4 * Math.min(dx, dy);
+  };
+  const open = createQueue();
+  const start = SEARCH_RADIUS * SIDE + SEARCH_RADIUS;
+  cost[start] = 0;
+  searchOf[start] = searches;
+  open.push(start, farOff(from.x, from.y));
+  let nearest = start;
+  let nearestDistance = farOff(from.x, from.y);
+
+  for (let looked = 0; looked < MOST_SEARCHED && nearestDistance > 0; looked++) {
+    const cell = open.pop();
+    if (cell === undefined) break;
+    const [column, row] = [cell % SIDE, Math.floor(cell / SIDE)];
+    for (let step = 0; step < STEPS.length; step++) {
+      const [dx, dy, length] = STEPS[step] as (typeof STEPS)[number];
+      const [x, y] = [left + column + dx, top + row + dy];
+      if (column + dx < 0 || column + dx >= SIDE || row + dy < 0 || row + dy >= SIDE) continue;
+      if (ground.isBlocked(x, y)) continue;
+      // Nobody squeezes through where two corners meet.
+      if (length > 10 && (ground.isBlocked(x - dx, y) || ground.isBlocked(x, y - dy))) continue;
+      const next = cell + dy * SIDE + dx;
+      const total = (cost[cell] as number) + length;
+      if (searchOf[next] === searches && total >= (cost[next] as number)) continue;
+      searchOf[next] = searches;
+      cost[next] = total;
+      cameFrom[next] = step;
+      const distance = farOff(x, y);
+      if (distance < nearestDistance) [nearest, nearestDistance] = [next, distance];
+      open.push(next, total + distance);
+    }
+  }
+
+  const way: Point[] = [];
+  for (let cell = nearest; cell !== start; ) {
+    way.push({ x: left + (cell % SIDE), y: top + Math.floor(cell / SIDE) });
+    const [dx, dy] = STEPS[cameFrom[cell] as number] as (typeof STEPS)[number];
+    cell -= dy * SIDE + dx;
+  }
+  return way.reverse();
+}
+
+/** Keeps only the corners: each is the last subtile that can be seen from the one before. */
+function withoutDetours(ground: Ground, from: Point, way: readonly Point[]): Point[] {
+  const corners: Point[] = [];
+  let here = from;
+  for (let i = 0; i < way.length; i++) {
+    const next = way[i + 1];
+    if (next !== undefined && isClear(ground, here, next)) continue;
+    here = way[i] as Point;
+    corners.push(here);
+  }
+  return corners;
+}
+
+/** Cells by their rank, the lowest first. */
+function createQueue() {
+  const cells: number[] = [];
+  const ranks: number[] = [];
+  const swap = (a: number, b: number) => {
+    [cells[a], cells[b]] = [cells[b] as number, cells[a] as number];
+    [ranks[a], ranks[b]] = [ranks[b] as number, ranks[a] as number];
+  };
+  return {
+    push(cell: number, rank: number) {
+      let at = cells.push(cell) - 1;
+      ranks.push(rank);
+      for (let parent = (at - 1) >> 1; at > 0 && (ranks[parent] as number) > rank; parent = (at - 1) >> 1) {
+        swap(at, parent);
+        at = parent;
+      }
+    },
+    pop(): number | undefined {
+      const first = cells[0];
+      const [lastCell, lastRank] = [cells.pop(), ranks.pop()];
+      if (cells.length === 0 || lastCell === undefined || lastRank === undefined) return first;
+      [cells[0], ranks[0]] = [lastCell, lastRank];
+      for (let at = 0; ; ) {
+        let least = at;
+        for (const child of [2 * at + 1, 2 * at + 2])
+          if (child < cells.length && (ranks[child] as number) < (ranks[least] as number)) least = child;
+        if (least === at) return first;
+        swap(at, least);
+        at = least;
+      }
+    },
+  };
+}

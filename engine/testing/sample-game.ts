@@ -1,0 +1,17 @@
+/** The sample game's files for tests that play in its world, read from the archives that the page mounts. */
+import { readFileSync } from "node:fs";
+import { makeSampleFiles } from "../../sample/make.ts";
+import { createGameData, type GameData } from "../files/game-data.ts";
+
+/** In mount order. */
+const ARCHIVES = ["patch_q9", "q9exp", "q9data"];
+
+export async function sampleGameData(): Promise<GameData> {
+  const folder = await makeSampleFiles();
+  const data = createGameData();
+  for (const name of ARCHIVES) {
+    const bytes = readFileSync(`${folder}/retail/${name}.mpq`);
+    data.mount((pos, len) => new Uint8Array(bytes.subarray(pos, pos + len)));
+  }
+  return data;
+}
