@@ -1,15 +1,90 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import type { Page, Route } from "playwright-core";
 import { bootOf, useBrowser } from "./browser.ts";
 
 const { open } = useBrowser();
 
 for (const query of ["", "?as=player"]) {
   test(`the engine comes up with eleven archives at "/${query}"`, async () => {
-    const page = await open({ query });
-    const boot = await bootOf(page);
-    assert.equal(boot.error, null);
-    assert.equal(boot.retail, 11);
+    const boot = await bootOf(await open({ query }));
+    assert.deepEqual([boot.error, boot.retail, boot.byo], [null, 11, false]);
     assert.match(boot.smoke ?? "", /^\d+:[0-9a-f]{8}$/);
+  });
+}
+
+/** Without isolation the page looks as if any plain web server had sent it. */
+async function withoutIsolation(route: Route): Promise<void> {
+  const response = await route.fetch();
+  const headers = Object.entries(response.headers()).filter(([name]) => !name.startsWith("cross-origin-"));
+  await route.fulfill({ response, headers: Object.fromEntries(headers) });
+}
+
+const text = (page: Page) => page.locator("#unsupported").innerText();
+
+test("the capability screen blames whoever is at fault and asks the host for nothing", async () => {
+  const requests: string[] = [];
+  const served = await open({ prepare: (page) => page.route("**/*", withoutIsolation) });
+  assert.equal((await bootOf(served)).error, null);
+  assert.match(await text(served), /^Can't run here\s+This page is not cross-origin isolated/);
+  assert.match(await text(served), /Chrome · missing cross-origin isolation \(COOP\/COEP\)$/);
+
+  const old = await open({
+    async prepare(page) {
+      page.on("request", (request) => requests.push(new URL(request.url()).pathname));
+      await page.addInitScript(() => {
+        WebAssembly.validate = () => false;
+      });
+    },
+  });
+  assert.equal((await bootOf(old)).error, null);
+  assert.match(await text(old), /^Can't run here\s+Chrome cannot run ashloom: missing WebAssembly Memory64\./);
+  assert.match(await text(old), /Runs today on Chrome or Edge 133\+/);
+  assert.deepEqual(
+    requests.filter((path) => /mpq|site-config|q9\.js/.test(path)),
+    [],
+  );
+  assert.equal(await old.locator("#viewport").isVisible(), false);
+});
+
+/** The file ends after 100 bytes, though its head promised more: the host lost the rest. */
+async function cutShort(route: Route): Promise<void> {
+  const start = Number(/\d+/.exec(route.request().headers().range ?? "")?.[0]);
+  if (route.request().method() === "HEAD") return route.continue();
+  if (start >= 100) return route.fulfill({ status: 416 });
+  const response = await route.fetch();
+  await route.fulfill({ response, body: (await response.body()).subarray(0, 100 - start) });
+}
+
+const FAILURES = [
+  {
+    what: "a missing boot archive",
+    url: "**/smoke.mpq",
+    spoil: (route: Route) => route.fulfill({ status: 404 }),
+    error: /^Error: smoke\.mpq: HTTP 404$/,
+  },
+  {
+    what: "a stalled boot archive",
+    url: "**/smoke.mpq",
+    spoil: () => {},
+    error: /^Error: smoke\.mpq did not answer within 300ms -- the host accepted/,
+  },
+  {
+    what: "a missing engine loader",
+    url: "**/q9.js",
+    spoil: (route: Route) => route.fulfill({ status: 404 }),
+    error: /^Error: e\/\w{12}\/q9\.js could not be loaded$/,
+  },
+  { what: "an archive cut short", url: "**/retail/q9data.mpq", spoil: cutShort, error: /streamfs.*q9data\.mpq/ },
+];
+
+for (const { what, url, spoil, error } of FAILURES) {
+  test(`${what} ends on the failure screen with its reason`, async () => {
+    for (const query of ["?bootDeadline=300", "?as=player&bootDeadline=300"]) {
+      const page = await open({ query, prepare: (fresh) => fresh.route(url, spoil) });
+      const boot = await bootOf(page);
+      assert.match(boot.error ?? "", error);
+      assert.equal(await text(page), `Can't start here\n\nThe game did not start.\n\n${boot.error}`);
+    }
   });
 }

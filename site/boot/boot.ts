@@ -2,7 +2,7 @@
  * Takes the page from parsing to an engine that runs with the game's archives mounted. A classic
  * script: it starts while the document is parsed, before the shell's modules run.
  */
-import { type ArchiveMount, type ArchiveSources, findArchives } from "./archives.ts";
+import { type ArchiveSources, findArchives } from "./archives.ts";
 import { createBootLog } from "./boot-log.ts";
 import { fetchBounded } from "./bounded-fetch.ts";
 import { configureEngine } from "./engine-start.ts";
@@ -10,6 +10,7 @@ import { showUnsupported } from "./failure-screen.ts";
 import { failBoot, listenForFailures, watchFrontEnd } from "./failures.ts";
 import { type Capabilities, probeCapabilities, unsupportedMessage } from "./platform-probe.ts";
 import { bootSwitches, withoutFeatures } from "./switches.ts";
+import { prefetchTables } from "./table-prefetch.ts";
 
 declare global {
   interface Window {
@@ -65,24 +66,12 @@ function stopAtCapabilityScreen(capabilities: Capabilities): void {
   log(`unsupported: ${message.text}`);
 }
 
-/** Modules that only some visits need, bundled as files of their own. */
-const loadModule = (name: string) => import(new URL(`assets/${name}.js?v=${version}`, document.baseURI).href);
-
+/** The door is a module of its own, since most hosts have archives and never open it. */
 const frontDoor: ArchiveSources["frontDoor"] = async (options) => {
-  const door = (await loadModule("byo-door")) as Pick<ArchiveSources, "frontDoor">;
+  const address = new URL(`assets/byo-door.js?v=${version}`, document.baseURI).href;
+  const door = (await import(address)) as Pick<ArchiveSources, "frontDoor">;
   return door.frontDoor(options);
 };
-
-/** Never fails: the engine reads for itself what is not cached. */
-async function prefetchTables(
-  bootArchive: { readonly url: string; readonly size: number },
-  archives: readonly ArchiveMount[],
-): Promise<void> {
-  try {
-    const module = (await loadModule("table-prefetch")) as typeof import("./table-prefetch.ts");
-    await module.prefetchTables(bootArchive, archives);
-  } catch {}
-}
 
 function loadScript(url: string): Promise<void> {
   return new Promise((resolve, reject) => {

@@ -2,22 +2,29 @@
  * Fills the stream cache with what the engine reads first, while the engine itself still downloads:
  * else it would stand still for each of these ranges, one network round at a time.
  */
-import { FRONTEND } from "../drawing/frontend.ts";
+import { FRONTEND } from "../drawing/frontend-files.ts";
 import { MPQ_HEADER, mpqTables, openMpqIndex } from "../files/mpq-index.ts";
 import type { ArchiveMount } from "./archives.ts";
 import { BOOT_ARCHIVE, enginePath, hostUrl } from "./engine-start.ts";
 
 const TABLE_ENTRY_BYTES = 16;
 const READ_AT_MOUNT = ["(listfile)", "(attributes)"];
-const TITLE_ART = [...Object.values(FRONTEND).flat(), "data\\global\\palette\\Sky\\pal.pl2"];
+const TITLE_ART: readonly string[] = [...Object.values(FRONTEND).flat(), "data\\global\\palette\\Sky\\pal.pl2"];
 
-/** Resolves once the boot archive and the title's art are cached. */
+/**
+ * Resolves once the boot archive and the title's art are cached, or something went wrong on the way:
+ * the engine then reads for itself what it needs.
+ */
 export async function prefetchTables(
   bootArchive: { readonly url: string; readonly size: number },
   archives: readonly ArchiveMount[],
 ): Promise<void> {
-  StreamFS.register(BOOT_ARCHIVE, bootArchive.url, bootArchive.size);
-  await Promise.all([StreamFS.fetched(BOOT_ARCHIVE, 0, bootArchive.size), prefetchArchives(archives)]);
+  try {
+    StreamFS.register(BOOT_ARCHIVE, bootArchive.url, bootArchive.size);
+    await Promise.all([StreamFS.fetched(BOOT_ARCHIVE, 0, bootArchive.size), prefetchArchives(archives)]);
+  } catch (error) {
+    console.warn("prefetch:", error);
+  }
 }
 
 async function prefetchArchives(archives: readonly ArchiveMount[]): Promise<void> {

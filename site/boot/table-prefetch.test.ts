@@ -1,0 +1,71 @@
+import assert from "node:assert/strict";
+import { beforeEach, test } from "node:test";
+import { FRONTEND } from "../drawing/frontend-files.ts";
+import { buildMpq } from "../files/mpq-build.ts";
+import { prefetchTables } from "./table-prefetch.ts";
+
+const BOOT = { url: "smoke.mpq", size: 100 };
+
+/** A cache over archives in memory, which only hands out what was fetched before. */
+let requested: string[];
+let known: Map<string, Uint8Array>;
+let failing: string | undefined;
+
+beforeEach(() => {
+  requested = [];
+  known = new Map();
+  failing = undefined;
+  const fetched = new Set<string>();
+  Object.assign(globalThis, {
+    StreamFS: {
+      register: (path: string, url: string) => requested.push(`${path} from ${url}`),
+      warmRecorded: () => requested.push("recorded reads"),
+      async fetched(path: string, pos: number, len: number) {
+        requested.push(`${path} ${pos}+${len}`);
+        if (path === failing) throw new Error("no answer");
+        fetched.add(`${path} ${pos}+${len}`);
+      },
+      readAt(path: string, pos: number, len: number) {
+        assert.ok(fetched.has(`${path} ${pos}+${len}`), `${path} ${pos}+${len} would block`);
+        return known.get(path)?.slice(pos, pos + len);
+      },
+    },
+  });
+});
+
+function archive(f: string, files: Readonly<Record<string, number>>) {
+  const bytes = buildMpq(Object.entries(files).map(([name, size]) => ({ name, data: new Uint8Array(size) })));
+  known.set(`/retail/${f}`, bytes);
+  return { f, size: bytes.length };
+}
+
+test("tables first, then the list file, then each title picture from the first archive that holds it", async () => {
+  const archives = [
+    archive("patch_q9.mpq", { "(listfile)": 5, [FRONTEND.logoFire[1]]: 7 }),
+    archive("q9data.mpq", { [FRONTEND.cursor]: 11, [FRONTEND.logoFire[1]]: 13 }),
+  ];
+  await prefetchTables(BOOT, archives);
+  const files = requested.filter((request) => /\+(5|7|11|13)$/.test(request) || request === "recorded reads");
+  assert.deepEqual(files, [
+    "/retail/patch_q9.mpq 32+5",
+    "recorded reads",
+    "/retail/patch_q9.mpq 37+7",
+    "/retail/q9data.mpq 32+11",
+  ]);
+  assert.ok(requested.includes("/smoke.mpq 0+100"));
+});
+
+test("what is no plain archive gives its first 32 bytes and nothing more", async () => {
+  known.set("/retail/q9exp.mpq", new Uint8Array(64));
+  await prefetchTables(BOOT, [{ f: "q9exp.mpq", size: 64 }]);
+  assert.deepEqual(
+    requested.filter((request) => request.startsWith("/retail/q9exp.mpq ")),
+    ["/retail/q9exp.mpq from retail/q9exp.mpq", "/retail/q9exp.mpq 0+32"],
+  );
+});
+
+test("a failure ends the prefetch, not the boot", async () => {
+  for (failing of ["/smoke.mpq", "/retail/q9data.mpq"]) {
+    await prefetchTables(BOOT, [archive("q9data.mpq", {}), archive("q9exp.mpq", {})]);
+  }
+});
