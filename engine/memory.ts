@@ -3,6 +3,7 @@
  * taken before a call may be stale after it. It is shared memory, like that of an engine with
  * threads, so what a browser refuses to do with such memory shows here too.
  */
+import type { Fields, RecordLayout } from "../site/lib/record.ts";
 
 export interface EngineMemory {
   readonly HEAPU8: Uint8Array<SharedArrayBuffer>;
@@ -131,4 +132,17 @@ export function keptBlock(memory: EngineMemory): (bytes: Uint8Array) => bigint {
     memory.HEAPU8.set(bytes, address);
     return BigInt(address);
   };
+}
+
+/** Writes records back to back into a buffer of the caller's; answers their number. */
+export function writeRecords<F extends Fields>(
+  memory: EngineMemory,
+  address: number,
+  layout: RecordLayout<F>,
+  records: readonly Parameters<RecordLayout<F>["write"]>[2][],
+): number {
+  records.forEach((values, index) => {
+    layout.write(memory.view, address + index * layout.size, values);
+  });
+  return records.length;
 }

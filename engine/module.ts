@@ -7,13 +7,14 @@ import { bootExports } from "./exports/boot.ts";
 import type { Export, Family } from "./exports/exports.ts";
 import { fileExports } from "./exports/files.ts";
 import { frontEndExports } from "./exports/front-end.ts";
+import { hudExports } from "./exports/hud.ts";
 import { languageExports } from "./exports/language.ts";
 import { createFileSystem, type FileSystem } from "./files/file-system.ts";
 import { createGameData } from "./files/game-data.ts";
 import { createMemory, type EngineMemory, keptBlock } from "./memory.ts";
 import type { EngineStreamFs } from "./streamfs/chunk-cache.ts";
 
-const FAMILIES: readonly Family[] = [bootExports, fileExports, languageExports, frontEndExports];
+const FAMILIES: readonly Family[] = [bootExports, fileExports, languageExports, frontEndExports, hudExports];
 
 /** The part of the page's record that the loader reads. */
 export interface EngineConfig {

@@ -1,0 +1,89 @@
+/** What a hero's own stats, the things he wears and the states he holds come to. */
+import type { ItemBits } from "../../site/engine/item-bits.ts";
+import { STAT } from "../../site/engine/packets/server-packets.ts";
+import { BODY_LOC } from "../../site/engine/values.ts";
+import type { GameTables } from "./tables.ts";
+
+/** Stats by `STAT`; life, mana and stamina in 1/256. */
+export type Stats = ReadonlyMap<number, number>;
+
+const BARE_HANDS = [1, 2] as const;
+const MOST_RESISTANCE = 75;
+const LEAST_RESISTANCE = -100;
+
+/** Stats of items that change others; the rest of an item's stats are a hero's own of the same number. */
+const ITEM_STAT = Object.freeze({
+  defencePercent: 16,
+  damageMaxPercent: 17,
+  damageMinPercent: 18,
+});
+
+/** What the two kinds of state add, in percent. */
+const STATE_BONUS: Readonly<Record<string, { readonly damage?: number; readonly defence?: number }>> = {
+  warmed: { damage: 25 },
+  hardened: { defence: 40 },
+};
+
+/** What a point of vitality or energy is worth, in 1/256. */
+export const PER_POINT = Object.freeze({ life: 512, stamina: 256, mana: 384 });
+
+/** The sum of an item's own values for a stat. */
+export const itemStat = (item: ItemBits, stat: number): number =>
+  [...item.properties, ...item.runewordProperties].reduce(
+    (sum, property) => sum + (property.values[stat - property.stat] ?? 0),
+    0,
+  );
+
+const wornSum = (worn: readonly ItemBits[], stat: number) => worn.reduce((sum, item) => sum + itemStat(item, stat), 0);
+
+/** The weapon in use; a hero without one fights with his hands. */
+export const weaponOf = (worn: readonly ItemBits[], tables: GameTables): ItemBits | undefined =>
+  [BODY_LOC.rightArm, BODY_LOC.leftArm]
+    .map((location) => worn.find((item) => item.bodyLoc === location))
+    .find((item) => item !== undefined && tables.items.get(item.code)?.table === "weapons");
+
+/**
+ * The stats that follow from others, by `STAT`. Strength, energy, dexterity and vitality are left
+ * out: the hero is told his own points, and the things he wears say themselves what they add.
+ */
+export function heroFigures(
+  own: Stats,
+  worn: readonly ItemBits[],
+  states: readonly string[],
+  difficulty: number,
+  tables: GameTables,
+): Stats {
+  const stat = (id: number) => own.get(id) ?? 0;
+  const added = (id: number) => wornSum(worn, id);
+  const bonus = (kind: "damage" | "defence") =>
+    100 + states.reduce((sum, state) => sum + (STATE_BONUS[state]?.[kind] ?? 0), 0);
+  const strength = stat(STAT.strength) + added(STAT.strength);
+  const dexterity = stat(STAT.dexterity) + added(STAT.dexterity);
+
+  const weapon = weaponOf(worn, tables);
+  const [least, most] = (weapon && tables.items.get(weapon.code)?.damage) ?? BARE_HANDS;
+  const damage = (base: number, percent: number, extra: number) =>
+    Math.floor(((base * (100 + strength + added(percent))) / 100 + added(extra)) * (bonus("damage") / 100));
+  const armour = worn.reduce(
+    (sum, item) => sum + Math.floor((item.defence * (100 + itemStat(item, ITEM_STAT.defencePercent))) / 100),
+    0,
+  );
+  const resistance = (id: number) => {
+    const total = added(id) + (tables.resistancePenalty[difficulty] ?? 0);
+    return Math.max(LEAST_RESISTANCE, Math.min(MOST_RESISTANCE, total));
+  };
+
+  return new Map([
+    [STAT.lifeMax, stat(STAT.lifeMax) + added(STAT.lifeMax) + added(STAT.vitality) * PER_POINT.life],
+    [STAT.manaMax, stat(STAT.manaMax) + added(STAT.manaMax) + added(STAT.energy) * PER_POINT.mana],
+    [STAT.staminaMax, stat(STAT.staminaMax) + added(STAT.staminaMax) + added(STAT.vitality) * PER_POINT.stamina],
+    [STAT.attackRating, dexterity * 5 + stat(STAT.level) * 5 + added(STAT.attackRating)],
+    [STAT.damageMin, Math.max(1, damage(least, ITEM_STAT.damageMinPercent, STAT.damageMin))],
+    [STAT.damageMax, Math.max(1, damage(most, ITEM_STAT.damageMaxPercent, STAT.damageMax))],
+    [STAT.defence, Math.floor(((dexterity / 4 + armour + added(STAT.defence)) * bonus("defence")) / 100)],
+    [STAT.fireResistance, resistance(STAT.fireResistance)],
+    [STAT.lightningResistance, resistance(STAT.lightningResistance)],
+    [STAT.coldResistance, resistance(STAT.coldResistance)],
+    [STAT.poisonResistance, resistance(STAT.poisonResistance)],
+  ]);
+}

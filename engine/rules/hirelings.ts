@@ -1,0 +1,47 @@
+/** People for hire: all that is told of one is a name and a seed, and everything else follows from them. */
+
+export interface HireOffer {
+  /** String index of the name. */
+  readonly name: number;
+  readonly seed: number;
+}
+
+export interface HirelingFigures {
+  readonly level: number;
+  readonly life: number;
+  readonly defence: number;
+  readonly cost: number;
+  readonly damage: readonly [number, number];
+  /** Experience at which this level began. */
+  readonly experience: number;
+}
+
+/** String indices of the names that hirelings bear. */
+const NAMES = { first: 1020, count: 8 } as const;
+const LEVEL_BITS = 7;
+const MOST_LEVEL = 98;
+
+export const hirelingLevel = (seed: number): number =>
+  Math.max(1, Math.min(MOST_LEVEL, seed & ((1 << LEVEL_BITS) - 1)));
+
+/** An offer for a hireling of this level; `roll` is any whole number. */
+export const hireOffer = (level: number, roll: number): HireOffer => ({
+  name: NAMES.first + ((roll >>> 0) % NAMES.count),
+  seed: ((roll << LEVEL_BITS) | Math.min(MOST_LEVEL, level)) >>> 0,
+});
+
+/** A hireling's figures at a level; he keeps the traits of his seed as he grows. */
+export function hirelingFigures(seed: number, level = hirelingLevel(seed)): HirelingFigures {
+  const sturdy = (seed >>> LEVEL_BITS) % 11;
+  return {
+    level,
+    life: 45 + sturdy + 9 * level,
+    defence: 10 + 6 * level,
+    cost: 80 + 60 * level + 5 * sturdy,
+    damage: [2 + Math.floor(level / 2), 5 + level],
+    experience: 100 * level * level * (level + 1),
+  };
+}
+
+/** Raising a fallen one costs as much as he is worth by now. */
+export const resurrectPrice = (seed: number, level: number): number => hirelingFigures(seed, level).cost;

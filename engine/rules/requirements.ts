@@ -1,0 +1,66 @@
+/** What a hero must be to wear an item. */
+import type { ItemBits } from "../../site/engine/item-bits.ts";
+import { STAT } from "../../site/engine/packets/server-packets.ts";
+import { ITEM_FLAG, ITEM_QUALITY } from "../../site/engine/values.ts";
+import { itemStat, type Stats } from "./figures.ts";
+import type { AffixRow, GameTables } from "./tables.ts";
+
+const REQUIREMENTS_PERCENT = 91;
+const LEVEL_ADDED = 92;
+const ETHEREAL_RELIEF = 10;
+
+export interface Requirements {
+  readonly strength: number;
+  readonly dexterity: number;
+  readonly level: number;
+}
+
+export function requirementsOf(item: ItemBits, tables: GameTables): Requirements {
+  const row = tables.items.get(item.code);
+  if (row === undefined) return { strength: 0, dexterity: 0, level: 0 };
+  const percent = itemStat(item, REQUIREMENTS_PERCENT);
+  const relief = item.flags & ITEM_FLAG.ethereal ? ETHEREAL_RELIEF : 0;
+  const points = (needed: number) =>
+    needed === 0 ? 0 : Math.max(0, needed + Math.trunc((needed * percent) / 100) - relief);
+  const made = item.flags & ITEM_FLAG.identified ? levelOfMaking(item, tables) : 0;
+  return {
+    strength: points(row.strengthNeeded),
+    dexterity: points(row.dexterityNeeded),
+    level: Math.max(0, Math.max(row.levelNeeded, made) + itemStat(item, LEVEL_ADDED)),
+  };
+}
+
+export function meetsRequirements(item: ItemBits, stats: Stats, tables: GameTables): boolean {
+  const needed = requirementsOf(item, tables);
+  const has = (stat: number) => stats.get(stat) ?? 0;
+  return (
+    has(STAT.strength) >= needed.strength && has(STAT.dexterity) >= needed.dexterity && has(STAT.level) >= needed.level
+  );
+}
+
+/** The level that an item's magic asks for. Affixes count from 1. */
+function levelOfMaking(item: ItemBits, tables: GameTables): number {
+  const levels = (ids: readonly number[], rows: readonly AffixRow[]) => ids.map((id) => rows[id - 1]?.levelNeeded ?? 0);
+  switch (item.quality) {
+    case ITEM_QUALITY.magic:
+      return Math.max(...levels([item.prefix], tables.prefixes), ...levels([item.suffix], tables.suffixes));
+    case ITEM_QUALITY.rare:
+    case ITEM_QUALITY.crafted:
+      return Math.max(
+        ...levels(
+          item.affixes.filter((_, i) => i % 2 === 0),
+          tables.prefixes,
+        ),
+        ...levels(
+          item.affixes.filter((_, i) => i % 2 === 1),
+          tables.suffixes,
+        ),
+      );
+    case ITEM_QUALITY.set:
+      return tables.sets[item.fileIndex]?.levelNeeded ?? 0;
+    case ITEM_QUALITY.unique:
+      return tables.uniques[item.fileIndex]?.levelNeeded ?? 0;
+    default:
+      return 0;
+  }
+}
