@@ -1,0 +1,174 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { writeDcc } from "../../sample/writers/dcc.ts";
+import { assertWithstands } from "../lib/testing/mutate.ts";
+import { Bits } from "./dcc-bits.ts";
+import { decodeDcc } from "./unit-formats.ts";
+
+type Field = readonly [value: number, bits: number];
+
+function packed(fields: readonly Field[]): number[] {
+  const bytes: number[] = [];
+  let at = 0;
+  for (const [value, bits] of fields) {
+    for (let i = 0; i < bits; i++, at++) bytes[at >> 3] = (bytes[at >> 3] ?? 0) | (((value >>> i) & 1) << (at & 7));
+  }
+  return bytes;
+}
+
+interface SmallDirection {
+  /** [width, height, x offset, y offset], each of them in 4 bits. */
+  readonly frames: readonly (readonly [number, number, number, number])[];
+  /** Beside colour 0. */
+  readonly colours: readonly number[];
+  readonly equal?: readonly Field[];
+  readonly mask?: readonly Field[];
+  readonly codes: readonly Field[];
+}
+
+const bitCount = (fields: readonly Field[]) => fields.reduce((sum, [, bits]) => sum + bits, 0);
+
+/** One direction whose streams are written out by hand. */
+function smallDcc({ frames, colours, equal = [], mask = [], codes }: SmallDirection): Uint8Array {
+  const direction = packed([
+    [0, 32],
+    [2, 2],
+    ...[0, 3, 3, 3, 3, 0, 0].map((width): Field => [width, 4]),
+    ...frames.flatMap((frame): Field[] => [...frame.map((value): Field => [value, 4]), [0, 1]]),
+    [bitCount(equal), 20],
+    [bitCount(mask), 20],
+    ...Array.from({ length: 256 }, (_, i): Field => [i === 0 || colours.includes(i) ? 1 : 0, 1]),
+    ...equal,
+    ...mask,
+    ...codes,
+  ]);
+  return Uint8Array.of(0x74, 6, 1, frames.length, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 19, 0, 0, 0, ...direction);
+}
+
+const framesOf = (file: Uint8Array) => decodeDcc(file).directionRecords[0]!.frames;
+const rowsOf = ({ width, indexed }: { width: number; indexed: Uint8Array }) =>
+  Array.from({ length: indexed.length / width }, (_, y) => [...indexed.subarray(y * width, (y + 1) * width)].join(" "));
+
+test("a later cell replaces only the colours that its mask names", () => {
+  const [first, second] = framesOf(
+    smallDcc({
+      frames: [
+        [4, 4, 0xf, 3],
+        [4, 4, 0xf, 3],
+      ],
+      colours: [7, 9],
+      equal: [[0, 1]],
+      mask: [[0b0001, 4]],
+      // Two colours and the end of the list; then one colour; then two bits a pixel for the first frame.
+      codes: [[1, 4], [1, 4], [0, 4], [1, 4], ...[0, 1, 2, 3].map((): Field => [0b11100100, 8])],
+    }),
+  );
+  assert.deepEqual(rowsOf(first!), new Array(4).fill("9 7 0 0"));
+  assert.deepEqual([...first!.opaque.subarray(0, 4)], [1, 1, 0, 0]);
+  assert.equal(first!.xOffset, -1);
+  assert.deepEqual(rowsOf(second!), new Array(4).fill("7 7 7 7"));
+});
+
+/** The second frame lies one pixel further right, so its last column is alone behind a grid line. */
+const shifted = [
+  [4, 1, 0, 0],
+  [4, 1, 1, 0],
+] as const;
+const firstCell: readonly Field[] = [
+  [1, 4],
+  [1, 4],
+  [0, 4],
+];
+const firstPixels: Field = [0b00010001, 8];
+
+test("a last single column is a cell of its own where the streams say so", () => {
+  const [first, second] = framesOf(
+    smallDcc({
+      frames: shifted,
+      colours: [7, 9],
+      equal: [[1, 1]],
+      codes: [...firstCell, [2, 4], [0, 4], firstPixels, [0, 2]],
+    }),
+  );
+  assert.deepEqual(rowsOf(first!), ["7 9 7 9"]);
+  // The kept cell has shrunk to three columns and is cleared.
+  assert.deepEqual(rowsOf(second!), ["0 0 0 9"]);
+  assert.equal(second!.cellsAcross, 2);
+});
+
+test("a last single column belongs to the cell before it where the streams say so", () => {
+  const [, second] = framesOf(
+    smallDcc({ frames: shifted, colours: [7, 9], equal: [[1, 1]], codes: [...firstCell, firstPixels] }),
+  );
+  // The kept cell moves along, over its own old place.
+  assert.deepEqual(rowsOf(second!), ["7 9 7 9"]);
+  assert.equal(second!.cellsAcross, 1);
+});
+
+/** A disc that grows, in few colours. */
+const disc = (size: number, radius: number) => {
+  const pixels = new Uint8Array(size * size);
+  for (let at = 0; at < pixels.length; at++) {
+    const distance = Math.hypot((at % size) - size / 2, Math.floor(at / size) - size / 2);
+    if (distance < radius) pixels[at] = 100 + Math.floor(distance / 4);
+  }
+  return { width: size, height: size, offsetX: -size / 2, offsetY: 4, pixels, opaque: pixels };
+};
+const discs = [8, 10, 10, 15].map((radius) => disc(32, radius));
+const written = writeDcc([discs, [...discs].reverse(), discs]);
+
+test("written animations come back, only in the directions asked for", () => {
+  const { directionRecords, framesPerDirection } = decodeDcc(written, { directions: [1] });
+  assert.equal(framesPerDirection, 4);
+  assert.deepEqual(
+    directionRecords.map((direction) => direction !== null),
+    [false, true, false],
+  );
+  const reversed = [...discs].reverse();
+  directionRecords[1]!.frames.forEach((frame, f) => {
+    assert.deepEqual(frame.indexed, reversed[f]!.pixels);
+    assert.equal(frame.yOffset, 4);
+  });
+});
+
+const changed = (at: number, ...values: number[]) => {
+  const copy = written.slice();
+  copy.set(values, at);
+  return copy;
+};
+
+const REFUSALS: readonly (readonly [string, () => unknown])[] = [
+  ["truncated DCC header", () => decodeDcc(written.subarray(0, 18))],
+  ["invalid DCC signature 0x75", () => decodeDcc(changed(0, 0x75))],
+  ["invalid DCC sanity value 0", () => decodeDcc(changed(7, 0))],
+  ["invalid DCC frame grid 65x4", () => decodeDcc(changed(2, 65))],
+  ["invalid DCC frame grid 3x257", () => decodeDcc(changed(3, 1, 1))],
+  ["invalid DCC direction 0 offset 26", () => decodeDcc(changed(15, 26))],
+  ["DCC direction offsets are not strictly increasing", () => decodeDcc(changed(19, ...written.subarray(15, 19)))],
+  ["requested DCC direction 3 is outside 0..2", () => decodeDcc(written, { directions: [3] })],
+  [
+    "DCC direction 0 pixel-mask stream used 0/1 bits",
+    () => decodeDcc(smallDcc({ frames: [[4, 1, 0, 0]], colours: [7], mask: [[0, 1]], codes: [[0, 8]] })),
+  ],
+  [
+    "invalid DCC direction 0 frame 0 dimensions 0x1",
+    () => decodeDcc(smallDcc({ frames: [[0, 1, 0, 0]], colours: [], codes: [] })),
+  ],
+];
+
+test("a refusal says what is wrong", () => {
+  for (const [message, decode] of REFUSALS) assert.throws(decode, new RangeError(message));
+});
+
+test("damaged files end in an answer or a refusal", () => {
+  assertWithstands(decodeDcc, written, /^RangeError: .*DCC/);
+});
+
+test("bit fields are read lowest bit first and never past their limit", () => {
+  const bits = Bits(Uint8Array.of(0b10110101, 0xff, 0, 0, 0x80, 1), 1, 44);
+  assert.equal(bits.read(3, "a"), 0b010);
+  assert.equal(bits.signed(4, "a"), -5);
+  assert.equal(bits.signed(32, "a"), -0x7fffff01);
+  assert.throws(() => bits.read(5, "tail"), new RangeError("truncated DCC tail at bit 40 reading 5, limit 44"));
+  assert.equal(bits.position, 40);
+});
