@@ -2,8 +2,8 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { writeDcc } from "../../sample/writers/dcc.ts";
 import { assertWithstands } from "../lib/testing/mutate.ts";
+import { decodeDcc } from "./dcc.ts";
 import { Bits } from "./dcc-bits.ts";
-import { decodeDcc } from "./unit-formats.ts";
 
 type Field = readonly [value: number, bits: number];
 

@@ -1,4 +1,4 @@
-/** How units are drawn: DCC animations of their layers, and COF layouts that put the layers together. */
+/** DCC animations: one layer of a unit, in up to 64 directions that decode one by one. */
 import { list, record, u8, u32, viewOf } from "../lib/record.ts";
 import { type DccDirection, decodeDccDirection } from "./dcc-direction.ts";
 
