@@ -220,7 +220,10 @@ function readEntries(streams: CellStreams, joinLoneLines: boolean): CellEntries 
   return { bytes, base, codeAt, grids, colours, kept };
 }
 
-/** Second pass: the pixels. The canvas is never cleared, since later frames build on earlier ones. */
+/**
+ * Second pass: the pixels. The canvas is never cleared, since later frames build on earlier ones.
+ * Nearly all cells are four pixels wide, so a row of a cell is written as one 32-bit word.
+ */
 function paint(streams: CellStreams, entries: CellEntries): DecodedCells {
   const { width, frames } = streams;
   const { bytes, base, grids, colours, kept } = entries;
@@ -229,14 +232,17 @@ function paint(streams: CellStreams, entries: CellEntries): DecodedCells {
   const codes = viewOf(bytes);
 
   const canvas = new Uint8Array(width * streams.height);
+  const words = viewOf(canvas);
   const across = Math.ceil(width / CELL);
   const gridCells = across * Math.ceil(streams.height / CELL);
   /** What was last painted for each grid cell: its top left pixel, and its size as width << 4 | height. */
   const lastAt = new Int32Array(gridCells);
   const lastSize = new Uint8Array(gridCells);
+  const planes: CellPlanes[] = [];
   let visit = 0;
 
-  const planes = frames.map((frame, f): CellPlanes => {
+  for (let f = 0; f < frames.length; f++) {
+    const frame = frames[f]!;
     const { columns, rows } = grids[f]!;
     let rowAt = frame.y * width + frame.x;
     for (let row = 0; row < rows.length; row++) {
@@ -247,25 +253,38 @@ function paint(streams: CellStreams, entries: CellEntries): DecodedCells {
         const cellWidth = columns[column]!;
         const size = (cellWidth << 4) | cellHeight;
         const entry = visit * 4;
-        if (kept[visit] !== 0) {
-          if (lastSize[cell] !== size) fill(canvas, width, at, cellWidth, cellHeight, 0);
-          else if (lastAt[cell] !== at) copy(canvas, width, lastAt[cell]!, at, cellWidth, cellHeight);
-        } else if (colours[entry] === colours[entry + 1]) {
-          fill(canvas, width, at, cellWidth, cellHeight, colours[entry]!);
+        const first = colours[entry]!;
+        const second = colours[entry + 1]!;
+        if (kept[visit] !== 0 && lastSize[cell] === size) {
+          if (lastAt[cell] !== at) copyCell(canvas, width, lastAt[cell]!, at, cellWidth, cellHeight);
+        } else if (kept[visit] !== 0 || first === second) {
+          // A kept cell has no colours: it is cleared when its size has changed.
+          const word = Math.imul(first, 0x01010101);
+          for (let y = 0, line = at; y < cellHeight; y++, line += width) {
+            if (cellWidth === CELL) words.setInt32(line, word);
+            else canvas.fill(first, line, line + cellWidth);
+          }
         } else {
-          const codeBits = colours[entry + 1] === colours[entry + 2] ? 1 : 2;
-          const used = cellWidth * cellHeight * codeBits;
-          if (codeAt + used > codeEnd) {
+          const third = colours[entry + 2]!;
+          const codeBits = second === third ? 1 : 2;
+          const rowBits = cellWidth * codeBits;
+          if (codeAt + rowBits * cellHeight > codeEnd) {
             const stop = codeEnd - ((codeEnd - codeAt) % codeBits);
             throw truncatedStream(`direction ${streams.index} frame pixels`, base + stop, codeBits, base + codeEnd);
           }
           const codeMask = (1 << codeBits) - 1;
-          for (let y = 0, line = at; y < cellHeight; y++, line += width) {
+          for (let y = 0, line = at; y < cellHeight; y++, line += width, codeAt += rowBits) {
             let row = codes.getUint32(codeAt >>> 3, true) >>> (codeAt & 7);
-            codeAt += cellWidth * codeBits;
-            for (let pixel = line; pixel < line + cellWidth; pixel++, row >>>= codeBits) {
-              canvas[pixel] = colours[entry + (row & codeMask)]!;
+            if (cellWidth === CELL) {
+              const word =
+                colours[entry + (row & codeMask)]! |
+                (colours[entry + ((row >> codeBits) & codeMask)]! << 8) |
+                (colours[entry + ((row >> (2 * codeBits)) & codeMask)]! << 16) |
+                (colours[entry + ((row >> (3 * codeBits)) & codeMask)]! << 24);
+              words.setInt32(line, word, true);
+              continue;
             }
+            for (let x = 0; x < cellWidth; x++, row >>= codeBits) canvas[line + x] = colours[entry + (row & codeMask)]!;
           }
         }
         lastAt[cell] = at;
@@ -274,36 +293,38 @@ function paint(streams: CellStreams, entries: CellEntries): DecodedCells {
       }
       rowAt += cellHeight * width;
     }
-    return { cellsAcross: columns.length, cellsDown: rows.length, ...cutOut(canvas, width, frame) };
-  });
-  return { frames: planes, pixelCodeBits: codeAt + base - codesStart(streams) };
-}
-
-function fill(canvas: Uint8Array, stride: number, at: number, width: number, height: number, colour: number): void {
-  for (let y = 0, line = at; y < height; y++, line += stride) {
-    for (let pixel = line; pixel < line + width; pixel++) canvas[pixel] = colour;
+    planes.push({ cellsAcross: columns.length, cellsDown: rows.length, ...cutOut(canvas, width, frame) });
   }
+  return { frames: planes, pixelCodeBits: codeAt + base - codesStart(streams) };
 }
 
 const carried = new Uint8Array((CELL + 1) * (CELL + 1));
 
-/** Copies a cell whose old and new places may overlap. */
-function copy(canvas: Uint8Array, stride: number, from: number, to: number, width: number, height: number): void {
-  for (let i = 0; i < width * height; i++) carried[i] = canvas[from + Math.floor(i / width) * stride + (i % width)]!;
-  for (let i = 0; i < width * height; i++) canvas[to + Math.floor(i / width) * stride + (i % width)] = carried[i]!;
+/** Copies a cell to a place that its old one may overlap. */
+function copyCell(canvas: Uint8Array, stride: number, from: number, to: number, width: number, height: number): void {
+  for (let y = 0, i = 0; y < height; y++) {
+    for (let x = 0; x < width; x++) carried[i++] = canvas[from + y * stride + x]!;
+  }
+  for (let y = 0, i = 0; y < height; y++) {
+    for (let x = 0; x < width; x++) canvas[to + y * stride + x] = carried[i++]!;
+  }
 }
 
 function cutOut(canvas: Uint8Array, stride: number, { x, y, width, height }: CellFrame) {
   const size = width * height;
-  const indexed = new Uint8Array(size);
-  const opaque = new Uint8Array(size);
-  for (let row = 0, to = 0; row < height; row++) {
-    const from = (y + row) * stride + x;
-    for (let i = 0; i < width; i++, to++) {
-      const index = canvas[from + i]!;
-      indexed[to] = index;
-      opaque[to] = index === 0 ? 0 : 1;
-    }
+  // Whole words, so that the second plane is made four pixels at a time.
+  const plane = Math.ceil(size / 4) * 4;
+  const planes = new Uint8Array(plane * 2);
+  // A frame as wide as the canvas is one run of it.
+  const run = width === stride ? size : width;
+  for (let to = 0, from = y * stride + x; to < size; to += run, from += stride) {
+    planes.set(canvas.subarray(from, from + run), to);
   }
-  return { indexed, opaque };
+  const words = new Int32Array(planes.buffer);
+  for (let i = 0; i < plane / 4; i++) {
+    const word = words[i]!;
+    // The top bit of each byte that is not 0, without a carry into the next byte.
+    words[plane / 4 + i] = ((((word & 0x7f7f7f7f) + 0x7f7f7f7f) | word) >>> 7) & 0x01010101;
+  }
+  return { indexed: planes.subarray(0, size), opaque: planes.subarray(plane, plane + size) };
 }

@@ -128,7 +128,7 @@ export function decodeDccDirection(
 }
 
 const withPlanes = (headers: readonly DccFrameHeader[], planes: readonly CellPlanes[]): DccFrame[] =>
-  headers.map((header, f) => ({ ...header, ...planes[f]! }));
+  headers.map((header, f) => Object.assign(header, planes[f]!));
 
 const placeInBox = (frame: DccFrameHeader, box: Box) => ({
   x: frame.xOffset - box.minX,
