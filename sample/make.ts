@@ -132,7 +132,7 @@ async function runChapter({ name, key, code }: Bundle): Promise<readonly SampleF
     const files = await runInWorker(script);
     writeFileSync(`${kept}.part`, serialize(files));
     renameSync(`${kept}.part`, kept);
-    rmSync(script);
+    rmSync(script, { force: true });
   }
   return deserialize(readFileSync(kept)) as readonly SampleFile[];
 }

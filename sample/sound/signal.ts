@@ -1,0 +1,78 @@
+/** Sounds as lists of samples between −1 and 1, and what is done with all of them: joined, shaped, brought to a level. */
+import { SAMPLE_RATE } from "../writers/wav.ts";
+
+export type Sound = Float32Array;
+
+export const samples = (seconds: number) => Math.round(seconds * SAMPLE_RATE);
+export const silence = (seconds: number): Sound => new Float32Array(samples(seconds));
+
+/** A sound from a function of the time in seconds. */
+export function sounding(seconds: number, at: (time: number, sample: number) => number): Sound {
+  const out = silence(seconds);
+  for (let i = 0; i < out.length; i++) out[i] = at(i / SAMPLE_RATE, i);
+  return out;
+}
+
+/** Lays a sound over another from a moment on; what passes the end is left out. */
+export function lay(under: Sound, over: Sound, at: number, gain = 1): void {
+  const start = samples(at);
+  const end = Math.min(over.length, under.length - start);
+  for (let i = 0; i < end; i++) under[start + i] = (under[start + i] as number) + (over[i] as number) * gain;
+}
+
+/** The same on a loop: what passes the end sounds on at the beginning. */
+export function layRound(under: Sound, over: Sound, at: number, gain = 1): void {
+  let place = samples(at) % under.length;
+  for (let i = 0; i < over.length; i++) {
+    under[place] = (under[place] as number) + (over[i] as number) * gain;
+    if (++place === under.length) place = 0;
+  }
+}
+
+/** Parts that start at their own moments, as one sound. */
+export function together(seconds: number, parts: readonly (readonly [Sound, number, number])[]): Sound {
+  const out = silence(seconds);
+  for (const [part, at, gain] of parts) lay(out, part, at, gain);
+  return out;
+}
+
+/** The level at a time, between points of (time, level). */
+export function curve(...points: readonly (readonly [number, number])[]): (time: number) => number {
+  return (time) => {
+    const next = points.findIndex(([at]) => at > time);
+    if (next === 0) return (points[0] as readonly [number, number])[1];
+    if (next < 0) return (points.at(-1) as readonly [number, number])[1];
+    const [from, low] = points[next - 1] as readonly [number, number];
+    const [to, high] = points[next] as readonly [number, number];
+    return low + ((high - low) * (time - from)) / (to - from);
+  };
+}
+
+export function shaped(sound: Sound, level: (time: number) => number): Sound {
+  return sound.map((sample, i) => sample * level(i / SAMPLE_RATE));
+}
+
+/** Rises within `attack` seconds and dies away, by 60 dB in `decay` seconds. */
+export const struck =
+  (attack: number, decay: number) =>
+  (time: number): number =>
+    (time < attack ? time / attack : 1) * 10 ** ((-3 * Math.max(0, time - attack)) / decay);
+
+/** No click at the end: the last moments fall to nothing. */
+export function ended(sound: Sound, seconds = 0.01): Sound {
+  const length = Math.min(samples(seconds), sound.length);
+  return sound.map((sample, i) => {
+    const left = sound.length - 1 - i;
+    return left < length ? sample * (left / length) : sample;
+  });
+}
+
+export const loudness = (sound: Sound) =>
+  Math.sqrt(sound.reduce((sum, sample) => sum + sample * sample, 0) / sound.length);
+
+/** Brought to a peak, the tallest crests rounded off before so that the body of the sound comes forward. */
+export function mastered(sound: Sound, { peak = 0.9, drive = 1 } = {}): Sound {
+  const tallest = sound.reduce((most, sample) => Math.max(most, Math.abs(sample)), 1e-9);
+  const scale = peak / Math.tanh(drive);
+  return sound.map((sample) => Math.tanh((sample / tallest) * drive) * scale);
+}
