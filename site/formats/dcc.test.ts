@@ -1,43 +1,33 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { writeDcc } from "../../sample/writers/dcc.ts";
+import { type BitField, packBits } from "../lib/testing/bits.ts";
 import { assertWithstands } from "../lib/testing/mutate.ts";
 import { decodeDcc } from "./dcc.ts";
 import { Bits } from "./dcc-bits.ts";
-
-type Field = readonly [value: number, bits: number];
-
-function packed(fields: readonly Field[]): number[] {
-  const bytes: number[] = [];
-  let at = 0;
-  for (const [value, bits] of fields) {
-    for (let i = 0; i < bits; i++, at++) bytes[at >> 3] = (bytes[at >> 3] ?? 0) | (((value >>> i) & 1) << (at & 7));
-  }
-  return bytes;
-}
 
 interface SmallDirection {
   /** [width, height, x offset, y offset], each of them in 4 bits. */
   readonly frames: readonly (readonly [number, number, number, number])[];
   /** Beside colour 0. */
   readonly colours: readonly number[];
-  readonly equal?: readonly Field[];
-  readonly mask?: readonly Field[];
-  readonly codes: readonly Field[];
+  readonly equal?: readonly BitField[];
+  readonly mask?: readonly BitField[];
+  readonly codes: readonly BitField[];
 }
 
-const bitCount = (fields: readonly Field[]) => fields.reduce((sum, [, bits]) => sum + bits, 0);
+const bitCount = (fields: readonly BitField[]) => fields.reduce((sum, [, bits]) => sum + bits, 0);
 
 /** One direction whose streams are written out by hand. */
 function smallDcc({ frames, colours, equal = [], mask = [], codes }: SmallDirection): Uint8Array {
-  const direction = packed([
+  const direction = packBits([
     [0, 32],
     [2, 2],
-    ...[0, 3, 3, 3, 3, 0, 0].map((width): Field => [width, 4]),
-    ...frames.flatMap((frame): Field[] => [...frame.map((value): Field => [value, 4]), [0, 1]]),
+    ...[0, 3, 3, 3, 3, 0, 0].map((width): BitField => [width, 4]),
+    ...frames.flatMap((frame): BitField[] => [...frame.map((value): BitField => [value, 4]), [0, 1]]),
     [bitCount(equal), 20],
     [bitCount(mask), 20],
-    ...Array.from({ length: 256 }, (_, i): Field => [i === 0 || colours.includes(i) ? 1 : 0, 1]),
+    ...Array.from({ length: 256 }, (_, i): BitField => [i === 0 || colours.includes(i) ? 1 : 0, 1]),
     ...equal,
     ...mask,
     ...codes,
@@ -60,7 +50,7 @@ test("a later cell replaces only the colours that its mask names", () => {
       equal: [[0, 1]],
       mask: [[0b0001, 4]],
       // Two colours and the end of the list; then one colour; then two bits a pixel for the first frame.
-      codes: [[1, 4], [1, 4], [0, 4], [1, 4], ...[0, 1, 2, 3].map((): Field => [0b11100100, 8])],
+      codes: [[1, 4], [1, 4], [0, 4], [1, 4], ...[0, 1, 2, 3].map((): BitField => [0b11100100, 8])],
     }),
   );
   assert.deepEqual(rowsOf(first!), new Array(4).fill("9 7 0 0"));
@@ -74,12 +64,12 @@ const shifted = [
   [4, 1, 0, 0],
   [4, 1, 1, 0],
 ] as const;
-const firstCell: readonly Field[] = [
+const firstCell: readonly BitField[] = [
   [1, 4],
   [1, 4],
   [0, 4],
 ];
-const firstPixels: Field = [0b00010001, 8];
+const firstPixels: BitField = [0b00010001, 8];
 
 test("a last single column is a cell of its own where the streams say so", () => {
   const [first, second] = framesOf(

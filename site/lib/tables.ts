@@ -22,8 +22,10 @@ export function latin1(bytes: Uint8Array): string {
   return text;
 }
 
-export function parseTable(bytes: Uint8Array): Table {
-  const lines = latin1(bytes).split(/\r?\n/);
+export const parseTable = (bytes: Uint8Array): Table => tableOf(latin1(bytes));
+
+export function tableOf(source: string): Table {
+  const lines = source.split(/\r?\n/);
   if (lines.at(-1) === "") lines.pop();
   const [columns = [], ...rows] = lines.map((line) => line.split("\t"));
   const places = new Map<string, number>();
