@@ -3,18 +3,40 @@
  * export to it, and keeps the order in which an engine starts.
  */
 import type { EngineArgument, EngineModule } from "../site/engine/engine.ts";
+import { areaSoundExports } from "./exports/area-sounds.ts";
 import { bootExports } from "./exports/boot.ts";
+import { deathExports } from "./exports/death.ts";
+import { drawOrderExports } from "./exports/draw-order.ts";
 import type { Export, Family } from "./exports/exports.ts";
 import { fileExports } from "./exports/files.ts";
 import { frontEndExports } from "./exports/front-end.ts";
+import { groundLabelExports } from "./exports/ground-labels.ts";
 import { hudExports } from "./exports/hud.ts";
+import { itemExports } from "./exports/items.ts";
 import { languageExports } from "./exports/language.ts";
+import { peopleExports } from "./exports/people.ts";
+import { screenTextExports } from "./exports/screen-text.ts";
+import { unitSoundExports } from "./exports/unit-sounds.ts";
 import { createFileSystem, type FileSystem } from "./files/file-system.ts";
 import { createGameData } from "./files/game-data.ts";
 import { createMemory, type EngineMemory, keptBlock } from "./memory.ts";
 import type { EngineStreamFs } from "./streamfs/chunk-cache.ts";
 
-const FAMILIES: readonly Family[] = [bootExports, fileExports, languageExports, frontEndExports, hudExports];
+const FAMILIES: readonly Family[] = [
+  bootExports,
+  fileExports,
+  languageExports,
+  frontEndExports,
+  hudExports,
+  itemExports,
+  peopleExports,
+  screenTextExports,
+  deathExports,
+  groundLabelExports,
+  drawOrderExports,
+  areaSoundExports,
+  unitSoundExports,
+];
 
 /** The part of the page's record that the loader reads. */
 export interface EngineConfig {

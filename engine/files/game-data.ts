@@ -4,6 +4,7 @@
  */
 import { parseTable, type Table } from "../../site/lib/tables.ts";
 import { loadStrings, type Strings } from "../language/strings.ts";
+import { type GameTables, loadGameTables } from "../rules/tables.ts";
 import { type Archive, openArchive, type ReadAt } from "./archive.ts";
 
 export interface GameData {
@@ -13,6 +14,8 @@ export interface GameData {
   read(path: string): Uint8Array | undefined;
   /** A data table by its name, such as "Levels"; one without rows when no archive holds it. */
   table(name: string): Table;
+  /** The data tables' rows with their cells read, as the game's rules take them. */
+  readonly rows: GameTables;
   readonly strings: Strings;
 }
 
@@ -22,6 +25,7 @@ const STRING_FOLDER = "data\\local\\lng\\eng\\";
 export function createGameData(): GameData {
   const archives: Archive[] = [];
   const tables = new Map<string, Table>();
+  let rows: GameTables | undefined;
   let strings: Strings | undefined;
 
   const data: GameData = {
@@ -31,6 +35,7 @@ export function createGameData(): GameData {
       archives.push(archive);
       // What was read before may now be found elsewhere.
       tables.clear();
+      rows = undefined;
       strings = undefined;
       return true;
     },
@@ -47,6 +52,10 @@ export function createGameData(): GameData {
       const table = parseTable(data.read(`${TABLE_FOLDER}${name}.txt`) ?? new Uint8Array());
       tables.set(name, table);
       return table;
+    },
+    get rows() {
+      rows ??= loadGameTables(data.read);
+      return rows;
     },
     get strings() {
       strings ??= loadStrings((name) => data.read(`${STRING_FOLDER}${name}`));

@@ -34,11 +34,22 @@ export function tableOf(source: string): Table {
   });
 
   const text = (row: number, column: string) => rows[row]?.[places.get(column) ?? -1] ?? "";
+
+  const firstRows = new Map<string, ReadonlyMap<string, number>>();
+  function rowsByText(column: string): ReadonlyMap<string, number> {
+    const known = firstRows.get(column);
+    if (known) return known;
+    const found = new Map<string, number>();
+    for (let row = rows.length - 1; row >= 0; row--) found.set(text(row, column), row);
+    firstRows.set(column, found);
+    return found;
+  }
+
   return Object.freeze({
     columns,
     rows,
     text,
     number: (row: number, column: string) => Number(text(row, column)) || 0,
-    find: (column: string, wanted: string) => rows.findIndex((_, row) => text(row, column) === wanted),
+    find: (column: string, wanted: string) => rowsByText(column).get(wanted) ?? -1,
   });
 }

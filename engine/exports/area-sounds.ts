@@ -1,0 +1,78 @@
+/** Songs, loops and single sounds of the areas, and the rain that is heard in some of them. */
+import { AMBIENT_PAIR } from "../../site/engine/records/sounds.ts";
+import { writeRecords } from "../memory.ts";
+import type { Family } from "./exports.ts";
+
+/** Ticks for which a level must hold before its song begins. */
+const SETTLED_TICKS = 74;
+
+/** The page takes the ambience 60 times a second, while the tables count in ticks of 1/25 s. */
+const TAKES_PER_TICK = 60 / 25;
+const FULL_RAIN = 255;
+/** Of the rain's level, at each take: two seconds from silence to full. */
+const RAIN_STEP = 2;
+
+const KIND = Object.freeze({ weather: 1, single: 2 });
+
+const ENVIRONMENT_FIELDS = Object.freeze({ environment: 0, loop: 1, event: 2, delay: 3 });
+
+export const areaSoundExports: Family = ({ memory, data }) => {
+  let level = 0;
+  let takesToEvent = 0;
+  let rainLevel = 0;
+  let rainIsHeard = false;
+
+  function environmentOf(levelId: number) {
+    const levels = data.table("Levels");
+    const environments = data.table("SoundEnviron");
+    const index = levels.text(levels.find("Id", String(levelId)), "SoundEnv");
+    const row = environments.find("Index", index);
+    return { row, number: (column: string) => environments.number(row, column) };
+  }
+
+  /** Single sounds come at uneven times, or they would be heard as a clock. */
+  const nextWait = (delay: number) => delay * TAKES_PER_TICK * (0.5 + Math.random());
+
+  const rains = () => {
+    const levels = data.table("Levels");
+    return levels.number(levels.find("Id", String(level)), "Rain") !== 0;
+  };
+
+  return {
+    q9_client_level_music_due: (_level, active, changed, tick) => Number(active < 0 || tick - changed > SETTLED_TICKS),
+
+    q9_client_ambient_select(levelId, period, field) {
+      const environment = environmentOf(levelId);
+      if (environment.row < 0) return -1;
+      if (field === ENVIRONMENT_FIELDS.environment) return environment.row;
+      if (field === ENVIRONMENT_FIELDS.event) return environment.number("Event");
+      if (field === ENVIRONMENT_FIELDS.delay) return environment.number("Event Delay");
+      return environment.number(period === 0 ? "Day Ambience" : "Night Ambience");
+    },
+
+    q9_ambient_level(levelId) {
+      if (levelId === level) return;
+      level = levelId;
+      takesToEvent = nextWait(environmentOf(level).number("Event Delay"));
+    },
+
+    q9_ambient_take(out) {
+      const pairs: { row: number; kind: number }[] = [];
+      const event = environmentOf(level).number("Event");
+      if (event > 0 && --takesToEvent <= 0) {
+        pairs.push({ row: event, kind: KIND.single });
+        takesToEvent = nextWait(environmentOf(level).number("Event Delay"));
+      }
+      const isRaining = rains();
+      if (isRaining && !rainIsHeard) {
+        rainIsHeard = true;
+        pairs.push({ row: data.table("Sounds").find("Sound", "rain"), kind: KIND.weather });
+      }
+      rainLevel = Math.min(FULL_RAIN, Math.max(0, rainLevel + (isRaining ? RAIN_STEP : -RAIN_STEP)));
+      if (rainLevel === 0) rainIsHeard = false;
+      return writeRecords(memory, out, AMBIENT_PAIR, pairs);
+    },
+
+    q9_ambient_weather_level: () => rainLevel,
+  };
+};
