@@ -2,7 +2,7 @@
  * The frame of a person, 77 pixels tall, and how it stands: a pose names where hips, hands and feet
  * are, and the joints between them follow.
  */
-import { add, cross, dot, type Point, times, unit } from "../art/solids.ts";
+import { add, dot, type Point, times, unit } from "../art/solids.ts";
 
 /** A place with directions of its own: x to the figure's left, y ahead, z up. */
 export interface Frame {
@@ -76,6 +76,8 @@ const THIGH = 19;
 const SHIN = 18.5;
 const UPPER_ARM = 13;
 const FOREARM = 12;
+/** Hands reach from here whatever the build, so that one weapon fits every hand. */
+const COMMON_SHOULDERS = 9.2;
 
 const GROUND: Frame = { at: [0, 0, 0], x: [1, 0, 0], y: [0, 1, 0], z: [0, 0, 1] };
 
@@ -114,7 +116,7 @@ export function stand(pose: Pose, build: Build): Body {
   const head = turned(chest, at(chest, 0, 1.5, 15.5), pose.head);
   const arm = (side: 1 | -1, [out, ahead, up]: Reach): Arm => {
     const shoulder = at(chest, side * build.shoulders, 0, 6);
-    const target = add(add(add(shoulder, chest.x, side * out), chest.y, ahead), chest.z, up);
+    const target = at(chest, side * (COMMON_SHOULDERS + out), ahead, 6 + up);
     const bend = add(add(times(chest.y, -1), chest.x, side * 0.7), chest.z, -0.5);
     const { joint: elbow, end } = joint(shoulder, target, UPPER_ARM, FOREARM, bend);
     return { shoulder, elbow, hand: end };
@@ -142,5 +144,3 @@ export function stand(pose: Pose, build: Build): Body {
     trail: pose.trail,
   };
 }
-
-export const perpendicular = (a: Point, b: Point): Point => unit(cross(a, b));

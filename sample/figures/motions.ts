@@ -108,10 +108,26 @@ function gait({ stride, stance, lift, lean, bounce, crouch, swing, elbow, trail 
 }
 
 const WALK = gait({
-  stride: 44, stance: 0.6, lift: 4, lean: 0.08, bounce: 0.8, crouch: 1.8, swing: 6, elbow: 2, trail: 3.5,
+  stride: 44,
+  stance: 0.6,
+  lift: 4,
+  lean: 0.08,
+  bounce: 0.8,
+  crouch: 1.8,
+  swing: 6,
+  elbow: 2,
+  trail: 3.5,
 });
 const RUN = gait({
-  stride: 60, stance: 0.38, lift: 9, lean: 0.3, bounce: 1.8, crouch: 4, swing: 9, elbow: 11, trail: 10,
+  stride: 60,
+  stance: 0.38,
+  lift: 9,
+  lean: 0.3,
+  bounce: 1.8,
+  crouch: 4,
+  swing: 9,
+  elbow: 11,
+  trail: 10,
 });
 
 const drawnBack: Pose = {

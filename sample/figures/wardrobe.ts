@@ -53,11 +53,10 @@ export const trunk = (
   surface: Surface,
   options?: TurnedOptions,
 ): Solid =>
-  turned(
-    [...below.map((level) => ringOn(pelvis, level)), ...above.map((level) => ringOn(chest, level))],
-    surface,
-    { around: 14, ...options },
-  );
+  turned([...below.map((level) => ringOn(pelvis, level)), ...above.map((level) => ringOn(chest, level))], surface, {
+    around: 14,
+    ...options,
+  });
 
 const joint = (point: Point, radius: number): Joint => [...point, radius];
 
@@ -76,14 +75,22 @@ export const fist = ({ elbow, hand }: Arm, surface: Surface, size = 2.5): Solid 
 
 export const legging = ({ hip, knee, ankle }: Leg, [a, b, c]: Point, surface: Surface): Solid =>
   chain(
-    [joint(hip, a), joint(between(hip, knee, 0.5), (a + b) / 2 + 0.3), joint(knee, b), joint(between(knee, ankle, 0.35), b + 0.1), joint(ankle, c)],
+    [
+      joint(hip, a),
+      joint(between(hip, knee, 0.5), (a + b) / 2 + 0.3),
+      joint(knee, b),
+      joint(between(knee, ankle, 0.35), b + 0.1),
+      joint(ankle, c),
+    ],
     surface,
     { around: 8 },
   );
 
 export const boot = ({ knee, ankle, toes }: Leg, high: number, wide: number, surface: Surface): Solid[] => [
   chain([joint(between(ankle, knee, high), wide + 0.5), joint(ankle, wide)], surface, { around: 8 }),
-  chain([joint(add(ankle, [0, 0, -0.8]), wide - 0.2), joint(add(toes, [0, 0, -1.2]), wide - 0.7)], surface, { around: 8 }),
+  chain([joint(add(ankle, [0, 0, -0.8]), wide - 0.2), joint(add(toes, [0, 0, -1.2]), wide - 0.7)], surface, {
+    around: 8,
+  }),
 ];
 
 /** Along the legs: a place between both, and how far they stand apart there. */
@@ -109,7 +116,13 @@ function alongLegs({ pelvis, rightLeg, leftLeg, trail }: Body, part: number) {
 /** A skirt from the waist down, which the legs push ahead; `length` 1 reaches the ankles. */
 export function skirt(
   body: Body,
-  { length, waist, hem, folds = 7, open = 0 }: { length: number; waist: number; hem: number; folds?: number; open?: number },
+  {
+    length,
+    waist,
+    hem,
+    folds = 7,
+    open = 0,
+  }: { length: number; waist: number; hem: number; folds?: number; open?: number },
   surface: Surface,
 ): Solid {
   const rings = [ringOn(body.pelvis, [6, waist, waist * 0.75]), ringOn(body.pelvis, [0, waist + 1.2, waist * 0.85])];

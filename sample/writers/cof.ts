@@ -16,19 +16,24 @@ export interface Layout {
   readonly directions: number;
   /** 1/256 frames a tick of 1/25 s. */
   readonly speed: number;
-  /** In drawing order. */
+  /** In drawing order, unless `order` says otherwise. */
   readonly layers: readonly LayoutLayer[];
+  readonly order?: (direction: number, frame: number) => readonly Component[];
 }
 
-/** An animation layout; every direction and frame draws the layers in the same order. */
-export function writeCof({ frames, directions, speed, layers }: Layout): Uint8Array {
+/** An animation layout. */
+export function writeCof({ frames, directions, speed, layers, order }: Layout): Uint8Array {
   const out = byteWriter().u8(layers.length, frames, directions).zeros(21).u8(speed).zeros(3);
-  const order = layers.map(({ component }) => COMPONENTS.indexOf(component));
-  layers.forEach(({ weaponClass, effect }, i) => {
-    out.u8(order[i] as number, 1, 1, effect === undefined ? 0 : 1, effect ?? 0);
+  const usual = layers.map(({ component }) => component);
+  layers.forEach(({ component, weaponClass, effect }) => {
+    out.u8(COMPONENTS.indexOf(component), 1, 1, effect === undefined ? 0 : 1, effect ?? 0);
     out.append([...weaponClass.padEnd(4, "\0")].slice(0, 4).map((c) => c.charCodeAt(0)));
   });
   out.zeros(frames);
-  for (let i = 0; i < frames * directions; i++) out.append(order);
+  for (let direction = 0; direction < directions; direction++) {
+    for (let frame = 0; frame < frames; frame++) {
+      out.append((order?.(direction, frame) ?? usual).map((component) => COMPONENTS.indexOf(component)));
+    }
+  }
   return out.done();
 }

@@ -1,3 +1,4 @@
+import { PALETTE } from "../art/palette.ts";
 import { crop, type Picture } from "../art/picture.ts";
 import { byteWriter } from "./bytes.ts";
 
@@ -165,15 +166,35 @@ function cellsOf(frame: Picture, box: Box): Uint8Array[] {
   return cells;
 }
 
-/** Keeps a cell's four most frequent colours and replaces the others by the nearest index of those. */
+/** Brings a cell down to four colours: of the two that are most alike, the rarer gives way. */
 function fewColours(cell: Uint8Array): Uint8Array {
-  const counts = new Map<number, number>();
-  for (const index of cell) counts.set(index, (counts.get(index) ?? 0) + 1);
-  if (counts.size <= 4) return cell;
-  const kept = [...counts.entries()].sort(([a, n], [b, m]) => m - n || a - b).slice(0, 4);
-  const solid = kept.map(([index]) => index).filter((index) => index !== 0);
-  return cell.map((index) => {
-    if (index === 0 ? kept.some(([kept0]) => kept0 === 0) : solid.includes(index)) return index;
-    return solid.reduce((best, other) => (Math.abs(other - index) < Math.abs(best - index) ? other : best));
-  });
+  const colours = [...new Set(cell)];
+  if (colours.length <= 4) return cell;
+  const solid = colours.filter((index) => index !== 0);
+  const counts = solid.map((index) => cell.reduce((sum, other) => sum + (other === index ? 1 : 0), 0));
+  const becomes = new Map(solid.map((index) => [index, index]));
+  for (let left = solid.length; left > (solid.length < colours.length ? 3 : 4); left--) {
+    let least = Number.POSITIVE_INFINITY;
+    let [from, to] = [0, 0];
+    for (let a = 0; a < solid.length; a++) {
+      if (counts[a] === 0) continue;
+      for (let b = 0; b < solid.length; b++) {
+        if (a === b || counts[b] === 0 || counts[a]! > counts[b]!) continue;
+        const loss = counts[a]! * unlike(solid[a]!, solid[b]!);
+        if (loss >= least) continue;
+        least = loss;
+        [from, to] = [a, b];
+      }
+    }
+    for (const [index, other] of becomes) if (other === solid[from]) becomes.set(index, solid[to]!);
+    counts[to] = counts[to]! + counts[from]!;
+    counts[from] = 0;
+  }
+  return cell.map((index) => becomes.get(index) ?? index);
+}
+
+function unlike(a: number, b: number): number {
+  const [red, green, blue] = PALETTE[a]!;
+  const [red2, green2, blue2] = PALETTE[b]!;
+  return 2 * (red - red2) ** 2 + 4 * (green - green2) ** 2 + (blue - blue2) ** 2;
 }

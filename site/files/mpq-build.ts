@@ -30,15 +30,20 @@ export function buildMpq(files: readonly MpqFile[]): Uint8Array {
   const hashCount = hashTableSize(files.length);
   const hashes = new Uint32Array(hashCount * ENTRY_WORDS).fill(HASH_ENTRY_FREE);
   const blocks = new Uint32Array(files.length * ENTRY_WORDS);
-  const hashOffset = files.reduce((end, file) => end + file.data.length, MPQ_HEADER.size);
+  // Files that share their bytes share their place.
+  const places = new Map<Uint8Array, number>();
+  let hashOffset = MPQ_HEADER.size;
+  for (const { data } of files) {
+    if (places.has(data)) continue;
+    places.set(data, hashOffset);
+    hashOffset += data.length;
+  }
   const blockOffset = hashOffset + hashes.byteLength;
   const archive = new Uint8Array(blockOffset + blocks.byteLength);
 
-  let pos = MPQ_HEADER.size;
+  for (const [data, place] of places) archive.set(data, place);
   files.forEach(({ name, data }, index) => {
-    archive.set(data, pos);
-    blocks.set([pos, data.length, data.length, FILE_EXISTS], index * ENTRY_WORDS);
-    pos += data.length;
+    blocks.set([places.get(data) as number, data.length, data.length, FILE_EXISTS], index * ENTRY_WORDS);
 
     let slot = hashString(name, 0) & (hashCount - 1);
     while (hashes[slot * ENTRY_WORDS + 3] !== HASH_ENTRY_FREE) slot = (slot + 1) & (hashCount - 1);

@@ -1,0 +1,5 @@
+import { heroFiles } from "../figures/hero-files.ts";
+import type { Chapter } from "../files.ts";
+
+const hero: Chapter = () => heroFiles("AM");
+export default hero;

@@ -1,0 +1,66 @@
+/** Figures on film: each motion seen from eight sides, as the game's animation files. */
+import type { Painting } from "../art/painting.ts";
+import { PALETTE, RAMPS } from "../art/palette.ts";
+import { type Lamp, photograph } from "../art/photograph.ts";
+import { type Picture, picture } from "../art/picture.ts";
+import type { Solid } from "../art/solids.ts";
+import { writeDcc } from "../writers/dcc.ts";
+
+export const SIDES = 8;
+
+/** Which eighth of the circle each part of an animation file shows; the first eighth looks at the viewer. */
+const EIGHTHS = [1, 3, 5, 7, 0, 2, 4, 6];
+export const turnOf = (eighth: number): number => (eighth / SIDES) * 2 * Math.PI;
+
+export interface Scene {
+  readonly solids: readonly Solid[];
+  readonly lamps?: readonly Lamp[];
+}
+
+export interface FilmOptions {
+  readonly scale?: number;
+  readonly samples?: number;
+}
+
+/** One picture of a scene, its offsets from the anchor. */
+export function still({ solids, lamps }: Scene, turn: number, { scale = 1, samples = 3 }: FilmOptions = {}): Picture {
+  const { painting, left, top } = photograph(solids, { turn, scale, lamps, samples });
+  return plainColours(painting, left, top + painting.height - 1);
+}
+
+/** Eight sides of a motion, frame by frame. */
+export function film(frames: readonly Scene[], options?: FilmOptions): Uint8Array {
+  return writeDcc(EIGHTHS.map((eighth) => frames.map((scene) => still(scene, turnOf(eighth), options))));
+}
+
+const STEPS = 64;
+const closest = new Int16Array(STEPS ** 3).fill(-1);
+const USED = [...new Set(Object.values(RAMPS).flatMap((ramp) => [...ramp]))];
+
+/** Palette indices without dither, which would flicker while a figure moves. */
+export function plainColours({ width, height, data }: Painting, offsetX: number, offsetY: number): Picture {
+  const result = picture(width, height, offsetX, offsetY);
+  for (let at = 0; at < result.pixels.length; at++) {
+    if (data[at * 4 + 3]! < 0.5) continue;
+    result.pixels[at] = closestTo(data[at * 4]!, data[at * 4 + 1]!, data[at * 4 + 2]!);
+    result.opaque[at] = 1;
+  }
+  return result;
+}
+
+function closestTo(red: number, green: number, blue: number): number {
+  const key = ((red >> 2) * STEPS + (green >> 2)) * STEPS + (blue >> 2);
+  const known = closest[key]!;
+  if (known >= 0) return known;
+  let best = 0;
+  let least = Number.POSITIVE_INFINITY;
+  for (const index of USED) {
+    const [r, g, b] = PALETTE[index]!;
+    const off = 2 * (r - red) ** 2 + 4 * (g - green) ** 2 + 1.5 * (b - blue) ** 2;
+    if (off >= least) continue;
+    least = off;
+    best = index;
+  }
+  closest[key] = best;
+  return best;
+}
