@@ -61,7 +61,7 @@ test("the picture holds every tile at its cell's anchor", () => {
   const { q9OriginX, q9OriginY } = canvas;
   assert.deepEqual([canvas.width, canvas.height, q9OriginX, q9OriginY], [320, 159, 160, 0]);
   assert.equal(canvas.q9TileCacheSize, 4);
-  assert.deepEqual(pixelAt(canvas, q9OriginX, 40), [11, 11, 11, 255]);
+  assert.deepEqual(pixelAt(canvas, q9OriginX, 20), [11, 11, 11, 255]);
   assert.deepEqual(pixelAt(canvas, q9OriginX - 160 + 1, 41), [12, 12, 12, 255]);
   assert.deepEqual(pixelAt(canvas, 0, 0), [0, 0, 0, 0]);
 });
