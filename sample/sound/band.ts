@@ -3,7 +3,8 @@ import { random } from "../art/noise.ts";
 import { SAMPLE_RATE } from "../writers/wav.ts";
 import { room } from "./filters.ts";
 import { bowed, drum, note, pipe, pluck } from "./instruments.ts";
-import { layRound, mastered, type Sound } from "./signal.ts";
+import { mastered } from "./mastering.ts";
+import { layRound, type Sound } from "./signal.ts";
 
 export interface Song {
   /** Seconds of one beat. */

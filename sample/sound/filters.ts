@@ -77,3 +77,11 @@ export function room(sound: Sound, { decay = 1.2, size = 1, dullness = 0.35, loo
   }
   return out;
 }
+
+/** The sound as it is heard in a room, which rings on behind it. */
+export function inRoom(sound: Sound, { wet = 0.25, decay = 0.5, size = 0.6 } = {}): Sound {
+  const longer = new Float32Array(sound.length + Math.round(decay * 0.8 * SAMPLE_RATE));
+  longer.set(sound);
+  const echo = room(longer, { decay, size });
+  return longer.map((sample, i) => sample + (echo[i] as number) * wet);
+}

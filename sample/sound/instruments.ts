@@ -2,7 +2,7 @@
 import { random } from "../art/noise.ts";
 import { SAMPLE_RATE } from "../writers/wav.ts";
 import { bandPass, lowPass } from "./filters.ts";
-import { loudness, type Sound, shaped, silence, sounding, struck } from "./signal.ts";
+import { lay, loudness, type Sound, shaped, silence, sounding, struck } from "./signal.ts";
 
 /** Half tones from the A of 440 Hz: `note("D3")`, `note("Bb4")`. */
 export function note(name: string): number {
@@ -229,4 +229,56 @@ export function gusts(seconds: number, seed: number, depth = 0.5): (time: number
         sum + (depth / (1 + i * 0.5)) * 0.5 * Math.sin((2 * Math.PI * rate * time) / seconds + start),
       0,
     );
+}
+
+/** Resonances of a throat and mouth, in Hz. */
+export const VOWELS = { ah: [650, 1080, 2500], oh: [420, 800, 2400], uh: [520, 1150, 2300], eh: [500, 1750, 2450] };
+
+interface Throat {
+  readonly pitch: (time: number) => number;
+  readonly vowel?: readonly number[];
+  /** 0 for a clear voice, 1 for a torn one. */
+  readonly rough?: number;
+  readonly breath?: number;
+  readonly seed?: number;
+}
+
+/** A throat of flesh or of something else: pulses that stumble, through the resonances of a mouth. */
+export function voice(
+  seconds: number,
+  { pitch, vowel = VOWELS.uh, rough = 0.2, breath = 0.2, seed = 1 }: Throat,
+): Sound {
+  const next = random(seed);
+  let phase = 0;
+  let stumble = 1;
+  let force = 1;
+  const cords = sounding(seconds, (time) => {
+    phase += (pitch(time) * stumble) / SAMPLE_RATE;
+    if (phase >= 1) {
+      phase -= 1;
+      stumble = 1 + (next() - 0.5) * (0.02 + 0.35 * rough);
+      force = 1 - next() * 0.8 * rough;
+    }
+    const open = phase < 0.55 ? Math.sin((Math.PI * phase) / 0.55) ** 2 - phase * 0.9 : 0;
+    return force * open + (next() * 2 - 1) * breath * (0.3 + open * 0.7);
+  });
+  const mouth = vowel.map((tone, i) => ({ tone: bandPass(cords, tone, 5 + 2 * i), level: [1, 0.65, 0.3][i] ?? 0.2 }));
+  const chest = lowPass(cords, 260);
+  return cords.map(
+    (_, i) =>
+      (chest[i] as number) * 0.35 + mouth.reduce((sum, { tone, level }) => sum + (tone[i] as number) * level, 0) * 1.6,
+  );
+}
+
+/** Single cracks of burning wood or breaking ice, scattered over the time. */
+export function crackle(seconds: number, count: number, { low = 900, high = 4500, seed = 1 } = {}): Sound {
+  const next = random(seed);
+  const out = silence(seconds);
+  for (let i = 0; i < count; i++) {
+    const at = next() * (seconds - 0.05);
+    const tone = low * (high / low) ** next();
+    const crack = shaped(bandPass(noise(0.05, seed * 97 + i), tone, 2.5), struck(0.0005, 0.012 + next() * 0.04));
+    lay(out, crack, at, 0.25 + next() ** 3 * 1.6);
+  }
+  return out;
 }

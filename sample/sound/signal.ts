@@ -58,21 +58,17 @@ export const struck =
   (time: number): number =>
     (time < attack ? time / attack : 1) * 10 ** ((-3 * Math.max(0, time - attack)) / decay);
 
-/** No click at the end: the last moments fall to nothing. */
-export function ended(sound: Sound, seconds = 0.01): Sound {
-  const length = Math.min(samples(seconds), sound.length);
-  return sound.map((sample, i) => {
-    const left = sound.length - 1 - i;
-    return left < length ? sample * (left / length) : sample;
-  });
-}
-
 export const loudness = (sound: Sound) =>
   Math.sqrt(sound.reduce((sum, sample) => sum + sample * sample, 0) / sound.length);
 
-/** Brought to a peak, the tallest crests rounded off before so that the body of the sound comes forward. */
-export function mastered(sound: Sound, { peak = 0.9, drive = 1 } = {}): Sound {
-  const tallest = sound.reduce((most, sample) => Math.max(most, Math.abs(sample)), 1e-9);
-  const scale = peak / Math.tanh(drive);
-  return sound.map((sample) => Math.tanh((sample / tallest) * drive) * scale);
+/** A loop out of a sound that never repeats: its end fades out over its own beginning. */
+export function looped(sound: Sound, overlap = 1): Sound {
+  const fade = samples(overlap);
+  const length = sound.length - fade;
+  return Float32Array.from({ length }, (_, i) => {
+    if (i >= fade) return sound[i] as number;
+    // Two noises add up by their squares, so both fades are roots.
+    const here = Math.sqrt(i / fade);
+    return (sound[i] as number) * here + (sound[length + i] as number) * Math.sqrt(1 - i / fade);
+  });
 }
