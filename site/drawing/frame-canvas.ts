@@ -48,8 +48,8 @@ export function frameCanvas(
   documentObject: CanvasSource = document,
 ): HTMLCanvasElement {
   const { width, height } = frame;
-  const { canvas, context } = createCanvas(documentObject, Math.max(1, width), Math.max(1, height));
-  if (width === 0 || height === 0) return canvas;
+  if (width === 0 || height === 0) return createCanvas(documentObject, 1, 1).canvas;
+  const { canvas, context } = createCanvas(documentObject, width, height);
   const image = context.createImageData(width, height);
   image.data.set(dc6FrameToRgba(frame, palette));
   context.putImageData(image, 0, 0);
