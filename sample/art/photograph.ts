@@ -56,6 +56,7 @@ interface Plane {
   readonly near: Float32Array;
   readonly normals?: Float32Array;
   readonly surfaces?: Uint16Array;
+  readonly places?: Float32Array;
 }
 
 interface Projected {
@@ -145,6 +146,7 @@ function planeAround(things: readonly Projected[], samples: number, withSurfaces
         near,
         normals: new Float32Array(near.length * 3),
         surfaces: new Uint16Array(near.length),
+        places: new Float32Array(near.length * 2),
       }
     : { width, height, left, top, near };
 }
@@ -181,26 +183,27 @@ function normalsOf({ columns, round }: Solid, points: Float32Array): Float32Arra
 }
 
 function fill(plane: Plane, { solid, points }: Projected, surface: number, normals?: Float32Array): void {
-  const { columns } = solid;
+  const { columns, places } = solid;
   const rows = points.length / 3 / columns;
   for (let row = 0; row < rows - 1; row++) {
     for (let column = 0; column < columns - 1; column++) {
       const a = (row * columns + column) * 3;
       const b = a + 3;
       const c = a + columns * 3;
-      triangle(plane, points, a, b, c, surface, normals);
-      triangle(plane, points, b, c + 3, c, surface, normals);
+      triangle(plane, points, a, b, c, surface, places, normals);
+      triangle(plane, points, b, c + 3, c, surface, places, normals);
     }
   }
 }
 
 function triangle(
-  { width, height, left, top, near, normals: hit, surfaces }: Plane,
+  { width, height, left, top, near, normals: hit, surfaces, places: spots }: Plane,
   points: Float32Array,
   a: number,
   b: number,
   c: number,
   surface: number,
+  places: Float32Array,
   normals?: Float32Array,
 ): void {
   const ax = points[a]! - left;
@@ -234,8 +237,12 @@ function triangle(
       const depth = wa * na + wb * nb + wc * nc;
       if (depth <= near[at]!) continue;
       near[at] = depth;
-      if (!normals || !hit || !surfaces) continue;
+      if (!normals || !hit || !surfaces || !spots) continue;
       surfaces[at] = surface;
+      for (let i = 0; i < 2; i++) {
+        spots[at * 2 + i] =
+          wa * places[(a / 3) * 2 + i]! + wb * places[(b / 3) * 2 + i]! + wc * places[(c / 3) * 2 + i]!;
+      }
       const to = at * 3;
       hit[to] = side * (wa * normals[a]! + wb * normals[b]! + wc * normals[c]!);
       hit[to + 1] = side * (wa * normals[a + 1]! + wb * normals[b + 1]! + wc * normals[c + 1]!);
@@ -260,6 +267,7 @@ function develop(plane: Plane, surfaces: readonly Surface[], room: Darkroom): Ph
   const { samples, scale, lamps, shadow, shadowScale } = room;
   const normals = plane.normals!;
   const hits = plane.surfaces!;
+  const spots = plane.places!;
   const around = meanNear(plane, samples, Math.max(1, Math.round(room.hollow * scale * 0.5)));
   const result = painting(width / samples, height / samples);
   const c = Math.cos(room.turn);
@@ -287,17 +295,22 @@ function develop(plane: Plane, surfaces: readonly Surface[], room: Darkroom): Ph
       let ny = normals[at * 3 + 1]!;
       let nz = normals[at * 3 + 2]!;
       let strength = 1;
-      if (surface.grain || surface.relief) {
+      let coals = 0;
+      const { grain, relief, embers } = surface;
+      if (grain || relief || embers) {
         const ox = (across * c + y * s) / scale;
         const oy = (y * c - across * s) / scale;
         const oz = z / scale;
-        if (surface.grain) strength = surface.grain(ox, oy, oz);
-        if (surface.relief) {
+        const u = spots[at * 2]!;
+        const v = spots[at * 2 + 1]!;
+        if (grain) strength = grain(ox, oy, oz, u, v);
+        if (embers) coals = embers(ox, oy, oz, u, v);
+        if (relief) {
           const step = 0.7;
-          const h = surface.relief(ox, oy, oz);
-          const dx = (surface.relief(ox + step, oy, oz) - h) / step;
-          const dy = (surface.relief(ox, oy + step, oz) - h) / step;
-          const dz = (surface.relief(ox, oy, oz + step) - h) / step;
+          const high = relief(ox, oy, oz);
+          const dx = (relief(ox + step, oy, oz) - high) / step;
+          const dy = (relief(ox, oy + step, oz) - high) / step;
+          const dz = (relief(ox, oy, oz + step) - high) / step;
           nx -= dx * c - dy * s;
           ny -= dx * s + dy * c;
           nz -= dz;
@@ -337,9 +350,9 @@ function develop(plane: Plane, surfaces: readonly Surface[], room: Darkroom): Ph
           : 0;
       const [r, g, b] = surface.colour;
       const to = pixel * 4;
-      data[to] = data[to]! + r * strength * (red + glow) + glint;
-      data[to + 1] = data[to + 1]! + g * strength * (green + glow) + glint;
-      data[to + 2] = data[to + 2]! + b * strength * (blue + glow) + glint;
+      data[to] = data[to]! + r * strength * (red + glow) + glint + 340 * coals;
+      data[to + 1] = data[to + 1]! + g * strength * (green + glow) + glint + 230 * coals ** 1.7;
+      data[to + 2] = data[to + 2]! + b * strength * (blue + glow) + glint + 150 * coals ** 3;
       data[to + 3] = data[to + 3]! + 1;
     }
   }

@@ -13,17 +13,27 @@ export interface Surface {
   readonly gloss?: number;
   /** Light of its own, in parts of its colour. */
   readonly glow?: number;
-  /** The colour's strength at a place of the thing; 1 changes nothing. */
-  readonly grain?: (x: number, y: number, z: number) => number;
-  /** Small heights on the surface, in pixels, which bend the light. */
+  /** The colour's strength; 1 changes nothing. */
+  readonly grain?: Pattern;
+  /** Small heights on the surface, in pixels, which bend the light; for things that stand still. */
   readonly relief?: (x: number, y: number, z: number) => number;
+  /** Glowing cracks: 0 none, 1 white-hot. */
+  readonly embers?: Pattern;
 }
+
+/**
+ * Drawn by the place in space, for things that stand still, or by the place on the surface, in pixels
+ * around and along it, for things that move.
+ */
+export type Pattern = (x: number, y: number, z: number, around: number, along: number) => number;
 
 /** A net of points in rows; neighbours share a face. */
 export interface Solid {
   readonly surface: Surface;
   readonly columns: number;
   readonly points: Float32Array;
+  /** Two numbers a point: the place on the surface. */
+  readonly places: Float32Array;
   /** The last column stands on the first. */
   readonly round: boolean;
 }
@@ -61,19 +71,25 @@ export function turned(rings: readonly Ring[], surface: Surface, options: Turned
   const { around = 12, from = 0, to = 1, fold } = options;
   const columns = around + 1;
   const points = new Float32Array(rings.length * columns * 3);
+  const places = new Float32Array(rings.length * columns * 2);
+  const girth = 2 * Math.PI * Math.max(...rings.map(({ side }) => Math.hypot(...side)));
   let at = 0;
+  let along = 0;
   rings.forEach(({ at: centre, side, front }, ring) => {
+    const before = rings[Math.max(0, ring - 1)]!;
+    along += Math.hypot(...add(centre, before.at, -1)) + Math.abs(Math.hypot(...side) - Math.hypot(...before.side)) / 2;
     for (let i = 0; i < columns; i++) {
       const turn = from + ((to - from) * i) / around;
       const size = fold ? fold(turn, ring) : 1;
       const c = Math.cos(turn * 2 * Math.PI) * size;
       const s = Math.sin(turn * 2 * Math.PI) * size;
+      places.set([turn * girth, along], (at / 3) * 2);
       points[at++] = centre[0] + side[0] * c + front[0] * s;
       points[at++] = centre[1] + side[1] * c + front[1] * s;
       points[at++] = centre[2] + side[2] * c + front[2] * s;
     }
   });
-  return { surface, columns, points, round: to - from >= 1 };
+  return { surface, columns, points, places, round: to - from >= 1 };
 }
 
 /** Upright rings: height, half width, half depth, and where the centre stands. */
@@ -128,12 +144,20 @@ export function chain(
 }
 
 /** A flat face, or cloth, from rows of points. */
-export const net = (rows: readonly (readonly Point[])[], surface: Surface): Solid => ({
-  surface,
-  columns: rows[0]!.length,
-  points: Float32Array.from(rows.flat(2)),
-  round: false,
-});
+export function net(rows: readonly (readonly Point[])[], surface: Surface): Solid {
+  const origin = rows[0]![0]!;
+  const across = unit(add(rows[0]!.at(-1)!, origin, -1));
+  const down = unit(add(rows.at(-1)![0]!, origin, -1));
+  return {
+    surface,
+    columns: rows[0]!.length,
+    points: Float32Array.from(rows.flat(2)),
+    places: Float32Array.from(
+      rows.flat().flatMap((point) => [dot(add(point, origin, -1), across), dot(add(point, origin, -1), down)]),
+    ),
+    round: false,
+  };
+}
 
 /** A plate: an outline pulled along a direction, with hard edges. */
 export function plate(outline: readonly Point[], thick: Point, surface: Surface): Solid[] {

@@ -24,7 +24,7 @@ export interface FilmOptions {
 
 /** One picture of a scene, its offsets from the anchor. */
 export function still({ solids, lamps }: Scene, turn: number, { scale = 1, samples = 3 }: FilmOptions = {}): Picture {
-  const { painting, left, top } = photograph(solids, { turn, scale, lamps, samples });
+  const { painting, left, top } = photograph(solids, { turn, scale, samples, ...(lamps && { lamps }) });
   return plainColours(painting, left, top + painting.height - 1);
 }
 

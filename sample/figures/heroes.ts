@@ -1,9 +1,9 @@
 /** The seven heroes: one outline each, and one warm spot of light. */
 import { noise } from "../art/noise.ts";
 import type { Lamp } from "../art/photograph.ts";
-import { add, ball, chain, type Solid, type Surface } from "../art/solids.ts";
+import { add, ball, chain, type Pattern, type Solid, type Surface } from "../art/solids.ts";
 import { at, type Body, type Build } from "./body.ts";
-import { boot, cloak, fist, forearm, knob, legging, shell, skirt, sleeve, strap, trunk } from "./wardrobe.ts";
+import { belt, boot, cloak, fist, forearm, knob, legging, shell, skirt, sleeve, strap, trunk } from "./wardrobe.ts";
 
 export interface Dressed {
   readonly solids: readonly Solid[];
@@ -14,23 +14,23 @@ export interface Character {
   readonly dress: (body: Body) => Dressed;
 }
 
-const matt = (red: number, green: number, blue: number): Surface => ({ colour: [red, green, blue] });
+export const matt = (red: number, green: number, blue: number): Surface => ({ colour: [red, green, blue] });
 const shiny = (red: number, green: number, blue: number, gloss: number): Surface => ({
   colour: [red, green, blue],
   gloss,
 });
 
-const SKIN = matt(204, 152, 118);
-const PALE = matt(206, 178, 156);
-const LEATHER = matt(112, 76, 48);
-const DARK_LEATHER = matt(66, 50, 42);
-const IRON = shiny(126, 134, 146, 0.55);
-const DARK_IRON = shiny(84, 90, 102, 0.5);
+export const SKIN = matt(204, 152, 118);
+export const PALE = matt(206, 178, 156);
+export const LEATHER = matt(112, 76, 48);
+export const DARK_LEATHER = matt(66, 50, 42);
+export const IRON = shiny(126, 134, 146, 0.55);
+export const DARK_IRON = shiny(84, 90, 102, 0.5);
 const GOLD = shiny(206, 156, 62, 0.6);
 const COAL: Surface = { colour: [255, 150, 50], glow: 1.2 };
 
 /** A coal or a lantern, with the light that it throws on its bearer. */
-function ember(place: readonly [number, number, number], size: number, strength = 1): Dressed {
+export function ember(place: readonly [number, number, number], size: number, strength = 1): Dressed {
   return {
     solids: [ball(place, size, COAL, 8)],
     lamps: [{ at: place, colour: [1.5 * strength, 0.72 * strength, 0.24 * strength], reach: 9 }],
@@ -38,9 +38,9 @@ function ember(place: readonly [number, number, number], size: number, strength 
 }
 
 /** Fur: tufts that hang down. */
-const shaggy = (x: number, y: number, z: number): number => 1.3 * noise(x * 0.9 + y * 0.35, z * 0.3 + y * 0.8, 5);
+const shaggy: Pattern = (_x, _y, _z, around, along) => 0.45 + 1.1 * noise(around * 0.8, along * 0.28, 5);
 
-const face = (body: Body, skin: Surface): Solid[] => [
+export const face = (body: Body, skin: Surface): Solid[] => [
   knob(body.head, [0, 0.6, 6.2], [4.6, 5, 6.2], skin, 12),
   knob(body.head, [0, 5, 5.2], [1, 1.3, 1.6], skin, 6),
   chain(
@@ -53,19 +53,8 @@ const face = (body: Body, skin: Surface): Solid[] => [
   ),
 ];
 
-/** A belt around the waist. */
-const belt = (body: Body, width: number, surface: Surface): Solid =>
-  shell(
-    body.pelvis,
-    [
-      [4.2, width, width * 0.8],
-      [6.8, width - 0.3, width * 0.78],
-    ],
-    surface,
-  );
-
-const arms = ({ right, left }: Body) => [right, left];
-const legs = ({ rightLeg, leftLeg }: Body) => [rightLeg, leftLeg];
+export const arms = ({ right, left }: Body) => [right, left];
+export const legs = ({ rightLeg, leftLeg }: Body) => [rightLeg, leftLeg];
 
 export const HEROES = {
   /** Hood and bow. */
@@ -369,7 +358,7 @@ export const HEROES = {
     build: { shoulders: 11, hips: 4.6 },
     dress(body) {
       const skin = matt(190, 132, 98);
-      const fur: Surface = { colour: [122, 98, 76], relief: shaggy };
+      const fur: Surface = { colour: [122, 98, 76], grain: shaggy };
       const hair = matt(146, 88, 42);
       const glow = ember(at(body.chest, 0, 8.6, 8), 1.5, 0.9);
       return {

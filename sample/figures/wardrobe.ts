@@ -93,6 +93,17 @@ export const boot = ({ knee, ankle, toes }: Leg, high: number, wide: number, sur
   }),
 ];
 
+/** A belt around the waist. */
+export const belt = (body: Body, width: number, surface: Surface): Solid =>
+  shell(
+    body.pelvis,
+    [
+      [4.2, width, width * 0.8],
+      [6.8, width - 0.3, width * 0.78],
+    ],
+    surface,
+  );
+
 /** Along the legs: a place between both, and how far they stand apart there. */
 function alongLegs({ pelvis, rightLeg, leftLeg, trail }: Body, part: number) {
   const down = (leg: Leg) =>

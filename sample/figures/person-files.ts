@@ -1,0 +1,65 @@
+/** The animation files of people and monsters: one layer, the whole figure. */
+import type { SampleFile } from "../files.ts";
+import { writeCof } from "../writers/cof.ts";
+import { type Pose, stand } from "./body.ts";
+import { CINDER } from "./cinder.ts";
+import { film, type Scene, SIDES } from "./film.ts";
+import type { Character } from "./heroes.ts";
+import { MOTIONS, type MotionName } from "./motions.ts";
+import { PEOPLE, type PersonCode } from "./people.ts";
+
+const MODES = { stand: "NU", walk: "WL", run: "RN", flinch: "GH", blow: "A1", fall: "DT", dead: "DD" } as const;
+type Mode = keyof typeof MODES;
+
+const TOWNSFOLK: readonly Mode[] = ["stand", "walk"];
+const FIGHTER: readonly Mode[] = ["stand", "walk", "flinch", "blow", "fall", "dead"];
+const PARTS: Record<PersonCode, readonly Mode[]> = {
+  ME: TOWNSFOLK,
+  SM: TOWNSFOLK,
+  WA: TOWNSFOLK,
+  CP: [...FIGHTER, "run"],
+  HU: FIGHTER,
+};
+
+function files(
+  code: string,
+  modes: readonly Mode[],
+  scenes: (mode: Mode, time: number) => Scene,
+  scale: number,
+): SampleFile[] {
+  return modes.flatMap((mode): SampleFile[] => {
+    const { frames, speed } = MOTIONS[mode satisfies MotionName];
+    const takes = Array.from({ length: frames }, (_, frame) => scenes(mode, frame / frames));
+    const path = (rest: string) => `data\\global\\MONSTERS\\${code}\\${rest}HTH`;
+    const layers = [{ component: "TR", weaponClass: "HTH" }] as const;
+    return [
+      {
+        archive: "q9data",
+        path: `${path(`COF\\${code}${MODES[mode]}`)}.COF`,
+        bytes: writeCof({ frames, directions: SIDES, speed, layers }),
+      },
+      { archive: "q9data", path: `${path(`TR\\${code}TRLIT${MODES[mode]}`)}.DCC`, bytes: film(takes, { scale }) },
+    ];
+  });
+}
+
+/** Husks hang in their armour. */
+const stooped = (pose: Pose): Pose => ({
+  ...pose,
+  lean: { ...pose.lean, ahead: pose.lean.ahead + 0.16 },
+  chest: { ...pose.chest, ahead: pose.chest.ahead + 0.22, over: pose.chest.over + 0.08 },
+  head: { ...pose.head, ahead: pose.head.ahead - 0.22 },
+});
+const STOOPING: readonly Mode[] = ["stand", "walk", "flinch", "blow"];
+
+export function personFiles(code: PersonCode): SampleFile[] {
+  const { build, dress }: Character = PEOPLE[code];
+  const scene = (mode: Mode, time: number) => {
+    const pose = MOTIONS[mode].pose(time);
+    return dress(stand(code === "HU" && STOOPING.includes(mode) ? stooped(pose) : pose, build));
+  };
+  return files(code, PARTS[code], scene, 0.92);
+}
+
+export const cinderFiles = (): SampleFile[] =>
+  files("CI", FIGHTER, (mode, time) => CINDER[mode as keyof typeof CINDER](time), 1);
