@@ -71,9 +71,9 @@ export interface Build {
   readonly hips: number;
 }
 
-const HIP_HEIGHT = 40;
-const THIGH = 19;
-const SHIN = 18.5;
+const HIP_HEIGHT = 41.5;
+const THIGH = 20;
+const SHIN = 19.5;
 const UPPER_ARM = 13;
 const FOREARM = 12;
 /** Hands reach from here whatever the build, so that one weapon fits every hand. */

@@ -82,12 +82,14 @@ function creature({ high, rear, heat, spread, foot }: Crouch): Scene {
 const still = () => ({ ahead: 0, lift: 0 });
 const wave = (time: number) => Math.sin(time * 2 * Math.PI);
 
-/** Three limbs stand while the other three step. */
+/** On the ground a limb goes back as fast as the cinder, at 8 subtiles a second, goes ahead. */
+const SWEEP = 14.5;
+
+/** Three limbs stand while the other three step, twice in a turn. */
 const scuttle = (time: number) => (limb: number) => {
-  const phase = (time + (limb % 2) * 0.5) % 1;
-  return phase < 0.5
-    ? { ahead: 5 - 20 * phase, lift: 0 }
-    : { ahead: -5 + 20 * (phase - 0.5), lift: 5 * Math.sin((phase - 0.5) * 2 * Math.PI) };
+  const phase = (time * 2 + (limb % 2) * 0.5) % 1;
+  if (phase < 0.5) return { ahead: SWEEP * (0.5 - 2 * phase), lift: 0 };
+  return { ahead: SWEEP * (2 * phase - 1.5), lift: 5 * Math.sin((phase - 0.5) * 2 * Math.PI) };
 };
 
 export const CINDER: Record<"stand" | "walk" | "blow" | "flinch" | "fall" | "dead", (time: number) => Scene> = {

@@ -4,7 +4,7 @@ import { type Component, writeCof } from "../writers/cof.ts";
 import { type Build, stand } from "./body.ts";
 import { film, SIDES, turnOf } from "./film.ts";
 import { type Character, HEROES, type HeroCode } from "./heroes.ts";
-import { MOTIONS, type Motion, type MotionName } from "./motions.ts";
+import { MOTIONS, type Motion, type MotionName, SCALE } from "./motions.ts";
 import { arm, isBehind, WEAPONS } from "./weapons.ts";
 
 /** The game's modes by the motion that they show. */
@@ -19,7 +19,6 @@ const MODES: Record<MotionName, readonly string[]> = {
   dead: ["DD"],
 };
 const UNARMED: readonly MotionName[] = ["fall", "dead"];
-const SCALE = 0.92;
 const COMMON: Build = { shoulders: 9.2, hips: 4 };
 
 export const heroPath = (code: HeroCode, rest: string): string => `data\\global\\CHARS\\${code}\\${rest}`;

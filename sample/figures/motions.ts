@@ -76,18 +76,24 @@ interface Gait {
   readonly trail: number;
 }
 
+const FOOT = 6;
+
 /** Feet on the ground go back as fast as the figure goes ahead, so they never slide. */
 function gait({ stride, stance, lift, lean, bounce, crouch, swing, elbow, trail }: Gait): (time: number) => Pose {
+  const reach = stride * stance;
+  /** The heel rises while the toes still stand. */
+  const rolling = (t: number): number => (t < 0.65 ? 0 : ((t - 0.65) / 0.35) * 0.85);
   const step = (time: number): Step => {
     const phase = ((time % 1) + 1) % 1;
-    const reach = stride * stance;
     if (phase < stance) {
       const t = phase / stance;
-      return [3.6, reach * (0.5 - t) + lean * 8, 0, t > 0.75 ? (t - 0.75) * 2 : t < 0.12 ? -0.25 : 0];
+      const roll = rolling(t);
+      return [3.6, reach * (0.47 - t) + FOOT * (1 - Math.cos(roll)), FOOT * Math.sin(roll), t < 0.12 ? -0.25 : roll];
     }
     const t = (phase - stance) / (1 - stance);
-    const up = Math.sin(Math.PI * Math.min(1, t * 1.05));
-    return [3.6, reach * (-0.5 + ease(t)) + lean * 8, lift * up * (1.25 - 0.5 * t), 0.8 * (1 - t) - 0.25 * t];
+    const from = -0.53 * reach + FOOT * (1 - Math.cos(rolling(1)));
+    const up = FOOT * Math.sin(rolling(1)) * (1 - t) ** 2 + lift * Math.sin(Math.PI * t ** 0.8);
+    return [3.6, from + (0.47 * reach - from) * ease(t), up, 0.85 - 1.1 * t];
   };
   const hand = (time: number, out: number): Reach => {
     const forth = wave(time, 0.25);
@@ -107,28 +113,52 @@ function gait({ stride, stance, lift, lean, bounce, crouch, swing, elbow, trail 
   });
 }
 
-const WALK = gait({
-  stride: 44,
-  stance: 0.6,
-  lift: 4,
-  lean: 0.08,
-  bounce: 0.8,
-  crouch: 1.8,
-  swing: 6,
-  elbow: 2,
-  trail: 3.5,
-});
-const RUN = gait({
-  stride: 60,
-  stance: 0.38,
-  lift: 9,
-  lean: 0.3,
-  bounce: 1.8,
-  crouch: 4,
-  swing: 9,
-  elbow: 11,
-  trail: 10,
-});
+/** Figures are drawn a little smaller than they are built. */
+export const SCALE = 0.92;
+const SUBTILE = Math.hypot(16, 16);
+const FRAMES = 8;
+
+/** The pixels of a figure that go by while it walks through its frames once, at this many subtiles a second. */
+const strideAt = (pace: number, speed: number): number => (pace * ((FRAMES * 256) / speed / 25) * SUBTILE) / SCALE;
+
+export function walking(pace: number, speed = 192): Motion {
+  const stride = strideAt(pace, speed);
+  const far = stride / 70;
+  return {
+    frames: FRAMES,
+    speed,
+    pose: gait({
+      stride,
+      stance: 0.56,
+      lift: 3 + 1.5 * far,
+      lean: 0.03 + 0.07 * far,
+      bounce: 0.5 + 0.6 * far,
+      crouch: 1 + 2 * far,
+      swing: 2 + 6 * far,
+      elbow: 1 + 2 * far,
+      trail: 1 + 4 * far,
+    }),
+  };
+}
+
+export function running(pace: number): Motion {
+  const stride = strideAt(pace, 255);
+  return {
+    frames: FRAMES,
+    speed: 255,
+    pose: gait({
+      stride,
+      stance: 0.36,
+      lift: 10,
+      lean: 0.3,
+      bounce: 1.8,
+      crouch: 4.5,
+      swing: 9,
+      elbow: 11,
+      trail: 10,
+    }),
+  };
+}
 
 const drawnBack: Pose = {
   ...STANDING,
@@ -234,8 +264,9 @@ const FALL = through([0, shaken], [0.38, onKnees], [0.66, toppling], [0.92, LYIN
 
 export const MOTIONS = {
   stand: { frames: 8, speed: 64, pose: breathe },
-  walk: { frames: 8, speed: 192, pose: WALK },
-  run: { frames: 8, speed: 255, pose: RUN },
+  // As fast as heroes go.
+  walk: walking(7),
+  run: running(11),
   blow: { frames: 8, speed: 255, pose: BLOW },
   cast: { frames: 8, speed: 255, pose: CAST },
   flinch: { frames: 3, speed: 128, pose: (time) => FLINCH(0.2 + time * 0.9) },

@@ -5,7 +5,7 @@ import { type Pose, stand } from "./body.ts";
 import { CINDER } from "./cinder.ts";
 import { film, type Scene, SIDES } from "./film.ts";
 import type { Character } from "./heroes.ts";
-import { MOTIONS, type MotionName } from "./motions.ts";
+import { MOTIONS, type Motion, SCALE, walking } from "./motions.ts";
 import { PEOPLE, type PersonCode } from "./people.ts";
 
 const MODES = { stand: "NU", walk: "WL", run: "RN", flinch: "GH", blow: "A1", fall: "DT", dead: "DD" } as const;
@@ -21,14 +21,21 @@ const PARTS: Record<PersonCode, readonly Mode[]> = {
   HU: FIGHTER,
 };
 
-function files(
-  code: string,
-  modes: readonly Mode[],
-  scenes: (mode: Mode, time: number) => Scene,
-  scale: number,
-): SampleFile[] {
+/** Walks at their own pace, in subtiles a second. */
+const WALKS: Readonly<Record<string, Motion>> = {
+  CP: walking(8, 255),
+  HU: walking(4),
+  CI: { ...MOTIONS.walk, speed: 255 },
+};
+const STROLL = walking(4);
+
+const motionOf = (code: string, mode: Mode): Motion => (mode === "walk" ? (WALKS[code] ?? STROLL) : MOTIONS[mode]);
+
+type Take = (mode: Mode, time: number) => Scene;
+
+function files(code: string, modes: readonly Mode[], scenes: Take, scale: number): SampleFile[] {
   return modes.flatMap((mode): SampleFile[] => {
-    const { frames, speed } = MOTIONS[mode satisfies MotionName];
+    const { frames, speed } = motionOf(code, mode);
     const takes = Array.from({ length: frames }, (_, frame) => scenes(mode, frame / frames));
     const path = (rest: string) => `data\\global\\MONSTERS\\${code}\\${rest}HTH`;
     const layers = [{ component: "TR", weaponClass: "HTH" }] as const;
@@ -55,10 +62,10 @@ const STOOPING: readonly Mode[] = ["stand", "walk", "flinch", "blow"];
 export function personFiles(code: PersonCode): SampleFile[] {
   const { build, dress }: Character = PEOPLE[code];
   const scene = (mode: Mode, time: number) => {
-    const pose = MOTIONS[mode].pose(time);
+    const pose = motionOf(code, mode).pose(time);
     return dress(stand(code === "HU" && STOOPING.includes(mode) ? stooped(pose) : pose, build));
   };
-  return files(code, PARTS[code], scene, 0.92);
+  return files(code, PARTS[code], scene, SCALE);
 }
 
 export const cinderFiles = (): SampleFile[] =>
