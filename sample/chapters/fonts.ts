@@ -1,0 +1,172 @@
+/** The bitmap fonts. Each character is drawn large and brought down to whole pixels, its edges on the grid. */
+import { type Canvas, createCanvas, type SKRSContext2D } from "@napi-rs/canvas";
+import { face, type Weight } from "../art/letters.ts";
+import { RAMPS } from "../art/palette.ts";
+import { type Picture, paint, picture } from "../art/picture.ts";
+import type { SampleFile } from "../files.ts";
+import { sheet } from "../writers/dc6.ts";
+import { type GlyphRecord, writeFontTable } from "../writers/font-table.ts";
+
+interface Face {
+  readonly name: string;
+  /** Height of a capital, and of the small capitals that stand for small letters. */
+  readonly capitals: number;
+  readonly small: number;
+  /** Rows of the cell above the capitals and below their feet. */
+  readonly above: number;
+  readonly below: number;
+  readonly pitch: number;
+  readonly weight: Weight;
+  /** Width of the letters as a share of their natural width. */
+  readonly narrow: number;
+  /** Light letters are laid over a picture; dark ones are multiplied into a stone button. */
+  readonly dark?: boolean;
+}
+
+const FACES: readonly Face[] = [
+  { name: "font6", capitals: 6, small: 5, above: 2, below: 1, pitch: 8, weight: "medium", narrow: 0.92 },
+  { name: "font8", capitals: 7, small: 6, above: 3, below: 2, pitch: 12, weight: "medium", narrow: 0.9 },
+  { name: "font16", capitals: 10, small: 8, above: 4, below: 1, pitch: 15, weight: "medium", narrow: 0.9 },
+  { name: "font24", capitals: 14, small: 11, above: 5, below: 3, pitch: 19, weight: "medium", narrow: 0.9 },
+  { name: "font30", capitals: 18, small: 14, above: 7, below: 5, pitch: 30, weight: "medium", narrow: 0.92 },
+  { name: "font42", capitals: 28, small: 22, above: 8, below: 6, pitch: 42, weight: "medium", narrow: 0.95 },
+  { name: "fontformal10", capitals: 11, small: 9, above: 4, below: 3, pitch: 19, weight: "medium", narrow: 0.95 },
+  { name: "fontformal11", capitals: 11, small: 8, above: 4, below: 3, pitch: 18, weight: "medium", narrow: 0.9 },
+  { name: "fontformal12", capitals: 12, small: 9, above: 4, below: 4, pitch: 15, weight: "medium", narrow: 0.92 },
+  { name: "fontingamechat", capitals: 9, small: 7, above: 3, below: 3, pitch: 15, weight: "medium", narrow: 0.9 },
+  {
+    name: "fontexocet10",
+    capitals: 10,
+    small: 8,
+    above: 4,
+    below: 4,
+    pitch: 10,
+    weight: "bold",
+    narrow: 1,
+    dark: true,
+  },
+  {
+    name: "fontridiculous",
+    capitals: 8,
+    small: 7,
+    above: 4,
+    below: 3,
+    pitch: 10,
+    weight: "bold",
+    narrow: 0.96,
+    dark: true,
+  },
+];
+
+const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => from + i);
+const CODES = [...range(0x20, 0x7e), 0x85, 0x91, 0x92, ...range(0xa0, 0xfe)];
+/** Three codes that the game's code page puts elsewhere. */
+const MOVED: Readonly<Record<number, string>> = { 133: "…", 145: "‘", 146: "’" };
+
+/** Pixels of the large drawing to one of the font. */
+const FINE = 8;
+
+interface Glyph {
+  readonly advance: number;
+  readonly width: number;
+  /** How much of each pixel the character covers, row by row. */
+  readonly cover: Float32Array;
+}
+
+function glyph(character: string, font: Face): Glyph {
+  const height = font.above + font.capitals + font.below;
+  const { canvas, left, advance } = drawLarge(character, font);
+  const across = canvas.width;
+  const { data } = canvas.getContext("2d").getImageData(0, 0, across, canvas.height);
+  const width = Math.floor(across / FINE) - 1;
+  /** The character moved to the right by this many fine columns. */
+  const moved = (by: number) => {
+    const cover = new Float32Array(width * height);
+    for (let y = 0; y < height * FINE; y++) {
+      for (let x = 0; x < width * FINE; x++) {
+        const at = Math.floor(y / FINE) * width + Math.floor(x / FINE);
+        cover[at] = cover[at]! + data[(y * across + x + FINE - by) * 4 + 3]! / (255 * FINE * FINE);
+      }
+    }
+    // The sharpest place is the one where most pixels are full or empty; too far from its own place it gapes.
+    const sharpness =
+      cover.reduce((sum, value) => sum + value * value, 0) / cover.reduce((sum, value) => sum + value, 1);
+    return { by, cover, score: sharpness - Math.abs(by) * 0.006 };
+  };
+  const best = range(Math.max(-left, -FINE / 2), FINE / 2)
+    .map(moved)
+    .reduce((most, next) => (next.score > most.score ? next : most));
+  const loose = character === " " ? font.capitals * 0.1 : 0.15;
+  return { advance: Math.max(1, Math.round((advance + best.by) / FINE + loose)), width, cover: best.cover };
+}
+
+/** The character at eight times its size, one column in, its head and feet moved onto whole rows. */
+function drawLarge(character: string, font: Face): { canvas: Canvas; left: number; advance: number } {
+  const small = /[a-zà-öø-þ]/.test(character);
+  const rows = small ? font.small : font.capitals;
+  // Small letters are small capitals, taller than the typeface has them, so that they read at a few pixels.
+  const text = small ? character.toUpperCase() : character;
+  const measure = createCanvas(1, 1).getContext("2d");
+  measure.font = face(font.weight, rows * FINE);
+  const box = measure.measureText(text);
+  const left = Math.max(0, Math.round(-box.actualBoundingBoxLeft * font.narrow));
+  const right = Math.ceil(box.actualBoundingBoxRight * font.narrow);
+  const baseline = (font.above + font.capitals) * FINE;
+  const canvas = createCanvas(right + 4 * FINE, baseline + font.below * FINE);
+  const context = canvas.getContext("2d");
+  context.font = measure.font;
+  context.fillStyle = "white";
+  const onGrid = /[A-Z0-9]/i.test(character);
+  context.translate(FINE + left + box.actualBoundingBoxLeft * font.narrow, baseline);
+  context.scale(font.narrow, onGrid ? (rows * FINE) / box.actualBoundingBoxAscent : 1);
+  context.fillText(text, 0, 0);
+  if (character === "1") addFlag(context, rows * FINE, box.width);
+  return { canvas, left, advance: box.width * font.narrow };
+}
+
+/** The typeface's one is a plain stem with two feet and two wings; a flag tells it from the letter I. */
+function addFlag(context: SKRSContext2D, height: number, width: number): void {
+  const stem = width / 2;
+  context.clearRect(0, -height * 1.1, width * 0.37, height * 0.55);
+  context.clearRect(width * 0.63, -height * 1.1, width * 0.6, height * 0.55);
+  context.beginPath();
+  context.moveTo(stem + width * 0.1, -height);
+  context.lineTo(stem - width * 0.5, -height * 0.74);
+  context.lineTo(stem - width * 0.5, -height * 0.64);
+  context.lineTo(stem, -height * 0.78);
+  context.fill();
+}
+
+function fontFiles(font: Face): SampleFile[] {
+  const glyphs = CODES.map((code) => glyph(MOVED[code] ?? String.fromCharCode(code), font));
+  const cell = { width: Math.max(...glyphs.map((g) => g.width)), height: font.above + font.capitals + font.below };
+  const frames = glyphs.map((g) => cast(g, cell, font));
+  const records: GlyphRecord[] = glyphs.map(({ advance }, frame) => ({
+    code: CODES[frame]!,
+    advance,
+    height: cell.height,
+    frame,
+  }));
+  const path = `data\\local\\font\\latin\\${font.name}`;
+  return [
+    { archive: "q9data", path: `${path}.dc6`, bytes: sheet(frames) },
+    { archive: "q9data", path: `${path}.tbl`, bytes: writeFontTable(font.pitch, cell.width, records) },
+  ];
+}
+
+/** The character in greys: light from above for a light face, near black with a lit lower edge for a dark one. */
+function cast({ cover, width }: Glyph, cell: { width: number; height: number }, font: Face): Picture {
+  const greys = RAMPS.grey;
+  const grey = (light: number) => greys[Math.round(Math.max(0, Math.min(1, light)) * (greys.length - 1))]!;
+  return paint(picture(cell.width, cell.height), (x, y) => {
+    if (x >= width) return undefined;
+    const covered = Math.min(1, cover[y * width + x]! * 1.2);
+    if (covered < 0.14) return undefined;
+    const down = (y - font.above) / font.capitals;
+    return font.dark ? grey(1 - covered * (1 - 0.1 * down)) : grey(covered * (1 - 0.32 * Math.max(0, down)));
+  });
+}
+
+export default function fonts(): SampleFile[] {
+  return FACES.flatMap(fontFiles);
+}
