@@ -36,7 +36,7 @@ const loop = (selectable: boolean, frames: number, speed: number): ModeMotion =>
   loops: true,
 });
 
-const motions: Readonly<Record<string, Readonly<Record<number, ModeMotion>>>> = {
+export const OBJECT_MOTIONS: Readonly<Record<string, Readonly<Record<number, ModeMotion>>>> = {
   barrel: { [NEUTRAL]: still(true), [OPERATING]: once(8), [OPEN]: still(false) },
   shrine: { [NEUTRAL]: still(true), [OPERATING]: still(false) },
   chest: { [NEUTRAL]: still(true), [OPERATING]: once(8), [OPEN]: still(false) },
@@ -51,7 +51,7 @@ const SHADOWLESS = new Set(["portal", "waypoint"]);
 
 function modeCells(name: string): TableRow {
   const cells: Record<string, number> = {};
-  for (const [mode, motion] of Object.entries(motions[name] ?? {})) {
+  for (const [mode, motion] of Object.entries(OBJECT_MOTIONS[name] ?? {})) {
     cells[`selectable${mode}`] = Number(motion.selectable);
     cells[`frames${mode}`] = motion.frames;
     cells[`speed${mode}`] = motion.speed;
