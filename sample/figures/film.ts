@@ -9,7 +9,7 @@ import { writeDcc } from "../writers/dcc.ts";
 export const SIDES = 8;
 
 /** Which eighth of the circle each part of an animation file shows; the first eighth looks at the viewer. */
-const EIGHTHS = [1, 3, 5, 7, 0, 2, 4, 6];
+export const EIGHTHS = [1, 3, 5, 7, 0, 2, 4, 6];
 export const turnOf = (eighth: number): number => (eighth / SIDES) * 2 * Math.PI;
 
 export interface Scene {
