@@ -39,3 +39,33 @@ export function walkOn(at: Point, walk: Walk): { readonly at: Point; readonly wa
   }
   return { at: { x, y }, walk: null };
 }
+
+/** The way up to a unit, which ends as soon as it is within reach. */
+export function approach(
+  ground: Ground,
+  from: Point,
+  target: Point,
+  reach: number,
+  subtilesASecond: number,
+): Walk | null {
+  const walk = setOut(ground, from, target, subtilesASecond);
+  const goal = subtileOf(target);
+  const inReach = ({ x, y }: Point) => Math.max(Math.abs(x - goal.x), Math.abs(y - goal.y)) <= reach;
+  let here = subtileOf(from);
+  if (walk === null || inReach(here)) return null;
+  const corners: Point[] = [];
+  for (const corner of walk.corners) {
+    const end = subtileOf(corner);
+    const steps = Math.max(Math.abs(end.x - here.x), Math.abs(end.y - here.y));
+    for (let i = 1; i <= steps; i++) {
+      const spot = {
+        x: Math.round(here.x + ((end.x - here.x) * i) / steps),
+        y: Math.round(here.y + ((end.y - here.y) * i) / steps),
+      };
+      if (inReach(spot) && !ground.isBlocked(spot.x, spot.y)) return { ...walk, corners: [...corners, standingAt(spot)] };
+    }
+    corners.push(corner);
+    here = end;
+  }
+  return walk;
+}

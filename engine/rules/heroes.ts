@@ -12,6 +12,3 @@ export const heroPace = (runs: boolean, stamina: number): number => (runs && sta
 
 export const goldLimit = (level: number): number => level * 10_000;
 export const stashGoldLimit = (level: number): number => 50_000 * (1 + Math.floor(level / 10));
-
-/** Boxes of the belt that a hero has, by the record of the worn one; the lowest row is his own. */
-export const HOTKEY_SLOTS = 16;

@@ -23,6 +23,8 @@ export interface ItemRow extends ItemKind {
   readonly isQuestItem: boolean;
   readonly cost: number;
   readonly sockets: number;
+  /** Art of the thing in a figure's hand. */
+  readonly art: string;
   /** What using it does: "heal", "mana", "both", "identify", "portal", "cube" or "". */
   readonly use: string;
   readonly amount: number;
@@ -84,6 +86,7 @@ function readItemRow(name: ItemKind["table"], table: Table, row: number, classId
     isQuestItem: number("quest") === 1,
     cost: number("cost"),
     sockets: number("sockets"),
+    art: table.text(row, "alternategfx"),
     use: table.text(row, "use"),
     amount: number("amount"),
   };

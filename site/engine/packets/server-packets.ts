@@ -1,6 +1,6 @@
 /** What the game server sends, packet by packet. Points are world subtiles, a unit's `type` is a `UNIT_TYPE`. */
 
-import { i8, list, nested, raw, record, text, u8, u16, u32 } from "../../lib/record.ts";
+import { i8, list, nested, raw, record, text, u8, u16, u32, viewOf } from "../../lib/record.ts";
 import { bitsTail, entriesTail, nameAndTextTail, packet, packetTable, packetWithTail, titleTail } from "./packet.ts";
 
 const unit = { type: u8(1), guid: u32(2) };
@@ -37,7 +37,7 @@ export const SERVER_PACKETS = Object.freeze({
   removeUnit: packet(0x0a, 6, unit),
   /** selector: 8 falling, 9 lying dead. */
   playerDown: packet(0x0d, 11, { ...unit, selector: u8(6), x: u16(7), y: u16(9) }),
-  /** direction: 0 to 63, 0xFF keeps it. */
+  /** direction: 0 to 63, or `AS_IT_IS`. */
   unitMode: packet(0x11, 8, { ...unit, mode: u8(6), direction: u8(7) }),
   /** detail: a portal's destination level, a shrine's kind, 0x80 for a locked chest. */
   assignObject: packet(0x51, 13, {
@@ -74,6 +74,7 @@ export const SERVER_PACKETS = Object.freeze({
     x: u16(8),
     y: u16(10),
   }),
+  /** mode: what the hit does to the unit, or `AS_IT_IS`. */
   hitUnit: packet(0xc4, 9, { ...unit, hitClass: u8(6), life: u8(7), mode: u8(8) }),
   /** targetType 0xFF: `target` is a point, `packPoint`. */
   useSkill: packet(0xc5, 14, { ...unit, skill: u16(6), level: u8(8), targetType: u8(9), target: u32(10) }),
@@ -161,14 +162,14 @@ export const SERVER_PACKETS = Object.freeze({
   partyState: packet(0x8b, 6, { guid: u32(1), state: u8(5) }),
   relation: packet(0x8c, 11, { guid: u32(1), other: u32(5), flags: u16(9) }),
   party: packet(0x8d, 7, { guid: u32(1), party: u16(5) }),
-  /** kind: `EVENT_LINE`; number: a player, or a figure of the line. */
+  /** kind: `EVENT_LINE`; number: a player, or a figure of the line; other: `otherName` or `otherMonster`. */
   eventLine: packet(0x5a, 40, {
     kind: u8(1),
     colour: u8(2),
     number: u32(3),
     detail: u8(7),
     name: text(8, 16),
-    otherName: text(24, 16),
+    other: raw(24, 16),
   }),
   /** code: `WINDOW_CODE`. */
   window: packet(0x77, 2, { code: u8(1) }),
@@ -177,6 +178,9 @@ export const SERVER_PACKETS = Object.freeze({
 });
 
 export const { byOpcode: SERVER_PACKET_BY_OPCODE, measure: measureServerPacket } = packetTable(SERVER_PACKETS);
+
+/** A mode or a direction that a packet leaves alone. */
+export const AS_IT_IS = 0xff;
 
 /** In place of a guid: no unit, no item. */
 export const NOBODY = 0xffffffff;
@@ -236,6 +240,12 @@ export const EVENT_LINE = Object.freeze({
   realmDown: 15,
   waitBeforeHostility: 16,
 });
+
+const OTHER = record(16, { name: text(0, 16), monsterClass: u16(0) });
+export const otherName = (name: string): Uint8Array => OTHER.bytes({ name });
+export const otherMonster = (monsterClass: number): Uint8Array => OTHER.bytes({ monsterClass });
+/** Reads what an event line says of the second one; its kind and detail tell which of the two it is. */
+export const readOther = (other: Uint8Array) => OTHER.read(viewOf(other));
 
 export const RELATION_NOTICE = Object.freeze({
   lootHis: 1,

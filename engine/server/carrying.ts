@@ -1,0 +1,210 @@
+/**
+ * What a hero carries and where. An item is in exactly one hero's hands or in one place of the world;
+ * its own bits say where, and every change of place goes through here, so that it is told as it happens.
+ */
+import type { ItemBits } from "../../site/engine/item-bits.ts";
+import { ITEM_ACTION, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
+import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../site/engine/values.ts";
+import type { ItemRow } from "../rules/item-tables.ts";
+import { meetsRequirements } from "../rules/requirements.ts";
+import { type GridSize, NO_BELT } from "../rules/tables.ts";
+import type { Game, GroundItem, Hero, Item } from "./game.ts";
+import { updateFigures } from "./heroes.ts";
+import { itemPacket, ownedItemPacket } from "./introductions.ts";
+import { LOOT } from "./rules.ts";
+import { place as putIntoWorld, remove, send, tellWatchers } from "./sight.ts";
+
+export type ItemPlace = Pick<ItemBits, "mode" | "x" | "y" | "page" | "bodyLoc">;
+
+const nowhere: ItemPlace = { mode: 0, x: 0, y: 0, page: ITEM_PAGE.none, bodyLoc: BODY_LOC.none };
+export const inGrid = (page: number, x: number, y: number): ItemPlace => ({ ...nowhere, page, x, y });
+export const inBelt = (slot: number): ItemPlace => ({ ...nowhere, mode: ITEM_MODE.belt, x: slot });
+export const wornAt = (bodyLoc: number): ItemPlace => ({ ...nowhere, mode: ITEM_MODE.worn, bodyLoc });
+export const ON_CURSOR: ItemPlace = { ...nowhere, mode: ITEM_MODE.cursor };
+
+export const rowOf = (game: Game, item: Item): ItemRow => game.tables.items.get(item.bits.code) as ItemRow;
+
+const carried = (hero: Hero) => [...hero.items.values()];
+export const cursorItem = (hero: Hero): Item | undefined =>
+  carried(hero).find(({ bits }) => bits.mode === ITEM_MODE.cursor);
+export const wornItem = (hero: Hero, bodyLoc: number): Item | undefined =>
+  carried(hero).find(({ bits }) => bits.mode === ITEM_MODE.worn && bits.bodyLoc === bodyLoc);
+export const beltItem = (hero: Hero, slot: number): Item | undefined =>
+  carried(hero).find(({ bits }) => bits.mode === ITEM_MODE.belt && bits.x === slot);
+export const storedOn = (hero: Hero, page: number): readonly Item[] =>
+  carried(hero).filter(({ bits }) => bits.mode === ITEM_MODE.stored && bits.page === page);
+
+/** The grids that a hero can put things into. The trade offer is as large as the pack. */
+export function gridOf(game: Game, page: number): GridSize | undefined {
+  switch (page) {
+    case ITEM_PAGE.inventory:
+    case ITEM_PAGE.ownOffer:
+      return game.tables.grids.inventory;
+    case ITEM_PAGE.cube:
+      return game.tables.grids.cube;
+    case ITEM_PAGE.stash:
+      return game.stashGrid;
+    default:
+      return undefined;
+  }
+}
+
+/** What lies where the item would lie; undefined when it would stick out of the grid. */
+function overlapping(game: Game, grid: GridSize, lying: readonly Item[], item: Item, x: number, y: number) {
+  const { width, height } = rowOf(game, item);
+  if (x + width > grid.columns || y + height > grid.rows) return undefined;
+  return lying.filter((other) => {
+    const row = rowOf(game, other);
+    const apart =
+      other.bits.x >= x + width ||
+      other.bits.y >= y + height ||
+      x >= other.bits.x + row.width ||
+      y >= other.bits.y + row.height;
+    return other !== item && !apart;
+  });
+}
+
+/** The first free cell for an item beside those that lie in the grid, column by column. */
+export function freeCell(game: Game, grid: GridSize, lying: readonly Item[], item: Item) {
+  for (let x = 0; x < grid.columns; x++) {
+    for (let y = 0; y < grid.rows; y++) if (overlapping(game, grid, lying, item, x, y)?.length === 0) return { x, y };
+  }
+  return null;
+}
+
+export function underneath(game: Game, hero: Hero, item: Item, page: number, x: number, y: number) {
+  const grid = gridOf(game, page);
+  return grid && overlapping(game, grid, storedOn(hero, page), item, x, y);
+}
+
+export function freePlace(game: Game, hero: Hero, item: Item, page: number): ItemPlace | null {
+  const grid = gridOf(game, page);
+  const cell = grid && freeCell(game, grid, storedOn(hero, page), item);
+  return cell ? inGrid(page, cell.x, cell.y) : null;
+}
+
+export function beltSize(game: Game, hero: Hero): number {
+  const belt = wornItem(hero, BODY_LOC.belt);
+  return game.tables.beltBoxes[belt ? rowOf(game, belt).belt : NO_BELT] ?? 0;
+}
+
+export const fitsBelt = (game: Game, item: Item): boolean => {
+  const { types } = rowOf(game, item);
+  return types.has("drnk") || types.has("scrl");
+};
+
+export function freeBeltSlot(game: Game, hero: Hero): number | undefined {
+  return Array.from({ length: beltSize(game, hero) }, (_, slot) => slot).find((slot) => !beltItem(hero, slot));
+}
+
+/** Where on the body a type is worn. */
+const WORN_AT: Readonly<Record<string, readonly number[]>> = {
+  arms: [BODY_LOC.rightArm, BODY_LOC.leftArm],
+  ward: [BODY_LOC.rightArm, BODY_LOC.leftArm],
+  head: [BODY_LOC.head],
+  neck: [BODY_LOC.neck],
+  coat: [BODY_LOC.torso],
+  ring: [BODY_LOC.rightRing, BODY_LOC.leftRing],
+  sash: [BODY_LOC.belt],
+  feet: [BODY_LOC.feet],
+  hand: [BODY_LOC.gloves],
+};
+const OTHER_ARM: Readonly<Record<number, number>> = {
+  [BODY_LOC.rightArm]: BODY_LOC.leftArm,
+  [BODY_LOC.leftArm]: BODY_LOC.rightArm,
+};
+
+/** Whether the hero may wear the item there, given that what is there now comes off. */
+export function canWear(game: Game, hero: Hero, item: Item, bodyLoc: number): boolean {
+  const { types, twoHanded } = rowOf(game, item);
+  if (!(item.bits.flags & ITEM_FLAG.identified)) return false;
+  if (!Object.entries(WORN_AT).some(([type, places]) => types.has(type) && places.includes(bodyLoc))) return false;
+  const other = wornItem(hero, OTHER_ARM[bodyLoc] ?? BODY_LOC.none);
+  if (other && (twoHanded || rowOf(game, other).twoHanded)) return false;
+  return meetsRequirements(item.bits, hero.stats, game.tables);
+}
+
+/** Puts an item of the hero elsewhere and tells everybody concerned. */
+export function moveItem(game: Game, hero: Hero, item: Item, to: ItemPlace): void {
+  const from = item.bits.mode;
+  item.bits = { ...item.bits, ...to };
+  if (to.mode === ITEM_MODE.cursor && from !== ITEM_MODE.cursor) send(hero.client, liftPacket(game, hero, item, from));
+  else tellItem(game, hero, item);
+  if (from === ITEM_MODE.worn) {
+    tellWatchers(hero, ownedItemPacket(game, ITEM_ACTION.fromBody, hero, item), hero.client);
+  }
+  if (to.mode === ITEM_MODE.worn) {
+    tellWatchers(hero, ownedItemPacket(game, ITEM_ACTION.wornByOther, hero, item), hero.client);
+  }
+  if (from === ITEM_MODE.worn || to.mode === ITEM_MODE.worn) updateFigures(game, hero);
+}
+
+function liftPacket(game: Game, hero: Hero, item: Item, from: number): Uint8Array {
+  if (from === ITEM_MODE.belt) return itemPacket(game, ITEM_ACTION.fromBelt, item);
+  const action = from === ITEM_MODE.worn ? ITEM_ACTION.fromBody : ITEM_ACTION.fromGrid;
+  return ownedItemPacket(game, action, hero, item);
+}
+
+/** Tells the hero's client of an item as it is now. */
+export function tellItem(game: Game, hero: Hero, item: Item): void {
+  const action = item.bits.mode === ITEM_MODE.worn ? ITEM_ACTION.wear : ITEM_ACTION.store;
+  send(hero.client, itemPacket(game, action, item));
+}
+
+/** Hands the hero an item that was nobody's. */
+export function receiveItem(game: Game, hero: Hero, item: Item, at: ItemPlace): void {
+  item.bits = { ...item.bits, ...at };
+  hero.items.set(item.guid, item);
+  tellItem(game, hero, item);
+}
+
+/** Room for a thing that the hero takes up: drinks go to the belt, everything else into the pack. */
+export function roomFor(game: Game, hero: Hero, item: Item): ItemPlace | null {
+  const slot = rowOf(game, item).types.has("drnk") ? freeBeltSlot(game, hero) : undefined;
+  return slot === undefined ? freePlace(game, hero, item, ITEM_PAGE.inventory) : inBelt(slot);
+}
+
+/** Takes an item from the hero without a word. */
+export function letGo(hero: Hero, item: Item): void {
+  hero.items.delete(item.guid);
+}
+
+/** An item is no more. */
+export function consumeItem(game: Game, hero: Hero, item: Item): void {
+  const { mode } = item.bits;
+  letGo(hero, item);
+  if (mode === ITEM_MODE.cursor) {
+    send(hero.client, SERVER_PACKETS.clearCursor.compose({ type: UNIT_TYPE.player, guid: hero.guid }));
+  } else send(hero.client, SERVER_PACKETS.removeUnit.compose({ type: UNIT_TYPE.item, guid: item.guid }));
+  if (mode === ITEM_MODE.worn) updateFigures(game, hero);
+}
+
+/** Lays an item on the ground; in a world that is full of things the oldest makes room. */
+export function layDown(game: Game, item: Item, near: { readonly x: number; readonly y: number }): void {
+  const at = freeSpot(game, near);
+  const [x, y] = [Math.floor(at.x), Math.floor(at.y)];
+  item.bits = { ...item.bits, mode: ITEM_MODE.ground, x, y, page: ITEM_PAGE.none, bodyLoc: BODY_LOC.none };
+  putIntoWorld(game, { kind: "item", guid: item.guid, item, at, room: null }, at);
+  const lying = [...game.units.values()].filter((unit) => unit.kind === "item");
+  if (lying.length > LOOT.mostOnGround) remove(game, lying[0] as GroundItem);
+}
+
+/** The nearest open subtile on which no other item lies. */
+function freeSpot(game: Game, near: { readonly x: number; readonly y: number }) {
+  const [x, y] = [Math.floor(near.x), Math.floor(near.y)];
+  const taken = new Set<string>();
+  for (const unit of game.units.values()) {
+    if (unit.kind === "item") taken.add(`${Math.floor(unit.at.x)},${Math.floor(unit.at.y)}`);
+  }
+  for (let radius = 1; radius < 8; radius++) {
+    for (let dx = -radius; dx <= radius; dx++) {
+      for (let dy = -radius; dy <= radius; dy++) {
+        const onRing = Math.max(Math.abs(dx), Math.abs(dy)) === radius;
+        if (onRing && !taken.has(`${x + dx},${y + dy}`) && !game.ground.isBlocked(x + dx, y + dy)) {
+          return { x: x + dx + 0.5, y: y + dy + 0.5 };
+        }
+      }
+    }
+  }
+  return { x: x + 0.5, y: y + 0.5 };
+}

@@ -1,0 +1,120 @@
+/** Blows, wounds and death of everything that fights. */
+import { AS_IT_IS, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
+import { BODY_LOC, MONSTER_MODE } from "../../site/engine/values.ts";
+import { tellItem, wornItem } from "./carrying.ts";
+import { fall } from "./death.ts";
+import { figure, type Game, type Hero, later, type Monster, stat } from "./game.ts";
+import { gainExperience, isAlive, refresh, updateFigures } from "./heroes.ts";
+import { hirelingDied, hirelingHurt, hirelingLearns } from "./hirelings.ts";
+import { lifeByte, movePacket, naming } from "./introductions.ts";
+import { monsterLoot } from "./loot.ts";
+import { countSlain } from "./quests.ts";
+import { HIT, MONSTER } from "./rules.ts";
+import { remove, tellWatchers } from "./sight.ts";
+
+export const isAliveMonster = ({ life }: Monster): boolean => life > 0;
+export const isEnemy = (monster: Monster): boolean => monster.row.killable && monster.owner === null;
+
+/** Attack rating against defence decides, but never surely. */
+const hits = (game: Game, rating: number, defence: number) =>
+  game.random.chance(Math.max(HIT.least, Math.min(HIT.most, rating / Math.max(1, rating + defence))));
+
+/** A hero's hand against a monster; skills bring damage of their own on top of the weapon's. */
+export function heroStrikes(
+  game: Game,
+  hero: Hero,
+  monster: Monster,
+  added: readonly [number, number],
+  hitClass: number,
+): void {
+  if (!hits(game, figure(hero, STAT.attackRating), monster.row.level * 10)) return;
+  const weapon = game.random.between(figure(hero, STAT.damageMin), figure(hero, STAT.damageMax));
+  wearOut(game, hero, BODY_LOC.rightArm);
+  hurtMonster(game, monster, weapon + game.random.between(...added), hero, hitClass);
+}
+
+export function monsterStrikes(game: Game, monster: Monster, target: Hero | Monster, hitClass: number): void {
+  const damage = game.random.between(...monster.damage);
+  const rating = 20 + monster.row.level * 15;
+  if (target.kind === "monster") {
+    if (hits(game, rating, target.row.level * 10)) hurtMonster(game, target, damage, monster.owner, hitClass);
+  } else if (hits(game, rating, figure(target, STAT.defence))) {
+    wearOut(game, target, BODY_LOC.torso);
+    hurtHero(game, target, damage, monster.row.classId, hitClass);
+  }
+}
+
+export function hurtMonster(game: Game, monster: Monster, damage: number, by: Hero | null, hitClass: number): void {
+  if (!isAliveMonster(monster)) return;
+  monster.life = Math.max(0, monster.life - damage);
+  const dies = monster.life === 0;
+  const flinches = !dies && monster.owner === null && game.random.chance(MONSTER.flinchChance);
+  if (dies || flinches) monster.walk = null;
+  if (flinches) monster.busyUntil = Math.max(monster.busyUntil, game.tick + MONSTER.hitTicks);
+  const mode = dies ? MONSTER_MODE.DT : flinches ? MONSTER_MODE.GH : AS_IT_IS;
+  tellWatchers(
+    monster,
+    SERVER_PACKETS.hitUnit.compose({ ...naming(monster), hitClass, life: lifeByte(monster), mode }),
+  );
+  if (flinches) tellWatchers(monster, movePacket(monster));
+  if (monster.owner) hirelingHurt(monster);
+  else if (by && monster.target === null) monster.target = by;
+  if (dies) die(game, monster, by);
+}
+
+function die(game: Game, monster: Monster, by: Hero | null): void {
+  monster.mode = MONSTER_MODE.DT;
+  monster.target = null;
+  later(game, MONSTER.blowTicks, () => {
+    monster.mode = MONSTER_MODE.DD;
+    tellWatchers(
+      monster,
+      SERVER_PACKETS.unitMode.compose({ ...naming(monster), mode: monster.mode, direction: AS_IT_IS }),
+    );
+  });
+  later(game, MONSTER.corpseTicks, () => remove(game, monster));
+  if (monster.owner) {
+    hirelingDied(monster);
+    return;
+  }
+  monsterLoot(game, monster);
+  countSlain(game, monster);
+  if (by) shareExperience(game, monster, by);
+}
+
+/** Companions of the same party who are near learn as much together as one alone. */
+function shareExperience(game: Game, monster: Monster, by: Hero): void {
+  const { party } = by.social;
+  const company = [...game.heroes].filter(
+    (hero) => hero === by || (party !== null && hero.social.party === party && hero.room?.level === by.room?.level),
+  );
+  const worth = monster.row.experience * (monster.typeFlags === 0 ? 1 : MONSTER.champion.experience);
+  for (const hero of company) {
+    if (!isAlive(hero)) continue;
+    const share = Math.ceil((worth * (1 + game.difficulty)) / company.length);
+    gainExperience(game, hero, share);
+    hirelingLearns(hero, share);
+  }
+}
+
+/** `killer` names what hurt him, for the line that tells of his death. */
+export function hurtHero(game: Game, hero: Hero, damage: number, killer: number | Hero, hitClass: number): void {
+  if (!isAlive(hero)) return;
+  refresh(hero, STAT.life, -damage * 256);
+  const life = Math.ceil((128 * stat(hero, STAT.life)) / Math.max(1, figure(hero, STAT.lifeMax)));
+  tellWatchers(
+    hero,
+    SERVER_PACKETS.hitUnit.compose({ ...naming(hero), hitClass, life: Math.min(128, life), mode: AS_IT_IS }),
+  );
+  if (!isAlive(hero)) fall(game, hero, killer);
+}
+
+function wearOut(game: Game, hero: Hero, bodyLoc: number): void {
+  const item = wornItem(hero, bodyLoc);
+  if (!item || item.bits.durability === 0 || !game.random.chance(HIT.wearChance)) return;
+  // What is worn to the last point stays: a hero is never disarmed by his own blows.
+  if (item.bits.durability === 1) return;
+  item.bits = { ...item.bits, durability: item.bits.durability - 1 };
+  tellItem(game, hero, item);
+  updateFigures(game, hero);
+}

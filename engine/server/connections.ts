@@ -1,0 +1,222 @@
+/**
+ * A player's line into the game. Packets come in whole and are answered at once; what the game has to
+ * say waits here until the host takes it. A packet that isn't the player's to send changes nothing.
+ */
+import { CLIENT_PACKET_BY_OPCODE, CLIENT_PACKETS, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";
+import type { PacketOf } from "../../site/engine/packets/packet.ts";
+import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
+import { PLAYER_MODE } from "../../site/engine/values.ts";
+import { getUp, lootCorpse } from "./death.ts";
+import type { Client, Game, Hero } from "./game.ts";
+import type { Handlers } from "./handlers.ts";
+import { isAlive, spendStatPoints, tellStats } from "./heroes.ts";
+import { ITEM_ORDERS } from "./item-orders.ts";
+import { acceptLogon, enterGame } from "./join.ts";
+import { inReach, MOVEMENT, seenUnit } from "./movement.ts";
+import { travelByWaypoint, useObject } from "./objects.ts";
+import { PEOPLE_ORDERS, talkTo } from "./people.ts";
+import { bidFarewell, PLAYER_ORDERS } from "./players.ts";
+import { tellQuests } from "./quests.ts";
+import { PACKETS_A_TICK } from "./rules.ts";
+import { closeEyes, send } from "./sight.ts";
+import { SKILL_CHOICE, tellSkills } from "./skill-choice.ts";
+import { SKILL_USE } from "./skill-use.ts";
+import { askForTrade, endTrade, TRADE_BUTTONS } from "./trade.ts";
+import { travelTo } from "./travel.ts";
+import { WINDOW_BUTTONS } from "./windows.ts";
+
+export type Logon = PacketOf<typeof CLIENT_PACKETS.logon>;
+
+/** Says whose hero a logon asks for, or the code of the refusal. */
+export type Admission = (logon: Logon) => Hero | number;
+
+/** What the game did with a packet. */
+export const RECEIVED = Object.freeze({ taken: 1, refused: 0, unknown: -1 });
+
+export interface Connection {
+  /** One whole packet from the player; answers a value of `RECEIVED`. */
+  receive(packet: Uint8Array): number;
+  /** The next bytes for the player, whole packets, empty when there are none. */
+  take(): Uint8Array;
+  /** Ends it; the hero stays in the world until the host takes him out. */
+  close(): void;
+  readonly isOpen: boolean;
+  /** Null until the logon is good. */
+  readonly hero: Hero | null;
+}
+
+const UNFRAMED = Uint8Array.of(0xaf, 0x00);
+const LONGEST_CHUNK = 32768;
+/** The page looks for these at the start of a chunk. */
+const CHUNK_OPENERS: ReadonlySet<number> = new Set([SERVER_PACKETS.pong.opcode, SERVER_PACKETS.refuse.opcode]);
+
+export function connect(game: Game, admit: Admission): Connection {
+  let isOpen = true;
+  let client: Client | null = null;
+  /** What is said before there is a client. */
+  let greeting: Uint8Array[] = [UNFRAMED];
+
+  function logOn(bytes: Uint8Array): number {
+    const { logon } = CLIENT_PACKETS;
+    if (client !== null || logon.measure(bytes) !== bytes.length) return RECEIVED.refused;
+    const asked = logon.read(bytes);
+    const hero = asked.version === LOGON_VERSION ? admit(asked) : UNKNOWN_PLAYER;
+    if (typeof hero === "number" || hero.client !== null) {
+      greeting.push(SERVER_PACKETS.refuse.compose({ code: typeof hero === "number" ? hero : UNKNOWN_PLAYER }));
+      isOpen = false;
+      return RECEIVED.refused;
+    }
+    client = newClient(hero);
+    send(client, ...greeting, ...acceptLogon(game, hero));
+    greeting = [];
+    return RECEIVED.taken;
+  }
+
+  function handle(player: Client, bytes: Uint8Array): number {
+    const known = CLIENT_PACKET_BY_OPCODE.get(bytes[0] ?? -1);
+    if (known === undefined) return RECEIVED.unknown;
+    if (++player.handledThisTick > PACKETS_A_TICK || known.packet.measure(bytes) !== bytes.length) {
+      return RECEIVED.refused;
+    }
+    if (known.name === "enterGame") {
+      if (player.hero.client !== null) return RECEIVED.refused;
+      enterGame(game, player);
+      return RECEIVED.taken;
+    }
+    if (player.hero.client === null) return RECEIVED.refused;
+    if (known.name === "leaveGame" || (known.name === "respawn" && player.hero.isDeadForGood)) {
+      close();
+      return RECEIVED.taken;
+    }
+    return answerPacket(game, player.hero, known.name, known.packet.read(bytes));
+  }
+
+  function close(): void {
+    isOpen = false;
+    const hero = client?.hero;
+    if (!hero || hero.client !== client) return;
+    endTrade(game, hero);
+    bidFarewell(game, hero);
+    hero.talk = null;
+    hero.aims = null;
+    closeEyes(client as Client);
+    hero.client = null;
+  }
+
+  return {
+    receive(packet) {
+      if (!isOpen) return RECEIVED.refused;
+      if (packet[0] === CLIENT_PACKETS.logon.opcode) return logOn(packet);
+      return client === null ? RECEIVED.refused : handle(client, packet);
+    },
+    take() {
+      const queue = client?.queue ?? greeting;
+      const chunk = nextChunk(queue);
+      if (chunk.length > 0) queue.splice(0, chunk.length);
+      return joined(chunk);
+    },
+    close,
+    get isOpen() {
+      return isOpen;
+    },
+    get hero() {
+      return client?.hero ?? null;
+    },
+  };
+}
+
+const UNKNOWN_PLAYER = 1;
+
+const newClient = (hero: Hero): Client => ({
+  ...{ hero, queue: [], rooms: new Set(), levelShown: -1, told: new Map() },
+  ...{ toldResources: "", toldSkills: "", handledThisTick: 0 },
+});
+
+function nextChunk(queue: readonly Uint8Array[]): readonly Uint8Array[] {
+  let size = 0;
+  const end = queue.findIndex((packet, i) => {
+    size += packet.length;
+    return i > 0 && (size > LONGEST_CHUNK || CHUNK_OPENERS.has(packet[0] as number));
+  });
+  return queue.slice(0, end < 0 ? queue.length : end);
+}
+
+function joined(packets: readonly Uint8Array[]): Uint8Array {
+  const bytes = new Uint8Array(packets.reduce((size, packet) => size + packet.length, 0));
+  let at = 0;
+  for (const packet of packets) {
+    bytes.set(packet, at);
+    at += packet.length;
+  }
+  return bytes;
+}
+
+const GENERAL: Handlers = {
+  interact(game, hero, named) {
+    const unit = seenUnit(game, hero, named);
+    if (!unit || !inReach(hero, unit)) return false;
+    switch (unit.kind) {
+      case "monster":
+        return unit.row.isPerson && talkTo(game, hero, unit);
+      case "object":
+        return useObject(game, hero, unit);
+      case "exit":
+        return travelTo(game, hero, unit.destination);
+      case "corpse":
+        return lootCorpse(game, hero, unit);
+      case "hero":
+        return unit !== hero && askForTrade(game, hero, unit);
+      default:
+        return false;
+    }
+  },
+  waypoint(game, hero, { object, level }) {
+    if (hero.waypoint?.guid !== object || !inReach(hero, hero.waypoint)) return false;
+    if (level !== 0) return travelByWaypoint(game, hero, level);
+    hero.waypoint = null;
+    return true;
+  },
+  button(game, hero, { button, amountHigh, amountLow }) {
+    const press = WINDOW_BUTTONS[button] ?? TRADE_BUTTONS[button];
+    return press?.(game, hero, amountHigh * 0x10000 + amountLow) ?? false;
+  },
+  addStat: (game, hero, { stat, countLessOne }) => spendStatPoints(game, hero, stat, countLessOne + 1),
+  questLogRequest(game, hero) {
+    tellQuests(game, hero);
+    return true;
+  },
+  respawn(game, hero) {
+    if (hero.mode !== PLAYER_MODE.DD) return false;
+    getUp(game, hero);
+    return true;
+  },
+  // Films hold nobody up here: heroes see them in towns.
+  filmEnd: () => true,
+  ping(_game, hero, { tick }) {
+    send(hero.client, SERVER_PACKETS.pong.compose({ tick }));
+    return true;
+  },
+};
+
+const HANDLERS: Handlers = {
+  ...GENERAL,
+  ...MOVEMENT,
+  ...SKILL_CHOICE,
+  ...SKILL_USE,
+  ...ITEM_ORDERS,
+  ...PEOPLE_ORDERS,
+  ...PLAYER_ORDERS,
+};
+
+/** All that the fallen can do. */
+const WHILE_DOWN: ReadonlySet<string> = new Set(["respawn", "ping", "chat", "filmEnd", "relation", "party"]);
+
+function answerPacket(game: Game, hero: Hero, name: keyof typeof CLIENT_PACKETS, packet: unknown): number {
+  const handler = HANDLERS[name] as ((game: Game, hero: Hero, packet: unknown) => boolean) | undefined;
+  if (handler === undefined) return RECEIVED.unknown;
+  if (!isAlive(hero) && !WHILE_DOWN.has(name)) return RECEIVED.refused;
+  const taken = handler(game, hero, packet);
+  tellStats(hero);
+  tellSkills(hero);
+  return taken ? RECEIVED.taken : RECEIVED.refused;
+}

@@ -1,0 +1,265 @@
+/** The whole state of a running game, as plain records. Everything else in this folder is functions over them. */
+import type { ItemBits } from "../../site/engine/item-bits.ts";
+import type { Ground } from "../map/ground.ts";
+import type { Point } from "../map/paths.ts";
+import type { Walk } from "../map/walking.ts";
+import type { HireOffer } from "../rules/hirelings.ts";
+import type { GameTables, GridSize, MonsterRow, ObjectRow } from "../rules/tables.ts";
+import type { Random } from "./random.ts";
+
+export interface Game {
+  readonly tables: GameTables;
+  readonly ground: Ground;
+  readonly seed: number;
+  /** 0, 1, 2. */
+  readonly difficulty: number;
+  readonly random: Random;
+  readonly rooms: ReadonlyMap<number, Room>;
+  /** Everything that stands or lies in the world, by guid. */
+  readonly units: Map<number, Unit>;
+  /** Heroes in the game, whether a client plays them or not. */
+  readonly heroes: Set<Hero>;
+  /** What is due at a later tick. */
+  readonly timers: Map<number, (() => void)[]>;
+  readonly missiles: Set<Missile>;
+  /** Size of every stash; the page may ask for a bigger one. */
+  stashGrid: GridSize;
+  tick: number;
+  nextGuid: number;
+}
+
+/** 8 × 8 tiles of a level. */
+export interface Room {
+  readonly key: number;
+  readonly level: number;
+  readonly units: Set<Unit>;
+  /** Clients that hold the room and its units. */
+  readonly watchers: Set<Client>;
+}
+
+/** A player's end of the game: what he is owed and what he has been told. */
+export interface Client {
+  readonly hero: Hero;
+  /** Whole packets that his side has yet to take. */
+  queue: Uint8Array[];
+  readonly rooms: Set<Room>;
+  /** Level of the room that was revealed last. */
+  levelShown: number;
+  /** Stats as they were last sent. */
+  readonly told: Map<number, number>;
+  /** Life, mana and stamina as they were last sent. */
+  toldResources: string;
+  /** Skills as they were last sent. */
+  toldSkills: string;
+  handledThisTick: number;
+}
+
+export type Unit = Hero | Corpse | Monster | Thing | GroundItem | Exit;
+
+interface Placed {
+  readonly guid: number;
+  /** Subtiles; one who stands is in the middle of his. */
+  at: Point;
+  /** Null while the unit is nowhere. */
+  room: Room | null;
+}
+
+export interface Item {
+  readonly guid: number;
+  /** What it is and where it is, in the same words as on the wire. */
+  bits: ItemBits;
+  readonly fillings: readonly ItemBits[];
+}
+
+export type Items = Map<number, Item>;
+
+export interface SaveBlock {
+  readonly kind: number;
+  readonly data: Uint8Array;
+}
+
+/** What a hero is about to do once his hands are free. */
+export type Order = (game: Game, hero: Hero) => void;
+
+export interface Hotkey {
+  /** Bits 0 to 11 the skill, 0x8000 the left hand. */
+  readonly binding: number;
+  readonly owner: number;
+}
+
+export interface Hero extends Placed {
+  readonly kind: "hero";
+  readonly name: string;
+  readonly playerClass: number;
+  readonly hardcore: boolean;
+  readonly expansion: boolean;
+  /** A fallen hardcore hero never stands up again. */
+  isDeadForGood: boolean;
+  /** His own stats by `STAT`, without what he wears. Life, mana and stamina are what he has now. */
+  readonly stats: Map<number, number>;
+  /** Stats that follow from others; `updateFigures` keeps them. */
+  figures: ReadonlyMap<number, number>;
+  readonly skills: Map<number, number>;
+  readonly hotkeys: (Hotkey | null)[];
+  selected: { left: number; right: number };
+  weaponSet: 0 | 1;
+  /** By difficulty. */
+  readonly quests: readonly Uint16Array[];
+  readonly waypoints: readonly Uint8Array[];
+  /** Highest act from 0 that he has entered, by difficulty; −1 for none. */
+  readonly acts: number[];
+  /** All that he carries and wears, his belt, cube, stash and cursor. */
+  readonly items: Items;
+  /** Blocks of his save that this game doesn't know. */
+  readonly unknownBlocks: readonly SaveBlock[];
+  client: Client | null;
+  mode: number;
+  direction: number;
+  walk: Walk | null;
+  runs: boolean;
+  /** Tick at which his hands are free again. */
+  busyUntil: number;
+  next: Order | null;
+  /** States by name, with the tick that ends them. */
+  readonly states: Map<string, number>;
+  readonly corpses: Set<Corpse>;
+  /** What lay with his corpses when he left his last game. */
+  fallenWith: readonly Item[];
+  hireling: Hireling | null;
+  /** Who he talks to, and the goods laid out for him. */
+  talk: Talk | null;
+  /** A scroll or book that waits for its target. */
+  aims: number | null;
+  /** The waypoint and the stash whose windows are open to him. */
+  waypoint: Thing | null;
+  stash: Thing | null;
+  portal: Portal | null;
+  readonly social: Social;
+}
+
+export interface Talk {
+  readonly person: Monster;
+  /** Laid out for this hero alone. */
+  goods: Items;
+  gambles: boolean;
+  offers: readonly HireOffer[];
+}
+
+/** What a hero has to do with the other players. */
+export interface Social {
+  party: number | null;
+  /** Heroes whom he has invited. */
+  readonly invites: Set<Hero>;
+  /** `RELATION_FLAG` bits toward others. */
+  readonly relations: Map<Hero, number>;
+  /** Ticks before which he can't declare hostility, or ask for a trade. */
+  hostileAfter: number;
+  tradeAfter: number;
+  trade: Trade | null;
+}
+
+export interface Trade {
+  readonly partner: Hero;
+  /** It was the partner who asked. */
+  readonly asked: boolean;
+  /** The one who was asked has said yes to trading at all. */
+  open: boolean;
+  accepted: boolean;
+  gold: number;
+  /** Tick until which nobody may accept, after something was taken back. */
+  heldUntil: number;
+}
+
+export interface Corpse extends Placed {
+  readonly kind: "corpse";
+  readonly owner: Hero;
+  readonly items: Items;
+}
+
+export interface Monster extends Placed {
+  readonly kind: "monster";
+  readonly row: MonsterRow;
+  mode: number;
+  direction: number;
+  /** Life and its maximum in points. */
+  life: number;
+  lifeMax: number;
+  damage: readonly [number, number];
+  readonly typeFlags: number;
+  readonly nameSeed: number;
+  walk: Walk | null;
+  target: Hero | Monster | null;
+  busyUntil: number;
+  thinkAt: number;
+  /** Who leads a hireling. */
+  readonly owner: Hero | null;
+}
+
+export interface Hireling {
+  readonly name: number;
+  readonly seed: number;
+  level: number;
+  experience: number;
+  /** In percent while he is not in the world; 0 when he is dead. */
+  lifeShare: number;
+  /** Null while he is dead or his hero is not in the world. */
+  unit: Monster | null;
+}
+
+export interface Thing extends Placed {
+  readonly kind: "object";
+  readonly row: ObjectRow;
+  mode: number;
+  /** A portal's destination, a chest's lock. */
+  detail: number;
+}
+
+/** Two rings that lead to each other, the second one in a town. */
+export interface Portal {
+  readonly owner: Hero;
+  readonly ends: readonly [Thing, Thing];
+}
+
+export interface GroundItem extends Placed {
+  readonly kind: "item";
+  readonly item: Item;
+}
+
+export interface Exit extends Placed {
+  readonly kind: "exit";
+  readonly level: number;
+  readonly destination: number;
+  readonly warpId: number;
+}
+
+export interface Missile {
+  readonly owner: Hero;
+  at: Point;
+  /** Subtiles a tick. */
+  readonly step: Point;
+  ticksLeft: number;
+  readonly damage: readonly [number, number];
+  readonly hitClass: number;
+}
+
+/** Heroes whose clients hold the unit's room. */
+export const seenBy = (unit: Unit): readonly Hero[] => [...(unit.room?.watchers ?? [])].map(({ hero }) => hero);
+
+export const newGuid = (game: Game): number => game.nextGuid++;
+
+/** Runs this so many ticks from now. */
+export function later(game: Game, ticks: number, run: () => void): void {
+  const at = game.tick + Math.max(1, Math.round(ticks));
+  const due = game.timers.get(at);
+  if (due) due.push(run);
+  else game.timers.set(at, [run]);
+}
+
+export const subtile = ({ at }: { readonly at: Point }): Point => ({ x: Math.floor(at.x), y: Math.floor(at.y) });
+
+/** By the longer of the two ways. */
+export const distance = (a: { readonly at: Point }, b: { readonly at: Point }): number =>
+  Math.max(Math.abs(a.at.x - b.at.x), Math.abs(a.at.y - b.at.y));
+
+export const stat = (hero: Hero, id: number): number => hero.stats.get(id) ?? 0;
+export const figure = (hero: Hero, id: number): number => hero.figures.get(id) ?? stat(hero, id);

@@ -1,0 +1,135 @@
+/** A hero's figures: what they come to, how they grow, and what his client is told of them. */
+import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
+import { BODY_LOC, ITEM_MODE } from "../../site/engine/values.ts";
+import { heroFigures, PER_POINT } from "../rules/figures.ts";
+import { STAMINA } from "../rules/heroes.ts";
+import { figure, type Game, type Hero, stat } from "./game.ts";
+import { naming } from "./introductions.ts";
+import { HERO } from "./rules.ts";
+import { send, tellWatchers } from "./sight.ts";
+
+/** What is had now and its maximum, in the order of the packet that tells them. */
+const RESOURCES = [
+  [STAT.life, STAT.lifeMax],
+  [STAT.mana, STAT.manaMax],
+  [STAT.stamina, STAT.staminaMax],
+] as const;
+const CURRENT: ReadonlySet<number> = new Set(RESOURCES.map(([now]) => now));
+const LEVEL_UP_EVENT = 2;
+
+/** Every stat that a client is told, in the order in which it first hears them. */
+const TOLD: readonly number[] = [
+  ...[STAT.life, STAT.lifeMax, STAT.mana, STAT.manaMax, STAT.stamina, STAT.staminaMax, STAT.level, STAT.experience],
+  ...[STAT.strength, STAT.energy, STAT.dexterity, STAT.vitality, STAT.statPoints, STAT.skillPoints],
+  ...[STAT.gold, STAT.stashGold, STAT.attackRating, STAT.damageMin, STAT.damageMax, STAT.defence],
+  ...[STAT.fireResistance, STAT.lightningResistance, STAT.coldResistance, STAT.poisonResistance],
+];
+
+/** Works the figures out anew after anything that they follow from has changed. */
+export function updateFigures(game: Game, hero: Hero): void {
+  const worn = [...hero.items.values()]
+    .map(({ bits }) => bits)
+    .filter(({ mode, bodyLoc }) => mode === ITEM_MODE.worn && bodyLoc < BODY_LOC.otherRightArm);
+  hero.figures = heroFigures(hero.stats, worn, [...hero.states.keys()], game.difficulty, game.tables);
+  for (const [now, most] of RESOURCES) hero.stats.set(now, Math.min(stat(hero, now), figure(hero, most)));
+}
+
+/** Sends what has changed since the client was told last. */
+export function tellStats(hero: Hero): void {
+  const { client } = hero;
+  if (client === null) return;
+  for (const id of TOLD) {
+    const value = figure(hero, id) >>> 0;
+    const known = client.told.get(id);
+    if (known === value || (known !== undefined && CURRENT.has(id))) continue;
+    client.told.set(id, value);
+    send(client, SERVER_PACKETS.stat.compose({ stat: id, value }));
+  }
+}
+
+/** Sends life, mana and stamina, at most once a tick. */
+export function tellResources(hero: Hero): void {
+  const { client } = hero;
+  const [life, mana, stamina] = RESOURCES.map(([now]) => stat(hero, now)) as [number, number, number];
+  const said = `${life},${mana},${stamina}`;
+  if (client === null || said === client.toldResources) return;
+  client.toldResources = said;
+  send(client, SERVER_PACKETS.resources.compose({ life, mana, stamina }));
+}
+
+export const isAlive = (hero: Hero): boolean => stat(hero, STAT.life) > 0;
+
+/** Adds to life, mana or stamina between nothing and its maximum. */
+export function refresh(hero: Hero, now: number, amount: number): void {
+  const most = figure(hero, now + 1);
+  hero.stats.set(now, Math.max(0, Math.min(most, Math.round(stat(hero, now) + amount))));
+}
+
+export function refreshAll(hero: Hero): void {
+  for (const [now, most] of RESOURCES) hero.stats.set(now, figure(hero, most));
+}
+
+export function recover(hero: Hero): void {
+  refresh(hero, STAT.life, Math.max(1, figure(hero, STAT.lifeMax) * HERO.lifeATick));
+  refresh(hero, STAT.mana, Math.max(1, figure(hero, STAT.manaMax) * HERO.manaATick));
+  const rest = hero.walk === null ? STAMINA.standingGives : STAMINA.walkingGives;
+  refresh(hero, STAT.stamina, hero.walk !== null && hero.runs ? -STAMINA.runningCosts : rest);
+}
+
+const raise = (hero: Hero, id: number, by: number) => hero.stats.set(id, stat(hero, id) + by);
+
+export function gainExperience(game: Game, hero: Hero, amount: number): void {
+  const { experience } = game.tables;
+  const most = experience.at(-1) ?? 0;
+  hero.stats.set(STAT.experience, Math.min(most, stat(hero, STAT.experience) + Math.round(amount)));
+  while (stat(hero, STAT.experience) >= (experience[stat(hero, STAT.level)] ?? Number.POSITIVE_INFINITY)) {
+    if (stat(hero, STAT.level) >= experience.length - 1) break;
+    raise(hero, STAT.level, 1);
+    raise(hero, STAT.statPoints, HERO.pointsALevel);
+    raise(hero, STAT.skillPoints, HERO.skillPointsALevel);
+    raise(hero, STAT.lifeMax, HERO.lifeALevel);
+    raise(hero, STAT.manaMax, HERO.manaALevel);
+    raise(hero, STAT.staminaMax, HERO.staminaALevel);
+    updateFigures(game, hero);
+    refreshAll(hero);
+    tellWatchers(hero, SERVER_PACKETS.unitSound.compose({ ...naming(hero), event: LEVEL_UP_EVENT }));
+  }
+}
+
+/** What a point spent on a stat adds besides. */
+const GROWS_WITH: Readonly<Record<number, readonly (readonly [stat: number, by: number])[]>> = {
+  [STAT.energy]: [[STAT.manaMax, PER_POINT.mana]],
+  [STAT.vitality]: [
+    [STAT.lifeMax, PER_POINT.life],
+    [STAT.staminaMax, PER_POINT.stamina],
+  ],
+};
+
+export function spendStatPoints(game: Game, hero: Hero, id: number, count: number): boolean {
+  if (id > STAT.vitality || count > stat(hero, STAT.statPoints)) return false;
+  raise(hero, STAT.statPoints, -count);
+  raise(hero, id, count);
+  for (const [other, by] of GROWS_WITH[id] ?? []) raise(hero, other, by * count);
+  updateFigures(game, hero);
+  return true;
+}
+
+export function spendSkillPoint(game: Game, hero: Hero, id: number): boolean {
+  const skill = game.tables.skills[id];
+  const level = hero.skills.get(id) ?? 0;
+  const allowed =
+    skill !== undefined &&
+    skill.playerClass === hero.playerClass &&
+    stat(hero, STAT.skillPoints) > 0 &&
+    level < skill.maxLevel &&
+    stat(hero, STAT.level) >= skill.levelNeeded + level &&
+    skill.needs.every((needed) => (hero.skills.get(needed) ?? 0) > 0);
+  if (!allowed) return false;
+  raise(hero, STAT.skillPoints, -1);
+  hero.skills.set(id, level + 1);
+  if (skill.passive) {
+    hero.states.set(skill.with, Number.POSITIVE_INFINITY);
+    updateFigures(game, hero);
+  }
+  return true;
+}

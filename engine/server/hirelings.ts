@@ -1,0 +1,133 @@
+/** Hired companions: they are told as a pet of their hero, and stand in the world as a unit of their own. */
+import { DEAL_RESULT, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
+import { type HireOffer, hirelingFigures, hirelingLevel, hireOffer, resurrectPrice } from "../rules/hirelings.ts";
+import { type Game, type Hero, type Hireling, type Monster, stat } from "./game.ts";
+import { makeMonster, openSpot } from "./populate.ts";
+import { HIRELING } from "./rules.ts";
+import { place, remove, send } from "./sight.ts";
+
+const PET_KIND = 7;
+const NO_NAME = 0xffff;
+
+export function makeOffers(game: Game, hero: Hero): readonly HireOffer[] {
+  const level = stat(hero, STAT.level);
+  return Array.from({ length: HIRELING.offers }, () =>
+    hireOffer(Math.max(1, level - game.random.between(0, 2)), game.random.word()),
+  );
+}
+
+export function tellOffers(hero: Hero, offers: readonly HireOffer[]): void {
+  send(hero.client, SERVER_PACKETS.hireListBegins.compose({}));
+  for (const offer of offers) send(hero.client, SERVER_PACKETS.hireOffer.compose({ ...offer }));
+}
+
+/** Takes the price and answers how the deal went. */
+export function hire(game: Game, hero: Hero, offer: HireOffer | undefined): number {
+  if (offer === undefined) return DEAL_RESULT.offerGone;
+  if (hero.hireling) return DEAL_RESULT.hasHireling;
+  const { cost, experience } = hirelingFigures(offer.seed);
+  if (stat(hero, STAT.gold) < cost) return DEAL_RESULT.hireWithoutGold;
+  hero.stats.set(STAT.gold, stat(hero, STAT.gold) - cost);
+  const level = hirelingLevel(offer.seed);
+  hero.hireling = { name: offer.name, seed: offer.seed, level, experience, lifeShare: 100, unit: null };
+  callHireling(game, hero);
+  tellHireling(hero);
+  return DEAL_RESULT.done;
+}
+
+/** Brings a living hireling to his hero's side, as a new unit when he has none. */
+export function callHireling(game: Game, hero: Hero): void {
+  const { hireling } = hero;
+  const row = game.tables.monsters[HIRELING.classId];
+  if (!hireling || !row) return;
+  if (hireling.unit === null) {
+    const { life, damage } = hirelingFigures(hireling.seed, hireling.level);
+    const left = Math.max(1, Math.round((life * hireling.lifeShare) / 100));
+    hireling.unit = { ...makeMonster(game, row, { owner: hero }), life: left, lifeMax: life, damage };
+  }
+  hireling.unit.walk = null;
+  hireling.unit.target = null;
+  place(game, hireling.unit, openSpot(game, hero.at, 2));
+}
+
+function tellLife(hero: Hero, { level, unit }: Hireling, guid: number): void {
+  const percent = unit ? Math.ceil((100 * Math.max(0, unit.life)) / unit.lifeMax) : 0;
+  send(hero.client, SERVER_PACKETS.petLife.compose({ share: percent, guid, level }));
+}
+
+export function tellHireling(hero: Hero): void {
+  const { hireling } = hero;
+  const unit = hireling?.unit;
+  if (!hireling) return;
+  if (!unit) {
+    tellResurrectOffer(hero, hireling);
+    return;
+  }
+  const { guid } = unit;
+  const { seed, name } = hireling;
+  send(
+    hero.client,
+    SERVER_PACKETS.assignPet.compose({
+      ...{ kind: PET_KIND, classId: unit.row.classId, owner: hero.guid, guid, seed, name },
+    }),
+  );
+  const { defence } = hirelingFigures(seed, hireling.level);
+  const figures: readonly (readonly [number, number])[] = [
+    [STAT.life, unit.life * 256],
+    [STAT.lifeMax, unit.lifeMax * 256],
+    [STAT.level, hireling.level],
+    [STAT.experience, hireling.experience],
+    [STAT.damageMin, unit.damage[0]],
+    [STAT.damageMax, unit.damage[1]],
+    [STAT.defence, defence],
+  ];
+  for (const [id, value] of figures) send(hero.client, SERVER_PACKETS.petStat.compose({ stat: id, guid, value }));
+  tellLife(hero, hireling, guid);
+}
+
+export function hirelingHurt(unit: Monster): void {
+  const { owner } = unit;
+  if (owner?.hireling?.unit === unit) tellLife(owner, owner.hireling, unit.guid);
+}
+
+const tellResurrectOffer = (hero: Hero, { name, seed, level }: Hireling) =>
+  send(hero.client, SERVER_PACKETS.resurrectOffer.compose({ name, price: resurrectPrice(seed, level) }));
+
+export function hirelingDied(unit: Monster): void {
+  const { owner } = unit;
+  if (owner?.hireling?.unit !== unit) return;
+  tellLife(owner, owner.hireling, unit.guid);
+  owner.hireling.unit = null;
+  owner.hireling.lifeShare = 0;
+  tellResurrectOffer(owner, owner.hireling);
+}
+
+export function raiseHireling(game: Game, hero: Hero): boolean {
+  const { hireling } = hero;
+  if (!hireling || hireling.unit) return false;
+  const price = resurrectPrice(hireling.seed, hireling.level);
+  if (stat(hero, STAT.gold) < price) return false;
+  hero.stats.set(STAT.gold, stat(hero, STAT.gold) - price);
+  hireling.lifeShare = 100;
+  callHireling(game, hero);
+  tellHireling(hero);
+  send(hero.client, SERVER_PACKETS.resurrectOffer.compose({ name: NO_NAME, price: 0 }));
+  return true;
+}
+
+/** A hireling learns from every fight that his hero wins. */
+export function hirelingLearns(hero: Hero, experience: number): void {
+  const { hireling } = hero;
+  if (!hireling?.unit) return;
+  hireling.experience += experience;
+  const next = hirelingFigures(hireling.seed, hireling.level + 1);
+  if (hireling.experience < next.experience || hireling.level >= stat(hero, STAT.level)) return;
+  hireling.level++;
+  Object.assign(hireling.unit, { life: next.life, lifeMax: next.life, damage: next.damage });
+  tellHireling(hero);
+}
+
+/** Goes with his hero when he leaves the game. */
+export function dismissHireling(game: Game, hero: Hero): void {
+  if (hero.hireling?.unit) remove(game, hero.hireling.unit);
+}

@@ -1,0 +1,115 @@
+/** How a unit that comes into sight introduces itself to a client. */
+import { writeItem } from "../../site/engine/item-bits.ts";
+import { ITEM_ACTION, MOVE_KIND, NOBODY, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
+import { ITEM_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
+import { type Corpse, type Game, type Hero, type Item, type Monster, subtile, type Unit } from "./game.ts";
+import { hasNews } from "./quest-book.ts";
+
+const TYPES: Readonly<Record<Unit["kind"], number>> = {
+  hero: UNIT_TYPE.player,
+  corpse: UNIT_TYPE.player,
+  monster: UNIT_TYPE.monster,
+  object: UNIT_TYPE.object,
+  item: UNIT_TYPE.item,
+  exit: UNIT_TYPE.tile,
+};
+
+/** The two words by which every packet names a unit. */
+export const naming = (unit: Unit) => ({ type: TYPES[unit.kind], guid: unit.guid });
+
+/** Life on the wire, 0 to 128; only the dead have none. */
+export const lifeByte = ({ life, lifeMax }: Pick<Monster, "life" | "lifeMax">): number =>
+  Math.max(0, Math.min(128, Math.ceil((128 * life) / lifeMax)));
+
+export const itemPacket = (game: Game, action: number, { guid, bits, fillings }: Item): Uint8Array =>
+  SERVER_PACKETS.item.compose({
+    action,
+    guid,
+    bits: writeItem({ ...bits, filled: fillings.length }, "wire", game.tables.itemBits),
+  });
+
+export const ownedItemPacket = (game: Game, action: number, owner: Unit, item: Item): Uint8Array =>
+  SERVER_PACKETS.ownedItem.compose({
+    action,
+    guid: item.guid,
+    ownerType: TYPES[owner.kind],
+    owner: owner.guid,
+    bits: writeItem({ ...item.bits, filled: item.fillings.length }, "wire", game.tables.itemBits),
+  });
+
+/** The way that a unit is on, if it is on one. */
+export function movePacket(unit: Hero | Monster): Uint8Array {
+  const from = subtile(unit);
+  const goal = unit.walk?.corners.at(-1);
+  const kind = unit.kind === "hero" && unit.runs ? MOVE_KIND.run : MOVE_KIND.walk;
+  return SERVER_PACKETS.moveUnit.compose({
+    ...naming(unit),
+    kind: goal ? kind : MOVE_KIND.stop,
+    fromX: from.x,
+    fromY: from.y,
+    toX: goal ? Math.floor(goal.x) : from.x,
+    toY: goal ? Math.floor(goal.y) : from.y,
+  });
+}
+
+export function introduce(game: Game, unit: Unit, to: Hero): readonly Uint8Array[] {
+  const { guid } = unit;
+  const { x, y } = subtile(unit);
+  switch (unit.kind) {
+    case "hero":
+      return introduceHero(game, unit);
+    case "corpse":
+      return introduceCorpse(unit);
+    case "monster":
+      return [
+        SERVER_PACKETS.assignMonster.compose({
+          ...{ guid, x, y },
+          ...{ classId: unit.row.classId, mode: unit.mode, direction: unit.direction, life: lifeByte(unit) },
+          ...{ typeFlags: unit.typeFlags, superUnique: 0xff, nameSeed: unit.nameSeed },
+          ...{ owner: unit.owner?.guid ?? NOBODY, modifiers: new Uint8Array(3) },
+        }),
+        ...(unit.walk ? [movePacket(unit)] : []),
+        ...(hasNews(game, to, unit) ? [SERVER_PACKETS.speechMark.compose(naming(unit))] : []),
+      ];
+    case "object":
+      return [
+        SERVER_PACKETS.assignObject.compose({
+          ...{ guid, x, y },
+          ...{ classId: unit.row.classId, mode: unit.mode, detail: unit.detail },
+        }),
+      ];
+    case "item":
+      return [itemPacket(game, ITEM_ACTION.drop, unit.item)];
+    case "exit":
+      return [
+        SERVER_PACKETS.assignExit.compose({
+          ...{ guid, x, y },
+          ...{ level: unit.level, destination: unit.destination, warpId: unit.warpId },
+        }),
+      ];
+  }
+}
+
+const assignment = (unit: Hero | Corpse, { name, playerClass }: Hero) =>
+  SERVER_PACKETS.assignPlayer.compose({ guid: unit.guid, classId: playerClass, name, ...subtile(unit) });
+
+const LYING = 9;
+
+function introduceHero(game: Game, hero: Hero): readonly Uint8Array[] {
+  const worn = [...hero.items.values()].filter((item) => item.bits.mode === ITEM_MODE.worn);
+  return [
+    assignment(hero, hero),
+    SERVER_PACKETS.unitMode.compose({ ...naming(hero), mode: hero.mode, direction: hero.direction }),
+    ...worn.map((item) => ownedItemPacket(game, ITEM_ACTION.wornByOther, hero, item)),
+    ...(hero.walk ? [movePacket(hero)] : []),
+    ...game.tables.states
+      .filter(({ name }) => Number.isFinite(hero.states.get(name) ?? Number.POSITIVE_INFINITY))
+      .map(({ id }) => SERVER_PACKETS.unitState.compose({ ...naming(hero), state: id, on: 1 })),
+  ];
+}
+
+const introduceCorpse = (corpse: Corpse): readonly Uint8Array[] => [
+  assignment(corpse, corpse.owner),
+  SERVER_PACKETS.playerDown.compose({ ...naming(corpse), selector: LYING, ...subtile(corpse) }),
+  SERVER_PACKETS.corpse.compose({ on: 1, owner: corpse.owner.guid, corpse: corpse.guid }),
+];

@@ -1,0 +1,130 @@
+/** How things come into the world: plain ones, and what a die makes of them. */
+import { type ItemBits, type ItemProperty, PLAIN_ITEM } from "../../site/engine/item-bits.ts";
+import { ITEM_FLAG, ITEM_QUALITY } from "../../site/engine/values.ts";
+import type { ItemRow } from "../rules/item-tables.ts";
+import type { AffixRow, GameTables } from "../rules/tables.ts";
+import { type Game, type Item, newGuid } from "./game.ts";
+import type { Random } from "./random.ts";
+import { LOOT } from "./rules.ts";
+
+export const GOLD_CODE = "gld";
+/** Uses in a new book, spears in a new bundle. */
+const FULL_STACK = 20;
+/** A stack holds no more than its field does on the wire. */
+export const MOST_STACKED = 80;
+/** Things without any trait of their own; they are told in fewer bits. */
+const COMPACT_TYPES = ["drnk", "scrl"];
+
+export function makeItem(game: Game, bits: ItemBits): Item {
+  return { guid: newGuid(game), bits, fillings: [] };
+}
+
+/** A thing as the smith leaves it. */
+export function plainItem(code: string, tables: GameTables, random: Random): ItemBits {
+  const row = tables.items.get(code);
+  if (row === undefined) throw new Error(`no item has the code "${code}"`);
+  const compact = COMPACT_TYPES.some((type) => row.types.has(type));
+  return {
+    ...PLAIN_ITEM,
+    code,
+    flags: ITEM_FLAG.identified | (compact ? ITEM_FLAG.compact : 0),
+    ...(compact
+      ? {}
+      : {
+          seed: random.word(),
+          defence: random.between(...row.defence),
+          durabilityMax: row.durability,
+          durability: row.durability,
+          quantity: row.stackable ? FULL_STACK : 0,
+        }),
+  };
+}
+
+export const goldPile = (amount: number): ItemBits => ({
+  ...PLAIN_ITEM,
+  code: GOLD_CODE,
+  flags: ITEM_FLAG.identified | ITEM_FLAG.compact,
+  gold: amount,
+});
+
+/** Anything that lies about where monsters of this level live. */
+export function randomItem(level: number, tables: GameTables, random: Random): ItemBits {
+  if (random.chance(LOOT.potion)) return plainItem(random.pick(kindsOf(tables, isUsedUp)), tables, random);
+  const row = random.pick(kindsOf(tables, isGear));
+  return enchanted(plainItem(row, tables, random), level, tables, random);
+}
+
+const isUsedUp = (row: ItemRow) => COMPACT_TYPES.some((type) => row.types.has(type));
+const isGear = (row: ItemRow) => row.use === "" && row.code !== GOLD_CODE && !row.isQuestItem;
+const kindsOf = (tables: GameTables, wanted: (row: ItemRow) => boolean) =>
+  [...tables.items.values()].filter(wanted).map((row) => row.code);
+
+/** What gambling brings, and finds: the better the throw, the better the thing. */
+export function enchanted(item: ItemBits, level: number, tables: GameTables, random: Random): ItemBits {
+  const row = tables.items.get(item.code) as ItemRow;
+  const alwaysMagic = row.table === "misc" && !row.types.has("gemr");
+  if (row.types.has("gemr")) return item;
+  const made = { ...item, level: Math.max(1, Math.min(99, level)) };
+  const unknown = { ...made, flags: made.flags & ~ITEM_FLAG.identified };
+  const luck = random.next();
+  const unique = tables.uniques.findIndex(({ code }) => code === item.code);
+  const set = tables.sets.findIndex(({ code }) => code === item.code);
+
+  if (luck < LOOT.unique && unique >= 0) {
+    const properties = [...affix(tables.prefixes, random), ...affix(tables.suffixes, random)];
+    return { ...unknown, quality: ITEM_QUALITY.unique, fileIndex: unique, properties: merged(properties) };
+  }
+  if (luck < LOOT.unique + LOOT.set && set >= 0) {
+    const properties = merged(affix(tables.suffixes, random));
+    return { ...unknown, quality: ITEM_QUALITY.set, fileIndex: set, properties };
+  }
+  if (luck < LOOT.unique + LOOT.set + LOOT.rare) return rare(unknown, tables, random);
+  if (alwaysMagic || luck < LOOT.unique + LOOT.set + LOOT.rare + LOOT.magic) return magic(unknown, tables, random);
+  if (row.sockets > 0 && random.chance(LOOT.socketChance)) {
+    return { ...made, flags: made.flags | ITEM_FLAG.socketed, sockets: random.between(1, row.sockets) };
+  }
+  return made;
+}
+
+function magic(item: ItemBits, tables: GameTables, random: Random): ItemBits {
+  const which = random.pick(["prefix", "suffix", "both"] as const);
+  const prefix = which === "suffix" ? 0 : random.between(1, tables.prefixes.length);
+  const suffix = which === "prefix" ? 0 : random.between(1, tables.suffixes.length);
+  const properties = [
+    ...affixProperty(tables.prefixes[prefix - 1], random),
+    ...affixProperty(tables.suffixes[suffix - 1], random),
+  ];
+  return { ...item, quality: ITEM_QUALITY.magic, prefix, suffix, properties: merged(properties) };
+}
+
+/** Names count from 1. */
+function rare(item: ItemBits, tables: GameTables, random: Random): ItemBits {
+  const affixes = [1, 2].flatMap((count) =>
+    random.chance(1 / count)
+      ? [random.between(1, tables.prefixes.length), random.between(1, tables.suffixes.length)]
+      : [0, 0],
+  );
+  const properties = affixes.flatMap((id, i) =>
+    affixProperty((i % 2 === 0 ? tables.prefixes : tables.suffixes)[id - 1], random),
+  );
+  return {
+    ...item,
+    quality: ITEM_QUALITY.rare,
+    names: [random.between(1, 2), random.between(1, 2)],
+    affixes: [...affixes, 0, 0],
+    properties: merged(properties),
+  };
+}
+
+const affix = (rows: readonly AffixRow[], random: Random) => affixProperty(random.pick(rows), random);
+
+function affixProperty(row: AffixRow | undefined, random: Random): readonly ItemProperty[] {
+  return row === undefined ? [] : [{ stat: row.stat, parameter: 0, values: [random.between(row.min, row.max)] }];
+}
+
+/** One property a stat: a list with the same stat twice reads differently from one that holds the sum. */
+function merged(properties: readonly ItemProperty[]): readonly ItemProperty[] {
+  const sums = new Map<number, number>();
+  for (const { stat, values } of properties) sums.set(stat, (sums.get(stat) ?? 0) + (values[0] ?? 0));
+  return [...sums].sort(([a], [b]) => a - b).map(([stat, value]) => ({ stat, parameter: 0, values: [value] }));
+}

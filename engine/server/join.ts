@@ -1,0 +1,58 @@
+/** A player's way into the game: his logon, and everything that his client must know to begin. */
+import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
+import { tellItem } from "./carrying.ts";
+import type { Client, Game, Hero } from "./game.ts";
+import { subtile } from "./game.ts";
+import { tellStats } from "./heroes.ts";
+import { tellHireling } from "./hirelings.ts";
+import { naming } from "./introductions.ts";
+import { greetPlayers } from "./players.ts";
+import { townOf } from "./populate.ts";
+import { tellQuests } from "./quests.ts";
+import { closeEyes, meetUnits, revealRooms, send } from "./sight.ts";
+import { tellHotkeys, tellSelectedSkills, tellSkills } from "./skill-choice.ts";
+
+const GAME_FLAG = { always: 0x00100004, hardcore: 0x800 };
+
+/** Said as soon as a logon is good; the client answers the last packet with `enterGame`. */
+export const acceptLogon = (game: Game, hero: Hero): readonly Uint8Array[] => [
+  SERVER_PACKETS.gameFlags.compose({
+    difficulty: game.difficulty,
+    flags: GAME_FLAG.always | (hero.hardcore ? GAME_FLAG.hardcore : 0),
+    expansion: Number(hero.expansion),
+    ladder: 0,
+  }),
+  SERVER_PACKETS.loading.compose({}),
+  SERVER_PACKETS.logonAccepted.compose({}),
+];
+
+/** The hero first, so that the client has someone to show the world to; then the world as it is now. */
+export function enterGame(game: Game, client: Client): void {
+  const { hero } = client;
+  const act = game.ground.levels.get(hero.room?.level ?? 0)?.row.act0 ?? 0;
+  hero.client = client;
+  closeEyes(client);
+  send(
+    client,
+    SERVER_PACKETS.assignPlayer.compose({
+      guid: hero.guid,
+      classId: hero.playerClass,
+      name: hero.name,
+      ...subtile(hero),
+    }),
+    SERVER_PACKETS.selectHero.compose(naming(hero)),
+    SERVER_PACKETS.loadAct.compose({ act, mapSeed: game.seed, townLevel: townOf(game, act).id }),
+  );
+  const rooms = revealRooms(game, client);
+  send(client, SERVER_PACKETS.loadComplete.compose({}));
+
+  tellStats(hero);
+  tellSkills(hero);
+  tellSelectedSkills(hero);
+  tellHotkeys(hero);
+  tellQuests(game, hero);
+  for (const item of hero.items.values()) tellItem(game, hero, item);
+  greetPlayers(game, hero);
+  meetUnits(game, client, rooms);
+  tellHireling(hero);
+}

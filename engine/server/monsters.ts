@@ -1,0 +1,152 @@
+/** Monsters that see a hero come for him and strike; hirelings do the same for theirs. */
+import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
+import { MONSTER_MODE } from "../../site/engine/values.ts";
+import { isClear } from "../map/paths.ts";
+import { approach, setOut } from "../map/walking.ts";
+import { isAliveMonster, isEnemy, monsterStrikes } from "./combat.ts";
+import { distance, type Game, type Hero, later, type Monster, subtile } from "./game.ts";
+import { isAlive } from "./heroes.ts";
+import { callHireling } from "./hirelings.ts";
+import { movePacket, naming } from "./introductions.ts";
+import { face, walkATick } from "./movement.ts";
+import { inTown } from "./populate.ts";
+import { HIRELING, HIT_CLASS, MONSTER } from "./rules.ts";
+import { tellWatchers } from "./sight.ts";
+
+/** Long ways around obstacles are costly to find; this many monsters look for one in a tick. */
+const SEARCHES_A_TICK = 3;
+
+/** Runs everything that stands in a room which somebody sees. */
+export function runMonsters(game: Game): void {
+  let searches = SEARCHES_A_TICK;
+  for (const monster of seenMonsters(game)) {
+    if (monster.busyUntil > game.tick) continue;
+    walkATick(game, monster);
+    if (monster.thinkAt > game.tick) continue;
+    monster.thinkAt = game.tick + MONSTER.thinkTicks;
+    const act = monster.owner ? followAndFight(game, monster, monster.owner) : hunt(game, monster);
+    if (act === "search" && searches > 0) {
+      searches--;
+      walkTo(game, monster, monster.target as Hero | Monster);
+    }
+  }
+}
+
+/** A list of its own, since monsters change rooms as they walk. */
+function seenMonsters(game: Game): readonly Monster[] {
+  const seen: Monster[] = [];
+  for (const room of game.rooms.values()) {
+    if (room.watchers.size === 0) continue;
+    for (const unit of room.units) {
+      if (unit.kind === "monster" && isAliveMonster(unit) && !unit.row.isPerson) seen.push(unit);
+    }
+  }
+  return seen;
+}
+
+type Act = "done" | "search";
+
+function hunt(game: Game, monster: Monster): Act {
+  if (!isWorthHunting(monster, monster.target)) monster.target = nearestHero(game, monster);
+  return monster.target === null ? rest(monster) : goFor(game, monster, monster.target, MONSTER.reach);
+}
+
+function isWorthHunting(monster: Monster, target: Hero | Monster | null): boolean {
+  if (target === null || target.room === null || distance(monster, target) > MONSTER.losesSight) return false;
+  return target.kind === "monster" ? isAliveMonster(target) : canBeHunted(target);
+}
+
+/** A hero whom nobody plays is left alone, and so is everybody in a town. */
+const canBeHunted = (hero: Hero): boolean => isAlive(hero) && hero.client !== null && !inTown(hero);
+
+function nearestHero(game: Game, monster: Monster): Hero | Monster | null {
+  let nearest: Hero | Monster | null = null;
+  let least: number = MONSTER.sees;
+  for (const { hero } of monster.room?.watchers ?? []) {
+    for (const target of [hero, hero.hireling?.unit ?? hero]) {
+      const away = distance(monster, target);
+      if (away >= least || !canBeHunted(hero) || !isClear(game.ground, subtile(monster), subtile(target))) continue;
+      nearest = target;
+      least = away;
+    }
+  }
+  return nearest;
+}
+
+function rest(monster: Monster): Act {
+  if (monster.walk) {
+    monster.walk = null;
+    tellWatchers(monster, movePacket(monster));
+  }
+  return "done";
+}
+
+function goFor(game: Game, monster: Monster, target: Hero | Monster, reach: number): Act {
+  if (distance(monster, target) <= reach + 0.5) {
+    strike(game, monster, target);
+    return "done";
+  }
+  const goal = monster.walk?.corners.at(-1);
+  // The way under way still leads to him.
+  if (goal && distance({ at: goal }, target) <= reach + 1) return "done";
+  if (!isClear(game.ground, subtile(monster), subtile(target))) return "search";
+  walkTo(game, monster, target);
+  return "done";
+}
+
+function walkTo(game: Game, monster: Monster, target: Hero | Monster): void {
+  monster.walk = approach(game.ground, monster.at, besideTarget(game, monster, target), 0, monster.row.speed);
+  if (monster.walk) tellWatchers(monster, movePacket(monster));
+}
+
+/** Each takes a place of its own around the target, on the side it comes from. */
+function besideTarget(game: Game, monster: Monster, target: Hero | Monster) {
+  const [dx, dy] = [monster.at.x - target.at.x, monster.at.y - target.at.y];
+  const angle = Math.atan2(dy, dx) + ((monster.guid % 7) - 3) * 0.3;
+  const spot = { x: target.at.x + Math.cos(angle) * 1.5, y: target.at.y + Math.sin(angle) * 1.5 };
+  return game.ground.isBlocked(Math.floor(spot.x), Math.floor(spot.y)) ? target.at : spot;
+}
+
+function strike(game: Game, monster: Monster, target: Hero | Monster): void {
+  if (monster.walk) rest(monster);
+  face(monster, target);
+  monster.busyUntil = game.tick + MONSTER.blowTicks;
+  tellWatchers(
+    monster,
+    SERVER_PACKETS.unitMode.compose({ ...naming(monster), mode: MONSTER_MODE.A1, direction: monster.direction }),
+  );
+  later(game, MONSTER.hitTicks, () => {
+    const lands = isAliveMonster(monster) && distance(monster, target) <= MONSTER.reach + 1;
+    if (lands && isWorthHunting(monster, target)) monsterStrikes(game, monster, target, HIT_CLASS.blade);
+  });
+}
+
+/** A hireling strikes whatever comes near his hero, and else keeps close to him. */
+function followAndFight(game: Game, hireling: Monster, hero: Hero): Act {
+  if (hireling.room?.level !== hero.room?.level || distance(hireling, hero) > HIRELING.comesAfter) {
+    callHireling(game, hero);
+    return "done";
+  }
+  const prey = inTown(hero) ? null : nearestPrey(game, hireling, hero);
+  hireling.target = prey;
+  if (prey) return goFor(game, hireling, prey, HIRELING.reach);
+  if (distance(hireling, hero) <= HIRELING.keepsWithin) return rest(hireling);
+  hireling.walk = setOut(game.ground, hireling.at, hero.at, hireling.row.speed);
+  if (hireling.walk) tellWatchers(hireling, movePacket(hireling));
+  return "done";
+}
+
+function nearestPrey(game: Game, hireling: Monster, hero: Hero): Monster | null {
+  let nearest: Monster | null = null;
+  let least = MONSTER.sees / 2;
+  for (const room of hero.client?.rooms ?? []) {
+    for (const unit of room.units) {
+      if (unit.kind !== "monster" || !isEnemy(unit) || !isAliveMonster(unit)) continue;
+      const away = distance(unit, hero);
+      if (away >= least || !isClear(game.ground, subtile(hireling), subtile(unit))) continue;
+      nearest = unit;
+      least = away;
+    }
+  }
+  return nearest;
+}

@@ -1,0 +1,124 @@
+/** Walking: a hero's own steps follow his clicks, and everybody else is told where he goes. */
+import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
+import { facingOf, PLAYER_MODE } from "../../site/engine/values.ts";
+import { isClear, type Point } from "../map/paths.ts";
+import { approach, setOut, standingAt, subtileOf, type Walk, walkOn } from "../map/walking.ts";
+import { heroPace } from "../rules/heroes.ts";
+import { distance, type Game, type Hero, type Monster, type Order, stat, subtile, type Unit } from "./game.ts";
+import type { Handlers } from "./handlers.ts";
+import { movePacket, naming } from "./introductions.ts";
+import { inTown } from "./populate.ts";
+import { REACH } from "./rules.ts";
+import { lookAround, place, send, tellWatchers } from "./sight.ts";
+
+/** Does it now, or as soon as the hero's hands are free; a later order takes the place of a waiting one. */
+export function inTurn(game: Game, hero: Hero, order: Order): void {
+  hero.next = null;
+  if (game.tick < hero.busyUntil) hero.next = order;
+  else order(game, hero);
+}
+
+export const standingMode = (hero: Hero): number => (inTown(hero) ? PLAYER_MODE.TN : PLAYER_MODE.NU);
+const walkingMode = (hero: Hero) => (hero.runs ? PLAYER_MODE.RN : inTown(hero) ? PLAYER_MODE.TW : PLAYER_MODE.WL);
+
+function goTo(hero: Hero, runs: boolean, way: (pace: number) => Walk | null): void {
+  hero.runs = runs;
+  hero.walk = way(heroPace(runs, stat(hero, STAT.stamina)));
+  hero.mode = hero.walk ? walkingMode(hero) : standingMode(hero);
+  tellWatchers(hero, movePacket(hero), hero.client);
+}
+
+const isGoal = (walk: Walk | null, { x, y }: Point) => {
+  const goal = walk?.corners.at(-1);
+  return goal !== undefined && Math.floor(goal.x) === x && Math.floor(goal.y) === y;
+};
+
+function walkToPoint(game: Game, hero: Hero, point: Point, runs: boolean): boolean {
+  // A held button repeats its order; the walk under way goes on.
+  if (isGoal(hero.walk, point) && hero.runs === runs) return true;
+  inTurn(game, hero, () => goTo(hero, runs, (pace) => setOut(game.ground, hero.at, point, pace)));
+  return true;
+}
+
+/** How near one must come to use a unit, by the page's own measure. */
+const APPROACH = { person: 4, exit: 3, other: 1 };
+const manner = (unit: Unit) =>
+  unit.kind === "exit" ? "exit" : unit.kind === "monster" && unit.row.isPerson ? "person" : "other";
+
+export const inReach = (hero: Hero, unit: Unit): boolean => distance(hero, unit) <= REACH[manner(unit)];
+
+/** A unit that the hero's client holds, by the type and guid of a packet. */
+export function seenUnit(game: Game, hero: Hero, { type, guid }: { readonly type: number; readonly guid: number }) {
+  const unit = game.units.get(guid);
+  const isSeen = unit?.room != null && hero.client?.rooms.has(unit.room) === true;
+  return unit && isSeen && naming(unit).type === type ? unit : undefined;
+}
+
+function walkToUnit(game: Game, hero: Hero, named: { type: number; guid: number }, runs: boolean): boolean {
+  const unit = seenUnit(game, hero, named);
+  if (unit === undefined) return false;
+  const reach = APPROACH[manner(unit)];
+  inTurn(game, hero, () => goTo(hero, runs, (pace) => approach(game.ground, hero.at, unit.at, reach, pace)));
+  return true;
+}
+
+/** Ends a hero's way where he is. */
+export function stop(hero: Hero): void {
+  if (hero.walk === null) return;
+  hero.walk = null;
+  hero.mode = standingMode(hero);
+  tellWatchers(hero, movePacket(hero), hero.client);
+}
+
+/** Puts the hero somewhere and tells everybody, himself included. */
+export function reassign(hero: Hero, fades: boolean): void {
+  const packet = SERVER_PACKETS.reassignUnit.compose({ ...naming(hero), ...subtile(hero), value: Number(fades) });
+  send(hero.client, packet);
+  tellWatchers(hero, SERVER_PACKETS.reassignUnit.compose({ ...naming(hero), ...subtile(hero), value: 0 }), hero.client);
+}
+
+/** Farthest that the two sides may differ on where a hero stands. */
+const MOST_DRIFT = 12;
+
+/** The client found its hero elsewhere: his word holds when he could have walked there. */
+function resync(game: Game, hero: Hero, point: Point): boolean {
+  const near = distance(hero, { at: standingAt(point) }) <= MOST_DRIFT;
+  if (near && !game.ground.isBlocked(point.x, point.y) && isClear(game.ground, subtile(hero), point)) {
+    step(game, hero, standingAt(point));
+    return true;
+  }
+  hero.walk = null;
+  reassign(hero, false);
+  return false;
+}
+
+/** Moves a hero or a monster one tick along its way. */
+export function walkATick(game: Game, unit: Hero | Monster): void {
+  if (unit.walk === null) return;
+  const next = walkOn(unit.at, unit.walk);
+  const [dx, dy] = [next.at.x - unit.at.x, next.at.y - unit.at.y];
+  if (dx !== 0 || dy !== 0) unit.direction = facingOf(dx, dy);
+  unit.walk = next.walk;
+  if (unit.kind === "monster") place(game, unit, next.at);
+  else {
+    step(game, unit, next.at);
+    unit.mode = unit.walk ? walkingMode(unit) : standingMode(unit);
+  }
+}
+
+function step(game: Game, hero: Hero, at: Point): void {
+  if (place(game, hero, at) && hero.client) lookAround(game, hero.client);
+}
+
+export const face = (unit: Hero | Monster, target: { readonly at: Point }): void => {
+  const [from, to] = [subtileOf(unit.at), subtileOf(target.at)];
+  if (from.x !== to.x || from.y !== to.y) unit.direction = facingOf(to.x - from.x, to.y - from.y);
+};
+
+export const MOVEMENT: Handlers = {
+  walkTo: (game, hero, point) => walkToPoint(game, hero, point, false),
+  runTo: (game, hero, point) => walkToPoint(game, hero, point, true),
+  walkToUnit: (game, hero, unit) => walkToUnit(game, hero, unit, false),
+  runToUnit: (game, hero, unit) => walkToUnit(game, hero, unit, true),
+  resync,
+};

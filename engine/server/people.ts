@@ -1,0 +1,228 @@
+/** Talking to people, and what they do for a hero: trade, repair, heal, hire, read and lead away. */
+import { BUY_FLAG, NPC_REQUEST, REPAIR_ALL } from "../../site/engine/packets/client-packets.ts";
+import { AS_IT_IS, DEAL_RESULT, ITEM_ACTION, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
+import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../site/engine/values.ts";
+import { goldLimit } from "../rules/heroes.ts";
+import { buyPrice, gamblePrice, needsRepair, repairPrice, sellValue } from "../rules/prices.ts";
+import { consumeItem, freeCell, inGrid, receiveItem, roomFor, rowOf, tellItem } from "./carrying.ts";
+import { type Game, type Hero, type Item, type Monster, stat, type Talk } from "./game.ts";
+import type { Handlers } from "./handlers.ts";
+import { refreshAll } from "./heroes.ts";
+import { hire, makeOffers, raiseHireling, tellOffers } from "./hirelings.ts";
+import { itemPacket, naming } from "./introductions.ts";
+import { enchanted, makeItem, plainItem } from "./item-making.ts";
+import { identifyAll } from "./item-orders.ts";
+import { face, inReach, stop } from "./movement.ts";
+import { questBit } from "./quest-book.ts";
+import { answerTalk, lineHeard, questLines } from "./quests.ts";
+import { PEOPLE, SHOP, type Trade } from "./rules.ts";
+import { send, tellWatchers } from "./sight.ts";
+import { travelTo } from "./travel.ts";
+
+const does = (person: Monster): Trade => PEOPLE[person.row.name] ?? {};
+
+/** A person by id who stands near enough to be spoken to. */
+function nearby(game: Game, hero: Hero, guid: number): Monster | undefined {
+  const unit = game.units.get(guid);
+  return unit?.kind === "monster" && unit.row.isPerson && inReach(hero, unit) ? unit : undefined;
+}
+
+/** The open conversation, when it is with this person and he has not walked away from it. */
+const talkWith = (hero: Hero, guid: number): Talk | null =>
+  hero.talk?.person.guid === guid && inReach(hero, hero.talk.person) ? hero.talk : null;
+
+const MOST_LINES = 8;
+
+export function talkTo(game: Game, hero: Hero, person: Monster): boolean {
+  stop(hero);
+  face(person, hero);
+  tellWatchers(
+    person,
+    SERVER_PACKETS.unitMode.compose({ ...naming(person), mode: AS_IT_IS, direction: person.direction }),
+  );
+  if (does(person).heals) refreshAll(hero);
+  const lines = questLines(game, hero, person).slice(0, MOST_LINES);
+  send(hero.client, SERVER_PACKETS.speech.compose({ ...naming(person), count: lines.length, lines }));
+  answerTalk(game, hero, person);
+  beginTalk(hero, person);
+  return true;
+}
+
+function beginTalk(hero: Hero, person: Monster): void {
+  if (hero.talk?.person !== person) hero.talk = { person, goods: new Map(), gambles: false, offers: [] };
+}
+
+/** Lays the shop's goods out anew, on the first page of their kind that has room. */
+function layOutGoods(game: Game, hero: Hero, talk: Talk): void {
+  for (const item of talk.goods.values()) send(hero.client, itemPacket(game, ITEM_ACTION.emptyShop, item));
+  talk.goods = new Map();
+  for (const code of does(talk.person).sells ?? []) {
+    const item = makeItem(game, plainItem(code, game.tables, game.random));
+    for (const page of SHOP.pages[rowOf(game, item).table]) {
+      const lying = [...talk.goods.values()].filter(({ bits }) => bits.page === page);
+      const cell = freeCell(game, SHOP.grid, lying, item);
+      if (cell === null) continue;
+      item.bits = { ...item.bits, ...inGrid(page, cell.x, cell.y) };
+      talk.goods.set(item.guid, item);
+      send(hero.client, itemPacket(game, ITEM_ACTION.stockShop, item));
+      break;
+    }
+  }
+}
+
+function answer(hero: Hero, result: number, guid: number): void {
+  send(hero.client, SERVER_PACKETS.deal.compose({ result, guid, gold: stat(hero, STAT.gold) }));
+}
+
+/** Drinks and scrolls never run out. */
+const isEndless = (game: Game, item: Item) => rowOf(game, item).use !== "";
+const MOST_AT_ONCE = 20;
+
+function buyOne(game: Game, hero: Hero, talk: Talk, ware: Item): number {
+  const price = talk.gambles ? gamblePrice(ware.bits, game.tables) : buyPrice(ware.bits, game.tables);
+  if (price > stat(hero, STAT.gold)) return DEAL_RESULT.refused;
+  const bits = talk.gambles
+    ? enchanted(ware.bits, stat(hero, STAT.level) + SHOP.gambleLuck, game.tables, game.random)
+    : ware.bits;
+  const bought = makeItem(game, { ...bits, flags: bits.flags | ITEM_FLAG.identified });
+  const at = roomFor(game, hero, bought);
+  if (at === null) return DEAL_RESULT.noRoom;
+  hero.stats.set(STAT.gold, stat(hero, STAT.gold) - price);
+  receiveItem(game, hero, bought, at);
+  if (!isEndless(game, ware)) {
+    talk.goods.delete(ware.guid);
+    send(hero.client, itemPacket(game, ITEM_ACTION.emptyShop, ware));
+  }
+  return DEAL_RESULT.done;
+}
+
+function buy(game: Game, hero: Hero, talk: Talk, ware: Item, many: boolean): number {
+  const first = buyOne(game, hero, talk, ware);
+  if (first !== DEAL_RESULT.done || !many || !isEndless(game, ware)) return first;
+  for (let i = 1; i < MOST_AT_ONCE; i++) if (buyOne(game, hero, talk, ware) !== DEAL_RESULT.done) break;
+  return first;
+}
+
+function sell(game: Game, hero: Hero, item: Item | undefined): number {
+  const isOffered =
+    item !== undefined &&
+    (item.bits.mode === ITEM_MODE.cursor ||
+      (item.bits.mode === ITEM_MODE.stored && item.bits.page === ITEM_PAGE.inventory));
+  if (!isOffered || rowOf(game, item).isQuestItem) return DEAL_RESULT.refused;
+  const gold = stat(hero, STAT.gold) + sellValue(item.bits, game.tables);
+  hero.stats.set(STAT.gold, Math.min(goldLimit(stat(hero, STAT.level)), gold));
+  consumeItem(game, hero, item);
+  return DEAL_RESULT.done;
+}
+
+/** Repairs as many as the gold reaches for, in the order in which they are carried. */
+function repair(game: Game, hero: Hero, items: readonly Item[]): number {
+  for (const item of items) {
+    const price = repairPrice(item.bits, game.tables);
+    if (price > stat(hero, STAT.gold)) return DEAL_RESULT.refused;
+    hero.stats.set(STAT.gold, stat(hero, STAT.gold) - price);
+    item.bits = { ...item.bits, durability: item.bits.durabilityMax };
+    tellItem(game, hero, item);
+  }
+  return DEAL_RESULT.done;
+}
+
+type Request = (game: Game, hero: Hero, person: Monster, third: number) => boolean;
+
+const openShop =
+  (gambles: boolean): Request =>
+  (game, hero, person) => {
+    const talk = talkWith(hero, person.guid);
+    if (!talk || !does(person).sells || Boolean(does(person).gambles) !== gambles) return false;
+    talk.gambles = gambles;
+    layOutGoods(game, hero, talk);
+    return true;
+  };
+
+const REQUESTS: Readonly<Record<number, Request>> = {
+  [NPC_REQUEST.trade]: openShop(false),
+  [NPC_REQUEST.gamble]: openShop(true),
+  [NPC_REQUEST.hireList](game, hero, person) {
+    const talk = talkWith(hero, person.guid);
+    if (!talk || !does(person).hires) return false;
+    talk.offers = makeOffers(game, hero);
+    tellOffers(hero, talk.offers);
+    return true;
+  },
+  /** Comes after the conversation has ended. */
+  [NPC_REQUEST.travel](game, hero, person, level) {
+    const road = does(person).leadsTo?.find((one) => one.level === level);
+    if (!road || (road.questWord !== null && !questBit(game, hero, road.questWord))) return false;
+    return travelTo(game, hero, level);
+  },
+};
+
+export const PEOPLE_ORDERS: Handlers = {
+  /** Comes twice for one talk. */
+  npcChatStart(game, hero, { type, guid }) {
+    const person = type === UNIT_TYPE.monster ? nearby(game, hero, guid) : undefined;
+    if (person) beginTalk(hero, person);
+    return person !== undefined;
+  },
+
+  npcChatEnd(_game, hero, { guid }) {
+    if (talkWith(hero, guid)) hero.talk = null;
+    return true;
+  },
+
+  messageDone(game, hero, { person, stringId }) {
+    const talk = talkWith(hero, person);
+    if (talk) lineHeard(game, hero, talk.person, stringId);
+    return talk !== null;
+  },
+
+  request(game, hero, { action, person: guid, third }) {
+    const person = nearby(game, hero, guid);
+    return person !== undefined && (REQUESTS[action]?.(game, hero, person, third) ?? false);
+  },
+
+  buy(game, hero, { person, item, deal }) {
+    const talk = talkWith(hero, person);
+    const ware = talk?.goods.get(item);
+    if (!talk || !ware) return false;
+    answer(hero, buy(game, hero, talk, ware, deal >= BUY_FLAG.many), item);
+    return true;
+  },
+
+  sell(game, hero, { person, item }) {
+    const talk = talkWith(hero, person);
+    if (!talk || !does(talk.person).sells) return false;
+    answer(hero, sell(game, hero, hero.items.get(item)), item);
+    return true;
+  },
+
+  repair(game, hero, { person, item, durability }) {
+    const talk = talkWith(hero, person);
+    if (!talk || !does(talk.person).repairs) return false;
+    const all = item === 0 && durability === REPAIR_ALL;
+    const items = all ? [...hero.items.values()] : [hero.items.get(item)];
+    const worn = items.filter((one) => one !== undefined).filter(({ bits }) => needsRepair(bits));
+    answer(hero, repair(game, hero, worn), item);
+    return true;
+  },
+
+  hire(game, hero, { person, name }) {
+    const talk = talkWith(hero, person);
+    if (!talk) return false;
+    const offer = talk.offers.find((one) => one.name === name);
+    answer(hero, hire(game, hero, offer), name);
+    return true;
+  },
+
+  identifyAll(game, hero, { person: guid }) {
+    const person = nearby(game, hero, guid);
+    if (!person || !does(person).identifies) return false;
+    identifyAll(game, hero);
+    return true;
+  },
+
+  resurrectHireling(game, hero, { person: guid }) {
+    const person = nearby(game, hero, guid);
+    return person !== undefined && does(person).hires === true && raiseHireling(game, hero);
+  },
+};

@@ -1,0 +1,215 @@
+/** The players among themselves: who is here, what they say, and who walks with whom. */
+import { PARTY_ACTION, RELATION } from "../../site/engine/packets/client-packets.ts";
+import { MAX_CHAT_NAME, MAX_CHAT_TEXT } from "../../site/engine/packets/packet.ts";
+import {
+  CHAT_KIND,
+  EVENT_LINE,
+  otherName,
+  RELATION_FLAG,
+  RELATION_NOTICE,
+  SERVER_PACKETS,
+  STAT,
+} from "../../site/engine/packets/server-packets.ts";
+import { UNIT_TYPE } from "../../site/engine/values.ts";
+import { type Game, type Hero, newGuid, stat } from "./game.ts";
+import type { Handlers } from "./handlers.ts";
+import { naming } from "./introductions.ts";
+import { inTown } from "./populate.ts";
+import { isHostile, relationTo } from "./relations.ts";
+import { HOSTILITY_LEVEL, PATIENCE } from "./rules.ts";
+import { send, tellWatchers } from "./sight.ts";
+
+const NO_PARTY = 0xffff;
+const PARTY_STATE = { none: 0, inMyParty: 1, invitesMe: 2, invitedByMe: 4 };
+
+const playing = (game: Game): readonly Hero[] => [...game.heroes].filter(({ client }) => client !== null);
+const heroOf = (game: Game, guid: number) => playing(game).find((hero) => hero.guid === guid);
+
+const entry = (hero: Hero) =>
+  SERVER_PACKETS.roster.compose({
+    ...{ guid: hero.guid, classId: hero.playerClass, name: hero.name, level: stat(hero, STAT.level) },
+    ...{ party: hero.social.party ?? NO_PARTY, partyState: PARTY_STATE.none, title: "" },
+  });
+
+const notice = (kind: number, about: Hero, detail = 0) =>
+  SERVER_PACKETS.eventLine.compose({
+    ...{ kind, colour: 0, number: about.guid, detail, name: about.name, other: otherName("") },
+  });
+
+/** The newcomer hears of everybody and everybody of him. */
+export function greetPlayers(game: Game, hero: Hero): void {
+  send(hero.client, entry(hero));
+  for (const other of playing(game)) {
+    if (other === hero) continue;
+    send(hero.client, entry(other));
+    send(other.client, entry(hero), notice(EVENT_LINE.joined, hero));
+  }
+}
+
+export function bidFarewell(game: Game, hero: Hero): void {
+  leaveParty(game, hero);
+  for (const other of playing(game)) {
+    other.social.invites.delete(hero);
+    other.social.relations.delete(hero);
+    if (other !== hero) {
+      send(other.client, SERVER_PACKETS.playerLeft.compose({ guid: hero.guid }), notice(EVENT_LINE.left, hero));
+    }
+  }
+}
+
+const line = (hero: Hero, kind: number, text: string, unitType: number, name = hero.name) =>
+  SERVER_PACKETS.chat.compose({ kind, unitType, guid: hero.guid, colour: 0, name, text });
+
+/** The page shows a said line only when its speaker's type is not a player's. */
+const SAID_BY = UNIT_TYPE.object;
+
+function whisper(game: Game, hero: Hero, name: string, text: string): void {
+  const target = playing(game).find((other) => other.name.toLowerCase() === name.toLowerCase());
+  if (target) {
+    send(target.client, line(hero, CHAT_KIND.whisper, text, UNIT_TYPE.player));
+    send(hero.client, line(hero, CHAT_KIND.whisperEcho, text, UNIT_TYPE.player, target.name));
+  } else {
+    const missing = { kind: EVENT_LINE.notInGame, colour: 0, number: 0, detail: 0, name, other: otherName("") };
+    send(hero.client, SERVER_PACKETS.eventLine.compose(missing));
+  }
+}
+
+const isSayable = (text: string, name: string) =>
+  text.length > 0 && text.length <= MAX_CHAT_TEXT && name.length <= MAX_CHAT_NAME;
+
+function changeRelation(hero: Hero, other: Hero, flag: number, on: boolean): void {
+  const flags = on ? relationTo(hero, other) | flag : relationTo(hero, other) & ~flag;
+  hero.social.relations.set(other, flags);
+  const packet = SERVER_PACKETS.relation.compose({ guid: hero.guid, other: other.guid, flags });
+  send(hero.client, packet);
+  send(other.client, packet);
+}
+
+function declareHostility(game: Game, hero: Hero, other: Hero): boolean {
+  const grown = [hero, other].every((each) => stat(each, STAT.level) >= HOSTILITY_LEVEL);
+  if (!inTown(hero) || !(grown || isHostile(other, hero))) return false;
+  if (game.tick < hero.social.hostileAfter) {
+    send(hero.client, notice(EVENT_LINE.waitBeforeHostility, other));
+    return true;
+  }
+  hero.social.hostileAfter = game.tick + PATIENCE.hostility;
+  if (hero.social.party !== null && hero.social.party === other.social.party) leaveParty(game, hero);
+  changeRelation(hero, other, RELATION_FLAG.hostile, true);
+  send(other.client, notice(EVENT_LINE.relation, hero, RELATION_NOTICE.hostile));
+  return true;
+}
+
+const RELATION_FLAGS: Readonly<Record<number, number>> = {
+  [RELATION.loot]: RELATION_FLAG.loot,
+  [RELATION.hear]: RELATION_FLAG.mute,
+  [RELATION.squelch]: RELATION_FLAG.squelch,
+  [RELATION.hostile]: RELATION_FLAG.hostile,
+};
+
+const tellPartyState = (hero: Hero, other: Hero, state: number) =>
+  send(hero.client, SERVER_PACKETS.partyState.compose({ guid: other.guid, state }));
+
+function joinParty(game: Game, hero: Hero, party: number): void {
+  hero.social.party = party;
+  for (const other of playing(game)) {
+    send(other.client, SERVER_PACKETS.party.compose({ guid: hero.guid, party }));
+    if (other === hero || other.social.party !== party) continue;
+    tellPartyState(other, hero, PARTY_STATE.inMyParty);
+    tellPartyState(hero, other, PARTY_STATE.inMyParty);
+    send(other.client, notice(EVENT_LINE.relation, hero, RELATION_NOTICE.joinedParty));
+  }
+}
+
+/** A party of one is none. */
+function leaveParty(game: Game, hero: Hero): void {
+  const { party } = hero.social;
+  if (party === null) return;
+  hero.social.party = null;
+  const left = playing(game).filter((other) => other.social.party === party);
+  for (const other of playing(game)) {
+    send(other.client, SERVER_PACKETS.party.compose({ guid: hero.guid, party: NO_PARTY }));
+  }
+  for (const other of left) {
+    tellPartyState(other, hero, PARTY_STATE.none);
+    tellPartyState(hero, other, PARTY_STATE.none);
+    send(other.client, notice(EVENT_LINE.relation, hero, RELATION_NOTICE.leftParty));
+  }
+  if (left.length === 1) leaveParty(game, left[0] as Hero);
+}
+
+type PartyStep = (game: Game, hero: Hero, other: Hero) => boolean;
+
+const PARTY_STEPS: Readonly<Record<number, PartyStep>> = {
+  [PARTY_ACTION.invite](_game, hero, other) {
+    if (isHostile(hero, other) || other.social.party !== null || hero.social.invites.has(other)) return false;
+    hero.social.invites.add(other);
+    tellPartyState(hero, other, PARTY_STATE.invitedByMe);
+    tellPartyState(other, hero, PARTY_STATE.invitesMe);
+    send(other.client, notice(EVENT_LINE.relation, hero, RELATION_NOTICE.invites));
+    return true;
+  },
+  [PARTY_ACTION.cancel](_game, hero, other) {
+    if (!hero.social.invites.delete(other)) return false;
+    tellPartyState(hero, other, PARTY_STATE.none);
+    tellPartyState(other, hero, PARTY_STATE.none);
+    send(other.client, notice(EVENT_LINE.relation, hero, RELATION_NOTICE.invitationCancelled));
+    return true;
+  },
+  [PARTY_ACTION.accept](game, hero, other) {
+    if (hero.social.party !== null || !other.social.invites.delete(hero)) return false;
+    if (other.social.party === null) joinParty(game, other, newGuid(game) % NO_PARTY);
+    joinParty(game, hero, other.social.party as unknown as number);
+    return true;
+  },
+  [PARTY_ACTION.leave](game, hero) {
+    const isMember = hero.social.party !== null;
+    leaveParty(game, hero);
+    return isMember;
+  },
+};
+
+export const PLAYER_ORDERS: Handlers = {
+  chat(game, hero, { kind, text, name }) {
+    if (!isSayable(text, name)) return false;
+    if (kind === CHAT_KIND.whisper) whisper(game, hero, name, text);
+    else {
+      for (const other of playing(game)) {
+        if (!(relationTo(other, hero) & RELATION_FLAG.squelch)) {
+          send(other.client, line(hero, CHAT_KIND.said, text, SAID_BY));
+        }
+      }
+    }
+    return true;
+  },
+
+  overheadLine(_game, hero, { text }) {
+    if (!isSayable(text, "")) return false;
+    tellWatchers(hero, line(hero, CHAT_KIND.overhead, text, UNIT_TYPE.player));
+    return true;
+  },
+
+  phrase(_game, hero, { phrase }) {
+    if (phrase < PHRASES.first || phrase > PHRASES.last) return false;
+    tellWatchers(hero, SERVER_PACKETS.unitSound.compose({ ...naming(hero), event: phrase }));
+    return true;
+  },
+
+  relation(game, hero, { relation, on, guid }) {
+    const other = heroOf(game, guid);
+    const flag = RELATION_FLAGS[relation];
+    if (!other || other === hero || flag === undefined) return false;
+    if (relation === RELATION.hostile && on !== 0) return declareHostility(game, hero, other);
+    // One hears a player unless he is silenced.
+    changeRelation(hero, other, flag, relation === RELATION.hear ? on === 0 : on !== 0);
+    return true;
+  },
+
+  party(game, hero, { action, guid }) {
+    const other = heroOf(game, guid);
+    const step = PARTY_STEPS[action];
+    if (!step || !other || (other === hero && action !== PARTY_ACTION.leave)) return false;
+    return step(game, hero, other);
+  },
+};
+
+const PHRASES = { first: 0x19, last: 0x20 };

@@ -1,0 +1,140 @@
+/** Makes a game: the rooms of its levels, and everything that its maps place in them. */
+import { MONSTER_MODE, MONSTER_TYPE_FLAG, OBJECT_MODE } from "../../site/engine/values.ts";
+import { type Ground, type Level, loadGround, ROOM_TILES, roomKey, SUBTILES } from "../map/ground.ts";
+import type { MapObject } from "../map/map-file.ts";
+import type { Point } from "../map/paths.ts";
+import { standingAt } from "../map/walking.ts";
+import { loadGameTables, type MonsterRow, type ReadFile } from "../rules/tables.ts";
+import { type Game, type Hero, type Monster, newGuid, type Room, type Thing } from "./game.ts";
+import { createRandom } from "./random.ts";
+import { isTown, MONSTER, TOWNS } from "./rules.ts";
+import { place } from "./sight.ts";
+
+export interface GameOptions {
+  readonly readFile: ReadFile;
+  readonly seed: number;
+  readonly difficulty: number;
+}
+
+export function createGame({ readFile, seed, difficulty }: GameOptions): Game {
+  const tables = loadGameTables(readFile);
+  const ground = loadGround(tables, readFile);
+  const game: Game = {
+    ...{ tables, ground, seed, difficulty },
+    random: createRandom(seed),
+    rooms: new Map(layOutRooms(ground).map((room) => [room.key, room])),
+    units: new Map(),
+    heroes: new Set(),
+    timers: new Map(),
+    missiles: new Set(),
+    stashGrid: tables.grids.stash,
+    tick: 0,
+    nextGuid: 1,
+  };
+  for (const level of ground.levels.values()) {
+    for (const object of level.objects) placeMapObject(game, level, object);
+  }
+  return game;
+}
+
+const layOutRooms = (ground: Ground): Room[] =>
+  [...ground.levels.values()].flatMap((level) => {
+    const side = ROOM_TILES * SUBTILES;
+    const columns = Math.ceil(level.width / side);
+    return Array.from({ length: columns * Math.ceil(level.height / side) }, (_, i) => ({
+      key: roomKey(level.x + (i % columns) * side, level.y + Math.floor(i / columns) * side),
+      level: level.id,
+      units: new Set<never>(),
+      watchers: new Set<never>(),
+    }));
+  });
+
+const PLACED = { start: 0, monster: 1, object: 2, exit: 5 };
+const LOCKED = 0x80;
+
+function placeMapObject(game: Game, level: Level, { type, id, flags, ...point }: MapObject): void {
+  const at = standingAt(point);
+  const unit = { guid: newGuid(game), at, room: null };
+  if (type === PLACED.monster) {
+    const row = game.tables.monsters[id];
+    if (row) place(game, makeMonster(game, row, { champion: flags === 1 }), at);
+  } else if (type === PLACED.object) {
+    const row = game.tables.objects[id];
+    if (row) {
+      const detail = row.operate === "shrine" ? 1 : flags === 1 ? LOCKED : 0;
+      const mode = row.selectable[OBJECT_MODE.NU] ? OBJECT_MODE.NU : OBJECT_MODE.ON;
+      const thing: Thing = { kind: "object", ...unit, row, mode, detail };
+      place(game, thing, at);
+    }
+  } else if (type === PLACED.exit) {
+    place(game, { kind: "exit", ...unit, level: level.id, destination: id, warpId: id }, at);
+  }
+}
+
+const TAIL_OF_SEED = 0xffff;
+
+export function makeMonster(
+  game: Game,
+  row: MonsterRow,
+  { champion = false, owner = null }: { readonly champion?: boolean; readonly owner?: Hero | null },
+): Monster {
+  const scale = 1 + game.difficulty * MONSTER.perDifficulty;
+  const lifeMax = Math.max(1, Math.round(row.life * scale * (champion ? MONSTER.champion.life : 1)));
+  const damage = (points: number) => Math.round(points * scale * (champion ? MONSTER.champion.damage : 1));
+  return {
+    kind: "monster",
+    guid: newGuid(game),
+    at: { x: 0, y: 0 },
+    room: null,
+    row,
+    mode: MONSTER_MODE.NU,
+    direction: game.random.between(0, 7) * 8,
+    life: lifeMax,
+    lifeMax,
+    damage: [damage(row.damage[0]), damage(row.damage[1])],
+    typeFlags: champion ? MONSTER_TYPE_FLAG.champion : 0,
+    nameSeed: game.random.word() & TAIL_OF_SEED,
+    walk: null,
+    target: null,
+    busyUntil: 0,
+    thinkAt: game.random.between(1, MONSTER.thinkTicks),
+    owner,
+  };
+}
+
+/** The town of an act; the first act's where the world lacks it. */
+export const townOf = (game: Game, act0: number): Level =>
+  (game.ground.levels.get(TOWNS[act0] ?? -1) ?? game.ground.levels.get(TOWNS[0] as number)) as Level;
+
+const isWaypoint = (game: Game) => (object: MapObject) =>
+  object.type === PLACED.object && game.tables.objects[object.id]?.operate === "waypoint";
+
+/** Where someone arrives who comes from another level: beside the way back, else at the level's own start. */
+export function arrivalPoint(game: Game, level: Level, from: number | null): Point {
+  const wayBack = level.objects.find(({ type, id }) => type === PLACED.exit && id === from);
+  if (wayBack) return openSpot(game, wayBack, 4);
+  const start = level.objects.find(({ type }) => type === PLACED.start) ?? level.objects.find(isWaypoint(game));
+  return openSpot(game, start ?? { x: level.x + level.width / 2, y: level.y + level.height / 2 }, 0);
+}
+
+/** Beside the level's waypoint. */
+export function waypointOf(game: Game, level: Level): Point {
+  const fire = level.objects.find(isWaypoint(game));
+  return fire ? openSpot(game, fire, 3) : arrivalPoint(game, level, null);
+}
+
+/** The open subtile nearest to a point, at least so far from it. */
+export function openSpot(game: Game, { x, y }: Point, apart: number): Point {
+  for (let radius = apart; radius < 40; radius++) {
+    for (let dx = radius; dx >= -radius; dx--) {
+      for (let dy = radius; dy >= -radius; dy--) {
+        const onRing = Math.max(Math.abs(dx), Math.abs(dy)) === radius;
+        const spot = standingAt({ x: x + dx, y: y + dy });
+        if (onRing && !game.ground.isBlocked(Math.floor(spot.x), Math.floor(spot.y))) return spot;
+      }
+    }
+  }
+  return standingAt({ x, y });
+}
+
+export const inTown = (hero: Hero): boolean => hero.room !== null && isTown(hero.room.level);

@@ -1,0 +1,36 @@
+/** A hero's coming into the world and his leaving it. */
+import { ITEM_PAGE, PLAYER_MODE } from "../../site/engine/values.ts";
+import { storedOn } from "./carrying.ts";
+import { layCorpse, removeCorpse } from "./death.ts";
+import type { Game, Hero } from "./game.ts";
+import { isAlive, refreshAll } from "./heroes.ts";
+import { callHireling, dismissHireling } from "./hirelings.ts";
+import { arrivalPoint, townOf } from "./populate.ts";
+import { place, remove } from "./sight.ts";
+import { endTrade, takeBack } from "./trade.ts";
+import { closePortal } from "./travel.ts";
+
+/** He wakes in the town of the last act that he has been to, with what he had lost beside him. */
+export function enterWorld(game: Game, hero: Hero): void {
+  const act = Math.max(0, hero.acts[game.difficulty] ?? 0);
+  hero.acts[game.difficulty] = act;
+  game.heroes.add(hero);
+  place(game, hero, arrivalPoint(game, townOf(game, act), null));
+  if (!isAlive(hero) && !hero.isDeadForGood) refreshAll(hero);
+  if (hero.isDeadForGood) hero.mode = PLAYER_MODE.DD;
+  for (const item of storedOn(hero, ITEM_PAGE.ownOffer)) takeBack(game, hero, item);
+  for (const item of hero.fallenWith) hero.items.set(item.guid, item);
+  if (hero.fallenWith.length > 0) layCorpse(game, hero, hero.fallenWith);
+  hero.fallenWith = [];
+  if ((hero.hireling?.lifeShare ?? 0) > 0) callHireling(game, hero);
+}
+
+/** Takes with him all that is his. What is to be kept of him must be saved before. */
+export function leaveWorld(game: Game, hero: Hero): void {
+  endTrade(game, hero);
+  dismissHireling(game, hero);
+  for (const corpse of [...hero.corpses]) removeCorpse(game, corpse);
+  if (hero.portal) closePortal(game, hero.portal);
+  game.heroes.delete(hero);
+  remove(game, hero);
+}

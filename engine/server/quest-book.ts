@@ -1,0 +1,33 @@
+/** What a hero's quest record says. A word is 0 for a quest not begun, and done with bit 0. */
+import type { Game, Hero, Monster } from "./game.ts";
+import { QUEST } from "./rules.ts";
+
+const DONE = 0x0001;
+const JUST_DONE = 0x4000;
+/** Any other value is a quest under way; these two are ours. */
+const ACCEPTED = 0x0004;
+const SLAIN = 0x0008;
+
+export type QuestStage = "new" | "accepted" | "slain" | "done";
+
+const words = (game: Game, hero: Hero) => hero.quests[game.difficulty] as Uint16Array;
+
+export const questBit = (game: Game, hero: Hero, word: number): boolean =>
+  ((words(game, hero)[word] ?? 0) & DONE) !== 0;
+
+export function questStage(game: Game, hero: Hero): QuestStage {
+  const word = words(game, hero)[QUEST.word] as number;
+  if (word & DONE) return "done";
+  if (word & SLAIN) return "slain";
+  return word & ACCEPTED ? "accepted" : "new";
+}
+
+export function setQuestStage(game: Game, hero: Hero, stage: Exclude<QuestStage, "new">): void {
+  const record = words(game, hero);
+  record[QUEST.word] = { accepted: ACCEPTED, slain: SLAIN, done: DONE | JUST_DONE }[stage];
+  if (stage === "done") for (const word of QUEST.actDone) record[word] = (record[word] as number) | DONE;
+}
+
+/** Whether the person has something new to say to this hero. */
+export const hasNews = (game: Game, hero: Hero, person: Monster): boolean =>
+  person.row.name === QUEST.giver && ["new", "slain"].includes(questStage(game, hero));

@@ -1,0 +1,65 @@
+/** The first act's quest: what its giver says, what counts for it, and what it brings. */
+import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
+import { type Game, type Hero, type Monster, seenBy, stat } from "./game.ts";
+import { tellStats } from "./heroes.ts";
+import { questStage, setQuestStage } from "./quest-book.ts";
+import { QUEST } from "./rules.ts";
+import { send } from "./sight.ts";
+
+const RECORD_ALONE = 6;
+const LOG_STATES = 41;
+
+const record = (game: Game, hero: Hero) => [...(hero.quests[game.difficulty] as Uint16Array)];
+
+export function tellQuests(game: Game, hero: Hero): void {
+  send(
+    hero.client,
+    SERVER_PACKETS.quests.compose({ kind: RECORD_ALONE, guid: hero.guid, extra: 0, words: record(game, hero) }),
+    SERVER_PACKETS.questStates.compose({ states: new Uint8Array(LOG_STATES) }),
+  );
+}
+
+/** The answer to a talk; it carries the record that the person's menu is built from next time. */
+export const answerTalk = (game: Game, hero: Hero, { guid }: Monster): void =>
+  send(hero.client, SERVER_PACKETS.quests.compose({ kind: 1, guid, extra: 0, words: record(game, hero) }));
+
+const SPOKEN_AT_ONCE = 0;
+const TOPIC = 2;
+
+/** News is spoken at once and acknowledged; what the hero has heard before is a topic to ask about. */
+export function questLines(game: Game, hero: Hero, person: Monster): readonly { menu: number; stringId: number }[] {
+  if (person.row.name !== QUEST.giver) return [];
+  const { offer, underWay, thanks } = QUEST.lines;
+  return [
+    {
+      new: { menu: SPOKEN_AT_ONCE, stringId: offer },
+      accepted: { menu: TOPIC, stringId: underWay },
+      slain: { menu: SPOKEN_AT_ONCE, stringId: thanks },
+      done: { menu: TOPIC, stringId: thanks },
+    }[questStage(game, hero)],
+  ];
+}
+
+/** The hero has heard a person out. */
+export function lineHeard(game: Game, hero: Hero, person: Monster, stringId: number): void {
+  if (!questLines(game, hero, person).some((line) => line.menu === SPOKEN_AT_ONCE && line.stringId === stringId))
+    return;
+  if (questStage(game, hero) === "new") setQuestStage(game, hero, "accepted");
+  else {
+    setQuestStage(game, hero, "done");
+    hero.stats.set(STAT.gold, stat(hero, STAT.gold) + QUEST.reward.gold);
+    hero.stats.set(STAT.skillPoints, stat(hero, STAT.skillPoints) + QUEST.reward.skillPoints);
+    tellStats(hero);
+  }
+  tellQuests(game, hero);
+}
+
+/** A champion of the crypt fell: everybody who saw it may tell of it, whether he was sent or not. */
+export function countSlain(game: Game, monster: Monster): void {
+  if (monster.typeFlags === 0 || monster.room?.level !== QUEST.level) return;
+  for (const hero of seenBy(monster)) {
+    if (questStage(game, hero) === "slain" || questStage(game, hero) === "done") continue;
+    setQuestStage(game, hero, "slain");
+    tellQuests(game, hero);
+  }
+}

@@ -1,0 +1,152 @@
+/** The numbers of this game that no data table holds. */
+
+export const TICKS_A_SECOND = 25;
+const seconds = (count: number) => count * TICKS_A_SECOND;
+
+/** How near a hero must be to use a unit, by Chebyshev distance in subtiles, with 2 for what the two sides disagree on. */
+export const REACH = Object.freeze({ person: 7, exit: 6, other: 4 });
+
+export const HERO = Object.freeze({
+  startGold: 0,
+  pointsALevel: 5,
+  skillPointsALevel: 1,
+  lifeALevel: 2 * 256,
+  manaALevel: 1.5 * 256,
+  staminaALevel: 1 * 256,
+  /** Share of the maximum that comes back in a tick. */
+  lifeATick: 1 / seconds(180),
+  manaATick: 1 / seconds(90),
+  /** Ticks from one blow to the next, and from a blow's start to its hit. */
+  blowTicks: 14,
+  hitTicks: 6,
+  castTicks: 15,
+  /** Part of his gold that a hero loses with his life. */
+  goldLost: 0.1,
+  fallTicks: 30,
+});
+
+export const MONSTER = Object.freeze({
+  /** Subtiles from which it comes for a hero, and from which it gives up. */
+  sees: 22,
+  losesSight: 40,
+  reach: 2,
+  thinkTicks: 10,
+  blowTicks: 30,
+  hitTicks: 8,
+  corpseTicks: seconds(60),
+  /** A champion against one of its kind. */
+  champion: { life: 4, damage: 1.5, experience: 4 },
+  /** Added by each difficulty above the first, as a part of the first's figures. */
+  perDifficulty: 1.5,
+  flinchChance: 0.4,
+});
+
+export const HIT = Object.freeze({
+  least: 0.25,
+  most: 0.95,
+  /** Part of its wear that one blow in this many costs a weapon or an armour. */
+  wearChance: 1 / 20,
+});
+
+/** Hit classes of blows; they choose the spark and the sound. */
+export const HIT_CLASS = Object.freeze({ blade: 1, missile: 21, spell: 36 });
+
+export const LOOT = Object.freeze({
+  goldChance: 0.6,
+  goldALevel: [5, 20] as const,
+  /** Of the items that a monster drops, these parts are potions, magic, rare, set and unique. */
+  potion: 0.45,
+  magic: 0.35,
+  rare: 0.06,
+  set: 0.02,
+  unique: 0.02,
+  socketChance: 0.15,
+  chestItems: 2,
+  championItems: 2,
+  barrelChance: 0.35,
+  /** With more than this on the ground, what has lain there longest is gone. */
+  mostOnGround: 400,
+});
+
+export const SHRINE = Object.freeze({ state: "warmed", ticks: seconds(90), restTicks: seconds(240) });
+
+export const HIRELING = Object.freeze({ keepsWithin: 6, comesAfter: 30, reach: 2, offers: 5, classId: 271 });
+
+/** Ticks before the same player may ask, invite or declare again. */
+export const PATIENCE = Object.freeze({ trade: seconds(5), hostility: seconds(10), tradeHold: seconds(2) });
+
+export const HOSTILITY_LEVEL = 9;
+
+/** Packets that one player gets answered in a tick; a client sends a handful. */
+export const PACKETS_A_TICK = 64;
+
+/** Rows of the sounds that objects make when they are used, by object class. */
+export const OBJECT_SOUND: Readonly<Record<number, number>> = { 1: 2545, 5: 2547, 2: 2604, 59: 2633, 119: 2642 };
+
+export const PORTAL_CLASS = 59;
+
+/** The way that a hero's own act begins, by act. */
+export const TOWNS: readonly number[] = [1, 40, 75, 103, 109];
+export const isTown = (level: number): boolean => TOWNS.includes(level);
+
+/** What people do for a hero, by their name in the monster table. */
+export interface Trade {
+  readonly sells?: readonly string[];
+  readonly gambles?: boolean;
+  readonly repairs?: boolean;
+  readonly heals?: boolean;
+  readonly hires?: boolean;
+  readonly identifies?: boolean;
+  /** Levels that the person leads to, each with the quest word whose bit 0 opens the road. */
+  readonly leadsTo?: readonly { readonly level: number; readonly questWord: number | null }[];
+}
+
+export const PEOPLE: Readonly<Record<string, Trade>> = {
+  mender: { heals: true, sells: ["hp1", "mp1", "rvs", "ids", "tps", "ibk", "tbk"] },
+  smith: {
+    repairs: true,
+    sells: ["hax", "wsd", "gax", "bow", "awd", "spt", "cap", "jrk", "shd", "lbl", "bts", "glv"],
+  },
+  captain: { hires: true },
+  gambler: { gambles: true, sells: ["rng", "aml", "cap", "jrk", "hax", "wsd", "glv", "bts"] },
+  carter: { leadsTo: [{ level: 40, questWord: 6 }] },
+  ferryman: { leadsTo: [{ level: 1, questWord: null }] },
+  scholar: { identifies: true },
+};
+
+/** The quest of the first act: who gives it, whom it asks to slay, and what is said about it. */
+export const QUEST = Object.freeze({
+  giver: "warden",
+  level: 3,
+  word: 1,
+  /** Words that say the act is done. */
+  actDone: [6, 7] as const,
+  lines: { offer: 64, underWay: 65, thanks: 66 },
+  reward: { gold: 500, skillPoints: 1 },
+});
+
+/** What a gem adds to the thing that it is set into. */
+export const GEM_STAT = Object.freeze({ stat: 39, value: 8 });
+
+/** What the cube makes of things. */
+export const RECIPES: readonly { readonly takes: readonly string[]; readonly makes: string }[] = [
+  { takes: ["hp1", "mp1"], makes: "rvs" },
+];
+
+/** What a shop lays out: the pages of each kind of thing, and how much lies on one. */
+export const SHOP = Object.freeze({
+  pages: { armor: [0], weapons: [1, 2], misc: [3] },
+  grid: { columns: 10, rows: 4 },
+  /** Levels above the hero's own that gambled things may be. */
+  gambleLuck: 5,
+});
+
+export const HOTKEYS = 16;
+
+/** What a new hero knows and has beside his class's weapon. */
+export const FIRST_DAY = Object.freeze({
+  skills: [0, 1, 2],
+  belt: ["hp1", "hp1"],
+  pack: ["ids", "tps"],
+  stash: ["box"],
+});

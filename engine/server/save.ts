@@ -1,0 +1,268 @@
+/**
+ * Character files. The head is one that every reader of such files knows; behind it stand blocks of
+ * this game's own, each with its kind and its length, and those of an unknown kind are kept.
+ */
+import { readItemSection, type SavedItem, writeItemSection } from "../../site/engine/item-bits.ts";
+import { STAT } from "../../site/engine/packets/server-packets.ts";
+import { SAVE_FILE_HEADER, SAVE_FLAG, saveChecksum } from "../../site/engine/records/engine-files.ts";
+import { ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
+import {
+  type Fields,
+  fixed,
+  i32,
+  type RecordLayout,
+  type RecordOf,
+  record,
+  u8,
+  u16,
+  u32,
+  viewOf,
+} from "../../site/lib/record.ts";
+import { appearanceOf } from "../rules/appearance.ts";
+import { hirelingFigures } from "../rules/hirelings.ts";
+import { type Game, type Hero, type Item, newGuid, type SaveBlock, stat } from "./game.ts";
+import { updateFigures } from "./heroes.ts";
+import { blankHero } from "./new-hero.ts";
+
+/** Why a file was refused. */
+export const SAVE_ERROR = Object.freeze({ signature: 1, size: 2, checksum: 3, otherEngine: 4, damaged: 5 });
+
+const VERSION = 0x60;
+const BODY_HEAD = record(6, { mark: fixed(u32(0), 0x31485341), blocks: u16(4) }); // "ASH1"
+const BLOCK_HEAD = record(4, { kind: u8(0), length: u16(2) });
+const LAST_HOTKEY = 0x7fff;
+
+const STAT_ENTRY = record(6, { id: u16(0), value: i32(2) });
+const SKILL_ENTRY = record(3, { skill: u16(0), level: u8(2) });
+const HOTKEY_ENTRY = record(6, { binding: u16(0), owner: u32(2) });
+const HANDS = record(5, { left: u16(0), right: u16(2), weaponSet: u8(4) });
+const HIRED = record(12, { name: u16(0), seed: u32(2), level: u8(6), life: u8(7), experience: u32(8) });
+
+/** One subject of a file: how it is written, and how it is put back. */
+interface Chapter {
+  readonly kind: number;
+  write(game: Game, hero: Hero): Uint8Array;
+  /** False when the data can't be what was written. */
+  read(game: Game, hero: Hero, data: Uint8Array): boolean;
+}
+
+function writeList<F extends Fields>(entry: RecordLayout<F>, values: readonly RecordOf<RecordLayout<F>>[]): Uint8Array {
+  const data = new Uint8Array(values.length * entry.size);
+  for (const [i, value] of values.entries()) entry.write(viewOf(data), i * entry.size, value);
+  return data;
+}
+
+const readList = <F extends Fields>(entry: RecordLayout<F>, data: Uint8Array) =>
+  Array.from({ length: Math.floor(data.length / entry.size) }, (_, i) => entry.read(viewOf(data), i * entry.size));
+
+const joined = (parts: readonly Uint8Array[]) => Uint8Array.from(parts.flatMap((part) => [...part]));
+const isStashed = ({ bits }: Item) => bits.mode === ITEM_MODE.stored && bits.page === ITEM_PAGE.stash;
+
+const section = (game: Game, items: Iterable<Item>) =>
+  writeItemSection(
+    [...items].map(({ bits, fillings }): SavedItem => ({ item: bits, fillings })),
+    game.tables.itemBits,
+  );
+
+function readItems(game: Game, data: Uint8Array): readonly Item[] | null {
+  const saved = readItemSection(data, game.tables.itemBits);
+  if (saved === null) return null;
+  return saved.map(({ item, fillings }) => ({ guid: newGuid(game), bits: { ...item, filled: 0 }, fillings }));
+}
+
+const itemChapter = (kind: number, wanted: (item: Item) => boolean): Chapter => ({
+  kind,
+  write: (game, hero) => section(game, [...hero.items.values()].filter(wanted)),
+  read(game, hero, data) {
+    const items = readItems(game, data);
+    for (const item of items ?? []) hero.items.set(item.guid, item);
+    return items !== null;
+  },
+});
+
+/** Byte arrays of one length for each difficulty. */
+const perDifficulty = (kind: number, pick: (hero: Hero) => readonly Uint8Array[]): Chapter => ({
+  kind,
+  write: (_game, hero) => joined(pick(hero)),
+  read(_game, hero, data) {
+    const parts = pick(hero);
+    const size = parts[0]?.length ?? 0;
+    parts.forEach((part, i) => {
+      part.set(data.subarray(i * size, (i + 1) * size));
+    });
+    return data.length === parts.length * size;
+  },
+});
+
+const bytesOf = (words: Uint16Array) => new Uint8Array(words.buffer, words.byteOffset, words.byteLength);
+
+const CHAPTERS: readonly Chapter[] = [
+  {
+    kind: 1,
+    write: (_game, hero) =>
+      writeList(
+        STAT_ENTRY,
+        [...hero.stats].map(([id, value]) => ({ id, value })),
+      ),
+    read(game, hero, data) {
+      for (const { id, value } of readList(STAT_ENTRY, data)) hero.stats.set(id, value);
+      const level = stat(hero, STAT.level);
+      return (
+        level >= 1 && level < game.tables.experience.length && [...hero.stats.values()].every((value) => value >= 0)
+      );
+    },
+  },
+  {
+    kind: 2,
+    write: (_game, hero) =>
+      writeList(
+        SKILL_ENTRY,
+        [...hero.skills].map(([skill, level]) => ({ skill, level })),
+      ),
+    read(game, hero, data) {
+      for (const { skill, level } of readList(SKILL_ENTRY, data)) hero.skills.set(skill, level);
+      return [...hero.skills.keys()].every((skill) => game.tables.skills[skill] !== undefined);
+    },
+  },
+  {
+    kind: 3,
+    write: (_game, hero) =>
+      writeList(
+        HOTKEY_ENTRY,
+        hero.hotkeys.map((key) => key ?? { binding: LAST_HOTKEY, owner: 0 }),
+      ),
+    read(_game, hero, data) {
+      readList(HOTKEY_ENTRY, data).forEach((key, slot) => {
+        if (slot < hero.hotkeys.length && key.binding !== LAST_HOTKEY) hero.hotkeys[slot] = key;
+      });
+      return true;
+    },
+  },
+  perDifficulty(4, ({ quests }) => quests.map(bytesOf)),
+  perDifficulty(5, ({ waypoints }) => waypoints),
+  itemChapter(6, (item) => !isStashed(item)),
+  itemChapter(7, isStashed),
+  {
+    kind: 8,
+    write: (_game, { selected, weaponSet }) => HANDS.bytes({ ...selected, weaponSet }),
+    read(game, hero, data) {
+      if (data.length !== HANDS.size) return false;
+      const { left, right, weaponSet } = HANDS.read(viewOf(data));
+      hero.selected = { left, right };
+      hero.weaponSet = weaponSet === 1 ? 1 : 0;
+      return game.tables.skills[left] !== undefined && game.tables.skills[right] !== undefined;
+    },
+  },
+  {
+    // What lies with his corpses; `enterWorld` lays it beside him in the town.
+    kind: 9,
+    write: (game, hero) =>
+      section(
+        game,
+        [...hero.corpses].flatMap(({ items }) => [...items.values()]),
+      ),
+    read(game, hero, data) {
+      const items = readItems(game, data);
+      hero.fallenWith = items ?? [];
+      return items !== null;
+    },
+  },
+  {
+    kind: 10,
+    write(_game, { hireling }) {
+      if (hireling === null) return new Uint8Array();
+      const { name, seed, level, experience, unit } = hireling;
+      const life = unit ? Math.max(1, Math.ceil((100 * unit.life) / unit.lifeMax)) : 0;
+      return HIRED.bytes({ name, seed, level, experience, life });
+    },
+    read(_game, hero, data) {
+      if (data.length === 0) return true;
+      if (data.length !== HIRED.size) return false;
+      const { life, ...hireling } = HIRED.read(viewOf(data));
+      hero.hireling = { ...hireling, lifeShare: life, unit: null };
+      return hirelingFigures(hireling.seed, hireling.level).level > 0;
+    },
+  },
+];
+
+export function saveHero(game: Game, hero: Hero): Uint8Array {
+  const blocks: readonly SaveBlock[] = [
+    ...CHAPTERS.map((chapter) => ({ kind: chapter.kind, data: chapter.write(game, hero) })),
+    ...hero.unknownBlocks,
+  ];
+  const body = [
+    BODY_HEAD.bytes({ blocks: blocks.length }),
+    ...blocks.flatMap(({ kind, data }) => [BLOCK_HEAD.bytes({ kind, length: data.length }), data]),
+  ];
+  const worn = [...hero.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.worn).map(({ bits }) => bits);
+  const flags =
+    (hero.hardcore ? SAVE_FLAG.hardcore : 0) |
+    (hero.isDeadForGood ? SAVE_FLAG.dead : 0) |
+    (hero.expansion ? SAVE_FLAG.expansion : 0);
+  const head = SAVE_FILE_HEADER.bytes({
+    ...{ version: VERSION, name: hero.name, flags, playerClass: hero.playerClass, level: stat(hero, STAT.level) },
+    appearance: appearanceOf(worn, game.tables),
+    appearanceColours: new Uint8Array(16),
+    difficulties: Uint8Array.from(hero.acts, (act) => (act < 0 ? 0 : ENTERED | act)),
+  });
+  return sealSave(joined([head, ...body]));
+}
+
+const ENTERED = 0x80;
+
+/** Writes a file's size and checksum into its head. */
+export function sealSave(file: Uint8Array): Uint8Array {
+  const view = viewOf(file);
+  SAVE_FILE_HEADER.write(view, 0, { fileSize: file.length });
+  SAVE_FILE_HEADER.write(view, 0, { checksum: saveChecksum(file) });
+  return file;
+}
+
+/** The hero of a file, not yet in the world; or the reason why there is none. */
+export function loadHero(game: Game, file: Uint8Array): Hero | number {
+  const view = viewOf(file);
+  if (!SAVE_FILE_HEADER.matches(view)) return SAVE_ERROR.signature;
+  const { fileSize, checksum, name, flags, playerClass, difficulties } = SAVE_FILE_HEADER.read(view);
+  if (fileSize !== file.length) return SAVE_ERROR.size;
+  if (checksum !== saveChecksum(file)) return SAVE_ERROR.checksum;
+  if (!BODY_HEAD.matches(view, SAVE_FILE_HEADER.size)) return SAVE_ERROR.otherEngine;
+  const blocks = readBlocks(file);
+  if (blocks === null || game.tables.classes[playerClass] === undefined) return SAVE_ERROR.damaged;
+
+  const chapterOf = ({ kind }: SaveBlock) => CHAPTERS.find((chapter) => chapter.kind === kind);
+  const hero: Hero = {
+    ...blankHero(game, {
+      ...{ name, playerClass },
+      hardcore: (flags & SAVE_FLAG.hardcore) !== 0,
+      expansion: (flags & SAVE_FLAG.expansion) !== 0,
+    }),
+    isDeadForGood: (flags & SAVE_FLAG.dead) !== 0,
+    acts: Array.from(difficulties, (byte) => (byte & ENTERED ? byte & 7 : -1)),
+    unknownBlocks: blocks.filter((block) => !chapterOf(block)),
+  };
+  const isWhole = blocks.every((block) => chapterOf(block)?.read(game, hero, block.data) ?? true);
+  if (!isWhole || !hero.stats.has(STAT.level)) return SAVE_ERROR.damaged;
+  for (const [skill] of hero.skills) {
+    const row = game.tables.skills[skill];
+    if (row?.passive) hero.states.set(row.with, Number.POSITIVE_INFINITY);
+  }
+  updateFigures(game, hero);
+  return hero;
+}
+
+function readBlocks(file: Uint8Array): readonly SaveBlock[] | null {
+  const view = viewOf(file);
+  let at = SAVE_FILE_HEADER.size;
+  const { blocks: count } = BODY_HEAD.read(view, at);
+  at += BODY_HEAD.size;
+  const blocks: SaveBlock[] = [];
+  while (blocks.length < count) {
+    if (at + BLOCK_HEAD.size > file.length) return null;
+    const { kind, length } = BLOCK_HEAD.read(view, at);
+    at += BLOCK_HEAD.size;
+    if (at + length > file.length) return null;
+    blocks.push({ kind, data: file.slice(at, at + length) });
+    at += length;
+  }
+  return at === file.length ? blocks : null;
+}

@@ -1,0 +1,79 @@
+/**
+ * The game server: one world made from a seed, in which any number of players play. It calls no browser
+ * and no clock: its host ticks it 25 times a second and carries the packets.
+ */
+import { type Admission, type Connection, connect } from "./connections.ts";
+import type { Game, Hero } from "./game.ts";
+import { isAlive, recover, tellResources, tellStats } from "./heroes.ts";
+import { runMonsters } from "./monsters.ts";
+import { walkATick } from "./movement.ts";
+import { type HeroIdentity, newHero } from "./new-hero.ts";
+import { createGame, type GameOptions } from "./populate.ts";
+import { enterWorld, leaveWorld } from "./presence.ts";
+import { loadHero, saveHero } from "./save.ts";
+import { flyMissiles } from "./skill-use.ts";
+import { endStates } from "./states.ts";
+
+export interface GameServer {
+  /** The world itself, to be read. */
+  readonly game: Game;
+  /** A new hero, who stands in the town from now on. */
+  createHero(identity: HeroIdentity): Hero;
+  /** The hero of a character file; a file that is refused gives a code of `SAVE_ERROR`. */
+  loadHero(file: Uint8Array): Hero | number;
+  saveHero(hero: Hero): Uint8Array;
+  /** Takes a hero out of the world, with all that is his. */
+  removeHero(hero: Hero): void;
+  /** Opens a line for a player, who says with his logon whom he wants to play. */
+  connect(admit: Admission): Connection;
+  /** 40 ms of the world. */
+  tick(): void;
+}
+
+export function createGameServer(options: GameOptions): GameServer {
+  const game = createGame(options);
+  return {
+    game,
+    createHero(identity) {
+      const hero = newHero(game, identity);
+      enterWorld(game, hero);
+      return hero;
+    },
+    loadHero(file) {
+      const hero = loadHero(game, file);
+      if (typeof hero !== "number") enterWorld(game, hero);
+      return hero;
+    },
+    saveHero: (hero) => saveHero(game, hero),
+    removeHero: (hero) => leaveWorld(game, hero),
+    connect: (admit) => connect(game, admit),
+    tick: () => tick(game),
+  };
+}
+
+function tick(game: Game): void {
+  game.tick++;
+  const due = game.timers.get(game.tick);
+  game.timers.delete(game.tick);
+  for (const run of due ?? []) run();
+  for (const hero of game.heroes) runHero(game, hero);
+  runMonsters(game);
+  flyMissiles(game);
+  for (const hero of game.heroes) {
+    tellStats(hero);
+    tellResources(hero);
+    if (hero.client) hero.client.handledThisTick = 0;
+  }
+}
+
+function runHero(game: Game, hero: Hero): void {
+  if (!isAlive(hero)) return;
+  endStates(game, hero);
+  if (hero.next && game.tick >= hero.busyUntil) {
+    const { next } = hero;
+    hero.next = null;
+    next(game, hero);
+  }
+  walkATick(game, hero);
+  recover(hero);
+}

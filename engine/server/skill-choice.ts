@@ -1,0 +1,94 @@
+/** Which skills a hero has, which are in his hands, and which keys he has given them. */
+import { LEFT_HAND, NOBODY, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
+import { ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
+import type { Game, Hero, Hotkey, Item } from "./game.ts";
+import type { Handlers } from "./handlers.ts";
+import { spendSkillPoint } from "./heroes.ts";
+import { send } from "./sight.ts";
+
+/** Skills that come with a scroll or a book, and what one needs for them. */
+export const SCROLL_SKILLS: ReadonlyMap<number, string> = new Map([
+  [217, "ids"],
+  [218, "ibk"],
+  [219, "tps"],
+  [220, "tbk"],
+]);
+
+/** A scroll at hand, or a book with something left in it. */
+export const scrollAtHand = (hero: Hero, code: string): Item | undefined =>
+  [...hero.items.values()].find(
+    ({ bits }) =>
+      bits.code === code &&
+      (bits.mode === ITEM_MODE.belt || (bits.mode === ITEM_MODE.stored && bits.page === ITEM_PAGE.inventory)) &&
+      (code.endsWith("s") || bits.quantity > 0),
+  );
+
+export function skillLevel(hero: Hero, skill: number): number {
+  const code = SCROLL_SKILLS.get(skill);
+  return code === undefined ? (hero.skills.get(skill) ?? 0) : Number(scrollAtHand(hero, code) !== undefined);
+}
+
+/** Tells the hero's skills when they differ from what his client knows. */
+export function tellSkills(hero: Hero): void {
+  const { client } = hero;
+  if (client === null) return;
+  const skills = [...hero.skills.keys(), ...SCROLL_SKILLS.keys()];
+  const entries = skills
+    .map((skill) => ({ skill, level: skillLevel(hero, skill), bonus: 0 }))
+    .filter(({ level }) => level > 0);
+  const packet = SERVER_PACKETS.skills.compose({ guid: hero.guid, entries });
+  const said = packet.join();
+  if (said === client.toldSkills) return;
+  client.toldSkills = said;
+  send(client, packet);
+}
+
+const inHand = (skill: number, left: boolean) =>
+  SERVER_PACKETS.selectSkill.compose({ skill: skill + (left ? LEFT_HAND : 0), owner: NOBODY });
+
+export const tellSelectedSkills = (hero: Hero): void =>
+  send(hero.client, inHand(hero.selected.left, true), inHand(hero.selected.right, false));
+
+/** A skill id above all others frees the key. */
+const UNBOUND: Hotkey = { binding: 0xfff, owner: NOBODY };
+const SKILL_BITS = 0x7fff;
+const LEFT_BIT = 0x8000;
+
+const tellHotkey = (hero: Hero, slot: number) =>
+  send(hero.client, SERVER_PACKETS.hotkey.compose({ slot, ...(hero.hotkeys[slot] ?? UNBOUND) }));
+
+export function tellHotkeys(hero: Hero): void {
+  hero.hotkeys.forEach((key, slot) => {
+    if (key) tellHotkey(hero, slot);
+  });
+  if (hero.weaponSet === 1) send(hero.client, SERVER_PACKETS.swapWeapons.compose({}));
+}
+
+function mayHold(game: Game, hero: Hero, id: number, left: boolean): boolean {
+  const skill = game.tables.skills[id];
+  return skill !== undefined && !skill.passive && (!left || skill.leftHand) && skillLevel(hero, id) > 0;
+}
+
+export const SKILL_CHOICE: Handlers = {
+  selectSkill(game, hero, { skill }) {
+    const left = skill >= LEFT_HAND;
+    const id = left ? skill - LEFT_HAND : skill;
+    if (!mayHold(game, hero, id, left)) return false;
+    hero.selected = left ? { ...hero.selected, left: id } : { ...hero.selected, right: id };
+    send(hero.client, inHand(id, left));
+    return true;
+  },
+
+  bindHotkey(game, hero, { binding }) {
+    const slot = binding >>> 16;
+    const id = binding & SKILL_BITS;
+    const left = binding & LEFT_BIT;
+    if (slot >= hero.hotkeys.length) return false;
+    if (id !== SKILL_BITS && !mayHold(game, hero, id, left !== 0)) return false;
+    hero.hotkeys[slot] = id === SKILL_BITS ? null : { binding: id | left, owner: NOBODY };
+    tellHotkey(hero, slot);
+    return true;
+  },
+
+  addSkill: (game, hero, { skill }) => spendSkillPoint(game, hero, skill),
+};

@@ -1,0 +1,148 @@
+/** What a hero does with the skills in his hands. */
+import { POINT_TARGET, packPoint, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
+import type { Point } from "../map/paths.ts";
+import { standingAt } from "../map/walking.ts";
+import { manaCost, skillDamage, stateTicks } from "../rules/skills.ts";
+import type { SkillRow } from "../rules/tables.ts";
+import { heroStrikes, hurtHero, hurtMonster, isAliveMonster, isEnemy } from "./combat.ts";
+import { distance, figure, type Game, type Hero, later, type Missile, type Monster, stat, subtile } from "./game.ts";
+import type { Handlers } from "./handlers.ts";
+import { isAlive, refresh } from "./heroes.ts";
+import { naming } from "./introductions.ts";
+import { face, inTurn, seenUnit, stop } from "./movement.ts";
+import { isHostile } from "./relations.ts";
+import { HERO, HIT_CLASS, REACH } from "./rules.ts";
+import { readScroll } from "./scrolls.ts";
+import { tellWatchers } from "./sight.ts";
+import { skillLevel } from "./skill-choice.ts";
+import { holdState } from "./states.ts";
+
+type Target = Hero | Monster;
+
+/** How wide a missile is. */
+const MISSILE_WIDTH = 1.2;
+
+interface Use {
+  readonly skill: SkillRow;
+  readonly level: number;
+  readonly at: Point;
+  readonly target: Target | null;
+}
+
+/** Whom a hero may hurt: monsters, and heroes who are hostile to him or he to them. */
+const mayHurt = (hero: Hero, target: Target): boolean =>
+  target.kind === "monster"
+    ? isEnemy(target) && isAliveMonster(target)
+    : target !== hero && isAlive(target) && isHostile(hero, target);
+
+function useSkill(game: Game, hero: Hero, left: boolean, at: Point, target: Target | null): boolean {
+  const skill = game.tables.skills[left ? hero.selected.left : hero.selected.right];
+  if (skill === undefined || skill.passive || (target !== null && !mayHurt(hero, target))) return false;
+  const level = skillLevel(hero, skill.id);
+  if (level === 0 || stat(hero, STAT.mana) < manaCost(skill, level)) return false;
+  inTurn(game, hero, () => begin(game, hero, { skill, level, at, target }));
+  return true;
+}
+
+function begin(game: Game, hero: Hero, use: Use): void {
+  const { skill, level, at, target } = use;
+  const cost = manaCost(skill, level);
+  if (stat(hero, STAT.mana) < cost) return;
+  refresh(hero, STAT.mana, -cost);
+  stop(hero);
+  face(hero, target ?? { at });
+  const strikes = skill.does === "strike";
+  hero.busyUntil = game.tick + (strikes ? HERO.blowTicks : HERO.castTicks);
+  tellWatchers(
+    hero,
+    SERVER_PACKETS.useSkill.compose({
+      ...naming(hero),
+      ...{ skill: skill.id, level },
+      targetType: target ? naming(target).type : POINT_TARGET,
+      target: target ? target.guid : packPoint(Math.floor(at.x), Math.floor(at.y)),
+    }),
+    hero.client,
+  );
+  later(game, HERO.hitTicks, () => {
+    if (isAlive(hero)) DOES[skill.does]?.(game, hero, use);
+  });
+}
+
+/** What comes of a skill once the hand has moved. */
+const DOES: Readonly<Record<string, (game: Game, hero: Hero, use: Use) => void>> = {
+  strike(game, hero, { skill, level, target }) {
+    if (target === null || distance(hero, target) > REACH.other || !mayHurt(hero, target)) return;
+    const added = skillDamage(skill, level);
+    if (target.kind === "monster") heroStrikes(game, hero, target, added, HIT_CLASS.blade);
+    else {
+      const damage = game.random.between(figure(hero, STAT.damageMin), figure(hero, STAT.damageMax));
+      hurtHero(game, target, damage + game.random.between(...added), hero, HIT_CLASS.blade);
+    }
+  },
+
+  missile(game, hero, { skill, level, at, target }) {
+    const row = game.tables.missiles.find(({ name }) => name === skill.with);
+    const goal = target?.at ?? at;
+    const way = Math.hypot(goal.x - hero.at.x, goal.y - hero.at.y);
+    if (row === undefined || way === 0) return;
+    const pace = row.speed / 25;
+    const [least, most] = skillDamage(skill, level);
+    game.missiles.add({
+      owner: hero,
+      at: hero.at,
+      step: { x: ((goal.x - hero.at.x) * pace) / way, y: ((goal.y - hero.at.y) * pace) / way },
+      ticksLeft: row.range,
+      damage: most === 0 ? [figure(hero, STAT.damageMin), figure(hero, STAT.damageMax)] : [least, most + row.damage],
+      hitClass: skill.with === "arrow" ? HIT_CLASS.missile : HIT_CLASS.spell,
+    });
+  },
+
+  state: (game, hero, { skill, level }) => holdState(game, hero, skill.with, stateTicks(level)),
+
+  "": (game, hero, { skill }) => readScroll(game, hero, skill.id),
+};
+
+/** Missiles fly straight until they meet a wall, someone whom they may hurt, or the end of their range. */
+export function flyMissiles(game: Game): void {
+  for (const missile of game.missiles) {
+    missile.at = { x: missile.at.x + missile.step.x, y: missile.at.y + missile.step.y };
+    missile.ticksLeft--;
+    const struck = inTheWay(missile);
+    if (struck?.kind === "monster") {
+      hurtMonster(game, struck, game.random.between(...missile.damage), missile.owner, missile.hitClass);
+    } else if (struck) hurtHero(game, struck, game.random.between(...missile.damage), missile.owner, missile.hitClass);
+    const { x, y } = subtile(missile);
+    if (struck || missile.ticksLeft <= 0 || game.ground.isBlocked(x, y)) game.missiles.delete(missile);
+  }
+}
+
+function inTheWay(missile: Missile): Target | undefined {
+  const rooms = missile.owner.client?.rooms ?? [];
+  for (const room of rooms) {
+    for (const unit of room.units) {
+      if (unit.kind !== "monster" && unit.kind !== "hero") continue;
+      if (distance(unit, missile) <= MISSILE_WIDTH && mayHurt(missile.owner, unit)) return unit;
+    }
+  }
+  return undefined;
+}
+
+const atPoint = (left: boolean) => (game: Game, hero: Hero, point: Point) =>
+  useSkill(game, hero, left, standingAt(point), null);
+
+const onUnit = (left: boolean) => (game: Game, hero: Hero, named: { type: number; guid: number }) => {
+  const unit = seenUnit(game, hero, named);
+  if (unit?.kind !== "monster" && unit?.kind !== "hero") return false;
+  return useSkill(game, hero, left, unit.at, unit);
+};
+
+export const SKILL_USE: Handlers = {
+  leftSkillAt: atPoint(true),
+  leftSkillHeldAt: atPoint(true),
+  rightSkillAt: atPoint(false),
+  rightSkillHeldAt: atPoint(false),
+  leftSkillOnUnit: onUnit(true),
+  leftSkillHeldOnUnit: onUnit(true),
+  rightSkillOnUnit: onUnit(false),
+  rightSkillHeldOnUnit: onUnit(false),
+};

@@ -1,0 +1,110 @@
+/** Getting from one level to another: stairs, portals, waypoints and roads to other acts. */
+import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
+import { OBJECT_MODE } from "../../site/engine/values.ts";
+import type { Level } from "../map/ground.ts";
+import type { Point } from "../map/paths.ts";
+import { type Game, type Hero, later, newGuid, type Portal, type Thing } from "./game.ts";
+import { callHireling } from "./hirelings.ts";
+import { naming } from "./introductions.ts";
+import { reassign, standingMode } from "./movement.ts";
+import { arrivalPoint, openSpot, townOf } from "./populate.ts";
+import { isTown, OBJECT_SOUND, PORTAL_CLASS } from "./rules.ts";
+import { leaveRooms, lookAround, meetUnits, place, remove, revealRooms, send, tellWatchers } from "./sight.ts";
+
+const FILM_BEFORE_ACT = [1, 2, 3, 4, 6];
+
+export function travel(game: Game, hero: Hero, level: Level, at: Point): void {
+  const { client } = hero;
+  const from = game.ground.levels.get(hero.room?.level ?? -1);
+  const changesAct = from !== undefined && from.row.act0 !== level.row.act0;
+  hero.walk = null;
+  hero.next = null;
+  hero.waypoint = null;
+  hero.stash = null;
+  const act = level.row.act0;
+  const isNewAct = act > (hero.acts[game.difficulty] ?? -1);
+  if (isNewAct) hero.acts[game.difficulty] = act;
+
+  if (changesAct && client) {
+    // The client drops the whole act, so it is told everything anew.
+    leaveRooms(client, []);
+    send(
+      client,
+      SERVER_PACKETS.unloadComplete.compose({}),
+      SERVER_PACKETS.loadAct.compose({ act, mapSeed: game.seed, townLevel: townOf(game, act).id }),
+    );
+    client.levelShown = -1;
+    place(game, hero, at);
+    const rooms = revealRooms(game, client);
+    reassign(hero, true);
+    meetUnits(game, client, rooms);
+    send(client, SERVER_PACKETS.loadComplete.compose({}));
+    if (isNewAct) send(client, SERVER_PACKETS.film.compose({ film: FILM_BEFORE_ACT[act] ?? 1 }));
+  } else {
+    place(game, hero, at);
+    reassign(hero, true);
+    if (client) lookAround(game, client);
+  }
+  hero.mode = standingMode(hero);
+  if (hero.hireling?.unit) callHireling(game, hero);
+}
+
+/** To another level of the world by the way that the hero just took. */
+export function travelTo(game: Game, hero: Hero, levelId: number): boolean {
+  const level = game.ground.levels.get(levelId);
+  if (level === undefined) return false;
+  travel(game, hero, level, arrivalPoint(game, level, hero.room?.level ?? null));
+  return true;
+}
+
+/** Opens a ring beside the hero and one in the town of his act; an earlier pair of his closes. */
+export function openPortal(game: Game, hero: Hero): boolean {
+  const here = game.ground.levels.get(hero.room?.level ?? -1);
+  const row = game.tables.objects[PORTAL_CLASS];
+  if (here === undefined || row === undefined || isTown(here.id)) return false;
+  const town = townOf(game, here.row.act0);
+  if (hero.portal) closePortal(game, hero.portal);
+  const ring = (destination: number): Thing => ({
+    ...{ kind: "object", guid: newGuid(game), at: hero.at, room: null, row },
+    ...{ mode: OBJECT_MODE.OP, detail: destination },
+  });
+  const portal: Portal = { owner: hero, ends: [ring(town.id), ring(here.id)] };
+  hero.portal = portal;
+  place(game, portal.ends[0], openSpot(game, hero.at, 2));
+  place(game, portal.ends[1], openSpot(game, arrivalPoint(game, town, null), 4));
+  for (const end of portal.ends)
+    later(game, row.modeTicks[OBJECT_MODE.OP] ?? 1, () => setObjectMode(end, OBJECT_MODE.ON, null));
+  return true;
+}
+
+export function closePortal(game: Game, portal: Portal): void {
+  for (const end of portal.ends) remove(game, end);
+  if (portal.owner.portal === portal) portal.owner.portal = null;
+}
+
+/** Steps through a ring; the owner's way back closes it behind him. */
+export function enterPortal(game: Game, hero: Hero, ring: Thing): boolean {
+  const portal = [...game.heroes].map((owner) => owner.portal).find((open) => open?.ends.includes(ring));
+  if (!portal || ring.mode !== OBJECT_MODE.ON) return false;
+  const [away, home] = portal.ends;
+  const other = ring === away ? home : away;
+  const level = game.ground.levels.get(other.room?.level ?? -1);
+  if (level === undefined) return false;
+  travel(game, hero, level, openSpot(game, other.at, 2));
+  if (ring === home && portal.owner === hero) closePortal(game, portal);
+  return true;
+}
+
+/** An object changes under a hero's hand, or by itself. */
+export function setObjectMode(thing: Thing, mode: number, user: Hero | null): void {
+  thing.mode = mode;
+  tellWatchers(
+    thing,
+    SERVER_PACKETS.objectMode.compose({
+      ...naming(thing),
+      mode,
+      user: user?.guid ?? 0,
+      soundRow: user ? (OBJECT_SOUND[thing.row.classId] ?? 0) : 0,
+    }),
+  );
+}

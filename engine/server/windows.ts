@@ -1,0 +1,52 @@
+/** The windows that open beside the pack: the stash with its gold, and the cube with what it makes. */
+import { WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
+import { SERVER_PACKETS, STAT, WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
+import { ITEM_PAGE } from "../../site/engine/values.ts";
+import { goldLimit, stashGoldLimit } from "../rules/heroes.ts";
+import { consumeItem, freePlace, receiveItem, storedOn } from "./carrying.ts";
+import { type Game, type Hero, stat } from "./game.ts";
+import { makeItem, plainItem } from "./item-making.ts";
+import { inReach } from "./movement.ts";
+import { RECIPES } from "./rules.ts";
+import { send } from "./sight.ts";
+
+export function openCube(hero: Hero): boolean {
+  send(hero.client, SERVER_PACKETS.window.compose({ code: WINDOW_CODE.cube }));
+  return true;
+}
+
+function moveGold(hero: Hero, from: number, to: number, limit: number, amount: number): boolean {
+  if (hero.stash === null || !inReach(hero, hero.stash)) return false;
+  if (amount === 0 || amount > stat(hero, from) || stat(hero, to) + amount > limit) return false;
+  hero.stats.set(from, stat(hero, from) - amount);
+  hero.stats.set(to, stat(hero, to) + amount);
+  return true;
+}
+
+/** A recipe takes exactly what it names; anything else stays as it is. */
+function transmute(game: Game, hero: Hero): boolean {
+  const contents = storedOn(hero, ITEM_PAGE.cube);
+  const codes = contents.map(({ bits }) => bits.code).sort();
+  const recipe = RECIPES.find(({ takes }) => [...takes].sort().join() === codes.join());
+  if (!recipe) return false;
+  for (const item of contents) consumeItem(game, hero, item);
+  const made = makeItem(game, plainItem(recipe.makes, game.tables, game.random));
+  const at = freePlace(game, hero, made, ITEM_PAGE.cube);
+  if (at) receiveItem(game, hero, made, at);
+  return true;
+}
+
+type Press = (game: Game, hero: Hero, amount: number) => boolean;
+
+export const WINDOW_BUTTONS: Readonly<Record<number, Press>> = {
+  [WINDOW_BUTTON.closeStash](_game, hero) {
+    hero.stash = null;
+    return true;
+  },
+  [WINDOW_BUTTON.withdrawGold]: (_game, hero, amount) =>
+    moveGold(hero, STAT.stashGold, STAT.gold, goldLimit(stat(hero, STAT.level)), amount),
+  [WINDOW_BUTTON.depositGold]: (_game, hero, amount) =>
+    moveGold(hero, STAT.gold, STAT.stashGold, stashGoldLimit(stat(hero, STAT.level)), amount),
+  [WINDOW_BUTTON.closeCube]: () => true,
+  [WINDOW_BUTTON.transmute]: transmute,
+};

@@ -1,0 +1,76 @@
+/** A player for tests: he plays by packets alone, and remembers what the server told him. */
+import assert from "node:assert/strict";
+import { CLIENT_PACKETS, EDITION, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";
+import type { PacketOf } from "../../site/engine/packets/packet.ts";
+import {
+  measureServerPacket,
+  SERVER_PACKET_BY_OPCODE,
+  type SERVER_PACKETS,
+} from "../../site/engine/packets/server-packets.ts";
+import type { Hero } from "../server/game.ts";
+import type { GameServer } from "../server/server.ts";
+
+type ClientName = keyof typeof CLIENT_PACKETS;
+type ServerName = keyof typeof SERVER_PACKETS;
+export interface Heard<Name extends ServerName = ServerName> {
+  readonly name: Name;
+  readonly packet: PacketOf<(typeof SERVER_PACKETS)[Name]>;
+}
+
+/** Cuts a delivery into packets; one that can't be cut to its last byte fails the test. */
+export function cut(bytes: Uint8Array): Heard[] {
+  const packets: Heard[] = [];
+  let rest = bytes;
+  while (rest.length > 0) {
+    const length = measureServerPacket(rest);
+    assert.ok(length > 0, `no packet begins with ${rest.subarray(0, 8)}`);
+    const known = SERVER_PACKET_BY_OPCODE.get(rest[0] as number);
+    const packet = known?.packet.read(rest.subarray(0, length)) as Heard["packet"];
+    packets.push({ name: known?.name as ServerName, packet });
+    rest = rest.subarray(length);
+  }
+  return packets;
+}
+
+export function joinGame(server: GameServer, hero: Hero) {
+  const connection = server.connect(({ name, charClass }) =>
+    name === hero.name && charClass === hero.playerClass ? hero : 1,
+  );
+  assert.deepEqual([...connection.take()], [0xaf, 0x00]);
+
+  const player = {
+    hero,
+    connection,
+    /** Sends a packet and answers what the game did with it. */
+    send: <Name extends ClientName>(name: Name, values: PacketOf<(typeof CLIENT_PACKETS)[Name]>): number =>
+      connection.receive((CLIENT_PACKETS[name].compose as (all: unknown) => Uint8Array)(values)),
+    /** Everything said since the last time. */
+    hear(): Heard[] {
+      const heard: Heard[] = [];
+      for (let bytes = connection.take(); bytes.length > 0; bytes = connection.take()) heard.push(...cut(bytes));
+      return heard;
+    },
+    /** The same, of one kind. */
+    hearOnly: <Name extends ServerName>(name: Name): Heard<Name>["packet"][] =>
+      player
+        .hear()
+        .filter((heard): heard is Heard<Name> => heard.name === name)
+        .map(({ packet }) => packet),
+    /** Lets the world run for so long, and answers what was said meanwhile. */
+    wait(ticks: number): Heard[] {
+      for (let i = 0; i < ticks; i++) server.tick();
+      return player.hear();
+    },
+  };
+  player.send("logon", {
+    ...{ gameHash: 0, gameToken: 0, charClass: hero.playerClass, version: LOGON_VERSION },
+    ...{ edition: EDITION.expansion, language: 0, name: hero.name },
+  });
+  return player;
+}
+
+export type Player = ReturnType<typeof joinGame>;
+
+/** What is named in a list of packets, in order, each name once for a run of its kind. */
+export const namesOf = (heard: readonly Heard[]): readonly string[] =>
+  heard.map(({ name }) => name).filter((name, i, all) => name !== all[i - 1]);
