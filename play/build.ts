@@ -3,12 +3,11 @@
  * in a folder named after its content, so that a browser can keep it for ever.
  */
 import { createHash } from "node:crypto";
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join, relative } from "node:path";
 import { fileURLToPath } from "node:url";
 import { type BuildOptions, build, type Plugin } from "esbuild";
-
-const root = fileURLToPath(new URL("..", import.meta.url));
+import { root } from "./source-files.ts";
 
 /** Run while the document is parsed, in its order. */
 const CLASSIC_SCRIPTS = { entry: "site/entry.ts", boot: "site/boot/boot.ts" };
@@ -27,6 +26,9 @@ const ENGINE = {
   streamfs: "engine/streamfs/streamfs.ts",
   "streamfs-worker": "engine/streamfs/worker.ts",
 };
+
+/** An engine of the player's own: each of its files takes the place of the stand-in's. */
+const OWN_ENGINE = "own/engine";
 
 const COPIED = ["manifest.webmanifest", "assets/icon.svg"];
 
@@ -50,11 +52,12 @@ type Files = ReadonlyMap<string, string | Uint8Array>;
 
 /** Answers the folder. */
 export async function buildSite(output = join(root, "build/site")): Promise<string> {
-  const [scripts, modules, engine] = await Promise.all([
+  const [scripts, modules, standIn] = await Promise.all([
     bundle(CLASSIC_SCRIPTS, { format: "iife" }),
     bundle(MODULES, { format: "esm", splitting: true, chunkNames: "assets/chunks/[name]-[hash]" }),
     bundle(ENGINE, { format: "iife" }),
   ]);
+  const engine = new Map([...standIn, ...filesIn(join(root, OWN_ENGINE))]);
   const version = hashOf(engine);
   const page = readFileSync(join(root, "site/index.html"), "utf8")
     .replaceAll("__ENGINE_DIR__", `e/${version}/`)
@@ -89,6 +92,9 @@ async function bundle(entryPoints: Readonly<Record<string, string>>, options: Bu
   });
   return new Map(outputFiles.map(({ path, contents }) => [relative("/", path).replaceAll("\\", "/"), contents]));
 }
+
+const filesIn = (folder: string): [name: string, content: Uint8Array][] =>
+  existsSync(folder) ? readdirSync(folder).map((name) => [name, readFileSync(join(folder, name))]) : [];
 
 function hashOf(files: Files): string {
   const hash = createHash("sha256");

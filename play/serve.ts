@@ -1,8 +1,11 @@
 /** Builds the page, makes the sample game files and serves both: `play/serve [--port 8080] [--host 127.0.0.1]`. */
+import { existsSync } from "node:fs";
+import { join } from "node:path";
 import { parseArgs } from "node:util";
 import { makeSampleFiles } from "../sample/make.ts";
 import { buildSite } from "./build.ts";
 import { startServer } from "./server.ts";
+import { root } from "./source-files.ts";
 
 const { values } = parseArgs({
   options: {
@@ -12,7 +15,9 @@ const { values } = parseArgs({
   },
 });
 
-const folders = await Promise.all([buildSite(), makeSampleFiles()]);
+const [site, sample] = await Promise.all([buildSite(), makeSampleFiles()]);
+// The player's own game files, when he has put them there, go before the samples.
+const folders = [join(root, "own"), site, sample].filter((folder) => existsSync(folder));
 try {
   const { address } = await startServer({
     folders,

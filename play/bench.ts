@@ -1,0 +1,137 @@
+/**
+ * Measures what must be quick, each thing against something plain that this machine does in the same
+ * run: `npm run bench`, or `npm run bench tile` for the rows whose names hold that word.
+ */
+import { readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+import { deflateSync } from "node:zlib";
+import { openArchive } from "../engine/files/archive.ts";
+import { makeSampleFiles } from "../sample/make.ts";
+import { unpackMpqFile } from "../site/files/mpq-read.ts";
+import { decodeDc6 } from "../site/formats/dc6.ts";
+import { decodeDcc } from "../site/formats/dcc.ts";
+import { decodeDt1 } from "../site/formats/dt1.ts";
+import { decodeDatPalette } from "../site/formats/palette.ts";
+import { latin1 } from "../site/lib/tables.ts";
+
+interface Measurement {
+  readonly name: string;
+  /** What the number counts. */
+  readonly unit: string;
+  /** The number is meant to stay below it. */
+  readonly aim: number;
+  measure(): number | Promise<number>;
+}
+
+type Work = () => unknown;
+
+const ROUNDS = 15;
+/** Short work is repeated until the clock can tell how long it takes. */
+const LEAST_MS = 4;
+
+async function millisecondsOf(work: Work, times: number): Promise<number> {
+  const start = performance.now();
+  for (let i = 0; i < times; i++) await work();
+  return (performance.now() - start) / times;
+}
+
+/** How many times as long the work takes. They run in turn, so that whatever else goes on strikes both. */
+async function ratio(work: Work, yardstick: Work): Promise<number> {
+  const runners = [];
+  for (const run of [work, yardstick]) {
+    runners.push({ run, times: Math.ceil(LEAST_MS / (await millisecondsOf(run, 1))), best: Infinity });
+  }
+  for (let round = 0; round < ROUNDS; round++) {
+    for (const runner of runners) {
+      runner.best = Math.min(runner.best, await millisecondsOf(runner.run, runner.times));
+    }
+  }
+  return runners[0]!.best / runners[1]!.best;
+}
+
+const archives = join(await makeSampleFiles(), "retail");
+
+/** The sample game's files whose paths match. */
+const sampleFiles = (wanted: RegExp): Uint8Array[] =>
+  readdirSync(archives).flatMap((name) => {
+    const bytes = new Uint8Array(readFileSync(join(archives, name)));
+    const archive = openArchive((pos, len) => bytes.subarray(pos, pos + len))!;
+    const paths = latin1(archive.read("(listfile)")!).split("\r\n");
+    return paths.filter((path) => wanted.test(path)).map((path) => archive.read(path)!);
+  });
+
+/** A decoder's time, in plain copies of all the bytes that it puts out. */
+const decoder = <T>(
+  name: string,
+  aim: number,
+  files: RegExp,
+  decode: (file: Uint8Array) => T,
+  planes: (decoded: T) => readonly Uint8Array[],
+): Measurement => ({
+  name,
+  unit: "copies",
+  aim,
+  measure() {
+    const inputs = sampleFiles(files);
+    const outputs = inputs.map((file) => new Uint8Array(Buffer.concat(planes(decode(file)))));
+    return ratio(
+      () => inputs.forEach((file) => decode(file)),
+      () => outputs.forEach((bytes) => bytes.slice()),
+    );
+  },
+});
+
+const SECTOR_SHIFT = 3;
+
+/** The bytes of a file as an archive holds it in sectors of zlib streams. */
+function inZlibSectors(file: Uint8Array): Uint8Array {
+  const size = 512 << SECTOR_SHIFT;
+  const sectors = Array.from({ length: Math.ceil(file.length / size) }, (_, i) =>
+    Buffer.concat([Uint8Array.of(2), deflateSync(file.subarray(i * size, (i + 1) * size))]),
+  );
+  const ends = new Uint32Array(sectors.length + 1);
+  ends[0] = ends.byteLength;
+  sectors.forEach((sector, i) => {
+    ends[i + 1] = ends[i]! + sector.length;
+  });
+  return new Uint8Array(Buffer.concat([new Uint8Array(ends.buffer), ...sectors]));
+}
+
+const archiveFile: Measurement = {
+  name: "archive file in zlib sectors",
+  unit: "× the platform's inflate",
+  aim: 1.3,
+  measure() {
+    const file = sampleFiles(/\.dt1$/i).reduce((largest, other) => (other.length > largest.length ? other : largest));
+    const stored = inZlibSectors(file);
+    const entry = { pos: 0, csize: stored.length, size: file.length, flags: 0x80000200 };
+    const whole = new Blob([new Uint8Array(deflateSync(file))]);
+    return ratio(
+      () => unpackMpqFile(stored, SECTOR_SHIFT, entry, ""),
+      () => new Response(whole.stream().pipeThrough(new DecompressionStream("deflate"))).arrayBuffer(),
+    );
+  },
+};
+
+const MEASUREMENTS: readonly Measurement[] = [
+  decoder("palettes", 8, /\\pal\.dat$/i, decodeDatPalette, (palette) => [palette]),
+  decoder("DC6 sheets", 8, /\.dc6$/i, decodeDc6, ({ frames }) => frames.flatMap((f) => [f.indices, f.opaque])),
+  decoder("DT1 tile libraries", 10, /\.dt1$/i, decodeDt1, ({ tiles }) =>
+    tiles.flatMap(({ blocks, pixels }) => [
+      ...[pixels.indices, pixels.opaque],
+      ...blocks.flatMap((block) => [block.pixels.indices, block.pixels.written]),
+    ]),
+  ),
+  decoder("DCC animations", 60, /\.dcc$/i, decodeDcc, ({ directionRecords }) =>
+    directionRecords.flatMap((direction) => direction!.frames.flatMap((f) => [f.indexed, f.opaque])),
+  ),
+  archiveFile,
+];
+
+const word = process.argv[2]?.toLowerCase() ?? "";
+for (const { name, unit, aim, measure } of MEASUREMENTS) {
+  if (!name.toLowerCase().includes(word)) continue;
+  const value = await measure();
+  const verdict = value <= aim ? "" : "  above its aim";
+  console.log(`${name.padEnd(30)}${value.toFixed(1).padStart(7)} ${unit.padEnd(25)} aim ${aim}${verdict}`);
+}
