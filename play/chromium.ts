@@ -5,23 +5,20 @@ import { delimiter, join } from "node:path";
 
 const NAMES = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable"];
 
-const search = (): string | undefined =>
+export const findChromium = (): string | undefined =>
   (process.env.PATH ?? "")
     .split(delimiter)
     .flatMap((folder) => NAMES.map((name) => join(folder, name)))
     .find((path) => existsSync(path));
 
-export function findChromium(): string {
-  const found = search();
-  if (!found)
-    throw new Error("the browser tests need Chromium: install it, for example with `apt-get install chromium`");
-  return found;
-}
-
-export function ensureChromium(): void {
-  if (search() || process.getuid?.() !== 0) return;
-  console.log("Installing Chromium ...");
-  const apt = (...args: string[]) => spawnSync("apt-get", args, { stdio: ["ignore", "ignore", "inherit"] });
-  apt("update");
-  apt("install", "--yes", "--no-install-recommends", "chromium");
+/** Whether there is one now. */
+export function ensureChromium(): boolean {
+  if (findChromium()) return true;
+  if (process.getuid?.() === 0) {
+    console.log("Installing Chromium ...");
+    const apt = (...args: string[]) => spawnSync("apt-get", args, { stdio: ["ignore", "ignore", "inherit"] });
+    apt("update");
+    apt("install", "--yes", "--no-install-recommends", "chromium");
+  }
+  return findChromium() !== undefined;
 }

@@ -7,7 +7,10 @@ import { root, sourceFiles } from "./source-files.ts";
 const named = process.argv.slice(2);
 const files = named.length > 0 ? named : sourceFiles().filter((file) => file.endsWith(".test.ts"));
 
-ensureChromium();
+if (files.some((file) => file.startsWith("tests/")) && !ensureChromium()) {
+  console.error("The browser tests need Chromium: install it, for example with `apt-get install chromium`.");
+  process.exit(1);
+}
 // Every browser test needs them; made here, they are not made by several at once.
 await makeSampleFiles();
 
