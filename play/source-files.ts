@@ -1,5 +1,5 @@
 /** The project's own TypeScript files, by their paths from its root. */
-import { readdirSync } from "node:fs";
+import { existsSync, readdirSync } from "node:fs";
 import { join, relative } from "node:path";
 import { fileURLToPath } from "node:url";
 
@@ -8,7 +8,8 @@ export const root = fileURLToPath(new URL("..", import.meta.url));
 const FOLDERS = ["site", "engine", "sample", "service", "play", "tests"];
 
 export const sourceFiles = (): string[] =>
-  FOLDERS.flatMap((folder) => readdirSync(join(root, folder), { recursive: true, withFileTypes: true }))
+  FOLDERS.filter((folder) => existsSync(join(root, folder)))
+    .flatMap((folder) => readdirSync(join(root, folder), { recursive: true, withFileTypes: true }))
     .filter((entry) => entry.isFile() && entry.name.endsWith(".ts"))
     .map((entry) => relative(root, join(entry.parentPath, entry.name)).replaceAll("\\", "/"))
     .sort();
