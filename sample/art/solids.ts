@@ -207,19 +207,21 @@ export function block(at: Point, a: Point, b: Point, c: Point, surface: Surface)
   ]);
 }
 
+/** The same thing with other directions: where its x, y and z lead, and where its anchor stands. */
+export function placed(solids: readonly Solid[], to: Point, x: Point, y: Point, z: Point): Solid[] {
+  return solids.map((solid) => {
+    const points = new Float32Array(solid.points.length);
+    for (let i = 0; i < points.length; i += 3) {
+      const [a, b, c] = [solid.points[i]!, solid.points[i + 1]!, solid.points[i + 2]!];
+      for (let k = 0; k < 3; k++) points[i + k] = to[k]! + x[k]! * a + y[k]! * b + z[k]! * c;
+    }
+    return { ...solid, points };
+  });
+}
+
 /** The same thing elsewhere: turned to the left around its upright axis, sized and moved. */
 export function moved(solids: readonly Solid[], to: Point, turn = 0, size = 1): Solid[] {
   const c = Math.cos(turn) * size;
   const s = Math.sin(turn) * size;
-  return solids.map((solid) => {
-    const points = new Float32Array(solid.points.length);
-    for (let i = 0; i < points.length; i += 3) {
-      const x = solid.points[i]!;
-      const y = solid.points[i + 1]!;
-      points[i] = to[0] + x * c - y * s;
-      points[i + 1] = to[1] + x * s + y * c;
-      points[i + 2] = to[2] + solid.points[i + 2]! * size;
-    }
-    return { ...solid, points };
-  });
+  return placed(solids, to, [c, s, 0], [-s, c, 0], [0, 0, size]);
 }
