@@ -262,7 +262,7 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
     warmRecorded() {
       for (const [path, start] of previousReads) if (sources.has(path)) want(path, start, 1, background);
     },
-    stats: (): StreamFsStats => stats,
+    stats: (): StreamFsStats => ({ ...stats, recent: [...stats.recent] }),
     receive(message) {
       const chunk = message.kind === "chunk" && onTheWay.get(message.id);
       if (chunk) arrive(chunk, message.failure);

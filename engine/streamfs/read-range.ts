@@ -14,6 +14,8 @@ export interface RangeFailure {
 /** Tries without a single new byte before a range is given up. */
 const MAX_TRIES = 4;
 const FIRST_PAUSE_MS = 200;
+/** A request that hangs must not hold its connection for ever; a slow one goes on where it was cut off. */
+const REQUEST_MS = 15_000;
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
@@ -64,12 +66,15 @@ export async function readRange(
   while (vain < MAX_TRIES) {
     if (vain > 0) await pause(FIRST_PAUSE_MS * 2 ** (vain - 1));
     vain++;
+    const patience = new AbortController();
+    const timer = setTimeout(() => patience.abort(), REQUEST_MS);
     try {
       if (source.whole) return await readBlob(await source.whole, start, into);
       const range = `bytes=${start + filled}-${start + into.length - 1}`;
-      const response = await fetch(from, { headers: { Range: range } });
+      const response = await fetch(from, { headers: { Range: range }, signal: patience.signal });
       status = response.status;
       if (status === 200) {
+        clearTimeout(timer);
         // One download of the whole file serves all its ranges; the browser keeps a large blob on disk.
         if (source.whole) await response.body?.cancel();
         else source.whole = response.blob();
@@ -87,6 +92,8 @@ export async function readRange(
     } catch {
       delete source.whole;
       status = 0;
+    } finally {
+      clearTimeout(timer);
     }
   }
   return { status };

@@ -36,7 +36,7 @@ function createStreamFs(): EngineStreamFs {
     worker.postMessage(message);
   }
 
-  const cache = createChunkCache({
+  const { receive, ...files } = createChunkCache({
     post,
     resolveUrl: (url) => new URL(url, document.baseURI).href,
     now: () => performance.now(),
@@ -57,14 +57,14 @@ function createStreamFs(): EngineStreamFs {
       worker.addEventListener("error", (event) => reject(new Error(`streamfs: ${event.message || "no worker"}`)));
       worker.addEventListener("message", ({ data }: MessageEvent<FromWorker>) => {
         if (data.kind === "ready") resolve();
-        else cache.receive(data);
+        else receive(data);
       });
       post({ kind: "start" });
     });
   }
 
   return Object.freeze({
-    ...cache,
+    ...files,
     init() {
       started ??= start();
       started.catch(() => {});
@@ -76,4 +76,4 @@ function createStreamFs(): EngineStreamFs {
 }
 
 globalThis.StreamFS = createStreamFs();
-globalThis.__streamfsStats = StreamFS.stats();
+Object.defineProperty(globalThis, "__streamfsStats", { get: () => StreamFS.stats() });
