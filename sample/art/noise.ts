@@ -25,14 +25,18 @@ const ease = (t: number) => t * t * (3 - 2 * t);
 export function noise(x: number, y: number, seed: number, period = 0): number {
   const x0 = Math.floor(x);
   const y0 = Math.floor(y);
-  const wrap = (n: number) => (period > 0 ? ((n % period) + period) % period : n);
-  const at = (dx: number, dy: number) => lattice(wrap(x0 + dx), wrap(y0 + dy), seed);
+  const left = wrapped(x0, period);
+  const right = wrapped(x0 + 1, period);
+  const above = wrapped(y0, period);
+  const below = wrapped(y0 + 1, period);
   const tx = ease(x - x0);
   const ty = ease(y - y0);
-  const top = at(0, 0) + (at(1, 0) - at(0, 0)) * tx;
-  const bottom = at(0, 1) + (at(1, 1) - at(0, 1)) * tx;
+  const top = lattice(left, above, seed) * (1 - tx) + lattice(right, above, seed) * tx;
+  const bottom = lattice(left, below, seed) * (1 - tx) + lattice(right, below, seed) * tx;
   return top + (bottom - top) * ty;
 }
+
+const wrapped = (n: number, period: number) => (period > 0 ? ((n % period) + period) % period : n);
 
 /** Noise in octaves, each half as large and half as strong as the one before. */
 export function fractal(x: number, y: number, seed: number, octaves = 4, period = 0): number {
@@ -43,4 +47,52 @@ export function fractal(x: number, y: number, seed: number, octaves = 4, period 
     total += weight;
   }
   return sum / total;
+}
+
+/**
+ * A square of such noise that repeats, made once and then read at any place: for large pictures that ask
+ * millions of times. One unit is one turn of the square.
+ */
+export function texture(seed: number, cells = 8, octaves = 6): (x: number, y: number) => number {
+  const size = 512;
+  const values = new Float32Array(size * size);
+  const total = 2 - 2 ** (1 - octaves);
+  for (let octave = 0; octave < octaves; octave++) {
+    const across = cells * 2 ** octave;
+    const points = Float32Array.from({ length: across * across }, (_, i) =>
+      lattice(i % across, Math.floor(i / across), seed + octave),
+    );
+    const weight = 0.5 ** octave / total;
+    for (let y = 0, at = 0; y < size; y++) {
+      const place = (y / size) * across;
+      const above = Math.floor(place) * across;
+      const below = ((Math.floor(place) + 1) % across) * across;
+      const ty = ease(place - Math.floor(place));
+      for (let x = 0; x < size; x++, at++) {
+        const left = Math.floor((x / size) * across);
+        const right = (left + 1) % across;
+        const tx = ease((x / size) * across - left);
+        const top = points[above + left]! * (1 - tx) + points[above + right]! * tx;
+        const bottom = points[below + left]! * (1 - tx) + points[below + right]! * tx;
+        values[at] = values[at]! + (top + (bottom - top) * ty) * weight;
+      }
+    }
+  }
+  return (x, y) => {
+    const fx = x * size;
+    const fy = y * size;
+    const x0 = Math.floor(fx);
+    const y0 = Math.floor(fy);
+    const tx = fx - x0;
+    const ty = fy - y0;
+    const left = x0 & (size - 1);
+    const right = (left + 1) & (size - 1);
+    const above = (y0 & (size - 1)) * size;
+    const below = ((y0 + 1) & (size - 1)) * size;
+    const a = values[above + left]!;
+    const b = values[above + right]!;
+    const c = values[below + left]!;
+    const d = values[below + right]!;
+    return a + (b - a) * tx + (c - a + (a - b - c + d) * tx) * ty;
+  };
 }

@@ -113,15 +113,16 @@ const pairs = new Int32Array(1 << 21).fill(-1);
 
 /** The palette index of any colour at a pixel, ordered dither between the two colours that mix to it best. */
 export function dithered(red: number, green: number, blue: number, x: number, y: number): number {
-  const step = (value: number) => Math.max(0, Math.min(127, Math.round(value / 2)));
-  const key = (step(red) << 14) | (step(green) << 7) | step(blue);
+  const key = (coarse(red) << 14) | (coarse(green) << 7) | coarse(blue);
   let pair = pairs[key]!;
   if (pair < 0) {
-    pair = bestPair([step(red) * 2, step(green) * 2, step(blue) * 2]);
+    pair = bestPair([coarse(red) * 2, coarse(green) * 2, coarse(blue) * 2]);
     pairs[key] = pair;
   }
   return threshold(x, y) * 64 < pair >> 16 ? (pair >> 8) & 255 : pair & 255;
 }
+
+const coarse = (value: number) => Math.max(0, Math.min(127, Math.round(value / 2)));
 
 function bestPair(colour: Rgb): number {
   const distance = (a: Rgb, b: Rgb) => 2 * (a[0] - b[0]) ** 2 + 4 * (a[1] - b[1]) ** 2 + (a[2] - b[2]) ** 2;
