@@ -102,8 +102,15 @@ export function inside(canvas: Canvas): Heights {
   for (let i = 0; i < squares.length; i++) squares[i] = data[i * 4 + 3]! > 127 ? 1e9 : 0;
   nearestZero(squares, width, height, 1, width);
   nearestZero(squares, height, width, width, 1);
-  // The border of a shape runs between two pixels; its soft edge says where.
-  const at = squares.map((square, i) => (square === 0 ? 0 : Math.sqrt(square) - 1 + data[i * 4 + 3]! / 255));
+  const at = squares.map((square, i) => {
+    if (square === 0) return 0;
+    const column = i % width;
+    const row = (i - column) / width;
+    // Beyond the canvas there is nothing.
+    const border = Math.min(column, row, width - 1 - column, height - 1 - row) + 1;
+    // The border of a shape runs between two pixels; its soft edge says where.
+    return Math.min(Math.sqrt(square), border) - 1 + data[i * 4 + 3]! / 255;
+  });
   return { width, height, at };
 }
 

@@ -1,0 +1,24 @@
+/** The stone buttons of the screens before a game. */
+import type { SampleFile } from "../files.ts";
+import { buttonFrames } from "../screens/stonework.ts";
+import { sheet } from "../writers/dc6.ts";
+
+const BUTTONS: readonly (readonly [path: string, width: number, height: number])[] = [
+  ["FrontEnd\\WideButtonBlank", 272, 35],
+  ["FrontEnd\\WideButtonBlank02", 272, 35],
+  ["FrontEnd\\NarrowButtonBlank", 272, 25],
+  ["FrontEnd\\MediumButtonBlank", 128, 35],
+  ["FrontEnd\\MediumSelButtonBlank", 128, 35],
+  ["FrontEnd\\CancelButtonBlank", 96, 32],
+  ["FrontEnd\\OkCancelButtonBlank", 96, 32],
+  ["CharSelect\\ShortButtonBlank", 135, 25],
+  ["CharSelect\\TallButtonBlank", 168, 60],
+];
+
+export default function buttons(): SampleFile[] {
+  return BUTTONS.map(([path, width, height], seed) => ({
+    archive: "q9data",
+    path: `data\\global\\ui\\${path}.dc6`,
+    bytes: sheet(buttonFrames(width, height, seed + 1)),
+  }));
+}

@@ -1,0 +1,106 @@
+/**
+ * The grounds of the screens before a game. Each is painted once, wider than the game's frame of 800 × 600:
+ * the whole painting is served beside the page, and the frame cut from it goes into the archives.
+ */
+import { createCanvas } from "@napi-rs/canvas";
+import { indexed, type Painting, painting, toCanvas } from "../art/painting.ts";
+import { crop, type Picture } from "../art/picture.ts";
+import type { SampleFile } from "../files.ts";
+import { sheet } from "../writers/dc6.ts";
+
+/** Where the frame lies in a wide painting. */
+export interface Backdrop {
+  readonly file: string;
+  readonly w: number;
+  readonly h: number;
+  /** Pixels of the painting to one of the frame, across and down. */
+  readonly s: number;
+  readonly sy?: number;
+  /** The place of the frame's first pixel in the painting. */
+  readonly ox: number;
+  readonly oy: number;
+}
+
+const size = { w: 2752, h: 1536 };
+
+export const BACKDROPS = {
+  trademarkscreenexp: { file: "trademarkscreenEXP.jpg", ...size, s: 1.94, ox: 585.31, oy: 283.5 },
+  gameselectscreenexp: { file: "gameselectscreenEXP.jpg", ...size, s: 2.5171, sy: 2.5685, ox: 373.69, oy: -3.38 },
+  characterselectscreenexp: {
+    file: "characterselectscreenEXP.jpg",
+    ...size,
+    s: 2.5558,
+    sy: 2.5866,
+    ox: 356.88,
+    oy: -9.13,
+  },
+  charactercreationscreenexp: {
+    file: "charactercreationscreenEXP.jpg",
+    ...size,
+    s: 2.2778,
+    sy: 2.2274,
+    ox: 461,
+    oy: 224.2,
+  },
+  creditsbckgexpand: { file: "creditsbckgexpand.jpg", ...size, s: 2.5406, sy: 2.5876, ox: 360.5, oy: -10.25 },
+  skar: { file: "skar.jpg", ...size, s: 2.56, ox: 352, oy: 0 },
+} as const satisfies Record<string, Backdrop>;
+
+/** A canvas-sized sheet of the wide painting, worked on in frame pixels. */
+export interface Ground {
+  readonly width: number;
+  readonly height: number;
+  /** The place in the frame of a pixel's centre. */
+  readonly across: (column: number) => number;
+  readonly down: (row: number) => number;
+  /** Pixels to one of the frame. */
+  readonly scale: number;
+}
+
+/** Detail 1 works at the size of the file; less is quicker and hardly seen on a screen. */
+export function groundOf({ w, h, s, sy = s, ox, oy }: Backdrop, detail: number): Ground {
+  return {
+    width: Math.round(w * detail),
+    height: Math.round(h * detail),
+    across: (column) => ((column + 0.5) / detail - ox) / s,
+    down: (row) => ((row + 0.5) / detail - oy) / sy,
+    scale: s * detail,
+  };
+}
+
+/** The painting for the page and the frame for the game's archives. */
+export function backdropFiles(backdrop: Backdrop, path: string, work: Painting): SampleFile[] {
+  const { file, w, h, s, sy = s, ox, oy } = backdrop;
+  const worked = toCanvas(work);
+  const wide = createCanvas(w, h);
+  const context = wide.getContext("2d");
+  context.imageSmoothingQuality = "high";
+  context.drawImage(worked, 0, 0, w, h);
+  const frame = createCanvas(800, 600);
+  const cut = frame.getContext("2d");
+  cut.imageSmoothingQuality = "high";
+  cut.drawImage(wide, -ox / s, -oy / sy, w / s, h / sy);
+  const { data } = cut.getImageData(0, 0, 800, 600);
+  const colours = painting(800, 600);
+  for (let at = 0; at < data.length; at++) colours.data[at] = at % 4 === 3 ? 1 : data[at]!;
+  return [
+    { archive: "beside the page", path: `widebg/${file}`, bytes: new Uint8Array(wide.toBuffer("image/jpeg", 90)) },
+    {
+      archive: path.endsWith("EXP.dc6") || path.includes("expand") ? "q9exp" : "q9data",
+      path,
+      bytes: sheet(tiles(indexed(colours))),
+    },
+  ];
+}
+
+/** Twelve tiles, as the game lays them: the first row of the screen stays empty. */
+export function tiles(screen: Picture): Picture[] {
+  const rows = [
+    { top: 1, height: 256 },
+    { top: 257, height: 256 },
+    { top: 512, height: 88 },
+  ];
+  return rows.flatMap(({ top, height }) =>
+    [0, 256, 512, 768].map((left) => crop(screen, left, top, Math.min(256, 800 - left), height)),
+  );
+}
