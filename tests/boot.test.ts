@@ -7,9 +7,13 @@ const { open } = useBrowser();
 
 for (const query of ["", "?as=player"]) {
   test(`the engine comes up with eleven archives at "/${query}"`, async () => {
-    const boot = await bootOf(await open({ query }));
-    assert.deepEqual([boot.error, boot.retail, boot.byo], [null, 11, false]);
+    const errors: string[] = [];
+    const prepare = async (page: Page) => page.on("pageerror", ({ message }) => errors.push(message));
+    const boot = await bootOf(await open({ query, prepare }));
+    assert.deepEqual([boot.error, boot.retail, boot.byo, errors], [null, 11, false, []]);
     assert.match(boot.smoke ?? "", /^\d+:[0-9a-f]{8}$/);
+    // A player's engine finds all that it reads at its start in the cache; automation keeps the plain order.
+    assert.equal((boot.streamfs as { misses: number }).misses === 0, query === "?as=player");
   });
 }
 
