@@ -50,8 +50,16 @@ export function loadGround(tables: GameTables, readFile: ReadFile): Ground {
     if (file) levels.set(row.id, layOutLevel(row, readMapFile(file), tables, readFile));
   }
   const list = [...levels.values()];
-  const levelAt = (x: number, y: number) =>
-    list.find((level) => x >= level.x && y >= level.y && x < level.x + level.width && y < level.y + level.height);
+  const holds = (level: Level, x: number, y: number) =>
+    x >= level.x && y >= level.y && x < level.x + level.width && y < level.y + level.height;
+  /** Most questions are about the level of the last one. */
+  let last = list[0];
+  const levelAt = (x: number, y: number) => {
+    if (last && holds(last, x, y)) return last;
+    const found = list.find((level) => holds(level, x, y));
+    if (found) last = found;
+    return found;
+  };
   return Object.freeze({
     levels,
     levelAt,
@@ -70,7 +78,7 @@ function layOutLevel(row: LevelRow, map: MapFile, tables: GameTables, readFile: 
 
   const flagsOf = new Map<string, Uint8Array>();
   for (const path of row.libraries) {
-    for (const tile of readTileHeads(readFile(path) ?? new Uint8Array(276))) {
+    for (const tile of readTileHeads(readFile(path))) {
       const identity = `${tile.orientation}:${tile.mainIndex}:${tile.subIndex}`;
       if (!flagsOf.has(identity)) flagsOf.set(identity, tile.subtileFlags);
     }

@@ -62,7 +62,8 @@ export function approach(
         x: Math.round(here.x + ((end.x - here.x) * i) / steps),
         y: Math.round(here.y + ((end.y - here.y) * i) / steps),
       };
-      if (inReach(spot) && !ground.isBlocked(spot.x, spot.y)) return { ...walk, corners: [...corners, standingAt(spot)] };
+      if (inReach(spot) && !ground.isBlocked(spot.x, spot.y))
+        return { ...walk, corners: [...corners, standingAt(spot)] };
     }
     corners.push(corner);
     here = end;

@@ -6,6 +6,7 @@ import { CLIENT_PACKET_BY_OPCODE, CLIENT_PACKETS, LOGON_VERSION } from "../../si
 import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { PLAYER_MODE } from "../../site/engine/values.ts";
+import { joinBytes } from "../../site/lib/record.ts";
 import { getUp, lootCorpse } from "./death.ts";
 import type { Client, Game, Hero } from "./game.ts";
 import type { Handlers } from "./handlers.ts";
@@ -113,7 +114,7 @@ export function connect(game: Game, admit: Admission): Connection {
       const queue = client?.queue ?? greeting;
       const chunk = nextChunk(queue);
       if (chunk.length > 0) queue.splice(0, chunk.length);
-      return joined(chunk);
+      return joinBytes(chunk);
     },
     close,
     get isOpen() {
@@ -139,16 +140,6 @@ function nextChunk(queue: readonly Uint8Array[]): readonly Uint8Array[] {
     return i > 0 && (size > LONGEST_CHUNK || CHUNK_OPENERS.has(packet[0] as number));
   });
   return queue.slice(0, end < 0 ? queue.length : end);
-}
-
-function joined(packets: readonly Uint8Array[]): Uint8Array {
-  const bytes = new Uint8Array(packets.reduce((size, packet) => size + packet.length, 0));
-  let at = 0;
-  for (const packet of packets) {
-    bytes.set(packet, at);
-    at += packet.length;
-  }
-  return bytes;
 }
 
 const GENERAL: Handlers = {

@@ -31,7 +31,6 @@ export function hire(game: Game, hero: Hero, offer: HireOffer | undefined): numb
   const level = hirelingLevel(offer.seed);
   hero.hireling = { name: offer.name, seed: offer.seed, level, experience, lifeShare: 100, unit: null };
   callHireling(game, hero);
-  tellHireling(hero);
   return DEAL_RESULT.done;
 }
 
@@ -40,14 +39,17 @@ export function callHireling(game: Game, hero: Hero): void {
   const { hireling } = hero;
   const row = game.tables.monsters[HIRELING.classId];
   if (!hireling || !row) return;
+  const isNew = hireling.unit === null;
   if (hireling.unit === null) {
     const { life, damage } = hirelingFigures(hireling.seed, hireling.level);
     const left = Math.max(1, Math.round((life * hireling.lifeShare) / 100));
     hireling.unit = { ...makeMonster(game, row, { owner: hero }), life: left, lifeMax: life, damage };
+    listHireling(hero);
   }
   hireling.unit.walk = null;
   hireling.unit.target = null;
   place(game, hireling.unit, openSpot(game, hero.at, 2));
+  if (isNew) tellHireling(hero);
 }
 
 function tellLife(hero: Hero, { level, unit }: Hireling, guid: number): void {
@@ -55,31 +57,29 @@ function tellLife(hero: Hero, { level, unit }: Hireling, guid: number): void {
   send(hero.client, SERVER_PACKETS.petLife.compose({ share: percent, guid, level }));
 }
 
+/** Puts him on the client's list of pets, or offers to raise him. */
+export function listHireling({ guid: owner, client, hireling }: Hero): void {
+  if (!hireling) return;
+  const { name, seed, level, unit } = hireling;
+  if (unit) {
+    const { guid, row } = unit;
+    send(client, SERVER_PACKETS.assignPet.compose({ kind: PET_KIND, classId: row.classId, owner, guid, seed, name }));
+  } else send(client, SERVER_PACKETS.resurrectOffer.compose({ name, price: resurrectPrice(seed, level) }));
+}
+
+/** His figures, which the client takes once it holds his unit. */
 export function tellHireling(hero: Hero): void {
   const { hireling } = hero;
-  const unit = hireling?.unit;
-  if (!hireling) return;
-  if (!unit) {
-    tellResurrectOffer(hero, hireling);
-    return;
-  }
-  const { guid } = unit;
-  const { seed, name } = hireling;
-  send(
-    hero.client,
-    SERVER_PACKETS.assignPet.compose({
-      ...{ kind: PET_KIND, classId: unit.row.classId, owner: hero.guid, guid, seed, name },
-    }),
-  );
-  const { defence } = hirelingFigures(seed, hireling.level);
+  if (!hireling?.unit) return;
+  const { guid, life, lifeMax, damage } = hireling.unit;
   const figures: readonly (readonly [number, number])[] = [
-    [STAT.life, unit.life * 256],
-    [STAT.lifeMax, unit.lifeMax * 256],
+    [STAT.life, life * 256],
+    [STAT.lifeMax, lifeMax * 256],
     [STAT.level, hireling.level],
     [STAT.experience, hireling.experience],
-    [STAT.damageMin, unit.damage[0]],
-    [STAT.damageMax, unit.damage[1]],
-    [STAT.defence, defence],
+    [STAT.damageMin, damage[0]],
+    [STAT.damageMax, damage[1]],
+    [STAT.defence, hirelingFigures(hireling.seed, hireling.level).defence],
   ];
   for (const [id, value] of figures) send(hero.client, SERVER_PACKETS.petStat.compose({ stat: id, guid, value }));
   tellLife(hero, hireling, guid);
@@ -90,16 +90,13 @@ export function hirelingHurt(unit: Monster): void {
   if (owner?.hireling?.unit === unit) tellLife(owner, owner.hireling, unit.guid);
 }
 
-const tellResurrectOffer = (hero: Hero, { name, seed, level }: Hireling) =>
-  send(hero.client, SERVER_PACKETS.resurrectOffer.compose({ name, price: resurrectPrice(seed, level) }));
-
 export function hirelingDied(unit: Monster): void {
   const { owner } = unit;
   if (owner?.hireling?.unit !== unit) return;
   tellLife(owner, owner.hireling, unit.guid);
   owner.hireling.unit = null;
   owner.hireling.lifeShare = 0;
-  tellResurrectOffer(owner, owner.hireling);
+  listHireling(owner);
 }
 
 export function raiseHireling(game: Game, hero: Hero): boolean {
@@ -110,7 +107,6 @@ export function raiseHireling(game: Game, hero: Hero): boolean {
   hero.stats.set(STAT.gold, stat(hero, STAT.gold) - price);
   hireling.lifeShare = 100;
   callHireling(game, hero);
-  tellHireling(hero);
   send(hero.client, SERVER_PACKETS.resurrectOffer.compose({ name: NO_NAME, price: 0 }));
   return true;
 }

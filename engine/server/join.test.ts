@@ -1,25 +1,146 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { joinGame, namesOf } from "../testing/player.ts";
+import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
+import { STAT } from "../../site/engine/packets/server-packets.ts";
+import { UNIT_TYPE } from "../../site/engine/values.ts";
+import type { Point } from "../map/paths.ts";
+import { subtileOf } from "../map/walking.ts";
+import { findUnit, joinGame, namesOf, newPlayer, type Player } from "../testing/player.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
-import { createGameServer } from "./server.ts";
+import { createGameServer, type GameServer } from "./server.ts";
 
 const data = await sampleGameData();
 const newServer = () => createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
-const identity = (name: string, playerClass = 4) => ({ name, playerClass, hardcore: false, expansion: true });
+const identity = { name: "Tova", playerClass: 4, hardcore: false, expansion: true };
 
 test("a join tells of the hero first, then of his rooms, then of the world", () => {
   const server = newServer();
-  const player = joinGame(server, server.createHero(identity("Tova")));
+  const player = joinGame(server, server.createHero(identity));
   assert.deepEqual(namesOf(player.hear()), ["gameFlags", "loading", "logonAccepted"]);
+  assert.deepEqual(namesOf(player.wait(3)), [], "nothing comes before the client enters");
   player.send("enterGame", {});
   const heard = player.hear();
-  assert.deepEqual(namesOf(heard).slice(0, 6), [
-    "assignPlayer",
-    "selectHero",
-    "loadAct",
-    "revealRoom",
-    "loadComplete",
-    "stat",
-  ]);
+  const order = ["assignPlayer", "selectHero", "loadAct", "revealRoom", "loadComplete", "stat"];
+  assert.deepEqual(namesOf(heard).slice(0, order.length), order);
+  for (const name of ["skills", "selectSkill", "quests", "questStates", "item", "roster", "assignObject"] as const) {
+    assert.ok(
+      heard.some((one) => one.name === name),
+      name,
+    );
+  }
+  assert.equal(player.send("enterGame", {}), 0, "entering twice is nothing new");
+  assert.deepEqual(player.hear(), []);
 });
+
+test("a logon for somebody else's hero is refused alone and ends the line", () => {
+  const server = newServer();
+  server.createHero(identity);
+  const connection = server.connect(() => 17);
+  connection.take();
+  const logon = { ...{ gameHash: 0, gameToken: 0, charClass: 4, version: 13, edition: 2, language: 0 }, name: "Bob" };
+  assert.equal(connection.receive(CLIENT_PACKETS.logon.compose(logon)), 0);
+  assert.deepEqual([...connection.take()], [0xb4, 17, 0, 0, 0]);
+  assert.equal(connection.isOpen, false);
+});
+
+test("players see each other come, walk and leave", () => {
+  const server = newServer();
+  const first = newPlayer(server, "Tova");
+  const second = newPlayer(server, "Odo", { playerClass: 1 });
+  const heard = first.hear();
+  const assigned = heard.find((one) => one.name === "assignPlayer");
+  assert.equal(assigned && "name" in assigned.packet && assigned.packet.name, "Odo");
+  assert.ok(heard.some(({ name }) => name === "roster"));
+
+  const { x, y } = subtileOf(second.hero.at);
+  const goal = { x: x + 3, y: y + 2 };
+  second.send("walkTo", goal);
+  second.wait(40);
+  const moves = first.hearOnly("moveUnit").filter(({ guid }) => guid === second.hero.guid);
+  assert.deepEqual([moves[0]?.toX, moves[0]?.toY], [goal.x, goal.y]);
+  assert.deepEqual(subtileOf(second.hero.at), goal);
+  assert.deepEqual(
+    second.hearOnly("moveUnit").filter(({ guid }) => guid === second.hero.guid),
+    [],
+  );
+
+  second.send("leaveGame", {});
+  assert.equal(second.connection.isOpen, false);
+  server.removeHero(second.hero);
+  assert.deepEqual(namesOf(first.hear()), ["playerLeft", "eventLine", "removeUnit"]);
+  assert.ok(server.saveHero(second.hero).length > 0, "the hero can still be saved");
+});
+
+test("a hero walks out of the town, over the field and down the stair, and always holds the rooms around him", () => {
+  const server = newServer();
+  const hero = server.createHero(identity);
+  hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8);
+  const player = joinGame(server, hero);
+  player.send("enterGame", {});
+  const stair = findUnit(server, "exit", ({ destination }) => destination === 3);
+  const held = new Set<string>();
+  let shown = 0;
+  const roomName = ({ x, y }: Point) => `${x},${y}`;
+  const follow = () => {
+    for (const { name, packet } of player.hear()) {
+      if (name === "revealRoom") {
+        held.add(roomName(packet as Point));
+        shown = (packet as { level: number }).level;
+      } else if (name === "hideRoom") held.delete(roomName(packet as Point));
+    }
+    const { x, y } = subtileOf(player.hero.at);
+    const own = { x: Math.floor(x / 40) * 8, y: Math.floor(y / 40) * 8 };
+    assert.ok(held.has(roomName(own)) && held.size <= 9);
+    assert.equal(shown, player.hero.room?.level, "the level revealed last is the hero's own");
+  };
+  follow();
+  walkBeside(server, player, stair.at, follow);
+  assert.equal(player.hero.room?.level, 2);
+
+  assert.equal(player.send("interact", { type: UNIT_TYPE.tile, guid: stair.guid }), 1);
+  assert.equal(player.hero.room?.level, 3);
+  const heard = player.hear();
+  assert.deepEqual(namesOf(heard)[0], "reassignUnit");
+  assert.ok(heard.some(({ name }) => name === "hideRoom"));
+  assert.equal(player.send("interact", { type: UNIT_TYPE.tile, guid: stair.guid }), 0, "he has left that stair behind");
+});
+
+/** The subtiles of a way over any distance, which a player finds by looking at the screen. */
+function route(server: GameServer, from: Point, to: Point): readonly Point[] {
+  const start = subtileOf(from);
+  const cameFrom = new Map<string, Point | null>([[`${start.x},${start.y}`, null]]);
+  const waiting = [start];
+  for (const here of waiting) {
+    if (Math.max(Math.abs(here.x - to.x), Math.abs(here.y - to.y)) <= 3) {
+      const way: Point[] = [];
+      for (let at: Point | null = here; at; at = cameFrom.get(`${at.x},${at.y}`) ?? null) way.unshift(at);
+      return way;
+    }
+    for (const [dx, dy] of [
+      [1, 0],
+      [-1, 0],
+      [0, 1],
+      [0, -1],
+    ] as const) {
+      const next = { x: here.x + dx, y: here.y + dy };
+      const name = `${next.x},${next.y}`;
+      if (server.game.ground.isBlocked(next.x, next.y) || cameFrom.has(name)) continue;
+      cameFrom.set(name, here);
+      waiting.push(next);
+    }
+  }
+  assert.fail(`no way leads to ${to.x}, ${to.y}`);
+}
+
+/** Walks there by clicks that stay on the screen. */
+function walkBeside(server: GameServer, player: Player, goal: Point, eachTick: () => void) {
+  const way = route(server, player.hero.at, goal);
+  for (const click of way.filter((_, i) => i % 20 === 19 || i === way.length - 1)) {
+    player.send("runTo", click);
+    for (let i = 0; i < 100 && player.hero.walk; i++) {
+      server.tick();
+      eachTick();
+    }
+    assert.deepEqual(subtileOf(player.hero.at), click);
+  }
+}

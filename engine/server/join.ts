@@ -4,7 +4,7 @@ import { tellItem } from "./carrying.ts";
 import type { Client, Game, Hero } from "./game.ts";
 import { subtile } from "./game.ts";
 import { tellStats } from "./heroes.ts";
-import { tellHireling } from "./hirelings.ts";
+import { listHireling, tellHireling } from "./hirelings.ts";
 import { naming } from "./introductions.ts";
 import { greetPlayers } from "./players.ts";
 import { townOf } from "./populate.ts";
@@ -53,6 +53,7 @@ export function enterGame(game: Game, client: Client): void {
   tellQuests(game, hero);
   for (const item of hero.items.values()) tellItem(game, hero, item);
   greetPlayers(game, hero);
+  listHireling(hero);
   meetUnits(game, client, rooms);
   tellHireling(hero);
 }

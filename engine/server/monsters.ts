@@ -14,7 +14,7 @@ import { HIRELING, HIT_CLASS, MONSTER } from "./rules.ts";
 import { tellWatchers } from "./sight.ts";
 
 /** Long ways around obstacles are costly to find; this many monsters look for one in a tick. */
-const SEARCHES_A_TICK = 3;
+const SEARCHES_A_TICK = 2;
 
 /** Runs everything that stands in a room which somebody sees. */
 export function runMonsters(game: Game): void {

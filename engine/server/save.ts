@@ -10,6 +10,7 @@ import {
   type Fields,
   fixed,
   i32,
+  joinBytes,
   type RecordLayout,
   type RecordOf,
   record,
@@ -55,7 +56,6 @@ function writeList<F extends Fields>(entry: RecordLayout<F>, values: readonly Re
 const readList = <F extends Fields>(entry: RecordLayout<F>, data: Uint8Array) =>
   Array.from({ length: Math.floor(data.length / entry.size) }, (_, i) => entry.read(viewOf(data), i * entry.size));
 
-const joined = (parts: readonly Uint8Array[]) => Uint8Array.from(parts.flatMap((part) => [...part]));
 const isStashed = ({ bits }: Item) => bits.mode === ITEM_MODE.stored && bits.page === ITEM_PAGE.stash;
 
 const section = (game: Game, items: Iterable<Item>) =>
@@ -83,7 +83,7 @@ const itemChapter = (kind: number, wanted: (item: Item) => boolean): Chapter => 
 /** Byte arrays of one length for each difficulty. */
 const perDifficulty = (kind: number, pick: (hero: Hero) => readonly Uint8Array[]): Chapter => ({
   kind,
-  write: (_game, hero) => joined(pick(hero)),
+  write: (_game, hero) => joinBytes(pick(hero)),
   read(_game, hero, data) {
     const parts = pick(hero);
     const size = parts[0]?.length ?? 0;
@@ -205,7 +205,7 @@ export function saveHero(game: Game, hero: Hero): Uint8Array {
     appearanceColours: new Uint8Array(16),
     difficulties: Uint8Array.from(hero.acts, (act) => (act < 0 ? 0 : ENTERED | act)),
   });
-  return sealSave(joined([head, ...body]));
+  return sealSave(joinBytes([head, ...body]));
 }
 
 const ENTERED = 0x80;

@@ -7,8 +7,11 @@ import {
   SERVER_PACKET_BY_OPCODE,
   type SERVER_PACKETS,
 } from "../../site/engine/packets/server-packets.ts";
-import type { Hero } from "../server/game.ts";
+import type { Hero, Monster, Unit } from "../server/game.ts";
+import type { HeroIdentity } from "../server/new-hero.ts";
+import { openSpot } from "../server/populate.ts";
 import type { GameServer } from "../server/server.ts";
+import { travel } from "../server/travel.ts";
 
 type ClientName = keyof typeof CLIENT_PACKETS;
 type ServerName = keyof typeof SERVER_PACKETS;
@@ -32,6 +35,7 @@ export function cut(bytes: Uint8Array): Heard[] {
   return packets;
 }
 
+/** A line into the game for whoever plays this hero. */
 export function joinGame(server: GameServer, hero: Hero) {
   const connection = server.connect(({ name, charClass }) =>
     name === hero.name && charClass === hero.playerClass ? hero : 1,
@@ -74,3 +78,40 @@ export type Player = ReturnType<typeof joinGame>;
 /** What is named in a list of packets, in order, each name once for a run of its kind. */
 export const namesOf = (heard: readonly Heard[]): readonly string[] =>
   heard.map(({ name }) => name).filter((name, i, all) => name !== all[i - 1]);
+
+/** A hero who stands in the town and has heard all that a newcomer is told. */
+export function newPlayer(server: GameServer, name: string, identity: Partial<HeroIdentity> = {}): Player {
+  const player = joinGame(
+    server,
+    server.createHero({ name, playerClass: BARBARIAN, hardcore: false, expansion: true, ...identity }),
+  );
+  player.send("enterGame", {});
+  player.hear();
+  return player;
+}
+
+const BARBARIAN = 4;
+
+/** The first unit of a kind that is as wanted. */
+export function findUnit<Kind extends Unit["kind"]>(
+  server: GameServer,
+  kind: Kind,
+  wanted: (unit: Extract<Unit, { kind: Kind }>) => boolean = () => true,
+): Extract<Unit, { kind: Kind }> {
+  for (const unit of server.game.units.values()) {
+    const candidate = unit as Extract<Unit, { kind: Kind }>;
+    if (unit.kind === kind && wanted(candidate)) return candidate;
+  }
+  assert.fail(`the world has no such ${kind}`);
+}
+
+/** Sets a hero down beside a unit, wherever it is. */
+export function standBeside(server: GameServer, player: Player, unit: Unit): void {
+  const level = server.game.ground.levels.get(unit.room?.level ?? -1);
+  assert.ok(level);
+  travel(server.game, player.hero, level, openSpot(server.game, unit.at, 1));
+  player.hear();
+}
+
+export const person = (server: GameServer, name: string): Monster =>
+  findUnit(server, "monster", ({ row }) => row.name === name);

@@ -4,7 +4,7 @@
  * A field's first bit is its lowest; field n begins where field n − 1 ended, whatever the byte.
  */
 
-import { viewOf } from "../lib/record.ts";
+import { joinBytes, viewOf } from "../lib/record.ts";
 import { ITEM_SECTION } from "./records/engine-files.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE, ITEM_QUALITY } from "./values.ts";
 
@@ -188,15 +188,7 @@ export function writeItemSection(items: readonly SavedItem[], tables: ItemBitTab
   const parts = items.flatMap(({ item, fillings }) =>
     [{ ...item, filled: fillings.length }, ...fillings].map((each) => writeItem(each, "saved", tables)),
   );
-  const size = parts.reduce((sum, part) => sum + part.length, ITEM_SECTION.size);
-  const section = new Uint8Array(size);
-  ITEM_SECTION.write(viewOf(section), 0, { count: items.length });
-  let at = ITEM_SECTION.size;
-  for (const part of parts) {
-    section.set(part, at);
-    at += part.length;
-  }
-  return section;
+  return joinBytes([ITEM_SECTION.bytes({ count: items.length }), ...parts]);
 }
 
 /** Null unless the section is whole and ends with its last item. */

@@ -41,6 +41,17 @@ export type RecordOf<L> = L extends RecordLayout<infer F> ? ValuesOf<F> : never;
 /** A view of exactly these bytes. */
 export const viewOf = (bytes: Uint8Array): DataView => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
 
+/** One byte array of many, back to back. */
+export function joinBytes(parts: readonly Uint8Array[]): Uint8Array {
+  const whole = new Uint8Array(parts.reduce((size, part) => size + part.length, 0));
+  let at = 0;
+  for (const part of parts) {
+    whole.set(part, at);
+    at += part.length;
+  }
+  return whole;
+}
+
 export function record<F extends Fields>(size: number, fields: F): RecordLayout<F> {
   const entries = Object.entries(fields);
   for (const [name, field] of entries) {

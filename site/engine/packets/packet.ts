@@ -7,6 +7,7 @@ import {
   type Field,
   type Fields,
   fixed,
+  joinBytes,
   type RecordLayout,
   type RecordOf,
   record,
@@ -66,9 +67,7 @@ export function packetWithTail<F extends Fields, V>(
     read: (bytes: Uint8Array) => ({ ...head.read(bytes), ...tail.read(bytes.subarray(headSize)) }),
     compose(values: ValuesOf<F> & V) {
       const behind = tail.compose(values);
-      const bytes = new Uint8Array(headSize + behind.length);
-      bytes.set(head.compose(values));
-      bytes.set(behind, headSize);
+      const bytes = joinBytes([head.compose(values), behind]);
       tail.seal?.(viewOf(bytes), behind.length);
       return bytes;
     },
@@ -118,7 +117,7 @@ export const nameAndTextTail: Tail<{ name: string; text: string }> = {
     const name = latin1Text(tail, 0);
     return { name, text: latin1Text(tail, name.length + 1) };
   },
-  compose: ({ name, text }) => joined(latin1Bytes(name), latin1Bytes(text)),
+  compose: ({ name, text }) => joinBytes([latin1Bytes(name), latin1Bytes(text)]),
 };
 
 /** Two NUL-ended texts and a byte that counts what still follows, always 0: what the client sends. */
@@ -132,7 +131,7 @@ export const textAndNameTail: Tail<{ text: string; name: string }> = {
     const text = latin1Text(tail, 0);
     return { text, name: latin1Text(tail, text.length + 1) };
   },
-  compose: ({ text, name }) => joined(latin1Bytes(text), latin1Bytes(name), new Uint8Array(1)),
+  compose: ({ text, name }) => joinBytes([latin1Bytes(text), latin1Bytes(name), new Uint8Array(1)]),
 };
 
 /** A stream's cutter and a lookup, both from a table of packets. */
@@ -182,14 +181,4 @@ function latin1Bytes(text: string): Uint8Array {
 function latin1Text(bytes: Uint8Array, from: number): string {
   const end = bytes.indexOf(0, from);
   return latin1(bytes.subarray(from, end < 0 ? bytes.length : end));
-}
-
-function joined(...parts: readonly Uint8Array[]): Uint8Array {
-  const bytes = new Uint8Array(parts.reduce((length, part) => length + part.length, 0));
-  let at = 0;
-  for (const part of parts) {
-    bytes.set(part, at);
-    at += part.length;
-  }
-  return bytes;
 }

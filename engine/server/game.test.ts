@@ -1,0 +1,256 @@
+/** What a visitor does in the world: talk, trade, fight, die, and come back another day. */
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { LEFT_HAND, NOBODY, STAT, WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
+import { saveChecksum } from "../../site/engine/records/engine-files.ts";
+import { BODY_LOC, ITEM_MODE, ITEM_PAGE, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
+import { findUnit, namesOf, newPlayer, type Player, person, standBeside } from "../testing/player.ts";
+import { sampleGameData } from "../testing/sample-game.ts";
+import type { Item, Monster } from "./game.ts";
+import { updateFigures } from "./heroes.ts";
+import { SAVE_ERROR, sealSave } from "./save.ts";
+import { createGameServer, type GameServer } from "./server.ts";
+
+const data = await sampleGameData();
+const newServer = (seed = 7) => createGameServer({ readFile: data.read, seed, difficulty: 0 });
+const monsterNamed = ({ guid }: Monster) => ({ type: UNIT_TYPE.monster, guid });
+const itemOf = (player: Player, code: string): Item => {
+  const item = [...player.hero.items.values()].find(({ bits }) => bits.code === code);
+  assert.ok(item, `the hero has no ${code}`);
+  return item;
+};
+const stat = (player: Player, id: number) => player.hero.stats.get(id);
+
+test("a smith sells at his own price, whatever the packet says", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  const smith = person(server, "smith");
+  standBeside(server, player, smith);
+  player.hero.stats.set(STAT.gold, 100);
+  player.send("interact", monsterNamed(smith));
+  assert.deepEqual(namesOf(player.hear()).slice(0, 2), ["unitMode", "speech"]);
+  player.send("npcChatStart", monsterNamed(smith));
+  player.send("npcChatStart", monsterNamed(smith));
+  player.send("request", { action: 1, person: smith.guid, third: 0 });
+  const stock = player.hearOnly("item").filter(({ action }) => action === 11);
+  const ware = (code: string) => [...(player.hero.talk?.goods.values() ?? [])].find(({ bits }) => bits.code === code);
+  assert.ok(stock.length > 8);
+
+  const buy = (guid = 0) => {
+    player.send("buy", { person: smith.guid, item: guid, deal: 0, cost: 0 });
+    return player.hear().find(({ name }) => name === "deal")?.packet as { result: number; gold: number };
+  };
+  assert.deepEqual(buy(ware("wsd")?.guid), { result: 9, guid: ware("wsd")?.guid, gold: 100 });
+  const hatchet = ware("hax")?.guid as number;
+  assert.equal(buy(hatchet).result, 0);
+  assert.equal(stat(player, STAT.gold), 40);
+  assert.equal(player.send("buy", { person: smith.guid, item: hatchet, deal: 0, cost: 0 }), 0, "it is sold");
+
+  const bought = [...player.hero.items.values()].filter(({ bits }) => bits.code === "hax").at(-1) as Item;
+  player.send("sell", { person: smith.guid, item: bought.guid, mode: 0, cost: 99999 });
+  assert.equal(stat(player, STAT.gold), 55);
+});
+
+test("the warden's quest runs from his offer to his thanks", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  const warden = person(server, "warden");
+  const talk = () => {
+    standBeside(server, player, warden);
+    player.send("interact", monsterNamed(warden));
+    const [speech] = player.hearOnly("speech");
+    return speech?.lines.slice(0, speech.count);
+  };
+  assert.deepEqual(talk(), [{ menu: 0, stringId: 64 }]);
+  assert.equal(player.send("messageDone", { person: warden.guid, stringId: 66 }), 1);
+  player.send("messageDone", { person: warden.guid, stringId: 64 });
+  assert.deepEqual(talk(), [{ menu: 2, stringId: 65 }]);
+
+  const champion = findUnit(server, "monster", (one) => one.typeFlags !== 0 && one.room?.level === 3);
+  slay(server, player, champion);
+  assert.deepEqual(talk(), [{ menu: 0, stringId: 66 }]);
+  player.send("messageDone", { person: warden.guid, stringId: 66 });
+  const [record] = player.hearOnly("quests");
+  assert.deepEqual(
+    [1, 6, 7].map((word) => (record?.words[word] ?? 0) & 1),
+    [1, 1, 1],
+  );
+  assert.deepEqual(talk(), [{ menu: 2, stringId: 66 }]);
+});
+
+/** Strikes until it falls. */
+function slay(server: GameServer, player: Player, monster: Monster) {
+  player.hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8).set(STAT.strength, 5000);
+  standBeside(server, player, monster);
+  for (let blows = 0; blows < 200 && monster.life > 0; blows++) {
+    player.send("leftSkillOnUnit", monsterNamed(monster));
+    for (let i = 0; i < 16; i++) server.tick();
+    if (monster.life > 0) standBeside(server, player, monster);
+  }
+  assert.equal(monster.life, 0);
+}
+
+test("a monster that falls is seen to fall, leaves something and teaches its slayer", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  const husk = findUnit(server, "monster", ({ row }) => row.name === "husk");
+  slay(server, player, husk);
+  const heard = player.wait(60).filter(({ packet }) => "guid" in packet && packet.guid === husk.guid);
+  const modes = heard.flatMap(({ packet }) => ("mode" in packet ? [packet.mode] : []));
+  assert.equal(modes.at(-1), MONSTER_MODE.DD);
+  assert.ok((stat(player, STAT.experience) ?? 0) >= husk.row.experience);
+  assert.equal(player.send("leftSkillOnUnit", monsterNamed(husk)), 0, "the dead are left in peace");
+  player.wait(60 * 25);
+  assert.equal(server.game.units.has(husk.guid), false);
+});
+
+test("monsters hunt a hero down; he falls, gets up in the town and fetches his things", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  const husk = findUnit(server, "monster", ({ row, room }) => row.name === "husk" && room?.level === 2);
+  standBeside(server, player, husk);
+  player.hero.stats.set(STAT.gold, 1000);
+  const weapon = itemOf(player, "hax");
+  assert.equal(player.send("respawn", {}), 0, "the living don't rise");
+  const heard = player.wait(25 * 120);
+  const falls = heard
+    .filter(({ name }) => name === "playerDown")
+    .map(({ packet }) => "selector" in packet && packet.selector);
+  assert.deepEqual(falls.slice(0, 2), [8, 9]);
+  assert.equal(player.hero.mode, PLAYER_MODE.DD);
+  assert.equal(stat(player, STAT.gold), 900);
+  assert.equal(player.send("runTo", { x: 0, y: 0 }), 0, "the fallen don't run");
+
+  const [corpse] = player.hero.corpses;
+  assert.ok(corpse);
+  assert.ok(corpse.items.has(weapon.guid) && !player.hero.items.has(weapon.guid));
+  player.send("respawn", {});
+  assert.equal(player.hero.room?.level, 1);
+  player.hear();
+  standBeside(server, player, corpse);
+  assert.equal(player.send("interact", { type: UNIT_TYPE.player, guid: corpse.guid }), 1);
+  assert.equal(weapon.bits.bodyLoc, BODY_LOC.rightArm);
+  assert.equal(player.hero.corpses.size, 0);
+  assert.ok(player.hear().some(({ name }) => name === "corpse"));
+});
+
+test("a portal leads to the town and back, and a waypoint to places one knows", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  const fire = (level: number) =>
+    findUnit(server, "object", ({ row, room }) => row.operate === "waypoint" && room?.level === level);
+  standBeside(server, player, fire(2));
+  player.send("interact", { type: UNIT_TYPE.object, guid: fire(2).guid });
+  assert.equal(player.hearOnly("waypoints").length, 1);
+  assert.equal(player.send("waypoint", { object: fire(2).guid, level: 3 }), 0, "he was never there");
+
+  const scroll = itemOf(player, "tps");
+  const [x, y] = [0, 0];
+  assert.equal(player.send("useItem", { item: scroll.guid, x, y }), 1);
+  assert.ok(!player.hero.items.has(scroll.guid));
+  player.wait(60);
+  const [away, home] = player.hero.portal?.ends ?? [];
+  assert.ok(away && home);
+  standBeside(server, player, away);
+  player.send("interact", { type: UNIT_TYPE.object, guid: away.guid });
+  assert.equal(player.hero.room?.level, 1);
+  player.send("interact", { type: UNIT_TYPE.object, guid: home.guid });
+  assert.equal(player.hero.room?.level, 2);
+  assert.equal(player.hero.portal, null);
+
+  standBeside(server, player, fire(1));
+  player.send("interact", { type: UNIT_TYPE.object, guid: fire(1).guid });
+  assert.equal(player.send("waypoint", { object: fire(1).guid, level: 2 }), 1);
+  assert.equal(player.hero.room?.level, 2);
+});
+
+test("the belt is drunk from, the cube mixes and the stash opens beside itself alone", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  player.hero.stats.set(STAT.life, 256);
+  const draught = itemOf(player, "hp1");
+  player.send("useBeltItem", { item: draught.guid, onHireling: 0 });
+  assert.equal(stat(player, STAT.life), 46 * 256);
+
+  const cube = itemOf(player, "box");
+  assert.equal(player.send("fromGrid", { item: cube.guid }), 0, "the stash is far away");
+  const stash = findUnit(server, "object", ({ row }) => row.operate === "stash");
+  standBeside(server, player, stash);
+  player.send("interact", { type: UNIT_TYPE.object, guid: stash.guid });
+  assert.deepEqual(player.hearOnly("window"), [{ code: WINDOW_CODE.stash }]);
+  assert.equal(player.send("fromGrid", { item: cube.guid }), 1);
+  assert.equal(cube.bits.mode, ITEM_MODE.cursor);
+  assert.equal(player.send("toGrid", { item: cube.guid, x: 9, y: 0, page: ITEM_PAGE.inventory }), 0, "it sticks out");
+  assert.equal(player.send("toGrid", { item: cube.guid, x: 8, y: 0, page: ITEM_PAGE.inventory }), 1);
+});
+
+test("a hired companion follows, fights and can be raised", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  const captain = person(server, "captain");
+  standBeside(server, player, captain);
+  player.hero.stats.set(STAT.gold, 3000);
+  player.send("interact", monsterNamed(captain));
+  player.send("npcChatStart", monsterNamed(captain));
+  player.send("request", { action: 3, person: captain.guid, third: player.hero.guid });
+  const heard = player.hear();
+  assert.deepEqual(namesOf(heard).slice(-2), ["hireListBegins", "hireOffer"]);
+  const offer = heard.at(-1)?.packet as { name: number };
+  player.send("hire", { person: captain.guid, name: offer.name });
+  assert.deepEqual(namesOf(player.hear()), ["assignPet", "assignMonster", "petStat", "petLife", "deal", "stat"]);
+  player.send("hire", { person: captain.guid, name: offer.name });
+  assert.equal(player.hearOnly("deal")[0]?.result, 7);
+
+  const cinder = findUnit(server, "monster", ({ row, room }) => row.name === "cinder" && room?.level === 2);
+  player.hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8);
+  standBeside(server, player, cinder);
+  player.wait(25 * 40);
+  assert.equal(cinder.life, 0, "he fights for his hero");
+});
+
+test("a hero comes back from his file as he was", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Ilka", { playerClass: 1, hardcore: true });
+  const { hero } = player;
+  hero.stats.set(STAT.gold, 123).set(STAT.skillPoints, 3).set(STAT.level, 4);
+  player.send("addSkill", { skill: 20 });
+  player.send("selectSkill", { skill: 20 + LEFT_HAND, owner: NOBODY });
+  player.send("bindHotkey", { binding: (3 << 16) | 20, owner: NOBODY });
+  player.send("fromGrid", { item: itemOf(player, "ids").guid });
+  updateFigures(server.game, hero);
+  const file = server.saveHero(hero);
+  assert.equal(saveChecksum(file), new DataView(file.buffer).getUint32(12, true));
+
+  const other = newServer(8);
+  const back = other.loadHero(file);
+  assert.ok(typeof back !== "number");
+  assert.deepEqual(other.saveHero(back), file);
+  assert.equal(back.selected.left, 20);
+  assert.deepEqual(back.hotkeys[3], { binding: 20, owner: NOBODY });
+  assert.deepEqual([...back.figures], [...hero.figures]);
+  assert.equal([...back.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.cursor).length, 1);
+});
+
+test("a file that is not whole is refused with its reason", () => {
+  const server = newServer();
+  const { hero } = newPlayer(server, "Ilka");
+  const file = server.saveHero(hero);
+  const changed = (change: (file: Uint8Array) => Uint8Array) => {
+    return change(file.slice());
+  };
+  const cases: readonly (readonly [string, Uint8Array, number])[] = [
+    ["no file", new Uint8Array(10), SAVE_ERROR.signature],
+    ["cut short", file.slice(0, -1), SAVE_ERROR.size],
+    ["a bit turned", changed((copy) => copy.fill(0xee, 300, 301)), SAVE_ERROR.checksum],
+    ["another engine's", changed((copy) => sealSave(copy.fill(0, 0xb0, 0xb4))), SAVE_ERROR.otherEngine],
+    ["its last block cut off", sealSave(file.slice(0, -1)), SAVE_ERROR.damaged],
+    ["no blocks at all", changed((copy) => sealSave(copy.fill(0, 0xb4, 0xb6).slice(0, 0xb6))), SAVE_ERROR.damaged],
+  ];
+  for (const [what, bytes, code] of cases) assert.equal(server.loadHero(bytes), code, what);
+
+  // Whatever stands in a file with sound sums, reading it ends with a hero or a code.
+  for (let at = 0xb4; at < file.length; at += 3) {
+    const loaded = server.loadHero(changed((copy) => sealSave(copy.fill(0xff, at, at + 2))));
+    if (typeof loaded !== "number") server.removeHero(loaded);
+  }
+});
