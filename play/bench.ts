@@ -52,13 +52,16 @@ async function ratio(work: Work, yardstick: Work): Promise<number> {
 const archives = join(await makeSampleFiles(), "retail");
 
 /** The sample game's files whose paths match. */
-const sampleFiles = (wanted: RegExp): Uint8Array[] =>
-  readdirSync(archives).flatMap((name) => {
+function sampleFiles(wanted: RegExp): Uint8Array[] {
+  const files = readdirSync(archives).flatMap((name) => {
     const bytes = new Uint8Array(readFileSync(join(archives, name)));
     const archive = openArchive((pos, len) => bytes.subarray(pos, pos + len))!;
     const paths = latin1(archive.read("(listfile)")!).split("\r\n");
     return paths.filter((path) => wanted.test(path)).map((path) => archive.read(path)!);
   });
+  if (files.length === 0) throw new Error(`the sample game has no file like ${wanted}`);
+  return files;
+}
 
 /** A decoder's time, in plain copies of all the bytes that it puts out. */
 const decoder = <T>(
@@ -82,33 +85,35 @@ const decoder = <T>(
 });
 
 const SECTOR_SHIFT = 3;
+const ZLIB_METHOD = 0x02;
+const COMPRESSED = 0x200;
 
-/** The bytes of a file as an archive holds it in sectors of zlib streams. */
-function inZlibSectors(file: Uint8Array): Uint8Array {
-  const size = 512 << SECTOR_SHIFT;
-  const sectors = Array.from({ length: Math.ceil(file.length / size) }, (_, i) =>
-    Buffer.concat([Uint8Array.of(2), deflateSync(file.subarray(i * size, (i + 1) * size))]),
-  );
-  const ends = new Uint32Array(sectors.length + 1);
-  ends[0] = ends.byteLength;
-  sectors.forEach((sector, i) => {
-    ends[i + 1] = ends[i]! + sector.length;
-  });
-  return new Uint8Array(Buffer.concat([new Uint8Array(ends.buffer), ...sectors]));
-}
-
+/** A file as archives hold it: zlib streams of 4 KiB each, behind a table of where they lie. */
 const archiveFile: Measurement = {
   name: "archive file in zlib sectors",
-  unit: "× the platform's inflate",
+  unit: "platform's inflates",
   aim: 1.3,
   measure() {
-    const file = sampleFiles(/\.dt1$/i).reduce((largest, other) => (other.length > largest.length ? other : largest));
-    const stored = inZlibSectors(file);
-    const entry = { pos: 0, csize: stored.length, size: file.length, flags: 0x80000200 };
-    const whole = new Blob([new Uint8Array(deflateSync(file))]);
+    const file = sampleFiles(/\.dt1$/i)[0]!;
+    const sectorSize = 512 << SECTOR_SHIFT;
+    const streams = Array.from(
+      { length: Math.ceil(file.length / sectorSize) },
+      (_, i) => new Uint8Array(deflateSync(file.subarray(i * sectorSize, (i + 1) * sectorSize))),
+    );
+    const table = new Uint32Array(streams.length + 1);
+    table[0] = table.byteLength;
+    streams.forEach((stream, i) => {
+      table[i + 1] = table[i]! + 1 + stream.length;
+    });
+    const sectors = streams.flatMap((stream) => [Uint8Array.of(ZLIB_METHOD), stream]);
+    const stored = new Uint8Array(Buffer.concat([new Uint8Array(table.buffer), ...sectors]));
+    const entry = { pos: 0, csize: stored.length, size: file.length, flags: COMPRESSED };
+
+    const byPlatform = (stream: Uint8Array<ArrayBuffer>) =>
+      new Response(new Blob([stream]).stream().pipeThrough(new DecompressionStream("deflate"))).arrayBuffer();
     return ratio(
       () => unpackMpqFile(stored, SECTOR_SHIFT, entry, ""),
-      () => new Response(whole.stream().pipeThrough(new DecompressionStream("deflate"))).arrayBuffer(),
+      () => Promise.all(streams.map(byPlatform)),
     );
   },
 };
@@ -133,5 +138,5 @@ for (const { name, unit, aim, measure } of MEASUREMENTS) {
   if (!name.toLowerCase().includes(word)) continue;
   const value = await measure();
   const verdict = value <= aim ? "" : "  above its aim";
-  console.log(`${name.padEnd(30)}${value.toFixed(1).padStart(7)} ${unit.padEnd(25)} aim ${aim}${verdict}`);
+  console.log(`${name.padEnd(30)}${value.toFixed(1).padStart(7)} ${unit.padEnd(21)} aim ${aim}${verdict}`);
 }

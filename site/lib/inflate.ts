@@ -3,15 +3,19 @@
  * inflater whose set-up costs more than a 4 KiB archive sector does, and the engine's reads can't wait.
  */
 
+import { viewOf } from "./record.ts";
+
 const damaged = (what: string) => new RangeError(`inflate: ${what}`);
 
 const MAX_BITS = 15;
 /** Codes up to about this length decode with one look-up, the few longer ones bit by bit. */
-const MOST_FAST_BITS = 10;
+const MOST_FAST_BITS = 9;
 const END_OF_BLOCK = 256;
 const LONGEST_MATCH = 258;
 /** What the shortest codes for the longest match come to. */
 const MOST_OUT_OF_ONE_BYTE = 4 * LONGEST_MATCH;
+/** Room behind the output for a literal, a match, and the bytes that a match is copied too far. */
+const SPARE = 1 + LONGEST_MATCH + 3;
 /** Entries below this one are literals. */
 const FIRST_MATCH = END_OF_BLOCK << 4;
 
@@ -100,7 +104,7 @@ function longCode({ counts, symbols }: Code, bits: number): number {
 }
 
 const fixedLiterals = setCode(
-  emptyCode(288, 9),
+  emptyCode(288, MOST_FAST_BITS),
   Uint8Array.from({ length: 288 }, (_, symbol) => (symbol < 144 ? 8 : symbol < 256 ? 9 : symbol < 280 ? 7 : 8)),
 );
 const fixedDistances = setCode(emptyCode(32, 5), new Uint8Array(32).fill(5));
@@ -116,9 +120,11 @@ function checksum(bytes: Uint8Array): number {
     // As many bytes as keep both sums within 31 bits.
     const stop = Math.min(at + 2048, bytes.length);
     for (; at + 4 <= stop; at += 4) {
-      const [w, x, y, z] = [bytes[at]!, bytes[at + 1]!, bytes[at + 2]!, bytes[at + 3]!];
-      b += 4 * (a + w) + 3 * x + 2 * y + z;
-      a += w + x + y + z;
+      const first = a + bytes[at]!;
+      const second = first + bytes[at + 1]!;
+      const third = second + bytes[at + 2]!;
+      a = third + bytes[at + 3]!;
+      b += first + second + third + a;
     }
     for (; at < stop; at++) {
       a += bytes[at]!;
@@ -130,143 +136,160 @@ function checksum(bytes: Uint8Array): number {
   return ((b << 16) | a) >>> 0;
 }
 
+interface Stream {
+  readonly source: Uint8Array;
+  readonly view: DataView;
+  /** The bit behind the blocks. The checksum follows, so 32 bits can be read from anywhere up to here. */
+  readonly end: number;
+  position: number;
+  out: Uint8Array;
+  written: number;
+}
+
 /** `size` is what the stream should hold; the answer is what it does hold. */
 export function inflate(source: Uint8Array, size: number): Uint8Array {
-  const end = source.length * 8;
-  // Eight more bytes, so that a read at the very end needs no care.
-  const padded = new Uint8Array(source.length + 8);
-  padded.set(source);
-  const view = new DataView(padded.buffer);
-  let out: Uint8Array = new Uint8Array(Math.min(size, source.length * MOST_OUT_OF_ONE_BYTE) + 1 + LONGEST_MATCH);
-  let written = 0;
-  let position = 16;
-
-  const take = (count: number): number => {
-    if (position + count > end) throw damaged("truncated stream");
-    const value = (view.getUint32(position >>> 3, true) >>> (position & 7)) & ((1 << count) - 1);
-    position += count;
-    return value;
+  const view = viewOf(source);
+  const header = source.length < 6 ? 0 : view.getUint16(0);
+  if ((header & 0x0f20) !== 0x0800 || header % 31 !== 0) throw damaged("no zlib stream");
+  const stream: Stream = {
+    source,
+    view,
+    end: (source.length - 4) * 8,
+    position: 16,
+    out: new Uint8Array(Math.min(size, source.length * MOST_OUT_OF_ONE_BYTE) + SPARE),
+    written: 0,
   };
-  /** Makes room for `more` bytes. */
-  const reserve = (more: number): Uint8Array => {
-    if (written + more > out.length) {
-      const larger = new Uint8Array((written + more) * 2);
-      larger.set(out);
-      out = larger;
-    }
-    return out;
-  };
-
-  const stored = () => {
-    position = (position + 7) & ~7;
-    const length = take(16);
-    if ((length ^ take(16)) !== 0xffff) throw damaged("stored block of no clear length");
-    const from = position >>> 3;
-    position += length * 8;
-    if (position > end) throw damaged("truncated stream");
-    reserve(length + LONGEST_MATCH).set(source.subarray(from, from + length), written);
-    written += length;
-  };
-
-  const readLengths = (count: number): Uint8Array => {
-    const lengths = new Uint8Array(count);
-    for (let i = 0; i < count; ) {
-      const window = view.getUint32(position >>> 3, true) >>> (position & 7);
-      const entry = ownLengths.fast[window & (ownLengths.fast.length - 1)]!;
-      if (entry === 0) throw damaged("unknown code");
-      take(entry & 15);
-      const symbol = entry >> 4;
-      if (symbol < 16) {
-        lengths[i++] = symbol;
-        continue;
-      }
-      const value = symbol === 16 ? lengths[i - 1] : 0;
-      const times = symbol === 16 ? 3 + take(2) : symbol === 17 ? 3 + take(3) : 11 + take(7);
-      if (value === undefined || i + times > count) throw damaged("impossible code lengths");
-      lengths.fill(value, i, i + times);
-      i += times;
-    }
-    return lengths;
-  };
-
-  const readCodes = () => {
-    const literals = take(5) + 257;
-    const distances = take(5) + 1;
-    const listed = take(4) + 4;
-    const lengths = new Uint8Array(19);
-    for (let i = 0; i < listed; i++) lengths[LENGTH_ORDER[i]!] = take(3);
-    setCode(ownLengths, lengths);
-    const both = readLengths(literals + distances);
-    if (literals > 286) throw damaged("impossible code lengths");
-    setCode(ownLiterals, both.subarray(0, literals));
-    setCode(ownDistances, both.subarray(literals));
-  };
-
-  // The hot loop: it keeps its place in local variables, and one window serves two short literals.
-  const coded = (literals: Code, distances: Code) => {
-    const fastLiterals = literals.fast;
-    const fastDistances = distances.fast;
-    const literalMask = fastLiterals.length - 1;
-    const distanceMask = fastDistances.length - 1;
-    let target = out;
-    let at = written;
-    let bit = position;
-    for (;;) {
-      if (bit > end) throw damaged("truncated stream");
-      if (at + 1 + LONGEST_MATCH > target.length) {
-        written = at;
-        target = reserve(1 + LONGEST_MATCH);
-      }
-      let window = view.getUint32(bit >>> 3, true) >>> (bit & 7);
-      let entry = fastLiterals[window & literalMask]! || longCode(literals, window);
-      bit += entry & 15;
-      if (entry < FIRST_MATCH) {
-        target[at++] = entry >> 4;
-        window >>>= entry & 15;
-        entry = fastLiterals[window & literalMask]!;
-        if (entry === 0) continue;
-        bit += entry & 15;
-        if (entry < FIRST_MATCH) {
-          target[at++] = entry >> 4;
-          continue;
-        }
-      }
-      const symbol = (entry >> 4) - 257;
-      if (symbol < 0) break;
-      if (symbol > 28) throw damaged("unknown code");
-      window = view.getUint32(bit >>> 3, true) >>> (bit & 7);
-      const lengthExtra = LENGTH_EXTRA[symbol]!;
-      const length = LENGTH_BASES[symbol]! + (window & ((1 << lengthExtra) - 1));
-      window >>>= lengthExtra;
-      const far = fastDistances[window & distanceMask]! || longCode(distances, window);
-      bit += lengthExtra + (far & 15);
-      if (far >> 4 > 29) throw damaged("unknown code");
-      const farExtra = DISTANCE_EXTRA[far >> 4]!;
-      window = view.getUint32(bit >>> 3, true) >>> (bit & 7);
-      const distance = DISTANCE_BASES[far >> 4]! + (window & ((1 << farExtra) - 1));
-      bit += farExtra;
-      if (distance > at) throw damaged("distance too far back");
-      for (const stop = at + length; at < stop; at++) target[at] = target[at - distance]!;
-    }
-    if (bit > end) throw damaged("truncated stream");
-    written = at;
-    position = bit;
-  };
-
-  const header = view.getUint16(0);
-  if (source.length < 6 || header % 31 !== 0 || (header & 0x0f20) !== 0x0800) throw damaged("no zlib stream");
   for (let last = 0; last === 0; ) {
-    last = take(1);
-    const kind = take(2);
-    if (kind === 0) stored();
-    else if (kind === 1) coded(fixedLiterals, fixedDistances);
+    last = take(stream, 1);
+    const kind = take(stream, 2);
+    if (kind === 0) copyStored(stream);
+    else if (kind === 1) decodeBlock(stream, fixedLiterals, fixedDistances);
     else if (kind === 2) {
-      readCodes();
-      coded(ownLiterals, ownDistances);
+      readCodes(stream);
+      decodeBlock(stream, ownLiterals, ownDistances);
     } else throw damaged("unknown block");
   }
-  const result = out.subarray(0, written);
-  const check = (position + 7) >>> 3;
-  if (view.getUint32(check) !== checksum(result)) throw damaged("wrong checksum");
+  if (stream.position > stream.end) throw truncated();
+  const result = stream.out.subarray(0, stream.written);
+  if (view.getUint32((stream.position + 7) >>> 3) !== checksum(result)) throw damaged("wrong checksum");
   return result;
+}
+
+const truncated = () => damaged("truncated stream");
+
+function take(stream: Stream, count: number): number {
+  const { position, end, view } = stream;
+  if (position > end) throw truncated();
+  stream.position += count;
+  return (view.getUint32(position >>> 3, true) >>> (position & 7)) & ((1 << count) - 1);
+}
+
+/** Makes room for `more` bytes. */
+function reserve(stream: Stream, more: number): void {
+  const { out, written } = stream;
+  if (written + more <= out.length) return;
+  stream.out = new Uint8Array((written + more) * 2);
+  stream.out.set(out);
+}
+
+function copyStored(stream: Stream): void {
+  stream.position = (stream.position + 7) & ~7;
+  const length = take(stream, 16);
+  if ((length ^ take(stream, 16)) !== 0xffff) throw damaged("stored block of no clear length");
+  const from = stream.position >>> 3;
+  stream.position += length * 8;
+  if (stream.position > stream.end) throw truncated();
+  reserve(stream, length + SPARE);
+  stream.out.set(stream.source.subarray(from, from + length), stream.written);
+  stream.written += length;
+}
+
+function readCodes(stream: Stream): void {
+  const literals = take(stream, 5) + 257;
+  const distances = take(stream, 5) + 1;
+  const listed = take(stream, 4) + 4;
+  if (literals > 286) throw damaged("impossible code lengths");
+  const lengthLengths = new Uint8Array(19);
+  for (let i = 0; i < listed; i++) lengthLengths[LENGTH_ORDER[i]!] = take(stream, 3);
+  setCode(ownLengths, lengthLengths);
+
+  const lengths = new Uint8Array(literals + distances);
+  for (let i = 0; i < lengths.length; ) {
+    const entry = ownLengths.fast[take(stream, 7)]!;
+    if (entry === 0) throw damaged("unknown code");
+    stream.position -= 7 - (entry & 15);
+    const symbol = entry >> 4;
+    if (symbol < 16) {
+      lengths[i++] = symbol;
+      continue;
+    }
+    const value = symbol === 16 ? lengths[i - 1] : 0;
+    const times = symbol === 16 ? 3 + take(stream, 2) : symbol === 17 ? 3 + take(stream, 3) : 11 + take(stream, 7);
+    if (value === undefined || i + times > lengths.length) throw damaged("impossible code lengths");
+    lengths.fill(value, i, i + times);
+    i += times;
+  }
+  setCode(ownLiterals, lengths.subarray(0, literals));
+  setCode(ownDistances, lengths.subarray(literals));
+}
+
+/** The hot loop: it keeps its place in local variables, and one window of bits serves two short literals. */
+function decodeBlock(stream: Stream, literals: Code, distances: Code): void {
+  const { view, end } = stream;
+  const fastLiterals = literals.fast;
+  const fastDistances = distances.fast;
+  const literalMask = fastLiterals.length - 1;
+  const distanceMask = fastDistances.length - 1;
+  let { out, written: at, position: bit } = stream;
+  let words = viewOf(out);
+  for (;;) {
+    if (at + SPARE > out.length) {
+      stream.written = at;
+      reserve(stream, SPARE);
+      out = stream.out;
+      words = viewOf(out);
+    }
+    if (bit > end) throw truncated();
+    let window = view.getUint32(bit >>> 3, true) >>> (bit & 7);
+    let entry = fastLiterals[window & literalMask]! || longCode(literals, window);
+    bit += entry & 15;
+    if (entry < FIRST_MATCH) {
+      out[at++] = entry >> 4;
+      window >>>= entry & 15;
+      entry = fastLiterals[window & literalMask]!;
+      if (entry === 0) continue;
+      bit += entry & 15;
+      if (entry < FIRST_MATCH) {
+        out[at++] = entry >> 4;
+        continue;
+      }
+    }
+    const symbol = (entry >> 4) - 257;
+    if (symbol < 0) break;
+    if (symbol > 28) throw damaged("unknown code");
+    if (bit > end) throw truncated();
+    window = view.getUint32(bit >>> 3, true) >>> (bit & 7);
+    const lengthExtra = LENGTH_EXTRA[symbol]!;
+    const length = LENGTH_BASES[symbol]! + (window & ((1 << lengthExtra) - 1));
+    window >>>= lengthExtra;
+    const far = fastDistances[window & distanceMask]! || longCode(distances, window);
+    bit += lengthExtra + (far & 15);
+    if (far >> 4 > 29) throw damaged("unknown code");
+    if (bit > end) throw truncated();
+    window = view.getUint32(bit >>> 3, true) >>> (bit & 7);
+    const farExtra = DISTANCE_EXTRA[far >> 4]!;
+    const distance = DISTANCE_BASES[far >> 4]! + (window & ((1 << farExtra) - 1));
+    bit += farExtra;
+    if (distance > at) throw damaged("distance too far back");
+    const stop = at + length;
+    if (distance >= 4) {
+      // Four bytes at a time; what is too much lies in the spare room and is written over.
+      for (; at < stop; at += 4) words.setInt32(at, words.getInt32(at - distance));
+    } else {
+      for (; at < stop; at++) out[at] = out[at - distance]!;
+    }
+    at = stop;
+  }
+  stream.written = at;
+  stream.position = bit;
 }
