@@ -15,8 +15,25 @@ export function skillDamage(skill: SkillRow, level: number): readonly [number, n
 /** How long a state holds that the skill puts on a hero, in ticks. */
 export const stateTicks = (level: number): number => 25 * (20 + 10 * level);
 
-/** How far a hand reaches, in subtiles. */
-export const STRIKE_REACH = 2;
-
-/** A skill that one must stand beside its target for. */
+/** A skill that one must stand beside its target for, within the reach of a hand. */
 export const isStrike = (skill: SkillRow): boolean => skill.does === "strike";
+
+export interface Learner {
+  readonly playerClass: number;
+  readonly level: number;
+  readonly skillPoints: number;
+  /** His skills and their levels. */
+  readonly skills: ReadonlyMap<number, number>;
+}
+
+/** Whether a hero may spend a point on the skill now. */
+export function canLearn(skill: SkillRow, learner: Learner): boolean {
+  const level = learner.skills.get(skill.id) ?? 0;
+  return (
+    skill.playerClass === learner.playerClass &&
+    learner.skillPoints > 0 &&
+    level < skill.maxLevel &&
+    learner.level >= skill.levelNeeded + level &&
+    skill.needs.every((needed) => (learner.skills.get(needed) ?? 0) > 0)
+  );
+}

@@ -1,15 +1,20 @@
 /** What a visitor does in the world: talk, trade, fight, die, and come back another day. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import type { ItemBits } from "../../site/engine/item-bits.ts";
+import { WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
 import { LEFT_HAND, NOBODY, STAT, WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
 import { saveChecksum } from "../../site/engine/records/engine-files.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { findUnit, namesOf, newPlayer, type Player, person, standBeside } from "../testing/player.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
+import { freePlace, receiveItem } from "./carrying.ts";
 import type { Item, Monster } from "./game.ts";
 import { updateFigures } from "./heroes.ts";
+import { makeItem, plainItem } from "./item-making.ts";
 import { SAVE_ERROR, sealSave } from "./save.ts";
 import { createGameServer, type GameServer } from "./server.ts";
+import { travelTo } from "./travel.ts";
 
 const data = await sampleGameData();
 const newServer = (seed = 7) => createGameServer({ readFile: data.read, seed, difficulty: 0 });
@@ -206,6 +211,129 @@ test("a hired companion follows, fights and can be raised", () => {
   standBeside(server, player, cinder);
   player.wait(25 * 40);
   assert.equal(cinder.life, 0, "he fights for his hero");
+});
+
+/** Lays a thing into the hero's pack. */
+function give(server: GameServer, player: Player, code: string, more: Partial<ItemBits> = {}): Item {
+  const item = makeItem(server.game, { ...plainItem(code, server.game.tables, server.game.random), ...more });
+  const at = freePlace(server.game, player.hero, item, ITEM_PAGE.inventory);
+  assert.ok(at);
+  receiveItem(server.game, player.hero, item, at);
+  return item;
+}
+
+test("things are put together: a gem in a socket, a leaf in a book, draughts in the cube", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  const lift = (item: Item) => player.send("fromGrid", { item: item.guid });
+
+  const axe = give(server, player, "hax", { flags: 0x810, sockets: 1 });
+  const gem = give(server, player, "gmr");
+  const spare = give(server, player, "gmr");
+  lift(gem);
+  assert.equal(player.send("socketItem", { cursor: gem.guid, target: axe.guid }), 1);
+  const filled = player.hero.items.get(axe.guid);
+  assert.deepEqual([filled?.fillings.length, filled?.bits.properties[0]?.stat], [1, STAT.fireResistance]);
+  lift(spare);
+  assert.equal(player.send("socketItem", { cursor: spare.guid, target: axe.guid }), 0, "one socket holds one gem");
+  player.send("dropCursor", { item: spare.guid });
+
+  const book = give(server, player, "tbk", { quantity: 3 });
+  lift(itemOf(player, "tps"));
+  player.send("scrollToBook", { cursor: itemOf(player, "tps").guid, target: book.guid });
+  assert.equal(book.bits.quantity, 4);
+
+  const cube = give(server, player, "box");
+  for (const code of ["hp1", "mp1"]) {
+    const draught = give(server, player, code);
+    lift(draught);
+    player.send("itemToCube", { cursor: draught.guid, target: cube.guid });
+  }
+  player.send("button", { button: WINDOW_BUTTON.transmute, amountHigh: 0, amountLow: 0 });
+  assert.equal(itemOf(player, "rvs").bits.page, ITEM_PAGE.cube);
+
+  const ring = give(server, player, "rng", { flags: 0, quality: 4, prefix: 1 });
+  assert.equal(
+    player.send("equip", { item: ring.guid, bodyLoc: BODY_LOC.leftRing }),
+    0,
+    "nobody wears what he can't read",
+  );
+  const scroll = itemOf(player, "ids");
+  player.hear();
+  player.send("useItem", { item: scroll.guid, x: 0, y: 0 });
+  player.send("useOnItem", { target: ring.guid, armed: scroll.guid });
+  assert.deepEqual(
+    player.hearOnly("aimItem").map(({ kind }) => kind),
+    [0, 0xff],
+  );
+  assert.equal(ring.bits.flags & 0x10, 0x10);
+  assert.ok(!player.hero.items.has(scroll.guid));
+});
+
+test("two heroes trade what they both agreed to", () => {
+  const server = newServer();
+  const [tova, odo] = [newPlayer(server, "Tova"), newPlayer(server, "Odo")];
+  const press = (player: Player, button: number, amount = 0) =>
+    player.send("button", { button, amountHigh: 0, amountLow: amount });
+  const codes = (player: Player) => player.hearOnly("window").map(({ code }) => code);
+  tova.hero.stats.set(STAT.gold, 500);
+  const axe = give(server, odo, "hax");
+
+  tova.send("interact", { type: UNIT_TYPE.player, guid: odo.hero.guid });
+  assert.deepEqual([codes(tova), codes(odo)], [[WINDOW_CODE.tradeRequested], [WINDOW_CODE.tradeAsked]]);
+  assert.equal(press(tova, WINDOW_BUTTON.acceptRequest), 0, "the one who asks can't say yes");
+  press(odo, WINDOW_BUTTON.acceptRequest);
+  press(tova, WINDOW_BUTTON.offerGold, 300);
+  assert.equal(press(tova, WINDOW_BUTTON.offerGold, 900), 0);
+  codes(tova);
+  press(tova, WINDOW_BUTTON.offerGold, 300);
+  assert.deepEqual(codes(tova), [], "an amount that stands already is no news");
+
+  odo.send("fromGrid", { item: axe.guid });
+  odo.send("toGrid", { item: axe.guid, x: 0, y: 0, page: ITEM_PAGE.ownOffer });
+  press(tova, WINDOW_BUTTON.acceptOffer, 300);
+  assert.ok(codes(odo).includes(WINDOW_CODE.partnerAccepts));
+  press(odo, WINDOW_BUTTON.acceptOffer);
+  assert.equal(codes(tova).at(-1), WINDOW_CODE.tradeDone);
+  assert.equal(tova.hero.items.get(axe.guid)?.bits.page, ITEM_PAGE.inventory);
+  assert.deepEqual([stat(tova, STAT.gold), stat(odo, STAT.gold)], [200, 300]);
+});
+
+test("missiles fly to what they are sent at, and the mana is spent", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Senna", { playerClass: 1 });
+  const { hero } = player;
+  hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8).set(STAT.skillPoints, 1);
+  player.send("addSkill", { skill: 20 });
+  player.send("selectSkill", { skill: 20, owner: NOBODY });
+  const husk = findUnit(server, "monster", ({ row }) => row.name === "husk");
+  standBeside(server, player, husk);
+  const mana = stat(player, STAT.mana) as number;
+  player.send("rightSkillOnUnit", monsterNamed(husk));
+  player.wait(30);
+  assert.ok(husk.life < husk.lifeMax);
+  assert.ok((stat(player, STAT.mana) as number) < mana);
+  hero.stats.set(STAT.mana, 0);
+  assert.equal(player.send("rightSkillOnUnit", monsterNamed(husk)), 0);
+});
+
+test("the road to another act unloads one and loads the other", () => {
+  const town = "data\\global\\tiles\\ACT1\\TOWN\\townE1.ds1";
+  const readFile = (path: string) => data.read(path.endsWith("port2.ds1") ? town : path);
+  const server = createGameServer({ readFile, seed: 7, difficulty: 0 });
+  const player = newPlayer(server, "Tova");
+  assert.ok(travelTo(server.game, player.hero, 40));
+  const names = namesOf(player.hear());
+  const inOrder = ["hideRoom", "unloadComplete", "loadAct", "revealRoom", "reassignUnit", "loadComplete"] as const;
+  const places = inOrder.map((name) => names.lastIndexOf(name));
+  assert.deepEqual(
+    places,
+    [...places].sort((a, b) => a - b),
+    names.join(),
+  );
+  assert.ok(!places.includes(-1));
+  const later = server.loadHero(server.saveHero(player.hero));
+  assert.equal(typeof later !== "number" && later.room?.level, 40, "he wakes where he has come to");
 });
 
 test("a hero comes back from his file as he was", () => {

@@ -3,6 +3,7 @@ import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.t
 import { BODY_LOC, ITEM_MODE } from "../../site/engine/values.ts";
 import { heroFigures, PER_POINT } from "../rules/figures.ts";
 import { STAMINA } from "../rules/heroes.ts";
+import { canLearn } from "../rules/skills.ts";
 import { figure, type Game, type Hero, stat } from "./game.ts";
 import { naming } from "./introductions.ts";
 import { HERO } from "./rules.ts";
@@ -116,17 +117,11 @@ export function spendStatPoints(game: Game, hero: Hero, id: number, count: numbe
 
 export function spendSkillPoint(game: Game, hero: Hero, id: number): boolean {
   const skill = game.tables.skills[id];
-  const level = hero.skills.get(id) ?? 0;
-  const allowed =
-    skill !== undefined &&
-    skill.playerClass === hero.playerClass &&
-    stat(hero, STAT.skillPoints) > 0 &&
-    level < skill.maxLevel &&
-    stat(hero, STAT.level) >= skill.levelNeeded + level &&
-    skill.needs.every((needed) => (hero.skills.get(needed) ?? 0) > 0);
-  if (!allowed) return false;
+  const { playerClass, skills } = hero;
+  const learner = { playerClass, skills, level: stat(hero, STAT.level), skillPoints: stat(hero, STAT.skillPoints) };
+  if (skill === undefined || !canLearn(skill, learner)) return false;
   raise(hero, STAT.skillPoints, -1);
-  hero.skills.set(id, level + 1);
+  skills.set(id, (skills.get(id) ?? 0) + 1);
   if (skill.passive) {
     hero.states.set(skill.with, Number.POSITIVE_INFINITY);
     updateFigures(game, hero);

@@ -4,11 +4,12 @@ import { facingOf, PLAYER_MODE } from "../../site/engine/values.ts";
 import { isClear, type Point } from "../map/paths.ts";
 import { approach, setOut, standingAt, subtileOf, type Walk, walkOn } from "../map/walking.ts";
 import { heroPace } from "../rules/heroes.ts";
+import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
 import { distance, type Game, type Hero, type Monster, type Order, stat, subtile, type Unit } from "./game.ts";
 import type { Handlers } from "./handlers.ts";
 import { movePacket, naming } from "./introductions.ts";
 import { inTown } from "./populate.ts";
-import { REACH } from "./rules.ts";
+import { REACH_SLACK } from "./rules.ts";
 import { lookAround, place, send, tellWatchers } from "./sight.ts";
 
 /** Does it now, or as soon as the hero's hands are free; a later order takes the place of a waiting one. */
@@ -40,12 +41,13 @@ function walkToPoint(game: Game, hero: Hero, point: Point, runs: boolean): boole
   return true;
 }
 
-/** How near one must come to use a unit, by the page's own measure. */
-const APPROACH = { person: 4, exit: 3, other: 1 };
-const manner = (unit: Unit) =>
-  unit.kind === "exit" ? "exit" : unit.kind === "monster" && unit.row.isPerson ? "person" : "other";
+const reachKind = (unit: Unit): ReachKind => {
+  if (unit.kind === "exit") return "exit";
+  return unit.kind === "monster" && unit.row.isPerson ? "person" : "other";
+};
 
-export const inReach = (hero: Hero, unit: Unit): boolean => distance(hero, unit) <= REACH[manner(unit)];
+export const inReach = (hero: Hero, unit: Unit): boolean =>
+  distance(hero, unit) <= REACH[reachKind(unit)] + REACH_SLACK;
 
 /** A unit that the hero's client holds, by the type and guid of a packet. */
 export function seenUnit(game: Game, hero: Hero, { type, guid }: { readonly type: number; readonly guid: number }) {
@@ -57,7 +59,7 @@ export function seenUnit(game: Game, hero: Hero, { type, guid }: { readonly type
 function walkToUnit(game: Game, hero: Hero, named: { type: number; guid: number }, runs: boolean): boolean {
   const unit = seenUnit(game, hero, named);
   if (unit === undefined) return false;
-  const reach = APPROACH[manner(unit)];
+  const reach = approachTo(reachKind(unit));
   inTurn(game, hero, () => goTo(hero, runs, (pace) => approach(game.ground, hero.at, unit.at, reach, pace)));
   return true;
 }

@@ -3,8 +3,8 @@
 export const TICKS_A_SECOND = 25;
 const seconds = (count: number) => count * TICKS_A_SECOND;
 
-/** How near a hero must be to use a unit, by Chebyshev distance in subtiles, with 2 for what the two sides disagree on. */
-export const REACH = Object.freeze({ person: 7, exit: 6, other: 4 });
+/** Subtiles by which the two sides may differ on where somebody stands. */
+export const REACH_SLACK = 2;
 
 export const HERO = Object.freeze({
   startGold: 0,

@@ -2,22 +2,25 @@
 import { POINT_TARGET, packPoint, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import type { Point } from "../map/paths.ts";
 import { standingAt } from "../map/walking.ts";
-import { manaCost, skillDamage, stateTicks } from "../rules/skills.ts";
+import { isStrike, manaCost, skillDamage, stateTicks } from "../rules/skills.ts";
 import type { SkillRow } from "../rules/tables.ts";
 import { heroStrikes, hurtHero, hurtMonster, isAliveMonster, isEnemy } from "./combat.ts";
 import { distance, figure, type Game, type Hero, later, type Missile, type Monster, stat, subtile } from "./game.ts";
 import type { Handlers } from "./handlers.ts";
 import { isAlive, refresh } from "./heroes.ts";
 import { naming } from "./introductions.ts";
-import { face, inTurn, seenUnit, stop } from "./movement.ts";
+import { face, inReach, inTurn, seenUnit, stop } from "./movement.ts";
+import { inTown } from "./populate.ts";
 import { isHostile } from "./relations.ts";
-import { HERO, HIT_CLASS, REACH } from "./rules.ts";
+import { HERO, HIT_CLASS } from "./rules.ts";
 import { readScroll } from "./scrolls.ts";
 import { tellWatchers } from "./sight.ts";
 import { skillLevel } from "./skill-choice.ts";
 import { holdState } from "./states.ts";
 
 type Target = Hero | Monster;
+
+const HARMFUL: ReadonlySet<string> = new Set(["strike", "missile"]);
 
 /** How wide a missile is. */
 const MISSILE_WIDTH = 1.2;
@@ -29,15 +32,18 @@ interface Use {
   readonly target: Target | null;
 }
 
-/** Whom a hero may hurt: monsters, and heroes who are hostile to him or he to them. */
+/** Whom a hero may hurt: monsters, and outside the towns heroes who are hostile to him or he to them. */
 const mayHurt = (hero: Hero, target: Target): boolean =>
   target.kind === "monster"
     ? isEnemy(target) && isAliveMonster(target)
-    : target !== hero && isAlive(target) && isHostile(hero, target);
+    : target !== hero && isAlive(target) && isHostile(hero, target) && !inTown(hero) && !inTown(target);
 
-function useSkill(game: Game, hero: Hero, left: boolean, at: Point, target: Target | null): boolean {
+function useSkill(game: Game, hero: Hero, left: boolean, at: Point, pointed: Target | null): boolean {
   const skill = game.tables.skills[left ? hero.selected.left : hero.selected.right];
-  if (skill === undefined || skill.passive || (target !== null && !mayHurt(hero, target))) return false;
+  if (skill === undefined || skill.passive) return false;
+  // Whoever stands under the pointer has nothing to do with a skill that serves the hero himself.
+  const target = HARMFUL.has(skill.does) ? pointed : null;
+  if (target !== null && !mayHurt(hero, target)) return false;
   const level = skillLevel(hero, skill.id);
   if (level === 0 || stat(hero, STAT.mana) < manaCost(skill, level)) return false;
   inTurn(game, hero, () => begin(game, hero, { skill, level, at, target }));
@@ -51,8 +57,7 @@ function begin(game: Game, hero: Hero, use: Use): void {
   refresh(hero, STAT.mana, -cost);
   stop(hero);
   face(hero, target ?? { at });
-  const strikes = skill.does === "strike";
-  hero.busyUntil = game.tick + (strikes ? HERO.blowTicks : HERO.castTicks);
+  hero.busyUntil = game.tick + (isStrike(skill) ? HERO.blowTicks : HERO.castTicks);
   tellWatchers(
     hero,
     SERVER_PACKETS.useSkill.compose({
@@ -71,7 +76,7 @@ function begin(game: Game, hero: Hero, use: Use): void {
 /** What comes of a skill once the hand has moved. */
 const DOES: Readonly<Record<string, (game: Game, hero: Hero, use: Use) => void>> = {
   strike(game, hero, { skill, level, target }) {
-    if (target === null || distance(hero, target) > REACH.other || !mayHurt(hero, target)) return;
+    if (target === null || !inReach(hero, target) || !mayHurt(hero, target)) return;
     const added = skillDamage(skill, level);
     if (target.kind === "monster") heroStrikes(game, hero, target, added, HIT_CLASS.blade);
     else {
