@@ -27,9 +27,6 @@ const ENGINE = {
   "streamfs-worker": "engine/streamfs/worker.ts",
 };
 
-/** An engine of the player's own: each of its files takes the place of the stand-in's. */
-const OWN_ENGINE = "own/engine";
-
 const COPIED = ["manifest.webmanifest", "assets/icon.svg"];
 
 const CONFIGURATION = {
@@ -50,14 +47,23 @@ const tolerateMissingModules: Plugin = {
 
 type Files = ReadonlyMap<string, string | Uint8Array>;
 
+interface SiteOptions {
+  readonly output?: string;
+  /** A folder of engine files, each of which takes the place of the stand-in's. */
+  readonly engineFolder?: string;
+}
+
 /** Answers the folder. */
-export async function buildSite(output = join(root, "build/site")): Promise<string> {
+export async function buildSite({
+  output = join(root, "build/site"),
+  engineFolder,
+}: SiteOptions = {}): Promise<string> {
   const [scripts, modules, standIn] = await Promise.all([
     bundle(CLASSIC_SCRIPTS, { format: "iife" }),
     bundle(MODULES, { format: "esm", splitting: true, chunkNames: "assets/chunks/[name]-[hash]" }),
     bundle(ENGINE, { format: "iife" }),
   ]);
-  const engine = new Map([...standIn, ...filesIn(join(root, OWN_ENGINE))]);
+  const engine = new Map([...standIn, ...(engineFolder ? filesIn(engineFolder) : [])]);
   const version = hashOf(engine);
   const page = readFileSync(join(root, "site/index.html"), "utf8")
     .replaceAll("__ENGINE_DIR__", `e/${version}/`)
@@ -85,6 +91,9 @@ async function bundle(entryPoints: Readonly<Record<string, string>>, options: Bu
     bundle: true,
     write: false,
     sourcemap: true,
+    // Names stay, for whoever reads an error in the console.
+    minifySyntax: true,
+    minifyWhitespace: true,
     target: "es2023",
     logLevel: "warning",
     plugins: [tolerateMissingModules],
@@ -93,8 +102,8 @@ async function bundle(entryPoints: Readonly<Record<string, string>>, options: Bu
   return new Map(outputFiles.map(({ path, contents }) => [relative("/", path).replaceAll("\\", "/"), contents]));
 }
 
-const filesIn = (folder: string): [name: string, content: Uint8Array][] =>
-  existsSync(folder) ? readdirSync(folder).map((name) => [name, readFileSync(join(folder, name))]) : [];
+const filesIn = (folder: string) =>
+  readdirSync(folder).map((name) => [name, new Uint8Array(readFileSync(join(folder, name)))] as const);
 
 function hashOf(files: Files): string {
   const hash = createHash("sha256");

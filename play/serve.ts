@@ -15,9 +15,15 @@ const { values } = parseArgs({
   },
 });
 
-const [site, sample] = await Promise.all([buildSite(), makeSampleFiles()]);
-// The player's own game files, when he has put them there, go before the samples.
-const folders = [join(root, "own"), site, sample].filter((folder) => existsSync(folder));
+// What the player puts there takes the place of what comes with the project.
+const own = join(root, "own");
+const ownEngine = join(own, "engine");
+const [site, sample] = await Promise.all([
+  buildSite(existsSync(ownEngine) ? { engineFolder: ownEngine } : {}),
+  makeSampleFiles(),
+]);
+const folders = existsSync(own) ? [own, site, sample] : [site, sample];
+
 try {
   const { address } = await startServer({
     folders,

@@ -23,7 +23,7 @@ export function useBrowser() {
   let browser: Browser;
 
   before(async () => {
-    const folders = await Promise.all([buildSite(join(folder, "site")), makeSampleFiles()]);
+    const folders = await Promise.all([buildSite({ output: join(folder, "site") }), makeSampleFiles()]);
     served = await startServer({ folders, host: "127.0.0.1", port: 0 });
     // A container often runs as root, where the browser's own sandbox refuses to start.
     browser = await chromium.launch({ executablePath: findChromium() ?? "chromium", args: ["--no-sandbox"] });
