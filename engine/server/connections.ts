@@ -5,26 +5,14 @@
 import { CLIENT_PACKET_BY_OPCODE, CLIENT_PACKETS, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";
 import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
-import { PLAYER_MODE } from "../../site/engine/values.ts";
 import { joinBytes } from "../../site/lib/record.ts";
-import { getUp, lootCorpse } from "./death.ts";
 import type { Client, Game, Hero } from "./game.ts";
-import type { Handlers } from "./handlers.ts";
-import { isAlive, spendStatPoints, tellStats } from "./heroes.ts";
-import { ITEM_ORDERS } from "./item-orders.ts";
 import { acceptLogon, enterGame } from "./join.ts";
-import { inReach, MOVEMENT, seenUnit } from "./movement.ts";
-import { travelByWaypoint, useObject } from "./objects.ts";
-import { PEOPLE_ORDERS, talkTo } from "./people.ts";
-import { bidFarewell, PLAYER_ORDERS } from "./players.ts";
-import { tellQuests } from "./quests.ts";
+import { answerPacket, isAnswered } from "./orders.ts";
+import { bidFarewell } from "./players.ts";
 import { PACKETS_A_TICK } from "./rules.ts";
 import { closeEyes, send } from "./sight.ts";
-import { SKILL_CHOICE, tellSkills } from "./skill-choice.ts";
-import { SKILL_USE } from "./skill-use.ts";
-import { askForTrade, endTrade, TRADE_BUTTONS } from "./trade.ts";
-import { travelTo } from "./travel.ts";
-import { WINDOW_BUTTONS } from "./windows.ts";
+import { endTrade } from "./trade.ts";
 
 export type Logon = PacketOf<typeof CLIENT_PACKETS.logon>;
 
@@ -75,7 +63,7 @@ export function connect(game: Game, admit: Admission): Connection {
 
   function handle(player: Client, bytes: Uint8Array): number {
     const known = CLIENT_PACKET_BY_OPCODE.get(bytes[0] ?? -1);
-    if (known === undefined) return RECEIVED.unknown;
+    if (known === undefined || !isAnswered(known.name)) return RECEIVED.unknown;
     if (++player.handledThisTick > PACKETS_A_TICK || known.packet.measure(bytes) !== bytes.length) {
       return RECEIVED.refused;
     }
@@ -89,7 +77,7 @@ export function connect(game: Game, admit: Admission): Connection {
       close();
       return RECEIVED.taken;
     }
-    return answerPacket(game, player.hero, known.name, known.packet.read(bytes));
+    return answerPacket(game, player.hero, known.name, known.packet.read(bytes)) ? RECEIVED.taken : RECEIVED.refused;
   }
 
   function close(): void {
@@ -140,74 +128,4 @@ function nextChunk(queue: readonly Uint8Array[]): readonly Uint8Array[] {
     return i > 0 && (size > LONGEST_CHUNK || CHUNK_OPENERS.has(packet[0] as number));
   });
   return queue.slice(0, end < 0 ? queue.length : end);
-}
-
-const GENERAL: Handlers = {
-  interact(game, hero, named) {
-    const unit = seenUnit(game, hero, named);
-    if (!unit || !inReach(hero, unit)) return false;
-    switch (unit.kind) {
-      case "monster":
-        return unit.row.isPerson && talkTo(game, hero, unit);
-      case "object":
-        return useObject(game, hero, unit);
-      case "exit":
-        return travelTo(game, hero, unit.destination);
-      case "corpse":
-        return lootCorpse(game, hero, unit);
-      case "hero":
-        return unit !== hero && askForTrade(game, hero, unit);
-      default:
-        return false;
-    }
-  },
-  waypoint(game, hero, { object, level }) {
-    if (hero.waypoint?.guid !== object || !inReach(hero, hero.waypoint)) return false;
-    if (level !== 0) return travelByWaypoint(game, hero, level);
-    hero.waypoint = null;
-    return true;
-  },
-  button(game, hero, { button, amountHigh, amountLow }) {
-    const press = WINDOW_BUTTONS[button] ?? TRADE_BUTTONS[button];
-    return press?.(game, hero, amountHigh * 0x10000 + amountLow) ?? false;
-  },
-  addStat: (game, hero, { stat, countLessOne }) => spendStatPoints(game, hero, stat, countLessOne + 1),
-  questLogRequest(game, hero) {
-    tellQuests(game, hero);
-    return true;
-  },
-  respawn(game, hero) {
-    if (hero.mode !== PLAYER_MODE.DD) return false;
-    getUp(game, hero);
-    return true;
-  },
-  // Films hold nobody up here: heroes see them in towns.
-  filmEnd: () => true,
-  ping(_game, hero, { tick }) {
-    send(hero.client, SERVER_PACKETS.pong.compose({ tick }));
-    return true;
-  },
-};
-
-const HANDLERS: Handlers = {
-  ...GENERAL,
-  ...MOVEMENT,
-  ...SKILL_CHOICE,
-  ...SKILL_USE,
-  ...ITEM_ORDERS,
-  ...PEOPLE_ORDERS,
-  ...PLAYER_ORDERS,
-};
-
-/** All that the fallen can do. */
-const WHILE_DOWN: ReadonlySet<string> = new Set(["respawn", "ping", "chat", "filmEnd", "relation", "party"]);
-
-function answerPacket(game: Game, hero: Hero, name: keyof typeof CLIENT_PACKETS, packet: unknown): number {
-  const handler = HANDLERS[name] as ((game: Game, hero: Hero, packet: unknown) => boolean) | undefined;
-  if (handler === undefined) return RECEIVED.unknown;
-  if (!isAlive(hero) && !WHILE_DOWN.has(name)) return RECEIVED.refused;
-  const taken = handler(game, hero, packet);
-  tellStats(hero);
-  tellSkills(hero);
-  return taken ? RECEIVED.taken : RECEIVED.refused;
 }

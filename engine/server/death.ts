@@ -15,6 +15,7 @@ import { naming } from "./introductions.ts";
 import { arrivalPoint, townOf } from "./populate.ts";
 import { HERO } from "./rules.ts";
 import { place, remove, send, tellWatchers } from "./sight.ts";
+import { endTrade } from "./trade.ts";
 import { travel } from "./travel.ts";
 
 const SELECTOR = { falling: 8, lying: 9 };
@@ -25,6 +26,7 @@ export function fall(game: Game, hero: Hero, killer: number | Hero): void {
   hero.next = null;
   hero.mode = PLAYER_MODE.DT;
   hero.talk = null;
+  endTrade(game, hero);
   hero.isDeadForGood = hero.hardcore;
   const lost = Math.floor(stat(hero, STAT.gold) * HERO.goldLost);
   hero.stats.set(STAT.gold, stat(hero, STAT.gold) - lost);

@@ -1,9 +1,9 @@
 /** A player's way into the game: his logon, and everything that his client must know to begin. */
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { tellItem } from "./carrying.ts";
-import type { Client, Game, Hero } from "./game.ts";
-import { subtile } from "./game.ts";
-import { tellStats } from "./heroes.ts";
+import { getUp } from "./death.ts";
+import { type Client, type Game, type Hero, subtile } from "./game.ts";
+import { isAlive, tellStats } from "./heroes.ts";
 import { listHireling, tellHireling } from "./hirelings.ts";
 import { naming } from "./introductions.ts";
 import { greetPlayers } from "./players.ts";
@@ -29,6 +29,7 @@ export const acceptLogon = (game: Game, hero: Hero): readonly Uint8Array[] => [
 /** The hero first, so that the client has someone to show the world to; then the world as it is now. */
 export function enterGame(game: Game, client: Client): void {
   const { hero } = client;
+  if (!isAlive(hero) && !hero.isDeadForGood) getUp(game, hero);
   const act = game.ground.levels.get(hero.room?.level ?? 0)?.row.act0 ?? 0;
   hero.client = client;
   closeEyes(client);

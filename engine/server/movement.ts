@@ -9,7 +9,7 @@ import { distance, type Game, type Hero, type Monster, type Order, stat, subtile
 import type { Handlers } from "./handlers.ts";
 import { movePacket, naming } from "./introductions.ts";
 import { inTown } from "./populate.ts";
-import { REACH_SLACK } from "./rules.ts";
+import { DRIFT, REACH_SLACK } from "./rules.ts";
 import { lookAround, place, send, tellWatchers } from "./sight.ts";
 
 /** Does it now, or as soon as the hero's hands are free; a later order takes the place of a waiting one. */
@@ -79,12 +79,10 @@ export function reassign(hero: Hero, fades: boolean): void {
   tellWatchers(hero, SERVER_PACKETS.reassignUnit.compose({ ...naming(hero), ...subtile(hero), value: 0 }), hero.client);
 }
 
-/** Farthest that the two sides may differ on where a hero stands. */
-const MOST_DRIFT = 12;
-
-/** The client found its hero elsewhere: his word holds when he could have walked there. */
+/** The client found its hero elsewhere: its word holds, now and then, for a step that he could have made. */
 function resync(game: Game, hero: Hero, point: Point): boolean {
-  const near = distance(hero, { at: standingAt(point) }) <= MOST_DRIFT;
+  const near = distance(hero, { at: standingAt(point) }) <= DRIFT.most && game.tick >= hero.driftsAfter;
+  hero.driftsAfter = game.tick + DRIFT.every;
   if (near && !game.ground.isBlocked(point.x, point.y) && isClear(game.ground, subtile(hero), point)) {
     step(game, hero, standingAt(point));
     return true;

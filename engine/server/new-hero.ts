@@ -44,6 +44,7 @@ export const blankHero = (game: Game, identity: HeroIdentity): Hero => ({
   runs: false,
   busyUntil: 0,
   next: null,
+  driftsAfter: 0,
   states: new Map(),
   corpses: new Set(),
   fallenWith: [],

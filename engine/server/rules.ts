@@ -6,6 +6,9 @@ const seconds = (count: number) => count * TICKS_A_SECOND;
 /** Subtiles by which the two sides may differ on where somebody stands. */
 export const REACH_SLACK = 2;
 
+/** How far a hero's client may put him right, in subtiles, and after how many ticks again. */
+export const DRIFT = Object.freeze({ most: 6, every: seconds(1) });
+
 export const HERO = Object.freeze({
   startGold: 0,
   pointsALevel: 5,

@@ -2,7 +2,7 @@
  * Character files. The head is one that every reader of such files knows; behind it stand blocks of
  * this game's own, each with its kind and its length, and those of an unknown kind are kept.
  */
-import { readItemSection, type SavedItem, writeItemSection } from "../../site/engine/item-bits.ts";
+import { readItemSection, type SavedItem, writeItem, writeItemSection } from "../../site/engine/item-bits.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { SAVE_FILE_HEADER, SAVE_FLAG, saveChecksum } from "../../site/engine/records/engine-files.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
@@ -64,9 +64,14 @@ const section = (game: Game, items: Iterable<Item>) =>
     game.tables.itemBits,
   );
 
+/** What a packet can carry of an item. No item of this game comes near it. */
+const MOST_ITEM_BYTES = 240;
+
 function readItems(game: Game, data: Uint8Array): readonly Item[] | null {
   const saved = readItemSection(data, game.tables.itemBits);
-  if (saved === null) return null;
+  if (saved?.every(({ item }) => writeItem(item, "wire", game.tables.itemBits).length <= MOST_ITEM_BYTES) !== true) {
+    return null;
+  }
   return saved.map(({ item, fillings }) => ({ guid: newGuid(game), bits: { ...item, filled: 0 }, fillings }));
 }
 

@@ -53,7 +53,8 @@ function useSkill(game: Game, hero: Hero, left: boolean, at: Point, pointed: Tar
 function begin(game: Game, hero: Hero, use: Use): void {
   const { skill, level, at, target } = use;
   const cost = manaCost(skill, level);
-  if (stat(hero, STAT.mana) < cost) return;
+  // The order may have waited for his hands.
+  if (stat(hero, STAT.mana) < cost || (target !== null && !mayHurt(hero, target))) return;
   refresh(hero, STAT.mana, -cost);
   stop(hero);
   face(hero, target ?? { at });

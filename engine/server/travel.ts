@@ -10,6 +10,7 @@ import { reassign, standingMode } from "./movement.ts";
 import { arrivalPoint, openSpot, townOf } from "./populate.ts";
 import { isTown, OBJECT_SOUND, PORTAL_CLASS } from "./rules.ts";
 import { leaveRooms, lookAround, meetUnits, place, remove, revealRooms, send, tellWatchers } from "./sight.ts";
+import { endTrade } from "./trade.ts";
 
 const FILM_BEFORE_ACT = [1, 2, 3, 4, 6];
 
@@ -17,6 +18,7 @@ export function travel(game: Game, hero: Hero, level: Level, at: Point): void {
   const { client } = hero;
   const from = game.ground.levels.get(hero.room?.level ?? -1);
   const changesAct = from !== undefined && from.row.act0 !== level.row.act0;
+  endTrade(game, hero);
   hero.walk = null;
   hero.next = null;
   hero.waypoint = null;

@@ -1,0 +1,99 @@
+/** Every order that a player can give, by the name of its packet. */
+import type { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
+import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
+import { PLAYER_MODE } from "../../site/engine/values.ts";
+import { getUp, lootCorpse } from "./death.ts";
+import type { Game, Hero } from "./game.ts";
+import type { Handlers } from "./handlers.ts";
+import { isAlive, spendStatPoints, tellStats } from "./heroes.ts";
+import { ITEM_ORDERS } from "./item-orders.ts";
+import { inReach, MOVEMENT, seenUnit } from "./movement.ts";
+import { travelByWaypoint, useObject } from "./objects.ts";
+import { PEOPLE_ORDERS, talkTo } from "./people.ts";
+import { PLAYER_ORDERS } from "./players.ts";
+import { tellQuests } from "./quests.ts";
+import { send } from "./sight.ts";
+import { SKILL_CHOICE, tellSkills } from "./skill-choice.ts";
+import { SKILL_USE } from "./skill-use.ts";
+import { askForTrade, TRADE_BUTTONS } from "./trade.ts";
+import { travelTo } from "./travel.ts";
+import { WINDOW_BUTTONS } from "./windows.ts";
+
+type PacketName = keyof typeof CLIENT_PACKETS;
+
+const GENERAL: Handlers = {
+  interact(game, hero, named) {
+    const unit = seenUnit(game, hero, named);
+    if (!unit || !inReach(hero, unit)) return false;
+    switch (unit.kind) {
+      case "monster":
+        return unit.row.isPerson && talkTo(game, hero, unit);
+      case "object":
+        return useObject(game, hero, unit);
+      case "exit":
+        return travelTo(game, hero, unit.destination);
+      case "corpse":
+        return lootCorpse(game, hero, unit);
+      case "hero":
+        return unit !== hero && askForTrade(game, hero, unit);
+      default:
+        return false;
+    }
+  },
+  waypoint(game, hero, { object, level }) {
+    if (hero.waypoint?.guid !== object || !inReach(hero, hero.waypoint)) return false;
+    if (level !== 0) return travelByWaypoint(game, hero, level);
+    hero.waypoint = null;
+    return true;
+  },
+  button(game, hero, { button, amountHigh, amountLow }) {
+    const press = WINDOW_BUTTONS[button] ?? TRADE_BUTTONS[button];
+    return press?.(game, hero, amountHigh * 0x10000 + amountLow) ?? false;
+  },
+  addStat: (game, hero, { stat, countLessOne }) => spendStatPoints(game, hero, stat, countLessOne + 1),
+  questLogRequest(game, hero) {
+    tellQuests(game, hero);
+    return true;
+  },
+  respawn(game, hero) {
+    if (hero.mode !== PLAYER_MODE.DD) return false;
+    getUp(game, hero);
+    return true;
+  },
+  // Films hold nobody up here: heroes see them in towns.
+  filmEnd: () => true,
+  ping(_game, hero, { tick }) {
+    send(hero.client, SERVER_PACKETS.pong.compose({ tick }));
+    return true;
+  },
+};
+
+const HANDLERS: Handlers = {
+  ...GENERAL,
+  ...MOVEMENT,
+  ...SKILL_CHOICE,
+  ...SKILL_USE,
+  ...ITEM_ORDERS,
+  ...PEOPLE_ORDERS,
+  ...PLAYER_ORDERS,
+};
+
+/** What the line itself answers, since it begins or ends with it. */
+const BY_THE_LINE: ReadonlySet<PacketName> = new Set(["logon", "enterGame", "leaveGame"]);
+
+/** All that the fallen can do. */
+const WHILE_DOWN: ReadonlySet<PacketName> = new Set([
+  ...(["respawn", "ping", "chat", "filmEnd", "relation", "party", "button"] as const),
+]);
+
+export const isAnswered = (name: PacketName): boolean => name in HANDLERS || BY_THE_LINE.has(name);
+
+/** Does what the packet asks for and tells the hero what it changed of him; false when it was refused. */
+export function answerPacket(game: Game, hero: Hero, name: PacketName, packet: unknown): boolean {
+  const handler = HANDLERS[name] as ((game: Game, hero: Hero, packet: unknown) => boolean) | undefined;
+  if (handler === undefined || (!isAlive(hero) && !WHILE_DOWN.has(name))) return false;
+  const taken = handler(game, hero, packet);
+  tellStats(hero);
+  tellSkills(hero);
+  return taken;
+}
