@@ -3,11 +3,24 @@ import { fireColour, heat } from "../art/fire.ts";
 import { texture } from "../art/noise.ts";
 import { type Painting, painting } from "../art/painting.ts";
 import type { Ground } from "./backdrop.ts";
-import { bloom, eachSpot, groundHeights, type Limb, limbHeight, merged, smooth, sparks } from "./scenery.ts";
+import {
+  bloom,
+  eachSpot,
+  groundHeights,
+  type Lamp,
+  type Limb,
+  lampLight,
+  limbHeight,
+  merged,
+  setStone,
+  smooth,
+  sparks,
+} from "./scenery.ts";
 
 const MIDDLE = 400;
 const GROUND = 548;
 const FORGE = { u: MIDDLE, v: 268 };
+const GLOW: Lamp = { u: MIDDLE, v: 288, high: 60, reach: 200, strength: 2.6 };
 
 /** Distance from the edge of the opening: below 0 inside it. Straight jambs, then a roof cut in two slopes. */
 function fromOpening(u: number, v: number): number {
@@ -117,27 +130,17 @@ export function paintGate(ground: Ground): Painting {
   });
 
   const result = painting(ground.width, ground.height);
-  const { data } = result;
   eachSpot(map, ground, 0.75, (spot, u, v, pixel) => {
-    const to = pixel * 4;
-    data[to + 3] = 1;
     if (v < GROUND && fromOpening(u, v) < 0) {
-      data.set(hall(u, v, stain), to);
+      result.data.set(hall(u, v, stain), pixel * 4);
+      result.data[pixel * 4 + 3] = 1;
       return;
     }
     const stone = (0.8 + 0.7 * (stain(u / 240, v / 240) - 0.5) + 0.5 * (grain(u / 150, v / 150) - 0.5)) * spot.open;
-    const lx = FORGE.u - u;
-    const ly = FORGE.v + 20 - v;
-    const lz = 60 - spot.high;
-    const far = Math.sqrt(lx * lx + ly * ly + lz * lz);
-    const facing = Math.max(0, (spot.x * lx + spot.y * ly + spot.z * lz) / far);
     // The forge's light also falls out of the gate, onto the steps.
     const spilled = v > GROUND ? Math.max(0, -spot.y) * Math.exp(-(((u - MIDDLE) / 230) ** 2)) * 0.75 : 0;
-    const warm = (facing * 2.6) / (1 + (far / 200) ** 3) + spilled;
     const cold = spot.moon * (0.35 + 0.75 * smooth(540, 140, v)) + 0.1 * (0.6 - 0.4 * spot.y);
-    data[to] = stone * (66 * cold + 250 * warm);
-    data[to + 1] = stone * (84 * cold + 108 * warm);
-    data[to + 2] = stone * (114 * cold + 34 * warm);
+    setStone(result, pixel, stone, cold, lampLight(spot, u, v, GLOW) + spilled);
   });
   bloom(result, ground, 0.3);
   sparks(result, ground, 5, 130, (lot) => ({

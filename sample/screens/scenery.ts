@@ -75,6 +75,33 @@ export function eachSpot(
   }
 }
 
+/** A fire in front of the wall: its place, how far it reaches, in frame pixels, and its strength. */
+export interface Lamp {
+  readonly u: number;
+  readonly v: number;
+  readonly high: number;
+  readonly reach: number;
+  readonly strength: number;
+}
+
+export function lampLight(spot: Spot, u: number, v: number, lamp: Lamp): number {
+  const x = lamp.u - u;
+  const y = lamp.v - v;
+  const z = lamp.high - spot.high;
+  const far = Math.sqrt(x * x + y * y + z * z);
+  const facing = Math.max(0, (spot.x * x + spot.y * y + spot.z * z) / far);
+  return (facing * lamp.strength) / (1 + (far / lamp.reach) ** 3);
+}
+
+/** Puts stone of this lightness into a painting, under moonlight and firelight. */
+export function setStone(target: Painting, pixel: number, stone: number, cold: number, warm: number): void {
+  const at = pixel * 4;
+  target.data[at] = stone * (66 * cold + 250 * warm);
+  target.data[at + 1] = stone * (84 * cold + 108 * warm);
+  target.data[at + 2] = stone * (114 * cold + 34 * warm);
+  target.data[at + 3] = 1;
+}
+
 /** Height up to which each pixel lies in the shadow of what stands to its upper left. */
 function shadows({ width, height, at }: Heights, drop: number): Float32Array {
   const result = new Float32Array(at.length);
