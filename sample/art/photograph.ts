@@ -14,6 +14,12 @@ export interface Lamp {
   readonly reach: number;
 }
 
+/** Solid things and the small lights among them. */
+export interface Scene {
+  readonly solids: readonly Solid[];
+  readonly lamps?: readonly Lamp[];
+}
+
 export interface View {
   /** Turns the thing: 0 looks at the viewer, then over the picture's left and away, in radians. */
   readonly turn?: number;

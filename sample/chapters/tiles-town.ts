@@ -1,7 +1,11 @@
 import type { Chapter } from "../files.ts";
-import { crude } from "../world/crude.ts";
+import { floorTiles } from "../world/ground.ts";
+import { TOWN_SOILS } from "../world/soils.ts";
 import { TOWN } from "../world/town.ts";
+import { townScenery } from "../world/town-scenery.ts";
 import { writeDt1 } from "../writers/dt1.ts";
 
-const tiles: Chapter = () => [{ archive: "q9data", path: TOWN.library, bytes: writeDt1(crude(TOWN)) }];
+const tiles: Chapter = () => [
+  { archive: "q9data", path: TOWN.library, bytes: writeDt1([...floorTiles(TOWN, TOWN_SOILS), ...townScenery()]) },
+];
 export default tiles;

@@ -1,7 +1,7 @@
 /** The cinder: knee-high, all limbs, around a white-hot core. */
 import { noise } from "../art/noise.ts";
+import type { Scene } from "../art/photograph.ts";
 import { add, ball, chain, type Joint, type Point, type Solid, type Surface } from "../art/solids.ts";
-import type { Scene } from "./film.ts";
 
 /** Limbs glow where they leave the core. */
 const limbOf = (heat: number): Surface => ({

@@ -1,9 +1,8 @@
 /** Figures on film: each motion seen from eight sides, as the game's animation files. */
 import type { Painting } from "../art/painting.ts";
 import { PALETTE, RAMPS } from "../art/palette.ts";
-import { type Lamp, photograph } from "../art/photograph.ts";
+import { photograph, type Scene } from "../art/photograph.ts";
 import { type Picture, picture } from "../art/picture.ts";
-import type { Solid } from "../art/solids.ts";
 import { writeDcc } from "../writers/dcc.ts";
 
 export const SIDES = 8;
@@ -11,11 +10,6 @@ export const SIDES = 8;
 /** Which eighth of the circle each part of an animation file shows; the first eighth looks at the viewer. */
 export const EIGHTHS = [1, 3, 5, 7, 0, 2, 4, 6];
 export const turnOf = (eighth: number): number => (eighth / SIDES) * 2 * Math.PI;
-
-export interface Scene {
-  readonly solids: readonly Solid[];
-  readonly lamps?: readonly Lamp[];
-}
 
 export interface FilmOptions {
   readonly scale?: number;

@@ -2,7 +2,7 @@
 import { noise } from "../art/noise.ts";
 import { painting } from "../art/painting.ts";
 import { tone } from "../art/palette.ts";
-import { photograph } from "../art/photograph.ts";
+import { photograph, type Scene } from "../art/photograph.ts";
 import type { Picture } from "../art/picture.ts";
 import {
   add,
@@ -18,7 +18,7 @@ import {
   turned,
   upright,
 } from "../art/solids.ts";
-import { plainColours, type Scene } from "./film.ts";
+import { plainColours } from "./film.ts";
 import { burn } from "./flame.ts";
 
 const WOOD: Surface = {

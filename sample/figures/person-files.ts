@@ -1,9 +1,11 @@
 /** The animation files of people and monsters: one layer, the whole figure. */
+
+import type { Scene } from "../art/photograph.ts";
 import type { SampleFile } from "../files.ts";
 import { writeCof } from "../writers/cof.ts";
 import { type Pose, stand } from "./body.ts";
 import { CINDER } from "./cinder.ts";
-import { film, type Scene, SIDES } from "./film.ts";
+import { film, SIDES } from "./film.ts";
 import type { Character } from "./heroes.ts";
 import { MOTIONS, type Motion, SCALE, walking } from "./motions.ts";
 import { PEOPLE, type PersonCode } from "./people.ts";

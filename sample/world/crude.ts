@@ -1,22 +1,12 @@
 import { noise } from "../art/noise.ts";
-import { type RampName, shade } from "../art/palette.ts";
+import { shade } from "../art/palette.ts";
 import { paint, picture } from "../art/picture.ts";
 import type { Tile } from "../writers/dt1.ts";
-import { floorTiles } from "./ground.ts";
+import { floorTiles, type Soils } from "./ground.ts";
 import { layOut, type WorldMap } from "./plan.ts";
 
-const RAMP: Record<string, RampName> = {
-  earth: "earth",
-  path: "stone",
-  water: "blue",
-  wild: "moss",
-  boards: "earth",
-  bridge: "gold",
-};
-export function crude(map: WorldMap): Tile[] {
-  const floors = floorTiles(map, ({ ground, cover, x, y, column, row }) =>
-    shade(cover < 0.6 ? "earth" : (RAMP[ground] as RampName), 0.25 + 0.15 * noise(x * 8, y * 8, 1, 32), column, row),
-  );
+export function crude(map: WorldMap, soils: Soils): Tile[] {
+  const floors = floorTiles(map, soils);
   const walls = new Map<string, Tile>();
   const plan = layOut(map);
   const left = Array.from({ length: 25 }, (_, i) => (i % 5 === 0 ? 1 : 0));

@@ -17,6 +17,11 @@ export const stands = {
   rock: [12, 0, 4],
   hearth: [12, 1, 1],
   stair: [12, 2, 1],
+  forge: [12, 3, 1],
+  anvil: [12, 4, 1],
+  stores: [12, 5, 2],
+  rack: [12, 6, 1],
+  well: [12, 7, 1],
 } as const;
 
 /** The earth's pattern repeats after this many tiles. */
@@ -45,17 +50,51 @@ export interface WorldMap {
 export const softSub = (corners: number, x: number, y: number): number =>
   (corners << 4) | ((y % PATTERN) * PATTERN + (x % PATTERN));
 
-export function layOut(map: WorldMap): MapPlan {
+function signsOf(map: WorldMap) {
   const rows = map.plan.trim().split("\n");
   const height = rows.length;
   const width = rows[0]?.length ?? 0;
   if (rows.some((row) => row.length !== width)) throw new Error(`${map.path} has rows of different lengths`);
+  /** Beyond the edge the map goes on as it ends. */
   const signAt = (x: number, y: number): Sign => {
-    const letter = rows[Math.max(0, Math.min(height - 1, y))]?.[Math.max(0, Math.min(width - 1, x))] as string;
+    const letter = rows[Math.max(0, Math.min(height - 1, y))]![Math.max(0, Math.min(width - 1, x))]!;
     const sign = map.signs[letter];
     if (!sign) throw new Error(`${map.path} has the unknown sign "${letter}" at ${x}, ${y}`);
     return sign;
   };
+  return { width, height, signAt };
+}
+
+interface House {
+  readonly x: number;
+  readonly y: number;
+  readonly across: number;
+  readonly down: number;
+}
+
+/** The roofed rectangles of a map, and the sizes that they come in. */
+export function housesOf(map: WorldMap): { readonly houses: readonly House[]; readonly sizes: readonly House[] } {
+  const { width, height, signAt } = signsOf(map);
+  const isRoofed = (x: number, y: number) =>
+    map.roofed !== undefined && x < width && y < height && signAt(x, y).ground === map.roofed;
+  const houses: House[] = [];
+  for (let y = 0; y < height; y++) {
+    for (let x = 0; x < width; x++) {
+      if (!isRoofed(x, y) || isRoofed(x - 1, y) || isRoofed(x, y - 1)) continue;
+      let [across, down] = [1, 1];
+      while (isRoofed(x + across, y)) across++;
+      while (isRoofed(x, y + down)) down++;
+      houses.push({ x, y, across, down });
+    }
+  }
+  const sizes = houses.filter((house, i) => houses.findIndex((other) => sameSize(house, other)) === i);
+  return { houses, sizes };
+}
+
+const sameSize = (a: House, b: House) => a.across === b.across && a.down === b.down;
+
+export function layOut(map: WorldMap): MapPlan {
+  const { width, height, signAt } = signsOf(map);
   const groundAt = (x: number, y: number) => signAt(x, y).ground;
 
   const floor = (x: number, y: number): Cell => {
@@ -95,8 +134,7 @@ export function layOut(map: WorldMap): MapPlan {
     if (a !== undefined && a === b) return { orientation: 3, main: a, sub: 0 };
     if (a !== undefined) return { orientation: 1, main: a, sub: variant(x, y, 2) };
     if (b !== undefined) return { orientation: 2, main: b, sub: variant(x, y, 2) };
-    const post = left(x, y - 1);
-    return post !== undefined && post === right(x - 1, y) ? { orientation: 7, main: post, sub: 0 } : undefined;
+    return undefined;
   });
   /** The other wall of a corner whose walls differ, and what stands on the ground. */
   const things = each((x, y): WallCell | undefined => {
@@ -105,9 +143,26 @@ export function layOut(map: WorldMap): MapPlan {
     const stands = signAt(x, y).stands;
     return stands && { orientation: stands[0], main: stands[1], sub: variant(x, y, stands[2]) };
   });
-  const roofs = each((x, y): WallCell | undefined =>
-    map.roofed && groundAt(x, y) === map.roofed ? { orientation: 15, main: 0, sub: 0 } : undefined,
-  );
+  /** Posts stand where a wall ends or turns, and carry the open corners of a roof. */
+  const posts = each((x, y): WallCell | undefined => {
+    const meeting = [left(x, y - 1), left(x, y), right(x - 1, y), right(x, y)];
+    const post = (main: number) => ({ orientation: 7, main, sub: 0 });
+    for (const main of [WALL.high, WALL.house, WALL.front]) {
+      const [north, south, west, east] = meeting.map((wall) => wall === main) as [boolean, boolean, boolean, boolean];
+      const count = [north, south, west, east].filter(Boolean).length;
+      if (count === 1 || (count === 2 && north !== south)) return post(main);
+    }
+    const under = [groundAt(x - 1, y - 1), groundAt(x, y - 1), groundAt(x - 1, y)];
+    const corners = under.filter((ground) => ground === map.roofed).length;
+    return corners === 1 && groundAt(x, y) !== map.roofed ? post(WALL.house) : undefined;
+  });
+  const { houses, sizes } = housesOf(map);
+  const roofs = each((x, y): WallCell | undefined => {
+    const house = houses.find((h) => x >= h.x && y >= h.y && x < h.x + h.across && y < h.y + h.down);
+    if (!house) return undefined;
+    const main = sizes.findIndex((size) => sameSize(house, size));
+    return { orientation: 15, main, sub: (y - house.y) * house.across + x - house.x };
+  });
   const shadows = each((x, y): Cell | undefined => (signAt(x, y).stands?.[0] === 14 ? { main: 0, sub: 0 } : undefined));
   const objects = each((x, y): MapObject | undefined => {
     const object = signAt(x, y).object;
@@ -118,7 +173,7 @@ export function layOut(map: WorldMap): MapPlan {
     height,
     act0: 0,
     libraries: [map.library],
-    walls: [walls, things, ...(map.roofed ? [roofs] : [])],
+    walls: [walls, things, posts, ...(map.roofed ? [roofs] : [])],
     floors: [each(floor)],
     shadows,
     objects: objects.filter((object) => object !== undefined),

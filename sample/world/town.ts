@@ -9,26 +9,26 @@ export const TOWN: WorldMap = {
 T,T,T,,,,TTTTTT,T,TT,TTT,T,T,,T,
 T,TTT,T,,,TTT,T,,,T,TT,,T,TTTTTT
 ,,TT,TTT,,TTT,TT,T,,,,TTT,TT,,,T
-T,TTTTT,,,,TT,,,,,,,,,T,TT,,T,,,
-TTT,T,,,............,,,,T,,,,,TT
-T,,T,,,...t..........,,,,T,,,,TT
-T,T,,,......hhhh......,TTTTTTTTT
-,,T,,.......hhhh..hhh..,TTTT,T,T
-TT,,,.t.....hBhh..hhh..,T,,TT,,,
-,,T,,.......b::...hCh..,T,,T,,TT
-TT,T,...hhh..::.......b.,,T,TTT,
-TTTT,...hhh.::::::....t.,,,,,,,,
-,TTT,...hO::::*:::......,,,,,,,,
-TTTT,...hhh.:f@:f:::::I:::::::::
-,TT,,.......::::::::::::::::::::
-TT,T,.......S::::W......,,,,,,,,
-TTT,,..t....::::::......,,,,,,,,
-,,T,,...hhhh..............,,TT,T
-TT,T,...hhhh.......t....,T,,,TTT
-,T,T,...hhhh......bo...,T,,,T,T,
-TTTT,,................,T,TT,T,TT
-T,TT,,,t...........t.,,T,TTT,TTT
-,,,T,T,,,...........,TTT,T,TT,,T
+T,TTT,T,,,,,,,,,,,,,,T,T,T,,T,,T
+TTT,T,,,.............,,,T,,,,,TT
+T,,T,,,,..t.......t..,,,,T,,,,TT
+T,T,,.......hhhh........,TTTTT,T
+,,T,,.......hhhhk.hhh...,TTT,T,T
+TT,,,..t....hhhh..hhh...,,,TT,,,
+,,T,,.......:::...hhh...,T,T,,TT
+TT,T,...hhhk:BaF.....k..,,T,TT,,
+TTTT,...hhh.:::f.CR...t.,,,,,,,,
+,TTT,...hhhO::*:::....I.,,,,,,,,
+TTTT,...hhh.:f::::::::::::::::::
+,TT,,......S::@:::::::::::::::::
+TT,T,.......::::W:......,,,,,,,,
+TTT,,..t....w:::::......,,,,,,,,
+,,T,,...hhhhk........o..,,T,TT,T
+TT,T,...hhhh.......t....,,T,,TTT
+,T,T,...hhhh......b.b...,T,,T,T,
+TTTT,,,..............,,TT,T,TT,T
+T,TT,T,..t.......t...,,,T,TT,TT,
+,,,T,T,,,,,,,,,,,,,,,TTT,T,TT,,T
 TTTTTT,TTTT,,,,,,,,,,,T,T,,TTTTT
 T,TTTT,,TT,,,T,TT,TTT,TTTT,T,TTT
 TTTTTTT,TTTTTTTT,,,TTTT,T,,,TT,T
@@ -47,15 +47,20 @@ T,T,,,,,T,T,,TTTTT,,,T,T,T,,,,,,
     ":": { ground: "path" },
     h: { ground: "boards" },
     b: { ground: "earth", object: { type: 2, id: 1 } },
+    k: { ground: "earth", stands: stands.stores },
+    a: { ground: "path", stands: stands.anvil },
+    F: { ground: "path", stands: stands.forge },
+    R: { ground: "earth", stands: stands.rack },
+    w: { ground: "path", stands: stands.well },
+    "*": { ground: "path", stands: stands.hearth },
     f: { ground: "path", object: { type: 2, id: 37 } },
     W: { ground: "path", object: { type: 2, id: 119 } },
-    S: { ground: "path", object: { type: 2, id: 267 } },
-    "*": { ground: "path", stands: stands.hearth },
+    S: { ground: "earth", object: { type: 2, id: 267 } },
     "@": { ground: "path", object: { type: 0, id: 0 } },
-    O: { ground: "boards", object: { type: 1, id: 148 } },
-    B: { ground: "boards", object: { type: 1, id: 154 } },
-    C: { ground: "boards", object: { type: 1, id: 198 } },
-    I: { ground: "path", object: { type: 1, id: 146 } },
+    O: { ground: "earth", object: { type: 1, id: 148 } },
+    B: { ground: "path", object: { type: 1, id: 154 } },
+    C: { ground: "earth", object: { type: 1, id: 198 } },
+    I: { ground: "earth", object: { type: 1, id: 146 } },
   },
   soft: ["path", "wild"],
   wall(here, beside) {

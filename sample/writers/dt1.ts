@@ -20,6 +20,7 @@ export interface Tile {
   readonly picture: Picture;
 }
 
+const ROOF = 15;
 const HEADER = 276;
 const TILE = 96;
 const BLOCK = 20;
@@ -37,7 +38,8 @@ interface Block {
 export function writeDt1(tiles: readonly Tile[]): Uint8Array {
   const out = byteWriter().u32(7, 6).zeros(260).u32(tiles.length, HEADER);
   const bodies = tiles.map(({ orientation, picture }) => {
-    const blocks = orientation === 0 ? floorBlocks(picture) : wallBlocks(picture);
+    // Roofs are lit as floors are: the first 15 rows of each block.
+    const blocks = orientation === 0 ? floorBlocks(picture) : looseBlocks(picture, orientation === ROOF ? 15 : 32);
     return { count: blocks.length, bytes: writeBlocks(blocks) };
   });
   let at = HEADER + TILE * tiles.length;
@@ -88,27 +90,32 @@ function floorBlocks({ width, pixels }: Picture): Block[] {
   });
 }
 
-function wallBlocks(picture: Picture): Block[] {
+function looseBlocks(picture: Picture, rows: number): Block[] {
   const left = picture.offsetX;
   const top = picture.offsetY - picture.height + 1;
   const blocks: Block[] = [];
-  const from = (n: number) => Math.floor(n / 32) * 32;
-  for (let y = from(top); y <= picture.offsetY; y += 32) {
-    for (let x = from(left); x < left + picture.width; x += 32) {
-      const data = blockRows(picture, x - left, y - top);
+  const from = (n: number, size: number) => Math.floor(n / size) * size;
+  for (let y = from(top, rows); y <= picture.offsetY; y += rows) {
+    for (let x = from(left, 32); x < left + picture.width; x += 32) {
+      const data = blockRows(picture, x - left, y - top, rows);
       if (data) blocks.push({ x, y, gridX: 0, gridY: 0, format: 0, data });
     }
   }
   return blocks;
 }
 
-/** One 32 × 32 piece as pairs (skip, run) with their indices; undefined when nothing is there. */
-function blockRows({ width, height, pixels, opaque }: Picture, left: number, top: number): Uint8Array | undefined {
+/** One piece of 32 columns as pairs (skip, run) with their indices; undefined when nothing is there. */
+function blockRows(
+  { width, height, pixels, opaque }: Picture,
+  left: number,
+  top: number,
+  rows: number,
+): Uint8Array | undefined {
   const out = byteWriter();
   let anything = false;
   const solid = (x: number, y: number) =>
     x >= 0 && y >= 0 && x < width && y < height && opaque[y * width + x] !== 0 && pixels[y * width + x] !== 0;
-  for (let y = top; y < top + 32; y++) {
+  for (let y = top; y < top + rows; y++) {
     let skipFrom = left;
     for (let x = left; x < left + 32; ) {
       if (!solid(x, y)) {
