@@ -80,29 +80,44 @@ function storedFrame(bytes: Uint8Array, view: DataView, offset: number, index: n
 function pageFrames(bytes: Uint8Array, framePointers: readonly number[]): Dc6Frame[] {
   const view = viewOf(bytes);
   let pixels = 0;
-  return framePointers.map((offset, index) => {
+  const stored = framePointers.map((offset, index) => {
     const { header, encoded } = storedFrame(bytes, view, offset, index);
+    const { width, height } = header;
     // Frames may share their bytes, so a small file could promise more than any memory holds.
-    pixels += header.width * header.height;
+    pixels += width * height;
     if (pixels > MAX_PIXELS) throw new RangeError(`DC6 frame ${index} takes the sheet past ${MAX_PIXELS} pixels`);
-    return { ...header, ...decodeRows(encoded, header.width, header.height, index), encoded };
+    // A row takes a byte or more, so a frame with fewer bytes than rows fails before it needs the others.
+    return { header, encoded, size: width * Math.min(height, encoded.length) };
+  });
+  // Fonts and items have hundreds of small frames: one piece of memory for all costs far less than many,
+  // and so does adding to a header instead of copying it.
+  const planes = new Uint8Array(stored.reduce((sum, { size }) => sum + 2 * size, 0));
+  let free = 0;
+  return stored.map(({ header, encoded, size }, index) => {
+    const indices = planes.subarray(free, free + size);
+    const opaque = planes.subarray(free + size, free + 2 * size);
+    decodeRows(encoded, header, index, indices, opaque);
+    free += 2 * size;
+    return Object.assign(header, { indices, opaque, encoded });
   });
 }
 
-function decodeRows(encoded: Uint8Array, width: number, height: number, index: number): IndexedPixels {
+function decodeRows(
+  encoded: Uint8Array,
+  { width, height }: { readonly width: number; readonly height: number },
+  index: number,
+  indices: Uint8Array,
+  opaque: Uint8Array,
+): void {
   const end = encoded.length;
-  // A row takes a byte or more, so a frame with fewer bytes than rows fails before it needs the others.
-  const size = width * Math.min(height, end);
-  const planes = new Uint8Array(2 * size);
-  const indices = planes.subarray(0, size);
-  const opaque = planes.subarray(size);
   const source = viewOf(encoded);
-  const target = viewOf(planes);
+  const indexTarget = viewOf(indices);
+  const opaqueTarget = viewOf(opaque);
 
   let at = 0;
   let rows = 0;
-  let rowEnd = size;
-  let pixel = size - width;
+  let rowEnd = indices.length;
+  let pixel = rowEnd - width;
   while (at < end) {
     const command = encoded[at++]!;
     if (command === ROW_END) {
@@ -122,8 +137,8 @@ function decodeRows(encoded: Uint8Array, width: number, height: number, index: n
     if (runEnd > end) throw new RangeError(`truncated DC6 frame ${index} opaque run`);
     // Most runs are too short for a block copy to pay, and long enough for four pixels at a time.
     for (; at <= runEnd - 4; at += 4, pixel += 4) {
-      target.setInt32(pixel, source.getInt32(at));
-      target.setInt32(size + pixel, -1);
+      indexTarget.setInt32(pixel, source.getInt32(at));
+      opaqueTarget.setInt32(pixel, -1);
     }
     for (; at < runEnd; at++, pixel++) {
       indices[pixel] = encoded[at]!;
@@ -132,7 +147,6 @@ function decodeRows(encoded: Uint8Array, width: number, height: number, index: n
   }
   if (rows < height) throw new RangeError(`DC6 frame ${index} ended after ${rows}/${height} rows`);
   if (at < end) throw new RangeError(`DC6 frame ${index} has data after its final row`);
-  return { indices, opaque };
 }
 
 /** The frames by the engine's decoder; null when it is absent or refuses the file. */
@@ -149,7 +163,7 @@ function engineFrames(bytes: Uint8Array, framePointers: readonly number[]): Dc6F
       const { header, encoded } = storedFrame(bytes, view, pointer, index);
       const size = header.width * header.height;
       const planes = engine.copy(pixels + offsets.getUint32(index * 4, true), 2 * size);
-      return { ...header, indices: planes.subarray(0, size), opaque: planes.subarray(size), encoded };
+      return { indices: planes.subarray(0, size), opaque: planes.subarray(size), encoded, ...header };
     });
   });
 }

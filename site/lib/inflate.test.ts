@@ -30,6 +30,9 @@ test("whatever way a stream is packed, it comes out", () => {
 test("damage is found", () => {
   const packed = new Uint8Array(deflateSync(data.subarray(25000, 35000)));
   assert.throws(() => inflate(packed.with(-1, packed.at(-1)! ^ 1), 10000), new RangeError("inflate: wrong checksum"));
-  assert.throws(() => inflate(packed.subarray(0, packed.length >> 1), 10000), new RangeError("inflate: truncated stream"));
+  assert.throws(
+    () => inflate(packed.subarray(0, packed.length >> 1), 10000),
+    new RangeError("inflate: truncated stream"),
+  );
   assertWithstands((bytes) => inflate(bytes, 10000), packed, /^RangeError: inflate: /);
 });
