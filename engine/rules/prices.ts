@@ -17,10 +17,14 @@ const WORTH: Readonly<Record<number, number>> = {
 const RESALE = 4;
 const GAMBLE = 5;
 
+/** Pieces of a full stack, which the table's cost is for. */
+export const FULL_STACK = 20;
+
 export function buyPrice(item: ItemBits, tables: GameTables): number {
-  const cost = tables.items.get(item.code)?.cost ?? 0;
+  const row = tables.items.get(item.code);
+  if (row === undefined) return 0;
   const worth = item.flags & ITEM_FLAG.identified ? (WORTH[item.quality] ?? 1) : 1;
-  return Math.ceil(cost * worth);
+  return Math.ceil(row.cost * worth * (row.stackable ? item.quantity / FULL_STACK : 1));
 }
 
 /** One doesn't know what one gets. */

@@ -83,6 +83,22 @@ export function freePlace(game: Game, hero: Hero, item: Item, page: number): Ite
   return cell ? inGrid(page, cell.x, cell.y) : null;
 }
 
+/** Places on a page for all of these, each where it was before if it can be; null when they don't all fit. */
+export function roomForAll(game: Game, hero: Hero, items: readonly Item[], page: number): readonly ItemPlace[] | null {
+  const places: ItemPlace[] = [];
+  for (const item of items) {
+    const { x, y } = item.bits;
+    const isFree = item.bits.page === page && underneath(game, hero, item, page, x, y)?.length === 0;
+    const at = isFree ? inGrid(page, x, y) : freePlace(game, hero, item, page);
+    if (at === null) break;
+    places.push(at);
+    // Stands there for the ones that follow.
+    hero.items.set(item.guid, { ...item, bits: { ...item.bits, ...at } });
+  }
+  for (const item of items) hero.items.delete(item.guid);
+  return places.length === items.length ? places : null;
+}
+
 export function beltSize(game: Game, hero: Hero): number {
   const belt = wornItem(hero, BODY_LOC.belt);
   return game.tables.beltBoxes[belt ? rowOf(game, belt).belt : NO_BELT] ?? 0;

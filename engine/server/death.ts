@@ -7,10 +7,10 @@ import {
   SERVER_PACKETS,
   STAT,
 } from "../../site/engine/packets/server-packets.ts";
-import { ITEM_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
-import { canWear, freePlace, moveItem, receiveItem, wornAt, wornItem } from "./carrying.ts";
+import { BODY_LOC, ITEM_MODE, ITEM_PAGE, PLAYER_MODE } from "../../site/engine/values.ts";
+import { canWear, freePlace, moveItem, wornAt, wornItem } from "./carrying.ts";
 import { type Corpse, type Game, type Hero, type Item, later, newGuid, stat, subtile } from "./game.ts";
-import { refreshAll, updateFigures } from "./heroes.ts";
+import { refreshAll, tellResources, tellStats, updateFigures } from "./heroes.ts";
 import { naming } from "./introductions.ts";
 import { arrivalPoint, townOf } from "./populate.ts";
 import { HERO } from "./rules.ts";
@@ -30,10 +30,12 @@ export function fall(game: Game, hero: Hero, killer: number | Hero): void {
   hero.isDeadForGood = hero.hardcore;
   const lost = Math.floor(stat(hero, STAT.gold) * HERO.goldLost);
   hero.stats.set(STAT.gold, stat(hero, STAT.gold) - lost);
+  tellResources(hero);
   tellWatchers(
     hero,
     SERVER_PACKETS.playerDown.compose({ ...naming(hero), selector: SELECTOR.falling, ...subtile(hero) }),
   );
+  tellStats(hero);
   send(hero.client, SERVER_PACKETS.stat.compose({ stat: STAT.goldLost, value: lost }));
   for (const other of game.heroes) send(other.client, deathNotice(hero, killer));
   later(game, HERO.fallTicks, () => {
@@ -82,6 +84,8 @@ export function getUp(game: Game, hero: Hero): void {
   const town = townOf(game, act);
   hero.mode = PLAYER_MODE.TN;
   refreshAll(hero);
+  // Life is what makes the client's hero stand up.
+  tellResources(hero);
   travel(game, hero, town, arrivalPoint(game, town, null));
 }
 
@@ -93,12 +97,13 @@ export function lootCorpse(game: Game, hero: Hero, corpse: Corpse): boolean {
   if (!mayLoot(hero, corpse)) return false;
   for (const item of [...corpse.items.values()]) {
     const { bodyLoc } = item.bits;
-    const slotIsFree = !wornItem(hero, bodyLoc) && (bodyLoc > 10 || canWear(game, hero, item, bodyLoc));
-    const at = slotIsFree ? wornAt(bodyLoc) : freePlace(game, hero, item, 0);
+    const isOtherSet = bodyLoc > BODY_LOC.gloves;
+    const slotIsFree = !wornItem(hero, bodyLoc) && (isOtherSet || canWear(game, hero, item, bodyLoc));
+    const at = slotIsFree ? wornAt(bodyLoc) : freePlace(game, hero, item, ITEM_PAGE.inventory);
     if (at === null) continue;
     corpse.items.delete(item.guid);
-    receiveItem(game, hero, item, at);
-    if (at.mode === ITEM_MODE.worn) moveItem(game, hero, item, at);
+    hero.items.set(item.guid, item);
+    moveItem(game, hero, item, at);
   }
   if (corpse.items.size === 0) removeCorpse(game, corpse);
   return true;

@@ -6,14 +6,17 @@ import { WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
 import { LEFT_HAND, NOBODY, STAT, WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
 import { saveChecksum } from "../../site/engine/records/engine-files.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
+import type { MonsterRow } from "../rules/tables.ts";
 import { findUnit, namesOf, newPlayer, type Player, person, standBeside } from "../testing/player.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
 import { freePlace, receiveItem } from "./carrying.ts";
 import type { Item, Monster } from "./game.ts";
 import { updateFigures } from "./heroes.ts";
 import { makeItem, plainItem } from "./item-making.ts";
+import { makeMonster, openSpot } from "./populate.ts";
 import { SAVE_ERROR, sealSave } from "./save.ts";
 import { createGameServer, type GameServer } from "./server.ts";
+import { place } from "./sight.ts";
 import { travelTo } from "./travel.ts";
 
 const data = await sampleGameData();
@@ -293,6 +296,11 @@ test("two heroes trade what they both agreed to", () => {
   odo.send("toGrid", { item: axe.guid, x: 0, y: 0, page: ITEM_PAGE.ownOffer });
   press(tova, WINDOW_BUTTON.acceptOffer, 300);
   assert.ok(codes(odo).includes(WINDOW_CODE.partnerAccepts));
+  tova.send("dropGold", { hero: tova.hero.guid, amount: 400 });
+  press(odo, WINDOW_BUTTON.acceptOffer);
+  assert.ok(odo.hero.items.has(axe.guid), "gold that is gone buys nothing");
+  tova.hero.stats.set(STAT.gold, 500);
+  press(tova, WINDOW_BUTTON.acceptOffer, 300);
   press(odo, WINDOW_BUTTON.acceptOffer);
   assert.equal(codes(tova).at(-1), WINDOW_CODE.tradeDone);
   assert.equal(tova.hero.items.get(axe.guid)?.bits.page, ITEM_PAGE.inventory);
@@ -359,6 +367,19 @@ test("a hero comes back from his file as he was", () => {
   assert.equal([...back.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.cursor).length, 1);
 });
 
+test("a stash page takes the place of another, whole or not at all", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  const { hero } = player;
+  const first = server.readStash(hero);
+  assert.equal(server.fillStash(hero, Uint8Array.of(0x4a, 0x4d, 0, 0)), true);
+  assert.deepEqual([...server.readStash(hero)], [0x4a, 0x4d, 0, 0]);
+  assert.equal(server.fillStash(hero, first.slice(0, -1)), false);
+  assert.equal(server.fillStash(hero, first), true);
+  assert.deepEqual(server.readStash(hero), first);
+  assert.ok(player.hear().some(({ name }) => name === "item"));
+});
+
 test("a file that is not whole is refused with its reason", () => {
   const server = newServer();
   const { hero } = newPlayer(server, "Ilka");
@@ -381,4 +402,26 @@ test("a file that is not whole is refused with its reason", () => {
     const loaded = server.loadHero(changed((copy) => sealSave(copy.fill(0xff, at, at + 2))));
     if (typeof loaded !== "number") server.removeHero(loaded);
   }
+});
+
+test("a tick with 300 monsters around four heroes costs at most a twentieth of its time", () => {
+  const server = newServer();
+  const { game } = server;
+  const fire = findUnit(server, "object", ({ row, room }) => row.operate === "waypoint" && room?.level === 2);
+  const players = ["Tova", "Odo", "Ilka", "Joss"].map((name) => newPlayer(server, name));
+  for (const player of players) standBeside(server, player, fire);
+  const husk = game.tables.monsters.find(({ name }) => name === "husk") as MonsterRow;
+  for (let i = 0; i < 300; i++) {
+    const at = { x: fire.at.x + game.random.between(-35, 35), y: fire.at.y + game.random.between(-35, 35) };
+    place(game, makeMonster(game, husk, {}), openSpot(game, at, 0));
+  }
+  const times = Array.from({ length: 500 }, () => {
+    for (const { hero } of players) hero.stats.set(STAT.life, 1e8);
+    const start = performance.now();
+    server.tick();
+    for (const { connection } of players) connection.take();
+    return performance.now() - start;
+  });
+  const median = times.sort((a, b) => a - b)[250] as number;
+  assert.ok(median < 2, `${median} ms`);
 });

@@ -2,14 +2,13 @@
 import { type ItemBits, type ItemProperty, PLAIN_ITEM } from "../../site/engine/item-bits.ts";
 import { ITEM_FLAG, ITEM_QUALITY } from "../../site/engine/values.ts";
 import type { ItemRow } from "../rules/item-tables.ts";
+import { FULL_STACK } from "../rules/prices.ts";
 import type { AffixRow, GameTables } from "../rules/tables.ts";
 import { type Game, type Item, newGuid } from "./game.ts";
 import type { Random } from "./random.ts";
 import { LOOT } from "./rules.ts";
 
 export const GOLD_CODE = "gld";
-/** Uses in a new book, spears in a new bundle. */
-const FULL_STACK = 20;
 /** A stack holds no more than its field does on the wire. */
 export const MOST_STACKED = 80;
 /** Things without any trait of their own; they are told in fewer bits. */

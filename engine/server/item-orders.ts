@@ -45,7 +45,7 @@ const held = (hero: Hero, guid: number): Item | undefined => {
 };
 
 /** Pages lie open to a hero only while he stands where they are. */
-export function isOpen(hero: Hero, page: number): boolean {
+function isOpen(hero: Hero, page: number): boolean {
   switch (page) {
     case ITEM_PAGE.inventory:
       return true;
@@ -60,12 +60,11 @@ export function isOpen(hero: Hero, page: number): boolean {
   }
 }
 
-const isAtHand = (hero: Hero, { bits }: Item) => bits.mode !== ITEM_MODE.stored || isOpen(hero, bits.page);
-
-/** The hero's item of this id, when he can get at it. */
+/** The hero's item of this id, when he can get at it. What he offers in a trade he can only take back. */
 function atHand(hero: Hero, guid: number): Item | undefined {
   const item = hero.items.get(guid);
-  return item && isAtHand(hero, item) ? item : undefined;
+  if (item?.bits.mode !== ITEM_MODE.stored) return item;
+  return item.bits.page !== ITEM_PAGE.ownOffer && isOpen(hero, item.bits.page) ? item : undefined;
 }
 
 function pickUp(game: Game, hero: Hero, pile: GroundItem): boolean {
@@ -214,8 +213,8 @@ export const ITEM_ORDERS: Handlers = {
   },
 
   fromGrid(game, hero, { item: guid }) {
-    const item = atHand(hero, guid);
-    if (item?.bits.mode !== ITEM_MODE.stored || cursorItem(hero)) return false;
+    const item = hero.items.get(guid);
+    if (item?.bits.mode !== ITEM_MODE.stored || !isOpen(hero, item.bits.page) || cursorItem(hero)) return false;
     const { page } = item.bits;
     moveItem(game, hero, item, ON_CURSOR);
     if (page === ITEM_PAGE.ownOffer) offerChanged(game, hero, item);
@@ -225,7 +224,7 @@ export const ITEM_ORDERS: Handlers = {
   swapCursorBuffer(game, hero, { cursor, target: guid, x, y }) {
     const item = held(hero, cursor);
     const target = atHand(hero, guid);
-    if (!item || target?.bits.mode !== ITEM_MODE.stored || target.bits.page === ITEM_PAGE.ownOffer) return false;
+    if (!item || target?.bits.mode !== ITEM_MODE.stored) return false;
     const under = underneath(game, hero, item, target.bits.page, x, y);
     if (under?.length !== 1 || under[0] !== target) return false;
     const { page } = target.bits;

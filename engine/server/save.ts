@@ -58,16 +58,18 @@ const readList = <F extends Fields>(entry: RecordLayout<F>, data: Uint8Array) =>
 
 const isStashed = ({ bits }: Item) => bits.mode === ITEM_MODE.stored && bits.page === ITEM_PAGE.stash;
 
-const section = (game: Game, items: Iterable<Item>) =>
+/** Items as files hold them. */
+export const writeItems = (game: Game, items: readonly Item[]): Uint8Array =>
   writeItemSection(
-    [...items].map(({ bits, fillings }): SavedItem => ({ item: bits, fillings })),
+    items.map(({ bits, fillings }): SavedItem => ({ item: bits, fillings })),
     game.tables.itemBits,
   );
 
 /** What a packet can carry of an item. No item of this game comes near it. */
 const MOST_ITEM_BYTES = 240;
 
-function readItems(game: Game, data: Uint8Array): readonly Item[] | null {
+/** New items from a file's; null when one of them can't be. */
+export function readItems(game: Game, data: Uint8Array): readonly Item[] | null {
   const saved = readItemSection(data, game.tables.itemBits);
   if (saved?.every(({ item }) => writeItem(item, "wire", game.tables.itemBits).length <= MOST_ITEM_BYTES) !== true) {
     return null;
@@ -77,7 +79,7 @@ function readItems(game: Game, data: Uint8Array): readonly Item[] | null {
 
 const itemChapter = (kind: number, wanted: (item: Item) => boolean): Chapter => ({
   kind,
-  write: (game, hero) => section(game, [...hero.items.values()].filter(wanted)),
+  write: (game, hero) => writeItems(game, [...hero.items.values()].filter(wanted)),
   read(game, hero, data) {
     const items = readItems(game, data);
     for (const item of items ?? []) hero.items.set(item.guid, item);
@@ -162,7 +164,7 @@ const CHAPTERS: readonly Chapter[] = [
     // What lies with his corpses; `enterWorld` lays it beside him in the town.
     kind: 9,
     write: (game, hero) =>
-      section(
+      writeItems(
         game,
         [...hero.corpses].flatMap(({ items }) => [...items.values()]),
       ),
@@ -221,6 +223,17 @@ export function sealSave(file: Uint8Array): Uint8Array {
   SAVE_FILE_HEADER.write(view, 0, { fileSize: file.length });
   SAVE_FILE_HEADER.write(view, 0, { checksum: saveChecksum(file) });
   return file;
+}
+
+/** The file of the same hero in the expansion's game; null when he plays there already, or the file is none. */
+export function toExpansion(file: Uint8Array): Uint8Array | null {
+  const view = viewOf(file);
+  if (!SAVE_FILE_HEADER.matches(view)) return null;
+  const { flags } = SAVE_FILE_HEADER.read(view);
+  if (flags & SAVE_FLAG.expansion) return null;
+  const copy = file.slice();
+  SAVE_FILE_HEADER.write(viewOf(copy), 0, { flags: flags | SAVE_FLAG.expansion });
+  return sealSave(copy);
 }
 
 /** The hero of a file, not yet in the world; or the reason why there is none. */

@@ -2,6 +2,8 @@
  * The game server: one world made from a seed, in which any number of players play. It calls no browser
  * and no clock: its host ticks it 25 times a second and carries the packets.
  */
+import { ITEM_PAGE } from "../../site/engine/values.ts";
+import { consumeItem, type ItemPlace, receiveItem, roomForAll, storedOn } from "./carrying.ts";
 import { type Admission, type Connection, connect } from "./connections.ts";
 import type { Game, Hero } from "./game.ts";
 import { isAlive, recover, tellResources, tellStats } from "./heroes.ts";
@@ -10,7 +12,7 @@ import { walkATick } from "./movement.ts";
 import { type HeroIdentity, newHero } from "./new-hero.ts";
 import { createGame, type GameOptions } from "./populate.ts";
 import { enterWorld, leaveWorld } from "./presence.ts";
-import { loadHero, saveHero } from "./save.ts";
+import { loadHero, readItems, saveHero, writeItems } from "./save.ts";
 import { flyMissiles } from "./skill-use.ts";
 import { endStates } from "./states.ts";
 
@@ -22,6 +24,10 @@ export interface GameServer {
   /** The hero of a character file; a file that is refused gives a code of `SAVE_ERROR`. */
   loadHero(file: Uint8Array): Hero | number;
   saveHero(hero: Hero): Uint8Array;
+  /** What lies in his stash, as an item section; for stash pages that the page keeps itself. */
+  readStash(hero: Hero): Uint8Array;
+  /** Puts these items in the place of what lies there; false, and nothing changed, when they can't all be. */
+  fillStash(hero: Hero, section: Uint8Array): boolean;
   /** Takes a hero out of the world, with all that is his. */
   removeHero(hero: Hero): void;
   /** Opens a line for a player, who says with his logon whom he wants to play. */
@@ -45,10 +51,23 @@ export function createGameServer(options: GameOptions): GameServer {
       return hero;
     },
     saveHero: (hero) => saveHero(game, hero),
+    readStash: (hero) => writeItems(game, storedOn(hero, ITEM_PAGE.stash)),
+    fillStash: (hero, section) => fillStash(game, hero, section),
     removeHero: (hero) => leaveWorld(game, hero),
     connect: (admit) => connect(game, admit),
     tick: () => tick(game),
   };
+}
+
+function fillStash(game: Game, hero: Hero, section: Uint8Array): boolean {
+  const items = readItems(game, section);
+  const places = items && roomForAll(game, { ...hero, items: new Map() }, items, ITEM_PAGE.stash);
+  if (!places) return false;
+  for (const item of storedOn(hero, ITEM_PAGE.stash)) consumeItem(game, hero, item);
+  items.forEach((item, i) => {
+    receiveItem(game, hero, item, places[i] as ItemPlace);
+  });
+  return true;
 }
 
 function tick(game: Game): void {

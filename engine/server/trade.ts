@@ -13,7 +13,7 @@ import {
 } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { goldLimit } from "../rules/heroes.ts";
-import { freePlace, type ItemPlace, layDown, letGo, moveItem, receiveItem, storedOn } from "./carrying.ts";
+import { freePlace, type ItemPlace, layDown, letGo, moveItem, receiveItem, roomForAll, storedOn } from "./carrying.ts";
 import { type Game, type Hero, type Item, later, stat, type Trade } from "./game.ts";
 import { itemPacket } from "./introductions.ts";
 import { inTown } from "./populate.ts";
@@ -104,26 +104,18 @@ function accept(game: Game, hero: Hero, trade: Trade, amount: number): boolean {
   return true;
 }
 
-/** Places in the pack for all of these, or null when they don't all fit. */
-function roomForAll(game: Game, hero: Hero, items: readonly Item[]): readonly ItemPlace[] | null {
-  const places: ItemPlace[] = [];
-  for (const item of items) {
-    const at = freePlace(game, hero, item, ITEM_PAGE.inventory);
-    if (at === null) break;
-    places.push(at);
-    hero.items.set(item.guid, { ...item, bits: { ...item.bits, ...at } });
-  }
-  for (const item of items) hero.items.delete(item.guid);
-  return places.length === items.length ? places : null;
-}
-
 function exchange(game: Game, hero: Hero, own: Trade, theirs: Trade): void {
   const { partner } = own;
   const sides = [
     { giver: hero, taker: partner, items: storedOn(hero, ITEM_PAGE.ownOffer), gold: own.gold, back: theirs.gold },
     { giver: partner, taker: hero, items: storedOn(partner, ITEM_PAGE.ownOffer), gold: theirs.gold, back: own.gold },
-  ].map((side) => ({ ...side, places: roomForAll(game, side.taker, side.items) }));
+  ].map((side) => ({ ...side, places: roomForAll(game, side.taker, side.items, ITEM_PAGE.inventory) }));
 
+  // Gold may have been spent since it was offered.
+  if (sides.some(({ giver, gold }) => gold > stat(giver, STAT.gold))) {
+    lookAgain(hero, own);
+    return;
+  }
   const lacking = sides.find(
     ({ taker, places, gold, back }) =>
       places === null || stat(taker, STAT.gold) - back + gold > goldLimit(stat(taker, STAT.level)),
