@@ -78,14 +78,12 @@ export function decodeDccCells(streams: CellStreams): DecodedCells {
   const codeBits = streams.end - codesStart(streams);
   const isWhole = (cells: DecodedCells | Error) => !(cells instanceof Error) && codeBits - cells.pixelCodeBits < 8;
 
-  let cells = attempt(false);
   const isOpen = streams.frames.some((f) => endsInLoneLine(f.width, f.x) || endsInLoneLine(f.height, f.y));
-  if (isOpen && !isWhole(cells)) {
-    const joined = attempt(true);
-    if (isWhole(joined) || (cells instanceof Error && !(joined instanceof Error))) cells = joined;
-  }
-  if (cells instanceof Error) throw cells;
-  return cells;
+  const readings = [attempt(false)];
+  if (isOpen && !readings.some(isWhole)) readings.push(attempt(true));
+  const chosen = readings.find(isWhole) ?? readings.find((cells) => !(cells instanceof Error)) ?? readings[0]!;
+  if (chosen instanceof Error) throw chosen;
+  return chosen;
 }
 
 const codesStart = (s: CellStreams): number =>
@@ -269,7 +267,7 @@ function paint(streams: CellStreams, entries: CellEntries): DecodedCells {
           const codeBits = second === third ? 1 : 2;
           const rowBits = cellWidth * codeBits;
           if (codeAt + rowBits * cellHeight > codeEnd) {
-            const stop = codeEnd - ((codeEnd - codeAt) % codeBits);
+            const stop = Math.max(codeAt, codeEnd - ((codeEnd - codeAt) % codeBits));
             throw truncatedStream(`direction ${streams.index} frame pixels`, base + stop, codeBits, base + codeEnd);
           }
           const codeMask = (1 << codeBits) - 1;

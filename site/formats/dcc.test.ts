@@ -1,10 +1,13 @@
 import assert from "node:assert/strict";
-import { test } from "node:test";
+import { afterEach, test } from "node:test";
 import { writeDcc } from "../../sample/writers/dcc.ts";
 import { type BitField, packBits } from "../lib/testing/bits.ts";
 import { assertWithstands } from "../lib/testing/mutate.ts";
 import { decodeDcc } from "./dcc.ts";
 import { Bits } from "./dcc-bits.ts";
+import { type DecoderEngine, setDecoderEngine } from "./engine-decoders.ts";
+
+afterEach(() => setDecoderEngine(null));
 
 interface SmallDirection {
   /** [width, height, x offset, y offset], each of them in 4 bits. */
@@ -161,4 +164,33 @@ test("bit fields are read lowest bit first and never past their limit", () => {
   assert.equal(bits.signed(32, "a"), -0x7fffff01);
   assert.throws(() => bits.read(5, "tail"), new RangeError("truncated DCC tail at bit 40 reading 5, limit 44"));
   assert.equal(bits.position, 40);
+});
+
+test("the engine decodes what it reads like the page does, from one copy of the file", () => {
+  const page = decodeDcc(written);
+  const [META, PIXELS, size] = [1000, 5000, 32 * 32];
+  let width = 32;
+  let copies = 0;
+  setDecoderEngine({
+    has: (name: string) => name === "q9_dcc_decode_direction",
+    call: () => 4,
+    address: (name: string) => (name === "q9_dcc_frame_meta" ? META : PIXELS),
+    alloc: () => 16,
+    release: () => {},
+    write: () => copies++,
+    // Frame after frame, each in the colour of its place.
+    copy: (address: number, length: number) =>
+      address === META
+        ? new Uint8Array(Int32Array.from([0, 1, 2, 3].flatMap((f) => [width, 32, -16, 4, 0, f * size])).buffer)
+        : new Uint8Array(length).fill((address - PIXELS) / size),
+  } as Partial<DecoderEngine> as DecoderEngine);
+
+  const [first, second] = decodeDcc(written).directionRecords;
+  assert.deepEqual(
+    [first!.frames[0]!.opaque[0], first!.frames[3]!.indexed[0], second!.frames[3]!.opaque[0]],
+    [0, 3, 1],
+  );
+  assert.equal(copies, 1);
+  width = 31;
+  assert.deepEqual(decodeDcc(written), page);
 });
