@@ -5,6 +5,7 @@ import { type Canvas, createCanvas, GlobalFonts } from "@napi-rs/canvas";
 const FACES = {
   regular: "400Regular/Cinzel_400Regular.ttf",
   medium: "500Medium/Cinzel_500Medium.ttf",
+  strong: "600SemiBold/Cinzel_600SemiBold.ttf",
   bold: "700Bold/Cinzel_700Bold.ttf",
   black: "900Black/Cinzel_900Black.ttf",
 } as const;

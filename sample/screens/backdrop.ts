@@ -79,6 +79,9 @@ export function backdropFiles(backdrop: Backdrop, path: string, work: Painting):
   const frame = createCanvas(800, 600);
   const cut = frame.getContext("2d");
   cut.imageSmoothingQuality = "high";
+  // Some paintings end a few rows inside the frame: their first and last rows are stretched over the rest.
+  cut.drawImage(wide, 0, 0, w, 1, -ox / s, 0, w / s, 8);
+  cut.drawImage(wide, 0, h - 1, w, 1, -ox / s, 592, w / s, 8);
   cut.drawImage(wide, -ox / s, -oy / sy, w / s, h / sy);
   const { data } = cut.getImageData(0, 0, 800, 600);
   const colours = painting(800, 600);

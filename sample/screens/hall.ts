@@ -117,7 +117,11 @@ export function paintHall(ground: Ground): Painting {
   });
   glow(result, flames(ground), 0, 0);
   bloom(result, ground, 0.45);
-  sparks(result, ground, 54, 40, (lot) => ({ u: FIRE.u + (lot() - 0.5) * 90, v: 60 + lot() * 210, size: 0.4 + lot() * 0.7 }));
+  sparks(result, ground, 54, 40, (lot) => ({
+    u: FIRE.u + (lot() - 0.5) * 90,
+    v: 60 + lot() * 210,
+    size: 0.4 + lot() * 0.7,
+  }));
   return result;
 }
 

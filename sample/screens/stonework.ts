@@ -86,3 +86,64 @@ export function buttonFrames(width: number, height: number, seed: number): Pictu
     return width > 256 ? [crop(face, 0, 0, 256, height), crop(face, 256, 0, width - 256, height)] : [face];
   });
 }
+
+/** A rectangle of a panel, in its own pixels: left, top, width, height. */
+export type Inset = readonly [left: number, top: number, width: number, height: number];
+
+/** A dark slab with a moulding, iron corners, and polished places where text stands. */
+export function panel(width: number, height: number, seed: number, insets: readonly Inset[]): Painting {
+  const depth = wornSlab(width, height, 5, seed);
+  const at = (x: number, y: number) => depth.at[y * depth.width + x]!;
+  /** Above 0 on the iron plates at the corners. */
+  const corner = (x: number, y: number) => {
+    const fromSide = Math.min(x, width - 1 - x);
+    const fromEnd = Math.min(y, height - 1 - y);
+    return Math.min(30 - fromSide - fromEnd, fromSide - 2, fromEnd - 2);
+  };
+  const rivet = (x: number, y: number) =>
+    3 - Math.hypot(Math.min(x, width - 1 - x) - 9.5, Math.min(y, height - 1 - y) - 9.5);
+  const polished = (x: number, y: number) =>
+    Math.max(
+      -9,
+      ...insets.map(([left, top, across, down]) => Math.min(x - left, left + across - x, y - top, top + down - y)),
+    );
+  const map = heights(depth.width, depth.height, (column, row) => {
+    const x = column / FINE;
+    const y = row / FINE;
+    const d = at(column, row);
+    const moulding =
+      Math.min(d, 3) + 1.6 * Math.max(0, 1 - Math.abs(d - 13) / 2.4) - 1.2 * Math.max(0, 1 - Math.abs(d - 9) / 1.2);
+    const smoothness = Math.max(0, Math.min(1, polished(x, y) / 2));
+    const stone =
+      moulding + (rough((x + seed * 40) / 300, y / 300) - 0.5) * 3.4 * (1 - 0.8 * smoothness) - 2.4 * smoothness;
+    const plate = corner(x, y);
+    if (plate <= 0) return stone * FINE;
+    return (3.5 + Math.min(plate, 1.6) + Math.max(0, Math.min(2, rivet(x, y) * 1.4))) * FINE;
+  });
+  return reduced(
+    relief(map, {
+      ramp: "stone",
+      light: 0.3,
+      ember: 0.3,
+      hollows: 0.4,
+      grain: (column, row) => {
+        const x = column / FINE;
+        const y = row / FINE;
+        const worn = 0.8 + 0.45 * veins((x + seed * 71) / 240, y / 240);
+        if (corner(x, y) > 0) return worn * 0.72;
+        return worn * (polished(x, y) > 1 ? 0.62 : 1);
+      },
+      cover: (column, row) => Math.min(1, at(column, row) * FINE),
+    }),
+    FINE,
+  );
+}
+
+/** Cuts a picture into frames at these columns and rows, row by row. */
+export function cutAt(whole: Picture, columns: readonly number[], rows: readonly number[]): Picture[] {
+  const spans = (cuts: readonly number[], end: number) =>
+    [0, ...cuts].map((from, i) => ({ from, size: (cuts[i] ?? end) - from }));
+  return spans(rows, whole.height).flatMap((down) =>
+    spans(columns, whole.width).map((across) => crop(whole, across.from, down.from, across.size, down.size)),
+  );
+}

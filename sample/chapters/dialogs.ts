@@ -1,0 +1,78 @@
+/** Dialogs and small pieces of the screens before a game: popups, lists, the name box, the chosen card's frame. */
+import { fireColour } from "../art/fire.ts";
+import { indexed, type Painting, reduced } from "../art/painting.ts";
+import type { Picture } from "../art/picture.ts";
+import { heights, relief } from "../art/relief.ts";
+import type { SampleFile } from "../files.ts";
+import { cutAt, panel } from "../screens/stonework.ts";
+import { sheet } from "../writers/dc6.ts";
+
+const FINE = 3;
+
+/** A thin iron frame, clear inside, with a glowing line in it: it lies over the card that is chosen. */
+function chosenCard(width: number, height: number): Picture {
+  const edge = (x: number, y: number) => Math.min(x + 1, y + 1, width * FINE - x, height * FINE - y) / FINE;
+  const map = heights(width * FINE, height * FINE, (x, y) => {
+    const d = edge(x, y);
+    return (Math.min(d, 5.5 - d, 1.8) - 1.4 * Math.max(0, 1 - Math.abs(d - 2.8) / 0.9)) * FINE;
+  });
+  const iron: Painting = relief(map, {
+    ramp: "gold",
+    light: 0.42,
+    ember: 0.4,
+    cover: (x, y) => (edge(x, y) < 5.5 ? 1 : 0),
+  });
+  for (let y = 0, at = 0; y < iron.height; y++) {
+    for (let x = 0; x < iron.width; x++, at += 4) {
+      if (Math.abs(edge(x, y) - 2.8) < 0.6) iron.data.set(fireColour(0.72), at);
+    }
+  }
+  return indexed(reduced(iron, FINE));
+}
+
+/** A box cut into stone, its floor dark; with a glowing coal in it when it is on. */
+function cut(width: number, height: number, on = false): Picture {
+  const edge = (x: number, y: number) => Math.min(x + 1, y + 1, width * FINE - x, height * FINE - y) / FINE;
+  const coal = (x: number, y: number) => 4.4 - Math.hypot(x / FINE - width / 2, y / FINE - height / 2);
+  const map = heights(width * FINE, height * FINE, (x, y) => {
+    const d = edge(x, y);
+    return (Math.min(d, 1.4) - Math.max(0, Math.min(3, d - 2)) * 1.3) * FINE;
+  });
+  const box = relief(map, {
+    ramp: "stone",
+    light: 0.46,
+    ember: 0.3,
+    hollows: 0.3,
+    grain: (x, y) => (edge(x, y) > 3.4 ? 0.3 : 1),
+  });
+  for (let y = 0, at = 0; y < box.height && on; y++) {
+    for (let x = 0; x < box.width; x++, at += 4) {
+      if (coal(x, y) > 0) box.data.set(fireColour(0.45 + coal(x, y) * 0.11), at);
+    }
+  }
+  return indexed(reduced(box, FINE));
+}
+
+export default function dialogs(): SampleFile[] {
+  const file = (path: string, frames: readonly Picture[], archive: SampleFile["archive"] = "q9data"): SampleFile => ({
+    archive,
+    path: `data\\global\\ui\\${path}.dc6`,
+    bytes: sheet(frames),
+  });
+  const popup = cutAt(indexed(panel(264, 176, 3, [[14, 26, 236, 100]])), [256], []);
+  return [
+    file("FrontEnd\\PopUpOKCancel", popup),
+    file("FrontEnd\\PopUpOK", popup),
+    file("FrontEnd\\PopUpOK2", popup),
+    file("FrontEnd\\PopUp_340x224", cutAt(indexed(panel(340, 224, 5, [[16, 20, 308, 154]])), [256], [])),
+    file("FrontEnd\\GWListBox", cutAt(indexed(panel(340, 339, 7, [[14, 117, 312, 171]])), [256], [255])),
+    file(
+      "FrontEnd\\CinematicsSelectionEXP",
+      cutAt(indexed(panel(340, 426, 8, [[20, 64, 300, 302]])), [256], [256]),
+      "q9exp",
+    ),
+    file("FrontEnd\\textbox", [cut(170, 26)]),
+    file("FrontEnd\\clickbox", [cut(15, 15), cut(15, 15, true)]),
+    file("CharSelect\\charselectbox", cutAt(chosenCard(272, 93), [256], [])),
+  ];
+}
