@@ -1,4 +1,4 @@
-import { stands, type WorldMap } from "./plan.ts";
+import { STANDS, type WorldMap } from "./plan.ts";
 
 /** The Cold Forge: halls in the rock, from the stair in the north to the dead hearth in the south. */
 export const CRYPT: WorldMap = {
@@ -41,7 +41,7 @@ export const CRYPT: WorldMap = {
   signs: {
     ",": { ground: "wild" },
     ".": { ground: "earth" },
-    o: { ground: "earth", stands: stands.rock },
+    o: { ground: "earth", stands: STANDS.rock },
     f: { ground: "earth", object: { type: 2, id: 37 } },
     W: { ground: "earth", object: { type: 2, id: 119 } },
     L: { ground: "earth", object: { type: 2, id: 5, flags: 1 } },
@@ -49,9 +49,10 @@ export const CRYPT: WorldMap = {
     k: { ground: "earth", object: { type: 1, id: 5 } },
     K: { ground: "earth", object: { type: 1, id: 5, flags: 1 } },
     i: { ground: "earth", object: { type: 1, id: 8 } },
-    "*": { ground: "earth", stands: stands.hearth },
-    X: { ground: "earth", stands: stands.stair, object: { type: 5, id: 2 } },
+    "*": { ground: "earth", stands: STANDS.hearth },
+    X: { ground: "earth", stands: STANDS.stair, object: { type: 5, id: 2 } },
   },
+  littered: 0.22,
   soft: [],
   wall: (here, beside) => (here !== "wild" && beside === "wild" ? "around" : undefined),
 };

@@ -1,4 +1,4 @@
-import { stands, type WorldMap } from "./plan.ts";
+import { STANDS, type WorldMap } from "./plan.ts";
 
 /** The Ashen Reach: a road over a stream, a ruin with the waypoint, and the stair into the cold forge. */
 export const FIELD: WorldMap = {
@@ -56,10 +56,10 @@ TTT,,,,,,,T,TTT,,,,,,T~~,T,,,,,T,,TTT,T,TT,T,TTT
 `,
   signs: {
     ",": { ground: "wild" },
-    T: { ground: "wild", stands: stands.tree },
+    T: { ground: "wild", stands: STANDS.tree },
     ".": { ground: "earth" },
-    t: { ground: "earth", stands: stands.tree },
-    o: { ground: "earth", stands: stands.rock },
+    t: { ground: "earth", stands: STANDS.tree },
+    o: { ground: "earth", stands: STANDS.rock },
     ":": { ground: "path" },
     "~": { ground: "water" },
     "=": { ground: "bridge" },
@@ -72,8 +72,9 @@ TTT,,,,,,,T,TTT,,,,,,T~~,T,,,,,T,,TTT,T,TT,T,TTT
     k: { ground: "earth", object: { type: 1, id: 5 } },
     K: { ground: "earth", object: { type: 1, id: 5, flags: 1 } },
     i: { ground: "earth", object: { type: 1, id: 8 } },
-    X: { ground: "path", stands: stands.stair, object: { type: 5, id: 3 } },
+    X: { ground: "path", stands: STANDS.stair, object: { type: 5, id: 3 } },
   },
+  littered: 0.5,
   soft: ["water", "path", "wild"],
   wall: (here, beside) => (here === "boards" && beside !== "boards" ? "behind" : undefined),
 };

@@ -10,6 +10,7 @@ import {
   type Point,
   type Solid,
   type Surface,
+  times,
   turned,
   unit,
   upright,
@@ -26,35 +27,29 @@ export function bareTree(seed: number, high: number): Scene {
   const grow = (from: Point, way: Point, length: number, thick: number, forks: number) => {
     const joints: Joint[] = [[...from, thick]];
     let [at, ahead] = [from, way];
-    const steps = 4;
+    const steps = forks > 1 ? 6 : 3;
     for (let i = 1; i <= steps; i++) {
-      ahead = unit(add(ahead, [chance() - 0.5, chance() - 0.5, (chance() - 0.35) * 0.7], 0.55));
+      ahead = unit(add(ahead, [chance() - 0.5, chance() - 0.5, chance() * 0.5 - 0.12], 0.62));
       at = add(at, ahead, length / steps);
-      const size = thick * (1 - (0.62 * i) / steps);
-      joints.push([...at, Math.max(0.45, size)]);
-      if (forks > 0 && i >= 2) {
-        const turn = chance() * 2 * Math.PI;
-        const out = unit(add(ahead, [Math.cos(turn), Math.sin(turn), 0.25], 0.95));
-        grow(at, out, length * (0.5 + 0.25 * chance()), size * 0.72, forks - 1);
-      }
+      const size = thick * (1 - (0.66 * i) / steps);
+      joints.push([...at, Math.max(0.5, size)]);
+      if (forks === 0 || i < steps * 0.4) continue;
+      const turn = (i * 2.4 + chance()) % (2 * Math.PI);
+      const out = unit(add(times(ahead, 0.7), [Math.cos(turn), Math.sin(turn), 0.15], 0.9));
+      grow(at, out, length * (0.42 + 0.24 * chance()), size * 0.78, forks - 1);
     }
     solids.push(chain(joints, BARK, { around: thick > 3 ? 9 : 5 }));
   };
-  grow(MIDDLE, unit([0.12, 0, 1]), high, 8.5, 3);
+  grow(MIDDLE, unit([chance() * 0.5 - 0.25, 0, 1]), high, 9.5, 3);
   for (let i = 0; i < 5; i++) {
     const turn = i * 1.26 + chance();
     const way: Point = [Math.cos(turn), Math.sin(turn), 0];
-    solids.push(
-      chain(
-        [
-          [...add(MIDDLE, [0, 0, 9]), 5],
-          [...add(MIDDLE, way, 11), 3.4],
-          [...add(MIDDLE, way, 20), 1],
-        ],
-        BARK,
-        { around: 7 },
-      ),
-    );
+    const root: Joint[] = [
+      [...add(MIDDLE, [0, 0, 11]), 6],
+      [...add(MIDDLE, way, 12), 3.8],
+      [...add(MIDDLE, way, 23), 1],
+    ];
+    solids.push(chain(root, BARK, { around: 7 }));
   }
   return { solids };
 }
@@ -108,7 +103,7 @@ export function fir(seed: number, high: number): Scene {
 
 export function rocks(seed: number, size: number, moss = 0): Scene {
   const chance = random(seed);
-  const stone: Surface = moss === 0 ? ROCK : { ...ROCK, colour: [86 - 14 * moss, 90 - 2 * moss, 92 - 34 * moss] };
+  const stone: Surface = moss === 0 ? ROCK : { ...ROCK, colour: [86 - 22 * moss, 90 - 14 * moss, 92 - 42 * moss] };
   const lumps = Array.from({ length: 4 }, (_, i): Solid => {
     const big = size * (i === 0 ? 1 : 0.35 + 0.3 * chance());
     const turn = i * 2.1 + chance() * 2;
@@ -126,6 +121,45 @@ export function rocks(seed: number, size: number, moss = 0): Scene {
   return { solids: lumps };
 }
 
-/** Charred logs in a ring of stones, still glowing. */
 export const pebble = (x: number, y: number, size: number): Solid =>
   ball([x, y, size * 0.5], [size, size * 0.9, size * 0.8], ROCK, 8);
+
+/** Long dry grass, thick in the middle. */
+export function tuft(seed: number, blades: number, high: number, colour: Surface["colour"]): Scene {
+  const chance = random(seed);
+  const at = onTile(0.25 + 0.5 * chance(), 0.25 + 0.5 * chance());
+  const solids = Array.from({ length: blades }, (): Solid => {
+    const turn = chance() * 2 * Math.PI;
+    const out: Point = [Math.cos(turn), Math.sin(turn), 0];
+    const far = 13 * Math.sqrt(chance());
+    const foot = add(at, out, far);
+    const tall = high * (0.5 + 0.5 * chance()) * (1.2 - far / 22);
+    const lean = add(times(out, 0.35 + chance() * 0.4), [0.3, 0, 0]);
+    const shade = 0.7 + 0.5 * chance();
+    const surface: Surface = { colour: [colour[0] * shade, colour[1] * shade, colour[2] * shade] };
+    const bend = add(add(foot, lean, tall * 0.3), [0, 0, tall * 0.6]);
+    return chain(
+      [
+        [...foot, 0.9],
+        [...bend, 0.75],
+        [...add(add(bend, lean, tall * 0.45), [0, 0, tall * 0.25]), 0.3],
+      ],
+      surface,
+      { around: 4 },
+    );
+  });
+  return { solids };
+}
+
+/** Small stones, or bones. */
+export function pieces(seed: number, count: number, size: number, surface: Surface): Scene {
+  const chance = random(seed);
+  const at = onTile(0.25 + 0.5 * chance(), 0.25 + 0.5 * chance());
+  return {
+    solids: Array.from({ length: count }, () => {
+      const [x, y] = [at[0] + (chance() - 0.5) * 52, at[1] + (chance() - 0.5) * 52];
+      const big = size * (0.5 + chance());
+      return ball([x, y, big * 0.3], [big, big * (0.7 + 0.4 * chance()), big * 0.65], surface, 8);
+    }),
+  };
+}

@@ -2,6 +2,7 @@
  * Maps as text: one sign a tile, rows along y. The signs say what the ground is and what stands on
  * it; walls and the soft borders between two grounds follow from the neighbours.
  */
+import { noise } from "../art/noise.ts";
 import type { Cell, MapObject, MapPlan, WallCell } from "../writers/ds1.ts";
 
 /** Grounds by their main index in the tile libraries. */
@@ -12,7 +13,7 @@ export type Ground = keyof typeof GROUND;
 export const WALL = { high: 0, front: 1, house: 2 } as const;
 
 /** Things that stand on the ground: orientation, main index and number of kinds. */
-export const stands = {
+export const STANDS = {
   tree: [14, 0, 4],
   rock: [12, 0, 4],
   hearth: [12, 1, 1],
@@ -22,6 +23,8 @@ export const stands = {
   stores: [12, 5, 2],
   rack: [12, 6, 1],
   well: [12, 7, 1],
+  /** Small things that nobody stumbles over; the automap leaves them out. */
+  litter: [8, 0, 6],
 } as const;
 
 /** The earth's pattern repeats after this many tiles. */
@@ -29,7 +32,7 @@ export const PATTERN = 4;
 
 export interface Sign {
   readonly ground: Ground;
-  readonly stands?: (typeof stands)[keyof typeof stands];
+  readonly stands?: (typeof STANDS)[keyof typeof STANDS];
   readonly object?: Omit<MapObject, "x" | "y">;
 }
 
@@ -42,6 +45,8 @@ export interface WorldMap {
   readonly soft: readonly Ground[];
   /** What parts a ground from the one beside it: a wall on its far sides only, or all around it. */
   readonly wall: (here: Ground, beside: Ground) => "behind" | "around" | undefined;
+  /** The part of the open earth that has litter on it. */
+  readonly littered: number;
   /** Grounds under a roof. */
   readonly roofed?: Ground;
 }
@@ -49,6 +54,9 @@ export interface WorldMap {
 /** The sub index of a soft ground: which corners it covers (top, right, bottom, left) and its place in the pattern. */
 export const softSub = (corners: number, x: number, y: number): number =>
   (corners << 4) | ((y % PATTERN) * PATTERN + (x % PATTERN));
+
+/** A number from 0 to 1 for every tile. */
+const scatter = (x: number, y: number, seed: number): number => noise(x, y, 301 + seed);
 
 function signsOf(map: WorldMap) {
   const rows = map.plan.trim().split("\n");
@@ -127,20 +135,24 @@ export function layOut(map: WorldMap): MapPlan {
 
   const each = <T>(make: (x: number, y: number) => T): T[] =>
     Array.from({ length: width * height }, (_, i) => make(i % width, Math.floor(i / width)));
-  const variant = (x: number, y: number, count: number) => (x * 7 + y * 13 + ((x * y) >> 1)) % count;
+  const variant = (x: number, y: number, count: number) => Math.floor(scatter(x, y, 0) * count);
+  /** Most walls are plain. */
+  const wallSub = (x: number, y: number) => (variant(x, y, 4) === 0 ? 1 : 0);
 
   const walls = each((x, y): WallCell | undefined => {
     const [a, b] = [left(x, y), right(x, y)];
     if (a !== undefined && a === b) return { orientation: 3, main: a, sub: 0 };
-    if (a !== undefined) return { orientation: 1, main: a, sub: variant(x, y, 2) };
-    if (b !== undefined) return { orientation: 2, main: b, sub: variant(x, y, 2) };
+    if (a !== undefined) return { orientation: 1, main: a, sub: wallSub(x, y) };
+    if (b !== undefined) return { orientation: 2, main: b, sub: wallSub(x, y) };
     return undefined;
   });
   /** The other wall of a corner whose walls differ, and what stands on the ground. */
   const things = each((x, y): WallCell | undefined => {
     const [a, b] = [left(x, y), right(x, y)];
-    if (a !== undefined && b !== undefined && a !== b) return { orientation: 2, main: b, sub: variant(x, y, 2) };
-    const stands = signAt(x, y).stands;
+    if (a !== undefined && b !== undefined && a !== b) return { orientation: 2, main: b, sub: wallSub(x, y) };
+    const sign = signAt(x, y);
+    const bare = sign.ground === "earth" && !sign.object && scatter(x, y, 1) < map.littered;
+    const stands = sign.stands ?? (bare ? STANDS.litter : undefined);
     return stands && { orientation: stands[0], main: stands[1], sub: variant(x, y, stands[2]) };
   });
   /** Posts stand where a wall ends or turns, and carry the open corners of a roof. */

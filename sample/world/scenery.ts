@@ -2,12 +2,15 @@
  * What stands on the ground of a map: walls along a tile's far edges, posts, roofs, trees, rocks and
  * furniture. All are solid things in the tiles' own space, photographed and cut into tiles.
  */
+
+import { fractal } from "../art/noise.ts";
 import { dithered } from "../art/painting.ts";
-import { RAMPS } from "../art/palette.ts";
+import { RAMPS, threshold } from "../art/palette.ts";
 import { photograph, type Scene } from "../art/photograph.ts";
 import { type Picture, paint, picture } from "../art/picture.ts";
 import type { Point, Solid } from "../art/solids.ts";
 import type { Tile } from "../writers/dt1.ts";
+import { STANDS } from "./plan.ts";
 
 /** Index 0 is clear in tiles, so what is black takes the next darkest. */
 const BLACK = RAMPS.grey[0]!;
@@ -120,6 +123,10 @@ export const standingTiles = (
     picture: setPicture(set),
   }));
 
+/** Small things lie on the ground; nobody has to walk around them. */
+export const litter = (scenes: readonly Scene[]): Tile[] =>
+  standingTiles(STANDS.litter[0], STANDS.litter[1], scenes, () => false);
+
 /** The roof of a house, cut into its tiles: each takes what lies over it at the height of the eaves. */
 export function roofTiles(main: number, across: number, down: number, eaves: number, set: Scene): Tile[] {
   const { painting, left, top } = photograph(set.solids, { samples: 2, hollow: 9 });
@@ -164,10 +171,12 @@ export function roofTiles(main: number, across: number, down: number, eaves: num
   });
 }
 
-/** The shadow under a tree: dark in the middle, with a ragged edge. */
-export function shadowTile(main: number, dark: (x: number, y: number) => boolean): Tile {
-  const image = paint(picture(240, 120, -20, 10), (x, y) =>
-    dark((x + 0.5 - 120) / 120, (y + 0.5 - 60) / 60) ? BLACK : undefined,
-  );
+/** The shadow of a tree, thin at its ragged edge. */
+export function shadowTile(main: number): Tile {
+  const image = paint(picture(240, 124, -20, 12), (column, row) => {
+    const [x, y] = [(column - 132) / 108, (row - 66) / 54];
+    const depth = 1 - Math.hypot(x, y) - 0.5 * fractal(x * 4 + 9, y * 3 + 9, 245, 3);
+    return depth * 2.2 > threshold(column, row) - 0.35 ? BLACK : undefined;
+  });
   return { orientation: 13, main, sub: 0, direction: 5, rarity: 1, picture: image };
 }

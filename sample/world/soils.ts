@@ -70,8 +70,8 @@ const strewn = (x: number, y: number, count: number, seed: number, often: number
 const EARTH: Rgb = [84, 66, 50];
 const DUST: Rgb = [104, 86, 66];
 const ASH: Rgb = [82, 80, 78];
-const GRASS: Rgb = [70, 76, 46];
-const DARK_GRASS: Rgb = [40, 48, 32];
+const GRASS: Rgb = [78, 78, 52];
+const DARK_GRASS: Rgb = [44, 48, 36];
 const SLATE: Rgb = [84, 88, 94];
 const PLANK: Rgb = [92, 68, 46];
 
@@ -113,7 +113,7 @@ const grassy = (light: Rgb, dark: Rgb, seed: number, tall: number): Soil => ({
   },
 });
 
-const thicket = grassy([62, 68, 42], DARK_GRASS, 121, 6);
+const thicket = grassy([66, 68, 46], DARK_GRASS, 121, 6);
 
 const planks = (seed: number): Soil => {
   const board = (y: number) => ({ row: Math.floor(y * 7), edge: Math.abs(((y * 7) % 1) - 0.5) * 2 });
@@ -139,7 +139,7 @@ const ashGrass: Soil = {
     const grown = between(0.4, 0.62, rough(x, y, 2, 143));
     const blades = grit(x, y, 36, 144) * 0.6 + grit(x, y, 16, 145) * 0.4;
     const ground = scaled(mixed(ASH, EARTH, rough(x, y, 1, 146)), 0.84 + 0.2 * grit(x, y, 40, 147));
-    return mixed(ground, mixed(DARK_GRASS, GRASS, blades), grown * 0.85);
+    return mixed(ground, mixed(DARK_GRASS, GRASS, blades), 0.12 + grown * 0.5);
   },
 };
 
@@ -165,13 +165,13 @@ const stream: Soil = {
 const brokenSlabs: Soil = {
   height(x, y) {
     const { inside, own } = slab(x, y, 2, 171);
-    const sunk = own < 0.22 ? -3 : 0;
+    const sunk = own < 0.3 ? -3 : 0;
     return 5 * between(0.006, 0.03, inside) + sunk + 1.6 * rough(x, y, 6, 173);
   },
   colour(x, y) {
     const { inside, own } = slab(x, y, 2, 171);
-    const bare = scaled(SLATE, 0.72 + 0.3 * own + 0.14 * (grit(x, y, 36, 174) - 0.5));
-    const grown = own < 0.22 ? 0.8 : between(0.55, 0.75, rough(x, y, 3, 175)) * 0.5;
+    const bare = scaled(mixed(SLATE, DUST, 0.35), 0.76 + 0.3 * own + 0.14 * (grit(x, y, 36, 174) - 0.5));
+    const grown = own < 0.3 ? 0.85 : between(0.45, 0.7, rough(x, y, 2, 175)) * 0.6;
     return mixed(mixed(bare, DARK_GRASS, grown), [30, 32, 28], 1 - between(0.006, 0.02, inside));
   },
 };

@@ -18,10 +18,11 @@ import {
 } from "../art/solids.ts";
 import type { Tile } from "../writers/dt1.ts";
 import { COALS, DARK, DAUB, IRON, LOG, ROCK, THATCH, TIMBER } from "./materials.ts";
-import { bareTree, fir, pebble, rocks } from "./nature.ts";
-import { housesOf, stands, WALL } from "./plan.ts";
+import { bareTree, fir, pebble, pieces, rocks, tuft } from "./nature.ts";
+import { housesOf, STANDS, WALL } from "./plan.ts";
 import {
   EAST,
+  litter,
   onTile,
   postTile,
   roofTiles,
@@ -51,6 +52,8 @@ const BRICK: Surface = {
   },
 };
 const CLOTH: Surface = { colour: [132, 112, 82], grain: (x, y, z) => 0.75 + 0.4 * noise(x / 4 + z / 6, y / 4, 244) };
+
+const WEED: Surface["colour"] = [94, 96, 58];
 
 const UP: Point = [0, 0, 1];
 const LOGS = 5;
@@ -428,19 +431,27 @@ export function townScenery(): Tile[] {
     ...housesOf(TOWN).sizes.flatMap(({ across, down }, main) =>
       roofTiles(main, across, down, EAVES, thatched(across, down)),
     ),
-    ...standingTiles(stands.tree[0], stands.tree[1], [fir(3, 176), fir(8, 204), bareTree(11, 120), fir(21, 150)]),
-    ...standingTiles(stands.rock[0], stands.rock[1], [
+    ...standingTiles(STANDS.tree[0], STANDS.tree[1], [fir(3, 176), fir(8, 204), bareTree(11, 120), fir(21, 150)]),
+    ...standingTiles(STANDS.rock[0], STANDS.rock[1], [
       rocks(1, 24),
       rocks(2, 19, 0.6),
       rocks(3, 28),
       rocks(4, 21, 0.4),
     ]),
-    ...standingTiles(stands.hearth[0], stands.hearth[1], [HEARTH]),
-    ...standingTiles(stands.forge[0], stands.forge[1], [FORGE], (x, y) => x < 4 && y < 4),
-    ...standingTiles(stands.anvil[0], stands.anvil[1], [{ solids: anvil() }], (x, y) => x > 0 && x < 4 && y === 2),
-    ...standingTiles(stands.stores[0], stands.stores[1], [stores(0), stores(1)]),
-    ...standingTiles(stands.rack[0], stands.rack[1], [RACK], (x) => x === 1 || x === 2),
-    ...standingTiles(stands.well[0], stands.well[1], [WELL]),
-    shadowTile(0, (x, y) => Math.hypot(x - 0.15, y - 0.1) + 0.35 * noise(x * 6, y * 4, 245) < 0.85),
+    ...standingTiles(STANDS.hearth[0], STANDS.hearth[1], [HEARTH]),
+    ...standingTiles(STANDS.forge[0], STANDS.forge[1], [FORGE], (x, y) => x < 4 && y < 4),
+    ...standingTiles(STANDS.anvil[0], STANDS.anvil[1], [{ solids: anvil() }], (x, y) => x > 0 && x < 4 && y === 2),
+    ...standingTiles(STANDS.stores[0], STANDS.stores[1], [stores(0), stores(1)]),
+    ...standingTiles(STANDS.rack[0], STANDS.rack[1], [RACK], (x) => x === 1 || x === 2),
+    ...standingTiles(STANDS.well[0], STANDS.well[1], [WELL]),
+    ...litter([
+      tuft(41, 34, 13, WEED),
+      pieces(42, 5, 4, ROCK),
+      tuft(43, 22, 10, WEED),
+      pieces(44, 3, 3.4, ROCK),
+      tuft(45, 40, 15, WEED),
+      pieces(46, 7, 2.6, ROCK),
+    ]),
+    shadowTile(0),
   ];
 }

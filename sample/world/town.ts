@@ -1,4 +1,4 @@
-import { stands, type WorldMap } from "./plan.ts";
+import { STANDS, type WorldMap } from "./plan.ts";
 
 /** Kilnmoor: huts around a paved square behind a palisade, with its gate in the east. */
 export const TOWN: WorldMap = {
@@ -40,19 +40,19 @@ T,T,,,,,T,T,,TTTTT,,,T,T,T,,,,,,
 `,
   signs: {
     ",": { ground: "wild" },
-    T: { ground: "wild", stands: stands.tree },
+    T: { ground: "wild", stands: STANDS.tree },
     ".": { ground: "earth" },
-    t: { ground: "earth", stands: stands.tree },
-    o: { ground: "earth", stands: stands.rock },
+    t: { ground: "earth", stands: STANDS.tree },
+    o: { ground: "earth", stands: STANDS.rock },
     ":": { ground: "path" },
     h: { ground: "boards" },
     b: { ground: "earth", object: { type: 2, id: 1 } },
-    k: { ground: "earth", stands: stands.stores },
-    a: { ground: "path", stands: stands.anvil },
-    F: { ground: "path", stands: stands.forge },
-    R: { ground: "earth", stands: stands.rack },
-    w: { ground: "path", stands: stands.well },
-    "*": { ground: "path", stands: stands.hearth },
+    k: { ground: "earth", stands: STANDS.stores },
+    a: { ground: "path", stands: STANDS.anvil },
+    F: { ground: "path", stands: STANDS.forge },
+    R: { ground: "earth", stands: STANDS.rack },
+    w: { ground: "path", stands: STANDS.well },
+    "*": { ground: "path", stands: STANDS.hearth },
     f: { ground: "path", object: { type: 2, id: 37 } },
     W: { ground: "path", object: { type: 2, id: 119 } },
     S: { ground: "earth", object: { type: 2, id: 267 } },
@@ -62,6 +62,7 @@ T,T,,,,,T,T,,TTTTT,,,T,T,T,,,,,,
     C: { ground: "earth", object: { type: 1, id: 198 } },
     I: { ground: "earth", object: { type: 1, id: 146 } },
   },
+  littered: 0.16,
   soft: ["path", "wild"],
   wall(here, beside) {
     if (here === "earth" && beside === "wild") return "around";
