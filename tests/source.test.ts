@@ -22,9 +22,9 @@ const PAGE: readonly (readonly string[])[] = [
   ["site/files", "site/saves"],
   ["site/online"],
   ["site/joined"],
-  ["site/world"],
+  ["site/world", "site/audio"],
   ["site/front-end", "site/hud", "site/items", "site/npc", "site/panels"],
-  ["site/audio", "site/input", "site/touch", "site/pad", "site/phone"],
+  ["site/input", "site/touch", "site/pad", "site/phone"],
   ["site/shell"],
   ["site/gameplay-shell.ts"],
 ];
