@@ -41,7 +41,7 @@ export const fieldScenery = (): Tile[] => [
     fir(31, 168),
     bareTree(29, 146),
   ]),
-  ...standingTiles(STANDS.rock[0], STANDS.rock[1], [rocks(5, 26, 0.4), rocks(6, 18), rocks(7, 31), rocks(8, 21, 0.7)]),
+  ...standingTiles(STANDS.rock[0], STANDS.rock[1], [rocks(5, 26, 0.2), rocks(6, 18), rocks(7, 31), rocks(8, 21, 0.3)]),
   ...standingTiles(
     STANDS.stair[0],
     STANDS.stair[1],

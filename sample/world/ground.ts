@@ -61,8 +61,9 @@ export function floorTiles(map: WorldMap, soils: Soils): Tile[] {
     .map(([, { main, sub }]) => {
       const ground = grounds[main]!;
       const cover = coverOf(ground, sub);
-      const blocked = (i: number) =>
-        BLOCKED.includes(ground) && cover(((i % 5) + 0.5) / 5, (Math.floor(i / 5) + 0.5) / 5) > SHORE;
+      const covered = (i: number) => cover(((i % 5) + 0.5) / 5, (Math.floor(i / 5) + 0.5) / 5) > SHORE;
+      const blocked = (i: number) => (ground === "verge" ? !covered(i) : BLOCKED.includes(ground) && covered(i));
+      const [own, under] = ground === "verge" ? (["path", "wild"] as const) : ([ground, "earth"] as const);
       return {
         orientation: 0,
         main,
@@ -71,7 +72,7 @@ export function floorTiles(map: WorldMap, soils: Soils): Tile[] {
         rarity: 1,
         water: ground === "water" && sub >> 4 === ALL_CORNERS,
         subtiles: Array.from({ length: 25 }, (_, i) => (blocked(i) ? 1 : 0)),
-        picture: floorPicture(baked.get(ground)!, baked.get("earth")!, cover, sub % PATTERN, (sub >> 2) % PATTERN),
+        picture: floorPicture(baked.get(own)!, baked.get(under)!, cover, sub % PATTERN, (sub >> 2) % PATTERN),
       };
     });
 }

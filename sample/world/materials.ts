@@ -4,7 +4,7 @@ import type { Surface } from "../art/solids.ts";
 import { SPAN } from "./scenery.ts";
 
 const spread = (x: number, y: number, z: number, size: number, seed: number): number =>
-  noise((x + 0.6 * z) / size, (y - 0.45 * z) / size, seed);
+  noise((x + z) / size, y / size, seed);
 
 export const BARK: Surface = {
   colour: [82, 66, 54],

@@ -5,8 +5,8 @@
 import { noise } from "../art/noise.ts";
 import type { Cell, MapObject, MapPlan, WallCell } from "../writers/ds1.ts";
 
-/** Grounds by their main index in the tile libraries. */
-export const GROUND = { earth: 0, path: 1, water: 2, wild: 3, boards: 4, bridge: 5 } as const;
+/** Grounds by their main index in the tile libraries; a verge is where a path runs out into the wild. */
+export const GROUND = { earth: 0, path: 1, water: 2, wild: 3, boards: 4, bridge: 5, verge: 6 } as const;
 export type Ground = keyof typeof GROUND;
 
 /** Walls by their main index. A front wall stands before its place, so it is low. */
@@ -110,15 +110,19 @@ export function layOut(map: WorldMap): MapPlan {
     if (own === "boards" || own === "bridge") return { main: GROUND[own], sub: (x + y) % 2 };
     const touches = (ground: Ground, cx: number, cy: number) =>
       [groundAt(cx - 1, cy - 1), groundAt(cx, cy - 1), groundAt(cx - 1, cy), groundAt(cx, cy)].includes(ground);
-    for (const ground of own === "earth" ? map.soft : [own]) {
-      const corners = [
+    const cornersOf = (ground: Ground): number =>
+      [
         touches(ground, x, y),
         touches(ground, x + 1, y),
         touches(ground, x + 1, y + 1),
         touches(ground, x, y + 1),
-      ];
-      const mask = corners.reduce((bits, on, i) => bits | (on ? 1 << i : 0), 0);
-      if (mask !== 0) return { main: GROUND[ground], sub: softSub(mask, x, y) };
+      ].reduce((bits, on, i) => bits | (on ? 1 << i : 0), 0);
+    if (own === "wild" && map.soft.includes("wild") && cornersOf("path") !== 0) {
+      return { main: GROUND.verge, sub: softSub(cornersOf("path"), x, y) };
+    }
+    for (const ground of own === "earth" ? map.soft : [own]) {
+      const corners = cornersOf(ground);
+      if (corners !== 0) return { main: GROUND[ground], sub: softSub(corners, x, y) };
     }
     return { main: GROUND.earth, sub: softSub(0, x, y) };
   };
@@ -151,7 +155,8 @@ export function layOut(map: WorldMap): MapPlan {
     const [a, b] = [left(x, y), right(x, y)];
     if (a !== undefined && b !== undefined && a !== b) return { orientation: 2, main: b, sub: wallSub(x, y) };
     const sign = signAt(x, y);
-    const bare = sign.ground === "earth" && !sign.object && scatter(x, y, 1) < map.littered;
+    const overgrown = sign.ground === "wild" && map.soft.includes("wild");
+    const bare = (sign.ground === "earth" || overgrown) && !sign.object && scatter(x, y, 1) < map.littered;
     const stands = sign.stands ?? (bare ? STANDS.litter : undefined);
     return stands && { orientation: stands[0], main: stands[1], sub: variant(x, y, stands[2]) };
   });

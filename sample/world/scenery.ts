@@ -5,7 +5,7 @@
 
 import { fractal } from "../art/noise.ts";
 import { dithered } from "../art/painting.ts";
-import { RAMPS, threshold } from "../art/palette.ts";
+import { RAMPS } from "../art/palette.ts";
 import { photograph, type Scene } from "../art/photograph.ts";
 import { type Picture, paint, picture } from "../art/picture.ts";
 import type { Point, Solid } from "../art/solids.ts";
@@ -173,10 +173,9 @@ export function roofTiles(main: number, across: number, down: number, eaves: num
 
 /** The shadow of a tree, thin at its ragged edge. */
 export function shadowTile(main: number): Tile {
-  const image = paint(picture(240, 124, -20, 12), (column, row) => {
-    const [x, y] = [(column - 132) / 108, (row - 66) / 54];
-    const depth = 1 - Math.hypot(x, y) - 0.5 * fractal(x * 4 + 9, y * 3 + 9, 245, 3);
-    return depth * 2.2 > threshold(column, row) - 0.35 ? BLACK : undefined;
+  const image = paint(picture(210, 100, 36, 6), (column, row) => {
+    const [x, y] = [(column - 90) / 104, (row - 52) / 46];
+    return Math.hypot(x, y) + 0.9 * fractal(x * 4 + 9, y * 3 + 9, 245, 4) < 1.05 ? BLACK : undefined;
   });
   return { orientation: 13, main, sub: 0, direction: 5, rarity: 1, picture: image };
 }

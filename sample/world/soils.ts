@@ -113,7 +113,14 @@ const grassy = (light: Rgb, dark: Rgb, seed: number, tall: number): Soil => ({
   },
 });
 
-const thicket = grassy([66, 68, 46], DARK_GRASS, 121, 6);
+const thicket: Soil = {
+  ...grassy([70, 70, 50], [40, 42, 34], 121, 6),
+  colour(x, y) {
+    const grass = grassy([70, 70, 50], [40, 42, 34], 121, 6).colour(x, y);
+    const leaves = scaled(EARTH, 0.62 + 0.3 * grit(x, y, 30, 122));
+    return mixed(grass, leaves, 0.75 * between(0.4, 0.68, rough(x, y, 1, 123, 4)));
+  },
+};
 
 const planks = (seed: number): Soil => {
   const board = (y: number) => ({ row: Math.floor(y * 7), edge: Math.abs(((y * 7) % 1) - 0.5) * 2 });

@@ -434,9 +434,9 @@ export function townScenery(): Tile[] {
     ...standingTiles(STANDS.tree[0], STANDS.tree[1], [fir(3, 176), fir(8, 204), bareTree(11, 120), fir(21, 150)]),
     ...standingTiles(STANDS.rock[0], STANDS.rock[1], [
       rocks(1, 24),
-      rocks(2, 19, 0.6),
+      rocks(2, 19, 0.3),
       rocks(3, 28),
-      rocks(4, 21, 0.4),
+      rocks(4, 21, 0.2),
     ]),
     ...standingTiles(STANDS.hearth[0], STANDS.hearth[1], [HEARTH]),
     ...standingTiles(STANDS.forge[0], STANDS.forge[1], [FORGE], (x, y) => x < 4 && y < 4),
