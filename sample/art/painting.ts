@@ -94,14 +94,19 @@ export function reduced(source: Painting, factor: number): Painting {
   return result;
 }
 
-/** The painting in palette indices. Pixels covered by less than half stay clear. */
+/**
+ * The painting in palette indices. Pixels covered by less than half stay clear. The dither keeps its place
+ * from the anchor, so that it stands still while a figure moves.
+ */
 export function indexed(source: Painting, offsetX = 0, offsetY = 0): Picture {
   const result = picture(source.width, source.height, offsetX, offsetY);
+  const top = offsetY - source.height + 1;
   for (let y = 0, at = 0; y < source.height; y++) {
     for (let x = 0; x < source.width; x++, at++) {
       const from = at * 4;
       if (source.data[from + 3]! < 0.5) continue;
-      result.pixels[at] = dithered(source.data[from]!, source.data[from + 1]!, source.data[from + 2]!, x, y);
+      const [red, green, blue] = [source.data[from]!, source.data[from + 1]!, source.data[from + 2]!];
+      result.pixels[at] = dithered(red, green, blue, x + offsetX, y + top);
       result.opaque[at] = 1;
     }
   }

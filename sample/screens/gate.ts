@@ -10,6 +10,7 @@ import {
   type Lamp,
   type Limb,
   lampLight,
+  ledges,
   limbHeight,
   merged,
   setStone,
@@ -99,15 +100,6 @@ export function paintGate(ground: Ground): Painting {
     return -2.6 * smooth(2.6, 0.5, joint) + block * 7;
   };
 
-  /** Rock in ledges: flat faces with sharp edges. */
-  const cliff = (u: number, v: number) => {
-    const slope = rock(u / 900 + v / 2600, v / 1100) * 7 + rock(u / 330, v / 420 + 0.3) * 1.6;
-    const ledge = Math.floor(slope) + smooth(0.5, 1, slope - Math.floor(slope));
-    const small = rock(u / 240 + 0.5, v / 300) * 9;
-    const chips = Math.floor(small) + smooth(0.55, 1, small - Math.floor(small));
-    return ledge * 26 + chips * 5 - 90 + (grain(u / 190, v / 190) - 0.5) * 3;
-  };
-
   const map = groundHeights(ground, (u, v) => {
     const side = Math.abs(u - MIDDLE);
     const away = fromOpening(u, v);
@@ -126,7 +118,10 @@ export function paintGate(ground: Ground): Painting {
     const wild = Math.max(smooth(405, 440, side + edge * 0.5), smooth(70, 20, v + edge * 0.7 + (400 - side) * 0.2));
     const niche =
       -14 * smooth(402, 392, side) * smooth(110, 122, v - Math.abs(side - 312) * 0.35) * smooth(238, 244, side);
-    return (masonry(u, v) + niche + rough) * (1 - wild) + (cliff(u, v) + 30) * wild;
+    return (
+      (masonry(u, v) + niche + rough) * (1 - wild) +
+      (ledges(rock, u, v) + (grain(u / 190, v / 190) - 0.5) * 3 - 60) * wild
+    );
   });
 
   const result = painting(ground.width, ground.height);

@@ -117,6 +117,14 @@ function shadows({ width, height, at }: Heights, drop: number): Float32Array {
   return result;
 }
 
+/** Rock that broke along its layers: flat faces with sharp edges, about 180 pixels deep in all. */
+export function ledges(rock: (x: number, y: number) => number, u: number, v: number): number {
+  const slope = rock(u / 900 + v / 2600, v / 1100) * 7 + rock(u / 330, v / 420 + 0.3) * 1.6;
+  const large = Math.floor(slope) + smooth(0.5, 1, slope - Math.floor(slope));
+  const chips = rock(u / 240 + 0.5, v / 300) * 9;
+  return large * 26 + (Math.floor(chips) + smooth(0.55, 1, chips - Math.floor(chips))) * 5;
+}
+
 /** A limb of a statue: a round bar between two points, each with its radius and its height above the wall. */
 export type Limb = readonly [
   x1: number,
