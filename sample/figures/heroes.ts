@@ -140,8 +140,8 @@ export const HEROES = {
   SO: {
     build: { shoulders: 8.2, hips: 3.6 },
     dress(body) {
-      const robe = matt(122, 34, 38);
-      const lining = matt(92, 50, 122);
+      const robe = matt(98, 38, 42);
+      const lining = matt(78, 58, 98);
       const hair = matt(54, 34, 30);
       const flames = arms(body).map(({ hand }) => ember(add(hand, [0, 0, 1.5]), 1.7, 0.8));
       return {
@@ -276,7 +276,7 @@ export const HEROES = {
   PA: {
     build: { shoulders: 10, hips: 4.2 },
     dress(body) {
-      const tabard = matt(70, 92, 138);
+      const tabard = matt(74, 86, 114);
       const glow = ember(at(body.chest, 0, 7.6, 6), 1.6, 0.9);
       return {
         solids: [
@@ -442,9 +442,9 @@ export const HEROES = {
                 { around: 6 },
               );
             return [
-              horns([3.5, 0, 11, 1.2], [7.5, -1, 14, 1.1], [10, 0, 18.5, 0.9], [9.2, 1, 22.5, 0.5]),
-              horns([7.5, -1, 14, 0.9], [11.8, 1.5, 15, 0.5]),
-              horns([9.6, -0.3, 17.6, 0.8], [13.2, 0.4, 20.4, 0.4]),
+              horns([3.5, 0, 11, 1.2], [8, -1, 12.6, 1.1], [11.6, 0, 14.6, 0.9], [12.2, 1, 18, 0.5]),
+              horns([8, -1, 12.6, 0.9], [8.4, 0.6, 16.8, 0.5]),
+              horns([11.2, 0, 14.2, 0.8], [15.2, 0.8, 15.8, 0.4]),
             ];
           }),
           cloak(body, { length: 0.88, wide: 12.5, hem: 14 }, wool),
@@ -484,7 +484,7 @@ export const HEROES = {
     build: { shoulders: 7.8, hips: 3.6 },
     dress(body) {
       const suit = shiny(58, 64, 82, 0.2);
-      const scarf = matt(158, 40, 38);
+      const scarf = matt(132, 44, 42);
       const hair = matt(40, 32, 34);
       const [tip, heel] = [at(body.pelvis, 9.5, -9, -5), at(body.pelvis, 7.4, 0, 4)];
       return {

@@ -27,7 +27,7 @@ export const PEOPLE = {
   ME: {
     build: { shoulders: 8.4, hips: 4 },
     dress(body) {
-      const shawl = matt(70, 104, 98);
+      const shawl = matt(78, 96, 92);
       const dress = matt(142, 116, 76);
       const bowl = at({ ...body.chest, at: body.left.hand }, -1, 4, 1.5);
       return {
@@ -143,7 +143,7 @@ export const PEOPLE = {
   CP: {
     build: { shoulders: 9, hips: 4 },
     dress(body) {
-      const cloth = matt(126, 42, 38);
+      const cloth = matt(102, 42, 40);
       const hand = body.right.hand;
       const tall = body.head.z[2] > 0.6;
       const along = tall ? ([0.04, 0.06, 0.995] as const) : body.grip;

@@ -155,8 +155,10 @@ export function layOut(map: WorldMap): MapPlan {
     const [a, b] = [left(x, y), right(x, y)];
     if (a !== undefined && b !== undefined && a !== b) return { orientation: 2, main: b, sub: wallSub(x, y) };
     const sign = signAt(x, y);
-    const overgrown = sign.ground === "wild" && map.soft.includes("wild");
-    const bare = (sign.ground === "earth" || overgrown) && !sign.object && scatter(x, y, 1) < map.littered;
+    const open = [GROUND.earth, ...(map.soft.includes("wild") ? [GROUND.wild] : [])].some(
+      (main) => main === floor(x, y).main,
+    );
+    const bare = open && !sign.object && scatter(x, y, 1) < map.littered;
     const stands = sign.stands ?? (bare ? STANDS.litter : undefined);
     return stands && { orientation: stands[0], main: stands[1], sub: variant(x, y, stands[2]) };
   });
