@@ -1,0 +1,48 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { settled } from "../lib/testing/audio.ts";
+import { unlockOnGesture } from "./audio-unlock.ts";
+
+/** A locked context whose `resume` does in turn what the test says; without an answer it stays pending. */
+function lockedContext(...answers: readonly ("throws" | "rejects" | "pending" | "runs")[]) {
+  const context = {
+    state: "suspended" as AudioContextState,
+    asked: 0,
+    resume(): Promise<void> {
+      const answer = answers[context.asked++];
+      if (answer === "throws") throw new Error("no gesture");
+      if (answer === "rejects") return Promise.reject(new Error("no gesture"));
+      if (answer === "runs") context.state = "running";
+      return answer === "runs" ? Promise.resolve() : new Promise(() => {});
+    },
+  };
+  return context;
+}
+
+test("every gesture asks anew until one is allowed to wake the sound, and none after it", async () => {
+  const page = new EventTarget();
+  const context = lockedContext("throws", "rejects", "pending", "runs");
+  let running = 0;
+  unlockOnGesture(context, page, () => running++);
+  for (const gesture of ["mousedown", "keydown", "touchstart", "touchend", "click", "pointerdown"]) {
+    page.dispatchEvent(new Event(gesture));
+    await settled();
+  }
+  assert.deepEqual([context.asked, running], [4, 1]);
+});
+
+test("a context that ends while it waits is let go without a word", async () => {
+  const page = new EventTarget();
+  const context = lockedContext();
+  unlockOnGesture(context, page, () => assert.fail("nothing runs"));
+  context.state = "closed";
+  page.dispatchEvent(new Event("click"));
+  context.state = "suspended";
+  page.dispatchEvent(new Event("click"));
+  assert.equal(context.asked, 0);
+});
+
+test("a context that runs already needs nothing", () => {
+  const page = { addEventListener: () => assert.fail("no listener") };
+  unlockOnGesture({ ...lockedContext(), state: "running" }, page, () => assert.fail("nothing waited"));
+});

@@ -1,0 +1,66 @@
+/** The Sound and Music sliders of the whole page: kept in the browser, and handed on to every player of sound. */
+import type { Sliders } from "./sound-output.ts";
+
+const STORAGE_KEY = "ashloom.audio.volume";
+const DEFAULTS: Sliders = Object.freeze({ sound: 1, music: 0.5 });
+
+export interface VolumePlayer {
+  /** `volume` is what the player's own slider leaves of its sound; the music's lies behind both. */
+  setVolume(volume: number, sliders: Sliders): void;
+  /** What the player's output has now. */
+  readonly volume?: number;
+}
+
+export type AudioVolume = ReturnType<typeof createAudioVolume>;
+
+export function createAudioVolume({ storage }: { readonly storage: Pick<Storage, "getItem" | "setItem"> | null }) {
+  const sliders = { ...DEFAULTS, ...readStored(storage) };
+  const players: Readonly<Record<keyof Sliders, VolumePlayer[]>> = { sound: [], music: [] };
+
+  const apply = (key: keyof Sliders, player: VolumePlayer) =>
+    player.setVolume(key === "sound" ? sliders.sound : sliders.sound * sliders.music, { ...sliders });
+
+  return {
+    /** Answers the player, which from now on follows its slider. */
+    attach<P extends VolumePlayer | null>(key: keyof Sliders, player: P): P {
+      if (!player?.setVolume || players[key].includes(player)) return player;
+      players[key].push(player);
+      apply(key, player);
+      return player;
+    },
+    get values(): Sliders {
+      return { ...sliders };
+    },
+    /** Answers the value that it kept. */
+    set(key: keyof Sliders, value: number): number {
+      if (!Object.hasOwn(DEFAULTS, key)) throw new Error(`unknown audio channel ${key}`);
+      const number = Number(value);
+      sliders[key] = Number.isFinite(number) ? Math.min(1, Math.max(0, number)) : 0;
+      // Music lies behind both sliders.
+      if (key === "sound") for (const player of players.sound) apply("sound", player);
+      for (const player of players.music) apply("music", player);
+      try {
+        storage?.setItem(STORAGE_KEY, JSON.stringify(sliders));
+      } catch {
+        // Full or forbidden: the value lasts as long as the page.
+      }
+      return sliders[key];
+    },
+    get evidence() {
+      const volumes = (key: keyof Sliders) => players[key].map((player) => player.volume);
+      return { values: { ...sliders }, applied: { sound: volumes("sound"), music: volumes("music") } };
+    },
+  };
+}
+
+/** The stored values that are sound; a bad one doesn't cost the other. */
+function readStored(storage: Pick<Storage, "getItem"> | null): Partial<Sliders> {
+  try {
+    const stored: unknown = JSON.parse(storage?.getItem(STORAGE_KEY) ?? "{}");
+    const isLevel = ([key, value]: [string, unknown]) =>
+      Object.hasOwn(DEFAULTS, key) && typeof value === "number" && value >= 0 && value <= 1;
+    return Object.fromEntries(Object.entries(stored ?? {}).filter(isLevel));
+  } catch {
+    return {};
+  }
+}
