@@ -4,6 +4,9 @@
  */
 import { CHANNEL_MAX } from "./sound-channel-volume.ts";
 
+/** In seconds. */
+export const MIXER_TICK_SECONDS = 0.04;
+
 export interface Point {
   readonly x: number;
   readonly y: number;

@@ -91,7 +91,7 @@ function groupBasesOf(lines: readonly string[]): number[] {
 export function soundRow(text: string, row: number): SoundRow | null {
   const { lines, groupBases } = linesOf(text);
   const line = lines[row + 1];
-  if (!line) return null;
+  if (row < 0 || !line) return null;
   const cells = line.split("\t");
   const number = (place: number) => numberIn(cells[place]);
   const flag = (place: number) => number(place) === 1;

@@ -1,0 +1,192 @@
+/** Plays the game's music: the song of the level that the hero is in, or the title's, one at a time and in a loop. */
+import { latin1 } from "../lib/tables.ts";
+import {
+  type LevelMusicSelection,
+  MUSIC_VOLUME_MAX,
+  type MusicEngine,
+  resolveLevelMusic,
+  resolveLevelMusicNative,
+} from "./level-music.ts";
+import { sliderPercent, soundSourceGain } from "./sound-channel-volume.ts";
+import { createSoundOutput, type Sliders, type SoundSource, volumeOf } from "./sound-output.ts";
+
+export const TITLE_MUSIC = "introedit.wav";
+
+const MUSIC_FOLDER = "data\\global\\music\\";
+const TABLES = ["Levels.txt", "SoundEnviron.txt", "Sounds.txt"].map((name) => `data\\global\\excel\\${name}`);
+
+/** A song, ready to play. */
+interface Song {
+  readonly soundId: number | "title";
+  /** None for the title. */
+  readonly levelId: number | null;
+  readonly name: string;
+  readonly path: string;
+  readonly volume: number;
+  readonly buffer: AudioBuffer;
+}
+
+/** A level where no music plays. */
+interface NoSong {
+  readonly soundId: 0;
+  readonly levelId: number;
+  readonly path: null;
+  readonly volume: 0;
+  readonly buffer: null;
+}
+
+export type MusicTrack = Song | NoSong;
+
+/** The gain of a song of this volume under the two sliders. */
+export const retailMusicChannelGain = (sourceVolume: number, music: number, master: number): number =>
+  soundSourceGain(sourceVolume, sliderPercent(master), sliderPercent(music), true);
+
+export interface ActMusicPlayer {
+  /** Plays a level's song from its beginning, or lets it go on. Null when a later request took its place. */
+  play(levelId: number): Promise<MusicTrack | null>;
+  playLevel(levelId: number): Promise<MusicTrack | null>;
+  playTitle(): Promise<MusicTrack | null>;
+  /** Loads a level's song without starting it; the song that plays takes on its volume. */
+  prepare(levelId: number): Promise<MusicTrack>;
+  setVolume(volume: number, sliders?: Sliders): void;
+  /** The gain that is heard now. */
+  readonly volume: number;
+  stop(): void;
+  close(): Promise<void>;
+  readonly evidence: Readonly<Record<string, unknown>>;
+}
+
+/** Made before the engine is: it is asked for when a level's song is. */
+export function createActMusicPlayer({
+  engine,
+  ...source
+}: SoundSource & { readonly engine: () => MusicEngine }): ActMusicPlayer {
+  const { context, master, load } = createSoundOutput(source);
+  const buffers = new Map<Song["soundId"], AudioBuffer>();
+  let tables: readonly string[] = [];
+  let titleOnItsWay: Promise<Song> | null = null;
+
+  let loop: AudioBufferSourceNode | null = null;
+  let activeSoundId: MusicTrack["soundId"] = -1;
+  let activeLevelId = -1;
+  let sourceVolume = MUSIC_VOLUME_MAX;
+  let sliders: Sliders = { sound: 1, music: 1 };
+  /** Only the newest request changes what is heard. */
+  let newest = 0;
+
+  function applyGain(): void {
+    master.gain.value = retailMusicChannelGain(sourceVolume, sliders.music, sliders.sound);
+  }
+
+  async function withBuffer<S extends Omit<Song, "buffer">>(song: S): Promise<S & Song> {
+    let buffer = buffers.get(song.soundId);
+    if (!buffer) {
+      ({ buffer } = await load(MUSIC_FOLDER + song.path));
+      buffers.set(song.soundId, buffer);
+    }
+    return { ...song, buffer };
+  }
+
+  function select(levelId: number): LevelMusicSelection | null {
+    const known = resolveLevelMusicNative(levelId, engine());
+    if (known !== undefined) return known;
+    if (tables.length === 0) tables = TABLES.map((path) => latin1(source.read(path)));
+    const [levels = "", environments = "", sounds = ""] = tables;
+    return resolveLevelMusic(levelId, levels, environments, sounds);
+  }
+
+  async function prepare(levelId: number): Promise<MusicTrack> {
+    const selection = select(levelId);
+    if (!selection) return { levelId, soundId: 0, path: null, volume: 0, buffer: null };
+    sourceVolume = selection.volume;
+    applyGain();
+    return withBuffer(selection);
+  }
+
+  function prepareTitle(): Promise<Song> {
+    titleOnItsWay ??= withBuffer({
+      soundId: "title",
+      levelId: null,
+      name: "title",
+      path: TITLE_MUSIC,
+      volume: MUSIC_VOLUME_MAX,
+    }).finally(() => {
+      titleOnItsWay = null;
+    });
+    return titleOnItsWay;
+  }
+
+  function dropLoop(): void {
+    loop?.stop();
+    loop?.disconnect();
+    loop = null;
+  }
+
+  function start(track: MusicTrack): void {
+    sourceVolume = track.volume;
+    applyGain();
+    activeLevelId = track.levelId ?? -1;
+    if (loop && track.soundId === activeSoundId) return;
+    dropLoop();
+    activeSoundId = track.soundId;
+    if (!track.buffer) return;
+    loop = context.createBufferSource();
+    loop.buffer = track.buffer;
+    loop.loop = true;
+    loop.connect(master);
+    loop.start();
+  }
+
+  async function playWhenReady(preparation: Promise<MusicTrack>): Promise<MusicTrack | null> {
+    const own = ++newest;
+    try {
+      // Until the player's first gesture the context answers nobody.
+      const [track] = await Promise.all([preparation, context.resume()]);
+      if (own !== newest) return null;
+      start(track);
+      return track;
+    } catch (error) {
+      if (own !== newest) return null;
+      throw error;
+    }
+  }
+
+  const playLevel = (levelId: number) => playWhenReady(prepare(levelId));
+
+  function stop(): void {
+    newest++;
+    dropLoop();
+    activeSoundId = -1;
+    activeLevelId = -1;
+  }
+
+  return {
+    play: playLevel,
+    playLevel,
+    playTitle: () => playWhenReady(prepareTitle()),
+    prepare,
+    setVolume(volume, pair = { sound: 1, music: volumeOf(volume) }) {
+      sliders = { ...pair };
+      applyGain();
+    },
+    get volume() {
+      return master.gain.value;
+    },
+    stop,
+    close() {
+      stop();
+      return context.close();
+    },
+    get evidence() {
+      return {
+        activeSoundId,
+        activeLevelId,
+        decoded: buffers.size,
+        sourceVolume,
+        sourceGain: sourceVolume / MUSIC_VOLUME_MAX,
+        channelGain: master.gain.value,
+        state: context.state,
+      };
+    },
+  };
+}

@@ -1,0 +1,89 @@
+/**
+ * Turns the many signs that a level has changed into one request for its song at a time, and lets a
+ * level whose song failed rest before it is asked for again.
+ */
+
+export interface LevelMusicSync<Result> {
+  /** Asks for a level's song, unless it plays, is on its way or has just failed. Null when nothing came of it. */
+  sync(levelId: number, options?: { readonly force?: boolean }): Promise<Result | null>;
+  /** Forgets what plays, for a new game. */
+  reset(): void;
+  /** The level whose song was taken up last; −1 for none. */
+  readonly activeLevel: number;
+}
+
+export function createLevelMusicSync<Result>(
+  playLevel: (levelId: number) => Promise<Result | null>,
+  { now = Date.now, retryDelayMs = 1000 } = {},
+): LevelMusicSync<Result> {
+  interface Request {
+    readonly levelId: number;
+    readonly promise: Promise<Result | null>;
+    /** The player has been asked. */
+    invoked: boolean;
+  }
+  const NO_FAILURE = { levelId: -1, retryAt: 0 };
+  const nothing = Promise.resolve(null);
+
+  let activeLevel = -1;
+  /** Only the newest request changes anything here; it is pending until it has. */
+  let newest = 0;
+  let pending: Request | null = null;
+  let failure = NO_FAILURE;
+
+  function request(levelId: number): Promise<Result | null> {
+    const own = ++newest;
+    const settle = (change: () => void) => {
+      if (own !== newest) return;
+      pending = null;
+      change();
+    };
+    const play = async () => {
+      if (own !== newest) return null;
+      entry.invoked = true;
+      try {
+        const result = await playLevel(levelId);
+        settle(() => {
+          failure = NO_FAILURE;
+          if (result !== null) activeLevel = levelId;
+        });
+        return result;
+      } catch (error) {
+        settle(() => {
+          failure = { levelId, retryAt: now() + retryDelayMs };
+        });
+        throw error;
+      }
+    };
+    const entry: Request = { levelId, invoked: false, promise: Promise.resolve().then(play) };
+    pending = entry;
+    return entry.promise;
+  }
+
+  return {
+    sync(levelId, { force = false } = {}) {
+      if (!Number.isInteger(levelId) || levelId < 0) {
+        return Promise.reject(new TypeError("retail level id must be a non-negative integer"));
+      }
+      if (!force && levelId === activeLevel) {
+        const dropped = pending;
+        if (dropped) newest++;
+        pending = null;
+        // The player is on its way to another song: only a newer wish keeps this one.
+        return dropped?.invoked ? request(levelId) : nothing;
+      }
+      if (pending?.levelId === levelId) return pending.promise;
+      if (!force && levelId === failure.levelId && now() < failure.retryAt) return nothing;
+      return request(levelId);
+    },
+    reset() {
+      newest++;
+      activeLevel = -1;
+      pending = null;
+      failure = NO_FAILURE;
+    },
+    get activeLevel() {
+      return activeLevel;
+    },
+  };
+}

@@ -1,0 +1,158 @@
+/**
+ * The playing sources of the sound-effect player on their way to the speakers: each with its gain under
+ * the mixer's rules, its fades, which are laid out on the audio clock, and its balance.
+ */
+import type { Engine } from "../engine/engine.ts";
+import { CHANNEL_MAX, gainBehindMaster, sliderPercent } from "./sound-channel-volume.ts";
+import {
+  MIXER_TICK_SECONDS,
+  type MixedRow,
+  nativeSoundChannel,
+  type Point,
+  soundFadeLevel,
+} from "./sound-mixer-rules.ts";
+import { type Sliders, type SoundOutput, volumeOf } from "./sound-output.ts";
+import { nativeSoundPanBalance, type PanBalance } from "./unit-sound-spatial.ts";
+
+export interface MixerChannel {
+  /** Where it is heard from: its distance, and what is left of it there, from 0 to 255. */
+  place(offset: Point | null, gainByte: number): void;
+  /** Shifts a source of one channel between the speakers. */
+  pan(code: number): PanBalance;
+  setLevel(level: number): void;
+  /** Takes the level to another one, a step each mixer tick. */
+  fade(to: number, ticks: number): void;
+  readonly isFading: boolean;
+  /** Ends it now, or when it has faded out. */
+  stop(fadeOutTicks?: number): void;
+  close(): void;
+}
+
+interface ChannelStart {
+  readonly row: MixedRow;
+  readonly offset?: Point | null;
+  readonly gainByte?: number;
+  /** How far it has faded in, 255 being all the way. */
+  readonly level?: number;
+}
+
+interface Fade {
+  readonly from: number;
+  readonly to: number;
+  readonly start: number;
+  readonly ticks: number;
+}
+
+export interface MixerChannels {
+  open(source: AudioBufferSourceNode, start: ChannelStart): MixerChannel;
+  setVolume(volume: number, sliders?: Sliders): void;
+}
+
+export function createMixerChannels(
+  { context, master }: Pick<SoundOutput, "context" | "master">,
+  engine: Pick<Engine, "has" | "call">,
+): MixerChannels {
+  const updates = new Set<() => void>();
+  let sliders: Sliders = { sound: 1, music: 1 };
+
+  function open(source: AudioBufferSourceNode, { row, ...start }: ChannelStart): MixerChannel {
+    let { offset = null, gainByte = 255, level = CHANNEL_MAX } = start;
+    let fade: Fade | null = null;
+    let speakers: readonly GainNode[] = [];
+    const node = context.createGain();
+
+    function gainAt(heard: number): number {
+      const masterPercent = sliderPercent(sliders.sound);
+      const channel = nativeSoundChannel(row, masterPercent, sliderPercent(sliders.music), offset, heard);
+      return gainBehindMaster(Math.trunc((channel * gainByte) / 255), masterPercent);
+    }
+
+    const tickOf = ({ start }: Fade) => Math.max(0, Math.floor((context.currentTime - start) / MIXER_TICK_SECONDS));
+    const levelAt = ({ from, to, ticks }: Fade, tick: number) => soundFadeLevel(from, to, 0, ticks, tick);
+    const isFading = () => fade !== null && context.currentTime < fade.start + fade.ticks * MIXER_TICK_SECONDS;
+
+    /** Also lays the rest of a running fade anew. */
+    function update(): void {
+      if (fade && !isFading()) {
+        level = fade.to;
+        fade = null;
+      }
+      if (!fade) {
+        node.gain.value = gainAt(level);
+        return;
+      }
+      const now = context.currentTime;
+      node.gain.cancelScheduledValues(now);
+      for (let tick = tickOf(fade); tick <= fade.ticks; tick++) {
+        const time = Math.max(now, fade.start + tick * MIXER_TICK_SECONDS);
+        node.gain.setValueAtTime(gainAt(levelAt(fade, tick)), time);
+      }
+    }
+
+    /** An equal-power panner would make the middle quieter; here the near speaker keeps everything. */
+    function splitSpeakers(): readonly GainNode[] {
+      node.disconnect();
+      node.channelCount = 1;
+      node.channelCountMode = "explicit";
+      const merger = context.createChannelMerger(2);
+      merger.connect(master);
+      return [0, 1].map((side) => {
+        const speaker = context.createGain();
+        node.connect(speaker);
+        speaker.connect(merger, 0, side);
+        return speaker;
+      });
+    }
+
+    const channel: MixerChannel = {
+      place(place, gain) {
+        offset = place;
+        gainByte = gain;
+        update();
+      },
+      pan(code) {
+        if (speakers.length === 0) speakers = splitSpeakers();
+        const balance = nativeSoundPanBalance(code, engine);
+        speakers[0]!.gain.value = balance.left;
+        speakers[1]!.gain.value = balance.right;
+        return balance;
+      },
+      setLevel(value) {
+        fade = null;
+        level = value;
+        update();
+      },
+      fade(to, ticks) {
+        const from = fade ? levelAt(fade, tickOf(fade)) : level;
+        fade = { from, to, start: context.currentTime, ticks };
+        update();
+      },
+      get isFading() {
+        return isFading();
+      },
+      stop(fadeOutTicks = 0) {
+        if (fadeOutTicks > 0) channel.fade(0, fadeOutTicks);
+        source.stop(context.currentTime + fadeOutTicks * MIXER_TICK_SECONDS);
+      },
+      close() {
+        for (const each of [source, node, ...speakers]) each.disconnect();
+        updates.delete(update);
+      },
+    };
+
+    update();
+    source.connect(node);
+    node.connect(master);
+    updates.add(update);
+    return channel;
+  }
+
+  return {
+    open,
+    setVolume(volume, pair = { sound: volumeOf(volume), music: 1 }) {
+      sliders = { ...pair };
+      master.gain.value = volumeOf(volume);
+      for (const update of updates) update();
+    },
+  };
+}

@@ -1,0 +1,93 @@
+/**
+ * What every sound player of the page has: an audio context of its own behind one gain node, which
+ * the player's first gesture unlocks, and the game's sound files decoded for it.
+ */
+import type { AssetReader } from "../files/mpq-assets.ts";
+import { unlockOnGesture } from "./audio-unlock.ts";
+import { decodeWav } from "./wav.ts";
+
+/** The two sliders of the options, from 0 to 1. */
+export interface Sliders {
+  readonly sound: number;
+  readonly music: number;
+}
+
+export interface SoundSource {
+  readonly read: AssetReader;
+  /** Resolves once the first of these files that the archives hold can be read without waiting for the network. */
+  readonly fetched?: (paths: readonly string[]) => Promise<void>;
+  readonly AudioContextClass?: typeof AudioContext;
+  /** Hears the gestures that unlock the sound. */
+  readonly gestureTarget?: EventTarget;
+}
+
+export interface LoadedSound {
+  readonly path: string;
+  readonly buffer: AudioBuffer;
+}
+
+export interface SoundOutput {
+  readonly context: AudioContext;
+  /** Every source ends here. */
+  readonly master: GainNode;
+  /** The first of these files that can be read. */
+  load(...paths: readonly string[]): Promise<LoadedSound>;
+}
+
+export function createSoundOutput({
+  read,
+  fetched,
+  AudioContextClass = globalThis.AudioContext,
+  gestureTarget,
+}: SoundSource): SoundOutput {
+  if (typeof read !== "function") throw new TypeError("retail asset reader is required");
+  if (!AudioContextClass) throw new Error("Web Audio is unavailable");
+  const context = new AudioContextClass();
+  unlockOnGesture(context, gestureTarget);
+  const master = context.createGain();
+  master.connect(context.destination);
+
+  async function readFirst(paths: readonly string[]): Promise<{ path: string; bytes: Uint8Array }> {
+    let failure: unknown;
+    for (const path of paths) {
+      try {
+        return { path, bytes: await read.sliced(path) };
+      } catch (error) {
+        failure = error;
+      }
+    }
+    throw failure;
+  }
+
+  return {
+    context,
+    master,
+    async load(...paths) {
+      await fetched?.(paths);
+      const { path, bytes } = await readFirst(paths);
+      decodeWav(bytes);
+      // The decoder takes the memory away from whoever else holds it.
+      return { path, buffer: await context.decodeAudioData(bytes.slice().buffer) };
+    },
+  };
+}
+
+const EFFECT_FOLDERS = ["data\\global\\sfx\\", "data\\local\\sfx\\"];
+
+/** Sound effects and voices by the file name in their row. Each is loaded once; one that failed is tried again. */
+export function createEffectFiles({ load }: Pick<SoundOutput, "load">): (file: string) => Promise<LoadedSound> {
+  const loads = new Map<string, Promise<LoadedSound>>();
+  return (file) => {
+    const known = loads.get(file);
+    if (known) return known;
+    const loading = load(...EFFECT_FOLDERS.map((folder) => folder + file));
+    loads.set(file, loading);
+    loading.catch(() => loads.delete(file));
+    return loading;
+  };
+}
+
+/** A slider's value as a gain node takes it; what is no number is silent. */
+export const volumeOf = (value: number): number => Math.min(1, Math.max(0, value || 0));
+
+export const errorText = (error: unknown): string => (error instanceof Error ? error.message : String(error));

@@ -1,0 +1,157 @@
+/**
+ * The click of the interface's buttons. The shell notes on every press who took it: a press that went
+ * to the world, or to nobody, makes no click.
+ */
+import { latin1 } from "../lib/tables.ts";
+import { gainBehindMaster, retailSoundChannelVolume, sliderPercent } from "./sound-channel-volume.ts";
+import { createSoundOutput, errorText, type Sliders, type SoundSource, volumeOf } from "./sound-output.ts";
+import { SOUND_TABLE, type SoundRow, soundRowByHandle } from "./unit-sound-resolver.ts";
+
+export const UI_BUTTON_CLICK = Object.freeze({
+  handle: "cursor_button_click",
+  path: "data\\global\\sfx\\cursor\\button.wav",
+});
+const CLICK_FILE = "cursor\\button.wav";
+
+/** Who takes a press on the world; the weapon tab has a sound of its own. */
+const WORLD_ACTIONS: ReadonlySet<string> = new Set(["world", "corpse", "warp", "npc", "object", "weaponTab"]);
+
+export interface NotedPress {
+  readonly button: number;
+  readonly defaultPrevented: boolean;
+  readonly __q9ClickRecord?: { readonly spent: string | null };
+}
+
+export const isUiButtonClick = ({ button, defaultPrevented, __q9ClickRecord: record }: NotedPress): boolean =>
+  button === 0 && defaultPrevented && !WORLD_ACTIONS.has(record?.spent ?? "");
+
+export interface UiClickSoundPlayer {
+  prepare(): Promise<AudioBuffer>;
+  play(): Promise<ClickEvidence>;
+  setVolume(volume: number, sliders?: Sliders): void;
+  readonly volume: number;
+  evidence(): ClickEvidence;
+  close(): Promise<void>;
+}
+
+export interface ClickEvidence {
+  readonly handle: string;
+  readonly path: string;
+  readonly decoded: boolean;
+  readonly requested: number;
+  readonly started: number;
+  readonly state: AudioContextState;
+  readonly error: string;
+}
+
+type ClickCanvas = EventTarget & { __q9UiClickSound?: UiClickSoundPlayer };
+
+/** Listens behind the shell's own handler of presses, so it is made after that. */
+export function createUiClickSoundPlayer({
+  canvas,
+  ...source
+}: SoundSource & { readonly canvas: ClickCanvas }): UiClickSoundPlayer {
+  if (typeof canvas?.addEventListener !== "function") throw new TypeError("canvas event target is required");
+  const { context, master, load } = createSoundOutput(source);
+  const listening = new AbortController();
+  const playing = new Map<GainNode, SoundRow>();
+  let sliders: Sliders = { sound: 1, music: 1 };
+  let row: SoundRow | null = null;
+  /** Kept once it has succeeded. */
+  let preparation: Promise<AudioBuffer> | null = null;
+  let decoded = false;
+  let requested = 0;
+  let started = 0;
+  let error = "";
+
+  const gainOf = ({ volume, music }: SoundRow) => {
+    const percent = sliderPercent(sliders.sound);
+    return gainBehindMaster(retailSoundChannelVolume(volume, percent, sliderPercent(sliders.music), music), percent);
+  };
+
+  function findRow(): SoundRow {
+    const found = soundRowByHandle(latin1(source.read(SOUND_TABLE)), UI_BUTTON_CLICK.handle);
+    if (found?.file.toLowerCase() !== CLICK_FILE) {
+      throw new Error(`Sounds.txt ${UI_BUTTON_CLICK.handle} source row is missing or mismatched`);
+    }
+    return found;
+  }
+
+  const prepare = () => {
+    preparation ??= load(UI_BUTTON_CLICK.path).then(
+      ({ buffer }) => {
+        decoded = true;
+        return buffer;
+      },
+      (failure) => {
+        preparation = null;
+        error = errorText(failure);
+        throw failure;
+      },
+    );
+    return preparation;
+  };
+
+  const evidence = (): ClickEvidence => ({
+    ...UI_BUTTON_CLICK,
+    decoded,
+    requested,
+    started,
+    state: context.state,
+    error,
+  });
+
+  async function play(): Promise<ClickEvidence> {
+    requested++;
+    // Asked for while the press still counts as the player's gesture.
+    await context.resume();
+    const buffer = await prepare();
+    row ??= findRow();
+    const node = context.createGain();
+    node.gain.value = gainOf(row);
+    node.connect(master);
+    playing.set(node, row);
+    const sound = context.createBufferSource();
+    sound.buffer = buffer;
+    sound.connect(node);
+    sound.onended = () => {
+      sound.disconnect();
+      node.disconnect();
+      playing.delete(node);
+    };
+    sound.start();
+    started++;
+    return evidence();
+  }
+
+  const player: UiClickSoundPlayer = {
+    prepare,
+    play,
+    setVolume(value, pair = { sound: volumeOf(value), music: 1 }) {
+      sliders = { ...pair };
+      master.gain.value = volumeOf(value);
+      for (const [node, playedRow] of playing) node.gain.value = gainOf(playedRow);
+    },
+    get volume() {
+      return master.gain.value;
+    },
+    evidence,
+    close() {
+      listening.abort();
+      return context.close();
+    },
+  };
+
+  // Each game makes a player anew, and a browser gives out only so many contexts.
+  canvas.__q9UiClickSound?.close();
+  canvas.__q9UiClickSound = player;
+  canvas.addEventListener(
+    "pointerdown",
+    (event) => {
+      // A missing or damaged file makes presses silent, no more.
+      if (isUiButtonClick(event as PointerEvent)) player.play().catch(() => {});
+    },
+    { signal: listening.signal },
+  );
+  return player;
+}

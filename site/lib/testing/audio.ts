@@ -1,0 +1,140 @@
+/** An audio context that plays nothing and remembers everything, with its clock in the test's hand. */
+
+interface FakeNode {
+  readonly outputs: { readonly node: FakeNode; readonly input: number }[];
+  readonly gain?: FakeGain;
+  connect(node: FakeNode, output?: number, input?: number): void;
+  disconnect(): void;
+}
+
+interface FakeGain {
+  value: number;
+  /** What is laid out on the clock, as time and value. */
+  steps: (readonly [time: number, value: number])[];
+  setValueAtTime(value: number, time: number): void;
+  cancelScheduledValues(from: number): void;
+}
+
+export interface FakeSource extends FakeNode {
+  buffer: unknown;
+  loop: boolean;
+  onended: (() => void) | null;
+  /** When it began and from where in the buffer; null before. */
+  started: readonly [time: number, offset: number] | null;
+  stopAt: number | null;
+  start(time?: number, offset?: number): void;
+  stop(time?: number): void;
+}
+
+export interface FakeAudio {
+  readonly AudioContextClass: typeof AudioContext;
+  readonly context: { state: AudioContextState; currentTime: number };
+  readonly sources: readonly FakeSource[];
+  /** Every kind of node made, in order. */
+  readonly made: readonly string[];
+  /** What a gesture does: whoever waits for the context goes on. */
+  unlock(): void;
+  /** The gains between a source and the speakers, nearest first. */
+  gainsOf(source: FakeSource): readonly FakeGain[];
+  /** How loud a source is at the speakers, when nothing is laid out on the clock. */
+  loudness(source: FakeSource): number;
+}
+
+export function fakeAudio(state: AudioContextState = "running"): FakeAudio {
+  const sources: FakeSource[] = [];
+  const made: string[] = [];
+  let unlock = () => {};
+  const unlocked = new Promise<void>((resolve) => {
+    unlock = resolve;
+  });
+
+  function node<Extra extends object>(kind: string, extra: Extra): FakeNode & Extra {
+    made.push(kind);
+    const outputs: FakeNode["outputs"] = [];
+    return Object.assign(
+      {
+        outputs,
+        connect: (next: FakeNode, _output = 0, input = 0) => void outputs.push({ node: next, input }),
+        disconnect: () => void outputs.splice(0),
+      },
+      extra,
+    );
+  }
+
+  function gain(): FakeGain {
+    const param: FakeGain = {
+      value: 1,
+      steps: [],
+      setValueAtTime: (value, time) => void param.steps.push([time, value]),
+      cancelScheduledValues(from) {
+        param.steps = param.steps.filter(([time]) => time < from);
+      },
+    };
+    return param;
+  }
+
+  const context = {
+    state,
+    currentTime: 0,
+    destination: node("speakers", {}),
+    resume: () => (context.state === "suspended" ? unlocked : Promise.resolve()),
+    async close() {
+      context.state = "closed";
+    },
+    decodeAudioData: async (bytes: ArrayBuffer) => ({ duration: 1, byteLength: bytes.byteLength }),
+    createGain: () => node("gain", { gain: gain() }),
+    createChannelMerger: () => node("merger", {}),
+    createBufferSource() {
+      const source = node<Omit<FakeSource, keyof FakeNode>>("source", {
+        buffer: null,
+        loop: false,
+        onended: null,
+        started: null,
+        stopAt: null,
+        start(time = context.currentTime, offset = 0) {
+          source.started = [time, offset];
+        },
+        stop(time = context.currentTime) {
+          source.stopAt = time;
+        },
+      });
+      sources.push(source);
+      return source;
+    },
+  };
+
+  const gainsOf = (from: FakeNode): FakeGain[] =>
+    from.outputs.slice(0, 1).flatMap(({ node }) => [...(node.gain ? [node.gain] : []), ...gainsOf(node)]);
+
+  function FakeAudioContext() {
+    return context;
+  }
+
+  return {
+    AudioContextClass: FakeAudioContext as unknown as typeof AudioContext,
+    context,
+    sources,
+    made,
+    unlock() {
+      context.state = "running";
+      unlock();
+    },
+    gainsOf,
+    loudness: (source) => gainsOf(source).reduce((product, { value }) => product * value, 1),
+  };
+}
+
+/** Reads these files as the archives' reader does, and keeps what was asked for. */
+export function fakeFiles(files: Readonly<Record<string, Uint8Array>>) {
+  const asked: string[] = [];
+  const read = (path: string): Uint8Array => {
+    asked.push(path);
+    const bytes = files[path];
+    if (!bytes) throw new Error(`no file ${path}`);
+    return bytes.slice();
+  };
+  return { read: Object.assign(read, { sliced: async (path: string) => read(path) }), asked };
+}
+
+/** Lets everything that waits for nothing but its turn run. */
+export const settled = (): Promise<void> => new Promise((resolve) => setImmediate(resolve));
