@@ -51,6 +51,15 @@ test("an isometric block is a diamond of 15 rows", () => {
   assert.deepEqual(blocks[0]!.pixels.indices, pixels.indices);
 });
 
+test("every index but 0 is opaque", () => {
+  const data = [0, 32, ...Array.from({ length: 32 }, (_, i) => [1, 0, 0x7f, 0x80, 0xff, 0][i % 6]!)];
+  const { indices, opaque } = tileOf({ format: 0, data }, { x: 1, format: 0, data: [] }).pixels;
+  assert.deepEqual(
+    [...opaque],
+    [...indices].map((index) => (index === 0 ? 0 : 255)),
+  );
+});
+
 test("later blocks win in the tile, and their index 0 clears it, while each block keeps its own pixels", () => {
   const first = { x: 0, y: -32, format: 0, data: [2, 3, 7, 8, 9] };
   const second = { x: 0, y: -32, format: 0x1001, data: [3, 2, 0, 5, ...ROW_END, 0, 1, 6] };

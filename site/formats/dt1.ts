@@ -104,7 +104,7 @@ export function decodeDt1(input: BytesInput): Dt1Library {
   if (tileCount > MAX_ENTRIES) throw new RangeError(`invalid DT1 tile count ${tileCount}`);
   requireRange(bytes, tileHeadersOffset, tileCount * DT1_TILE_HEADER.size, "DT1 tile headers");
 
-  let pixels = 0;
+  let total = 0;
   const tiles = Array.from({ length: tileCount }, (_, t): Dt1Tile => {
     const tile = DT1_TILE_HEADER.read(view, tileHeadersOffset + t * DT1_TILE_HEADER.size);
     const { blockHeadersOffset, blockCount } = tile;
@@ -115,9 +115,11 @@ export function decodeDt1(input: BytesInput): Dt1Library {
     );
     const box = boxOf(headers, t);
     // Tiles may share their blocks, so a small file could promise more than any memory holds.
-    pixels += box.width * box.height + blockCount * BLOCK_WIDTH * 32;
-    if (pixels > MAX_PIXELS) throw new RangeError(`DT1 tile ${t} takes the library past ${MAX_PIXELS} pixels`);
-    return { ...tile, ...decodeTilePixels(bytes, blockHeadersOffset, headers, box, t) };
+    total += box.width * box.height + blockCount * BLOCK_WIDTH * 32;
+    if (total > MAX_PIXELS) throw new RangeError(`DT1 tile ${t} takes the library past ${MAX_PIXELS} pixels`);
+    const { blocks, pixels } = decodeTilePixels(bytes, blockHeadersOffset, headers, box, t);
+    // The headers go last: an object that grows after a spread is an order of magnitude slower to make.
+    return { blocks, pixels, ...tile };
   });
   return { ...header, tiles };
 }
@@ -189,15 +191,27 @@ function decodeTilePixels(
     if (header.format === ISOMETRIC) drawDiamond(target, data, name);
     else if (SKIP_RUN_FORMATS.has(header.format)) drawRuns(target, data, name);
     else throw new RangeError(`unsupported ${name} format 0x${header.format.toString(16)}`);
-    return {
-      ...header,
-      pixels: { indices: plane.subarray(indices, written), written: plane.subarray(written, free) },
-    };
+    const pixels = { indices: plane.subarray(indices, written), written: plane.subarray(written, free) };
+    return { pixels, ...header };
   });
 
   // Only now, since a later block may clear what an earlier one drew.
-  for (let i = 0; i < area; i++) if (plane[i] !== 0) plane[area + i] = 255;
+  markOpaque(plane, area);
   return { blocks, pixels: { ...box, indices: plane.subarray(0, area), opaque: plane.subarray(area, 2 * area) } };
+}
+
+/** Writes the second plane: 255 where the first one has an index other than 0. */
+function markOpaque(plane: Uint8Array, area: number): void {
+  const view = viewOf(plane);
+  let i = 0;
+  for (; i <= area - 4; i += 4) {
+    const four = view.getInt32(i);
+    if (four === 0) continue;
+    // The top bit of each of the four bytes that is not 0, spread over its byte.
+    const tops = (((four & 0x7f7f7f7f) + 0x7f7f7f7f) | four) & 0x80808080;
+    view.setInt32(area + i, (tops << 1) - (tops >>> 7));
+  }
+  for (; i < area; i++) if (plane[i] !== 0) plane[area + i] = 255;
 }
 
 function drawDiamond(target: BlockTarget, data: Uint8Array, name: string): void {
