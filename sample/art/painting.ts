@@ -3,7 +3,7 @@
  * reliefs, fire and light are put together here; the last step turns the result into palette indices.
  */
 import { type Canvas, createCanvas } from "@napi-rs/canvas";
-import { PALETTE, type Rgb, threshold } from "./palette.ts";
+import { PALETTE, threshold } from "./palette.ts";
 import { type Picture, picture } from "./picture.ts";
 
 export interface Painting {
@@ -121,7 +121,7 @@ export function dithered(red: number, green: number, blue: number, x: number, y:
   const key = (coarse(red) << 14) | (coarse(green) << 7) | coarse(blue);
   let pair = pairs[key]!;
   if (pair < 0) {
-    pair = bestPair([coarse(red) * 2, coarse(green) * 2, coarse(blue) * 2]);
+    pair = bestPair(coarse(red) * 2, coarse(green) * 2, coarse(blue) * 2);
     pairs[key] = pair;
   }
   return threshold(x, y) * 64 < pair >> 16 ? (pair >> 8) & 255 : pair & 255;
@@ -129,31 +129,44 @@ export function dithered(red: number, green: number, blue: number, x: number, y:
 
 const coarse = (value: number) => Math.max(0, Math.min(127, Math.round(value / 2)));
 
-function bestPair(colour: Rgb): number {
-  const distance = (a: Rgb, b: Rgb) => 2 * (a[0] - b[0]) ** 2 + 4 * (a[1] - b[1]) ** 2 + (a[2] - b[2]) ** 2;
-  const close: { index: number; off: number }[] = [];
+/** Red, green and blue weigh as the eye sees them. */
+const squared = (red: number, green: number, blue: number) => 2 * red * red + 4 * green * green + blue * blue;
+
+const CANDIDATES = 10;
+const nearestOnes = new Int32Array(CANDIDATES);
+const distances = new Float64Array(CANDIDATES);
+
+function bestPair(red: number, green: number, blue: number): number {
+  distances.fill(Number.POSITIVE_INFINITY);
   for (let index = 0; index < 256; index++) {
-    const off = distance(PALETTE[index]!, colour);
-    if (close.length === 10 && off >= close[9]!.off) continue;
-    close.splice(close.length === 10 ? 9 : close.length, 1, { index, off });
-    close.sort((a, b) => a.off - b.off);
+    const colour = PALETTE[index]!;
+    const off = squared(colour[0] - red, colour[1] - green, colour[2] - blue);
+    let place = CANDIDATES;
+    while (place > 0 && off < distances[place - 1]!) place--;
+    if (place === CANDIDATES) continue;
+    distances.copyWithin(place + 1, place, CANDIDATES - 1);
+    nearestOnes.copyWithin(place + 1, place, CANDIDATES - 1);
+    distances[place] = off;
+    nearestOnes[place] = index;
   }
-  const first = close[0]!.index;
-  let best = { pair: first, off: close[0]!.off };
-  for (const { index: a } of close) {
-    for (const { index: b } of close) {
-      if (a >= b) continue;
-      const from = PALETTE[a]!;
-      const way = PALETTE[b]!.map((value, i) => value - from[i]!) as unknown as Rgb;
-      const length = 2 * way[0] ** 2 + 4 * way[1] ** 2 + way[2] ** 2;
-      const along =
-        2 * way[0] * (colour[0] - from[0]) + 4 * way[1] * (colour[1] - from[1]) + way[2] * (colour[2] - from[2]);
-      const share = Math.round(Math.max(0, Math.min(1, along / length)) * 64);
-      const mixed = from.map((value, i) => value + (way[i]! * share) / 64) as unknown as Rgb;
+  let best = nearestOnes[0]!;
+  let least = distances[0]!;
+  for (let i = 0; i < CANDIDATES; i++) {
+    const from = PALETTE[nearestOnes[i]!]!;
+    for (let j = i + 1; j < CANDIDATES; j++) {
+      const to = PALETTE[nearestOnes[j]!]!;
+      const [dr, dg, db] = [to[0] - from[0], to[1] - from[1], to[2] - from[2]];
+      const length = squared(dr, dg, db);
+      const along = (2 * dr * (red - from[0]) + 4 * dg * (green - from[1]) + db * (blue - from[2])) / length;
+      const share = Math.round(Math.max(0, Math.min(1, along)) * 64);
+      const t = share / 64;
+      const mixed = squared(from[0] + dr * t - red, from[1] + dg * t - green, from[2] + db * t - blue);
       // Two colours far apart would show as grain.
-      const off = distance(mixed, colour) + (length * 0.12 * Math.min(share, 64 - share)) / 32;
-      if (off < best.off) best = { pair: a | (b << 8) | (share << 16), off };
+      const off = mixed + (length * 0.12 * Math.min(share, 64 - share)) / 32;
+      if (off >= least) continue;
+      least = off;
+      best = nearestOnes[i]! | (nearestOnes[j]! << 8) | (share << 16);
     }
   }
-  return best.pair;
+  return best;
 }
