@@ -2,10 +2,11 @@
 import { type ActMusicPlayer, createActMusicPlayer } from "../audio/act-music.ts";
 import { type AudioVolume, createAudioVolume } from "../audio/audio-volume.ts";
 import { createUiClickSoundPlayer, type UiClickSoundPlayer } from "../audio/ui-click-sound.ts";
+import type { AssetReader } from "../files/mpq-assets.ts";
 import { type BikAudioPlayer, createBikAudioPlayer } from "../front-end/cinematic-audio.ts";
 import { ensure, type Lazy, lazy } from "./lazy.ts";
 import type { Page } from "./page.ts";
-import { readerOf, type Shell } from "./shell.ts";
+import { engineOf, readerOf, type Shell } from "./shell.ts";
 
 export interface AudioState {
   readonly volume: AudioVolume;
@@ -24,14 +25,17 @@ export function createAudioState(page: Page, playMode: boolean): AudioState {
   };
 }
 
-/** Made at start, before any archive can be read: every read asks for the reader anew. */
+/** Asks for the archives' reader at each read, for who is made before there is one. */
+const lateReader = (shell: Shell): AssetReader =>
+  Object.assign((path: string) => readerOf(shell)(path), {
+    sliced: async (path: string) => readerOf(shell).sliced(path),
+  });
+
+/** Made at start, so that the first gesture unlocks it, and before the engine. */
 export function startMusicPlayer(shell: Shell): void {
   const { music, volume } = shell.audio;
   ensure(music, () =>
-    volume.attach(
-      "music",
-      createActMusicPlayer((path) => readerOf(shell)(path)),
-    ),
+    volume.attach("music", createActMusicPlayer({ read: lateReader(shell), engine: () => engineOf(shell) })),
   );
 }
 
@@ -50,5 +54,7 @@ export function playTitleMusic({ audio }: Shell): void {
 /** The click of the interface's buttons. */
 export function ensureClickSound(shell: Shell): void {
   const { click, volume } = shell.audio;
-  ensure(click, () => volume.attach("sound", createUiClickSoundPlayer(readerOf(shell), shell.page.canvas)));
+  ensure(click, () =>
+    volume.attach("sound", createUiClickSoundPlayer({ read: readerOf(shell), canvas: shell.page.canvas })),
+  );
 }

@@ -91,8 +91,8 @@ export function fakeAudio(state: AudioContextState = "running"): FakeAudio {
         onended: null,
         started: null,
         stopAt: null,
-        start(time = context.currentTime, offset = 0) {
-          source.started = [time, offset];
+        start(time = 0, offset = 0) {
+          source.started = [Math.max(time, context.currentTime), offset];
         },
         stop(time = context.currentTime) {
           source.stopAt = time;

@@ -1,0 +1,80 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { fakeAudio, fakeFiles, settled } from "../lib/testing/audio.ts";
+import { soundTable } from "../lib/testing/sound-table.ts";
+import { shortWav } from "../lib/testing/wav.ts";
+import { createUiClickSoundPlayer, isUiButtonClick, UI_BUTTON_CLICK } from "./ui-click-sound.ts";
+
+const TABLE = "data\\global\\excel\\Sounds.txt";
+
+function setUp({ fileName = "Cursor\\Button.wav", canvas = new EventTarget() } = {}) {
+  const audio = fakeAudio();
+  const files: Record<string, Uint8Array> = {
+    [TABLE]: new TextEncoder().encode(soundTable([{ Sound: UI_BUTTON_CLICK.handle, FileName: fileName }])),
+    [UI_BUTTON_CLICK.path]: shortWav(),
+  };
+  const { read, asked } = fakeFiles(files);
+  const player = createUiClickSoundPlayer({ read, canvas, AudioContextClass: audio.AudioContextClass });
+  return { audio, player, canvas, files, asked };
+}
+
+/** What the canvas hears once the shell has dealt with a press. */
+function press(spent: string | null, { button = 0, taken = true } = {}) {
+  const event = new Event("pointerdown", { cancelable: true });
+  if (taken) event.preventDefault();
+  return Object.assign(event, { button, __q9ClickRecord: { spent } });
+}
+
+test("a press on a button clicks, one on the world or on nothing doesn't", () => {
+  for (const spent of [null, "belt", "gameMenu"]) assert.equal(isUiButtonClick(press(spent)), true, `${spent}`);
+  for (const spent of ["world", "corpse", "warp", "npc", "object", "weaponTab"]) {
+    assert.equal(isUiButtonClick(press(spent)), false, spent);
+  }
+  assert.equal(isUiButtonClick(press(null, { button: 2 })), false);
+  assert.equal(isUiButtonClick(press(null, { taken: false })), false);
+});
+
+test("quick presses overlap, from one reading of the file, at the slider's volume", async () => {
+  const { audio, player, canvas, asked } = setUp();
+  player.setVolume(0.5, { sound: 0.5, music: 1 });
+  canvas.dispatchEvent(press("belt"));
+  canvas.dispatchEvent(press("belt"));
+  canvas.dispatchEvent(press("world"));
+  await settled();
+  assert.equal(audio.sources.length, 2);
+  assert.deepEqual(asked, [UI_BUTTON_CLICK.path, TABLE]);
+  const [click] = audio.sources;
+  assert.equal(audio.loudness(click!), 127 / 255);
+  player.setVolume(0);
+  assert.equal(audio.loudness(click!), 0);
+  const { requested, started, decoded, error } = player.evidence();
+  assert.deepEqual({ requested, started, decoded, error }, { requested: 2, started: 2, decoded: true, error: "" });
+});
+
+test("a damaged file keeps presses silent until it can be read", async () => {
+  const { audio, player, canvas, files } = setUp();
+  const wav = files[UI_BUTTON_CLICK.path]!;
+  files[UI_BUTTON_CLICK.path] = wav.slice(0, 20);
+  canvas.dispatchEvent(press("belt"));
+  await settled();
+  assert.deepEqual([player.evidence().decoded, player.evidence().error], [false, "WAV RIFF length exceeds input"]);
+  files[UI_BUTTON_CLICK.path] = wav;
+  canvas.dispatchEvent(press("belt"));
+  await settled();
+  assert.equal(audio.sources.length, 1);
+});
+
+test("the sound table must name the file that is played", async () => {
+  const { audio, player } = setUp({ fileName: "cursor\\other.wav" });
+  await assert.rejects(player.play(), /^Error: Sounds\.txt cursor_button_click source row is missing or mismatched$/);
+  assert.equal(audio.sources.length, 0);
+});
+
+test("a new game's player takes the place of the one before", async () => {
+  const first = setUp();
+  const second = setUp({ canvas: first.canvas });
+  assert.equal(first.audio.context.state, "closed");
+  first.canvas.dispatchEvent(press("belt"));
+  await settled();
+  assert.deepEqual([first.audio.sources.length, second.audio.sources.length], [0, 1]);
+});
