@@ -39,7 +39,8 @@ export interface RecordLayout<F extends Fields = Fields> {
 export type RecordOf<L> = L extends RecordLayout<infer F> ? ValuesOf<F> : never;
 
 /** A view of exactly these bytes. */
-export const viewOf = (bytes: Uint8Array): DataView => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+export const viewOf = (bytes: ArrayBufferView): DataView =>
+  new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
 
 /** One byte array of many, back to back. */
 export function joinBytes(parts: readonly Uint8Array[]): Uint8Array {

@@ -1,0 +1,22 @@
+/** The missiles that the client of a joined game flies. */
+import { REALM_MISSILE_RECORD, type RealmMissileRecord } from "../records/joined-units.ts";
+import { parseRecords } from "./parse-records.ts";
+
+const SUBTILE = 65536;
+
+/** All four coordinates are subtiles with their fractions. */
+export interface RealmMissile extends RealmMissileRecord {
+  readonly x: number;
+  readonly y: number;
+}
+
+export function parseRealmMissiles(bytes: ArrayBufferView, count: number): RealmMissile[] {
+  const truncated = "invalid client missile record span";
+  if (bytes.byteLength !== count * REALM_MISSILE_RECORD.size) throw new RangeError(truncated);
+  const faults = { truncated, invalid: "invalid client missile record" };
+  return parseRecords(REALM_MISSILE_RECORD, bytes, count, faults).map((missile) => {
+    const x = missile.preciseX / SUBTILE;
+    const y = missile.preciseY / SUBTILE;
+    return { ...missile, x, y, preciseX: x, preciseY: y };
+  });
+}

@@ -1,0 +1,106 @@
+/**
+ * Collects what arrives on a transport and hands it out by length: a caller waits for a header, then for the whole
+ * message that the header describes, and skips it.
+ */
+import { joinBytes } from "../lib/record.ts";
+import type { ByteList, Transport } from "./transport.ts";
+
+/** How long a wait lasts when its caller names no time. */
+export const CONNECT_TIMEOUT_MS = 8000;
+
+export interface Reader {
+  /** The first `count` bytes, which stay buffered. Fails after `ms`; null waits as long as it takes. */
+  want(count: number, ms?: number | null): Promise<Uint8Array>;
+  skip(count: number): void;
+  buffered(): Uint8Array;
+  /** Fails every pending wait; later ones work. */
+  cancel(): void;
+  /** Sends on the reader's own transport. */
+  echo(bytes: ByteList): boolean;
+  /** Takes no more from the transport, for a reader whose request is over while the connection lives on. */
+  release(): void;
+  readonly closed: boolean;
+  readonly cancelled: boolean;
+}
+
+interface Wait {
+  readonly count: number;
+  readonly resolve: (bytes: Uint8Array) => void;
+  readonly reject: (error: Error) => void;
+  timer?: ReturnType<typeof setTimeout>;
+}
+
+/** Must subscribe before anybody else does, to see what the server said on opening. */
+export function makeReader(transport: Transport): Reader {
+  let buffer: Uint8Array = new Uint8Array(0);
+  let closed = false;
+  let cancelled = false;
+  let waits: readonly Wait[] = [];
+
+  const end = (wait: Wait) => {
+    clearTimeout(wait.timer);
+    waits = waits.filter((other) => other !== wait);
+  };
+
+  const settleWaits = () => {
+    for (const wait of waits.toReversed()) {
+      if (buffer.length >= wait.count) {
+        end(wait);
+        wait.resolve(buffer.subarray(0, wait.count));
+      } else if (closed) {
+        end(wait);
+        wait.reject(new Error(`transport closed after ${buffer.length}/${wait.count} bytes`));
+      }
+    }
+  };
+
+  const stopData = transport.onData((bytes) => {
+    // A new buffer each time: the bytes handed out so far must not change.
+    buffer = joinBytes([buffer, bytes]);
+    settleWaits();
+  });
+  const stopClose = transport.onClose(() => {
+    closed = true;
+    settleWaits();
+  });
+
+  return {
+    want: (count, ms = CONNECT_TIMEOUT_MS) =>
+      new Promise((resolve, reject) => {
+        const wait: Wait = { count, resolve, reject };
+        if (ms !== null) {
+          wait.timer = setTimeout(() => {
+            end(wait);
+            const text = `timed out after ${buffer.length}/${count} bytes`;
+            reject(Object.assign(new Error(text), { timedOut: true }));
+          }, ms);
+        }
+        waits = [...waits, wait];
+        settleWaits();
+      }),
+    skip(count) {
+      buffer = buffer.subarray(count);
+    },
+    buffered: () => buffer,
+    cancel() {
+      if (cancelled) return;
+      cancelled = true;
+      const error = new Error("Q9GS reader cancelled");
+      for (const wait of waits.toReversed()) {
+        end(wait);
+        wait.reject(error);
+      }
+    },
+    echo: (bytes) => transport.send(bytes),
+    release() {
+      stopData();
+      stopClose();
+    },
+    get closed() {
+      return closed;
+    },
+    get cancelled() {
+      return cancelled;
+    },
+  };
+}

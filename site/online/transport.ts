@@ -1,0 +1,136 @@
+/**
+ * The byte pipes to the game's servers: a WebSocket, or a server within this page. Message boundaries mean nothing on
+ * them; `reader.ts` collects what arrives.
+ */
+
+export type ByteList = Uint8Array | readonly number[];
+type Unsubscribe = () => void;
+
+export interface Transport {
+  /** False when the pipe is not open and nothing was sent. */
+  send(bytes: ByteList): boolean;
+  readonly isOpen: boolean;
+  /** The first subscriber also gets, at once, what came before him. */
+  onData(take: (bytes: Uint8Array) => void): Unsubscribe;
+  /** May be told more than once. */
+  onClose(told: () => void): Unsubscribe;
+  close(): void;
+  /** Resolves when the pipe can be used. */
+  ready(): Promise<void>;
+}
+
+export interface LoopbackTransport extends Transport {
+  /** What the server says without being asked. */
+  serverSay(bytes: ByteList | undefined): void;
+}
+
+const bytesOf = (bytes: ByteList): Uint8Array => (bytes instanceof Uint8Array ? bytes : Uint8Array.from(bytes));
+
+function subscribers<T extends unknown[]>() {
+  const all: ((...values: T) => void)[] = [];
+  return {
+    isEmpty: () => all.length === 0,
+    add(subscriber: (...values: T) => void): Unsubscribe {
+      all.push(subscriber);
+      return () => {
+        const place = all.indexOf(subscriber);
+        if (place >= 0) all.splice(place, 1);
+      };
+    },
+    tell(...values: T) {
+      for (const subscriber of [...all]) subscriber(...values);
+    },
+  };
+}
+
+/** Arrivals wait for the first subscriber, so that a greeting sent on opening is not lost. */
+function arrivals() {
+  const takers = subscribers<[Uint8Array]>();
+  let held: Uint8Array[] = [];
+  return {
+    deliver(bytes: Uint8Array) {
+      if (takers.isEmpty()) held.push(bytes);
+      else takers.tell(bytes);
+    },
+    subscribe(take: (bytes: Uint8Array) => void): Unsubscribe {
+      const waiting = held;
+      held = [];
+      const unsubscribe = takers.add(take);
+      for (const bytes of waiting) take(bytes);
+      return unsubscribe;
+    },
+  };
+}
+
+export function webSocketTransport(url: string, WebSocketImpl: typeof WebSocket = WebSocket): Transport {
+  const socket = new WebSocketImpl(url);
+  socket.binaryType = "arraybuffer";
+  const data = arrivals();
+  const ends = subscribers();
+  socket.addEventListener("message", ({ data: message }) => data.deliver(new Uint8Array(message as ArrayBuffer)));
+  socket.addEventListener("close", () => ends.tell());
+  socket.addEventListener("error", () => ends.tell());
+
+  return {
+    send(bytes) {
+      if (socket.readyState !== WebSocketImpl.OPEN) return false;
+      socket.send(bytesOf(bytes) as Uint8Array<ArrayBuffer>);
+      return true;
+    },
+    get isOpen() {
+      return socket.readyState === WebSocketImpl.OPEN;
+    },
+    onData: data.subscribe,
+    onClose: ends.add,
+    close() {
+      try {
+        socket.close();
+      } catch {
+        // It is closing already.
+      }
+    },
+    ready: () => socketOpened(socket, WebSocketImpl),
+  };
+}
+
+function socketOpened(socket: WebSocket, { OPEN, CONNECTING }: typeof WebSocket): Promise<void> {
+  if (socket.readyState === OPEN) return Promise.resolve();
+  const closed = () => new Error("websocket closed before opening");
+  if (socket.readyState !== CONNECTING) return Promise.reject(closed());
+  return new Promise((resolve, reject) => {
+    const settled = new AbortController();
+    const once = (event: string, settle: () => void) =>
+      socket.addEventListener(
+        event,
+        () => {
+          settled.abort();
+          settle();
+        },
+        { signal: settled.signal },
+      );
+    once("open", resolve);
+    once("error", () => reject(new Error("websocket failed to open")));
+    once("close", () => reject(closed()));
+  });
+}
+
+/** A pipe whose server is a function: it takes the client's bytes and returns its answer, which arrives within `send`. */
+export function loopbackTransport(feed: (bytes: Uint8Array) => ByteList | undefined): LoopbackTransport {
+  const data = arrivals();
+  const ends = subscribers();
+  const serverSay = (bytes: ByteList | undefined) => {
+    if (bytes && bytes.length > 0) data.deliver(bytesOf(bytes));
+  };
+  return {
+    send(bytes) {
+      serverSay(feed(bytesOf(bytes)));
+      return true;
+    },
+    isOpen: true,
+    onData: data.subscribe,
+    onClose: ends.add,
+    close: () => ends.tell(),
+    ready: () => Promise.resolve(),
+    serverSay,
+  };
+}
