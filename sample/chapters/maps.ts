@@ -2,9 +2,9 @@ import type { Chapter } from "../files.ts";
 import { CRYPT } from "../world/crypt.ts";
 import { FIELD } from "../world/field.ts";
 import { layOut } from "../world/plan.ts";
-import { TOWN } from "../world/town.ts";
+import { HAVEN, TOWN } from "../world/town.ts";
 import { writeDs1 } from "../writers/ds1.ts";
 
 const maps: Chapter = () =>
-  [TOWN, FIELD, CRYPT].map((map) => ({ archive: "q9data", path: map.path, bytes: writeDs1(layOut(map)) }));
+  [TOWN, FIELD, CRYPT, HAVEN].map((map) => ({ archive: "q9data", path: map.path, bytes: writeDs1(layOut(map)) }));
 export default maps;

@@ -15,17 +15,28 @@ import {
   upright,
 } from "../art/solids.ts";
 import type { Tile } from "../writers/dt1.ts";
-import { ASHES, IRON, masonry, onWall, ROCK } from "./materials.ts";
+import { ASHES, IRON, masonry, onLedge, onWall, ROCK } from "./materials.ts";
 import { pieces, rocks } from "./nature.ts";
 import { STANDS, WALL } from "./plan.ts";
 import { gate } from "./ruin.ts";
-import { EAST, litter, onTile, postTile, SOUTH, SPAN, standingTiles, type Wall, wallTiles } from "./scenery.ts";
+import {
+  EAST,
+  litter,
+  onTile,
+  postTile,
+  SOUTH,
+  SPAN,
+  setPicture,
+  standingTiles,
+  type Wall,
+  wallTiles,
+} from "./scenery.ts";
 
 const BLOCKS = masonry([98, 92, 92], 4, 17, 261);
 const CAP: Surface = {
   colour: [92, 89, 92],
-  grain: (x, y, z) => 0.66 + 0.36 * onWall(x, y, z, 9, 262) + 0.24 * onWall(x, y, z, 30, 263),
-  relief: (x, y, z) => 1.6 * onWall(x, y, z, 16, 264),
+  grain: (x, y, z) => 0.66 + 0.36 * onLedge(x, y, z, 9, 262) + 0.24 * onLedge(x, y, z, 30, 263),
+  relief: (x, y, z) => 1.6 * onLedge(x, y, z, 16, 264),
 };
 
 /** A plinth, courses of stone and a ledge; the second piece has a niche with coals. */
@@ -58,6 +69,38 @@ const hallWall =
   };
 const SOOT: Surface = { colour: [26, 22, 22] };
 const SKULL: Surface = { colour: [128, 118, 102] };
+
+/** Rock under the near edges of the halls, which fades into the dark. */
+const CLIFF: Surface = {
+  colour: [92, 84, 82],
+  grain: (_x, y, z) => Math.max(0, 1 + z / 74) * (0.4 + 0.9 * onWall(y, z, 7, 266)),
+  relief: (_x, y, z) => 6 * onWall(y, z, 6, 267) + 2 * onWall(y, z, 18, 268),
+};
+function cliffs(): Tile[] {
+  const hang = (from: Point, along: Point, across: Point) =>
+    block(
+      add(add(add(from, along, SPAN / 2), across, 4), [0, 0, -44]),
+      times(along, SPAN / 2),
+      times(across, 10),
+      [0, 0, 44],
+      CLIFF,
+    );
+  const run = (side: "left" | "right") =>
+    [-1, 0, 1].flatMap((n) => (side === "left" ? hang(onTile(0, n), SOUTH, EAST) : hang(onTile(n, 0), EAST, SOUTH)));
+  const tile = (orientation: number, direction: number, solids: readonly Solid[], from: number, to: number): Tile => ({
+    orientation,
+    main: 0,
+    sub: 0,
+    direction,
+    rarity: 1,
+    picture: setPicture({ solids }, from, to),
+  });
+  return [
+    tile(16, 1, run("left"), 0, 80),
+    tile(17, 2, run("right"), 80, 160),
+    tile(18, 3, [...run("left"), ...run("right")], 0, 160),
+  ];
+}
 
 const pier = (high: number, size: number): Scene => {
   const at: Point = [0, 13, 0];
@@ -140,6 +183,7 @@ export const cryptScenery = (): Tile[] => [
   postTile(WALL.high, pier(130, 13)),
   ...wallTiles(WALL.front, hallWall(24)),
   postTile(WALL.front, pier(32, 11)),
+  ...cliffs(),
   ...standingTiles(STANDS.rock[0], STANDS.rock[1], [
     pillar(128, false),
     pillar(128, false),

@@ -52,6 +52,7 @@ export const CRYPT: WorldMap = {
     "*": { ground: "earth", stands: STANDS.hearth },
     X: { ground: "earth", stands: STANDS.stair, object: { type: 5, id: 2 } },
   },
+  hanging: true,
   littered: 0.22,
   soft: [],
   wall: (here, beside) => (here !== "wild" && beside === "wild" ? "around" : undefined),

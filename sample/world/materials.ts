@@ -20,9 +20,9 @@ export const TIMBER: Surface = {
 };
 export const DAUB: Surface = {
   colour: [116, 100, 80],
-  grain: (x, y, z) =>
-    0.6 + 0.42 * onWall(x, y, z, 8, 205) + 0.26 * onWall(x, y, z, 26, 206) - 0.14 * Math.max(0, 1 - z / 24),
-  relief: (x, y, z) => 1.8 * onWall(x, y, z, 18, 207),
+  grain: (_x, y, z) =>
+    0.6 + 0.42 * onWall(y, z, 8, 205) + 0.26 * onWall(y, z, 26, 206) - 0.14 * Math.max(0, 1 - z / 24),
+  relief: (_x, y, z) => 1.8 * onWall(y, z, 18, 207),
 };
 export const ROCK: Surface = {
   colour: [88, 90, 96],
@@ -51,8 +51,12 @@ export const THATCH: Surface = {
     0.2 * (1 - Math.abs(((along / 17) % 1) - 0.5) * 2) * (0.6 + 0.4 * noise(x / 9, y / 9 + z / 9, 217)),
 };
 
-/** Noise on a wall, this many cells over a tile, that begins anew with each tile along both of its edges. */
-export function onWall(x: number, y: number, z: number, cells: number, seed: number): number {
+/** Noise on a wall's face, this many cells over a tile, that begins anew with each tile. */
+export const onWall = (y: number, z: number, cells: number, seed: number): number =>
+  noise((y * Math.SQRT2 * cells) / SPAN, (z * cells) / SPAN + cells, seed, cells);
+
+/** The same for its top, which is seen from above. */
+export function onLedge(x: number, y: number, z: number, cells: number, seed: number): number {
   const scale = (Math.SQRT1_2 * cells) / SPAN;
   const up = (z * cells) / SPAN;
   return noise((x + y) * scale + 0.8 * up, (y - x) * scale - 0.6 * up, seed, cells);
@@ -71,13 +75,13 @@ export function masonry(colour: Surface["colour"], count: number, high: number, 
   };
   return {
     colour,
-    grain(x, y, z) {
+    grain(_x, y, z) {
       const { edge, own } = stone(y, z);
-      return (0.56 + 0.34 * own + 0.3 * onWall(x, y, z, 24, seed + 1)) * (edge < 0.9 ? 0.42 : 1);
+      return (0.56 + 0.34 * own + 0.3 * onWall(y, z, 24, seed + 1)) * (edge < 0.9 ? 0.42 : 1);
     },
-    relief(x, y, z) {
+    relief(_x, y, z) {
       const { edge, own } = stone(y, z);
-      return 2.4 * Math.min(1, edge / 2.2) + 1.2 * own + 1.5 * onWall(x, y, z, 20, seed + 2);
+      return 2.4 * Math.min(1, edge / 2.2) + 1.2 * own + 1.5 * onWall(y, z, 20, seed + 2);
     },
   };
 }

@@ -39,12 +39,16 @@ export interface Sign {
 export interface WorldMap {
   readonly path: string;
   readonly library: string;
+  /** Counted from 0; the first act when it says nothing. */
+  readonly act0?: number;
   readonly plan: string;
   readonly signs: Readonly<Record<string, Sign>>;
   /** Grounds that run out softly over the earth beside them, the stronger first. */
   readonly soft: readonly Ground[];
   /** What parts a ground from the one beside it: a wall on its far sides only, or all around it. */
   readonly wall: (here: Ground, beside: Ground) => "behind" | "around" | undefined;
+  /** The halls end in a depth: rock hangs down from their near edges. */
+  readonly hanging?: boolean;
   /** The part of the open earth that has litter on it. */
   readonly littered: number;
   /** Grounds under a roof. */
@@ -153,6 +157,8 @@ export function layOut(map: WorldMap): MapPlan {
   /** The other wall of a corner whose walls differ, and what stands on the ground. */
   const things = each((x, y): WallCell | undefined => {
     const [a, b] = [left(x, y), right(x, y)];
+    if (map.hanging && a === WALL.front) return { orientation: b === WALL.front ? 18 : 16, main: 0, sub: 0 };
+    if (map.hanging && b === WALL.front) return { orientation: 17, main: 0, sub: 0 };
     if (a !== undefined && b !== undefined && a !== b) return { orientation: 2, main: b, sub: wallSub(x, y) };
     const sign = signAt(x, y);
     const open = [GROUND.earth, ...(map.soft.includes("wild") ? [GROUND.wild] : [])].some(
@@ -190,7 +196,7 @@ export function layOut(map: WorldMap): MapPlan {
   return {
     width,
     height,
-    act0: 0,
+    act0: map.act0 ?? 0,
     libraries: [map.library],
     walls: [walls, things, posts, ...(map.roofed ? [roofs] : [])],
     floors: [each(floor)],

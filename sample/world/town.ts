@@ -17,14 +17,14 @@ T,T,,.......hhhh........,TTTTT,T
 TT,,,..t....hhhh..hhh...,,,TT,,,
 ,,T,,.......:::...hhh...,T,T,,TT
 TT,T,...hhhk:BaF.....k..,,T,TT,,
-TTTT,...hhh.:::f.CR...t.,,,,,,,,
+TTTT,...hhhV:::f.CR...t.,,,,,,,,
 ,TTT,...hhhO::*:::....If,,,,,,,,
 TTTT,...hhh.:f::::::::::::::::::
 ,TT,,......S::@:::::::::::::::::
 TT,T,.......::::W:.....f,,,,,,,,
-TTT,,..t....w:::::......,,,,,,,,
+TTT,,..t....w:::::.kD...,,,,,,,,
 ,,T,,...hhhhk........o..,,T,TT,T
-TT,T,...hhhh.......t....,,T,,TTT
+TT,T,...hhhh.G.....t....,,T,,TTT
 ,T,T,...hhhh......b.b...,T,,T,T,
 TTTT,,,..............,,TT,T,TT,T
 T,TT,T,..t.......t...,,,T,TT,TT,
@@ -61,6 +61,9 @@ T,T,,,,,T,T,,TTTTT,,,T,T,T,,,,,,
     B: { ground: "path", object: { type: 1, id: 154 } },
     C: { ground: "earth", object: { type: 1, id: 198 } },
     I: { ground: "earth", object: { type: 1, id: 146 } },
+    G: { ground: "earth", object: { type: 1, id: 147 } },
+    D: { ground: "earth", object: { type: 1, id: 155 } },
+    V: { ground: "earth", object: { type: 1, id: 244 } },
   },
   littered: 0.16,
   soft: ["path", "wild"],
@@ -69,4 +72,19 @@ T,T,,,,,T,T,,TTTTT,,,T,T,T,,,,,,
     return here === "boards" && beside !== "boards" ? "behind" : undefined;
   },
   roofed: "boards",
+};
+
+const FERRYMAN = 175;
+
+/** Saltmere, at the end of the carter's road: built like Kilnmoor, but only the ferryman lives there. */
+export const HAVEN: WorldMap = {
+  ...TOWN,
+  path: "data\\global\\tiles\\ACT2\\Town\\port2.ds1",
+  act0: 1,
+  signs: Object.fromEntries(
+    Object.entries(TOWN.signs).map(([letter, { object, ...sign }]) => {
+      if (object?.type !== 1) return [letter, object ? { ...sign, object } : sign];
+      return [letter, letter === "D" ? { ...sign, object: { type: 1, id: FERRYMAN } } : sign];
+    }),
+  ),
 };
