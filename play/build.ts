@@ -19,7 +19,10 @@ const MODULES = {
   "assets/input-touch": "site/touch/input-touch.ts",
   "assets/phone-shell": "site/phone/phone-shell.ts",
   "assets/byo-door": "site/files/byo-door.ts",
+  "assets/film-decoder": "site/front-end/film-decoder/worker.ts",
 };
+
+const HASHED = "assets/chunks/[name]-[hash]";
 
 const ENGINE = {
   q9: "engine/loader.ts",
@@ -60,7 +63,7 @@ export async function buildSite({
 }: SiteOptions = {}): Promise<string> {
   const [scripts, modules, standIn] = await Promise.all([
     bundle(CLASSIC_SCRIPTS, { format: "iife" }),
-    bundle(MODULES, { format: "esm", splitting: true, chunkNames: "assets/chunks/[name]-[hash]" }),
+    bundle(MODULES, { format: "esm", splitting: true, chunkNames: HASHED, assetNames: HASHED }),
     bundle(ENGINE, { format: "iife" }),
   ]);
   const engine = new Map([...standIn, ...(engineFolder ? filesIn(engineFolder) : [])]);
@@ -95,6 +98,7 @@ async function bundle(entryPoints: Readonly<Record<string, string>>, options: Bu
     minifySyntax: true,
     minifyWhitespace: true,
     target: "es2023",
+    loader: { ".wasm": "file" },
     logLevel: "warning",
     plugins: [tolerateMissingModules],
     ...options,

@@ -24,7 +24,7 @@ export const cinematics: FrontEndScreen = {
         documentObject: shell.page.document,
       }),
     );
-    void screen?.step();
+    screen?.step();
   },
   draw: (shell, width, height) =>
     drawSlot(shell, shell.frontEnd.cinematics, "cinematics", (screen) =>

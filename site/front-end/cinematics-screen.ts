@@ -1,0 +1,248 @@
+/** The film menu, and the screen on which its films and those of a game play. */
+import { recordDc6 } from "../drawing/drawlist.ts";
+import { FRONTEND } from "../drawing/frontend-files.ts";
+import { present } from "../drawing/widebg.ts";
+import { type Box, inBox, type Point, sceneTransform, type TargetMap, toCanvas, toScene } from "../lib/scene.ts";
+import { createCinematicPlayback } from "./cinematic-playback.ts";
+import { openMovie } from "./cinematics.ts";
+import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
+import {
+  type ButtonArt,
+  buttonArt,
+  centredPen,
+  createSceneKit,
+  createStill,
+  drawButton,
+  drawCel,
+  drawHand,
+  HALF,
+  SCENE,
+  type SceneArt,
+} from "./scene-kit.ts";
+
+/** The films between the acts. Only one with a label can be chosen here; a game asks for any of them. */
+export const CINEMATICS: readonly { readonly label?: string; readonly path: string }[] = Object.freeze([
+  { label: "THE WARDEN'S LAMENT", path: "data\\local\\video\\Eng\\q9intro640x292.bik" },
+  { path: "data\\local\\video\\Eng\\Act02start640x292.bik" },
+  { path: "data\\local\\video\\Eng\\Act03start640x292.bik" },
+  { path: "data\\local\\video\\Eng\\Act04start640x292.bik" },
+  { path: "data\\local\\video\\Eng\\Act04end640x292.bik" },
+  { path: "data\\local\\video\\ENG\\Q9x_Intro_640x292.bik" },
+  { path: "data\\local\\video\\ENG\\Q9x_Out_640x292.bik" },
+]);
+
+const CINEMATICS_ASSETS = {
+  dialog: "data\\global\\ui\\FrontEnd\\CinematicsSelectionEXP.dc6",
+  row: "data\\global\\ui\\FrontEnd\\WideButtonBlank.dc6",
+  cancel: "data\\global\\ui\\FrontEnd\\MediumButtonBlank.dc6",
+  heading: "data\\local\\font\\latin\\font24.dc6",
+  headingTbl: "data\\local\\font\\latin\\font24.tbl",
+} as const;
+
+/** Cels and texts stand on these rows. */
+const CINEMATICS_LAYOUT = {
+  dialogAt: [
+    [237, 335],
+    [493, 335],
+    [237, 505],
+    [493, 505],
+  ],
+  heading: { text: "SELECT CINEMATICS", x: 287, bottom: 133, colour: 4 },
+  rowX: 262,
+  rowY: [181, 224, 268, 310, 353, 396, 439],
+  cancel: { x: 334, bottom: 488 },
+  labelRise: 8,
+} as const;
+
+/** Films are as wide as the scene, and stand in its middle. */
+const STRIP = { width: 640, height: 292, top: 117.5, shownHeight: 365 } as const;
+
+/** What a press during a film takes hold of: its release skips the film. */
+const FILM: ControlToken = "movie";
+
+interface Control {
+  readonly id: string;
+  readonly box: Box;
+  readonly art: ButtonArt;
+  /** One without a label is dim and can't be pressed. */
+  readonly label: string | undefined;
+  act(): void;
+}
+
+export interface CinematicsScreenOptions extends SceneArt {
+  onExit(): void;
+  /** A text of the game's string tables, by key; "" when there is none. */
+  string(key: string): string;
+}
+
+export type CinematicsScreen = ReturnType<typeof createCinematicsScreen>;
+
+export function createCinematicsScreen({ read, documentObject, onExit, string }: CinematicsScreenOptions) {
+  const kit = createSceneKit({ read, documentObject });
+  const background = kit.background(FRONTEND.background);
+  const dialog = kit.cels(CINEMATICS_ASSETS.dialog);
+  const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl);
+  const { heading } = CINEMATICS_LAYOUT;
+  const headingFont = kit.font(CINEMATICS_ASSETS.heading, CINEMATICS_ASSETS.headingTbl, heading.colour);
+  const hand = kit.cels(FRONTEND.cursor)[0];
+  const drawStill = createStill(kit.canvas, documentObject);
+  const strip = documentObject.createElement("canvas");
+  strip.width = STRIP.width;
+  strip.height = STRIP.height;
+  const stripContext = strip.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
+  const playback = createCinematicPlayback((request) => openMovie({ ...request, read, documentObject }));
+
+  const control = (
+    id: string,
+    x: number,
+    bottom: number,
+    art: ButtonArt,
+    label: string | undefined,
+    act: () => void,
+  ) => {
+    const box = { x, y: bottom - art.height + 1, width: art.width, height: art.height };
+    return { id, box, art, label, act } satisfies Control;
+  };
+  const rowArt = buttonArt(kit.cels(CINEMATICS_ASSETS.row), 2);
+  const cancelArt = buttonArt(kit.cels(CINEMATICS_ASSETS.cancel), 1);
+  const { rowX, rowY, cancel } = CINEMATICS_LAYOUT;
+  const controls: readonly Control[] = [
+    ...CINEMATICS.map(({ label, path }, i) =>
+      control(`row${i}`, rowX, rowY[i] as number, rowArt, label, () => playback.play(i, path)),
+    ),
+    control("cancel", cancel.x, cancel.bottom, cancelArt, string("strCancel") || "CANCEL", onExit),
+  ];
+
+  let pressed: Control | null = null;
+  let pointer: Point = [799, 599];
+  /** The film is a game's: its end leaves the screen. */
+  let requested = false;
+
+  const controlAt = ([x, y]: Point) => controls.find(({ box, label }) => label && inBox(box, x, y)) ?? null;
+  const pixelAt = (x: number, y: number, w: number, h: number): Point => {
+    const [sceneX, sceneY] = toScene(x, y, w, h);
+    return [Math.trunc(sceneX), Math.trunc(sceneY)];
+  };
+
+  function endFilm(): void {
+    playback.stop();
+    if (!requested) return;
+    requested = false;
+    onExit();
+  }
+
+  function drawDimmed({ art, box }: Control): void {
+    let left = box.x;
+    for (const { path, index, frame } of art.states[0] ?? []) {
+      kit.skyBlender(kit.context, frame, left, box.y, HALF);
+      recordDc6(path, index, frame, left, box.y, { mode: HALF });
+      left += frame.width;
+    }
+  }
+
+  function drawLabelled({ art, box }: Control, label: string, held: boolean): void {
+    drawButton(kit.context, art, held, box.x, box.y);
+    const bottom = box.y + box.height - 1 - CINEMATICS_LAYOUT.labelRise;
+    labelFont.drawAnchored(kit.context, label, centredPen(labelFont, label, box.x, box.width), bottom);
+  }
+
+  function drawMenu(held: Control | null): void {
+    kit.drawBackground(background);
+    CINEMATICS_LAYOUT.dialogAt.forEach(([x, bottom], i) => {
+      const cel = dialog[i];
+      if (cel) drawCel(kit.context, cel, x, bottom);
+    });
+    headingFont.drawAnchored(kit.context, heading.text, heading.x, heading.bottom);
+    for (const control of controls) {
+      if (control.label) drawLabelled(control, control.label, control === held);
+      else drawDimmed(control);
+    }
+  }
+
+  const screen = {
+    press(x: number, y: number, w: number, h: number): ControlToken | null {
+      if (screen.playing) return FILM;
+      pointer = pixelAt(x, y, w, h);
+      pressed = controlAt(pointer);
+      return pressed?.id ?? null;
+    },
+    release(token: ControlToken, x: number, y: number, w: number, h: number): boolean {
+      if (token === FILM) {
+        endFilm();
+        return true;
+      }
+      const control = controlAt(pixelAt(x, y, w, h));
+      pressed = null;
+      if (!control || control.id !== token) return false;
+      control.act();
+      return true;
+    },
+    cancel(): void {
+      pressed = null;
+    },
+    hover(x: number, y: number, w: number, h: number): void {
+      pointer = pixelAt(x, y, w, h);
+    },
+    escape(): void {
+      if (screen.playing) endFilm();
+      else onExit();
+    },
+    targets: (w: number, h: number): TargetMap =>
+      Object.fromEntries(
+        controls
+          .filter(({ label }) => label)
+          .map(({ id, box }) => [id, toCanvas(box.x + box.width / 2, box.y + box.height / 2, w, h)]),
+      ),
+
+    /** Plays a film that a game asks for; false when there is none under this number. */
+    playIndex(index: number): boolean {
+      const film = CINEMATICS[index];
+      if (!film) return false;
+      playback.play(index, film.path);
+      requested = true;
+      return true;
+    },
+    /** A film is opening or on the screen. */
+    get playing(): boolean {
+      return playback.playing !== null;
+    },
+    /** Keeps the film to the clock and ends it. */
+    step(): void {
+      const { movie, startedAt } = playback;
+      if (movie) {
+        const elapsed = performance.now() - startedAt;
+        void movie.step(elapsed);
+        if (elapsed >= movie.durationMs) endFilm();
+      } else if (requested && !screen.playing) {
+        // A game's film that could not be opened.
+        endFilm();
+      }
+    },
+    draw(out: CanvasRenderingContext2D, w: number, h: number): void {
+      const { scale, left, top } = sceneTransform(w, h);
+      if (screen.playing) {
+        if (!playback.movie?.draw(stripContext, strip.width, strip.height)) return;
+        out.imageSmoothingEnabled = false;
+        out.drawImage(strip, left, top + Math.round(STRIP.top * scale), SCENE.width * scale, STRIP.shownHeight * scale);
+        return;
+      }
+      const held = pressed && controlAt(pointer) === pressed ? pressed : null;
+      drawStill(held?.id ?? "", background.path, () => drawMenu(held));
+      if (hand) drawHand(kit.context, hand, pointer);
+      present(out, kit.canvas, { scale, ox: left, oy: top }, background.path);
+    },
+    get pressedId() {
+      return pressed?.id ?? null;
+    },
+    get evidence() {
+      return {
+        boxes: controls.map(({ id, box }) => ({ id, ...box })),
+        films: CINEMATICS,
+        playing: playback.playing,
+        film: playback.movie?.evidence() ?? null,
+        error: playback.error,
+      };
+    },
+  };
+  return screen satisfies FrontEndControl;
+}

@@ -1,0 +1,318 @@
+/** The game's films: their header, their pictures, and how they keep to the clock. */
+import type { CanvasSource } from "../drawing/frame-canvas.ts";
+import type { ReadAsset } from "../drawing/mix-palette.ts";
+import { type RecordOf, record, text, u8, u32, viewOf } from "../lib/record.ts";
+import { type BikAudioPlayer, createBikAudioPlayer } from "./cinematic-audio.ts";
+import { type FilmDecoder, openFilmDecoder } from "./film-decoder/film-decoder.ts";
+import type { FilmPicture } from "./film-decoder/film-frame.ts";
+
+/** The films that open the page, in their order, each with the phase of the title that shows it. */
+export const BOOT_MOVIES = Object.freeze([
+  { phase: "vrelmark", path: "data\\local\\video\\New_Vrel640x480.bik" },
+  { phase: "vrelholt", path: "data\\local\\video\\Vrelholt640x480.bik" },
+] as const);
+export type BootMovie = (typeof BOOT_MOVIES)[number];
+
+const BIK_HEADER = record(44, {
+  magic: text(0, 4),
+  revision: u8(3),
+  totalSize: u32(4),
+  numFrames: u32(8),
+  width: u32(20),
+  height: u32(24),
+  fpsDividend: u32(28),
+  fpsDivider: u32(32),
+  flags: u32(36),
+  numAudioTracks: u32(40),
+});
+export type BikHeader = RecordOf<typeof BIK_HEADER>;
+
+export function parseBikHeader(bytes: Uint8Array): BikHeader {
+  const magic = String.fromCharCode(...bytes.subarray(0, 4));
+  if (!magic.startsWith("BIK")) throw new Error(`not a Bink file: ${JSON.stringify(magic)}`);
+  return BIK_HEADER.read(viewOf(bytes));
+}
+
+/** Whole-number BT.601 for the narrow range, as the game has it. */
+export function yuv420ToRgba(
+  yuv: Uint8Array,
+  [yStride, uStride, vStride]: FilmPicture["strides"],
+  width: number,
+  height: number,
+): Uint8ClampedArray {
+  const rgba = new Uint8ClampedArray(width * height * 4);
+  const uPlane = yStride * height;
+  const vPlane = uPlane + uStride * (height >> 1);
+  let at = 0;
+  for (let y = 0; y < height; y++) {
+    const yRow = y * yStride;
+    const uRow = uPlane + (y >> 1) * uStride;
+    const vRow = vPlane + (y >> 1) * vStride;
+    for (let x = 0; x < width; x++) {
+      const light = 298 * (yuv[yRow + x]! - 16) + 128;
+      const u = yuv[uRow + (x >> 1)]! - 128;
+      const v = yuv[vRow + (x >> 1)]! - 128;
+      // The array clamps.
+      rgba[at] = (light + 409 * v) >> 8;
+      rgba[at + 1] = (light - 100 * u - 208 * v) >> 8;
+      rgba[at + 2] = (light + 516 * u) >> 8;
+      rgba[at + 3] = 255;
+      at += 4;
+    }
+  }
+  return rgba;
+}
+
+export interface MovieOptions {
+  readonly read: ReadAsset;
+  readonly path: string;
+  readonly documentObject: CanvasSource;
+  readonly AudioContextClass?: typeof AudioContext;
+  readonly gestureTarget?: EventTarget;
+  /** Shared with other films. Without one the film makes its own and closes it. */
+  readonly audioPlayer?: BikAudioPlayer | null;
+  /** Whether whoever opened the film still wants it. */
+  isCurrent?(): boolean;
+  createDecoder?(film: Blob): Promise<FilmDecoder>;
+}
+
+/** Opens a film and shows its first frame, which is when its clock starts; null when nobody wants it any more. */
+export async function openMovie({
+  read,
+  path,
+  documentObject,
+  AudioContextClass,
+  gestureTarget,
+  audioPlayer,
+  isCurrent = () => true,
+  createDecoder = openFilmDecoder,
+}: MovieOptions): Promise<Movie | null> {
+  const bytes = read(path);
+  const header = parseBikHeader(bytes);
+  const silent = header.numAudioTracks === 0;
+  // Made before the first wait: a gesture that opened the film still counts here and unlocks the sound.
+  const ownPlayer = silent || audioPlayer ? null : createBikAudioPlayer(AudioContextClass, gestureTarget);
+  let decoder: FilmDecoder | null = null;
+  try {
+    decoder = await createDecoder(new Blob([bytes as Uint8Array<ArrayBuffer>]));
+    if (isCurrent()) {
+      if (!decoder.canDecode) throw new Error(`${path}: the decoder cannot decode this Bink stream`);
+      const player = silent ? null : (audioPlayer ?? ownPlayer);
+      const movie = createMovie({ path, header, decoder, player, ownsPlayer: !audioPlayer, isCurrent, documentObject });
+      await movie.step(0);
+      if (movie.drawnIndex === 0) return movie;
+      if (isCurrent()) throw new Error(movie.error || `${path}: the film has no picture`);
+    }
+  } catch (error) {
+    decoder?.close();
+    ownPlayer?.close();
+    throw error;
+  }
+  decoder.close();
+  ownPlayer?.close();
+  return null;
+}
+
+interface MovieParts {
+  readonly path: string;
+  readonly header: BikHeader;
+  readonly decoder: FilmDecoder;
+  readonly player: BikAudioPlayer | null;
+  readonly ownsPlayer: boolean;
+  readonly documentObject: CanvasSource;
+  isCurrent(): boolean;
+}
+
+/** Where scripts compare a film with what the page shows of it, as parts of the width and height. */
+const SAMPLES = [
+  [0.2, 0.2],
+  [0.5, 0.5],
+  [0.8, 0.8],
+  [0.35, 0.6],
+  [0.65, 0.35],
+] as const;
+
+export type Movie = ReturnType<typeof createMovie>;
+
+function createMovie({ path, header, decoder, player, ownsPlayer, isCurrent, documentObject }: MovieParts) {
+  const { width, height, numFrames } = header;
+  const fps = header.fpsDivider === 0 ? 0 : header.fpsDividend / header.fpsDivider;
+  const durationMs = fps === 0 ? 0 : (numFrames / fps) * 1000;
+  const canvas = documentObject.createElement("canvas");
+  canvas.width = width;
+  canvas.height = height;
+  const context = canvas.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
+  const shown = context.createImageData(width, height);
+  const scaleShown = createScaler(shown);
+  let newest: FilmPicture | null = null;
+  let frameIndex = -1;
+  let drawnIndex = -1;
+  let error = "";
+  let stopped = false;
+  /** What is being decoded: one thing at a time. */
+  let working: Promise<void> | null = null;
+
+  /** Each frame builds on the one before, so none is left out; only the newest is turned into colours. */
+  async function decodeUpTo(target: number): Promise<void> {
+    while (frameIndex < target) {
+      const frame = await decoder.nextFrame();
+      if (!frame || stopped || !isCurrent()) break;
+      player?.play(frame.sounds);
+      newest = frame.picture;
+      frameIndex++;
+    }
+    movie.flush();
+  }
+
+  async function work(task: () => Promise<void>): Promise<void> {
+    working = task()
+      .catch((failure) => {
+        error = String(failure);
+      })
+      .finally(() => {
+        working = null;
+      });
+    await working;
+  }
+
+  function stop(): void {
+    stopped = true;
+    decoder.close();
+  }
+
+  const movie = {
+    path,
+    header,
+    fps,
+    frames: numFrames,
+    durationMs,
+    canvas,
+    /** The last frame decoded, and the last one shown; -1 before the first. */
+    get frameIndex() {
+      return frameIndex;
+    },
+    get drawnIndex() {
+      return drawnIndex;
+    },
+    get error() {
+      return error;
+    },
+    get finished() {
+      return durationMs > 0 && frameIndex >= numFrames - 1;
+    },
+    get audioEvidence() {
+      return player?.evidence ?? null;
+    },
+
+    /** Goes on to where the film should be after this time; answers how many frames that took. */
+    async step(elapsedMs: number): Promise<number> {
+      if (error || working) return 0;
+      const before = frameIndex;
+      await work(() => decodeUpTo(Math.min(Math.floor((elapsedMs / 1000) * fps), numFrames - 1)));
+      return error ? 0 : frameIndex - before;
+    },
+
+    /** Shows the newest frame. */
+    flush(): number {
+      if (newest && frameIndex > drawnIndex) {
+        shown.data.set(yuv420ToRgba(newest.yuv, newest.strides, width, height));
+        context.putImageData(shown, 0, 0);
+        drawnIndex = frameIndex;
+      }
+      return drawnIndex;
+    },
+
+    /** Fills this much of a canvas with the film; answers whether there is a picture yet. */
+    draw(out: CanvasRenderingContext2D, outWidth: number, outHeight: number): boolean {
+      if (drawnIndex < 0) {
+        out.fillStyle = "#000";
+        out.fillRect(0, 0, outWidth, outHeight);
+        return false;
+      }
+      out.putImageData(scaleShown(out, outWidth, outHeight, drawnIndex), 0, 0);
+      return true;
+    },
+
+    /** For scripts, which hold a film on one frame. */
+    async seek(index: number): Promise<number> {
+      await working;
+      if (error) return -1;
+      const target = Math.max(0, Math.min(index, numFrames - 1));
+      await work(async () => {
+        if (target < frameIndex) {
+          await decoder.restart();
+          frameIndex = drawnIndex = -1;
+          newest = null;
+        }
+        await decodeUpTo(target);
+      });
+      return error ? -1 : drawnIndex;
+    },
+
+    stopAudio(): void {
+      stop();
+      player?.stop();
+    },
+    /** For a film that came too late: the player it shares belongs to another film by now. */
+    discard(): void {
+      stop();
+      if (ownsPlayer) player?.close();
+    },
+    close(): void {
+      stop();
+      if (ownsPlayer) player?.close();
+      else player?.stop();
+    },
+
+    evidence: () => ({
+      path,
+      frames: numFrames,
+      fps,
+      width,
+      height,
+      revision: header.revision,
+      durationMs: Math.round(durationMs),
+      frameIndex,
+      drawnIndex,
+      finished: movie.finished,
+      error,
+    }),
+    sample: (out: CanvasRenderingContext2D, outWidth: number, outHeight: number) =>
+      SAMPLES.map(([across, down]) => {
+        const [x, y] = [Math.floor(across * outWidth), Math.floor(down * outHeight)];
+        const [column, row] = [Math.floor((x * width) / outWidth), Math.floor((y * height) / outHeight)];
+        return {
+          x,
+          y,
+          source: [...context.getImageData(column, row, 1, 1).data],
+          output: [...out.getImageData(x, y, 1, 1).data],
+        };
+      }),
+  };
+  return movie;
+}
+
+/** Scales a picture by whole pixels, each output pixel from the one that it begins in. A version is scaled once. */
+function createScaler(picture: ImageData) {
+  const from = new Uint32Array(picture.data.buffer);
+  let scaled: ImageData | null = null;
+  let columns = new Uint32Array();
+  let scaledVersion = -1;
+  return (context: CanvasRenderingContext2D, width: number, height: number, version: number): ImageData => {
+    if (scaled?.width !== width || scaled.height !== height) {
+      scaled = context.createImageData(width, height);
+      columns = Uint32Array.from({ length: width }, (_, x) => Math.floor((x * picture.width) / width));
+    } else if (version === scaledVersion) return scaled;
+    scaledVersion = version;
+    const to = new Uint32Array(scaled.data.buffer);
+    let lastRow = -1;
+    for (let y = 0; y < height; y++) {
+      const at = y * width;
+      const row = Math.floor((y * picture.height) / height);
+      if (row === lastRow) to.copyWithin(at, at - width, at);
+      else for (let x = 0; x < width; x++) to[at + x] = from[row * picture.width + columns[x]!]!;
+      lastRow = row;
+    }
+    return scaled;
+  };
+}
