@@ -104,8 +104,16 @@ async function bundleChapters(only?: string): Promise<Bundle[]> {
     target: "node20",
     packages: "external",
   });
-  const lock = readFileSync(join(root, "package-lock.json"), "utf8");
-  return outputFiles.map(({ path, text }) => ({ name: basename(path, ".js"), key: hash(text + lock), code: text }));
+  const tools = toolVersions();
+  return outputFiles.map(({ path, text }) => ({ name: basename(path, ".js"), key: hash(text + tools), code: text }));
+}
+
+/** The packages that draw: another version may draw otherwise. */
+function toolVersions(): string {
+  const { devDependencies } = JSON.parse(readFileSync(join(root, "package.json"), "utf8")) as {
+    readonly devDependencies: Readonly<Record<string, string>>;
+  };
+  return JSON.stringify(Object.entries(devDependencies).filter(([name]) => /canvas|font/.test(name)));
 }
 
 async function runChapters(bundles: readonly Bundle[]): Promise<ChapterResult[]> {
@@ -125,16 +133,26 @@ async function runChapters(bundles: readonly Bundle[]): Promise<ChapterResult[]>
 async function runChapter({ name, key, code }: Bundle): Promise<readonly SampleFile[]> {
   const kept = join(work, `${name}-${key}.files`);
   if (!existsSync(kept)) {
-    for (const old of readdirSync(work))
-      if (old.startsWith(`${name}-`) && old !== `${name}-${key}.files`) rmSync(join(work, old), { force: true });
-    const script = join(work, `${name}-${key}.mjs`);
+    // Several programs may be at this at once, so the script is this one's own.
+    const script = join(work, `${name}-${key}-${process.pid}.mjs`);
     writeFileSync(script, code);
-    const files = await runInWorker(script);
-    writeFileSync(`${kept}.part`, serialize(files));
-    renameSync(`${kept}.part`, kept);
-    rmSync(script, { force: true });
+    try {
+      const files = await runInWorker(script);
+      writeFileSync(`${script}.files`, serialize(files));
+      renameSync(`${script}.files`, kept);
+    } finally {
+      rmSync(script, { force: true });
+    }
+    forgetOlder(name, kept);
   }
   return deserialize(readFileSync(kept)) as readonly SampleFile[];
+}
+
+function forgetOlder(name: string, kept: string): void {
+  const results = new RegExp(`^${name}-[0-9a-f]{16}\\.files$`);
+  for (const file of readdirSync(work)) {
+    if (results.test(file) && join(work, file) !== kept) rmSync(join(work, file), { force: true });
+  }
 }
 
 function runInWorker(script: string): Promise<readonly SampleFile[]> {
