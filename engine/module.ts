@@ -3,8 +3,10 @@
  * export to it, and keeps the order in which an engine starts.
  */
 import type { EngineArgument, EngineModule } from "../site/engine/engine.ts";
+import { createJoinedGame } from "./client/client.ts";
 import { areaSoundExports } from "./exports/area-sounds.ts";
 import { bootExports } from "./exports/boot.ts";
+import { connectionExports } from "./exports/connection.ts";
 import { deathExports } from "./exports/death.ts";
 import { drawOrderExports } from "./exports/draw-order.ts";
 import type { Export, Family } from "./exports/exports.ts";
@@ -13,12 +15,18 @@ import { frontEndExports } from "./exports/front-end.ts";
 import { groundLabelExports } from "./exports/ground-labels.ts";
 import { hudExports } from "./exports/hud.ts";
 import { itemExports } from "./exports/items.ts";
+import { joinedPlayerExports } from "./exports/joined-players.ts";
+import { joinedWorldExports } from "./exports/joined-world.ts";
 import { languageExports } from "./exports/language.ts";
+import { localServerExports } from "./exports/local-server.ts";
+import { mapExports } from "./exports/map.ts";
 import { peopleExports } from "./exports/people.ts";
 import { screenTextExports } from "./exports/screen-text.ts";
+import { sessionExports } from "./exports/session.ts";
 import { unitSoundExports } from "./exports/unit-sounds.ts";
 import { createFileSystem, type FileSystem } from "./files/file-system.ts";
 import { createGameData } from "./files/game-data.ts";
+import { createLocalGame } from "./local-game.ts";
 import { createMemory, type EngineMemory, keptBlock } from "./memory.ts";
 import type { EngineStreamFs } from "./streamfs/chunk-cache.ts";
 
@@ -36,6 +44,12 @@ const FAMILIES: readonly Family[] = [
   drawOrderExports,
   areaSoundExports,
   unitSoundExports,
+  sessionExports,
+  localServerExports,
+  connectionExports,
+  joinedPlayerExports,
+  joinedWorldExports,
+  mapExports,
 ];
 
 /** The part of the page's record that the loader reads. */
@@ -109,7 +123,8 @@ export function startEngine(
   const module = config as EngineConfig & StartedModule;
   const memory = createMemory((buffer) => Object.assign(module, heapViews(buffer)));
   const files = createFileSystem(streams);
-  const context = { memory, files, data: createGameData() };
+  const data = createGameData();
+  const context = { memory, files, data, local: createLocalGame(data), joined: createJoinedGame(data) };
   const native = nativeExport(memory);
   for (const family of FAMILIES) {
     for (const [name, run] of Object.entries(family(context))) Object.assign(module, { [`_${name}`]: native(run) });

@@ -1,6 +1,8 @@
 /** What a family of engine exports is made of, and what it answers from. */
+import type { JoinedGame } from "../client/client.ts";
 import type { FileSystem } from "../files/file-system.ts";
 import type { GameData } from "../files/game-data.ts";
+import type { LocalGame } from "../local-game.ts";
 import type { EngineMemory } from "../memory.ts";
 
 /**
@@ -16,6 +18,9 @@ export interface EngineContext {
   readonly memory: EngineMemory;
   readonly files: FileSystem;
   readonly data: GameData;
+  /** The game that runs in this engine, and the one that is played, here or elsewhere. */
+  readonly local: LocalGame;
+  readonly joined: JoinedGame;
 }
 
 /** One family: its exports by name, over what all families share. */

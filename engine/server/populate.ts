@@ -5,9 +5,10 @@ import type { MapObject } from "../map/map-file.ts";
 import type { Point } from "../map/paths.ts";
 import { standingAt } from "../map/walking.ts";
 import { loadGameTables, type MonsterRow, type ReadFile } from "../rules/tables.ts";
+import { isTown, TOWNS } from "../rules/towns.ts";
 import { type Game, type Hero, type Monster, newGuid, type Room, type Thing } from "./game.ts";
 import { createRandom } from "./random.ts";
-import { isTown, MONSTER, TOWNS } from "./rules.ts";
+import { MONSTER } from "./rules.ts";
 import { place } from "./sight.ts";
 
 export interface GameOptions {

@@ -88,10 +88,6 @@ export const OBJECT_SOUND: Readonly<Record<number, number>> = { 1: 2545, 5: 2547
 
 export const PORTAL_CLASS = 59;
 
-/** The way that a hero's own act begins, by act. */
-export const TOWNS: readonly number[] = [1, 40, 75, 103, 109];
-export const isTown = (level: number): boolean => TOWNS.includes(level);
-
 /** What people do for a hero, by their name in the monster table. */
 export interface Trade {
   readonly sells?: readonly string[];

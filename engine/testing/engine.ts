@@ -1,22 +1,38 @@
-/** A started engine for tests, with files given by their paths, as the page reaches it. */
+/** A started engine for tests, as the page reaches it: with files given by their paths, or with the sample game's. */
+import { readFileSync } from "node:fs";
+import { makeSampleFiles } from "../../sample/make.ts";
 import { createEngine } from "../../site/engine/engine.ts";
 import { buildMpq } from "../../site/files/mpq-build.ts";
 import { startEngine } from "../module.ts";
+import { GAME_ARCHIVES } from "./sample-game.ts";
 
 const toUtf8 = new TextEncoder();
 
-/** Archives in mount order, each a record of paths and contents. */
-export function engineWithArchives(...archives: readonly Readonly<Record<string, string | Uint8Array>>[]) {
+function mounted(archives: readonly Uint8Array[]) {
   const module = startEngine({}, { mountedSize: () => undefined, readAt: () => new Uint8Array() });
   const engine = createEngine(module);
-  archives.forEach((files, index) => {
+  archives.forEach((archive, index) => {
     const path = `/retail/${index}.mpq`;
-    const entries = Object.entries(files).map(([name, content]) => ({
-      name,
-      data: typeof content === "string" ? toUtf8.encode(content) : content,
-    }));
-    module.FS.writeFile(path, buildMpq(entries));
+    module.FS.writeFile(path, archive);
     engine.call("q9_vfs_mount", path);
   });
   return { engine, module };
+}
+
+/** Archives in mount order, each a record of paths and contents. */
+export const engineWithArchives = (...archives: readonly Readonly<Record<string, string | Uint8Array>>[]) =>
+  mounted(
+    archives.map((files) =>
+      buildMpq(
+        Object.entries(files).map(([name, content]) => ({
+          name,
+          data: typeof content === "string" ? toUtf8.encode(content) : content,
+        })),
+      ),
+    ),
+  );
+
+export async function engineWithSampleGame() {
+  const folder = await makeSampleFiles();
+  return mounted(GAME_ARCHIVES.map((name) => new Uint8Array(readFileSync(`${folder}/retail/${name}.mpq`))));
 }

@@ -3,13 +3,13 @@ import { readFileSync } from "node:fs";
 import { makeSampleFiles } from "../../sample/make.ts";
 import { createGameData, type GameData } from "../files/game-data.ts";
 
-/** In mount order. */
-const ARCHIVES = ["patch_q9", "q9exp", "q9data"];
+/** Those with something in them that the rules of the game read, in mount order. */
+export const GAME_ARCHIVES = ["patch_q9", "q9exp", "q9data", "q9char"];
 
 export async function sampleGameData(): Promise<GameData> {
   const folder = await makeSampleFiles();
   const data = createGameData();
-  for (const name of ARCHIVES) {
+  for (const name of GAME_ARCHIVES) {
     const bytes = readFileSync(`${folder}/retail/${name}.mpq`);
     data.mount((pos, len) => new Uint8Array(bytes.subarray(pos, pos + len)));
   }

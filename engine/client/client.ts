@@ -1,0 +1,87 @@
+/**
+ * The client's end of a joined game. Deliveries change its state packet by packet; before the server has
+ * named a hero, with his act and the room that he stands in, a delivery leaves nothing behind.
+ */
+import { measureServerPacket, SERVER_PACKET_BY_OPCODE } from "../../site/engine/packets/server-packets.ts";
+import type { GameData } from "../files/game-data.ts";
+import type { Hearing } from "./hearing.ts";
+import { type Knowledge, loadKnowledge } from "./knowledge.ts";
+import { moveUnit } from "./motion.ts";
+import { isRevealed, newClient, type RealmClient } from "./state.ts";
+import { UNIT_HEARING } from "./unit-hearing.ts";
+import { WORLD_HEARING } from "./world-hearing.ts";
+
+const HEARING: Hearing = { ...WORLD_HEARING, ...UNIT_HEARING };
+
+/** The game's archives hold no world to load. */
+const NO_WORLD = -5;
+
+export interface JoinedGame {
+  readonly client: RealmClient;
+  /** Takes in whole packets; answers how many, or why none can be taken. */
+  hear(delivery: Uint8Array): number;
+  /** 40 ms of the client's own clock. */
+  tick(): void;
+  /** Forgets the game, but for its difficulty. */
+  reset(): void;
+  setDifficulty(difficulty: number): void;
+}
+
+export function createJoinedGame(data: GameData): JoinedGame {
+  let known: Knowledge | undefined;
+  const knowledge = () => {
+    if (known?.tables !== data.rows) known = loadKnowledge(data);
+    return known as Knowledge;
+  };
+  let difficulty = 0;
+  let client: RealmClient | undefined;
+
+  const game: JoinedGame = {
+    get client() {
+      client ??= newClient(knowledge(), difficulty);
+      return client;
+    },
+    hear(delivery) {
+      if (game.client.hero) return hear(game.client, delivery);
+      const newcomer = newClient(knowledge(), difficulty);
+      const heard = hear(newcomer, delivery);
+      if (newcomer.world.act !== null && newcomer.knows.ground.levels.size === 0) return NO_WORLD;
+      if (!newcomer.hero || newcomer.world.act === null || !isRevealed(newcomer, newcomer.hero.at)) return 0;
+      client = newcomer;
+      return heard;
+    },
+    tick: () => tick(game.client),
+    reset() {
+      client = undefined;
+    },
+    setDifficulty(chosen) {
+      difficulty = chosen;
+      game.client.difficulty = chosen;
+    },
+  };
+  return game;
+}
+
+/** What can't be cut into packets ends the delivery. */
+function hear(client: RealmClient, delivery: Uint8Array): number {
+  let heard = 0;
+  for (let rest = delivery; rest.length > 0; heard++) {
+    const length = measureServerPacket(rest);
+    const known = SERVER_PACKET_BY_OPCODE.get(rest[0] as number);
+    if (length <= 0 || known === undefined) break;
+    const listen = HEARING[known.name] as ((client: RealmClient, packet: unknown) => void) | undefined;
+    listen?.(client, known.packet.read(rest.subarray(0, length)));
+    rest = rest.subarray(length);
+  }
+  return heard;
+}
+
+function tick(client: RealmClient): void {
+  client.tick++;
+  for (const player of client.players.values()) moveUnit(client, player);
+  for (const monster of client.monsters.values()) moveUnit(client, monster);
+  const house = client.hero ? client.knows.tiles.houseAt(client.hero.at) : client.house;
+  if (house === client.house) return;
+  client.house = house;
+  client.world.revision++;
+}

@@ -1,0 +1,54 @@
+/**
+ * What a client knows without being told: the game's tables and texts, the ground of its world, and how
+ * long its art moves. The server says what happens; where and how it looks follows from here.
+ */
+
+import { MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
+import type { Table } from "../../site/lib/tables.ts";
+import type { GameData } from "../files/game-data.ts";
+import type { Strings } from "../language/strings.ts";
+import { type Ground, loadGround } from "../map/ground.ts";
+import type { GameTables } from "../rules/tables.ts";
+import { createPaces, framesOf, type Pace } from "./clocks.ts";
+import { createTileLayer, type TileLayer } from "./tiles.ts";
+
+export interface Knowledge {
+  readonly tables: GameTables;
+  readonly strings: Strings;
+  readonly ground: Ground;
+  readonly tiles: TileLayer;
+  /** A data table as it stands in its file, for what the rules of the game don't need. */
+  table(name: string): Table;
+  playerPace(classId: number, mode: number): Pace;
+  monsterPace(classId: number, mode: number): Pace;
+  objectPace(classId: number, mode: number): Pace;
+}
+
+/** Folders of the heroes' art, by class. */
+const HERO_ART = ["AM", "SO", "NE", "PA", "BA", "DZ", "AI"];
+
+export function loadKnowledge(data: GameData): Knowledge {
+  const { rows: tables, strings } = data;
+  const ground = loadGround(tables, data.read);
+  const paceOf = createPaces(data.read);
+  const objects = data.table("objects");
+  return Object.freeze({
+    ...{ tables, strings, ground },
+    tiles: createTileLayer(ground, data.read),
+    table: data.table,
+    playerPace(classId: number, mode: number) {
+      const art = HERO_ART[classId];
+      return paceOf(`data\\global\\CHARS\\${art}\\COF\\${art}${nameOfMode(PLAYER_MODE, mode)}HTH.COF`);
+    },
+    monsterPace(classId: number, mode: number) {
+      const art = data.table("monstats").text(classId, "Code");
+      return paceOf(`data\\global\\MONSTERS\\${art}\\COF\\${art}${nameOfMode(MONSTER_MODE, mode)}HTH.COF`);
+    },
+    objectPace: (classId: number, mode: number) =>
+      framesOf(objects.number(classId, `frames${mode}`), objects.number(classId, `speed${mode}`)),
+  });
+}
+
+/** Art files carry the two letters of their mode. */
+const nameOfMode = (modes: Readonly<Record<string, number>>, mode: number) =>
+  Object.keys(modes).find((name) => modes[name] === mode) ?? "";

@@ -1,0 +1,99 @@
+/** How units move on the client's own clock: their ways, and the animations that go with them. */
+import { facingOf, MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
+import type { Point } from "../map/paths.ts";
+import { setOut, standingAt, subtileOf, type Walk, walkOn } from "../map/walking.ts";
+import { heroPace } from "../rules/heroes.ts";
+import { isTown } from "../rules/towns.ts";
+import { hasRunOut, runOut, started, turn } from "./clocks.ts";
+import { levelOf, type Monster, type Player, type RealmClient } from "./state.ts";
+
+type Mover = Player | Monster;
+
+const inTown = (client: RealmClient, at: Point) => isTown(levelOf(client, at)?.id ?? 0);
+
+export const standingMode = (client: RealmClient, unit: Mover): number => {
+  if (unit.kind === "monster") return MONSTER_MODE.NU;
+  return inTown(client, unit.at) ? PLAYER_MODE.TN : PLAYER_MODE.NU;
+};
+
+function walkingMode(client: RealmClient, unit: Mover): number {
+  if (unit.kind === "monster") return MONSTER_MODE.WL;
+  if (unit.runs) return PLAYER_MODE.RN;
+  return inTown(client, unit.at) ? PLAYER_MODE.TW : PLAYER_MODE.WL;
+}
+
+/** Modes that go on for as long as nothing else happens. */
+const LASTING = {
+  player: new Set<number>([PLAYER_MODE.NU, PLAYER_MODE.TN, PLAYER_MODE.WL, PLAYER_MODE.TW, PLAYER_MODE.RN]),
+  monster: new Set<number>([MONSTER_MODE.NU, MONSTER_MODE.WL, MONSTER_MODE.RN]),
+};
+/** The fallen stay as they fell until the server has them lie. */
+const DOWN = {
+  player: new Set<number>([PLAYER_MODE.DT, PLAYER_MODE.DD]),
+  monster: new Set<number>([MONSTER_MODE.DT, MONSTER_MODE.DD]),
+};
+
+export const isDown = ({ kind, mode }: Mover): boolean => DOWN[kind].has(mode);
+
+/** Begins a mode's animation; one that lasts goes on where it is. */
+export function setMode(client: RealmClient, unit: Mover, mode: number): void {
+  if (unit.mode === mode && LASTING[unit.kind].has(mode) && unit.clock.length > 0) return;
+  unit.mode = mode;
+  const { playerPace, monsterPace } = client.knows;
+  unit.clock = started((unit.kind === "player" ? playerPace : monsterPace)(unit.classId, mode));
+}
+
+/** Sends a unit on its way, or lets it stand when there is none. */
+export function walk(client: RealmClient, unit: Mover, way: Walk | null): void {
+  unit.walk = way;
+  setMode(client, unit, way ? walkingMode(client, unit) : standingMode(client, unit));
+}
+
+/** Steps that a unit may be off from where the server has it before it is put right at once. */
+const DRIFT = 4;
+
+const isNear = (a: Point, b: Point) => Math.max(Math.abs(a.x - b.x), Math.abs(a.y - b.y)) <= DRIFT;
+
+/** A unit whose way the server tells: it sets out from where it is seen to stand, and ends where the server has it. */
+export function follow(client: RealmClient, unit: Mover, from: Point, to: Point): void {
+  if (!isNear(unit.at, standingAt(from))) unit.at = standingAt(from);
+  const speed =
+    unit.kind === "player" ? heroPace(unit.runs, 1) : (client.knows.tables.monsters[unit.classId]?.speed ?? 0);
+  walk(client, unit, setOut(client.knows.ground, unit.at, to, speed));
+}
+
+/** A unit that the server has stopped comes to rest in the middle of that subtile. */
+export function halt(client: RealmClient, unit: Mover, at: Point): void {
+  const goal = standingAt(at);
+  const pace = unit.walk?.pace ?? 0;
+  walk(client, unit, null);
+  if (pace > 0 && isNear(unit.at, goal)) unit.walk = { corners: [goal], pace };
+  else unit.at = goal;
+}
+
+/** Puts a unit somewhere without a way. */
+export function putAt(client: RealmClient, unit: Mover, at: Point): void {
+  unit.at = standingAt(at);
+  walk(client, unit, null);
+}
+
+export function moveUnit(client: RealmClient, unit: Mover): void {
+  if (unit.walk) {
+    const next = walkOn(unit.at, unit.walk);
+    const [dx, dy] = [next.at.x - unit.at.x, next.at.y - unit.at.y];
+    if (dx !== 0 || dy !== 0) unit.direction = facingOf(dx, dy);
+    unit.at = next.at;
+    unit.walk = next.walk;
+    if (LASTING[unit.kind].has(unit.mode)) {
+      setMode(client, unit, unit.walk ? walkingMode(client, unit) : standingMode(client, unit));
+    }
+  }
+  if (LASTING[unit.kind].has(unit.mode)) unit.clock = turn(unit.clock);
+  else if (hasRunOut(unit.clock) && !isDown(unit)) setMode(client, unit, standingMode(client, unit));
+  else unit.clock = runOut(unit.clock);
+}
+
+export const face = (unit: Mover, target: Point): void => {
+  const [from, to] = [subtileOf(unit.at), subtileOf(target)];
+  if (from.x !== to.x || from.y !== to.y) unit.direction = facingOf(to.x - from.x, to.y - from.y);
+};

@@ -1,0 +1,132 @@
+/**
+ * The whole state of a joined game on the client's side, as plain records. Server packets and the
+ * client's own clock change it, and nothing else; the other files of this folder are functions over it.
+ */
+import type { ItemBits } from "../../site/engine/item-bits.ts";
+import { type Level, roomKey } from "../map/ground.ts";
+import type { Point } from "../map/paths.ts";
+import type { Walk } from "../map/walking.ts";
+import type { Clock } from "./clocks.ts";
+import type { Knowledge } from "./knowledge.ts";
+
+export interface RealmClient {
+  readonly knows: Knowledge;
+  difficulty: number;
+  /** Client ticks since the game was joined. */
+  tick: number;
+  /** The player whom this client plays; null until the server has named him. */
+  hero: Player | null;
+  readonly players: Map<number, Player>;
+  readonly monsters: Map<number, Monster>;
+  readonly objects: Map<number, Thing>;
+  readonly exits: Map<number, Exit>;
+  readonly items: Map<number, Item>;
+  /** Revealed rooms by their key, in the order in which they were revealed. */
+  readonly rooms: Map<number, number>;
+  readonly world: World;
+  /** The house that the hero is in: its roof is not drawn. */
+  house: number;
+  /** The hero's stats by `STAT`, as the server told them. */
+  readonly stats: Map<number, number>;
+}
+
+export interface World {
+  /** Act from 0; null before the first one is loaded. */
+  act: number | null;
+  mapSeed: number;
+  townLevel: number;
+  actsLoaded: number;
+  loadComplete: boolean;
+  unloadComplete: boolean;
+  /** Level and corner in tiles of the room that was revealed last; null since the act was loaded. */
+  lastReveal: { readonly level: number; readonly x: number; readonly y: number } | null;
+  reveals: number;
+  hides: number;
+  /** Rises with everything that changes the tiles to be drawn. */
+  revision: number;
+}
+
+interface Moving {
+  readonly guid: number;
+  /** Subtiles; one who stands is in the middle of his. */
+  at: Point;
+  walk: Walk | null;
+  mode: number;
+  direction: number;
+  clock: Clock;
+  /** Of the last blow that struck it, 0 for none. */
+  hitClass: number;
+  /** Ids of the states that it holds. */
+  readonly states: Set<number>;
+}
+
+export interface Player extends Moving {
+  readonly kind: "player";
+  readonly classId: number;
+  readonly name: string;
+  /** The mode that he was first seen in. */
+  readonly firstMode: number;
+  runs: boolean;
+  /** How often the server has put him somewhere, and the last byte that it said then. */
+  reassignments: number;
+  reassignValue: number;
+  usedSkill: number;
+}
+
+export interface Monster extends Moving {
+  readonly kind: "monster";
+  readonly classId: number;
+  /** 0 to 128. */
+  life: number;
+  readonly typeFlags: number;
+  readonly superUnique: number;
+  readonly nameSeed: number;
+  readonly owner: number;
+}
+
+export interface Thing {
+  readonly guid: number;
+  readonly classId: number;
+  readonly at: Point;
+  mode: number;
+  detail: number;
+  clock: Clock;
+  /** Client tick of its last change. */
+  changedAt: number;
+}
+
+export interface Exit {
+  readonly guid: number;
+  readonly level: number;
+  readonly destination: number;
+  readonly warpId: number;
+  readonly at: Point;
+}
+
+export interface Item {
+  readonly guid: number;
+  readonly bits: ItemBits;
+  /** Who has it; null for one that lies on the ground. */
+  readonly holder: number | null;
+}
+
+export function newClient(knows: Knowledge, difficulty: number): RealmClient {
+  return {
+    ...{ knows, difficulty, tick: 0, hero: null },
+    ...{ players: new Map(), monsters: new Map(), objects: new Map(), exits: new Map(), items: new Map() },
+    rooms: new Map(),
+    world: {
+      ...{ act: null, mapSeed: 0, townLevel: 0, actsLoaded: 0, loadComplete: false, unloadComplete: false },
+      ...{ lastReveal: null, reveals: 0, hides: 0, revision: 0 },
+    },
+    house: -1,
+    stats: new Map(),
+  };
+}
+
+/** Whether the client holds the room of a point: only what stands in such a room is there for the player. */
+export const isRevealed = (client: RealmClient, { x, y }: Point): boolean =>
+  client.rooms.has(roomKey(Math.floor(x), Math.floor(y)));
+
+export const levelOf = (client: RealmClient, { x, y }: Point): Level | undefined =>
+  client.knows.ground.levelAt(Math.floor(x), Math.floor(y));

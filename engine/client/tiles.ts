@@ -1,0 +1,248 @@
+/**
+ * The ground as it is drawn: every tile of the rooms that are held, with the picture that stands for it.
+ * A map names its tiles by identity; where a library has several pictures for one, the place decides.
+ */
+import { Q9_SESSION_TILE, type Q9SessionTile, TILE_COORD_LIST, TILE_ENTRY } from "../../site/engine/records/terrain.ts";
+import { viewOf } from "../../site/lib/record.ts";
+import { type Ground, type Level, ROOM_TILES, roomCorner, SUBTILES } from "../map/ground.ts";
+import { type MapCell, readTileHeads, type TileHead } from "../map/map-file.ts";
+import type { Point } from "../map/paths.ts";
+import type { ReadFile } from "../rules/tables.ts";
+
+export interface LaidTiles {
+  readonly count: number;
+  /** `Q9SessionTile`, `TileEntry` and `TileCoordList` records, one of each a tile. */
+  readonly tiles: Uint8Array;
+  readonly entries: Uint8Array;
+  readonly coordLists: Uint8Array;
+  /** The libraries that the tiles name by number. */
+  readonly files: readonly string[];
+}
+
+export interface TileLayer {
+  /** All tiles of these rooms, as one sees them who stands at this point. */
+  lay(rooms: readonly number[], at: Point): LaidTiles;
+  /** The house around a point, or −1: its roof is not drawn for who stands in it. */
+  houseAt(at: Point): number;
+}
+
+interface PlacedTile {
+  readonly record: Omit<Q9SessionTile, "room" | "librarySlot" | "pop">;
+  readonly library: string;
+  readonly entry: number;
+  readonly house: number;
+}
+
+interface House {
+  readonly left: number;
+  readonly top: number;
+  readonly right: number;
+  readonly bottom: number;
+}
+
+const ORIENTATION = { corner: 3, cornerHalf: 4, roof: 15 };
+const LAYER = { floors: 0, walls: 1, roofs: 2 };
+const FLOOR_SELECTOR = 14;
+const NO_HOUSE = -1;
+
+const identityOf = ({ orientation, mainIndex, subIndex }: MapCell | TileHead) =>
+  `${orientation}:${mainIndex}:${subIndex}`;
+
+/** Any number from 0 to 1 for each tile of the world, always the same one. */
+function scatter(x: number, y: number): number {
+  const mixed = Math.imul(Math.imul(x, 0x9e3779b1) ^ Math.imul(y, 0x85ebca6b), 0xc2b2ae35);
+  return ((mixed ^ (mixed >>> 15)) >>> 0) / 0x100000000;
+}
+
+interface Picture {
+  readonly head: TileHead;
+  /** Place in the library. */
+  readonly entry: number;
+}
+
+type Library = ReadonlyMap<string, readonly Picture[]>;
+
+export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
+  const libraries = new Map<string, Library>();
+  const houses = new Map<number, readonly House[]>();
+  const rooms = new Map<number, readonly PlacedTile[]>();
+
+  function libraryAt(path: string): Library {
+    const known = libraries.get(path);
+    if (known) return known;
+    const library = new Map<string, Picture[]>();
+    readTileHeads(readFile(path)).forEach((head, entry) => {
+      const identity = identityOf(head);
+      library.set(identity, [...(library.get(identity) ?? []), { head, entry }]);
+    });
+    libraries.set(path, library);
+    return library;
+  }
+
+  const housesOf = (level: Level) => {
+    const known = houses.get(level.id);
+    if (known) return known;
+    const found = findHouses(level);
+    houses.set(level.id, found);
+    return found;
+  };
+
+  const houseAtTile = (level: Level, x: number, y: number) =>
+    housesOf(level).findIndex(({ left, top, right, bottom }) => x >= left && x <= right && y >= top && y <= bottom);
+
+  function houseAt(at: Point): number {
+    const level = ground.levelAt(Math.floor(at.x), Math.floor(at.y));
+    return level ? houseAtTile(level, Math.floor(at.x / SUBTILES), Math.floor(at.y / SUBTILES)) : NO_HOUSE;
+  }
+
+  function placeTile(level: Level, cell: MapCell, x: number, y: number, layer: number, ordinal: number, flags: number) {
+    const library = level.row.libraries.find((path) => libraryAt(path).has(identityOf(cell)));
+    const pictures = library === undefined ? undefined : libraryAt(library).get(identityOf(cell));
+    if (library === undefined || pictures === undefined) return undefined;
+    const chosen = pickByRarity(pictures, scatter(x, y));
+    const picture = pictures[chosen] as Picture;
+    const tile: PlacedTile = {
+      record: {
+        ...{ layer, ordinal, flags, worldX: x, worldY: y },
+        ...{ orientation: cell.orientation, mainIndex: cell.mainIndex, subIndex: cell.subIndex },
+        frameIndex: picture.head.rarity,
+        screenX: (x - y) * SUBTILES * 16 - 80,
+        screenY: (x + y) * SUBTILES * 8 + 80,
+        width: picture.head.width,
+        height: picture.head.height,
+        libraryIndex: pictures.length - 1 - chosen,
+        entryHint: 0,
+      },
+      library,
+      entry: picture.entry,
+      house: houseAtTile(level, x, y),
+    };
+    return tile;
+  }
+
+  function tilesOf(room: number): readonly PlacedTile[] {
+    const known = rooms.get(room);
+    if (known) return known;
+    const corner = roomCorner(room);
+    const level = ground.levelAt(corner.x * SUBTILES, corner.y * SUBTILES);
+    const tiles = level ? layRoom(level, corner) : [];
+    rooms.set(room, tiles);
+    return tiles;
+  }
+
+  function layRoom(level: Level, corner: Point): readonly PlacedTile[] {
+    const { map } = level;
+    const [left, top] = [corner.x - level.x / SUBTILES, corner.y - level.y / SUBTILES];
+    const tiles: PlacedTile[] = [];
+    const counts = [0, 0, 0];
+    const put = (cell: MapCell, x: number, y: number, layer: number, flags = 0) => {
+      const tile = placeTile(level, cell, corner.x + x, corner.y + y, layer, counts[layer] as number, flags);
+      if (!tile) return;
+      counts[layer] = (counts[layer] as number) + 1;
+      tiles.push(tile);
+    };
+    const each = (cells: readonly (MapCell | null)[], place: (cell: MapCell, x: number, y: number) => void) => {
+      for (let y = 0; y < ROOM_TILES && top + y < map.height; y++) {
+        for (let x = 0; x < ROOM_TILES && left + x < map.width; x++) {
+          const cell = cells[(top + y) * map.width + left + x];
+          if (cell) place(cell, x, y);
+        }
+      }
+    };
+    map.floors.forEach((cells, n) => {
+      each(cells, (cell, x, y) => put(cell, x, y, LAYER.floors, (n + 1) << FLOOR_SELECTOR));
+    });
+    for (const cells of [...map.walls, map.shadows]) {
+      each(cells, (cell, x, y) => {
+        put(cell, x, y, cell.orientation === ORIENTATION.roof ? LAYER.roofs : LAYER.walls);
+        if (cell.orientation === ORIENTATION.corner) {
+          put({ ...cell, orientation: ORIENTATION.cornerHalf }, x, y, LAYER.walls);
+        }
+      });
+    }
+    return tiles;
+  }
+
+  return {
+    houseAt,
+    lay(held, at) {
+      const here = ground.levelAt(Math.floor(at.x), Math.floor(at.y));
+      const house = houseAt(at);
+      const levels = held.flatMap((room) => {
+        const corner = roomCorner(room);
+        return ground.levelAt(corner.x * SUBTILES, corner.y * SUBTILES) ?? [];
+      });
+      const files = [...new Set([...(here ? [here] : []), ...levels].flatMap(({ row }) => row.libraries))];
+      const laid = held.flatMap((room, ordinal) => tilesOf(room).map((tile) => ({ tile, room: ordinal })));
+      const tiles = new Uint8Array(laid.length * Q9_SESSION_TILE.size);
+      const entries = new Uint8Array(laid.length * TILE_ENTRY.size);
+      const coordLists = new Uint8Array(laid.length * TILE_COORD_LIST.size);
+      const [tileView, entryView, coordView] = [viewOf(tiles), viewOf(entries), viewOf(coordLists)];
+      laid.forEach(({ tile, room }, i) => {
+        const isOverhead = tile.record.layer === LAYER.roofs && tile.house === house && house !== NO_HOUSE;
+        Q9_SESSION_TILE.write(tileView, i * Q9_SESSION_TILE.size, {
+          ...tile.record,
+          room,
+          librarySlot: files.indexOf(tile.library),
+          pop: Number(isOverhead),
+        });
+        TILE_ENTRY.write(entryView, i * TILE_ENTRY.size, { entry: tile.entry });
+        const around = here && housesOf(here)[tile.house];
+        TILE_COORD_LIST.write(
+          coordView,
+          i * TILE_COORD_LIST.size,
+          around
+            ? { nIndex: tile.house, x0: around.left, y0: around.top, x1: around.right, y1: around.bottom }
+            : { nIndex: NO_HOUSE },
+        );
+      });
+      return { count: laid.length, tiles, entries, coordLists, files };
+    },
+  };
+}
+
+/** Pictures come up as often as their rarity says; where none says anything, all alike. */
+function pickByRarity(pictures: readonly Picture[], throwOfDice: number): number {
+  const weights = pictures.map(({ head }) => Math.max(0, head.rarity));
+  const sum = weights.reduce((total, weight) => total + weight, 0);
+  if (sum === 0) return Math.floor(throwOfDice * pictures.length);
+  let left = throwOfDice * sum;
+  return Math.max(
+    0,
+    weights.findIndex((weight) => {
+      left -= weight;
+      return left < 0;
+    }),
+  );
+}
+
+/** Roof cells that touch each other are one house; in tiles of the world, edges included. */
+function findHouses({ map, x, y }: Level): readonly House[] {
+  const { width } = map;
+  const roofs = new Set<number>();
+  for (const layer of map.walls) {
+    layer.forEach((cell, i) => {
+      if (cell?.orientation === ORIENTATION.roof) roofs.add(i);
+    });
+  }
+  const beside = (cell: number) => [
+    ...(cell % width > 0 ? [cell - 1] : []),
+    ...(cell % width < width - 1 ? [cell + 1] : []),
+    ...[cell - width, cell + width],
+  ];
+  const houses: House[] = [];
+  for (const first of roofs) {
+    roofs.delete(first);
+    const cells = [first];
+    for (const cell of cells) cells.push(...beside(cell).filter((next) => roofs.delete(next)));
+    const columns = cells.map((cell) => x / SUBTILES + (cell % width));
+    const rows = cells.map((cell) => y / SUBTILES + Math.floor(cell / width));
+    houses.push({
+      left: Math.min(...columns),
+      top: Math.min(...rows),
+      right: Math.max(...columns),
+      bottom: Math.max(...rows),
+    });
+  }
+  return houses;
+}

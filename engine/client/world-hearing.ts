@@ -1,0 +1,65 @@
+/** The act, its rooms, and where the server puts people in them. */
+import { UNIT_TYPE } from "../../site/engine/values.ts";
+import { roomKey, SUBTILES } from "../map/ground.ts";
+import type { Hearing } from "./hearing.ts";
+import { putAt } from "./motion.ts";
+import type { RealmClient } from "./state.ts";
+
+interface RoomWords {
+  readonly x: number;
+  readonly y: number;
+  readonly level: number;
+}
+
+/** The key of a room that this world has. */
+function roomOf({ knows }: RealmClient, { x, y, level }: RoomWords): number | undefined {
+  const corner = { x: x * SUBTILES, y: y * SUBTILES };
+  return knows.ground.levelAt(corner.x, corner.y)?.id === level ? roomKey(corner.x, corner.y) : undefined;
+}
+
+/** Everything of the act before is gone but the hero and what he carries. */
+function leaveAct(client: RealmClient): void {
+  for (const units of [client.monsters, client.objects, client.exits]) units.clear();
+  client.rooms.clear();
+  for (const guid of client.players.keys()) if (guid !== client.hero?.guid) client.players.delete(guid);
+  for (const { guid, holder } of client.items.values()) if (holder !== client.hero?.guid) client.items.delete(guid);
+}
+
+export const WORLD_HEARING: Hearing = {
+  loadAct(client, { act, mapSeed, townLevel }) {
+    leaveAct(client);
+    const { world } = client;
+    Object.assign(world, { act, mapSeed, townLevel, loadComplete: false, lastReveal: null });
+    world.actsLoaded++;
+    world.revision++;
+  },
+  loadComplete: ({ world }) => void Object.assign(world, { loadComplete: true, unloadComplete: false }),
+  unloadComplete: ({ world }) => void Object.assign(world, { unloadComplete: true, loadComplete: false }),
+
+  revealRoom(client, room) {
+    const key = roomOf(client, room);
+    if (key === undefined) return;
+    client.rooms.set(key, room.level);
+    client.world.lastReveal = room;
+    client.world.reveals++;
+    client.world.revision++;
+  },
+  hideRoom(client, room) {
+    const key = roomOf(client, room);
+    if (key === undefined || !client.rooms.delete(key)) return;
+    client.world.hides++;
+    client.world.revision++;
+  },
+
+  selectHero(client, { type, guid }) {
+    if (type === UNIT_TYPE.player) client.hero ??= client.players.get(guid) ?? null;
+  },
+  reassignUnit(client, { type, guid, x, y, value }) {
+    const player = type === UNIT_TYPE.player ? client.players.get(guid) : undefined;
+    const unit = player ?? (type === UNIT_TYPE.monster ? client.monsters.get(guid) : undefined);
+    if (unit) putAt(client, unit, { x, y });
+    if (!player) return;
+    player.reassignments++;
+    player.reassignValue = value;
+  },
+};

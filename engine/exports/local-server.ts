@@ -1,0 +1,77 @@
+/** The page's line into the game inside the engine: it carries the same packets as a game on a server. */
+import { REFUSED_PACKET } from "../../site/engine/records/connection.ts";
+import { joinBytes } from "../../site/lib/record.ts";
+import { keptBlock, writeRecords } from "../memory.ts";
+import { RECEIVED } from "../server/connections.ts";
+import type { Family } from "./exports.ts";
+
+/** Told when the page may not be in the game that it names. */
+const UNKNOWN_PLAYER = 1;
+const MOST_REFUSED = 256;
+
+export const localServerExports: Family = ({ memory, local }) => {
+  const queue = keptBlock(memory);
+  const refusedList = keptBlock(memory);
+  let waiting: Uint8Array = new Uint8Array();
+  const refused: { opcode: number; result: number }[] = [];
+
+  /** Moves what the game has said into the queue. */
+  function collect(): void {
+    const chunks = [waiting];
+    const { connection } = local.session ?? {};
+    for (let chunk = connection?.take(); chunk && chunk.length > 0; chunk = connection?.take()) chunks.push(chunk);
+    if (chunks.length > 1) waiting = joinBytes(chunks);
+  }
+
+  function hangUp(): void {
+    waiting = new Uint8Array();
+    if (!local.session) return;
+    local.session.connection?.close();
+    local.session.connection = null;
+  }
+
+  return {
+    q9_local_q9gs_open() {
+      const { session } = local;
+      if (!session) return 0;
+      hangUp();
+      refused.length = 0;
+      const { hero } = session;
+      session.connection = session.server.connect(({ name, charClass }) =>
+        name.toLowerCase() === hero.name.toLowerCase() && charClass === hero.playerClass ? hero : UNKNOWN_PLAYER,
+      );
+      collect();
+      return 1;
+    },
+
+    q9_local_q9gs_client(packet, length) {
+      const bytes = memory.HEAPU8.slice(packet, packet + length);
+      const result = local.session?.connection?.receive(bytes) ?? RECEIVED.refused;
+      if (result !== RECEIVED.taken && bytes.length > 0) {
+        refused.push({ opcode: bytes[0] as number, result });
+        if (refused.length > MOST_REFUSED) refused.shift();
+      }
+      collect();
+      return result;
+    },
+
+    q9_local_q9gs_pump() {
+      collect();
+      return waiting.length;
+    },
+    q9_local_q9gs_out: () => queue(waiting),
+    q9_local_q9gs_take() {
+      const { length } = waiting;
+      waiting = new Uint8Array();
+      return length;
+    },
+
+    q9_local_q9gs_refused(count) {
+      const address = refusedList(new Uint8Array(Math.max(1, refused.length) * REFUSED_PACKET.size));
+      memory.view.setInt32(count, writeRecords(memory, Number(address), REFUSED_PACKET, refused), true);
+      return address;
+    },
+    q9_local_q9gs_dropped: () => 0,
+    q9_local_q9gs_close: hangUp,
+  };
+};

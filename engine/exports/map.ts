@@ -1,0 +1,77 @@
+/** The rooms that a joined game has revealed, as tiles to draw. */
+import { MOST_BYTES } from "../../site/engine/records/limits.ts";
+import { Q9_DRLG_CLIENT_ROOM_INFO } from "../../site/engine/records/terrain.ts";
+import type { LaidTiles } from "../client/tiles.ts";
+import { ROOM_TILES, roomCorner, roomKey } from "../map/ground.ts";
+import type { EngineMemory } from "../memory.ts";
+import { keptBlock, writeRecords } from "../memory.ts";
+import type { Family } from "./exports.ts";
+
+/** Writes NUL-ended texts back to back and answers how many of them found room. */
+export function writeFileList(
+  memory: EngineMemory,
+  address: number,
+  capacity: number,
+  files: readonly string[],
+): number {
+  let at = address;
+  let written = 0;
+  for (const file of files) {
+    if (at + file.length + 1 > address + capacity) break;
+    memory.writeText(at, file.length + 1, file);
+    at += file.length + 1;
+    written++;
+  }
+  return written;
+}
+
+const NONE: LaidTiles = {
+  ...{ count: 0, tiles: new Uint8Array(), entries: new Uint8Array(), coordLists: new Uint8Array(), files: [] },
+};
+
+export const mapExports: Family = ({ memory, data, joined }) => {
+  const tileBlock = keptBlock(memory);
+  const entryBlock = keptBlock(memory);
+  let laid = NONE;
+  let laidFor = "";
+
+  /** The page asks for a list piece by piece, and again only after the revision has moved. */
+  function tiles(): LaidTiles {
+    const { hero, rooms, world } = joined.client;
+    if (!hero) return NONE;
+    const wanted = `${world.actsLoaded}:${world.revision}:${hero.guid}`;
+    if (wanted !== laidFor) {
+      laid = joined.client.knows.tiles.lay([...rooms.keys()], hero.at);
+      laidFor = wanted;
+    }
+    return laid;
+  }
+
+  return {
+    q9_drlg_init: () => Number(data.rows.levels.size > 0),
+    q9_drlg_client_tile_count: () => tiles().count,
+    q9_drlg_client_tiles: () => (tiles().count === 0 ? 0n : tileBlock(tiles().tiles)),
+    q9_drlg_client_tile_entries: () => (tiles().count === 0 ? 0n : entryBlock(tiles().entries)),
+    q9_drlg_client_tile_files: (out, capacity) =>
+      writeFileList(memory, out, Math.min(capacity, MOST_BYTES.q9_drlg_client_tile_files), tiles().files),
+
+    q9_drlg_client_room_info(x, y, _level, out) {
+      const room = roomKey(x, y);
+      const level = joined.client.rooms.get(room);
+      if (level === undefined) return 0;
+      const corner = roomCorner(room);
+      const size = { tileWidth: ROOM_TILES, tileHeight: ROOM_TILES };
+      return writeRecords(memory, out, Q9_DRLG_CLIENT_ROOM_INFO, [
+        {
+          version: 1,
+          size: Q9_DRLG_CLIENT_ROOM_INFO.size,
+          level,
+          tileX: corner.x,
+          tileY: corner.y,
+          ...size,
+          active: 1,
+        },
+      ]);
+    },
+  };
+};

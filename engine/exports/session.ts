@@ -1,0 +1,62 @@
+/** A game's life inside the engine: making it for a new or a saved hero, running it and ending it. */
+import { SAVE_FLAG } from "../../site/engine/records/engine-files.ts";
+import type { Family } from "./exports.ts";
+
+const EXPANSION_GAME = 0x100;
+const CLASS_SHIFT = 16;
+
+/** Ticks of a day and a night, and the periods that they are parted into. */
+const DAY_TICKS = 25 * 60 * 24;
+const PERIODS = [
+  { from: 0, period: 0 },
+  { from: 0.55, period: 1 },
+  { from: 0.6, period: 2 },
+  { from: 0.95, period: 3 },
+] as const;
+
+export const sessionExports: Family = ({ memory, local }) => ({
+  // Its presence says that games can be played here.
+  q9_session_create: () => 0,
+  q9_session_create_stream() {},
+  q9_session_join_units() {},
+  // A join always reveals the rooms around the hero.
+  q9_session_join_reveal() {},
+  q9_session_client_map_start() {},
+
+  q9_session_create_class: (seed, difficulty, _act, level, playerClass) =>
+    Number(local.create({ seed: seed >>> 0, difficulty, level, playerClass })),
+  q9_session_create_from_save: (file, length, difficulty) =>
+    local.restore(memory.HEAPU8.slice(file, file + length), difficulty),
+  q9_session_creates: () => local.made,
+
+  q9_session_set_character_name(name) {
+    local.heroName = memory.text(name);
+    return 1;
+  },
+  q9_session_character_name: () => local.session?.hero.name ?? local.heroName,
+  q9_session_set_client_flags(expansion, hardcore) {
+    local.heroFlags = (expansion ? SAVE_FLAG.expansion : 0) | (hardcore ? SAVE_FLAG.hardcore : 0);
+    return 1;
+  },
+  q9_session_client_flags() {
+    const hero = local.session?.hero;
+    if (!hero) return local.heroFlags;
+    return (hero.expansion ? SAVE_FLAG.expansion : 0) | (hero.hardcore ? SAVE_FLAG.hardcore : 0);
+  },
+  q9_session_game_flags() {
+    if (!local.session) return 0;
+    const { server, hero } = local.session;
+    return server.game.difficulty | (hero.expansion ? EXPANSION_GAME : 0) | (hero.playerClass << CLASS_SHIFT);
+  },
+
+  q9_session_tick(ticks) {
+    for (let i = 0; i < ticks; i++) local.session?.server.tick();
+    return ticks;
+  },
+  q9_session_destroy: () => local.end(),
+
+  q9_session_period_of_day() {
+    const time = ((local.session?.server.game.tick ?? 0) % DAY_TICKS) / DAY_TICKS;
+    return PERIODS.findLast(({ from }) => from <= time)?.period ?? 0;
+  },
+});

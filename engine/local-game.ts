@@ -1,0 +1,87 @@
+/**
+ * A game of one player inside the engine: a game server of its own, the hero who plays in it, and his
+ * line into it. It outlives the line, since the hero is saved after he has left.
+ */
+import { SAVE_FLAG } from "../site/engine/records/engine-files.ts";
+import type { GameData } from "./files/game-data.ts";
+import type { Connection } from "./server/connections.ts";
+import type { Hero } from "./server/game.ts";
+import { createGameServer, type GameServer } from "./server/server.ts";
+import { travelTo } from "./server/travel.ts";
+
+export interface Session {
+  readonly server: GameServer;
+  readonly hero: Hero;
+  /** Null while nobody plays him. */
+  connection: Connection | null;
+}
+
+export interface LocalGame {
+  /** Null while there is no game. */
+  readonly session: Session | null;
+  /** Games made so far. */
+  readonly made: number;
+  /** What the next new hero is called, and `SAVE_FLAG` bits of what he is. */
+  heroName: string;
+  heroFlags: number;
+  /** A game with a new hero, who sets out in this level if there is one of that number. */
+  create(game: {
+    readonly seed: number;
+    readonly difficulty: number;
+    readonly playerClass: number;
+    readonly level: number;
+  }): boolean;
+  /** A game with the hero of a file; answers 0, or why there is none. */
+  restore(file: Uint8Array, difficulty: number): number;
+  end(): void;
+}
+
+/** A hero needs some name. */
+const NAMELESS = "PLAYER";
+
+/** Worlds of saved heroes are all alike but for game. */
+const SEED = 1;
+
+export function createLocalGame(data: GameData): LocalGame {
+  let session: Session | null = null;
+  let made = 0;
+  const begin = (server: GameServer, hero: Hero) => {
+    session = { server, hero, connection: null };
+    made++;
+  };
+
+  const game: LocalGame = {
+    get session() {
+      return session;
+    },
+    get made() {
+      return made;
+    },
+    heroName: "",
+    heroFlags: SAVE_FLAG.expansion,
+    create({ seed, difficulty, playerClass, level }) {
+      if (data.rows.levels.size === 0 || data.rows.classes[playerClass] === undefined) return false;
+      const server = createGameServer({ readFile: data.read, seed, difficulty });
+      const hero = server.createHero({
+        name: game.heroName || NAMELESS,
+        playerClass,
+        hardcore: (game.heroFlags & SAVE_FLAG.hardcore) !== 0,
+        expansion: (game.heroFlags & SAVE_FLAG.expansion) !== 0,
+      });
+      if (level !== hero.room?.level) travelTo(server.game, hero, level);
+      begin(server, hero);
+      return true;
+    },
+    restore(file, difficulty) {
+      const server = createGameServer({ readFile: data.read, seed: SEED, difficulty });
+      const hero = server.loadHero(file);
+      if (typeof hero === "number") return hero;
+      begin(server, hero);
+      return 0;
+    },
+    end() {
+      session = null;
+    },
+  };
+  return game;
+}
