@@ -1,11 +1,14 @@
-/** The heroes' animation files: the whole figure is one layer, what he holds another. */
+/** The heroes' animation files: the whole figure is one layer, what he wears and holds are others. */
+
+import { picture } from "../art/picture.ts";
 import type { SampleFile } from "../files.ts";
-import { type Component, writeCof } from "../writers/cof.ts";
+import { writeCof } from "../writers/cof.ts";
+import { writeDcc } from "../writers/dcc.ts";
 import { type Build, stand } from "./body.ts";
 import { film, SIDES, turnOf } from "./film.ts";
+import { ARMED, inOrder, WORN } from "./gear.ts";
 import { type Character, HEROES, type HeroCode } from "./heroes.ts";
 import { MOTIONS, type Motion, type MotionName, SCALE } from "./motions.ts";
-import { arm, isBehind, WEAPONS } from "./weapons.ts";
 
 /** The game's modes by the motion that they show. */
 const MODES: Record<MotionName, readonly string[]> = {
@@ -18,7 +21,8 @@ const MODES: Record<MotionName, readonly string[]> = {
   fall: ["DT"],
   dead: ["DD"],
 };
-const UNARMED: readonly MotionName[] = ["fall", "dead"];
+/** Whoever falls is drawn without his gear. */
+const BARE: readonly MotionName[] = ["fall", "dead"];
 const COMMON: Build = { shoulders: 9.2, hips: 4 };
 
 export const heroPath = (code: HeroCode, rest: string): string => `data\\global\\CHARS\\${code}\\${rest}`;
@@ -41,13 +45,13 @@ export function heroFiles(code: HeroCode): SampleFile[] {
   });
 }
 
-/** Weapons and layouts, the same for all heroes. */
+const NOTHING = picture(4, 4);
+
+/** Layouts and what heroes wear and hold, the same for all of them. */
 export function heroGear(): SampleFile[] {
   const codes = Object.keys(HEROES) as HeroCode[];
   return eachMotion((name, motion) => {
     const stances = bodies(motion, COMMON);
-    const shape = { frames: motion.frames, directions: SIDES, speed: motion.speed };
-    const figure = { component: "TR", weaponClass: "HTH" } as const;
     const file = (folder: string, rest: (mode: string) => string, bytes: Uint8Array) =>
       codes.flatMap((code) =>
         MODES[name].map(
@@ -58,23 +62,33 @@ export function heroGear(): SampleFile[] {
           }),
         ),
       );
-    const bare = file("COF", (mode) => `${mode}HTH.COF`, writeCof({ ...shape, layers: [figure] }));
-    if (UNARMED.includes(name)) return bare;
-    const armed = writeCof({
-      ...shape,
-      layers: [figure, { component: "RH", weaponClass: "1HS" }],
-      order: (side, frame): Component[] => (isBehind(stances[frame]!, turnOf(side)) ? ["RH", "TR"] : ["TR", "RH"]),
-    });
+    const layout = (weaponClass: string, gear: typeof ARMED) =>
+      file(
+        "COF",
+        (mode) => `${mode}${weaponClass}.COF`,
+        writeCof({
+          frames: motion.frames,
+          directions: SIDES,
+          speed: motion.speed,
+          layers: [{ component: "TR", weaponClass: "HTH" }, ...gear],
+          order: (side, frame) => inOrder(gear, stances[frame]!, turnOf(side)),
+        }),
+      );
+    if (BARE.includes(name)) return layout("HTH", []);
+
+    const layer = (component: string, variant: string, weaponClass: string, bytes: Uint8Array) =>
+      file(component, (mode) => `${component}${variant}${mode}${weaponClass}.DCC`, bytes);
+    const empty = writeDcc(Array.from({ length: SIDES }, () => stances.map(() => NOTHING)));
     return [
-      ...bare,
-      ...file("COF", (mode) => `${mode}1HS.COF`, armed),
-      ...WEAPONS.flatMap((weapon) => {
-        const bytes = film(
-          stances.map((body) => ({ solids: arm(body, weapon) })),
-          { scale: SCALE },
-        );
-        return file("RH", (mode) => `RH${weapon}${mode}1HS.DCC`, bytes);
-      }),
+      ...layout("HTH", WORN),
+      ...layout("1HS", ARMED),
+      ...WORN.flatMap(({ component, weaponClass }) => layer(component, "LIT", weaponClass, empty)),
+      ...ARMED.flatMap(({ component, weaponClass, shapes }) =>
+        Object.entries(shapes).flatMap(([variant, shape]) => {
+          const takes = stances.map((body) => ({ solids: shape(body) }));
+          return layer(component, variant, weaponClass, film(takes, { scale: SCALE }));
+        }),
+      ),
     ];
   });
 }

@@ -47,9 +47,9 @@ const armor = drawnRows(`
 `);
 
 const armorParts: Readonly<Record<string, TableRow>> = {
-  cap: { component: HEAD },
+  cap: { component: HEAD, alternategfx: "cap" },
   jrk: { component: BODY, rarm: 0, larm: 0, torso: 0, legs: 0, rspad: 0, lspad: 0 },
-  shd: { component: SHIELD },
+  shd: { component: SHIELD, alternategfx: "shd" },
 };
 
 const misc = drawnRows(`

@@ -171,9 +171,9 @@ export function roofTiles(main: number, across: number, down: number, eaves: num
   });
 }
 
-/** The shadow of a tree, thin at its ragged edge. */
+/** The shadow of a tree, to the side where those of figures fall. */
 export function shadowTile(main: number): Tile {
-  const image = paint(picture(210, 100, 36, 6), (column, row) => {
+  const image = paint(picture(210, 100, -56, 6), (column, row) => {
     const [x, y] = [(column - 90) / 104, (row - 52) / 46];
     return Math.hypot(x, y) + 0.9 * fractal(x * 4 + 9, y * 3 + 9, 245, 4) < 1.05 ? BLACK : undefined;
   });
