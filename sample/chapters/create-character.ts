@@ -29,7 +29,7 @@ function campfire(turn: number): Picture {
 
 export default function createCharacter(): SampleFile[] {
   const backdrop = BACKDROPS.charactercreationscreenexp;
-  const path = "data\\global\\ui\\FrontEnd\\charactercreationscreenEXP.dc6";
+  const path = "FrontEnd\\charactercreationscreenEXP";
   const flames = Array.from({ length: TURN + 1 }, (_, frame) => campfire(frame / TURN));
   return [
     ...backdropFiles(backdrop, path, paintCamp(groundOf(backdrop, 0.75))),

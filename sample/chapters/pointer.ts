@@ -112,10 +112,10 @@ function cast(
     reduced(
       relief(map, {
         ramp,
-        light: 0.4,
-        ember: 0.8,
+        light: 0.33,
+        ember: 1,
         hollows: 0.3,
-        contrast: 1.5,
+        contrast: 1.9,
         grain: (x, y) => (solid(x, y) ? 1 : 0),
         cover: (x, y) => (solid(x, y) || outline(x / FINE, y / FINE) ? 1 : 0),
       }),

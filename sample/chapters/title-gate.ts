@@ -7,11 +7,7 @@ export default function titleGate(): SampleFile[] {
   const backdrop = BACKDROPS.gameselectscreenexp;
   const manifest = new TextEncoder().encode(`${JSON.stringify(BACKDROPS, undefined, 2)}\n`);
   return [
-    ...backdropFiles(
-      backdrop,
-      "data\\global\\ui\\FrontEnd\\gameselectscreenEXP.dc6",
-      paintGate(groundOf(backdrop, 0.75)),
-    ),
+    ...backdropFiles(backdrop, "FrontEnd\\gameselectscreenEXP", paintGate(groundOf(backdrop, 0.75))),
     { archive: "beside the page", path: "widebg/manifest.json", bytes: manifest },
   ];
 }

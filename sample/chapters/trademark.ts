@@ -5,6 +5,6 @@ import { paintValley } from "../screens/valley.ts";
 
 export default function trademark(): SampleFile[] {
   const backdrop = BACKDROPS.trademarkscreenexp;
-  const path = "data\\global\\ui\\FrontEnd\\trademarkscreenEXP.dc6";
+  const path = "FrontEnd\\trademarkscreenEXP";
   return backdropFiles(backdrop, path, paintValley(groundOf(backdrop, 0.75)));
 }

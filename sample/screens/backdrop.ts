@@ -2,8 +2,8 @@
  * The grounds of the screens before a game. Each is painted once, wider than the game's frame of 800 × 600:
  * the whole painting is served beside the page, and the frame cut from it goes into the archives.
  */
-import { createCanvas } from "@napi-rs/canvas";
-import { indexed, type Painting, painting, toCanvas } from "../art/painting.ts";
+import { type Canvas, createCanvas } from "@napi-rs/canvas";
+import { fromCanvas, indexed, type Painting, toCanvas } from "../art/painting.ts";
 import { crop, type Picture } from "../art/picture.ts";
 import type { SampleFile } from "../files.ts";
 import { sheet } from "../writers/dc6.ts";
@@ -68,14 +68,23 @@ export function groundOf({ w, h, s, sy = s, ox, oy }: Backdrop, detail: number):
   };
 }
 
-/** The painting for the page and the frame for the game's archives. */
+/** The whole painting for the page, and the frame for the game's archives; `path` lies in the folder of its screens. */
 export function backdropFiles(backdrop: Backdrop, path: string, work: Painting): SampleFile[] {
-  const { file, w, h, s, sy = s, ox, oy } = backdrop;
-  const worked = toCanvas(work);
-  const wide = createCanvas(w, h);
-  const context = wide.getContext("2d");
-  context.imageSmoothingQuality = "high";
-  context.drawImage(worked, 0, 0, w, h);
+  const wide = wideCanvas(backdrop, work);
+  return [
+    {
+      archive: "beside the page",
+      path: `widebg/${backdrop.file}`,
+      bytes: new Uint8Array(wide.toBuffer("image/jpeg", 90)),
+    },
+    frameFile(backdrop, path, work),
+  ];
+}
+
+/** The frame alone, for a screen without a painting of its own beside the page. */
+export function frameFile(backdrop: Backdrop, path: string, work: Painting): SampleFile {
+  const { w, h, s, sy = s, ox, oy } = backdrop;
+  const wide = wideCanvas(backdrop, work);
   const frame = createCanvas(800, 600);
   const cut = frame.getContext("2d");
   cut.imageSmoothingQuality = "high";
@@ -83,17 +92,19 @@ export function backdropFiles(backdrop: Backdrop, path: string, work: Painting):
   cut.drawImage(wide, 0, 0, w, 1, -ox / s, 0, w / s, 8);
   cut.drawImage(wide, 0, h - 1, w, 1, -ox / s, 592, w / s, 8);
   cut.drawImage(wide, -ox / s, -oy / sy, w / s, h / sy);
-  const { data } = cut.getImageData(0, 0, 800, 600);
-  const colours = painting(800, 600);
-  for (let at = 0; at < data.length; at++) colours.data[at] = at % 4 === 3 ? 1 : data[at]!;
-  return [
-    { archive: "beside the page", path: `widebg/${file}`, bytes: new Uint8Array(wide.toBuffer("image/jpeg", 90)) },
-    {
-      archive: path.endsWith("EXP.dc6") || path.includes("expand") ? "q9exp" : "q9data",
-      path,
-      bytes: sheet(tiles(indexed(colours))),
-    },
-  ];
+  return {
+    archive: /exp(and)?$/i.test(path) ? "q9exp" : "q9data",
+    path: `data\\global\\ui\\${path}.dc6`,
+    bytes: sheet(tiles(indexed(fromCanvas(frame)))),
+  };
+}
+
+function wideCanvas({ w, h }: Backdrop, work: Painting): Canvas {
+  const wide = createCanvas(w, h);
+  const context = wide.getContext("2d");
+  context.imageSmoothingQuality = "high";
+  context.drawImage(toCanvas(work), 0, 0, w, h);
+  return wide;
 }
 
 /** Twelve tiles, as the game lays them: the first row of the screen stays empty. */

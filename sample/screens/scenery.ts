@@ -97,7 +97,7 @@ export function lampLight(spot: Spot, u: number, v: number, lamp: Lamp): number 
 export function setStone(target: Painting, pixel: number, stone: number, cold: number, warm: number): void {
   const at = pixel * 4;
   target.data[at] = stone * (66 * cold + 250 * warm);
-  target.data[at + 1] = stone * (84 * cold + 108 * warm);
+  target.data[at + 1] = stone * (84 * cold + 116 * warm);
   target.data[at + 2] = stone * (114 * cold + 34 * warm);
   target.data[at + 3] = 1;
 }
@@ -153,7 +153,9 @@ export function limbHeight(limb: Limb, x: number, y: number, flat = 0.8): number
 export function bloom(target: Painting, ground: Ground, strength: number): void {
   const bright = painting(target.width, target.height);
   for (let at = 0; at < bright.data.length; at += 4) {
-    for (let i = 0; i < 3; i++) bright.data[at + i] = Math.max(0, target.data[at + i]! - 60);
+    const most = Math.max(target.data[at]!, target.data[at + 1]!, target.data[at + 2]!);
+    const share = most > 60 ? (most - 60) / most : 0;
+    for (let i = 0; i < 3; i++) bright.data[at + i] = target.data[at + i]! * share;
     bright.data[at + 3] = 1;
   }
   const full = toCanvas(bright);
