@@ -33,6 +33,10 @@ export function parseBikHeader(bytes: Uint8Array): BikHeader {
   return BIK_HEADER.read(viewOf(bytes));
 }
 
+/** A colour's value, held between 0 and 255: a look-up costs less than a comparison that often goes either way. */
+const CLAMP_FROM = -512;
+const CLAMPED = Uint8ClampedArray.from({ length: 1280 }, (_, i) => i + CLAMP_FROM);
+
 /** Whole-number BT.601 for the narrow range, as the game has it. */
 export function yuv420ToRgba(
   yuv: Uint8Array,
@@ -40,7 +44,7 @@ export function yuv420ToRgba(
   width: number,
   height: number,
 ): Uint8ClampedArray {
-  const rgba = new Uint8ClampedArray(width * height * 4);
+  const pixels = new Uint32Array(width * height);
   const uPlane = yStride * height;
   const vPlane = uPlane + uStride * (height >> 1);
   let at = 0;
@@ -52,15 +56,13 @@ export function yuv420ToRgba(
       const light = 298 * (yuv[yRow + x]! - 16) + 128;
       const u = yuv[uRow + (x >> 1)]! - 128;
       const v = yuv[vRow + (x >> 1)]! - 128;
-      // The array clamps.
-      rgba[at] = (light + 409 * v) >> 8;
-      rgba[at + 1] = (light - 100 * u - 208 * v) >> 8;
-      rgba[at + 2] = (light + 516 * u) >> 8;
-      rgba[at + 3] = 255;
-      at += 4;
+      const red = CLAMPED[((light + 409 * v) >> 8) - CLAMP_FROM]!;
+      const green = CLAMPED[((light - 100 * u - 208 * v) >> 8) - CLAMP_FROM]!;
+      const blue = CLAMPED[((light + 516 * u) >> 8) - CLAMP_FROM]!;
+      pixels[at++] = 0xff000000 | (blue << 16) | (green << 8) | red;
     }
   }
-  return rgba;
+  return new Uint8ClampedArray(pixels.buffer);
 }
 
 export interface MovieOptions {

@@ -1,5 +1,5 @@
 /** The page's side of the film decoder: it asks a worker for one frame after the other. */
-import type { FilmAnswer, FilmFrame, FilmOrder } from "./film-frame.ts";
+import { CLOSED, type FilmAnswer, type FilmFrame, type FilmOrder } from "./film-frame.ts";
 
 /** A worker's script is asked for by its address, which counts from the page. */
 const WORKER = "assets/film-decoder.js";
@@ -63,6 +63,9 @@ function startRun(order: Omit<FilmOrder, "asked">) {
 
   function end(): void {
     ended = true;
+    // A sleeping worker would be given seconds to end by itself.
+    Atomics.store(asked, 0, CLOSED);
+    Atomics.notify(asked, 0);
     worker.terminate();
     settleWaiting();
   }

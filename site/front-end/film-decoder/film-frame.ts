@@ -22,6 +22,9 @@ export interface FilmFrame {
   readonly sounds: readonly FilmSound[];
 }
 
+/** In place of a count of frames: the film is over for the page. */
+export const CLOSED = -1;
+
 export interface FilmOrder {
   readonly core: WebAssembly.Module;
   readonly film: Blob;
