@@ -4,6 +4,7 @@
  */
 import { createEngine, type Engine } from "../engine/engine.ts";
 import { type AssetReader, createMpqAssetReader } from "../files/mpq-assets.ts";
+import { setDecoderEngine } from "../formats/engine-decoders.ts";
 import { type AudioState, createAudioState } from "./audio.ts";
 import { createDisplayState, type DisplayState } from "./display.ts";
 import { createFrontEndState, type FrontEndState } from "./front-end-state.ts";
@@ -57,6 +58,7 @@ function handle({ page }: Shell) {
   if (!known) {
     known = { engine: createEngine(module), read: createMpqAssetReader(module) };
     handles.set(module, known);
+    setDecoderEngine(known.engine);
   }
   return known;
 }

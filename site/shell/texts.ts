@@ -1,6 +1,5 @@
 /** Texts that the page draws itself, in the game's label font. */
 
-import type { BitmapFont } from "../drawing/bitmap-font.ts";
 import { type BitmapFont, createFont } from "../drawing/bitmap-font.ts";
 import { drawCentredMessage, ensureFont } from "../drawing/centred-text.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
