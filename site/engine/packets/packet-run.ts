@@ -29,3 +29,17 @@ export function cutPackets(bytes: Uint8Array, sizeOf: PacketSizer, from = 0): Pa
   }
   return { packets, end: at, broken: false };
 }
+
+/** The same bytes in pieces of at most `most`, none of which ends within a packet. */
+export function splitAtPackets(bytes: Uint8Array, sizeOf: PacketSizer, most: number): Uint8Array[] {
+  if (bytes.length <= most) return [bytes];
+  const { packets, end } = cutPackets(bytes, sizeOf);
+  const pieces: Uint8Array[] = [];
+  let from = 0;
+  for (const { at, bytes: packet } of packets) {
+    if (at + packet.length - from <= most) continue;
+    pieces.push(bytes.subarray(from, at));
+    from = at;
+  }
+  return [...pieces, bytes.subarray(from, end)];
+}

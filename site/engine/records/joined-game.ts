@@ -1,6 +1,6 @@
 /** The joined game itself: act, flags, events, chat and open panels. */
 
-import { fixed, i32, list, type RecordOf, record, text, u32 } from "../../lib/record.ts";
+import { fixed, i32, list, type RecordOf, raw, record, text, u32 } from "../../lib/record.ts";
 
 /** Carried by `q9_realm_client_world_state`. */
 export const REALM_WORLD_STATE = record(72, {
@@ -111,8 +111,8 @@ export const REALM_GAME_CHAT = record(312, {
   color: u32(28),
   nameLength: u32(32), // at most 15
   messageLength: u32(36), // at most 255
-  name: text(40, 16), // that many bytes
-  message: text(56, 256), // that many bytes
+  name: raw(40, 16), // that many bytes
+  message: raw(56, 256), // that many bytes
 });
 export type RealmGameChat = RecordOf<typeof REALM_GAME_CHAT>;
 

@@ -1,0 +1,51 @@
+/**
+ * The engine memory of one protocol object. All its members share these buffers, so each copies its answer out before
+ * it returns.
+ */
+import type { Engine, EngineArgument } from "../../engine/engine.ts";
+import { PING_STATE_BYTES } from "../../engine/records/connection.ts";
+
+const COMPOSER_BYTES = 4096;
+const MODULE_NAME_BYTES = 16;
+
+export interface ProtocolMemory {
+  readonly engine: Engine;
+  /** Size of the two large buffers. */
+  readonly scratch: number;
+  /** Addresses, in the form in which they cross. */
+  readonly input: bigint;
+  readonly output: bigint;
+  readonly composer: bigint;
+  readonly pingState: bigint;
+  readonly moduleName: bigint;
+  /** Copies bytes into the input buffer; answers what an export takes for them. */
+  pass(bytes: Uint8Array): readonly [address: bigint, length: number];
+  /** Calls an export that composes into the buffer it gets last; answers what it wrote. */
+  compose(name: string, ...args: EngineArgument[]): Uint8Array;
+  free(): void;
+}
+
+export function allocateProtocolMemory(engine: Engine, scratch: number): ProtocolMemory {
+  const blocks = [scratch, scratch, COMPOSER_BYTES, PING_STATE_BYTES, MODULE_NAME_BYTES].map(engine.alloc);
+  const [input, output, composer, pingState, moduleName] = blocks as [number, number, number, number, number];
+  engine.write(pingState, new Uint8Array(PING_STATE_BYTES));
+  return {
+    engine,
+    scratch,
+    input: BigInt(input),
+    output: BigInt(output),
+    composer: BigInt(composer),
+    pingState: BigInt(pingState),
+    moduleName: BigInt(moduleName),
+    pass(bytes) {
+      if (bytes.length > scratch) throw new RangeError(`${bytes.length} bytes are more than the engine takes at once`);
+      engine.write(input, bytes);
+      return [BigInt(input), bytes.length];
+    },
+    compose(name, ...args) {
+      const length = engine.call(name, ...args, BigInt(composer));
+      return engine.copy(composer, Math.max(0, length));
+    },
+    free: () => blocks.forEach(engine.release),
+  };
+}
