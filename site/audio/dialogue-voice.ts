@@ -19,11 +19,10 @@ interface VoiceParts {
   readonly load: (file: string) => Promise<LoadedSound>;
   readonly soundTable: () => string;
   readonly onRequest: (request: SoundRequest) => void;
-  readonly onStart: () => void;
 }
 
 export function createDialogueVoice(parts: VoiceParts): DialogueVoice {
-  const { context, channels, load, soundTable, onRequest, onStart } = parts;
+  const { context, channels, load, soundTable, onRequest } = parts;
   /** Each voice and each stop takes the turn; a voice whose turn has passed while it loaded never starts. */
   let turn = 0;
   let speaking: { readonly source: AudioBufferSourceNode; readonly channel: MixerChannel } | null = null;
@@ -56,7 +55,6 @@ export function createDialogueVoice(parts: VoiceParts): DialogueVoice {
     source.start();
     speaking = { source, channel };
     request.started = true;
-    onStart();
   }
 
   return {

@@ -46,6 +46,8 @@ interface Fade {
 export interface MixerChannels {
   open(source: AudioBufferSourceNode, start: ChannelStart): MixerChannel;
   setVolume(volume: number, sliders?: Sliders): void;
+  /** How many there ever were. */
+  readonly opened: number;
 }
 
 export function createMixerChannels(
@@ -54,6 +56,7 @@ export function createMixerChannels(
 ): MixerChannels {
   const updates = new Set<() => void>();
   let sliders: Sliders = { sound: 1, music: 1 };
+  let opened = 0;
 
   function open(source: AudioBufferSourceNode, { row, ...start }: ChannelStart): MixerChannel {
     let { offset = null, gainByte = 255, level = CHANNEL_MAX } = start;
@@ -144,11 +147,15 @@ export function createMixerChannels(
     source.connect(node);
     node.connect(master);
     updates.add(update);
+    opened++;
     return channel;
   }
 
   return {
     open,
+    get opened() {
+      return opened;
+    },
     setVolume(volume, pair = { sound: volumeOf(volume), music: 1 }) {
       sliders = { ...pair };
       master.gain.value = volumeOf(volume);

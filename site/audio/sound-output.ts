@@ -15,7 +15,7 @@ export interface Sliders {
 export interface SoundSource {
   readonly read: AssetReader;
   /** Resolves once the first of these files that the archives hold can be read without waiting for the network. */
-  readonly fetched?: (paths: readonly string[]) => Promise<void>;
+  readonly fetched?: (paths: readonly string[]) => Promise<void> | undefined;
   readonly AudioContextClass?: typeof AudioContext;
   /** Hears the gestures that unlock the sound. */
   readonly gestureTarget?: EventTarget;
@@ -74,16 +74,24 @@ export function createSoundOutput({
 
 const EFFECT_FOLDERS = ["data\\global\\sfx\\", "data\\local\\sfx\\"];
 
-/** Sound effects and voices by the file name in their row. Each is loaded once; one that failed is tried again. */
-export function createEffectFiles({ load }: Pick<SoundOutput, "load">): (file: string) => Promise<LoadedSound> {
-  const loads = new Map<string, Promise<LoadedSound>>();
-  return (file) => {
-    const known = loads.get(file);
-    if (known) return known;
-    const loading = load(...EFFECT_FOLDERS.map((folder) => folder + file));
-    loads.set(file, loading);
-    loading.catch(() => loads.delete(file));
-    return loading;
+export interface EffectFiles {
+  /** A sound effect or a voice by the file name in its row. Each is loaded once; one that failed is tried again. */
+  load(file: string): Promise<LoadedSound>;
+  forget(): void;
+}
+
+export function createEffectFiles({ load }: Pick<SoundOutput, "load">): EffectFiles {
+  const sounds = new Map<string, Promise<LoadedSound>>();
+  return {
+    load(file) {
+      const known = sounds.get(file);
+      if (known) return known;
+      const loading = load(...EFFECT_FOLDERS.map((folder) => folder + file));
+      sounds.set(file, loading);
+      loading.catch(() => sounds.delete(file));
+      return loading;
+    },
+    forget: () => sounds.clear(),
   };
 }
 

@@ -1,43 +1,21 @@
 /**
  * Plays every sound effect of a game. A request names a row of the sound table, or an event for which
- * the engine picks one; it is heard from its unit, which a loop and a tracking sound follow. A loop
- * that is out of hearing waits until the hero comes near.
+ * the engine picks one; what became of it can be read in the request, also later.
  */
 import type { Engine } from "../engine/engine.ts";
 import { SOUND_EVENT, type UnitSoundEvent } from "../engine/records/sounds.ts";
+import { UNIT_TYPE } from "../engine/values.ts";
 import { latin1 } from "../lib/tables.ts";
 import { createDialogueVoice } from "./dialogue-voice.ts";
-import { createMixerChannels, type MixerChannel } from "./mixer-channels.ts";
-import {
-  MIXER_TICK_SECONDS,
-  type Point,
-  soundBeyondCutoff,
-  soundClientOffset,
-  soundInStartRange,
-  soundLoops,
-} from "./sound-mixer-rules.ts";
-import { createEffectFiles, createSoundOutput, errorText, type Sliders, type SoundSource } from "./sound-output.ts";
-import {
-  createSoundLog,
-  newRequest,
-  type SoundLog,
-  type SoundPlayEvent,
-  type SoundRequest,
-  type StopReason,
-} from "./sound-requests.ts";
-import { resolveUnitSound, SOUND_TABLE, type SoundRow, soundRow } from "./unit-sound-resolver.ts";
-import {
-  nativeUnitSoundSpatial,
-  type SoundScene,
-  type SoundSpatial,
-  unitSoundSourcePosition,
-} from "./unit-sound-spatial.ts";
+import { createMixerChannels } from "./mixer-channels.ts";
+import { createPlayingSounds } from "./playing-sounds.ts";
+import type { Point } from "./sound-mixer-rules.ts";
+import { createEffectFiles, createSoundOutput, type Sliders, type SoundSource } from "./sound-output.ts";
+import { createSoundLog, newRequest, type SoundLog, type SoundPlayEvent, type SoundRequest } from "./sound-requests.ts";
+import { resolveUnitSound, SOUND_TABLE } from "./unit-sound-resolver.ts";
+import type { SoundScene } from "./unit-sound-spatial.ts";
 
 const GAME_TICK_MS = 40;
-const FULL_LEVEL = 255;
-const MIDDLE_PAN = 128;
-/** A loop that the hero comes back to is not cut in. */
-const RESUME_FADE_TICKS = 3;
 
 /** A unit's sound event as the engine's queue holds it, with what its reader adds. */
 export type UnitSoundRequest = UnitSoundEvent &
@@ -69,37 +47,6 @@ export interface UnitSoundPlayer {
   close(): Promise<void>;
 }
 
-interface Placement {
-  readonly offset: Point;
-  readonly spatial: SoundSpatial;
-}
-
-interface PlayingSound {
-  readonly request: SoundRequest;
-  /** The row that plays: of a group, the variant. */
-  readonly row: SoundRow;
-  /** The group of the row that was asked for. */
-  readonly groupBase: number;
-  readonly channel: MixerChannel;
-  readonly attached: boolean;
-  readonly startedAt: number;
-  /** The place in the buffer where it began, and the buffer's length. */
-  readonly from: number;
-  readonly length: number;
-  stopping: boolean;
-  /** Stopped for a while: its end is not the request's. */
-  parked: boolean;
-}
-
-interface WaitingLoop {
-  readonly request: SoundRequest;
-  /** Where it goes on; null when it hasn't played yet. */
-  readonly resumeAt: number | null;
-}
-
-const isAttached = ({ position, unitType, unitId }: SoundPlayEvent) =>
-  !position && Number.isInteger(unitType) && Number.isInteger(unitId);
-
 export function createUnitSoundPlayer({
   engine,
   ...source
@@ -107,235 +54,19 @@ export function createUnitSoundPlayer({
   const output = createSoundOutput(source);
   const { context, master } = output;
   const channels = createMixerChannels(output, engine);
-  const load = createEffectFiles(output);
+  const files = createEffectFiles(output);
   const events = createSoundLog();
   const starts = createSoundLog();
-  /** Oldest first. */
-  const playing = new Set<PlayingSound>();
-  const waiting = new Set<WaitingLoop>();
-  let scene: SoundScene = { entities: [], objects: [] };
-  let listener: Point | null = null;
   let weather: SoundRequest | null = null;
   let table = "";
-  let started = 0;
   let closed = false;
 
   const soundTable = () => {
     table ||= latin1(source.read(SOUND_TABLE));
     return table;
   };
-  const voices = () => (context.state === "running" ? 1 : 0);
-
-  const dialogue = createDialogueVoice({
-    context,
-    channels,
-    load,
-    soundTable,
-    onRequest: events.add,
-    onStart: () => {
-      started++;
-    },
-  });
-
-  function place(request: SoundRequest): Placement | null {
-    const position = request.position ?? unitSoundSourcePosition(request, scene);
-    if (!position || !listener) return null;
-    const offset = soundClientOffset(position, listener);
-    const spatial = nativeUnitSoundSpatial(position, listener, engine);
-    return offset && spatial && { offset, spatial };
-  }
-
-  /** Tells the engine's list, once, that the sound it began has ended. */
-  function release(request: SoundRequest): void {
-    if (!request.queueHandle || request.released || closed) return;
-    request.released = true;
-    if (engine.has("q9_client_play_sound_ended")) engine.call("q9_client_play_sound_ended", request.queueHandle);
-  }
-
-  function stop(sound: PlayingSound, reason: StopReason, fadeOutTicks = 0): void {
-    if (sound.stopping) return;
-    sound.stopping = true;
-    sound.request.stopped = reason;
-    sound.request.fadeOutSeconds = fadeOutTicks * MIXER_TICK_SECONDS;
-    sound.channel.stop(fadeOutTicks);
-  }
-  const fadeOut = (sound: PlayingSound, reason: StopReason) => stop(sound, reason, sound.row.fadeOut);
-
-  /** A group may allow one sound at a time: the new one ends the other, or gives way. */
-  function groupAllows(request: SoundRequest, { deferInst, stopInst, groupBase }: SoundRow): boolean {
-    // The engine's list has looked at this itself.
-    if (request.queueHandle || !(deferInst || stopInst)) return true;
-    const other = [...playing].find((sound) => !sound.stopping && sound.groupBase === groupBase);
-    if (other && stopInst) stop(other, "stop-inst");
-    request.deferred = other !== undefined && !stopInst;
-    return !request.deferred;
-  }
-
-  const pickVariant = ({ row, groupSize }: SoundRow) =>
-    groupSize > 1 && voices() === 1 && engine.has("q9_client_play_sound_variant")
-      ? engine.call("q9_client_play_sound_variant", row) | 0
-      : row;
-
-  function variantOf(request: SoundRequest, row: SoundRow): SoundRow {
-    const pick = request.variantRow ?? pickVariant(row);
-    if (pick === row.row && row.groupSize === 1) return row;
-    request.variantRow = pick;
-    const variant = soundRow(soundTable(), pick);
-    return variant?.file ? variant : row;
-  }
-
-  /** Answers whether it sounds now. */
-  async function begin(
-    request: SoundRequest,
-    row: SoundRow,
-    placement: Placement | null,
-    resumeAt: number | null = null,
-  ): Promise<boolean> {
-    request.clientOffset = placement?.offset ?? null;
-    if (resumeAt === null && !groupAllows(request, row)) return false;
-    const played = variantOf(request, row);
-    request.handle = played.handle;
-    context.resume().catch(() => {});
-    const { path, buffer } = await load(played.file);
-    request.path = path;
-    // The rain may have ended while its sound was on the way.
-    if (closed || request.level === 0) return false;
-
-    const attached = isAttached(request);
-    const loops = soundLoops(played);
-    const looping = loops && (request.held === true || (attached && placement !== null));
-    request.looping = looping;
-    if (loops && !looping) request.loopHeld = true;
-    const node = context.createBufferSource();
-    node.buffer = buffer;
-    node.loop = looping;
-
-    const gainByte = placement?.spatial.gainByte ?? request.nativeSpatialGainByte ?? FULL_LEVEL;
-    request.appliedSpatialGainByte = played.stereo ? FULL_LEVEL : gainByte;
-    const level = request.level ?? FULL_LEVEL;
-    const fadeInTicks = resumeAt === null ? played.fadeIn : RESUME_FADE_TICKS;
-    const channel = channels.open(node, {
-      row: played,
-      offset: placement?.offset ?? null,
-      gainByte: request.appliedSpatialGainByte,
-      level: fadeInTicks > 0 ? 0 : level,
-    });
-    if (fadeInTicks > 0) {
-      channel.fade(level, fadeInTicks);
-      request.fadeInSeconds = fadeInTicks * MIXER_TICK_SECONDS;
-    }
-
-    const from = resumeAt ?? 0;
-    if (resumeAt !== null) request.resumedAt = resumeAt;
-    const sound: PlayingSound = {
-      ...{ request, row: played, groupBase: row.groupBase, channel, attached, from },
-      ...{ startedAt: context.currentTime, length: buffer.duration, stopping: false, parked: false },
-    };
-    const panCode = placement?.spatial.panCode ?? request.nativeSpatialPanCode;
-    if (panCode != null || (attached && played.tracking)) pan(sound, panCode ?? MIDDLE_PAN);
-    node.onended = () => {
-      channel.close();
-      playing.delete(sound);
-      if (!sound.parked) release(request);
-    };
-    node.start(0, from);
-    playing.add(sound);
-    started++;
-    request.started = true;
-    request.parked = false;
-    if (played.duration > 0) {
-      request.durationSeconds = (played.duration + 1) * MIXER_TICK_SECONDS;
-      node.stop(context.currentTime + request.durationSeconds);
-    }
-    return true;
-  }
-
-  function pan({ row, request, channel }: PlayingSound, code: number): void {
-    if (row.stereo || code === request.appliedSpatialPanCode) return;
-    request.appliedSpatialPanCode = code;
-    request.appliedSpatialPanLevel = channel.pan(code).level;
-  }
-
-  /** Keeps what goes wrong in the request. One that neither sounds nor waits is over. */
-  async function attempt(request: SoundRequest, start: () => Promise<boolean>): Promise<SoundRequest> {
-    let lives = false;
-    try {
-      lives = await start();
-    } catch (error) {
-      request.error = errorText(error);
-    }
-    if (!lives) {
-      request.parked = false;
-      release(request);
-    }
-    return request;
-  }
-
-  const playTableRow = (request: SoundRequest, number: number) =>
-    attempt(request, async () => {
-      const row = soundRow(soundTable(), number);
-      if (!row?.file) throw new Error(`Sounds.txt row ${number} has no file`);
-      request.handle = row.handle;
-      if (row.volume === 0) {
-        request.silent = true;
-        return false;
-      }
-      const placement = place(request);
-      if (soundInStartRange(placement?.offset ?? null, row.falloff)) return begin(request, row, placement);
-      request.clientOffset = placement?.offset ?? null;
-      request.outOfRange = true;
-      if (!soundLoops(row) || !isAttached(request)) return false;
-      request.parked = true;
-      waiting.add({ request, resumeAt: null });
-      return true;
-    });
-
-  /** A loop that the hero has left behind, to go on where it was. */
-  function park(sound: PlayingSound): void {
-    const { request, from, startedAt, length } = sound;
-    const heard = from + context.currentTime - startedAt;
-    sound.parked = true;
-    request.parked = true;
-    stop(sound, "out-of-range");
-    waiting.add({ request, resumeAt: length > 0 ? heard % length : 0 });
-  }
-
-  function follow(sound: PlayingSound): void {
-    const { request, row, channel } = sound;
-    const placement = place(request);
-    if (!placement) {
-      if (request.looping) fadeOut(sound, "unit-freed");
-      return;
-    }
-    if (!row.tracking) return;
-    const { offset, spatial } = placement;
-    if (soundBeyondCutoff(offset, row.falloff)) {
-      if (request.looping) park(sound);
-      else stop(sound, "out-of-range");
-      return;
-    }
-    request.clientOffset = offset;
-    if (!row.stereo) request.appliedSpatialGainByte = spatial.gainByte;
-    channel.place(offset, request.appliedSpatialGainByte ?? FULL_LEVEL);
-    pan(sound, spatial.panCode);
-  }
-
-  function wake(loop: WaitingLoop): void {
-    const { request, resumeAt } = loop;
-    const placement = place(request);
-    if (!placement) {
-      waiting.delete(loop);
-      request.parked = false;
-      request.stopped = "unit-freed";
-      release(request);
-      return;
-    }
-    const row = soundRow(soundTable(), request.row ?? -1);
-    if (!row || !soundInStartRange(placement.offset, row.falloff)) return;
-    waiting.delete(loop);
-    request.outOfRange = false;
-    attempt(request, () => begin(request, row, placement, resumeAt));
-  }
+  const sounds = createPlayingSounds({ context, channels, engine, load: files.load, soundTable });
+  const dialogue = createDialogueVoice({ context, channels, load: files.load, soundTable, onRequest: events.add });
 
   return {
     async play(event, localId) {
@@ -344,7 +75,7 @@ export function createUnitSoundPlayer({
       const row = resolveUnitSound(
         {
           ...event,
-          isLocalPlayer: unitType === 0 && unitId === localId,
+          isLocalPlayer: unitType === UNIT_TYPE.player && unitId === localId,
           monsterTaunt: event.monsterTaunt ?? (soundEvent === SOUND_EVENT.taunt ? selected : 0),
           skillStartSoundRow: event.skillStartSoundRow ?? (soundEvent === SOUND_EVENT.skillStart ? selected : 0),
         },
@@ -352,7 +83,7 @@ export function createUnitSoundPlayer({
       );
       const request = newRequest(event, row);
       events.add(request);
-      return row === null ? request : playTableRow(request, row);
+      return row === null ? request : sounds.start(request, row);
     },
 
     async playRow(row, event = {}) {
@@ -360,12 +91,12 @@ export function createUnitSoundPlayer({
       (event.queueHandle ? starts : events).add(request);
       if (!Number.isInteger(row) || row < 0) {
         request.error = `invalid Sounds.txt row ${row}`;
-        release(request);
+        sounds.release(request);
         return request;
       }
-      if (!event.delay || event.delay < 0) return playTableRow(request, row);
+      if (!event.delay || event.delay < 0) return sounds.start(request, row);
       setTimeout(() => {
-        if (!closed) playTableRow(request, row);
+        if (!closed) sounds.start(request, row);
       }, event.delay * GAME_TICK_MS);
       return request;
     },
@@ -376,62 +107,45 @@ export function createUnitSoundPlayer({
       return request;
     },
 
-    updateSpatialGain(nextScene, nextListener) {
-      scene = nextScene;
-      listener = nextListener;
-      if (!listener) return;
-      for (const sound of playing) if (sound.attached && !sound.stopping) follow(sound);
-      for (const loop of waiting) wake(loop);
-    },
-
-    stopUnitSounds(unitType, unitId) {
-      for (const sound of playing) {
-        const { request } = sound;
-        const isOfUnit = request.unitType === unitType && (request.unitId ?? 0) >>> 0 === unitId >>> 0;
-        if (request.looping && isOfUnit) fadeOut(sound, "unit-freed");
-      }
-    },
-
+    updateSpatialGain: sounds.update,
+    stopUnitSounds: sounds.stopUnit,
     playDialogue: dialogue.play,
     stopDialogue: dialogue.stop,
     whenDialogueDone: dialogue.whenDone,
 
     setWeatherLevel(row, wanted) {
-      const level = Math.min(FULL_LEVEL, Math.max(0, wanted | 0));
-      if (!weather) {
-        if (level === 0 || !Number.isInteger(row)) return null;
-        weather = newRequest({ kind: "weather", level, held: true }, row);
-        events.add(weather);
-        playTableRow(weather, row);
-        return weather;
-      }
+      const level = Math.min(255, Math.max(0, wanted | 0));
       const request = weather;
-      request.level = level;
-      for (const sound of playing) {
-        if (sound.request !== request || sound.stopping) continue;
-        if (level === 0) fadeOut(sound, "weather-ended");
-        else if (!sound.channel.isFading) sound.channel.setLevel(level);
+      if (request) {
+        sounds.setLevel(request, level);
+        if (level === 0) weather = null;
+        return request;
       }
-      if (level === 0) weather = null;
-      return request;
+      if (level === 0 || !Number.isInteger(row)) return null;
+      weather = newRequest({ kind: "weather", level, held: true }, row);
+      events.add(weather);
+      sounds.start(weather, row);
+      return weather;
     },
 
     setVolume: channels.setVolume,
     get volume() {
       return master.gain.value;
     },
-    voices,
+    voices: () => (context.state === "running" ? 1 : 0),
     events,
     starts,
     evidence: () => ({
-      started,
+      started: channels.opened,
       dialogueActive: dialogue.isSpeaking,
       events: events.history(),
       state: context.state,
     }),
     close() {
-      dialogue.stop();
       closed = true;
+      dialogue.stop();
+      sounds.close();
+      files.forget();
       return context.close();
     },
   };
