@@ -48,6 +48,8 @@ const tolerateMissingModules: Plugin = {
   },
 };
 
+const RELEASE_VERSION = (JSON.parse(readFileSync(join(root, "package.json"), "utf8")) as { version: string }).version;
+
 type Files = ReadonlyMap<string, string | Uint8Array>;
 
 interface SiteOptions {
@@ -99,6 +101,7 @@ async function bundle(entryPoints: Readonly<Record<string, string>>, options: Bu
     minifyWhitespace: true,
     target: "es2023",
     loader: { ".wasm": "file" },
+    define: { __RELEASE_VERSION__: JSON.stringify(RELEASE_VERSION) },
     logLevel: "warning",
     plugins: [tolerateMissingModules],
     ...options,

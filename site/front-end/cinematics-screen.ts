@@ -10,7 +10,6 @@ import {
   type ButtonArt,
   buttonArt,
   centredPen,
-  createSceneKit,
   createStill,
   drawButton,
   drawCel,
@@ -18,6 +17,7 @@ import {
   HALF,
   SCENE,
   type SceneArt,
+  sceneKit,
 } from "./scene-kit.ts";
 
 /** The films between the acts. Only one with a label can be chosen here; a game asks for any of them. */
@@ -78,7 +78,7 @@ export interface CinematicsScreenOptions extends SceneArt {
 export type CinematicsScreen = ReturnType<typeof createCinematicsScreen>;
 
 export function createCinematicsScreen({ read, documentObject, onExit, string }: CinematicsScreenOptions) {
-  const kit = createSceneKit({ read, documentObject });
+  const kit = sceneKit({ read, documentObject });
   const background = kit.background(FRONTEND.background);
   const dialog = kit.cels(CINEMATICS_ASSETS.dialog);
   const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl);

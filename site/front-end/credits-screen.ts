@@ -4,7 +4,7 @@ import { FRONTEND } from "../drawing/frontend-files.ts";
 import { present } from "../drawing/widebg.ts";
 import { type Box, inBox, sceneTransform, type TargetMap, toCanvas, toScene } from "../lib/scene.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
-import { buttonArt, centredPen, createSceneKit, drawButton, type SceneArt } from "./scene-kit.ts";
+import { buttonArt, centredPen, drawButton, type SceneArt, sceneKit } from "./scene-kit.ts";
 
 const ASSETS = {
   background: "data\\global\\ui\\CharSelect\\creditsbckgexpand.dc6",
@@ -80,7 +80,7 @@ export interface CreditsOptions extends SceneArt {
 export type CreditsScreen = ReturnType<typeof createCreditsScreen>;
 
 export function createCreditsScreen(options: CreditsOptions) {
-  const kit = createSceneKit(options);
+  const kit = sceneKit(options);
   const background = kit.background(ASSETS.background);
   const lines = decodeCredits(options.read(ASSETS.text));
   const fonts: Readonly<Record<keyof typeof COLOURS, BitmapFont>> = {

@@ -8,7 +8,7 @@ export function createGatewayPainter(kit: SceneKit, buttonFont: BitmapFont): Gat
   const { panel, heading, body, rows, buttons } = GATEWAY_LAYOUT;
   const panelCels = kit.cels(FRONTEND.gatewayPanel);
   const button = kit.cels(FRONTEND.gatewayButton)[0];
-  const font = (path: string, table: string, colour?: number) => kit.font(path, table, colour, kit.units);
+  const font = (path: string, table: string, colour?: number) => kit.font(path, table, colour, "units");
   const headingFont = font(FRONTEND.gatewayHeadingFont, FRONTEND.gatewayHeadingFontTbl, heading.colour);
   const bodyFont = font(FRONTEND.gatewayBodyFont, FRONTEND.gatewayBodyFontTbl, body.colour);
   const regionFont = font(FRONTEND.gatewayRegionFont, FRONTEND.gatewayRegionFontTbl, rows.colour);

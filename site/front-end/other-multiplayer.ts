@@ -8,10 +8,11 @@ import {
   buttonArt,
   centredPen,
   createLogo,
-  createSceneKit,
   drawButton,
   drawHand,
+  finish,
   type SceneArt,
+  sceneKit,
 } from "./scene-kit.ts";
 
 const TCPIP_BACKGROUND = "data\\global\\ui\\FrontEnd\\tcpipscreen.dc6";
@@ -59,7 +60,7 @@ export interface OtherMultiplayerOptions extends SceneArt {
 export type OtherMultiplayerScreen = ReturnType<typeof createOtherMultiplayerScreen>;
 
 export function createOtherMultiplayerScreen(options: OtherMultiplayerOptions) {
-  const kit = createSceneKit(options);
+  const kit = sceneKit(options);
   const backgrounds = { menu: kit.background(FRONTEND.background), tcpip: kit.background(TCPIP_BACKGROUND) };
   const arts: Readonly<Record<Button["art"], ButtonArt>> = {
     wide: buttonArt(kit.cels(FRONTEND.button), 2),
@@ -68,7 +69,7 @@ export function createOtherMultiplayerScreen(options: OtherMultiplayerOptions) {
   const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl);
   const headingFont = kit.font(HEADING_FONT, HEADING_FONT_TBL, GOLD);
   const textFont = kit.font(FRONTEND.versionFont, FRONTEND.versionFontTbl, GOLD);
-  const logo = createLogo(kit);
+  const logo = finish(createLogo(kit));
   const hand = kit.cels(FRONTEND.cursor)[0];
   let sub: SubScreen = "menu";
   let pressed: string | null = null;

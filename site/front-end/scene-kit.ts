@@ -11,7 +11,7 @@ import type { ReadAsset } from "../drawing/mix-palette.ts";
 import { drawBg, wideBg } from "../drawing/widebg.ts";
 import { type Dc6Frame, decodeDc6 } from "../formats/dc6.ts";
 import { decodeFontTbl } from "../formats/font-table.ts";
-import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
+import { decodeDatPalette } from "../formats/palette.ts";
 import { textColourPalette } from "../formats/pl2.ts";
 import type { Point } from "../lib/scene.ts";
 
@@ -44,30 +44,55 @@ export interface Background {
   readonly tiled: TiledBackground;
 }
 
+type PaletteName = "sky" | "units";
+
 export interface SceneKit {
   readonly canvas: HTMLCanvasElement;
   readonly context: CanvasRenderingContext2D;
-  readonly units: DatPalette;
-  readonly sky: DatPalette;
-  /** Blends over the scene by the sky's tables, in sky or unit colours. */
+  /** Blends over the scene by the sky's tables. */
   readonly skyBlender: Blender;
-  readonly unitBlender: Blender;
-  cels(path: string, palette?: DatPalette): readonly Cel[];
+  cels(path: string, palette?: PaletteName): readonly Cel[];
   background(path: string): Background;
-  /** A font in a text colour; without one in the palette's own colours. */
-  font(path: string, tablePath: string, colour?: number, palette?: DatPalette): BitmapFont;
+  /** A font in a text colour; 0 leaves it in the palette's own colours. */
+  font(path: string, tablePath: string, colour?: number, palette?: PaletteName): BitmapFont;
   /** A font whose letters darken what lies under them. */
   labelFont(path: string, tablePath: string): BitmapFont;
   drawBackground(background: Background): void;
 }
 
-export function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
+const kits = new WeakMap<ReadAsset, SceneKit>();
+
+/** One for all screens of the same archives: only one of them draws at a time, and most art serves several. */
+export function sceneKit(art: SceneArt): SceneKit {
+  const known = kits.get(art.read);
+  if (known) return known;
+  const kit = createSceneKit(art);
+  kits.set(art.read, kit);
+  return kit;
+}
+
+/** Makes each thing once; the arguments name it. */
+function once<A extends readonly unknown[], T>(make: (...args: A) => T): (...args: A) => T {
+  const made = new Map<string, T>();
+  return (...args) => {
+    const key = args.join("|");
+    let thing = made.get(key);
+    if (thing === undefined) {
+      thing = make(...args);
+      made.set(key, thing);
+    }
+    return thing;
+  };
+}
+
+function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
   const canvas = documentObject.createElement("canvas");
   canvas.width = SCENE.width;
   canvas.height = SCENE.height;
   const context = canvas.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
   const units = decodeDatPalette(read(FRONTEND.palette));
   const sky = decodeDatPalette(read(FRONTEND.backgroundPalette));
+  const palettes = { units, sky };
   const tables = read(SKY_TABLES);
   const unitBlender = createBlender(tables, units);
   const labelPalette = units.map((value, i) => (i % 4 === 3 ? value : Math.round(value * LABEL_TINT)));
@@ -75,28 +100,30 @@ export function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
   return {
     canvas,
     context,
-    units,
-    sky,
     skyBlender: createBlender(tables, sky),
-    unitBlender,
-    cels: (path, palette = sky) =>
+    cels: once((path, palette = "sky") =>
       decodeDc6(read(path)).frames.map((frame, index) => ({
         path,
         index,
         frame,
-        canvas: frameCanvas(frame, palette, documentObject),
+        canvas: frameCanvas(frame, palettes[palette], documentObject),
       })),
-    background: (path) => ({ path, tiled: composeTiled(decodeDc6(read(path)), sky, TITLE_COLUMNS, documentObject) }),
-    font: (path, tablePath, colour, palette = sky) =>
+    ),
+    background: once((path) => ({
+      path,
+      tiled: composeTiled(decodeDc6(read(path)), sky, TITLE_COLUMNS, documentObject),
+    })),
+    font: once((path, tablePath, colour = 0, palette = "sky") =>
       createFont({
         dc6: decodeDc6(read(path)),
         tbl: decodeFontTbl(read(tablePath)),
-        palette: colour === undefined ? palette : textColourPalette(tables, palette, colour),
+        palette: colour === 0 ? palettes[palette] : textColourPalette(tables, palettes[palette], colour),
         documentObject,
         path,
-        drawAs: { op: "celcolor", mode: 5, extra: colour ?? 0 },
+        drawAs: { op: "celcolor", mode: 5, extra: colour },
       }),
-    labelFont: (path, tablePath) =>
+    ),
+    labelFont: once((path, tablePath) =>
       createFont({
         dc6: decodeDc6(read(path)),
         tbl: decodeFontTbl(read(tablePath)),
@@ -105,6 +132,7 @@ export function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
         path,
         drawAs: { op: "celcolor", mode: MULTIPLY, blend: unitBlender },
       }),
+    ),
     drawBackground({ path, tiled }) {
       drawBg(context, path, tiled.canvas);
       for (const { i, frame, left, top } of tiled.placements) recordDc6(path, i, frame, left, top);
@@ -173,11 +201,15 @@ export interface Logo {
 
 const LOGO = { x: 400, bottom: 120, framesPerSecond: 25, updatesPerSecond: 60 } as const;
 
-export function createLogo(kit: SceneKit): Logo {
-  const halves = [0, 1].flatMap((side) => [
-    { fire: false, cels: kit.cels(FRONTEND.logoBlack[side] as string, kit.units) },
-    { fire: true, cels: kit.cels(FRONTEND.logoFire[side] as string, kit.units) },
-  ]);
+/** Made in steps, a sheet each. */
+export function* createLogo(kit: SceneKit): Generator<void, Logo> {
+  const halves: { readonly fire: boolean; readonly cels: readonly Cel[] }[] = [];
+  for (const side of [0, 1] as const) {
+    for (const fire of [false, true]) {
+      halves.push({ fire, cels: kit.cels((fire ? FRONTEND.logoFire : FRONTEND.logoBlack)[side], "units") });
+      yield;
+    }
+  }
   return {
     draw(tick) {
       const shown = Math.floor((tick * LOGO.framesPerSecond) / LOGO.updatesPerSecond);
@@ -221,4 +253,12 @@ export function createStill(scene: HTMLCanvasElement, documentObject: CanvasSour
     keep.drawImage(scene, 0, 0);
     last = state === null ? null : { state, painting };
   };
+}
+
+/** Takes all steps of a piece of work at once. */
+export function finish<T>(steps: Generator<unknown, T>): T {
+  for (;;) {
+    const { done, value } = steps.next();
+    if (done) return value;
+  }
 }

@@ -25,11 +25,14 @@ import {
   buttonArt,
   centredPen,
   createLogo,
-  createSceneKit,
   createStill,
   drawButton,
   drawHand,
+  finish,
   SCENE,
+  type SceneArt,
+  type SceneKit,
+  sceneKit,
 } from "./scene-kit.ts";
 
 export interface TitleItem {
@@ -90,27 +93,53 @@ interface MenuBox extends Box {
   readonly index: number;
 }
 
-export type TitleScreen = ReturnType<typeof createTitleScreen>;
-
-export function createTitleScreen(options: TitleScreenOptions) {
-  const { items, string, storage } = options;
-  const kit = createSceneKit(options);
-  const { context: scene } = kit;
+/** Decodes the title's art, piece by piece. */
+function* titleArt(kit: SceneKit) {
   const menuBackground = kit.background(FRONTEND.background);
+  yield;
   const trademarkBackground = kit.background(FRONTEND.trademark);
-  const logo = createLogo(kit);
+  yield;
+  const logo = yield* createLogo(kit);
   const kinds: Readonly<Record<ButtonKind, ButtonArt>> = {
     wide: buttonArt(kit.cels(FRONTEND.button), 2),
     wide02: buttonArt(kit.cels(FRONTEND.button02), 2),
     short: buttonArt(kit.cels(FRONTEND.shortButton), 1),
     narrow: buttonArt(kit.cels(FRONTEND.narrowButton), 2),
   };
+  yield;
   const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl);
   const smallFont = kit.labelFont(FRONTEND.smallFont, FRONTEND.smallFontTbl);
-  const versionFont = kit.font(FRONTEND.versionFont, FRONTEND.versionFontTbl, undefined, kit.units);
+  yield;
+  const versionFont = kit.font(FRONTEND.versionFont, FRONTEND.versionFontTbl, 0, "units");
   const noticeFont = kit.font(FRONTEND.trademarkFont, FRONTEND.trademarkFontTbl, GOLD);
-  const hand = kit.cels(FRONTEND.cursor, kit.units)[0];
+  const hand = kit.cels(FRONTEND.cursor, "units")[0];
+  yield;
   const gatewayPainter = createGatewayPainter(kit, smallFont);
+  return {
+    menuBackground,
+    trademarkBackground,
+    logo,
+    kinds,
+    labelFont,
+    smallFont,
+    versionFont,
+    noticeFont,
+    hand,
+    gatewayPainter,
+  };
+}
+
+/** Makes the title's art ahead of its screen, one step at a time, so that no step holds up the page. */
+export const warmTitleArt = (art: SceneArt): Iterator<unknown> => titleArt(sceneKit(art));
+
+export type TitleScreen = ReturnType<typeof createTitleScreen>;
+
+export function createTitleScreen(options: TitleScreenOptions) {
+  const { items, string, storage } = options;
+  const kit = sceneKit(options);
+  const { context: scene } = kit;
+  const art = finish(titleArt(kit));
+  const { logo, kinds, labelFont, smallFont, versionFont, noticeFont, hand, gatewayPainter } = art;
   const still = createStill(kit.canvas, options.documentObject);
 
   const boxOf = (label: string, { kind, x, y }: Entry, index: number): MenuBox => {
@@ -269,7 +298,7 @@ export function createTitleScreen(options: TitleScreenOptions) {
 
     draw(out: CanvasRenderingContext2D, w: number, h: number, tick: number, phase: "menu" | "trademark" = "menu") {
       const menu = phase === "menu";
-      const background = menu ? menuBackground : trademarkBackground;
+      const background = menu ? art.menuBackground : art.trademarkBackground;
       const { scale, left, top } = sceneTransform(w, h);
       const held = pressed === hot ? pressed : -1;
       still(dialogOpen() ? null : [phase, held, gatewayText(), versionLabel()].join("|"), background.path, () => {

@@ -1,6 +1,6 @@
 /** The title menu: when it is built, what its entries do, and the ways back to it and out of it. */
 import { createExitSequence } from "../../front-end/exit-sequence.ts";
-import { createTitleScreen, type TitleItem } from "../../front-end/title-screen.ts";
+import { createTitleScreen, type TitleItem, warmTitleArt } from "../../front-end/title-screen.ts";
 import { loadSkarServers } from "../../online/skar-servers.ts";
 import { ensureClickSound } from "../audio.ts";
 import { clear, ensure } from "../lazy.ts";
@@ -13,6 +13,10 @@ import type { TitlePhase } from "./title-state.ts";
 export function ensureTitleScreen(shell: Shell, entryPhase?: TitlePhase): void {
   const { title, page } = shell;
   if (shell.screen !== SCREEN.TITLE || title.screen.object || title.screen.error || !engineIsReady(shell)) return;
+  if (!page.automated && !entryPhase) {
+    title.warmUp ??= warmUp(shell);
+    if (!title.warm) return;
+  }
   ensureClickSound(shell);
   title.servers ??= loadSkarServers();
   ensure(title.screen, () =>
@@ -26,6 +30,18 @@ export function ensureTitleScreen(shell: Shell, entryPhase?: TitlePhase): void {
     }),
   );
   if (title.screen.object && entryPhase) setTitlePhase(shell, entryPhase);
+}
+
+/** Makes the title's art while the films play, a step a task. What fails here fails again, and is told, in the build. */
+async function warmUp(shell: Shell): Promise<void> {
+  const { title, page } = shell;
+  try {
+    const steps = warmTitleArt({ read: readerOf(shell), documentObject: page.document });
+    while (!steps.next().done) await new Promise((next) => setTimeout(next));
+  } catch {
+    // The build that follows keeps the error.
+  }
+  title.warm = true;
 }
 
 /** The menu, in its order. An entry whose screen is not part of the page yet leaves the menu up. */

@@ -21,6 +21,9 @@ export interface TitleState {
   /** The film of the current phase. */
   readonly film: FilmState;
   readonly screen: Lazy<TitleScreen>;
+  /** Its art is being made, and is there. */
+  warmUp: Promise<void> | null;
+  warm: boolean;
   /** Updates spent on the title; its pictures move by them. */
   tick: number;
   /** Asked for once, at the first title screen. */
@@ -50,6 +53,8 @@ export const createTitleState = (): TitleState => ({
   trademarkTimer: undefined,
   film: { movie: null, error: "", startedAt: null, generation: 0, opening: null, held: false },
   screen: lazy(),
+  warmUp: null,
+  warm: false,
   tick: 0,
   servers: null,
   exit: null,
