@@ -20,8 +20,6 @@ export interface MixerChannel {
   /** Shifts a source of one channel between the speakers. */
   pan(code: number): PanBalance;
   setLevel(level: number): void;
-  /** Takes the level to another one, a step each mixer tick. */
-  fade(to: number, ticks: number): void;
   readonly isFading: boolean;
   /** Ends it now, or when it has faded out. */
   stop(fadeOutTicks?: number): void;
@@ -32,8 +30,9 @@ interface ChannelStart {
   readonly row: MixedRow;
   readonly offset?: Point | null;
   readonly gainByte?: number;
-  /** How far it has faded in, 255 being all the way. */
+  /** 0 to 255: a source may be quieter than its row. */
   readonly level?: number;
+  readonly fadeInTicks?: number;
 }
 
 interface Fade {
@@ -58,11 +57,17 @@ export function createMixerChannels(
   let sliders: Sliders = { sound: 1, music: 1 };
   let opened = 0;
 
-  function open(source: AudioBufferSourceNode, { row, ...start }: ChannelStart): MixerChannel {
+  /** A fade changes the level a step each mixer tick. */
+  const newFade = (from: number, to: number, ticks: number): Fade | null =>
+    ticks > 0 ? { from, to, start: context.currentTime, ticks } : null;
+
+  function open(source: AudioBufferSourceNode, { row, fadeInTicks = 0, ...start }: ChannelStart): MixerChannel {
     let { offset = null, gainByte = 255, level = CHANNEL_MAX } = start;
-    let fade: Fade | null = null;
-    let speakers: readonly GainNode[] = [];
+    let fade = newFade(0, level, fadeInTicks);
     const node = context.createGain();
+    const nodes: AudioNode[] = [source, node];
+    /** Left and right, once the source is balanced. */
+    let speakers: readonly GainNode[] = [];
 
     function gainAt(heard: number): number {
       const masterPercent = sliderPercent(sliders.sound);
@@ -99,12 +104,13 @@ export function createMixerChannels(
       node.channelCountMode = "explicit";
       const merger = context.createChannelMerger(2);
       merger.connect(master);
-      return [0, 1].map((side) => {
-        const speaker = context.createGain();
+      const sides = [context.createGain(), context.createGain()];
+      sides.forEach((speaker, side) => {
         node.connect(speaker);
         speaker.connect(merger, 0, side);
-        return speaker;
       });
+      nodes.push(merger, ...sides);
+      return sides;
     }
 
     const channel: MixerChannel = {
@@ -125,20 +131,18 @@ export function createMixerChannels(
         level = value;
         update();
       },
-      fade(to, ticks) {
-        const from = fade ? levelAt(fade, tickOf(fade)) : level;
-        fade = { from, to, start: context.currentTime, ticks };
-        update();
-      },
       get isFading() {
         return isFading();
       },
       stop(fadeOutTicks = 0) {
-        if (fadeOutTicks > 0) channel.fade(0, fadeOutTicks);
+        if (fadeOutTicks > 0) {
+          fade = newFade(fade ? levelAt(fade, tickOf(fade)) : level, 0, fadeOutTicks);
+          update();
+        }
         source.stop(context.currentTime + fadeOutTicks * MIXER_TICK_SECONDS);
       },
       close() {
-        for (const each of [source, node, ...speakers]) each.disconnect();
+        for (const each of nodes) each.disconnect();
         updates.delete(update);
       },
     };

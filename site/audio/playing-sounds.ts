@@ -23,7 +23,6 @@ import {
 } from "./unit-sound-spatial.ts";
 
 const FULL_LEVEL = 255;
-const MIDDLE_PAN = 128;
 /** A loop that the hero comes back to is not cut in. */
 const RESUME_FADE_TICKS = 3;
 
@@ -39,11 +38,11 @@ interface PlayingSound {
   /** The group of the row that was asked for. */
   readonly groupBase: number;
   readonly channel: MixerChannel;
-  readonly attached: boolean;
   readonly startedAt: number;
   /** The place in the buffer where it began, and the buffer's length. */
   readonly from: number;
   readonly length: number;
+  panCode: number | null;
   stopping: boolean;
   /** Stopped for a while: its end is not the request's. */
   parked: boolean;
@@ -117,9 +116,10 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     // The engine's list has looked at this itself.
     if (request.queueHandle || !(deferInst || stopInst)) return true;
     const other = [...playing].find((sound) => !sound.stopping && sound.groupBase === groupBase);
-    if (other && stopInst) stop(other, "stop-inst");
-    request.deferred = other !== undefined && !stopInst;
-    return !request.deferred;
+    if (!other) return true;
+    if (stopInst) stop(other, "stop-inst");
+    else request.deferred = true;
+    return stopInst;
   }
 
   const pickVariant = ({ row, groupSize }: SoundRow) =>
@@ -152,64 +152,60 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     // The rain may have ended while its sound was on the way.
     if (closed || request.level === 0) return false;
 
-    const attached = isAttached(request);
+    const isResumed = resumeAt !== null;
+    const from = resumeAt ?? 0;
+    if (isResumed) request.resumedAt = from;
+    const fadeInTicks = isResumed ? RESUME_FADE_TICKS : played.fadeIn;
+    if (fadeInTicks > 0) request.fadeInSeconds = fadeInTicks * MIXER_TICK_SECONDS;
     const loops = soundLoops(played);
-    const looping = loops && (request.held === true || (attached && placement !== null));
-    request.looping = looping;
-    if (loops && !looping) request.loopHeld = true;
-    const node = context.createBufferSource();
-    node.buffer = buffer;
-    node.loop = looping;
-
+    request.looping = loops && (request.held === true || (isAttached(request) && placement !== null));
+    if (loops && !request.looping) request.loopHeld = true;
     const gainByte = placement?.spatial.gainByte ?? request.nativeSpatialGainByte ?? FULL_LEVEL;
     request.appliedSpatialGainByte = played.stereo ? FULL_LEVEL : gainByte;
-    const level = request.level ?? FULL_LEVEL;
-    const fadeInTicks = resumeAt === null ? played.fadeIn : RESUME_FADE_TICKS;
-    const channel = channels.open(node, {
-      row: played,
-      offset: placement?.offset ?? null,
-      gainByte: request.appliedSpatialGainByte,
-      level: fadeInTicks > 0 ? 0 : level,
-    });
-    if (fadeInTicks > 0) {
-      channel.fade(level, fadeInTicks);
-      request.fadeInSeconds = fadeInTicks * MIXER_TICK_SECONDS;
-    }
 
-    const from = resumeAt ?? 0;
-    if (resumeAt !== null) request.resumedAt = resumeAt;
+    const source = context.createBufferSource();
+    source.buffer = buffer;
+    source.loop = request.looping;
     const sound: PlayingSound = {
       request,
       row: played,
       groupBase: row.groupBase,
-      channel,
-      attached,
+      channel: channels.open(source, {
+        row: played,
+        offset: placement?.offset ?? null,
+        gainByte: request.appliedSpatialGainByte,
+        level: request.level ?? FULL_LEVEL,
+        fadeInTicks,
+      }),
       startedAt: context.currentTime,
       from,
       length: buffer.duration,
+      panCode: null,
       stopping: false,
       parked: false,
     };
     const panCode = placement?.spatial.panCode ?? request.nativeSpatialPanCode;
-    if (panCode != null || (attached && played.tracking)) pan(sound, panCode ?? MIDDLE_PAN);
-    node.onended = () => {
-      channel.close();
+    if (panCode != null) pan(sound, panCode);
+    source.onended = () => {
+      sound.channel.close();
       playing.delete(sound);
       if (!sound.parked) release(request);
     };
-    node.start(0, from);
+    source.start(0, from);
     playing.add(sound);
     request.started = true;
     request.parked = false;
     if (played.duration > 0) {
       request.durationSeconds = (played.duration + 1) * MIXER_TICK_SECONDS;
-      node.stop(context.currentTime + request.durationSeconds);
+      source.stop(context.currentTime + request.durationSeconds);
     }
     return true;
   }
 
-  function pan({ row, request, channel }: PlayingSound, code: number): void {
-    if (row.stereo || code === request.appliedSpatialPanCode) return;
+  function pan(sound: PlayingSound, code: number): void {
+    const { row, request, channel } = sound;
+    if (row.stereo || code === sound.panCode) return;
+    sound.panCode = code;
     request.appliedSpatialPanCode = code;
     request.appliedSpatialPanLevel = channel.pan(code).level;
   }
@@ -260,6 +256,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
 
   function follow(sound: PlayingSound): void {
     const { request, row, channel } = sound;
+    if (!request.looping && !row.tracking) return;
     const placement = place(request);
     if (!placement) {
       if (request.looping) fadeOut(sound, "unit-freed");
@@ -303,7 +300,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
       scene = nextScene;
       listener = nextListener;
       if (!listener) return;
-      for (const sound of playing) if (sound.attached && !sound.stopping) follow(sound);
+      for (const sound of playing) if (isAttached(sound.request) && !sound.stopping) follow(sound);
       for (const loop of waiting) wake(loop);
     },
 

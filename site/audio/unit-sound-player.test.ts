@@ -186,6 +186,7 @@ test("a loop left behind goes on where it was when the hero comes back", async (
   assert.equal(resumed.started![0], 11);
   near(resumed.started![1], 0.3);
   assert.deepEqual([resumed.loop, loop.parked, loop.fadeInSeconds], [true, false, 0.12]);
+  assert.equal(audio.made.filter((kind) => kind === "merger").length, 2, "it is balanced again");
   end(audio.sources[0]!);
   assert.deepEqual(ended, [], "the late end of the part before isn't the loop's end");
 
