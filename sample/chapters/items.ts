@@ -2,7 +2,10 @@ import { photograph } from "../art/photograph.ts";
 import { lay, type Picture, picture } from "../art/picture.ts";
 import { moved, type Point, placed, type Solid } from "../art/solids.ts";
 import { plainColours } from "../figures/film.ts";
-import { GOLD_PILES, ITEMS, type Item } from "../figures/items.ts";
+import { ARMS } from "../figures/items/arms.ts";
+import { CLOTHING } from "../figures/items/clothing.ts";
+import { GOLD_PILES, GOODS } from "../figures/items/goods.ts";
+import type { Item } from "../figures/items/item.ts";
 import type { Chapter, SampleFile } from "../files.ts";
 import { sheet, writeDc6 } from "../writers/dc6.ts";
 
@@ -74,7 +77,7 @@ function pouring({ solids, small }: Item): Picture[] {
 const path = (name: string) => `data\\global\\items\\${name}.dc6`;
 
 const items: Chapter = () => [
-  ...Object.entries(ITEMS).flatMap(([code, make]): SampleFile[] => {
+  ...Object.entries({ ...ARMS, ...CLOTHING, ...GOODS }).flatMap(([code, make]): SampleFile[] => {
     const item = make();
     const bag: SampleFile = { archive: "q9data", path: path(`inv${code}`), bytes: sheet([inBag(item)]) };
     return code === "gld" ? [bag] : [bag, { archive: "q9data", path: path(`flp${code}`), bytes: sheet(falling(item)) }];

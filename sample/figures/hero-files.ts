@@ -5,9 +5,10 @@ import type { SampleFile } from "../files.ts";
 import { writeCof } from "../writers/cof.ts";
 import { writeDcc } from "../writers/dcc.ts";
 import { type Build, stand } from "./body.ts";
+import type { Character } from "./character.ts";
 import { film, SIDES, turnOf } from "./film.ts";
 import { ARMED, inOrder, WORN } from "./gear.ts";
-import { type Character, HEROES, type HeroCode } from "./heroes.ts";
+import { HEROES, type HeroCode } from "./heroes.ts";
 import { MOTIONS, type Motion, type MotionName, SCALE } from "./motions.ts";
 
 /** The game's modes by the motion that they show. */

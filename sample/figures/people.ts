@@ -2,8 +2,19 @@
 import { noise } from "../art/noise.ts";
 import { add, ball, block, chain, type Pattern, plate, type Solid, type Surface, times, unit } from "../art/solids.ts";
 import { at } from "./body.ts";
-import type { Character } from "./heroes.ts";
-import { arms, DARK_IRON, DARK_LEATHER, ember, face, IRON, LEATHER, legs, matt, SKIN } from "./heroes.ts";
+import {
+  arms,
+  type Character,
+  DARK_IRON,
+  DARK_LEATHER,
+  ember,
+  face,
+  IRON,
+  LEATHER,
+  legs,
+  matt,
+  SKIN,
+} from "./character.ts";
 import { belt, boot, cloak, fist, forearm, knob, legging, shell, skirt, sleeve, trunk } from "./wardrobe.ts";
 
 /** Charred flesh that still glows where it has split. */

@@ -4,9 +4,9 @@ import type { Scene } from "../art/photograph.ts";
 import type { SampleFile } from "../files.ts";
 import { writeCof } from "../writers/cof.ts";
 import { type Pose, stand } from "./body.ts";
+import type { Character } from "./character.ts";
 import { CINDER } from "./cinder.ts";
 import { film, SIDES } from "./film.ts";
-import type { Character } from "./heroes.ts";
 import { MOTIONS, type Motion, SCALE, walking } from "./motions.ts";
 import { PEOPLE, type PersonCode } from "./people.ts";
 

@@ -1,0 +1,224 @@
+/** What people live and work with. */
+import { noise } from "../art/noise.ts";
+import type { Scene } from "../art/photograph.ts";
+import {
+  add,
+  block,
+  chain,
+  cross,
+  type Point,
+  type Solid,
+  type Surface,
+  times,
+  turned,
+  unit,
+  upright,
+} from "../art/solids.ts";
+import { COALS, DARK, IRON, LOG, ROCK, TIMBER } from "./materials.ts";
+import { pebble } from "./nature.ts";
+import { EAST, onTile, SOUTH } from "./scenery.ts";
+
+const UP: Point = [0, 0, 1];
+
+const CHARRED: Surface = {
+  colour: [58, 46, 42],
+  embers: (_x, _y, _z, around, along) => Math.max(0, noise(around / 3, along / 4, 242) - 0.5) * 1.6,
+};
+
+const BRICK: Surface = {
+  colour: [110, 78, 64],
+  grain: (x, y, z) => {
+    const course = Math.floor(z / 6);
+    const place = (y * Math.SQRT2) / 15 + (course % 2) * 0.5 + 50;
+    const joint = z / 6 - course < 0.16 || place - Math.floor(place) < 0.09;
+    return (
+      (0.62 + 0.6 * noise(Math.floor(place) * 3.1, course * 2.7, 243)) * (joint ? 0.5 : 1) * (1 - 0.1 * noise(x, y, 1))
+    );
+  },
+};
+
+const CLOTH: Surface = { colour: [132, 112, 82], grain: (x, y, z) => 0.75 + 0.4 * noise(x / 4 + z / 6, y / 4, 244) };
+
+export const HEARTH: Scene = {
+  solids: [
+    ...Array.from({ length: 13 }, (_, i) => {
+      const turn = (i / 13) * 2 * Math.PI;
+      return pebble(Math.cos(turn) * 27, 80 + Math.sin(turn) * 27, 6.4 + 2 * noise(i * 2.3, 1.5, 241));
+    }),
+    turned([upright(0.5, 24, 24, 0, 80), upright(3, 12, 12, 0, 80), upright(4, 0.1, 0.1, 0, 80)], COALS, {
+      around: 20,
+    }),
+    ...[0.3, 1.4, 2.5, 3.6, 4.7, 5.8].map((turn) =>
+      chain(
+        [
+          [Math.cos(turn) * 21, 80 + Math.sin(turn) * 21, 4, 3.4],
+          [Math.cos(turn) * 3, 80 + Math.sin(turn) * 3, 15, 2.6],
+        ],
+        CHARRED,
+        { around: 7 },
+      ),
+    ),
+  ],
+  lamps: [{ at: [0, 80, 16], colour: [1.7, 0.8, 0.28], reach: 26 }],
+};
+
+/** Brand's furnace and anvil. */
+export const FORGE: Scene = {
+  solids: [
+    ...block(onTile(0.42, 0.42, 26), times(EAST, 30), times(SOUTH, 30), [0, 0, 26], BRICK),
+    ...block(onTile(0.42, 0.42, 55), times(EAST, 33), times(SOUTH, 33), [0, 0, 3], ROCK),
+    ...block(onTile(0.3, 0.3, 82), times(EAST, 15), times(SOUTH, 15), [0, 0, 26], BRICK),
+    ...block(onTile(0.42, 0.42 + 0.275, 22), times(EAST, 17), times(SOUTH, 1), [0, 0, 13], COALS),
+    ...block(onTile(0.42 + 0.275, 0.42, 22), times(EAST, 1), times(SOUTH, 17), [0, 0, 13], COALS),
+  ],
+  lamps: [{ at: onTile(0.85, 0.85, 20), colour: [1.6, 0.7, 0.22], reach: 24 }],
+};
+
+export const anvil = (): Solid[] => {
+  const at = onTile(0.5, 0.5);
+  return [
+    turned(
+      [upright(0, 12, 12, at[0], at[1]), upright(20, 11, 11, at[0], at[1]), upright(20.1, 0.1, 0.1, at[0], at[1])],
+      LOG,
+      { around: 12 },
+    ),
+    ...block(add(at, UP, 24), times(EAST, 7), times(SOUTH, 4.5), [0, 0, 4], IRON),
+    ...block(add(at, UP, 31), times(EAST, 13), times(SOUTH, 5.5), [0, 0, 3.4], IRON),
+    chain(
+      [
+        [...add(add(at, UP, 32), EAST, 12), 3.4],
+        [...add(add(at, UP, 33), EAST, 24), 0.8],
+      ],
+      IRON,
+      { around: 8 },
+    ),
+  ];
+};
+
+/** Crates, sacks and a barrel's worth of odds and ends. */
+export const stores = (seed: number): Scene => {
+  const crate = (x: number, y: number, z: number, size: number, turn: number): Solid[] => {
+    const a: Point = [Math.cos(turn), Math.sin(turn), 0];
+    const b = cross(UP, a);
+    const at = onTile(x, y, z + size);
+    return [
+      ...block(at, times(a, size), times(b, size), [0, 0, size], TIMBER),
+      ...[-1, 1].flatMap((end) =>
+        block(add(at, UP, end * size * 0.8), times(a, size + 1), times(b, size + 1), [0, 0, 1.6], LOG),
+      ),
+    ];
+  };
+  const sack = (x: number, y: number, size: number) => {
+    const at = onTile(x, y);
+    return turned(
+      [
+        upright(0, size, size * 0.9, at[0], at[1]),
+        upright(size * 0.8, size * 1.12, size, at[0], at[1]),
+        upright(size * 1.7, size * 0.5, size * 0.5, at[0], at[1]),
+        upright(size * 2, size * 0.7, size * 0.6, at[0], at[1]),
+      ],
+      CLOTH,
+      { around: 12, fold: (turn) => 1 + 0.06 * Math.sin(turn * 44) },
+    );
+  };
+  return {
+    solids:
+      seed === 0
+        ? [...crate(0.35, 0.4, 0, 15, 0.9), ...crate(0.38, 0.4, 31, 10, 0.3), sack(0.72, 0.55, 9), sack(0.5, 0.8, 8)]
+        : [sack(0.35, 0.5, 10), sack(0.55, 0.35, 9), ...crate(0.68, 0.68, 0, 12, 0.5)],
+  };
+};
+
+/** Spears in a rack. */
+export const RACK: Scene = {
+  solids: [
+    ...[0.2, 0.8].map((y) =>
+      chain(
+        [
+          [...onTile(0.35, y), 2.6],
+          [...onTile(0.35, y, 46), 2.2],
+        ],
+        TIMBER,
+        { around: 7 },
+      ),
+    ),
+    chain(
+      [
+        [...onTile(0.35, 0.12, 42), 2.2],
+        [...onTile(0.35, 0.88, 42), 2.2],
+      ],
+      TIMBER,
+      { around: 7 },
+    ),
+    ...[0.3, 0.42, 0.55, 0.68].flatMap((y) => {
+      const foot = onTile(0.55, y, 1);
+      const tip = onTile(0.28, y, 78);
+      return [
+        chain(
+          [
+            [...foot, 1.2],
+            [...tip, 1.1],
+          ],
+          LOG,
+          { around: 6 },
+        ),
+        chain(
+          [
+            [...tip, 2.6],
+            [...add(tip, unit(add(tip, foot, -1)), 11), 0.3],
+          ],
+          IRON,
+          { around: 6 },
+        ),
+      ];
+    }),
+  ],
+};
+
+/** The square's well. */
+export const WELL: Scene = {
+  solids: [
+    turned(
+      [
+        upright(0, 27, 27, 0, 80),
+        upright(22, 26, 26, 0, 80),
+        upright(23, 25, 25, 0, 80),
+        upright(23, 18, 18, 0, 80),
+        upright(8, 18, 18, 0, 80),
+        upright(8, 0.1, 0.1, 0, 80),
+      ],
+      ROCK,
+      { around: 22 },
+    ),
+    turned([upright(9, 17.5, 17.5, 0, 80), upright(9.1, 0.1, 0.1, 0, 80)], DARK, { around: 16 }),
+    ...[-1, 1].map((side) =>
+      chain(
+        [
+          [side * 25, 80, 0, 3.2],
+          [side * 25, 80, 66, 2.8],
+        ],
+        TIMBER,
+        { around: 8 },
+      ),
+    ),
+    chain(
+      [
+        [-29, 80, 64, 3],
+        [29, 80, 64, 3],
+      ],
+      TIMBER,
+      { around: 8 },
+    ),
+    chain(
+      [
+        [4, 80, 62, 0.7],
+        [4, 80, 36, 0.7],
+      ],
+      CLOTH,
+      { around: 5 },
+    ),
+    turned([upright(28, 4.6, 4.6, 4, 80), upright(37, 5.4, 5.4, 4, 80), upright(37, 4.4, 4.4, 4, 80)], TIMBER, {
+      around: 10,
+    }),
+  ],
+};
