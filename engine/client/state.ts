@@ -3,6 +3,13 @@
  * client's own clock change it, and nothing else; the other files of this folder are functions over it.
  */
 import type { ItemBits } from "../../site/engine/item-bits.ts";
+import type { RealmSessionEvent } from "../../site/engine/records/joined-game.ts";
+import type {
+  LocalSend,
+  RealmMissileSoundRecord,
+  RealmObjectEvent,
+  RealmUnitFxRecord,
+} from "../../site/engine/records/joined-units.ts";
 import { type Level, roomKey } from "../map/ground.ts";
 import type { Point } from "../map/paths.ts";
 import type { Walk } from "../map/walking.ts";
@@ -16,7 +23,6 @@ export interface RealmClient {
   tick: number;
   /** The player whom this client plays; null until the server has named him. */
   hero: Player | null;
-  readonly players: Map<number, Player>;
   readonly monsters: Map<number, Monster>;
   readonly objects: Map<number, Thing>;
   readonly exits: Map<number, Exit>;
@@ -28,6 +34,111 @@ export interface RealmClient {
   house: number;
   /** The hero's stats by `STAT`, as the server told them. */
   readonly stats: Map<number, number>;
+  skills: readonly SkillLevel[];
+  /** Skills in the hero's hands; −1 before the server has named one. */
+  selected: { readonly left: number; readonly right: number };
+  readonly quests: Quests;
+  /** The game's flags; null before they came, and how often they have come. */
+  flags: GameFlags | null;
+  starts: number;
+  /** The item that the cursor aims with. */
+  aim: { readonly guid: number; readonly kind: number } | null;
+  readonly people: People;
+  readonly players: Map<number, Player>;
+  readonly roster: Map<number, Member>;
+  /** Corpses by their guid, with the guid of their owner. */
+  readonly corpses: Map<number, number>;
+  /** What has happened since the page took notice last. */
+  readonly news: News;
+  /** Skills that are under way: what comes of them at a later tick. */
+  pending: readonly Pending[];
+  readonly missiles: Set<Missile>;
+  nextMissile: number;
+  /** Tick at which the hero's hands are free, and what he does then. */
+  busyUntil: number;
+  next: (() => void) | null;
+}
+
+export interface SkillLevel {
+  readonly skill: number;
+  readonly level: number;
+  readonly bonus: number;
+}
+
+export interface GameFlags {
+  readonly difficulty: number;
+  readonly flags: number;
+  readonly expansion: number;
+  readonly ladder: number;
+}
+
+/** Each part is null until the server has sent it. */
+export interface Quests {
+  player: readonly number[] | null;
+  game: readonly number[] | null;
+  states: Uint8Array | null;
+}
+
+export interface People {
+  /** Guids of those who have something to say. */
+  readonly alerts: Set<number>;
+  /** Pets by guid, the one that came last at the end. */
+  readonly pets: Map<number, Pet>;
+  /** A fallen hireling who can be raised, by his name, and for how much. */
+  offer: { readonly name: number; readonly price: number } | null;
+}
+
+export interface Pet {
+  readonly guid: number;
+  readonly classId: number;
+  readonly kind: number;
+  readonly owner: number;
+  readonly seed: number;
+  readonly name: number;
+  /** In percent. */
+  life: number;
+  readonly stats: Map<number, number>;
+}
+
+/** A player of the game, in sight or not. */
+export interface Member {
+  readonly guid: number;
+  readonly name: string;
+  readonly classId: number;
+  /** `RELATION_FLAG` bits that he holds toward others, by their guid. */
+  readonly relations: Map<number, number>;
+}
+
+export interface SessionEvent extends Omit<RealmSessionEvent, "name1" | "name2"> {
+  readonly text: string;
+}
+
+export interface News {
+  readonly events: SessionEvent[];
+  readonly films: number[];
+  readonly activations: RealmObjectEvent[];
+  readonly effects: RealmUnitFxRecord[];
+  readonly missileSounds: RealmMissileSoundRecord[];
+  /** Packets that the client wants sent for its hero. */
+  readonly sends: LocalSend[];
+}
+
+export interface Pending {
+  readonly tick: number;
+  readonly run: () => void;
+}
+
+export interface Missile {
+  readonly id: number;
+  readonly classId: number;
+  readonly owner: Player;
+  readonly skill: number;
+  readonly direction: number;
+  at: Point;
+  /** Subtiles a tick. */
+  readonly step: Point;
+  ticksLeft: number;
+  clock: Clock;
 }
 
 export interface World {
@@ -120,8 +231,25 @@ export function newClient(knows: Knowledge, difficulty: number): RealmClient {
       ...{ lastReveal: null, reveals: 0, hides: 0, revision: 0 },
     },
     house: -1,
-    stats: new Map(),
+    ...{ stats: new Map(), skills: [], selected: { left: -1, right: -1 } },
+    quests: { player: null, game: null, states: null },
+    ...{ flags: null, starts: 0, aim: null },
+    people: { alerts: new Set(), pets: new Map(), offer: null },
+    ...{ roster: new Map(), corpses: new Map() },
+    news: { events: [], films: [], activations: [], effects: [], missileSounds: [], sends: [] },
+    ...{ pending: [], missiles: new Set(), nextMissile: 1, busyUntil: 0, next: null },
   };
+}
+
+/** Keeps news until it is taken. Whoever never takes any finds the latest. */
+export function announce<T>(list: T[], entry: T, most: number): void {
+  list.push(entry);
+  if (list.length > most) list.shift();
+}
+
+/** Runs this so many ticks from now. */
+export function later(client: RealmClient, ticks: number, run: () => void): void {
+  client.pending = [...client.pending, { tick: client.tick + ticks, run }];
 }
 
 /** Whether the client holds the room of a point: only what stands in such a room is there for the player. */

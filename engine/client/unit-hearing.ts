@@ -1,13 +1,23 @@
 /** Units that come into sight, move, change and leave. */
 
 import type { PacketOf } from "../../site/engine/packets/packet.ts";
-import { AS_IT_IS, MOVE_KIND, type SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
+import {
+  AS_IT_IS,
+  MOVE_KIND,
+  POINT_TARGET,
+  type SERVER_PACKETS,
+  unpackPoint,
+} from "../../site/engine/packets/server-packets.ts";
+import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
+import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
 import { PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { standingAt } from "../map/walking.ts";
-import { STOPPED, started } from "./clocks.ts";
+import { STOPPED } from "./clocks.ts";
 import type { Hearing } from "./hearing.ts";
 import { follow, halt, putAt, setMode, standingMode } from "./motion.ts";
-import type { Monster, Player, RealmClient } from "./state.ts";
+import { showEffect, useSkill } from "./skills.ts";
+import { announce, type Monster, type Player, type RealmClient } from "./state.ts";
+import { setThingMode } from "./things.ts";
 
 interface Named {
   readonly type: number;
@@ -18,6 +28,17 @@ interface Named {
 export function moverOf(client: RealmClient, { type, guid }: Named): Player | Monster | undefined {
   if (type === UNIT_TYPE.player) return client.players.get(guid);
   return type === UNIT_TYPE.monster ? client.monsters.get(guid) : undefined;
+}
+
+function unitsOf(client: RealmClient, type: number): Map<number, unknown> | undefined {
+  const { players, monsters, objects, items, exits } = client;
+  return new Map<number, Map<number, unknown>>([
+    [UNIT_TYPE.player, players],
+    [UNIT_TYPE.monster, monsters],
+    [UNIT_TYPE.object, objects],
+    [UNIT_TYPE.item, items],
+    [UNIT_TYPE.tile, exits],
+  ]).get(type);
 }
 
 function meetPlayer(client: RealmClient, packet: PacketOf<typeof SERVER_PACKETS.assignPlayer>): void {
@@ -41,6 +62,8 @@ function meetPlayer(client: RealmClient, packet: PacketOf<typeof SERVER_PACKETS.
 
 const SELECTOR_LYING = 9;
 
+const EFFECT_KINDS: Readonly<Record<number, number>> = { 1: UNIT_FX_KIND.sound, 2: UNIT_FX_KIND.overlay };
+
 export const UNIT_HEARING: Hearing = {
   assignPlayer: meetPlayer,
 
@@ -57,10 +80,9 @@ export const UNIT_HEARING: Hearing = {
 
   assignObject(client, { guid, classId, x, y, mode, detail }) {
     if (client.knows.tables.objects[classId] === undefined) return;
-    const clock = started(client.knows.objectPace(classId, mode));
-    client.objects.set(guid, {
-      ...{ guid, classId, at: standingAt({ x, y }), mode, detail, clock, changedAt: client.tick },
-    });
+    const thing = { guid, classId, at: standingAt({ x, y }), mode, detail, clock: STOPPED, changedAt: 0 };
+    setThingMode(client, thing, mode);
+    client.objects.set(guid, thing);
   },
 
   assignExit(client, { guid, level, destination, warpId, x, y }) {
@@ -68,11 +90,12 @@ export const UNIT_HEARING: Hearing = {
   },
 
   removeUnit(client, { type, guid }) {
-    if (type === UNIT_TYPE.player && guid !== client.hero?.guid) client.players.delete(guid);
-    else if (type === UNIT_TYPE.monster) client.monsters.delete(guid);
-    else if (type === UNIT_TYPE.object) client.objects.delete(guid);
-    else if (type === UNIT_TYPE.item) client.items.delete(guid);
-    else if (type === UNIT_TYPE.tile) client.exits.delete(guid);
+    if (type === UNIT_TYPE.player && guid === client.hero?.guid) return;
+    unitsOf(client, type)?.delete(guid);
+    // Whoever comes back into sight says anew what there is to know of him.
+    if (type === UNIT_TYPE.player) client.corpses.delete(guid);
+    if (type === UNIT_TYPE.monster) client.people.alerts.delete(guid);
+    for (const item of client.items.values()) if (item.holder === guid) client.items.delete(item.guid);
   },
 
   moveUnit(client, { kind, fromX, fromY, toX, toY, ...named }) {
@@ -94,6 +117,8 @@ export const UNIT_HEARING: Hearing = {
     const unit = moverOf(client, named);
     if (!unit) return;
     unit.hitClass = hitClass;
+    showEffect(client, unit, { kind: UNIT_FX_KIND.hit, row: hitClass });
+    showEffect(client, unit, { kind: UNIT_FX_KIND.overlay, row: hitClass });
     if (unit.kind === "monster") unit.life = life;
     if (mode === AS_IT_IS) return;
     unit.walk = null;
@@ -106,6 +131,33 @@ export const UNIT_HEARING: Hearing = {
     player.at = standingAt({ x, y });
     player.walk = null;
     setMode(client, player, selector === SELECTOR_LYING ? PLAYER_MODE.DD : PLAYER_MODE.DT);
+  },
+
+  objectMode(client, { guid, mode, user, soundRow }) {
+    const thing = client.objects.get(guid);
+    if (!thing) return;
+    setThingMode(client, thing, mode);
+    if (user === 0) return;
+    const shrine = client.knows.tables.objects[thing.classId]?.operate === "shrine" ? thing.detail : 0;
+    const activation = { objectId: guid, playerId: user, shrine, soundRow, effect: 0 };
+    announce(client.news.activations, activation, MOST_RECORDS.q9_realm_client_take_object_events);
+  },
+
+  useSkill(client, { skill: id, targetType, target, ...named }) {
+    const player = moverOf(client, named);
+    const skill = client.knows.tables.skills[id];
+    if (player?.kind !== "player" || player === client.hero || !skill) return;
+    if (targetType === POINT_TARGET) useSkill(client, player, skill, standingAt(unpackPoint(target)), null);
+    else {
+      const unit = moverOf(client, { type: targetType, guid: target });
+      if (unit) useSkill(client, player, skill, unit.at, unit);
+    }
+  },
+
+  unitEffect(client, { kind, row, delay, ...named }) {
+    const unit = moverOf(client, named);
+    const effect = EFFECT_KINDS[kind];
+    if (unit && effect) showEffect(client, unit, { kind: effect, row, delay });
   },
 
   unitState(client, { state, on, ...named }) {

@@ -20,7 +20,7 @@ function roomOf({ knows }: RealmClient, { x, y, level }: RoomWords): number | un
 /** Everything of the act before is gone but the hero and what he carries. */
 function leaveAct(client: RealmClient): void {
   for (const units of [client.monsters, client.objects, client.exits]) units.clear();
-  client.rooms.clear();
+  for (const known of [client.rooms, client.corpses, client.missiles, client.people.alerts]) known.clear();
   for (const guid of client.players.keys()) if (guid !== client.hero?.guid) client.players.delete(guid);
   for (const { guid, holder } of client.items.values()) if (holder !== client.hero?.guid) client.items.delete(guid);
 }

@@ -1,18 +1,10 @@
 /** A game's life inside the engine: making it for a new or a saved hero, running it and ending it. */
 import { SAVE_FLAG } from "../../site/engine/records/engine-files.ts";
+import { periodOfDay } from "../rules/daylight.ts";
 import type { Family } from "./exports.ts";
 
 const EXPANSION_GAME = 0x100;
 const CLASS_SHIFT = 16;
-
-/** Ticks of a day and a night, and the periods that they are parted into. */
-const DAY_TICKS = 25 * 60 * 24;
-const PERIODS = [
-  { from: 0, period: 0 },
-  { from: 0.55, period: 1 },
-  { from: 0.6, period: 2 },
-  { from: 0.95, period: 3 },
-] as const;
 
 export const sessionExports: Family = ({ memory, local }) => ({
   // Its presence says that games can be played here.
@@ -55,8 +47,5 @@ export const sessionExports: Family = ({ memory, local }) => ({
   },
   q9_session_destroy: () => local.end(),
 
-  q9_session_period_of_day() {
-    const time = ((local.session?.server.game.tick ?? 0) % DAY_TICKS) / DAY_TICKS;
-    return PERIODS.findLast(({ from }) => from <= time)?.period ?? 0;
-  },
+  q9_session_period_of_day: () => periodOfDay(local.session?.server.game.tick ?? 0),
 });

@@ -12,3 +12,6 @@ export const heroPace = (runs: boolean, stamina: number): number => (runs && sta
 
 export const goldLimit = (level: number): number => level * 10_000;
 export const stashGoldLimit = (level: number): number => 50_000 * (1 + Math.floor(level / 10));
+
+/** How long a hero's hands are busy with a blow or a spell, and when it comes to something, in ticks. */
+export const HANDS = Object.freeze({ blow: 14, cast: 15, effect: 6 });

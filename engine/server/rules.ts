@@ -19,10 +19,6 @@ export const HERO = Object.freeze({
   /** Share of the maximum that comes back in a tick. */
   lifeATick: 1 / seconds(180),
   manaATick: 1 / seconds(90),
-  /** Ticks from one blow to the next, and from a blow's start to its hit. */
-  blowTicks: 14,
-  hitTicks: 6,
-  castTicks: 15,
   /** Part of his gold that a hero loses with his life. */
   goldLost: 0.1,
   fallTicks: 30,

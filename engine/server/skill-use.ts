@@ -2,6 +2,7 @@
 import { POINT_TARGET, packPoint, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import type { Point } from "../map/paths.ts";
 import { standingAt } from "../map/walking.ts";
+import { HANDS } from "../rules/heroes.ts";
 import { isStrike, manaCost, skillDamage, stateTicks } from "../rules/skills.ts";
 import type { SkillRow } from "../rules/tables.ts";
 import { heroStrikes, hurtHero, hurtMonster, isAliveMonster, isEnemy } from "./combat.ts";
@@ -12,7 +13,7 @@ import { naming } from "./introductions.ts";
 import { face, inReach, inTurn, seenUnit, stop } from "./movement.ts";
 import { inTown } from "./populate.ts";
 import { isHostile } from "./relations.ts";
-import { HERO, HIT_CLASS } from "./rules.ts";
+import { HIT_CLASS } from "./rules.ts";
 import { readScroll } from "./scrolls.ts";
 import { tellWatchers } from "./sight.ts";
 import { skillLevel } from "./skill-choice.ts";
@@ -58,7 +59,7 @@ function begin(game: Game, hero: Hero, use: Use): void {
   refresh(hero, STAT.mana, -cost);
   stop(hero);
   face(hero, target ?? { at });
-  hero.busyUntil = game.tick + (isStrike(skill) ? HERO.blowTicks : HERO.castTicks);
+  hero.busyUntil = game.tick + (isStrike(skill) ? HANDS.blow : HANDS.cast);
   tellWatchers(
     hero,
     SERVER_PACKETS.useSkill.compose({
@@ -69,7 +70,7 @@ function begin(game: Game, hero: Hero, use: Use): void {
     }),
     hero.client,
   );
-  later(game, HERO.hitTicks, () => {
+  later(game, HANDS.effect, () => {
     if (isAlive(hero)) DOES[skill.does]?.(game, hero, use);
   });
 }

@@ -1,0 +1,59 @@
+/** What the server tells of the hero himself: his figures, his skills and his quests. */
+import { LEFT_HAND, NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
+import { UNIT_TYPE } from "../../site/engine/values.ts";
+import type { Hearing } from "./hearing.ts";
+import { isDown, setMode, standingMode } from "./motion.ts";
+import type { RealmClient } from "./state.ts";
+
+const add = ({ stats }: RealmClient, stat: number, amount: number) =>
+  void stats.set(stat, (stats.get(stat) ?? 0) + amount);
+
+/** Figures below 0 come as large numbers. */
+const set = ({ stats }: RealmClient, stat: number, value: number) => void stats.set(stat, value | 0);
+
+const LOG_ALONE = 6;
+
+export const HERO_HEARING: Hearing = {
+  addGold: (client, { amount }) => add(client, STAT.gold, amount),
+  addExperienceByte: (client, { amount }) => add(client, STAT.experience, amount),
+  addExperienceWord: (client, { amount }) => add(client, STAT.experience, amount),
+  experience: (client, { value }) => set(client, STAT.experience, value),
+  statByte: (client, { stat, value }) => set(client, stat, value),
+  statWord: (client, { stat, value }) => set(client, stat, value),
+  stat: (client, { stat, value }) => set(client, stat, value),
+  statOfPlayer(client, { guid, stat, value }) {
+    if (guid === client.hero?.guid) set(client, stat, value);
+  },
+
+  /** Life is what makes a fallen hero stand up. */
+  resources(client, { life, mana, stamina }) {
+    set(client, STAT.life, life);
+    set(client, STAT.mana, mana);
+    set(client, STAT.stamina, stamina);
+    const { hero } = client;
+    if (hero && life > 0 && isDown(hero)) setMode(client, hero, standingMode(client, hero));
+  },
+
+  selectSkill(client, { skill }) {
+    const isLeft = skill >= LEFT_HAND;
+    const id = isLeft ? skill - LEFT_HAND : skill;
+    client.selected = isLeft ? { ...client.selected, left: id } : { ...client.selected, right: id };
+  },
+  skills(client, { guid, entries }) {
+    if (guid === client.hero?.guid) client.skills = entries;
+  },
+
+  quests(client, { kind, guid, words }) {
+    client.quests.player = words;
+    // Who answers a talk has said what he had to say.
+    if (kind !== LOG_ALONE) client.people.alerts.delete(guid);
+  },
+  gameQuests: ({ quests }, { words }) => void Object.assign(quests, { game: words }),
+  questStates: ({ quests }, { states }) => void Object.assign(quests, { states }),
+  questState({ quests }, { index, state }) {
+    if (quests.states && index < quests.states.length) quests.states[index] = state;
+  },
+  speechMark({ people }, { type, guid }) {
+    if (type === UNIT_TYPE.monster && guid !== NOBODY) people.alerts.add(guid);
+  },
+};

@@ -1,0 +1,60 @@
+/** The light around the hero: his own, that of fires near him, and what the sky gives. */
+import { LIGHTMAP_BLOCK } from "../../site/engine/records/terrain.ts";
+import type { Ground } from "../map/ground.ts";
+import type { Point } from "../map/paths.ts";
+import { subtileOf } from "../map/walking.ts";
+import { daylight } from "../rules/daylight.ts";
+
+export interface Lamp {
+  readonly guid: number;
+  readonly at: Point;
+  /** In subtiles. */
+  readonly radius: number;
+}
+
+const SIDE = 48;
+const MOST_LAMPS = 64;
+const FULL = 255;
+export const HERO_RADIUS = 13;
+
+/** Below the ground the sky is of no help. */
+const UNDERGROUND_TYPE = 4;
+const UNDERGROUND = 24;
+
+export const ambientLight = (levelType: number, tick: number): number =>
+  levelType === UNDERGROUND_TYPE ? UNDERGROUND : daylight(tick);
+
+/** The grey of a light, as a colour word. */
+const grey = (light: number) => light | (light << 8) | (light << 16);
+
+/** The block of cells around a point, each one's light falling off from the lamps that reach it. */
+export function lightAround(centre: Point, ambient: number, lamps: readonly Lamp[], ground: Ground): Uint8Array {
+  const middle = subtileOf(centre);
+  const [originX, originY] = [middle.x - SIDE / 2, middle.y - SIDE / 2];
+  const cells = new Uint8Array(SIDE * SIDE).fill(ambient);
+  const blocked = new Uint8Array(SIDE * SIDE);
+  for (let i = 0; i < blocked.length; i++) {
+    blocked[i] = Number(ground.isBlocked(originX + (i % SIDE), originY + Math.floor(i / SIDE)));
+  }
+  const shining = lamps.slice(0, MOST_LAMPS);
+  for (const { at, radius } of shining) {
+    const [x, y] = [at.x - originX, at.y - originY];
+    for (let row = Math.max(0, Math.floor(y - radius)); row < Math.min(SIDE, y + radius); row++) {
+      for (let column = Math.max(0, Math.floor(x - radius)); column < Math.min(SIDE, x + radius); column++) {
+        const near = 1 - Math.hypot(column + 0.5 - x, row + 0.5 - y) / radius;
+        const cell = row * SIDE + column;
+        if (near > 0) cells[cell] = Math.max(cells[cell] as number, Math.min(FULL, ambient + near * 2 * FULL));
+      }
+    }
+  }
+  const cellColours = new Uint8Array(cells.length * 3);
+  cells.forEach((light, i) => {
+    cellColours.fill(light, i * 3, i * 3 + 3);
+  });
+  return LIGHTMAP_BLOCK.bytes({
+    ...{ originX, originY, ambient, sources: shining.length, cells, blocked, cellColours },
+    sourceGuids: shining.map(({ guid }) => guid),
+    sourceColours: shining.map(() => grey(FULL)),
+    ambientColour: grey(ambient),
+  });
+}

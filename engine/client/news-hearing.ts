@@ -1,0 +1,54 @@
+/** What the page is to present: lines, sounds, windows and films. */
+import { WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
+import { SESSION_EVENT } from "../../site/engine/records/joined-game.ts";
+import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
+import { SOUND_EVENT } from "../../site/engine/records/sounds.ts";
+import { UNIT_TYPE } from "../../site/engine/values.ts";
+import { eventText } from "./event-lines.ts";
+import type { Hearing } from "./hearing.ts";
+import { showEffect } from "./skills.ts";
+import { announce, type RealmClient, type SessionEvent } from "./state.ts";
+import { moverOf } from "./unit-hearing.ts";
+
+const MOST_EVENTS = 256;
+const MOST_FILMS = 8;
+const ARMED = 0;
+const NO_EVENT: SessionEvent = { op: 0, a: 0, b: 0, c: 0, d: 0, text: "" };
+
+const tell = (client: RealmClient, event: Partial<SessionEvent>) =>
+  announce(client.news.events, { ...NO_EVENT, ...event }, MOST_EVENTS);
+
+const WINDOWS: ReadonlySet<number> = new Set([WINDOW_CODE.stash, WINDOW_CODE.cube, WINDOW_CODE.close]);
+
+export const NEWS_HEARING: Hearing = {
+  gameFlags(client, flags) {
+    client.flags = flags;
+    client.starts++;
+    const { difficulty: a, flags: b, expansion: c, ladder: d } = flags;
+    tell(client, { op: SESSION_EVENT.gameFlags, a, b, c, d });
+  },
+
+  /** The hero hears his own sounds as events; everybody else's come from where they stand. */
+  unitSound(client, { type, guid, event }) {
+    const isOwn = type === UNIT_TYPE.player && guid === client.hero?.guid;
+    const unit = moverOf(client, { type, guid });
+    // The page looks out for its hero's new level, and must know that this sound was for it.
+    if (isOwn && event !== SOUND_EVENT.levelUp)
+      tell(client, { op: SESSION_EVENT.unitSound, a: type, b: guid, c: event });
+    else if (unit) showEffect(client, unit, { kind: UNIT_FX_KIND.soundEvent, row: event, skill: unit.classId });
+  },
+  overheadTextEnds: (client, { type, guid }) => tell(client, { op: SESSION_EVENT.overheadTextEnds, a: type, b: guid }),
+
+  aimItem(client, { kind, guid }) {
+    client.aim = kind === ARMED ? { guid, kind } : null;
+    tell(client, { op: SESSION_EVENT.itemTakenUp, d: Number(kind === ARMED) });
+  },
+  eventLine(client, line) {
+    const text = eventText(client, line);
+    if (text !== "") tell(client, { op: SESSION_EVENT.messageLine, b: line.colour, text });
+  },
+  window(client, { code }) {
+    if (WINDOWS.has(code)) tell(client, { op: SESSION_EVENT.panel, a: code });
+  },
+  film: ({ news }, { film }) => announce(news.films, film, MOST_FILMS),
+};

@@ -1,0 +1,49 @@
+/** Companions and the other players of the game. */
+import type { Hearing } from "./hearing.ts";
+import type { RealmClient } from "./state.ts";
+
+const NO_NAME = 0xffff;
+const HIRELING = 7;
+
+function setStat({ people }: RealmClient, guid: number, stat: number, value: number): void {
+  people.pets.get(guid)?.stats.set(stat, value);
+}
+
+const addStat = (client: RealmClient, guid: number, stat: number, amount: number) =>
+  setStat(client, guid, stat, (client.people.pets.get(guid)?.stats.get(stat) ?? 0) + amount);
+
+export const PEOPLE_HEARING: Hearing = {
+  assignPet({ people }, { kind, classId, owner, guid, seed, name }) {
+    // A hero has one hireling at a time.
+    for (const pet of people.pets.values()) {
+      if (pet.guid === guid || (kind === HIRELING && pet.kind === kind && pet.owner === owner)) {
+        people.pets.delete(pet.guid);
+      }
+    }
+    people.pets.set(guid, { guid, classId, kind, owner, seed, name, life: 100, stats: new Map() });
+  },
+  removePet: ({ people }, { guid }) => void people.pets.delete(guid),
+  petLife({ people }, { guid, share }) {
+    const pet = people.pets.get(guid);
+    if (pet) pet.life = share;
+  },
+  petStatByte: (client, { guid, stat, value }) => setStat(client, guid, stat, value),
+  petStatWord: (client, { guid, stat, value }) => setStat(client, guid, stat, value),
+  petStat: (client, { guid, stat, value }) => setStat(client, guid, stat, value | 0),
+  addPetStatByte: (client, { guid, stat, amount }) => addStat(client, guid, stat, amount),
+  addPetStatWord: (client, { guid, stat, amount }) => addStat(client, guid, stat, amount),
+  resurrectOffer({ people }, { name, price }) {
+    people.offer = name === NO_NAME ? null : { name, price };
+  },
+
+  roster({ roster }, { guid, name, classId }) {
+    roster.set(guid, { guid, name, classId, relations: roster.get(guid)?.relations ?? new Map() });
+  },
+  playerLeft({ roster }, { guid }) {
+    roster.delete(guid);
+    for (const { relations } of roster.values()) relations.delete(guid);
+  },
+  relation({ roster }, { guid, other, flags }) {
+    if (roster.has(other)) roster.get(guid)?.relations.set(other, flags);
+  },
+};

@@ -1,0 +1,111 @@
+/**
+ * Skills as the client shows them: the hand that moves, the light and the sound that go with it, and the
+ * missile that flies from it. Whom it hurts is the server's to say.
+ */
+
+import { NOBODY } from "../../site/engine/packets/server-packets.ts";
+import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
+import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
+import { facingOf, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
+import type { Point } from "../map/paths.ts";
+import { HANDS } from "../rules/heroes.ts";
+import { isStrike } from "../rules/skills.ts";
+import type { MissileRow, SkillRow } from "../rules/tables.ts";
+import { framesOf, hasRunOut, runOut, started, turn } from "./clocks.ts";
+import { face, isDown, setMode } from "./motion.ts";
+import { announce, later, type Missile, type Monster, type Player, type RealmClient } from "./state.ts";
+
+/** Skills with a motion of their own; the others strike or cast. */
+const MOTIONS: Readonly<Record<string, number>> = { Kick: PLAYER_MODE.KK, Throw: PLAYER_MODE.TH };
+
+const MISSILE_SOUND = { birth: 1, collision: 2, hit: 3 };
+/** How near a missile must come to strike. */
+const MISSILE_WIDTH = 1.2;
+
+const rowNamed = (client: RealmClient, table: string, column: string, name: string) =>
+  name === "" ? -1 : client.knows.table(table).find(column, name);
+
+/** Something to be seen or heard at a unit; a row that the tables lack is nothing. */
+export function showEffect(
+  client: RealmClient,
+  unit: Player | Monster,
+  { kind, row, delay = 0, skill = 0 }: { kind: number; row: number; delay?: number; skill?: number },
+): void {
+  if (row < 0) return;
+  const unitType = unit.kind === "player" ? UNIT_TYPE.player : UNIT_TYPE.monster;
+  const effect = { tick: client.tick, kind, unitType, unitGuid: unit.guid, row, delay, skill };
+  announce(client.news.effects, effect, MOST_RECORDS.q9_realm_client_take_unit_fx);
+}
+
+export function useSkill(
+  client: RealmClient,
+  player: Player,
+  skill: SkillRow,
+  at: Point,
+  target: Player | Monster | null,
+): void {
+  player.walk = null;
+  player.usedSkill = skill.id;
+  face(player, target?.at ?? at);
+  setMode(client, player, MOTIONS[skill.name] ?? (isStrike(skill) ? PLAYER_MODE.A1 : PLAYER_MODE.SC));
+  const word = (column: string) => client.knows.table("skills").text(skill.id, column);
+  const sound = (column: string) => rowNamed(client, "Sounds", "Sound", word(column));
+  showEffect(client, player, { kind: UNIT_FX_KIND.sound, row: sound("stsound"), skill: skill.id });
+  showEffect(client, player, { kind: UNIT_FX_KIND.sound, row: sound("dosound"), skill: skill.id, delay: HANDS.effect });
+  showEffect(client, player, {
+    kind: UNIT_FX_KIND.overlay,
+    row: rowNamed(client, "Overlay", "overlay", word("castoverlay")),
+  });
+  const missile =
+    skill.does === "missile" ? client.knows.tables.missiles.find(({ name }) => name === skill.with) : null;
+  if (!missile) return;
+  later(client, HANDS.effect, () => {
+    if (!isDown(player)) launch(client, player, missile, skill.id, target?.at ?? at);
+  });
+}
+
+function launch(client: RealmClient, owner: Player, row: MissileRow, skill: number, goal: Point): void {
+  const way = Math.hypot(goal.x - owner.at.x, goal.y - owner.at.y);
+  if (way === 0) return;
+  const art = client.knows.table("Missiles");
+  const pace = row.speed / 25;
+  const missile: Missile = {
+    ...{ id: client.nextMissile++, classId: row.classId, owner, skill, at: owner.at, ticksLeft: row.range },
+    step: { x: ((goal.x - owner.at.x) * pace) / way, y: ((goal.y - owner.at.y) * pace) / way },
+    direction: facingOf(goal.x - owner.at.x, goal.y - owner.at.y),
+    clock: started(framesOf(art.number(row.classId, "AnimLen"), art.number(row.classId, "animrate"))),
+  };
+  client.missiles.add(missile);
+  soundOf(client, missile, MISSILE_SOUND.birth, "TravelSound");
+}
+
+function soundOf(client: RealmClient, { id, classId }: Missile, event: number, column: string): void {
+  const soundRow = rowNamed(client, "Sounds", "Sound", client.knows.table("Missiles").text(classId, column));
+  if (soundRow < 0) return;
+  const sound = { tick: client.tick, missileId: id, classId, event, soundRow };
+  announce(client.news.missileSounds, sound, MOST_RECORDS.q9_realm_client_take_missile_sounds);
+}
+
+/** Missiles fly straight until they meet a wall, a monster or the end of their range. */
+export function flyMissiles(client: RealmClient): void {
+  for (const missile of client.missiles) {
+    missile.at = { x: missile.at.x + missile.step.x, y: missile.at.y + missile.step.y };
+    missile.ticksLeft--;
+    const loops = client.knows.table("Missiles").number(missile.classId, "LoopAnim") === 1;
+    missile.clock = loops || !hasRunOut(missile.clock) ? turn(missile.clock) : runOut(missile.clock);
+    const hits = strikesSomeone(client, missile);
+    const stops = client.knows.ground.isBlocked(Math.floor(missile.at.x), Math.floor(missile.at.y));
+    if (hits) soundOf(client, missile, MISSILE_SOUND.hit, "HitSound");
+    else if (stops) soundOf(client, missile, MISSILE_SOUND.collision, "HitSound");
+    if (hits || stops || missile.ticksLeft <= 0) client.missiles.delete(missile);
+  }
+}
+
+function strikesSomeone(client: RealmClient, { at }: Missile): boolean {
+  for (const monster of client.monsters.values()) {
+    const row = client.knows.tables.monsters[monster.classId];
+    const away = Math.max(Math.abs(monster.at.x - at.x), Math.abs(monster.at.y - at.y));
+    if (away <= MISSILE_WIDTH && row?.killable && monster.owner === NOBODY && monster.life > 0) return true;
+  }
+  return false;
+}

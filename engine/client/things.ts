@@ -1,0 +1,29 @@
+/** Objects on the client's own clock: they open by themselves once somebody has begun it, and glow while they can. */
+import { OBJECT_MODE } from "../../site/engine/values.ts";
+import { hasRunOut, runOut, started, turn } from "./clocks.ts";
+import { isRevealed, type RealmClient, type Thing } from "./state.ts";
+
+export function setThingMode(client: RealmClient, thing: Thing, mode: number): void {
+  thing.mode = mode;
+  thing.clock = started(client.knows.objectPace(thing.classId, mode));
+  thing.changedAt = client.tick;
+}
+
+export function moveThing(client: RealmClient, thing: Thing): void {
+  const loops = client.knows.table("objects").number(thing.classId, `loop${thing.mode}`) === 1;
+  const opens = thing.mode === OBJECT_MODE.OP && thing.clock.length > 256;
+  if (loops) thing.clock = turn(thing.clock);
+  else if (opens && hasRunOut(thing.clock)) setThingMode(client, thing, OBJECT_MODE.ON);
+  else thing.clock = runOut(thing.clock);
+}
+
+export const isSelectable = (client: RealmClient, { classId, mode, at }: Thing): boolean =>
+  isRevealed(client, at) && client.knows.tables.objects[classId]?.selectable[mode] === true;
+
+/** Rows of the light around a shrine that nobody has used yet, by its kind. */
+const SHRINE_GLOW = [57, 59];
+
+export function glowOf({ knows }: RealmClient, { classId, mode, detail }: Thing): readonly number[] {
+  const glows = knows.tables.objects[classId]?.operate === "shrine" && mode === OBJECT_MODE.NU;
+  return glows ? [SHRINE_GLOW[detail % SHRINE_GLOW.length] as number] : [];
+}
