@@ -1,5 +1,4 @@
 /** The heroes' animation files: the whole figure is one layer, what he wears and holds are others. */
-
 import { picture } from "../art/picture.ts";
 import type { SampleFile } from "../files.ts";
 import { writeCof } from "../writers/cof.ts";
@@ -26,7 +25,7 @@ const MODES: Record<MotionName, readonly string[]> = {
 const BARE: readonly MotionName[] = ["fall", "dead"];
 const COMMON: Build = { shoulders: 9.2, hips: 4 };
 
-export const heroPath = (code: HeroCode, rest: string): string => `data\\global\\CHARS\\${code}\\${rest}`;
+const heroPath = (code: HeroCode, rest: string): string => `data\\global\\CHARS\\${code}\\${rest}`;
 
 const bodies = ({ frames, pose }: Motion, build: Build) =>
   Array.from({ length: frames }, (_, frame) => stand(pose(frame / frames), build));
@@ -34,8 +33,7 @@ const bodies = ({ frames, pose }: Motion, build: Build) =>
 const eachMotion = <T>(make: (name: MotionName, motion: Motion) => readonly T[]): T[] =>
   (Object.keys(MOTIONS) as MotionName[]).flatMap((name) => make(name, MOTIONS[name]));
 
-export function heroFiles(code: HeroCode): SampleFile[] {
-  const { build, dress }: Character = HEROES[code];
+export function heroFiles(code: HeroCode, { build, dress }: Character): SampleFile[] {
   return eachMotion((name, motion) => {
     const bytes = film(bodies(motion, build).map(dress), { scale: SCALE });
     return MODES[name].map((mode) => ({

@@ -1,5 +1,4 @@
 /** The animation files of people and monsters: one layer, the whole figure. */
-
 import type { Scene } from "../art/photograph.ts";
 import type { SampleFile } from "../files.ts";
 import { writeCof } from "../writers/cof.ts";

@@ -1,5 +1,4 @@
 /** The Cold Forge: brick halls, pillars, and the hearth that went out. */
-
 import { noise } from "../art/noise.ts";
 import type { Scene } from "../art/photograph.ts";
 import {

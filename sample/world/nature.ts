@@ -1,5 +1,4 @@
 /** Trees and rocks. */
-
 import { noise, random } from "../art/noise.ts";
 import type { Scene } from "../art/photograph.ts";
 import {

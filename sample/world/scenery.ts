@@ -2,7 +2,6 @@
  * What stands on the ground of a map: walls along a tile's far edges, posts, roofs, trees, rocks and
  * furniture. All are solid things in the tiles' own space, photographed and cut into tiles.
  */
-
 import { fractal } from "../art/noise.ts";
 import { dithered } from "../art/painting.ts";
 import { RAMPS } from "../art/palette.ts";

@@ -1,5 +1,4 @@
 /** Kilnmoor: a palisade of logs, timbered huts under straw, and what people live with. */
-
 import { noise } from "../art/noise.ts";
 import type { Scene } from "../art/photograph.ts";
 import { add, block, chain, net, type Point, type Solid, type Surface, times, turned, upright } from "../art/solids.ts";
