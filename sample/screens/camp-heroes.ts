@@ -91,11 +91,11 @@ function seenNear(solid: Solid): Solid {
   return { ...solid, surface: near };
 }
 
-const SHADE: Surface = { colour: [52, 32, 26] };
-const LIPS: Surface = { colour: [136, 78, 62] };
+const SHADE: Surface = { colour: [82, 54, 44] };
+const LIPS: Surface = { colour: [164, 104, 84] };
 const features = ({ head }: Body): Solid[] => [
-  ...[-1.9, 1.9].map((side) => knob(head, [side, 4.7, 6.9], [1.1, 0.8, 0.7], SHADE, 6)),
-  knob(head, [0, 5, 2.6], [1.5, 0.7, 0.45], LIPS, 6),
+  ...[-1.9, 1.9].map((side) => knob(head, [side, 4.7, 6.9], [0.95, 0.8, 0.6], SHADE, 6)),
+  knob(head, [0, 5, 2.6], [1.2, 0.7, 0.4], LIPS, 6),
 ];
 
 interface Shot {
@@ -182,8 +182,8 @@ function shine({ dx, dy, body, turn, size }: Shot, time: number, colour: "fire" 
 const moments = <T>(count: number, make: (time: number) => T): T[] =>
   Array.from({ length: count }, (_, i) => make(i / count));
 
-const LOOP = 16;
-const STEPS = 26;
+const LOOP = 12;
+const STEPS = 22;
 
 export function campHero(folder: string): SampleFile[] {
   const place = PLACES.find((one) => one.folder === folder)!;
@@ -215,7 +215,7 @@ export function campHero(folder: string): SampleFile[] {
   return [
     file("NU1", looped(waiting, NIGHT)),
     file("NU2", looped(waiting, POINTED_AT)),
-    file("NU3", looped(chosen, 1)),
+    file("NU3", looped(chosen, 0.88)),
     file(
       "FW",
       forward.map((shot) => develop(shot, 0.9)),
