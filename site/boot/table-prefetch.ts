@@ -3,11 +3,10 @@
  * else it would stand still for each of these ranges, one network round at a time.
  */
 import { FRONTEND } from "../drawing/frontend-files.ts";
-import { MPQ_HEADER, mpqTables, openMpqIndex } from "../files/mpq-index.ts";
+import { fetchMpqIndex } from "../files/file-fetcher.ts";
 import type { ArchiveMount } from "./archives.ts";
 import { BOOT_ARCHIVE, enginePath, hostUrl } from "./engine-start.ts";
 
-const TABLE_ENTRY_BYTES = 16;
 const READ_AT_MOUNT = ["(listfile)", "(attributes)"];
 const TITLE_ART: readonly string[] = [...Object.values(FRONTEND).flat(), "data\\global\\palette\\Sky\\pal.pl2"];
 
@@ -47,12 +46,7 @@ async function openArchive(archive: ArchiveMount) {
   if (archive.blob) StreamFS.registerBlob(path, archive.blob, archive.size);
   else StreamFS.register(path, hostUrl(archive), archive.size);
 
-  await StreamFS.fetched(path, 0, MPQ_HEADER.size);
-  const tables = mpqTables(StreamFS.readAt(path, 0, MPQ_HEADER.size));
-  if (tables === null) return null;
-  await Promise.all(tables.map(([pos, count]) => StreamFS.fetched(path, pos, count * TABLE_ENTRY_BYTES)));
-
-  const find = openMpqIndex((pos, len) => StreamFS.readAt(path, pos, len));
+  const find = await fetchMpqIndex(path);
   if (find === null) return null;
   await Promise.all(
     READ_AT_MOUNT.map((name) => {

@@ -2,11 +2,12 @@
 import { type ActMusicPlayer, createActMusicPlayer } from "../audio/act-music.ts";
 import { type AudioVolume, createAudioVolume } from "../audio/audio-volume.ts";
 import { createUiClickSoundPlayer, type UiClickSoundPlayer } from "../audio/ui-click-sound.ts";
+import { createFileFetcher, type FileFetcher } from "../files/file-fetcher.ts";
 import type { AssetReader } from "../files/mpq-assets.ts";
 import { type BikAudioPlayer, createBikAudioPlayer } from "../front-end/cinematic-audio.ts";
 import { ensure, type Lazy, lazy } from "./lazy.ts";
 import type { Page } from "./page.ts";
-import { engineOf, readerOf, type Shell } from "./shell.ts";
+import { engineIsReady, engineOf, readerOf, type Shell } from "./shell.ts";
 
 export interface AudioState {
   readonly volume: AudioVolume;
@@ -14,6 +15,8 @@ export interface AudioState {
   readonly film: BikAudioPlayer | null;
   readonly music: Lazy<ActMusicPlayer>;
   readonly click: Lazy<UiClickSoundPlayer>;
+  /** Waits for the files of the sounds. */
+  readonly fetcher: Lazy<FileFetcher>;
 }
 
 export function createAudioState(page: Page, playMode: boolean): AudioState {
@@ -22,6 +25,7 @@ export function createAudioState(page: Page, playMode: boolean): AudioState {
     film: playMode ? null : (ensure(lazy(), createBikAudioPlayer) ?? null),
     music: lazy(),
     click: lazy(),
+    fetcher: lazy(),
   };
 }
 
@@ -31,12 +35,20 @@ const lateReader = (shell: Shell): AssetReader =>
     sliced: async (path: string) => readerOf(shell).sliced(path),
   });
 
+/** Resolves once the first of these files that the archives hold can be read without holding up the page. */
+const soundFetched = (shell: Shell, paths: readonly string[]) =>
+  engineIsReady(shell) ? ensure(shell.audio.fetcher, createFileFetcher)?.(paths) : undefined;
+
 /** Made at start, so that the first gesture unlocks it, and before the engine. */
 export function startMusicPlayer(shell: Shell): void {
   const { music, volume } = shell.audio;
-  ensure(music, () =>
-    volume.attach("music", createActMusicPlayer({ read: lateReader(shell), engine: () => engineOf(shell) })),
-  );
+  ensure(music, () => {
+    const fetched = (paths: readonly string[]) => soundFetched(shell, paths);
+    return volume.attach(
+      "music",
+      createActMusicPlayer({ read: lateReader(shell), fetched, engine: () => engineOf(shell) }),
+    );
+  });
 }
 
 /** Starts the title's song, or lets it go on. Asked for again by each gesture, since one of them unlocks the sound. */

@@ -1,0 +1,47 @@
+/**
+ * Brings whole files of the game into the stream cache. The engine reads at once and holds up the page
+ * until the network has answered, so whoever reads much waits here first.
+ */
+import { MPQ_HEADER, mpqTables, openMpqIndex } from "./mpq-index.ts";
+
+const TABLE_ENTRY_BYTES = 16;
+
+/** Where they are looked up, in this order. */
+const ARCHIVES = ["patch_q9", "q9exp", "q9data", "q9char", "q9xmusic", "q9music", "q9sfx", "q9speech"];
+
+export type MpqFind = NonNullable<ReturnType<typeof openMpqIndex>>;
+
+/** The lookup of an archive, with all that it reads fetched before; null for what is no plain archive. */
+export async function fetchMpqIndex(path: string): Promise<MpqFind | null> {
+  await StreamFS.fetched(path, 0, MPQ_HEADER.size);
+  const tables = mpqTables(StreamFS.readAt(path, 0, MPQ_HEADER.size));
+  if (tables === null) return null;
+  await Promise.all(tables.map(([pos, count]) => StreamFS.fetched(path, pos, count * TABLE_ENTRY_BYTES)));
+  return openMpqIndex((pos, len) => StreamFS.readAt(path, pos, len));
+}
+
+/**
+ * Resolves once the first of these files that an archive holds is cached. It never rejects: whatever
+ * is wrong, the read that follows says so.
+ */
+export type FileFetcher = (names: readonly string[]) => Promise<void>;
+
+/** To be made when the archives are mounted. */
+export function createFileFetcher(): FileFetcher {
+  const indexes = Promise.all(
+    ARCHIVES.map(async (name) => {
+      const path = `/retail/${name}.mpq`;
+      const find = await fetchMpqIndex(path).catch(() => null);
+      return find && { path, find };
+    }),
+  );
+  return async (names) => {
+    const opened = (await indexes).filter((index) => index !== null);
+    for (const name of names) {
+      for (const { path, find } of opened) {
+        const place = find(name);
+        if (place) return StreamFS.fetched(path, place.pos, place.size).catch(() => {});
+      }
+    }
+  };
+}
