@@ -3,10 +3,10 @@
  * in a folder named after its content, so that a browser can keep it for ever.
  */
 import { createHash } from "node:crypto";
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join, relative } from "node:path";
 import { fileURLToPath } from "node:url";
-import { type BuildOptions, build, type Plugin } from "esbuild";
+import { type BuildOptions, build } from "esbuild";
 import { root } from "./source-files.ts";
 
 /** Run while the document is parsed, in its order. */
@@ -15,10 +15,8 @@ const CLASSIC_SCRIPTS = { entry: "site/entry.ts", boot: "site/boot/boot.ts" };
 /** The page's modules, then those that it loads on demand by address. What they share is bundled once. */
 const MODULES = {
   "gameplay-shell": "site/gameplay-shell.ts",
-  "assets/input-controller": "site/pad/input-controller.ts",
-  "assets/input-touch": "site/touch/input-touch.ts",
   "assets/phone-shell": "site/phone/phone-shell.ts",
-  "assets/byo-door": "site/files/byo-door.ts",
+  "assets/film-core": "site/front-end/film-decoder/film-core.ts",
   "assets/film-decoder": "site/front-end/film-decoder/worker.ts",
 };
 
@@ -36,16 +34,6 @@ const CONFIGURATION = {
   "site-config.json": {},
   "assets/skar-servers.json": { servers: [] },
   "assets/known-mpqs.json": { patch_q9: [] },
-};
-
-/** While the page is being written: a module that isn't there yet fails in the browser, not the whole build. */
-const tolerateMissingModules: Plugin = {
-  name: "tolerate-missing-modules",
-  setup({ onResolve }) {
-    onResolve({ filter: /^\..*\.ts$/ }, ({ path, resolveDir }) =>
-      existsSync(join(resolveDir, path)) ? undefined : { path: `/missing/${path}`, external: true },
-    );
-  },
 };
 
 const RELEASE_VERSION = (JSON.parse(readFileSync(join(root, "package.json"), "utf8")) as { version: string }).version;
@@ -88,10 +76,9 @@ export async function buildSite({
 }
 
 async function bundle(entryPoints: Readonly<Record<string, string>>, options: BuildOptions): Promise<Files> {
-  const existing = Object.entries(entryPoints).filter(([, source]) => existsSync(join(root, source)));
   const { outputFiles = [] } = await build({
     absWorkingDir: root,
-    entryPoints: Object.fromEntries(existing),
+    entryPoints,
     outdir: "/",
     bundle: true,
     write: false,
@@ -103,7 +90,6 @@ async function bundle(entryPoints: Readonly<Record<string, string>>, options: Bu
     loader: { ".wasm": "file" },
     define: { __RELEASE_VERSION__: JSON.stringify(RELEASE_VERSION) },
     logLevel: "warning",
-    plugins: [tolerateMissingModules],
     ...options,
   });
   return new Map(outputFiles.map(({ path, contents }) => [relative("/", path).replaceAll("\\", "/"), contents]));

@@ -23,6 +23,9 @@ const CONTENT_TYPES: Readonly<Record<string, string>> = {
   ".webmanifest": "application/manifest+json",
 };
 
+/** Names in these folders change with what they hold, so a browser keeps the files for ever. */
+const LASTING = ["/e/", "/assets/chunks/"];
+
 const ISOLATION = {
   "cross-origin-opener-policy": "same-origin",
   "cross-origin-embedder-policy": "require-corp",
@@ -77,8 +80,9 @@ async function answer(roots: readonly string[], request: IncomingMessage, respon
   response.writeHead(range ? 206 : 200, {
     ...ISOLATION,
     "accept-ranges": "bytes",
-    // Only the engine's folder is named after what it holds.
-    "cache-control": path.startsWith("/e/") ? "public, max-age=31536000, immutable" : "no-cache",
+    "cache-control": LASTING.some((folder) => path.startsWith(folder))
+      ? "public, max-age=31536000, immutable"
+      : "no-cache",
     "content-length": end - start + 1,
     "content-type": CONTENT_TYPES[extname(file.path)] ?? "application/octet-stream",
     ...(range && { "content-range": `bytes ${start}-${end}/${file.size}` }),

@@ -1,5 +1,4 @@
-/** Fetches the decoder's machine code, some 30 MB. A module of its own, since only the page's build can place that file. */
+/** Fetches the decoder's machine code, some 30 MB, in a worker: taking it in would hold the page up. */
 import address from "@ffmpeg/core/wasm";
 
-export const fetchFilmCore = (): Promise<WebAssembly.Module> =>
-  WebAssembly.compileStreaming(fetch(new URL(address, import.meta.url)));
+self.postMessage(await WebAssembly.compileStreaming(fetch(new URL(address, import.meta.url))));

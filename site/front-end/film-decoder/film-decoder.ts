@@ -1,8 +1,9 @@
 /** The page's side of the film decoder: it asks a worker for one frame after the other. */
 import { CLOSED, type FilmAnswer, type FilmFrame, type FilmOrder } from "./film-frame.ts";
 
-/** A worker's script is asked for by its address, which counts from the page. */
-const WORKER = "assets/film-decoder.js";
+/** Scripts of workers are asked for by their address, which counts from the page. */
+const CORE_LOADER = "assets/film-core.js";
+const DECODER = "assets/film-decoder.js";
 /** Nobody looks at a black page for longer. The download goes on, for the next film. */
 const PATIENCE_MS = 10_000;
 
@@ -31,15 +32,29 @@ export async function openFilmDecoder(film: Blob): Promise<FilmDecoder> {
   };
 }
 
+/** What a worker says next. */
+const answerOf = <T>(worker: Worker): Promise<T> =>
+  new Promise((resolve, reject) => {
+    worker.onmessage = ({ data }) => resolve(data);
+    worker.onerror = ({ message }) => reject(new Error(message || "the film decoder could not be started"));
+  });
+
 let loading: Promise<WebAssembly.Module> | null = null;
 
+async function fetchCore(): Promise<WebAssembly.Module> {
+  const loader = new Worker(CORE_LOADER, { type: "module" });
+  try {
+    return await answerOf<WebAssembly.Module>(loader);
+  } catch (error) {
+    loading = null;
+    throw error;
+  } finally {
+    loader.terminate();
+  }
+}
+
 async function loadCore(): Promise<WebAssembly.Module> {
-  loading ??= import("./film-core.ts")
-    .then(({ fetchFilmCore }) => fetchFilmCore())
-    .catch((error) => {
-      loading = null;
-      throw error;
-    });
+  loading ??= fetchCore();
   let timer: ReturnType<typeof setTimeout> | undefined;
   const tooLate = new Promise<never>((_, reject) => {
     timer = setTimeout(
@@ -57,30 +72,29 @@ async function loadCore(): Promise<WebAssembly.Module> {
 /** One pass through a film, in a worker of its own. */
 function startRun(order: Omit<FilmOrder, "asked">) {
   const asked = new Int32Array(new SharedArrayBuffer(Int32Array.BYTES_PER_ELEMENT));
-  const worker = new Worker(WORKER, { type: "module" });
-  let ended = false;
-  let settleWaiting = () => {};
-
-  function end(): void {
-    ended = true;
-    // A sleeping worker would be given seconds to end by itself.
-    Atomics.store(asked, 0, CLOSED);
-    Atomics.notify(asked, 0);
-    worker.terminate();
-    settleWaiting();
-  }
+  const worker = new Worker(DECODER, { type: "module" });
+  let end = () => {};
+  const ended = new Promise<null>((resolve) => {
+    end = () => {
+      // A sleeping worker would be given seconds to end by itself.
+      Atomics.store(asked, 0, CLOSED);
+      Atomics.notify(asked, 0);
+      worker.terminate();
+      resolve(null);
+    };
+  });
 
   /** What the worker says next; null when the run is ended before. */
-  const answer = () =>
-    new Promise<FilmAnswer | null>((resolve, reject) => {
-      const fail = (message: string) => {
-        reject(new Error(message));
-        end();
-      };
-      settleWaiting = () => resolve(null);
-      worker.onmessage = ({ data }: MessageEvent<FilmAnswer>) => ("error" in data ? fail(data.error) : resolve(data));
-      worker.onerror = ({ message }) => fail(message || "the film decoder could not be started");
-    });
+  async function answer(): Promise<FilmAnswer | null> {
+    try {
+      const said = await Promise.race([ended, answerOf<FilmAnswer>(worker)]);
+      if (said && "error" in said) throw new Error(said.error);
+      return said;
+    } catch (error) {
+      end();
+      throw error;
+    }
+  }
 
   const opened = answer().then((said) => said !== null && "canDecode" in said && said.canDecode);
   worker.postMessage({ ...order, asked } satisfies FilmOrder);
@@ -89,12 +103,11 @@ function startRun(order: Omit<FilmOrder, "asked">) {
     opened,
     end,
     async nextFrame(): Promise<FilmFrame | null> {
-      if (ended) return null;
       const next = answer();
       Atomics.add(asked, 0, 1);
       Atomics.notify(asked, 0);
       const said = await next;
-      const frame = said !== null && "frame" in said ? said.frame : null;
+      const frame = said && "frame" in said ? said.frame : null;
       if (!frame) end();
       return frame;
     },
