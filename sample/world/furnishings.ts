@@ -20,6 +20,25 @@ import { EAST, onTile, SOUTH } from "./scenery.ts";
 
 const UP: Point = [0, 0, 1];
 
+const BLANKET: Surface = { colour: [104, 50, 46], grain: (x, y) => 0.8 + 0.3 * noise(x / 3, y / 3, 246) };
+
+type Spot = readonly [x: number, y: number];
+const spot = (x: number, y: number): Spot => [(x - y) * 80, (x + y) * 80];
+const [SEAT, PLACE, CANDLE] = [spot(0.84, 0.5), spot(0.42, 0.34), spot(0.42, 0.62)];
+const stool = [
+  [0, 8],
+  [15, 7],
+  [17, 9],
+  [19, 9],
+  [19.1, 0.1],
+] as const;
+const bowl = [
+  [33, 2],
+  [36, 4.6],
+  [36.2, 3.6],
+  [34.5, 0.1],
+] as const;
+
 const CHARRED: Surface = {
   colour: [58, 46, 42],
   embers: (_x, _y, _z, around, along) => Math.max(0, noise(around / 3, along / 4, 242) - 0.5) * 1.6,
@@ -221,4 +240,61 @@ export const WELL: Scene = {
       around: 10,
     }),
   ],
+};
+
+export const BED: Scene = {
+  solids: [
+    ...block(onTile(0.5, 0.5, 9), times(EAST, 24), times(SOUTH, 42), [0, 0, 4], TIMBER),
+    ...block(onTile(0.5, 0.5, 15), times(EAST, 21), times(SOUTH, 39), [0, 0, 3], CLOTH),
+    ...block(onTile(0.5, 0.6, 19), times(EAST, 22), times(SOUTH, 28), [0, 0, 2], BLANKET),
+    ...block(onTile(0.5, 0.24, 20), times(EAST, 15), times(SOUTH, 7), [0, 0, 3], CLOTH),
+    ...[0.11, 0.89].flatMap((y) => block(onTile(0.5, y, 15), times(EAST, 25), times(SOUTH, 2), [0, 0, 15], TIMBER)),
+  ],
+};
+
+/** A table with a candle, and a stool. */
+export const TABLE: Scene = {
+  solids: [
+    ...block(onTile(0.42, 0.5, 31), times(EAST, 21), times(SOUTH, 33), [0, 0, 2], TIMBER),
+    ...[-1, 1].flatMap((a) =>
+      [-1, 1].map((b) => {
+        const [x, y] = add(add(onTile(0.42, 0.5), EAST, a * 17), SOUTH, b * 28);
+        return chain(
+          [
+            [x, y, 0, 2.4],
+            [x, y, 30, 2.4],
+          ],
+          TIMBER,
+          { around: 6 },
+        );
+      }),
+    ),
+    turned(
+      stool.map(([z, size]) => upright(z, size, size, ...SEAT)),
+      LOG,
+      { around: 12 },
+    ),
+    turned(
+      bowl.map(([z, size]) => upright(z, size, size, ...PLACE)),
+      BRICK,
+      { around: 10 },
+    ),
+    chain(
+      [
+        [...CANDLE, 33, 1.5],
+        [...CANDLE, 41, 1.4],
+      ],
+      CLOTH,
+      { around: 6 },
+    ),
+    chain(
+      [
+        [...CANDLE, 43, 1],
+        [...CANDLE, 46, 0.4],
+      ],
+      { colour: [255, 190, 90], glow: 1.4 },
+      { around: 6 },
+    ),
+  ],
+  lamps: [{ at: [...CANDLE, 46], colour: [1.1, 0.6, 0.24], reach: 16 }],
 };

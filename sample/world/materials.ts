@@ -21,7 +21,7 @@ export const TIMBER: Surface = {
 export const DAUB: Surface = {
   colour: [116, 100, 80],
   grain: (_x, y, z) =>
-    0.6 + 0.42 * onWall(y, z, 8, 205) + 0.26 * onWall(y, z, 26, 206) - 0.14 * Math.max(0, 1 - z / 24),
+    0.7 + 0.26 * onWall(y, z, 8, 205) + 0.18 * onWall(y, z, 26, 206) - 0.14 * Math.max(0, 1 - z / 24),
   relief: (_x, y, z) => 1.8 * onWall(y, z, 18, 207),
 };
 export const ROCK: Surface = {

@@ -23,6 +23,8 @@ export const STANDS = {
   stores: [12, 5, 2],
   rack: [12, 6, 1],
   well: [12, 7, 1],
+  bed: [12, 8, 1],
+  table: [12, 9, 1],
   /** Small things that nobody stumbles over; the automap leaves them out. */
   litter: [8, 0, 6],
 } as const;
@@ -168,14 +170,14 @@ export function layOut(map: WorldMap): MapPlan {
     const stands = sign.stands ?? (bare ? STANDS.litter : undefined);
     return stands && { orientation: stands[0], main: stands[1], sub: variant(x, y, stands[2]) };
   });
-  /** Posts stand where a wall ends or turns, and carry the open corners of a roof. */
+  /** Posts stand where a wall ends or turns away, and carry the open corners of a roof. */
   const posts = each((x, y): WallCell | undefined => {
     const meeting = [left(x, y - 1), left(x, y), right(x - 1, y), right(x, y)];
     const post = (main: number) => ({ orientation: 7, main, sub: 0 });
     for (const main of [WALL.high, WALL.house, WALL.front]) {
-      const [north, south, west, east] = meeting.map((wall) => wall === main) as [boolean, boolean, boolean, boolean];
-      const count = [north, south, west, east].filter(Boolean).length;
-      if (count === 1 || (count === 2 && north !== south)) return post(main);
+      const count = meeting.filter((wall) => wall === main).length;
+      const [north, , west] = meeting.map((wall) => wall === main);
+      if (count === 1 || (north && west)) return post(main);
     }
     const under = [groundAt(x - 1, y - 1), groundAt(x, y - 1), groundAt(x - 1, y)];
     const corners = under.filter((ground) => ground === map.roofed).length;

@@ -3,7 +3,7 @@ import { noise } from "../art/noise.ts";
 import type { Scene } from "../art/photograph.ts";
 import { add, block, chain, net, type Point, type Solid, type Surface, times, turned, upright } from "../art/solids.ts";
 import type { Tile } from "../writers/dt1.ts";
-import { anvil, FORGE, HEARTH, RACK, stores, WELL } from "./furnishings.ts";
+import { anvil, BED, FORGE, HEARTH, RACK, stores, TABLE, WELL } from "./furnishings.ts";
 import { DAUB, IRON, LOG, ROCK, THATCH, TIMBER } from "./materials.ts";
 import { bareTree, fir, pebble, pieces, rocks, tuft } from "./nature.ts";
 import { housesOf, STANDS, WALL } from "./plan.ts";
@@ -229,6 +229,8 @@ export function townScenery(): Tile[] {
     ...standingTiles(STANDS.stores[0], STANDS.stores[1], [stores(0), stores(1)]),
     ...standingTiles(STANDS.rack[0], STANDS.rack[1], [RACK], (x) => x === 1 || x === 2),
     ...standingTiles(STANDS.well[0], STANDS.well[1], [WELL]),
+    ...standingTiles(STANDS.bed[0], STANDS.bed[1], [BED], (x) => x > 0 && x < 4),
+    ...standingTiles(STANDS.table[0], STANDS.table[1], [TABLE], (x, y) => x > 0 && y > 0 && y < 4),
     ...litter([
       tuft(41, 34, 13, WEED),
       pieces(42, 5, 4, ROCK),

@@ -12,18 +12,18 @@ T,TTT,T,,,TTT,T,,,T,TT,,T,TTTTTT
 T,TTT,T,,,,,,,,,,,,,,T,T,T,,T,,T
 TTT,T,,,.............,,,T,,,,,TT
 T,,T,,,,..t.......t..,,,,T,,,,TT
-T,T,,.......hhhh........,TTTTT,T
-,,T,,.......hhhhk.hhh...,TTT,T,T
-TT,,,..t....hhhh..hhh...,,,TT,,,
+T,T,,.......mhzh........,TTTTT,T
+,,T,,.......hhhhk.zhh...,TTT,T,T
+TT,,,..t....hhhh..hmh...,,,TT,,,
 ,,T,,.......:::...hhh...,T,T,,TT
-TT,T,...hhhk:BaF.....k..,,T,TT,,
-TTTT,...hhhV:::f.CR...t.,,,,,,,,
+TT,T,...hmhk:BaF.....k..,,T,TT,,
+TTTT,...zhhV:::f.CR...t.,,,,,,,,
 ,TTT,...hhhO::*:::....If,,,,,,,,
 TTTT,...hhh.:f::::::::::::::::::
 ,TT,,......S::@:::::::::::::::::
 TT,T,.......::::W:.....f,,,,,,,,
 TTT,,..t....w:::::.kD...,,,,,,,,
-,,T,,...hhhhk........o..,,T,TT,T
+,,T,,...mhzhk........o..,,T,TT,T
 TT,T,...hhhh.G.....t....,,T,,TTT
 ,T,T,...hhhh......b.b...,T,,T,T,
 TTTT,,,..............,,TT,T,TT,T
@@ -46,6 +46,8 @@ T,T,,,,,T,T,,TTTTT,,,T,T,T,,,,,,
     o: { ground: "earth", stands: STANDS.rock },
     ":": { ground: "path" },
     h: { ground: "boards" },
+    z: { ground: "boards", stands: STANDS.bed },
+    m: { ground: "boards", stands: STANDS.table },
     b: { ground: "earth", object: { type: 2, id: 1 } },
     k: { ground: "earth", stands: STANDS.stores },
     a: { ground: "path", stands: STANDS.anvil },
