@@ -1,0 +1,222 @@
+/**
+ * The hero's figures as the server's packets tell them, in the shapes in which the panels of a local game read them.
+ * An answer is null until the server has sent what it is made of, and its panel stays shut.
+ */
+import { CLIENT_PACKETS } from "../engine/packets/client-packets.ts";
+import type { Packet } from "../engine/packets/packet.ts";
+import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
+import { SERVER_PACKETS, STAT } from "../engine/packets/server-packets.ts";
+import type { ExperienceTable, SkillRow, SkillTable, WaypointEntries } from "./realm-hud-tables.ts";
+
+export interface HudTables {
+  readonly experience: ExperienceTable;
+  readonly waypoints: WaypointEntries;
+  readonly skills: SkillTable;
+}
+
+export interface HudOptions {
+  /** The text of a level name's key. */
+  readonly levelName?: (key: string) => string;
+}
+
+export interface Attributes {
+  readonly strength: number;
+  readonly energy: number;
+  readonly dexterity: number;
+  readonly vitality: number;
+}
+
+export interface Advancement extends Attributes {
+  readonly level: number;
+  /** A signed word, as the engine's own record holds it. */
+  readonly experience: number;
+  readonly nextExperience: number;
+  readonly prevExperience: number;
+  readonly statPoints: number;
+  readonly skillPoints: number;
+}
+
+export interface ClassSkill extends SkillRow {
+  readonly baseLevel: number;
+  readonly level: number;
+  readonly bonus: number;
+  /** The server would take a skill point for it now. */
+  readonly canLearn: boolean;
+  /** In 1/256 points. */
+  readonly manaCost: number;
+}
+
+export interface WaypointRow {
+  readonly waypointNo: number;
+  readonly levelId: number;
+  readonly active: boolean;
+  readonly name: string;
+}
+
+export interface WaypointTable {
+  /** `act` counts from 1. */
+  rows(act: number): readonly WaypointRow[];
+  /** The acts with an active waypoint. */
+  readonly tabs: readonly number[];
+}
+
+export type RealmHud = ReturnType<typeof createRealmHud>;
+
+type Levels = ReadonlyMap<number, number>;
+
+const CHARACTER_SLOTS = 15;
+/** Words of the quest record whose lowest bit says that an act is done, Acts I to IV. */
+const ACT_DONE_WORDS = [7, 15, 23, 28];
+const MOST_MANA_COST = 0xffff;
+
+export const waypointActCompletion = (questWords?: ArrayLike<number> | null): boolean[] =>
+  ACT_DONE_WORDS.map((word) => ((questWords?.[word] ?? 0) & 1) !== 0);
+
+/** Level 0 closes the menu. */
+export const waypointTravelPacket = (object: number, level: number): Uint8Array =>
+  CLIENT_PACKETS.waypoint.compose({ object, level });
+
+export function createRealmHud(tables: HudTables, { levelName = (key) => key }: HudOptions = {}) {
+  const stats = new Map<number, number>();
+  let owner: number | null = null;
+  let waypointFlags: Uint8Array | null = null;
+  let menu: { readonly id: number } | null = null;
+
+  const stat = (id: number): number => stats.get(id) ?? 0;
+  const set = (id: number, value: number) => void stats.set(id, value >>> 0);
+  const hasStats = () => stats.has(STAT.level);
+
+  const on = <V>({ opcode, measure, read }: Packet<V>, take: (values: V) => void) =>
+    [opcode, (packet: Uint8Array) => void (measure(packet) > 0 && take(read(packet)))] as const;
+  const takers = new Map<number, (packet: Uint8Array) => void>([
+    on(SERVER_PACKETS.addGold, ({ amount }) => set(STAT.gold, stat(STAT.gold) + amount)),
+    on(SERVER_PACKETS.addExperienceByte, ({ amount }) => set(STAT.experience, stat(STAT.experience) + amount)),
+    on(SERVER_PACKETS.addExperienceWord, ({ amount }) => set(STAT.experience, stat(STAT.experience) + amount)),
+    on(SERVER_PACKETS.experience, ({ value }) => set(STAT.experience, value)),
+    on(SERVER_PACKETS.statByte, ({ stat: id, value }) => set(id, value)),
+    on(SERVER_PACKETS.statWord, ({ stat: id, value }) => set(id, value)),
+    on(SERVER_PACKETS.stat, ({ stat: id, value }) => set(id, value)),
+    on(SERVER_PACKETS.statOfPlayer, ({ guid, stat: id, value }) => {
+      if (guid === owner) set(id, value);
+    }),
+    on(SERVER_PACKETS.waypoints, ({ guid, flags }) => {
+      waypointFlags = flags;
+      menu = { id: guid };
+    }),
+    // A menu that was opened in the last act never shows.
+    [SERVER_PACKETS.loadAct.opcode, () => (menu = null)] as const,
+  ]);
+
+  const attributes = (): Attributes => ({
+    strength: stat(STAT.strength),
+    energy: stat(STAT.energy),
+    dexterity: stat(STAT.dexterity),
+    vitality: stat(STAT.vitality),
+  });
+
+  /** What the server checks before it takes a skill point. */
+  const canLearn = (skill: SkillRow, baseLevel: number, levels: Levels): boolean =>
+    skill.inGame &&
+    skill.requiredLevel + baseLevel <= stat(STAT.level) &&
+    skill.reqSkills.every((id) => (levels.get(id) ?? 0) > 0) &&
+    skill.reqStr <= stat(STAT.strength) &&
+    skill.reqDex <= stat(STAT.dexterity) &&
+    skill.reqInt <= stat(STAT.energy) &&
+    skill.reqVit <= stat(STAT.vitality) &&
+    baseLevel < skill.maxLevel &&
+    !skill.costFormula &&
+    stat(STAT.skillPoints) >= 1;
+
+  function manaCost({ mana, lvlMana, manaShift, minMana }: SkillRow, level: number): number {
+    const cost = (mana + (Math.max(1, level) - 1) * lvlMana) << manaShift;
+    return Math.min(MOST_MANA_COST, Math.max(0, cost, minMana * 256));
+  }
+
+  return {
+    /** Forgets the game; whose it was stays. */
+    reset(): void {
+      stats.clear();
+      menu = null;
+      waypointFlags = null;
+    },
+    /** The hero's guid: some packets name whose figure they carry. */
+    setOwner(guid?: number | null): void {
+      owner = guid == null ? null : guid >>> 0;
+    },
+    feed(bytes: Uint8Array, sizeOf: PacketSizer): void {
+      for (const { bytes: packet } of cutPackets(bytes, sizeOf).packets) takers.get(packet[0]!)?.(packet);
+    },
+    stat,
+    get hasStats(): boolean {
+      return hasStats();
+    },
+    advancement(playerClass: number): Advancement | null {
+      if (!hasStats()) return null;
+      const level = stat(STAT.level);
+      return {
+        level,
+        experience: stat(STAT.experience) | 0,
+        nextExperience: tables.experience.next(level, playerClass) ?? 0,
+        prevExperience: tables.experience.start(level, playerClass) ?? 0,
+        statPoints: stat(STAT.statPoints),
+        skillPoints: stat(STAT.skillPoints),
+        ...attributes(),
+      };
+    },
+    /** Without what items add. */
+    attributeTotals: (): Attributes | null => (hasStats() ? attributes() : null),
+    /** Fills the character screen's figures but for stamina, life and mana, which the caller has. */
+    characterSlots(playerClass: number, slots: number[] = Array(CHARACTER_SLOTS).fill(0)): number[] | null {
+      if (!hasStats()) return null;
+      slots[0] = stat(STAT.defence);
+      slots[1] = stat(STAT.attackRating);
+      slots[2] = stat(STAT.damageMin);
+      slots[3] = stat(STAT.damageMax);
+      slots[6] = stat(STAT.fireResistance) | 0;
+      slots[7] = stat(STAT.coldResistance) | 0;
+      slots[8] = stat(STAT.lightningResistance) | 0;
+      slots[9] = stat(STAT.poisonResistance) | 0;
+      slots[10] = tables.experience.next(stat(STAT.level), playerClass) ?? 0;
+      return slots;
+    },
+    /** `levels` and `bonuses` go by skill id. */
+    classSkills(playerClass: number, levels?: Levels | null, bonuses?: Levels | null): ClassSkill[] | null {
+      if (!levels?.size) return null;
+      return tables.skills.classSkills(playerClass).map((skill) => {
+        const baseLevel = levels.get(skill.id) ?? 0;
+        const bonus = bonuses?.get(skill.id) ?? 0;
+        return {
+          ...skill,
+          baseLevel,
+          level: baseLevel,
+          bonus,
+          canLearn: canLearn(skill, baseLevel, levels),
+          manaCost: manaCost(skill, baseLevel > 0 ? baseLevel + bonus : 0),
+        };
+      });
+    },
+    /** The waypoint whose menu the server opened, once. */
+    takeMenu(): { readonly id: number } | null {
+      const opened = menu;
+      menu = null;
+      return opened;
+    },
+    get menuOpen(): boolean {
+      return menu !== null;
+    },
+    waypointTable(): WaypointTable | null {
+      const flags = waypointFlags;
+      if (!flags) return null;
+      const isActive = (waypoint: number) => ((flags[waypoint >> 3] ?? 0) & (1 << (waypoint & 7))) !== 0;
+      const rows = tables.waypoints.all().map(({ waypointNo, levelId, act, nameKey }) => ({
+        act: act + 1,
+        row: { waypointNo, levelId, active: isActive(waypointNo), name: levelName(nameKey) },
+      }));
+      const tabs = new Set(rows.filter(({ row }) => row.active).map(({ act }) => act));
+      return {
+        rows: (act) => rows.filter((entry) => entry.act === act).map(({ row }) => row),
+        tabs: [...tabs].sort((a, b) => a - b),
+      };
+    },
+  };
+}

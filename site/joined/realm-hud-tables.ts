@@ -1,0 +1,164 @@
+/** What the server never says of its hero's progress: where levels begin, where waypoints lead, how skills are learnt. */
+import {
+  flagCell,
+  numberCell,
+  numberOrNull,
+  onFirstUse,
+  type ReadFile,
+  type Row,
+  readRows,
+  textCell,
+} from "./tables/rows.ts";
+
+/** Null where the table has no number. */
+export interface ExperienceTable {
+  start(level: number, playerClass: number): number | null;
+  next(level: number, playerClass: number): number | null;
+}
+
+export interface WaypointEntry {
+  /** Its bit among the flags that the server sends. */
+  readonly waypointNo: number;
+  readonly levelId: number;
+  /** From 0. */
+  readonly act: number;
+  readonly nameKey: string;
+}
+
+export interface WaypointEntries {
+  /** By waypoint number. */
+  all(): readonly WaypointEntry[];
+}
+
+export interface SkillRow {
+  readonly id: number;
+  /** Page of the tree, 1 to 3, and the cell on it. */
+  readonly page: number;
+  readonly row: number;
+  readonly column: number;
+  readonly requiredLevel: number;
+  readonly iconCel: number;
+  // Indices of the string tables.
+  readonly nameStr: number;
+  readonly descStr: number;
+  readonly manaStr: number;
+  readonly inGame: boolean;
+  readonly reqSkills: readonly number[];
+  readonly reqStr: number;
+  readonly reqDex: number;
+  readonly reqInt: number;
+  readonly reqVit: number;
+  readonly maxLevel: number;
+  /** A level costs points by a formula. */
+  readonly costFormula: boolean;
+  /** Its description says what it costs in mana. */
+  readonly manaLine: boolean;
+  readonly mana: number;
+  readonly lvlMana: number;
+  readonly manaShift: number;
+  readonly minMana: number;
+}
+
+export interface SkillTable {
+  classSkills(playerClass: number): readonly SkillRow[];
+}
+
+const CLASS_COLUMN = ["amazon", "sorceress", "necromancer", "paladin", "barbarian", "druid", "assassin"];
+const SKILL_CLASS_CODE = ["ama", "sor", "nec", "pal", "bar", "dru", "ass"];
+
+const NO_WAYPOINT = 255;
+const WAYPOINTS = 40;
+const USUAL_MOST_LEVELS = 20;
+
+const numbered = (name: string, count: number) => Array.from({ length: count }, (_, i) => `${name}${i + 1}`);
+const DESC_LINE_COLUMNS = [...numbered("descline", 6), ...numbered("dsc2line", 4), ...numbered("dsc3line", 7)];
+/** Types of description lines that state the mana. */
+const MANA_LINES = ["1", "5"];
+
+export function createExperienceTable(read: ReadFile): ExperienceTable {
+  const rows = onFirstUse(() => new Map(readRows(read, "experience").map((row) => [numberOrNull(row, "level"), row])));
+  const next = (level: number, playerClass: number) => {
+    const row = rows().get(level);
+    return row ? numberOrNull(row, CLASS_COLUMN[playerClass] ?? "amazon") : null;
+  };
+  return {
+    start: (level, playerClass) => (level <= 1 ? 0 : next(level - 1, playerClass)),
+    next,
+  };
+}
+
+export function createWaypointTable(read: ReadFile): WaypointEntries {
+  return {
+    all: onFirstUse(() =>
+      readRows(read, "levels")
+        .filter((row) => textCell(row, "id") !== "")
+        .map((row) => ({
+          waypointNo: numberCell(row, "waypoint", NO_WAYPOINT),
+          levelId: numberCell(row, "id", -1),
+          act: numberCell(row, "act"),
+          nameKey: textCell(row, "levelname"),
+        }))
+        .filter(({ waypointNo }) => waypointNo >= 0 && waypointNo < WAYPOINTS)
+        .sort((a, b) => a.waypointNo - b.waypointNo),
+    ),
+  };
+}
+
+/** `langIndex` gives the string tables' index of a key. */
+export function createSkillTable(read: ReadFile, langIndex: (key: string) => number): SkillTable {
+  const load = onFirstUse(() => {
+    const descriptions = new Map(readRows(read, "skilldesc").map((row) => [textCell(row, "skilldesc"), row]));
+    descriptions.delete("");
+    const skills = readRows(read, "skills").filter((row) => textCell(row, "id") !== "");
+    const ids = new Map(skills.map((row) => [textCell(row, "skill").toLowerCase(), numberCell(row, "id")]));
+    return { descriptions, skills, ids };
+  });
+  const stringIndex = (row: Row, column: string) => langIndex(textCell(row, column)) & 0xffff;
+
+  function skillRow(skill: Row, description: Row): SkillRow {
+    const reqSkills = numbered("reqskill", 3).map((column) => load().ids.get(textCell(skill, column).toLowerCase()));
+    const most = numberCell(skill, "maxlvl");
+    return {
+      id: numberCell(skill, "id"),
+      page: numberCell(description, "skillpage"),
+      row: numberCell(description, "skillrow"),
+      column: numberCell(description, "skillcolumn"),
+      requiredLevel: numberCell(skill, "reqlevel", 1),
+      iconCel: numberCell(description, "iconcel"),
+      nameStr: stringIndex(description, "str name"),
+      descStr: stringIndex(description, "str long"),
+      manaStr: stringIndex(description, "str mana"),
+      inGame: flagCell(skill, "ingame"),
+      reqSkills: reqSkills.filter((id) => id !== undefined),
+      reqStr: numberCell(skill, "reqstr"),
+      reqDex: numberCell(skill, "reqdex"),
+      reqInt: numberCell(skill, "reqint"),
+      reqVit: numberCell(skill, "reqvit"),
+      maxLevel: most > 0 ? most : USUAL_MOST_LEVELS,
+      costFormula: textCell(skill, "skpoints") !== "",
+      manaLine: DESC_LINE_COLUMNS.some((column) => MANA_LINES.includes(textCell(description, column))),
+      mana: numberCell(skill, "mana"),
+      lvlMana: numberCell(skill, "lvlmana"),
+      manaShift: numberCell(skill, "manashift"),
+      minMana: numberCell(skill, "minmana"),
+    };
+  }
+
+  const known = new Map<number, readonly SkillRow[]>();
+  return {
+    classSkills(playerClass) {
+      const held = known.get(playerClass);
+      if (held) return held;
+      const { skills, descriptions } = load();
+      const rows = skills
+        .filter((skill) => textCell(skill, "charclass") === SKILL_CLASS_CODE[playerClass])
+        .flatMap((skill) => {
+          const description = descriptions.get(textCell(skill, "skilldesc"));
+          const isOnTree = description && [1, 2, 3].includes(numberCell(description, "skillpage"));
+          return isOnTree ? [skillRow(skill, description)] : [];
+        });
+      known.set(playerClass, rows);
+      return rows;
+    },
+  };
+}

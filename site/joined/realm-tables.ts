@@ -1,0 +1,23 @@
+/** The game's tables as a joined game asks them; each file is read when it is first needed. */
+import { createCharStatsTable, createMonsterTable, createSkillNameTable } from "./tables/creatures.ts";
+import { createAffixTable, createItemStatTable } from "./tables/item-stats.ts";
+import { createItemTable, createItemTypeTable } from "./tables/items.ts";
+import { createLevelTable } from "./tables/levels.ts";
+import { createBeltTable, createInventoryTable } from "./tables/panels.ts";
+import type { ReadFile } from "./tables/rows.ts";
+
+export const createRealmTables = (read: ReadFile) =>
+  Object.freeze({
+    items: createItemTable(read),
+    levels: createLevelTable(read),
+    inventory: createInventoryTable(read),
+    belt: createBeltTable(read),
+    monsters: createMonsterTable(read),
+    types: createItemTypeTable(read),
+    stats: createItemStatTable(read),
+    affixes: createAffixTable(read),
+    chars: createCharStatsTable(read),
+    skills: createSkillNameTable(read),
+  });
+
+export type RealmTables = ReturnType<typeof createRealmTables>;

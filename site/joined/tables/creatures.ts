@@ -1,0 +1,93 @@
+/** Monsters and people, hero classes and their skills, as far as a joined game asks the tables for them. */
+import { idCell } from "./item-stats.ts";
+import { flagCell, numberCell, onFirstUse, type ReadFile, readRows, textCell } from "./rows.ts";
+
+export interface MonsterRow {
+  readonly npc: boolean;
+  readonly interact: boolean;
+  readonly killable: boolean;
+  readonly align: number;
+  readonly named: boolean;
+}
+
+export interface MonsterTable {
+  /** Somebody to talk to, not to fight. */
+  isNpc(classId: number): boolean;
+  row(classId: number): MonsterRow | null;
+}
+
+/** Keys of the string tables. */
+export interface ClassWording {
+  readonly allSkills: string;
+  readonly tabs: readonly string[];
+  readonly classOnly: string;
+}
+
+export interface CharStatsTable {
+  byClass(classId: number): ClassWording | null;
+}
+
+export interface SkillNameTable {
+  /** Key of the skill's name, "" when it has none. */
+  nameKey(id: number): string;
+  /** In 1/256 points. */
+  manaCost(id: number, level: number): number;
+}
+
+export function createMonsterTable(read: ReadFile): MonsterTable {
+  const rows = onFirstUse(() => readRows(read, "monstats"));
+  return {
+    isNpc(classId) {
+      const row = rows()[classId];
+      return row !== undefined && (flagCell(row, "npc") || flagCell(row, "interact"));
+    },
+    row(classId) {
+      const row = rows()[classId];
+      if (!row) return null;
+      return {
+        npc: flagCell(row, "npc"),
+        interact: flagCell(row, "interact"),
+        killable: flagCell(row, "killable"),
+        align: numberCell(row, "align"),
+        named: textCell(row, "namestr") !== "",
+      };
+    },
+  };
+}
+
+export function createCharStatsTable(read: ReadFile): CharStatsTable {
+  const rows = onFirstUse(() =>
+    readRows(read, "charstats").filter((row) => !["", "Expansion"].includes(textCell(row, "class"))),
+  );
+  return {
+    byClass(classId) {
+      const row = rows()[classId];
+      if (!row) return null;
+      return {
+        allSkills: textCell(row, "strallskills"),
+        tabs: [1, 2, 3].map((tab) => textCell(row, `strskilltab${tab}`)),
+        classOnly: textCell(row, "strclassonly"),
+      };
+    },
+  };
+}
+
+export function createSkillNameTable(read: ReadFile): SkillNameTable {
+  const load = onFirstUse(() => ({
+    skills: new Map(readRows(read, "skills").map((row) => [idCell(row, -1), row])),
+    names: new Map(readRows(read, "skilldesc").map((row) => [textCell(row, "skilldesc"), textCell(row, "str name")])),
+  }));
+  return {
+    nameKey(id) {
+      const { skills, names } = load();
+      const skill = skills.get(id);
+      return skill ? (names.get(textCell(skill, "skilldesc")) ?? "") : "";
+    },
+    manaCost(id, level) {
+      const skill = load().skills.get(id);
+      if (!skill || !(level >= 1)) return 0;
+      const cost = numberCell(skill, "mana") + (level - 1) * numberCell(skill, "lvlmana");
+      return Math.max(0, cost * 2 ** numberCell(skill, "manashift"), numberCell(skill, "minmana") * 256);
+    },
+  };
+}

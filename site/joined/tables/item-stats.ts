@@ -1,0 +1,123 @@
+/** How items store and word their properties, and what their affixes and famous names are called. */
+import { numberCell, onFirstUse, type ReadFile, type Row, readRows, textCell } from "./rows.ts";
+
+export interface ItemStat {
+  readonly id: number;
+  readonly name: string;
+  // How an item's bits store a value.
+  readonly saveBits: number;
+  readonly saveAdd: number;
+  readonly paramBits: number;
+  readonly valShift: number;
+  // How a line words it; the texts are keys of the string tables.
+  readonly priority: number;
+  readonly func: number;
+  readonly val: number;
+  readonly strPos: string;
+  readonly strNeg: string;
+  readonly str2: string;
+  // The wording of a whole group of stats that are alike.
+  readonly group: number;
+  readonly groupFunc: number;
+  readonly groupVal: number;
+  readonly groupStrPos: string;
+  readonly groupStrNeg: string;
+  readonly groupStr2: string;
+  // How it grows with another stat of the hero; `opBase` −1: it doesn't.
+  readonly op: number;
+  readonly opParam: number;
+  readonly opBase: number;
+}
+
+export interface ItemStatTable {
+  get(id: number): ItemStat | null;
+  /** One more than the highest id. */
+  readonly count: number;
+}
+
+/** `key` names a text of the string tables. */
+export interface Affix {
+  readonly key: string;
+  readonly levelReq: number;
+}
+
+export interface AffixTable {
+  magicPrefix(id: number): Affix | null;
+  magicSuffix(id: number): Affix | null;
+  rare(id: number): Pick<Affix, "key"> | null;
+  unique(id: number): Affix | null;
+  setItem(id: number): Affix | null;
+}
+
+const itemStat = (row: Row, id: number): ItemStat => ({
+  id,
+  name: textCell(row, "stat"),
+  saveBits: numberCell(row, "save bits"),
+  saveAdd: numberCell(row, "save add"),
+  paramBits: numberCell(row, "save param bits"),
+  valShift: numberCell(row, "valshift"),
+  priority: numberCell(row, "descpriority"),
+  func: numberCell(row, "descfunc"),
+  val: numberCell(row, "descval"),
+  strPos: textCell(row, "descstrpos"),
+  strNeg: textCell(row, "descstrneg"),
+  str2: textCell(row, "descstr2"),
+  group: numberCell(row, "dgrp"),
+  groupFunc: numberCell(row, "dgrpfunc"),
+  groupVal: numberCell(row, "dgrpval"),
+  groupStrPos: textCell(row, "dgrpstrpos"),
+  groupStrNeg: textCell(row, "dgrpstrneg"),
+  groupStr2: textCell(row, "dgrpstr2"),
+  op: numberCell(row, "op"),
+  opParam: numberCell(row, "op param"),
+  opBase: numberCell(row, "op base", -1),
+});
+
+/** Some editions of the tables head the ids "*ID", a heading that the game itself passes over. */
+export const idCell = (row: Row, otherwise: number): number => numberCell(row, "*id" in row ? "*id" : "id", otherwise);
+
+export function createItemStatTable(read: ReadFile): ItemStatTable {
+  const stats = onFirstUse(
+    () =>
+      new Map(
+        readRows(read, "itemstatcost")
+          .map((row, place) => ({ row, id: idCell(row, place) }))
+          .filter(({ row }) => textCell(row, "stat") !== "")
+          .map(({ row, id }) => [id, itemStat(row, id)]),
+      ),
+  );
+  return {
+    get: (id) => stats().get(id) ?? null,
+    get count() {
+      return Math.max(-1, ...stats().keys()) + 1;
+    },
+  };
+}
+
+export function createAffixTable(read: ReadFile): AffixTable {
+  const table = (name: string) =>
+    onFirstUse(() => readRows(read, name).filter((row) => (row.name ?? row.index) !== "Expansion"));
+  const prefixes = table("magicprefix");
+  const suffixes = table("magicsuffix");
+  const uniques = table("uniqueitems");
+  const setItems = table("setitems");
+  const rareSuffixes = table("raresuffix");
+  const rarePrefixes = table("rareprefix");
+
+  const affixOf = (row: Row | undefined): Affix | null =>
+    row ? { key: textCell(row, "name"), levelReq: numberCell(row, "levelreq") } : null;
+  const namedItem = (row: Row | undefined): Affix | null =>
+    row ? { key: textCell(row, "index"), levelReq: numberCell(row, "lvl req") } : null;
+
+  return {
+    magicPrefix: (id) => affixOf(prefixes()[id - 1]),
+    magicSuffix: (id) => affixOf(suffixes()[id - 1]),
+    /** The second halves of rare names come first, the first halves after them. */
+    rare(id) {
+      const row = rareSuffixes()[id - 1] ?? rarePrefixes()[id - 1 - rareSuffixes().length];
+      return row ? { key: textCell(row, "name") } : null;
+    },
+    unique: (id) => namedItem(uniques()[id]),
+    setItem: (id) => namedItem(setItems()[id]),
+  };
+}

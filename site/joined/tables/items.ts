@@ -1,0 +1,133 @@
+/** What the game's tables say of each kind of item, and which types of items descend from which. */
+import { flagCell, numberCell, onFirstUse, type ReadFile, type Row, readRows, textCell } from "./rows.ts";
+
+export type ItemKind = "weapons" | "armor" | "misc";
+
+export interface ItemEntry {
+  readonly classId: number;
+  readonly kind: ItemKind;
+  readonly code: string;
+  readonly name: string;
+  /** A code of the item types. */
+  readonly type: string;
+  readonly flippyFile: string;
+  readonly invFile: string;
+  readonly invWidth: number;
+  readonly invHeight: number;
+  readonly wclass: string;
+  readonly twoHandedWclass: string;
+  readonly twoHanded: boolean;
+  /** Record of the belt that it is, else −1. */
+  readonly belt: number;
+  readonly level: number;
+  readonly levelReq: number;
+  readonly reqStr: number;
+  readonly reqDex: number;
+  readonly minAc: number;
+  readonly maxAc: number;
+  readonly minDam: number;
+  readonly maxDam: number;
+  readonly minDam2: number;
+  readonly maxDam2: number;
+  readonly minMis: number;
+  readonly maxMis: number;
+  readonly durability: number;
+  readonly speed: number;
+  readonly noDurability: boolean;
+  readonly stackable: boolean;
+  readonly useable: number;
+  readonly unique: number;
+  readonly quest: number;
+}
+
+export interface ItemTable {
+  /** By the four characters as a number. */
+  byCode(code: number): ItemEntry | null;
+  byClass(classId: number): ItemEntry | null;
+}
+
+export interface ItemTypeTable {
+  is(type: string, wanted: string): boolean;
+}
+
+/** Four characters as a number, the first one lowest; blanks fill a short code. */
+export function codeNumber(code: string): number {
+  const [a = 32, b = 32, c = 32, d = 32] = Array.from(code, (character) => character.charCodeAt(0));
+  return (a | (b << 8) | (c << 16) | (d << 24)) >>> 0;
+}
+
+/** The characters of such a number, without blanks around them. */
+export const codeText = (code: number): string =>
+  String.fromCharCode(...[0, 8, 16, 24].map((shift) => (code >>> shift) & 0xff).filter((byte) => byte !== 0)).trim();
+
+const itemEntry = (row: Row, kind: ItemKind, classId: number): ItemEntry => ({
+  classId,
+  kind,
+  code: textCell(row, "code"),
+  name: textCell(row, "name"),
+  type: textCell(row, "type"),
+  flippyFile: textCell(row, "flippyfile"),
+  invFile: textCell(row, "invfile"),
+  invWidth: numberCell(row, "invwidth") || 1,
+  invHeight: numberCell(row, "invheight") || 1,
+  wclass: textCell(row, "wclass"),
+  twoHandedWclass: textCell(row, "2handedwclass"),
+  twoHanded: flagCell(row, "2handed"),
+  belt: kind === "armor" ? numberCell(row, "belt", -1) : -1,
+  level: numberCell(row, "level"),
+  levelReq: numberCell(row, "levelreq"),
+  reqStr: numberCell(row, "reqstr"),
+  reqDex: numberCell(row, "reqdex"),
+  minAc: numberCell(row, "minac"),
+  maxAc: numberCell(row, "maxac"),
+  minDam: numberCell(row, "mindam"),
+  maxDam: numberCell(row, "maxdam"),
+  minDam2: numberCell(row, "2handmindam"),
+  maxDam2: numberCell(row, "2handmaxdam"),
+  minMis: numberCell(row, "minmisdam"),
+  maxMis: numberCell(row, "maxmisdam"),
+  durability: numberCell(row, "durability"),
+  speed: numberCell(row, "speed"),
+  noDurability: flagCell(row, "nodurability"),
+  stackable: flagCell(row, "stackable"),
+  useable: numberCell(row, "useable"),
+  unique: numberCell(row, "unique"),
+  quest: numberCell(row, "quest"),
+});
+
+/** Class ids count the items of the three files, one after the other. */
+export function createItemTable(read: ReadFile): ItemTable {
+  const load = onFirstUse(() => {
+    const entries = (["weapons", "armor", "misc"] as const)
+      .flatMap((kind) => readRows(read, kind).map((row) => ({ kind, row })))
+      .filter(({ row }) => textCell(row, "code") !== "")
+      .map(({ kind, row }, classId) => itemEntry(row, kind, classId));
+    return { entries, byCode: new Map(entries.map((entry) => [codeNumber(entry.code), entry])) };
+  });
+  return {
+    byCode: (code) => load().byCode.get(code >>> 0) ?? null,
+    byClass: (classId) => load().entries[classId] ?? null,
+  };
+}
+
+export function createItemTypeTable(read: ReadFile): ItemTypeTable {
+  const parents = onFirstUse(
+    () =>
+      new Map(
+        readRows(read, "itemtypes")
+          .filter((row) => textCell(row, "code") !== "")
+          .map((row) => [textCell(row, "code"), ["equiv1", "equiv2"].map((column) => textCell(row, column))]),
+      ),
+  );
+  const descends = (type: string, wanted: string, seen: Set<string>): boolean => {
+    if (type === wanted) return true;
+    if (type === "" || seen.has(type)) return false;
+    seen.add(type);
+    return (
+      parents()
+        .get(type)
+        ?.some((parent) => descends(parent, wanted, seen)) ?? false
+    );
+  };
+  return { is: (type, wanted) => descends(type, wanted, new Set()) };
+}
