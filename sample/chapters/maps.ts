@@ -1,7 +1,7 @@
 import type { Chapter } from "../files.ts";
 import { CRYPT } from "../world/crypt.ts";
 import { FIELD } from "../world/field.ts";
-import { layOut } from "../world/plan.ts";
+import { layOut } from "../world/lay-out.ts";
 import { HAVEN, TOWN } from "../world/town.ts";
 import { writeDs1 } from "../writers/ds1.ts";
 

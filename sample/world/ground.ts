@@ -3,7 +3,8 @@ import { dithered } from "../art/painting.ts";
 import type { Rgb } from "../art/palette.ts";
 import { type Picture, paint, picture } from "../art/picture.ts";
 import type { Tile } from "../writers/dt1.ts";
-import { GROUND, type Ground, layOut, PATTERN, type WorldMap } from "./plan.ts";
+import { layOut } from "./lay-out.ts";
+import { GROUND, type Ground, PATTERN, type WorldMap } from "./plan.ts";
 
 /** A ground's surface, in tiles from the pattern's corner; everything repeats after the pattern. */
 export interface Soil {

@@ -4,9 +4,10 @@ import type { Scene } from "../art/photograph.ts";
 import { add, block, chain, net, type Point, type Solid, type Surface, times, turned, upright } from "../art/solids.ts";
 import type { Tile } from "../writers/dt1.ts";
 import { anvil, BED, FORGE, HEARTH, RACK, stores, TABLE, WELL } from "./furnishings.ts";
+import { houseSizes } from "./houses.ts";
 import { DAUB, IRON, LOG, ROCK, THATCH, TIMBER } from "./materials.ts";
 import { bareTree, fir, pebble, pieces, rocks, tuft } from "./nature.ts";
-import { housesOf, STANDS, WALL } from "./plan.ts";
+import { readPlan, STANDS, WALL } from "./plan.ts";
 import {
   litter,
   onTile,
@@ -213,7 +214,7 @@ export function townScenery(): Tile[] {
     postTile(WALL.front, wallPost(48, 9.5)),
     ...wallTiles(WALL.house, hutWall),
     postTile(WALL.house, hutPost),
-    ...housesOf(TOWN).sizes.flatMap(({ across, down }, main) =>
+    ...houseSizes(readPlan(TOWN)).flatMap(({ across, down }, main) =>
       roofTiles(main, across, down, EAVES, thatched(across, down)),
     ),
     ...standingTiles(STANDS.tree[0], STANDS.tree[1], [fir(3, 176), fir(8, 204), bareTree(11, 120), fir(21, 150)]),

@@ -1,0 +1,118 @@
+/** From a map's text to its cells: walls, posts and the soft borders of the grounds follow from the neighbours. */
+import type { Cell, MapObject, MapPlan, WallCell } from "../writers/ds1.ts";
+import { roofs } from "./houses.ts";
+import {
+  eachTile,
+  GROUND,
+  type Ground,
+  PATTERN,
+  type Plan,
+  readPlan,
+  STANDS,
+  scatter,
+  WALL,
+  type WorldMap,
+} from "./plan.ts";
+
+const SUBTILES = 5;
+
+export function layOut(map: WorldMap): MapPlan {
+  const plan = readPlan(map);
+  const cells = (layer: (plan: Plan, x: number, y: number) => WallCell | undefined) =>
+    eachTile(plan, (x, y) => layer(plan, x, y));
+  const object = (x: number, y: number): MapObject | undefined => {
+    const placed = plan.signAt(x, y).object;
+    return placed && { ...placed, x: x * SUBTILES + 2, y: y * SUBTILES + 2 };
+  };
+  return {
+    width: plan.width,
+    height: plan.height,
+    act0: map.act0 ?? 0,
+    libraries: [map.library],
+    walls: [cells(wallAt), cells(thingAt), cells(postAt), ...(map.roofed ? [roofs(plan)] : [])],
+    floors: [eachTile(plan, (x, y) => floorAt(plan, x, y))],
+    shadows: eachTile(plan, (x, y) => (plan.signAt(x, y).stands === STANDS.tree ? { main: 0, sub: 0 } : undefined)),
+    objects: eachTile(plan, object).filter((placed) => placed !== undefined),
+  };
+}
+
+/** The sub index of a soft ground: which corners it covers (top, right, bottom, left) and its place in the pattern. */
+const softSub = (corners: number, x: number, y: number): number =>
+  (corners << 4) | ((y % PATTERN) * PATTERN + (x % PATTERN));
+
+/** The corners of a tile that touch a ground, a bit each. */
+function cornersOn({ groundAt }: Plan, ground: Ground, x: number, y: number): number {
+  const touches = (cx: number, cy: number) =>
+    [groundAt(cx - 1, cy - 1), groundAt(cx, cy - 1), groundAt(cx - 1, cy), groundAt(cx, cy)].includes(ground);
+  const corners = [touches(x, y), touches(x + 1, y), touches(x + 1, y + 1), touches(x, y + 1)];
+  return corners.reduce((bits, on, i) => bits | (on ? 1 << i : 0), 0);
+}
+
+function floorAt(plan: Plan, x: number, y: number): Cell {
+  const own = plan.groundAt(x, y);
+  const { soft } = plan.map;
+  if (own === "boards" || own === "bridge") return { main: GROUND[own], sub: (x + y) % 2 };
+  const path = cornersOn(plan, "path", x, y);
+  if (own === "wild" && soft.includes("wild") && path !== 0) return { main: GROUND.verge, sub: softSub(path, x, y) };
+  for (const ground of own === "earth" ? soft : [own]) {
+    const corners = cornersOn(plan, ground, x, y);
+    if (corners !== 0) return { main: GROUND[ground], sub: softSub(corners, x, y) };
+  }
+  return { main: GROUND.earth, sub: softSub(0, x, y) };
+}
+
+/** The wall between a tile and the one behind it. */
+function border({ map, groundAt }: Plan, x: number, y: number, behindX: number, behindY: number): number | undefined {
+  const here = groundAt(x, y);
+  const behind = groundAt(behindX, behindY);
+  if (map.wall(here, behind)) return here === map.roofed ? WALL.house : WALL.high;
+  return map.wall(behind, here) === "around" ? WALL.front : undefined;
+}
+const leftWall = (plan: Plan, x: number, y: number) => border(plan, x, y, x - 1, y);
+const rightWall = (plan: Plan, x: number, y: number) => border(plan, x, y, x, y - 1);
+
+const variant = (x: number, y: number, count: number) => Math.floor(scatter(x, y, 0) * count);
+/** Most walls are plain. */
+const wallSub = (x: number, y: number) => (variant(x, y, 4) === 0 ? 1 : 0);
+
+function wallAt(plan: Plan, x: number, y: number): WallCell | undefined {
+  const [left, right] = [leftWall(plan, x, y), rightWall(plan, x, y)];
+  if (left !== undefined && left === right) return { orientation: 3, main: left, sub: 0 };
+  if (left !== undefined) return { orientation: 1, main: left, sub: wallSub(x, y) };
+  return right === undefined ? undefined : { orientation: 2, main: right, sub: wallSub(x, y) };
+}
+
+/** Rock under a near edge, the other wall of a corner whose walls differ, or what stands on the ground. */
+function thingAt(plan: Plan, x: number, y: number): WallCell | undefined {
+  const [left, right] = [leftWall(plan, x, y), rightWall(plan, x, y)];
+  const [nearLeft, nearRight] = [left === WALL.front, right === WALL.front];
+  if (plan.map.hanging && (nearLeft || nearRight)) {
+    return { orientation: nearLeft && nearRight ? 18 : nearLeft ? 16 : 17, main: 0, sub: 0 };
+  }
+  if (left !== undefined && right !== undefined && left !== right) {
+    return { orientation: 2, main: right, sub: wallSub(x, y) };
+  }
+  const stands = plan.signAt(x, y).stands ?? (isLittered(plan, x, y) ? STANDS.litter : undefined);
+  return stands && { orientation: stands[0], main: stands[1], sub: variant(x, y, stands[2]) };
+}
+
+function isLittered(plan: Plan, x: number, y: number): boolean {
+  const { main } = floorAt(plan, x, y);
+  const open = main === GROUND.earth || (main === GROUND.wild && plan.map.soft.includes("wild"));
+  return open && !plan.signAt(x, y).object && scatter(x, y, 1) < plan.map.littered;
+}
+
+/** A post on the tile's top corner: where a wall ends or turns away, and under the open corners of a roof. */
+function postAt(plan: Plan, x: number, y: number): WallCell | undefined {
+  const post = (main: number) => ({ orientation: 7, main, sub: 0 });
+  const [north, west] = [leftWall(plan, x, y - 1), rightWall(plan, x - 1, y)];
+  const meeting = [north, west, leftWall(plan, x, y), rightWall(plan, x, y)];
+  for (const main of [WALL.high, WALL.house, WALL.front]) {
+    const turnsAway = north === main && west === main;
+    if (turnsAway || meeting.filter((wall) => wall === main).length === 1) return post(main);
+  }
+  const { roofed } = plan.map;
+  if (!roofed || plan.groundAt(x, y) === roofed) return undefined;
+  const around = [plan.groundAt(x - 1, y - 1), plan.groundAt(x, y - 1), plan.groundAt(x - 1, y)];
+  return around.filter((ground) => ground === roofed).length === 1 ? post(WALL.house) : undefined;
+}
