@@ -19,6 +19,7 @@ declare module "@ffmpeg/core" {
       registerDevice(device: number, operations: DeviceOperations): void;
       mkdev(path: string, device: number): void;
       readFile(path: string, options: { readonly encoding: "utf8" }): string;
+      readFile(path: string): Uint8Array;
     };
   }
 

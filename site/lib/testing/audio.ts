@@ -83,6 +83,10 @@ export function fakeAudio(state: AudioContextState = "running"): FakeAudio {
     },
     decodeAudioData: async (bytes: ArrayBuffer) => ({ duration: 1, byteLength: bytes.byteLength }),
     createGain: () => node("gain", { gain: gain() }),
+    createBuffer(channels: number, length: number, sampleRate: number) {
+      const samples = Array.from({ length: channels }, () => new Float32Array(length));
+      return { length, duration: length / sampleRate, getChannelData: (channel: number) => samples[channel] };
+    },
     createChannelMerger: () => node("merger", {}),
     createBufferSource() {
       const source = node<Omit<FakeSource, keyof FakeNode>>("source", {

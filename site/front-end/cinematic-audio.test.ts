@@ -1,0 +1,85 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { fakeAudio, settled } from "../lib/testing/audio.ts";
+import { createBikAudioPlayer, makeBikAudioBuffer } from "./cinematic-audio.ts";
+import type { FilmSound } from "./film-decoder/film-frame.ts";
+
+const sound = (seconds: number): FilmSound => ({
+  channels: 1,
+  sampleRate: 1000,
+  byteCount: seconds * 2000,
+  blocks: [],
+});
+
+function playerWith(state: AudioContextState) {
+  const audio = fakeAudio(state);
+  const page = new EventTarget();
+  const player = createBikAudioPlayer(audio.AudioContextClass, page);
+  assert.ok(player);
+  return { ...audio, player, page, starts: () => audio.sources.map(({ started }) => started) };
+}
+
+test("a buffer is as long as the film says, whatever the decoder gives", () => {
+  const context = new (fakeAudio().AudioContextClass)();
+  const block = (length: number, value: number) => [new Float32Array(length).fill(value), new Float32Array(length)];
+  const track = { channels: 2, sampleRate: 44100, byteCount: 4096, blocks: [block(600, 1), block(400, 0.5)] };
+  const buffer = makeBikAudioBuffer(context, track);
+  assert.equal(buffer?.length, 1024);
+  const samples = buffer?.getChannelData(0) ?? [];
+  assert.deepEqual([samples[599], samples[600], samples[999], samples[1000]], [1, 0.5, 0.5, 0]);
+  const short = makeBikAudioBuffer(context, { ...track, byteCount: 2001 });
+  assert.deepEqual([short?.length, short?.getChannelData(0)[499]], [500, 1]);
+  for (const empty of [{ byteCount: 3 }, { byteCount: -8 }, { channels: 0 }])
+    assert.equal(makeBikAudioBuffer(context, { ...track, ...empty }), null);
+});
+
+test("frames follow each other without a gap, and start anew after one", () => {
+  const { player, context, starts } = playerWith("running");
+  context.currentTime = 5;
+  assert.equal(player.play([sound(1), sound(3), sound(0)]), 2);
+  player.play([sound(1)]);
+  context.currentTime = 20;
+  player.play([sound(1)]);
+  assert.deepEqual(starts(), [
+    [5, 0],
+    [5, 0],
+    [8, 0],
+    [20, 0],
+  ]);
+  assert.equal(player.evidence.sampleTime, 21);
+});
+
+test("sound that waits for the first gesture begins where the film is by then", async (t) => {
+  let now = 70_000;
+  t.mock.method(performance, "now", () => now);
+  const { player, context, unlock, page, starts } = playerWith("suspended");
+  for (let i = 0; i < 4; i++) player.play([sound(1)]);
+  assert.deepEqual([player.evidence.pending, starts()], [4, []]);
+  now += 1500;
+  context.currentTime = 0;
+  unlock();
+  page.dispatchEvent(new Event("click"));
+  await settled();
+  assert.deepEqual(starts(), [
+    [0, 0.5],
+    [0.5, 0],
+    [1.5, 0],
+  ]);
+  player.play([sound(1)]);
+  assert.deepEqual(starts().at(-1), [2.5, 0]);
+});
+
+test("stopping forgets what waits and silences what plays", () => {
+  const locked = playerWith("suspended");
+  locked.player.play([sound(1)]);
+  locked.player.stop();
+  assert.equal(locked.player.evidence.pending, 0);
+
+  const { player, context, sources } = playerWith("running");
+  player.play([sound(9)]);
+  context.currentTime = 2;
+  player.stop();
+  assert.equal(sources[0]?.stopAt, 2);
+  player.play([sound(1)]);
+  assert.deepEqual(sources[1]?.started, [2, 0]);
+});

@@ -1,0 +1,162 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { viewOf } from "../lib/record.ts";
+import { fakeAudio } from "../lib/testing/audio.ts";
+import { canvasDocument, contextOf, pixelAt, testCanvas } from "../lib/testing/canvas.ts";
+import { createBikAudioPlayer } from "./cinematic-audio.ts";
+import { type MovieOptions, openMovie, parseBikHeader, yuv420ToRgba } from "./cinematics.ts";
+import type { FilmFrame } from "./film-decoder/film-frame.ts";
+
+const WIDTH = 8;
+const HEIGHT = 4;
+
+/** The head of a film; its pictures come from the decoder. */
+function filmFile({ frames = 48, fps = [24, 1], tracks = 0 } = {}): Uint8Array {
+  const bytes = new Uint8Array(44);
+  bytes.set(new TextEncoder().encode("BIKi"));
+  const view = viewOf(bytes);
+  const fields = [36, frames, 0, 0, WIDTH, HEIGHT, ...fps, 0, tracks];
+  fields.forEach((value, i) => view.setUint32(4 + i * 4, value, true));
+  return bytes;
+}
+
+const grey = (light: number) => (298 * light + 128) >> 8;
+
+/** Gives grey frames that get lighter to the right and from one to the next; fails at `broken`. */
+function fakeDecoder({ frames = 48, broken = Number.POSITIVE_INFINITY, canDecode = true } = {}) {
+  const decoder = {
+    canDecode,
+    next: 0,
+    closed: false,
+    async nextFrame(): Promise<FilmFrame | null> {
+      await null;
+      if (decoder.next === broken) throw new Error("damaged");
+      if (decoder.closed || decoder.next === frames) return null;
+      const yuv = new Uint8Array(WIDTH * HEIGHT * 1.5).fill(128);
+      for (let i = 0; i < WIDTH * HEIGHT; i++) yuv[i] = 16 + decoder.next + 20 * (i % WIDTH);
+      decoder.next++;
+      const blocks = [[new Float32Array(800)]];
+      return {
+        picture: { yuv, strides: [WIDTH, WIDTH / 2, WIDTH / 2] },
+        sounds: [{ channels: 1, sampleRate: 8000, byteCount: 1600, blocks }],
+      };
+    },
+    async restart() {
+      decoder.next = 0;
+    },
+    close() {
+      decoder.closed = true;
+    },
+  };
+  return decoder;
+}
+
+const open = (decoder: ReturnType<typeof fakeDecoder>, options: Partial<MovieOptions> = {}) =>
+  openMovie({
+    read: () => filmFile(),
+    path: "film.bik",
+    documentObject: canvasDocument,
+    createDecoder: async () => decoder,
+    ...options,
+  });
+
+async function opened(...parts: Parameters<typeof open>) {
+  const movie = await open(...parts);
+  assert.ok(movie);
+  return movie;
+}
+
+test("only whole headers of films are read", () => {
+  const { numFrames, width, fpsDividend, revision } = parseBikHeader(filmFile());
+  assert.deepEqual([numFrames, width, fpsDividend, revision], [48, WIDTH, 24, "i".charCodeAt(0)]);
+  assert.throws(() => parseBikHeader(new TextEncoder().encode("RIFF....")), /^Error: not a Bink file: "RIFF"$/);
+  assert.throws(() => parseBikHeader(filmFile().subarray(0, 40)), RangeError);
+});
+
+test("colours follow the narrow range, and rows their strides", () => {
+  const colour = (y: number, u: number, v: number) => [
+    ...yuv420ToRgba(Uint8Array.of(y, y, y, y, u, v), [2, 1, 1], 2, 2).subarray(0, 4),
+  ];
+  assert.deepEqual(colour(16, 128, 128), [0, 0, 0, 255]);
+  assert.deepEqual(colour(235, 128, 128), [255, 255, 255, 255]);
+  assert.deepEqual(colour(0, 128, 128), [0, 0, 0, 255]);
+  assert.deepEqual(colour(255, 255, 0), [74, 255, 255, 255]);
+  assert.deepEqual(colour(81, 90, 240), [255, 0, 0, 255]);
+
+  const padded = Uint8Array.of(16, 235, 9, 235, 16, 9, 128, 9, 128, 9);
+  const reds = yuv420ToRgba(padded, [3, 2, 2], 2, 2).filter((_, i) => i % 4 === 0);
+  assert.deepEqual([...reds], [0, 255, 255, 0]);
+});
+
+test("a film keeps to the clock: it decodes what is due, shows the newest and never runs ahead", async () => {
+  const movie = await opened(fakeDecoder());
+  assert.deepEqual([movie.frameIndex, movie.drawnIndex, movie.durationMs], [0, 0, 2000]);
+  assert.equal(await movie.step(0), 0);
+  const [first, second] = await Promise.all([movie.step(1000), movie.step(1500)]);
+  assert.deepEqual([first, second, movie.drawnIndex], [24, 0, 24]);
+  assert.equal(pixelAt(movie.canvas, 0, 0)[0], grey(24));
+  assert.equal(await movie.step(99_000), 23);
+  assert.equal(movie.finished, true);
+  assert.equal(await movie.seek(3), 3);
+});
+
+test("a film without a frame rate shows its first frame and is over", async () => {
+  const movie = await opened(fakeDecoder(), { read: () => filmFile({ fps: [24, 0] }) });
+  assert.deepEqual([movie.fps, movie.durationMs, await movie.step(5000), movie.drawnIndex], [0, 0, 0, 0]);
+});
+
+test("a damaged film holds its last picture", async () => {
+  const movie = await opened(fakeDecoder({ broken: 10 }));
+  assert.equal(await movie.step(1000), 0);
+  assert.match(movie.error, /damaged/);
+  assert.deepEqual([await movie.step(1500), movie.frameIndex], [0, 9]);
+});
+
+test("a picture is scaled by whole pixels, and anew for each frame", async () => {
+  const movie = await opened(fakeDecoder());
+  const canvas = testCanvas(10, 5);
+  for (const frame of [0, 24]) {
+    await movie.step((frame * 1000) / 24);
+    assert.equal(movie.draw(contextOf(canvas), 10, 5), true);
+    const row = Array.from({ length: 10 }, (_, x) => pixelAt(canvas, x, 4)[0]);
+    assert.deepEqual(
+      row,
+      [0, 0, 1, 2, 3, 4, 4, 5, 6, 7].map((column) => grey(frame + 20 * column)),
+    );
+  }
+});
+
+test("whatever ends an opening closes the decoder and the film's own sound", async () => {
+  const cases: readonly [string, Parameters<typeof fakeDecoder>[0], (() => boolean) | undefined, RegExp | null][] = [
+    ["a codec that it can't read", { canDecode: false }, undefined, /^film.bik: the decoder cannot decode/],
+    ["a first frame that is damaged", { broken: 0 }, undefined, /damaged/],
+    ["no frame at all", { frames: 0 }, undefined, /no picture/],
+    ["a visitor who went on", {}, () => false, null],
+  ];
+  for (const [name, film, isCurrent, error] of cases) {
+    const decoder = fakeDecoder(film);
+    const { AudioContextClass, context } = fakeAudio();
+    const result = open(decoder, {
+      read: () => filmFile({ tracks: 1 }),
+      AudioContextClass,
+      gestureTarget: new EventTarget(),
+      ...(isCurrent && { isCurrent }),
+    });
+    if (error) await assert.rejects(result, { message: error }, name);
+    else assert.equal(await result, null, name);
+    assert.deepEqual([decoder.closed, context.state], [true, "closed"], name);
+  }
+});
+
+test("a film that comes too late leaves the shared sound alone", async () => {
+  const { AudioContextClass, sources, context } = fakeAudio();
+  const audioPlayer = createBikAudioPlayer(AudioContextClass, new EventTarget());
+  const film = { read: () => filmFile({ tracks: 1 }), audioPlayer };
+  const late = await opened(fakeDecoder(), film);
+  await opened(fakeDecoder(), film);
+  late.discard();
+  assert.deepEqual([sources.length, sources.filter(({ stopAt }) => stopAt !== null).length], [2, 0]);
+  assert.equal(await late.step(1000), 0);
+  late.close();
+  assert.deepEqual([sources.filter(({ stopAt }) => stopAt !== null).length, context.state], [2, "running"]);
+});
