@@ -4,6 +4,7 @@
  */
 import { SAVE_FLAG } from "../site/engine/records/engine-files.ts";
 import type { GameData } from "./files/game-data.ts";
+import type { GridSize } from "./rules/tables.ts";
 import type { Connection } from "./server/connections.ts";
 import type { Hero } from "./server/game.ts";
 import { createGameServer, type GameServer } from "./server/server.ts";
@@ -24,6 +25,10 @@ export interface LocalGame {
   /** What the next new hero is called, and `SAVE_FLAG` bits of what he is. */
   heroName: string;
   heroFlags: number;
+  /** Whether heroes run; it holds in every game, here or elsewhere. */
+  runs: boolean;
+  /** Cells of the stash in a game that is played here alone; null for those of the tables. */
+  stashGrid: GridSize | null;
   /** A game with a new hero, who sets out in this level if there is one of that number. */
   create(game: {
     readonly seed: number;
@@ -45,7 +50,9 @@ const SEED = 1;
 export function createLocalGame(data: GameData): LocalGame {
   let session: Session | null = null;
   let made = 0;
+  let stashGrid: GridSize | null = null;
   const begin = (server: GameServer, hero: Hero) => {
+    if (stashGrid) server.game.stashGrid = stashGrid;
     session = { server, hero, connection: null };
     made++;
   };
@@ -59,6 +66,14 @@ export function createLocalGame(data: GameData): LocalGame {
     },
     heroName: "",
     heroFlags: SAVE_FLAG.expansion,
+    runs: false,
+    get stashGrid() {
+      return stashGrid;
+    },
+    set stashGrid(grid) {
+      stashGrid = grid;
+      if (session) session.server.game.stashGrid = grid ?? session.server.game.tables.grids.stash;
+    },
     create({ seed, difficulty, playerClass, level }) {
       if (data.rows.levels.size === 0 || data.rows.classes[playerClass] === undefined) return false;
       const server = createGameServer({ readFile: data.read, seed, difficulty });

@@ -15,7 +15,12 @@ import { frontEndExports } from "./exports/front-end.ts";
 import { groundLabelExports } from "./exports/ground-labels.ts";
 import { hudExports } from "./exports/hud.ts";
 import { itemExports } from "./exports/items.ts";
+import { joinedActionExports } from "./exports/joined-actions.ts";
+import { joinedHeroExports } from "./exports/joined-hero.ts";
+import { joinedItemExports } from "./exports/joined-items.ts";
+import { joinedPeopleExports } from "./exports/joined-people.ts";
 import { joinedPlayerExports } from "./exports/joined-players.ts";
+import { joinedUnitExports } from "./exports/joined-units.ts";
 import { joinedWorldExports } from "./exports/joined-world.ts";
 import { languageExports } from "./exports/language.ts";
 import { localServerExports } from "./exports/local-server.ts";
@@ -23,6 +28,14 @@ import { mapExports } from "./exports/map.ts";
 import { peopleExports } from "./exports/people.ts";
 import { screenTextExports } from "./exports/screen-text.ts";
 import { sessionExports } from "./exports/session.ts";
+import { sessionHeroExports } from "./exports/session-hero.ts";
+import { sessionItemExports } from "./exports/session-items.ts";
+import { sessionPanelExports } from "./exports/session-panels.ts";
+import { sessionSaveExports } from "./exports/session-saves.ts";
+import { sessionSkillExports } from "./exports/session-skills.ts";
+import { sessionSoundExports } from "./exports/session-sounds.ts";
+import { sessionTerrainExports } from "./exports/session-terrain.ts";
+import { sessionWorldExports } from "./exports/session-world.ts";
 import { unitSoundExports } from "./exports/unit-sounds.ts";
 import { createFileSystem, type FileSystem } from "./files/file-system.ts";
 import { createGameData } from "./files/game-data.ts";
@@ -45,10 +58,23 @@ const FAMILIES: readonly Family[] = [
   areaSoundExports,
   unitSoundExports,
   sessionExports,
+  sessionHeroExports,
+  sessionItemExports,
+  sessionPanelExports,
+  sessionSaveExports,
+  sessionSkillExports,
+  sessionSoundExports,
+  sessionTerrainExports,
+  sessionWorldExports,
   localServerExports,
   connectionExports,
   joinedPlayerExports,
+  joinedUnitExports,
   joinedWorldExports,
+  joinedHeroExports,
+  joinedItemExports,
+  joinedPeopleExports,
+  joinedActionExports,
   mapExports,
 ];
 

@@ -6,6 +6,7 @@
 import { cutPackets } from "../../site/engine/packets/packet-run.ts";
 import { measureServerPacket, SERVER_PACKET_BY_OPCODE } from "../../site/engine/packets/server-packets.ts";
 import type { GameData } from "../files/game-data.ts";
+import { arrive, carryOn } from "./actions.ts";
 import type { Hearing } from "./hearing.ts";
 import { HERO_HEARING } from "./hero-hearing.ts";
 import { ITEM_HEARING } from "./item-hearing.ts";
@@ -91,10 +92,12 @@ function hear(client: RealmClient, delivery: Uint8Array): number {
 function tick(client: RealmClient): void {
   client.tick++;
   runPending(client);
+  carryOn(client);
   for (const player of client.players.values()) moveUnit(client, player);
   for (const monster of client.monsters.values()) moveUnit(client, monster);
   for (const thing of client.objects.values()) moveThing(client, thing);
   flyMissiles(client);
+  arrive(client);
   const house = client.hero ? client.knows.tiles.houseAt(client.hero.at) : client.house;
   if (house === client.house) return;
   client.house = house;

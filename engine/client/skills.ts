@@ -3,7 +3,6 @@
  * missile that flies from it. Whom it hurts is the server's to say.
  */
 
-import { NOBODY } from "../../site/engine/packets/server-packets.ts";
 import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
 import { facingOf, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
@@ -13,6 +12,7 @@ import { isStrike } from "../rules/skills.ts";
 import type { MissileRow, SkillRow } from "../rules/tables.ts";
 import { framesOf, hasRunOut, runOut, started, turn } from "./clocks.ts";
 import { face, isDown, setMode } from "./motion.ts";
+import { mayHurt } from "./relations.ts";
 import { announce, later, type Missile, type Monster, type Player, type RealmClient } from "./state.ts";
 
 /** Skills with a motion of their own; the others strike or cast. */
@@ -103,9 +103,8 @@ export function flyMissiles(client: RealmClient): void {
 
 function strikesSomeone(client: RealmClient, { at }: Missile): boolean {
   for (const monster of client.monsters.values()) {
-    const row = client.knows.tables.monsters[monster.classId];
     const away = Math.max(Math.abs(monster.at.x - at.x), Math.abs(monster.at.y - at.y));
-    if (away <= MISSILE_WIDTH && row?.killable && monster.owner === NOBODY && monster.life > 0) return true;
+    if (away <= MISSILE_WIDTH && mayHurt(client, monster)) return true;
   }
   return false;
 }

@@ -57,7 +57,16 @@ export interface RealmClient {
   /** Tick at which the hero's hands are free, and what he does then. */
   busyUntil: number;
   next: (() => void) | null;
+  /** A player or corpse that the hero is on his way to, to be used when he is there. */
+  waitingUse: number | null;
+  /** Whether his way leads to somebody who may have moved meanwhile, and where it ended. */
+  followsSomebody: boolean;
+  resync: Point | null;
+  /** What he began last, until the page has heard of it: `LOCAL_ACTION`, 0 for nothing new. */
+  lastAction: number;
 }
+
+export const LOCAL_ACTION = Object.freeze({ onTheGround: 2, onAUnit: 7 });
 
 export interface SkillLevel {
   readonly skill: number;
@@ -238,6 +247,7 @@ export function newClient(knows: Knowledge, difficulty: number): RealmClient {
     ...{ roster: new Map(), corpses: new Map() },
     news: { events: [], films: [], activations: [], effects: [], missileSounds: [], sends: [] },
     ...{ pending: [], missiles: new Set(), nextMissile: 1, busyUntil: 0, next: null },
+    ...{ waitingUse: null, followsSomebody: false, resync: null, lastAction: 0 },
   };
 }
 

@@ -22,7 +22,7 @@ export interface LaidTiles {
 export interface TileLayer {
   /** All tiles of these rooms, as one sees them who stands at this point. */
   lay(rooms: readonly number[], at: Point): LaidTiles;
-  /** The house around a point, or −1: its roof is not drawn for who stands in it. */
+  /** The number of the house around a point, or −1: its roof is not drawn for who stands in it. */
   houseAt(at: Point): number;
 }
 
@@ -30,10 +30,12 @@ interface PlacedTile {
   readonly record: Omit<Q9SessionTile, "room" | "librarySlot" | "pop">;
   readonly library: string;
   readonly entry: number;
-  readonly house: number;
+  readonly house: House | undefined;
 }
 
 interface House {
+  readonly id: number;
+  /** In tiles of the world, edges included. */
   readonly left: number;
   readonly top: number;
   readonly right: number;
@@ -44,6 +46,7 @@ const ORIENTATION = { corner: 3, cornerHalf: 4, roof: 15 };
 const LAYER = { floors: 0, walls: 1, roofs: 2 };
 const FLOOR_SELECTOR = 14;
 const NO_HOUSE = -1;
+const MOST_HOUSES = 256;
 
 const identityOf = ({ orientation, mainIndex, subIndex }: MapCell | TileHead) =>
   `${orientation}:${mainIndex}:${subIndex}`;
@@ -88,11 +91,12 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
   };
 
   const houseAtTile = (level: Level, x: number, y: number) =>
-    housesOf(level).findIndex(({ left, top, right, bottom }) => x >= left && x <= right && y >= top && y <= bottom);
+    housesOf(level).find(({ left, top, right, bottom }) => x >= left && x <= right && y >= top && y <= bottom);
 
   function houseAt(at: Point): number {
     const level = ground.levelAt(Math.floor(at.x), Math.floor(at.y));
-    return level ? houseAtTile(level, Math.floor(at.x / SUBTILES), Math.floor(at.y / SUBTILES)) : NO_HOUSE;
+    const house = level && houseAtTile(level, Math.floor(at.x / SUBTILES), Math.floor(at.y / SUBTILES));
+    return house?.id ?? NO_HOUSE;
   }
 
   function placeTile(level: Level, cell: MapCell, x: number, y: number, layer: number, ordinal: number, flags: number) {
@@ -179,7 +183,7 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
       const coordLists = new Uint8Array(laid.length * TILE_COORD_LIST.size);
       const [tileView, entryView, coordView] = [viewOf(tiles), viewOf(entries), viewOf(coordLists)];
       laid.forEach(({ tile, room }, i) => {
-        const isOverhead = tile.record.layer === LAYER.roofs && tile.house === house && house !== NO_HOUSE;
+        const isOverhead = tile.record.layer === LAYER.roofs && tile.house?.id === house;
         Q9_SESSION_TILE.write(tileView, i * Q9_SESSION_TILE.size, {
           ...tile.record,
           room,
@@ -187,12 +191,12 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
           pop: Number(isOverhead),
         });
         TILE_ENTRY.write(entryView, i * TILE_ENTRY.size, { entry: tile.entry });
-        const around = here && housesOf(here)[tile.house];
+        const around = tile.house;
         TILE_COORD_LIST.write(
           coordView,
           i * TILE_COORD_LIST.size,
           around
-            ? { nIndex: tile.house, x0: around.left, y0: around.top, x1: around.right, y1: around.bottom }
+            ? { nIndex: around.id, x0: around.left, y0: around.top, x1: around.right, y1: around.bottom }
             : { nIndex: NO_HOUSE },
         );
       });
@@ -216,8 +220,8 @@ function pickByRarity(pictures: readonly Picture[], throwOfDice: number): number
   );
 }
 
-/** Roof cells that touch each other are one house; in tiles of the world, edges included. */
-function findHouses({ map, x, y }: Level): readonly House[] {
+/** Roof cells that touch each other are one house. */
+function findHouses({ id, map, x, y }: Level): readonly House[] {
   const { width } = map;
   const roofs = new Set<number>();
   for (const layer of map.walls) {
@@ -238,6 +242,7 @@ function findHouses({ map, x, y }: Level): readonly House[] {
     const columns = cells.map((cell) => x / SUBTILES + (cell % width));
     const rows = cells.map((cell) => y / SUBTILES + Math.floor(cell / width));
     houses.push({
+      id: id * MOST_HOUSES + houses.length,
       left: Math.min(...columns),
       top: Math.min(...rows),
       right: Math.max(...columns),

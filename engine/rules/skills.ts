@@ -18,6 +18,9 @@ export const stateTicks = (level: number): number => 25 * (20 + 10 * level);
 /** A skill that one must stand beside its target for, within the reach of a hand. */
 export const isStrike = (skill: SkillRow): boolean => skill.does === "strike";
 
+/** What a skill does when it hurts somebody. */
+export const HARMFUL: ReadonlySet<string> = new Set(["strike", "missile"]);
+
 export interface Learner {
   readonly playerClass: number;
   readonly level: number;

@@ -30,6 +30,7 @@ export function fall(game: Game, hero: Hero, killer: number | Hero): void {
   hero.isDeadForGood = hero.hardcore;
   const lost = Math.floor(stat(hero, STAT.gold) * HERO.goldLost);
   hero.stats.set(STAT.gold, stat(hero, STAT.gold) - lost);
+  hero.stats.set(STAT.goldLost, lost);
   tellResources(hero);
   tellWatchers(
     hero,

@@ -59,7 +59,8 @@ export function seenUnit(game: Game, hero: Hero, { type, guid }: { readonly type
 function walkToUnit(game: Game, hero: Hero, named: { type: number; guid: number }, runs: boolean): boolean {
   const unit = seenUnit(game, hero, named);
   if (unit === undefined) return false;
-  const reach = approachTo(reachKind(unit));
+  // One steps onto a thing that lies on the ground.
+  const reach = unit.kind === "item" ? 0 : approachTo(reachKind(unit));
   inTurn(game, hero, () => goTo(hero, runs, (pace) => approach(game.ground, hero.at, unit.at, reach, pace)));
   return true;
 }
@@ -81,10 +82,13 @@ export function reassign(hero: Hero, fades: boolean): void {
 
 /** The client found its hero elsewhere: its word holds, now and then, for a step that he could have made. */
 function resync(game: Game, hero: Hero, point: Point): boolean {
+  const here = subtile(hero);
+  if (hero.walk === null && here.x === point.x && here.y === point.y) return true;
   const near = distance(hero, { at: standingAt(point) }) <= DRIFT.most && game.tick >= hero.driftsAfter;
   hero.driftsAfter = game.tick + DRIFT.every;
-  if (near && !game.ground.isBlocked(point.x, point.y) && isClear(game.ground, subtile(hero), point)) {
+  if (near && !game.ground.isBlocked(point.x, point.y) && isClear(game.ground, here, point)) {
     step(game, hero, standingAt(point));
+    stop(hero);
     return true;
   }
   hero.walk = null;

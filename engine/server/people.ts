@@ -12,7 +12,7 @@ import { hire, makeOffers, raiseHireling, tellOffers } from "./hirelings.ts";
 import { itemPacket, naming } from "./introductions.ts";
 import { enchanted, makeItem, plainItem } from "./item-making.ts";
 import { identifyAll } from "./item-orders.ts";
-import { face, inReach, stop } from "./movement.ts";
+import { face, inReach } from "./movement.ts";
 import { questBit } from "./quest-book.ts";
 import { answerTalk, lineHeard, questLines } from "./quests.ts";
 import { PEOPLE, SHOP, type Trade } from "./rules.ts";
@@ -34,7 +34,6 @@ const talkWith = (hero: Hero, guid: number): Talk | null =>
 const MOST_LINES = 8;
 
 export function talkTo(game: Game, hero: Hero, person: Monster): boolean {
-  stop(hero);
   face(person, hero);
   tellWatchers(
     person,

@@ -28,15 +28,17 @@ export function skillLevel(hero: Hero, skill: number): number {
   return code === undefined ? (hero.skills.get(skill) ?? 0) : Number(scrollAtHand(hero, code) !== undefined);
 }
 
+/** Everything that he can do, with what his scrolls and books bring. */
+export const heldSkills = (hero: Hero) =>
+  [...hero.skills.keys(), ...SCROLL_SKILLS.keys()]
+    .map((skill) => ({ skill, level: skillLevel(hero, skill), bonus: 0 }))
+    .filter(({ level }) => level > 0);
+
 /** Tells the hero's skills when they differ from what his client knows. */
 export function tellSkills(hero: Hero): void {
   const { client } = hero;
   if (client === null) return;
-  const skills = [...hero.skills.keys(), ...SCROLL_SKILLS.keys()];
-  const entries = skills
-    .map((skill) => ({ skill, level: skillLevel(hero, skill), bonus: 0 }))
-    .filter(({ level }) => level > 0);
-  const packet = SERVER_PACKETS.skills.compose({ guid: hero.guid, entries });
+  const packet = SERVER_PACKETS.skills.compose({ guid: hero.guid, entries: heldSkills(hero) });
   const said = packet.join();
   if (said === client.toldSkills) return;
   client.toldSkills = said;

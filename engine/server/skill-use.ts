@@ -3,7 +3,7 @@ import { POINT_TARGET, packPoint, SERVER_PACKETS, STAT } from "../../site/engine
 import type { Point } from "../map/paths.ts";
 import { standingAt } from "../map/walking.ts";
 import { HANDS } from "../rules/heroes.ts";
-import { isStrike, manaCost, skillDamage, stateTicks } from "../rules/skills.ts";
+import { HARMFUL, isStrike, manaCost, skillDamage, stateTicks } from "../rules/skills.ts";
 import type { SkillRow } from "../rules/tables.ts";
 import { heroStrikes, hurtHero, hurtMonster, isAliveMonster, isEnemy } from "./combat.ts";
 import { distance, figure, type Game, type Hero, later, type Missile, type Monster, stat, subtile } from "./game.ts";
@@ -20,8 +20,6 @@ import { skillLevel } from "./skill-choice.ts";
 import { holdState } from "./states.ts";
 
 type Target = Hero | Monster;
-
-const HARMFUL: ReadonlySet<string> = new Set(["strike", "missile"]);
 
 /** How wide a missile is. */
 const MISSILE_WIDTH = 1.2;

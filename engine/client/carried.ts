@@ -1,0 +1,58 @@
+/** What the hero has on him, and what his figures come to with it and without. */
+import type { ItemBits } from "../../site/engine/item-bits.ts";
+import { STAT } from "../../site/engine/packets/server-packets.ts";
+import { BODY_LOC, ITEM_MODE, WEAPON_HANDS } from "../../site/engine/values.ts";
+import { itemStat, PER_POINT } from "../rules/figures.ts";
+import type { Item, RealmClient } from "./state.ts";
+
+/** Cursor first, then the grids, the body and the belt. */
+const ORDER = [ITEM_MODE.cursor, ITEM_MODE.stored, ITEM_MODE.worn, ITEM_MODE.belt] as const;
+
+export const heldBy = (client: RealmClient, guid: number): readonly Item[] => {
+  const held = [...client.items.values()].filter(({ holder }) => holder === guid);
+  return ORDER.flatMap((mode) => held.filter(({ bits }) => bits.mode === mode));
+};
+
+export const onGround = (client: RealmClient): readonly Item[] =>
+  [...client.items.values()].filter(({ holder }) => holder === null);
+
+/** What the hero wears, without the weapons that he has put by. */
+const worn = (client: RealmClient): readonly ItemBits[] =>
+  client.hero
+    ? heldBy(client, client.hero.guid)
+        .map(({ bits }) => bits)
+        .filter(({ mode, bodyLoc }) => mode === ITEM_MODE.worn && bodyLoc < BODY_LOC.otherRightArm)
+    : [];
+
+/** The server tells these without what the hero wears, and all others with it. */
+const TOLD_BARE: ReadonlySet<number> = new Set([STAT.strength, STAT.energy, STAT.dexterity, STAT.vitality]);
+
+/** Maxima that also grow with a point of another stat. */
+const GROWS_WITH: Readonly<Record<number, readonly [stat: number, perPoint: number]>> = {
+  [STAT.lifeMax]: [STAT.vitality, PER_POINT.life],
+  [STAT.manaMax]: [STAT.energy, PER_POINT.mana],
+  [STAT.staminaMax]: [STAT.vitality, PER_POINT.stamina],
+};
+
+export function heroStat(client: RealmClient, stat: number, isBare: boolean): number {
+  const told = client.stats.get(stat) ?? 0;
+  const growth = GROWS_WITH[stat];
+  if (TOLD_BARE.has(stat) === isBare || !(TOLD_BARE.has(stat) || growth)) return told;
+  const added = worn(client).reduce(
+    (sum, item) => sum + itemStat(item, stat) + (growth ? itemStat(item, growth[0]) * growth[1] : 0),
+    0,
+  );
+  return isBare ? told - added : told + added;
+}
+
+/** What the two arm slots show behind the weapons; −1 without a hero. */
+export function weaponHands(client: RealmClient): number {
+  if (!client.hero) return -1;
+  const at = (location: number) => worn(client).find(({ bodyLoc }) => bodyLoc === location);
+  const [right, left] = [at(BODY_LOC.rightArm), at(BODY_LOC.leftArm)];
+  const needsBoth = (item: ItemBits | undefined) =>
+    item !== undefined && client.knows.tables.items.get(item.code)?.twoHanded === true;
+  if (needsBoth(right)) return WEAPON_HANDS.rightGhostedInLeft;
+  if (needsBoth(left)) return WEAPON_HANDS.leftGhostedInRight;
+  return (right ? 0 : WEAPON_HANDS.rightSilhouette) | (left ? 0 : WEAPON_HANDS.leftSilhouette);
+}

@@ -1,0 +1,29 @@
+/** How the units around him stand to the hero. */
+import { NOBODY, RELATION_FLAG } from "../../site/engine/packets/server-packets.ts";
+import { isTown } from "../rules/towns.ts";
+import { isDown } from "./motion.ts";
+import { levelOf, type Monster, type Player, type RealmClient } from "./state.ts";
+
+/** The player whom a unit belongs to; `NOBODY` for a monster or a townsperson. */
+export const ownerOf = (unit: Player | Monster): number => (unit.kind === "player" ? unit.guid : unit.owner);
+
+/** Hostility of one side is enough for both. */
+export function isHostile({ hero, roster }: RealmClient, player: number): boolean {
+  const me = hero?.guid ?? NOBODY;
+  const toward = (from: number, to: number) => roster.get(from)?.relations.get(to) ?? 0;
+  return ((toward(me, player) | toward(player, me)) & RELATION_FLAG.hostile) !== 0;
+}
+
+const inTown = (client: RealmClient, unit: Player) => isTown(levelOf(client, unit.at)?.id ?? 0);
+
+/** Whom the hero may strike: monsters, and outside the towns whoever is hostile. */
+export function mayHurt(client: RealmClient, unit: Player | Monster): boolean {
+  if (isDown(unit)) return false;
+  if (unit.kind === "monster") {
+    return unit.owner === NOBODY && client.knows.tables.monsters[unit.classId]?.killable === true;
+  }
+  const { hero } = client;
+  return (
+    hero !== null && unit !== hero && isHostile(client, unit.guid) && !inTown(client, hero) && !inTown(client, unit)
+  );
+}
