@@ -25,6 +25,7 @@ import { joinedWorldExports } from "./exports/joined-world.ts";
 import { languageExports } from "./exports/language.ts";
 import { localServerExports } from "./exports/local-server.ts";
 import { mapExports } from "./exports/map.ts";
+import { onlineExports } from "./exports/online.ts";
 import { peopleExports } from "./exports/people.ts";
 import { screenTextExports } from "./exports/screen-text.ts";
 import { sessionExports } from "./exports/session.ts";
@@ -68,6 +69,7 @@ const FAMILIES: readonly Family[] = [
   sessionWorldExports,
   localServerExports,
   connectionExports,
+  onlineExports,
   joinedPlayerExports,
   joinedUnitExports,
   joinedWorldExports,

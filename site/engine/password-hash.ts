@@ -1,0 +1,61 @@
+/**
+ * The hash by which accounts are kept and logons are proven. It is an old variant of SHA-1 that the
+ * game's servers expect, and no protection for a password that is worth anything.
+ */
+import { joinBytes, viewOf } from "../lib/record.ts";
+
+const FIRST_STATE = [0x67452301, 0xefcdab89, 0x98badcfe, 0x10325476, 0xc3d2e1f0] as const;
+const BLOCK = 64;
+const MOST_PASSWORD = 255;
+
+const turned = (word: number, by: number) => (word << by) | (word >>> (32 - by));
+
+type Mix = (b: number, c: number, d: number) => number;
+/** Twenty steps each. */
+const ROUNDS: readonly (readonly [Mix, number])[] = [
+  [(b, c, d) => (b & c) | (~b & d), 0x5a827999],
+  [(b, c, d) => b ^ c ^ d, 0x6ed9eba1],
+  [(b, c, d) => (b & c) | (b & d) | (c & d), 0x8f1bbcdc],
+  [(b, c, d) => b ^ c ^ d, 0xca62c1d6],
+];
+
+/** Nothing marks the input's end, so trailing zeros of a block change nothing. */
+export function bsha1(input: Uint8Array): Uint8Array {
+  let state: readonly number[] = FIRST_STATE;
+  for (let start = 0; start < input.length; start += BLOCK) {
+    // Every block is filled from the input's beginning; the servers' hash has it so.
+    const block = new Uint8Array(BLOCK);
+    block.set(input.subarray(0, Math.min(BLOCK, input.length - start)));
+    state = mixed(state, block);
+  }
+  const hash = new Uint8Array(FIRST_STATE.length * 4);
+  state.forEach((word, i) => viewOf(hash).setUint32(i * 4, word, true));
+  return hash;
+}
+
+function mixed(state: readonly number[], block: Uint8Array): readonly number[] {
+  const words = new Int32Array(80);
+  for (let i = 0; i < 16; i++) words[i] = viewOf(block).getInt32(i * 4, true);
+  for (let i = 16; i < words.length; i++) {
+    words[i] = turned(1, (words[i - 3]! ^ words[i - 8]! ^ words[i - 14]! ^ words[i - 16]!) & 31);
+  }
+  let [a = 0, b = 0, c = 0, d = 0, e = 0] = state;
+  words.forEach((word, i) => {
+    const [mix, constant] = ROUNDS[Math.floor(i / 20)]!;
+    const next = (turned(a, 5) + mix(b, c, d) + e + constant + word) | 0;
+    [a, b, c, d, e] = [next, a, turned(b, 30), c, d];
+  });
+  return [a, b, c, d, e].map((word, i) => (word + (state[i] ?? 0)) | 0);
+}
+
+/** What a server keeps of an account. */
+export const passwordHash = (password: string): Uint8Array =>
+  bsha1(new TextEncoder().encode(password.toLowerCase()).subarray(0, MOST_PASSWORD));
+
+/** Shows that one knows the password without sending its hash. */
+export function passwordProof(clientToken: number, serverToken: number, hash: Uint8Array): Uint8Array {
+  const tokens = new Uint8Array(8);
+  viewOf(tokens).setUint32(0, clientToken, true);
+  viewOf(tokens).setUint32(4, serverToken, true);
+  return bsha1(joinBytes([tokens, hash]));
+}
