@@ -2,7 +2,7 @@
 import { random } from "../art/noise.ts";
 import { SAMPLE_RATE } from "../writers/wav.ts";
 import { bandPass, lowPass } from "./filters.ts";
-import { lay, loudness, type Sound, shaped, silence, sounding, struck } from "./signal.ts";
+import { lay, loudness, type Sound, shaped, silence, sounding, struck, together } from "./signal.ts";
 
 /** Half tones from the A of 440 Hz: `note("D3")`, `note("Bb4")`. */
 export function note(name: string): number {
@@ -281,4 +281,14 @@ export function crackle(seconds: number, count: number, { low = 900, high = 4500
     lay(out, crack, at, 0.25 + next() ** 3 * 1.6);
   }
   return out;
+}
+
+/** A beam that hangs from a chain and is hit with a hammer. */
+export function struckIron(frequency: number, seed: number): Sound {
+  const hammer = shaped(bandPass(noise(0.3, seed), 2600, 1.5), struck(0.001, 0.12));
+  return together(8, [
+    [strike(BAR, frequency * 2, 7, { decay: 5, seed }), 0, 0.5],
+    [strike(BELL, frequency, 8, { decay: 6, seed: seed + 40 }), 0, 0.3],
+    [hammer, 0, 0.8],
+  ]);
 }

@@ -16,8 +16,8 @@ import {
   tune,
 } from "./band.ts";
 import { bandPass } from "./filters.ts";
-import { BAR, BELL, bowed, gusts, noise, note, softNoise, strike } from "./instruments.ts";
-import { layRound, type Sound, shaped, struck, together } from "./signal.ts";
+import { bowed, gusts, note, softNoise, struckIron } from "./instruments.ts";
+import { layRound, type Sound, shaped } from "./signal.ts";
 
 const VERSE: readonly Chord[] = ["Dm", "C", "Bb", "Am", "Dm", "F", "Gm", "A5"];
 const ANSWER: readonly Chord[] = ["F", "C", "Gm", "Dm", "Bb", "F", "Gm", "A5"];
@@ -87,16 +87,6 @@ export function fieldSong(): Sound {
   bowedTune(field, tune("D3:12 Eb3:6 D3:12 C3:6 D3:12", at(14)), { gain: 0.7, dark: 600 });
   pipeTune(field, tune("D4:3 Eb4:3 | D4:6 | -:6 | A3:3 C4:3 | D4:9", at(19)), { breath: 0.9, gain: 0.9 });
   return finished(field, { decay: 3, wet: 0.5, drive: 1.25 });
-}
-
-/** A beam that hangs from a chain and is hit with a hammer. */
-function struckIron(frequency: number, seed: number): Sound {
-  const hammer = shaped(bandPass(noise(0.3, seed), 2600, 1.5), struck(0.001, 0.12));
-  return together(8, [
-    [strike(BAR, frequency * 2, 7, { decay: 5, seed }), 0, 0.5],
-    [strike(BELL, frequency, 8, { decay: 6, seed: seed + 40 }), 0, 0.3],
-    [hammer, 0, 0.8],
-  ]);
 }
 
 /** Struck iron, far apart, and what the dark makes of it. */

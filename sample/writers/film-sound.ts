@@ -22,13 +22,14 @@ const stepSize = (step: number) => 2 ** -19 * 10 ** (0.0664 * step);
 const PARTS = 40;
 const INAUDIBLE = 0.00012;
 
-const COSINES = Float64Array.from({ length: 4 * LENGTH }, (_, i) => Math.cos((Math.PI * i) / (2 * LENGTH)));
+/** One turn of a cosine; its length is a power of two, so that a mask brings a place back into it. */
+const TURN = Float64Array.from({ length: 4 * LENGTH }, (_, i) => Math.cos((Math.PI * i) / (2 * LENGTH)));
 
 function waves(samples: Float32Array, start: number): Float64Array {
   return Float64Array.from({ length: LENGTH }, (_, wave) => {
     let sum = 0;
-    for (let i = 0; i < LENGTH; i++)
-      sum += (samples[start + i] ?? 0) * (COSINES[((2 * i + 1) * wave) % COSINES.length] as number);
+    for (let i = 0, place = wave; i < LENGTH; i++, place = (place + 2 * wave) & (TURN.length - 1))
+      sum += (samples[start + i] ?? 0) * (TURN[place] as number);
     return (sum * (wave === 0 ? 1 : 2)) / LENGTH;
   });
 }

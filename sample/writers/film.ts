@@ -80,46 +80,60 @@ interface Block {
   readonly pattern: readonly number[];
 }
 
-/** One of the three planes of a film, with the pixels that each of its blocks was last written from. */
+/** One of the three planes of a film. */
 interface Plane {
   readonly width: number;
-  readonly height: number;
+  /** The places of the pixels of each block, row by row. */
+  readonly blocks: readonly (readonly (readonly number[])[])[];
+  /** The pixels that each block was last written from. */
   readonly written: Int16Array;
 }
 
 const plane = (width: number, height: number): Plane => ({
   width,
-  height,
+  blocks: Array.from({ length: Math.ceil(height / BLOCK) }, (_, row) =>
+    Array.from({ length: Math.ceil(width / BLOCK) }, (_, column) => placesOf(width, height, column, row)),
+  ),
   written: new Int16Array(width * height).fill(-1000),
 });
 
-/** The pixels of a block; at the picture's edge the last ones go on. */
-function pixelsOf({ width, height }: Plane, picture: ArrayLike<number>, column: number, row: number): number[] {
-  const pixels: number[] = [];
+/** The places of a block's pixels; at the picture's edge the last ones go on. */
+function placesOf(width: number, height: number, column: number, row: number): number[] {
+  const places: number[] = [];
   for (let y = row * BLOCK; y < (row + 1) * BLOCK; y++)
     for (let x = column * BLOCK; x < (column + 1) * BLOCK; x++)
-      pixels.push(picture[Math.min(y, height - 1) * width + Math.min(x, width - 1)] as number);
-  return pixels;
+      places.push(Math.min(y, height - 1) * width + Math.min(x, width - 1));
+  return places;
 }
 
-function blockOf(pixels: readonly number[], written: readonly number[]): Block {
-  if (pixels.every((pixel, i) => Math.abs(pixel - (written[i] as number)) <= SAME))
-    return { kind: KEPT, colours: [], pattern: [] };
+const NOTHING_NEW: Block = { kind: KEPT, colours: [], pattern: [] };
 
+function isKept({ written }: Plane, picture: Uint8Array, places: readonly number[]): boolean {
+  for (const place of places)
+    if (Math.abs((picture[place] as number) - (written[place] as number)) > SAME) return false;
+  return true;
+}
+
+function blockOf(target: Plane, picture: Uint8Array, places: readonly number[]): Block {
+  if (isKept(target, picture, places)) return NOTHING_NEW;
+
+  const pixels = places.map((place) => picture[place] as number);
+  places.forEach((place, i) => {
+    target.written[place] = pixels[i] as number;
+  });
   const low = Math.min(...pixels);
   const high = Math.max(...pixels);
   if (high - low <= SAME) return { kind: FILLED, colours: [(low + high) >> 1], pattern: [] };
 
   const soft = high - low <= SOFT;
-  const second = pixels.map((pixel, i) => {
-    const limit = soft ? threshold(i % BLOCK, Math.floor(i / BLOCK)) : 0.5;
-    return pixel - low > (high - low) * limit;
-  });
   const sharp = pixels.every((pixel) => Math.min(pixel - low, high - pixel) <= 3 * SAME);
   if (!soft && !sharp) return { kind: PIXELS, colours: pixels, pattern: [] };
-  const pattern = Array.from({ length: BLOCK }, (_, y) =>
-    second.slice(y * BLOCK, (y + 1) * BLOCK).reduce((bits, on, x) => bits | (Number(on) << x), 0),
-  );
+  const pattern = new Array<number>(BLOCK).fill(0);
+  pixels.forEach((pixel, i) => {
+    const [x, y] = [i % BLOCK, Math.floor(i / BLOCK)];
+    const limit = soft ? threshold(x, y) : 0.5;
+    if (pixel - low > (high - low) * limit) pattern[y] = (pattern[y] as number) | (1 << x);
+  });
   return { kind: TWO_COLOURS, colours: [low, high], pattern };
 }
 
@@ -149,12 +163,7 @@ const PLAIN_CODES = 92;
 
 function writePlane(out: BitWriter, target: Plane, picture: Uint8Array): void {
   const columns = Math.ceil(target.width / BLOCK);
-  const rows = Array.from({ length: Math.ceil(target.height / BLOCK) }, (_, row) =>
-    Array.from({ length: columns }, (_, column) =>
-      blockOf(pixelsOf(target, picture, column, row), pixelsOf(target, target.written, column, row)),
-    ),
-  );
-  remember(target, picture, rows);
+  const rows = target.blocks.map((row) => row.map((places) => blockOf(target, picture, places)));
   const colours = refills(rows.map((row) => row.flatMap((block) => block.colours)));
   const patterns = refills(rows.map((row) => row.flatMap((block) => block.pattern)));
 
@@ -189,11 +198,4 @@ function writePlane(out: BitWriter, target: Plane, picture: Uint8Array): void {
     out.put(lengthBits(columns * 48), 0);
   });
   out.align();
-}
-
-function remember({ width, height, written }: Plane, picture: Uint8Array, rows: readonly (readonly Block[])[]): void {
-  for (let y = 0; y < height; y++)
-    for (let x = 0; x < width; x++)
-      if (rows[Math.floor(y / BLOCK)]?.[Math.floor(x / BLOCK)]?.kind !== KEPT)
-        written[y * width + x] = picture[y * width + x] as number;
 }

@@ -17,7 +17,7 @@ export interface FilmDecoder {
 }
 
 export async function openFilmDecoder(film: Blob): Promise<FilmDecoder> {
-  const core = await loadCore();
+  const core = await inTime(loadCore());
   let run = startRun({ core, film });
   const canDecode = await run.opened;
   return {
@@ -53,17 +53,19 @@ async function fetchCore(): Promise<WebAssembly.Module> {
   }
 }
 
-async function loadCore(): Promise<WebAssembly.Module> {
+function loadCore(): Promise<WebAssembly.Module> {
   loading ??= fetchCore();
+  return loading;
+}
+
+async function inTime<T>(work: Promise<T>): Promise<T> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const tooLate = new Promise<never>((_, reject) => {
-    timer = setTimeout(
-      () => reject(new Error(`the film decoder did not arrive within ${PATIENCE_MS} ms`)),
-      PATIENCE_MS,
-    );
+    const give = () => reject(new Error(`the film decoder was not ready within ${PATIENCE_MS} ms`));
+    timer = setTimeout(give, PATIENCE_MS);
   });
   try {
-    return await Promise.race([loading, tooLate]);
+    return await Promise.race([work, tooLate]);
   } finally {
     clearTimeout(timer);
   }
@@ -86,17 +88,22 @@ function startRun(order: Omit<FilmOrder, "asked">) {
 
   /** What the worker says next; null when the run is ended before. */
   async function answer(): Promise<FilmAnswer | null> {
+    const said = await Promise.race([ended, answerOf<FilmAnswer>(worker)]);
+    if (said && "error" in said) throw new Error(said.error);
+    return said;
+  }
+
+  async function open(): Promise<boolean> {
     try {
-      const said = await Promise.race([ended, answerOf<FilmAnswer>(worker)]);
-      if (said && "error" in said) throw new Error(said.error);
-      return said;
+      const said = await inTime(answer());
+      return said !== null && "canDecode" in said && said.canDecode;
     } catch (error) {
       end();
       throw error;
     }
   }
 
-  const opened = answer().then((said) => said !== null && "canDecode" in said && said.canDecode);
+  const opened = open();
   worker.postMessage({ ...order, asked } satisfies FilmOrder);
 
   return {

@@ -1,37 +1,10 @@
 import assert from "node:assert/strict";
-import { readFileSync } from "node:fs";
-import { createRequire } from "node:module";
-import { before, test } from "node:test";
+import { test } from "node:test";
 import type { FfmpegCore } from "@ffmpeg/core";
 import type { FilmFrame } from "./film-frame.ts";
-import type { FilmReader } from "./film-reader.ts";
+import { loadFilmCore, openFilm } from "./testing.ts";
 
-/** Bytes that answer as a `Blob` does, where the converter can read them without waiting. */
-interface Part {
-  readonly bytes: Uint8Array;
-  readonly size: number;
-  slice(from: number, to: number): Part;
-}
-const part = (bytes: Uint8Array): Part => ({
-  bytes,
-  size: bytes.length,
-  slice: (from, to) => part(bytes.subarray(from, to)),
-});
-
-class FileReaderSync {
-  readAsArrayBuffer = ({ bytes }: Part) => bytes.slice().buffer;
-}
-// The converter believes that it runs in a worker.
-Object.assign(globalThis, { self: globalThis, location: { href: "http://localhost/" }, FileReaderSync });
-
-let core: WebAssembly.Module;
-let openFilm: (film: Uint8Array) => Promise<FilmReader>;
-
-before(async () => {
-  core = new WebAssembly.Module(readFileSync(createRequire(import.meta.url).resolve("@ffmpeg/core/wasm")));
-  const { createFilmReader } = await import("./film-reader.ts");
-  openFilm = (film) => createFilmReader(core, part(film) as unknown as Blob);
-});
+const core = loadFilmCore();
 
 /** A film in another format than the game's: half a second of red with a tone in two channels. */
 async function makeFilm(): Promise<Uint8Array> {
@@ -53,7 +26,7 @@ async function makeFilm(): Promise<Uint8Array> {
 }
 
 test("a film comes frame by frame, each with its sound", async () => {
-  const reader = await openFilm(await makeFilm());
+  const reader = await openFilm(core, await makeFilm());
   assert.equal(reader.canDecode, true);
   const frames: FilmFrame[] = [];
   reader.readAll((frame) => frames.push(frame));
@@ -83,7 +56,7 @@ test("a film comes frame by frame, each with its sound", async () => {
 });
 
 test("whoever takes a frame can break off, and the converter ends with him", async () => {
-  const reader = await openFilm(await makeFilm());
+  const reader = await openFilm(core, await makeFilm());
   let taken = 0;
   assert.throws(() => {
     reader.readAll(() => {
@@ -95,5 +68,5 @@ test("whoever takes a frame can break off, and the converter ends with him", asy
 });
 
 test("what is no film is told so", async () => {
-  await assert.rejects(openFilm(new TextEncoder().encode(`BIKi${" no film".repeat(100)}`)), /Invalid data/);
+  await assert.rejects(openFilm(core, new TextEncoder().encode(`BIKi${" no film".repeat(100)}`)), /Invalid data/);
 });
