@@ -1,0 +1,204 @@
+/** Server and client state side by side: what happens on one side shows on the other. */
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { STAT } from "../../site/engine/packets/server-packets.ts";
+import { BODY_LOC, ITEM_MODE, ITEM_PAGE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
+import { subtileOf } from "../map/walking.ts";
+import { openSpot } from "../server/populate.ts";
+import { createGameServer, type GameServer } from "../server/server.ts";
+import { travel, travelTo } from "../server/travel.ts";
+import { type BothSides, playBothSides, run } from "../testing/both-sides.ts";
+import { findUnit, person } from "../testing/player.ts";
+import { sampleGameData } from "../testing/sample-game.ts";
+import { moveTo, moveToUnit, skillOnUnit } from "./actions.ts";
+import { heldBy, onGround } from "./carried.ts";
+
+const data = await sampleGameData();
+const identity = { name: "Tova", playerClass: 4, hardcore: false, expansion: true };
+
+function newGame(seed = 7): { server: GameServer; player: BothSides } {
+  const server = createGameServer({ readFile: data.read, seed, difficulty: 0 });
+  return { server, player: playBothSides(data, server, server.createHero(identity)) };
+}
+
+const heroOf = ({ client }: BothSides) => {
+  assert.ok(client.hero);
+  return client.hero;
+};
+
+/** Where each side has the hero. */
+const places = (player: BothSides) => [subtileOf(player.hero.at), subtileOf(heroOf(player).at)];
+
+test("nothing stays of a delivery until it brings the hero, his act and his room", () => {
+  const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
+  const whole = playBothSides(data, server, server.createHero(identity));
+  assert.equal(whole.client.players.size, 1);
+  whole.joined.reset();
+  assert.equal(whole.client.hero, null);
+  whole.send("chat", { kind: 1, language: 0, text: "hello", name: "" });
+  assert.equal(whole.client.roster.size, 0);
+});
+
+test("a hero ends every walk on the same subtile on both sides, and turns the same way", () => {
+  const { server, player } = newGame();
+  const town = findUnit(server, "object", ({ row }) => row.operate === "stash").at;
+  let farthest = 0;
+  for (let i = 0; i < 40; i++) {
+    const goal = { x: Math.floor(town.x) + ((i * 37) % 61) - 30, y: Math.floor(town.y) + ((i * 53) % 47) - 23 };
+    const runs = i % 3 === 0;
+    const started = moveTo(player.client, goal, runs);
+    if (started) player.send(runs ? "runTo" : "walkTo", goal);
+    // Some walks are cut short by the next one.
+    run(server, [player], i % 4 === 1 ? 11 : 400, () => {
+      const [there, here] = [player.hero.at, heroOf(player).at];
+      farthest = Math.max(farthest, Math.abs(there.x - here.x), Math.abs(there.y - here.y));
+    });
+    assert.deepEqual(...(places(player) as [unknown, unknown]));
+  }
+  assert.ok(farthest < 0.01, `the two sides were ${farthest} apart`);
+  assert.equal(heroOf(player).mode, PLAYER_MODE.TN);
+});
+
+test("walks up to people, things and what lies on the ground end alike", () => {
+  const { server, player } = newGame();
+  const smith = person(server, "smith");
+  const stash = findUnit(server, "object", ({ row }) => row.operate === "stash");
+  for (const [type, { guid }] of [
+    [UNIT_TYPE.monster, smith],
+    [UNIT_TYPE.object, stash],
+  ] as const) {
+    assert.equal(moveToUnit(player.client, { type, guid }, true), 1);
+    player.send("runToUnit", { type, guid });
+    run(server, [player], 500);
+    assert.deepEqual(...(places(player) as [unknown, unknown]));
+    assert.equal(player.send("interact", { type, guid }), 1, "he stands in reach");
+  }
+  const [potion] = [...player.hero.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.belt);
+  assert.ok(potion);
+  player.send("beltLift", { item: potion.guid });
+  player.send("dropCursor", { item: potion.guid });
+  const [lying] = onGround(player.client);
+  assert.ok(lying && lying.guid === potion.guid);
+  moveTo(player.client, subtileOf(smith.at), false);
+  player.send("walkTo", subtileOf(smith.at));
+  run(server, [player], 400);
+  assert.equal(moveToUnit(player.client, { type: UNIT_TYPE.item, guid: lying.guid }, false), -1);
+  moveTo(player.client, lying.bits, false);
+  player.send("walkToUnit", { type: UNIT_TYPE.item, guid: lying.guid });
+  run(server, [player], 500);
+  assert.deepEqual(...(places(player) as [unknown, unknown]));
+});
+
+test("rooms and what stands in them come and go with the hero", () => {
+  const { server, player } = newGame();
+  const { client } = player;
+  travelTo(server.game, player.hero, 2);
+  run(server, [player], 1);
+  const sees = () => {
+    const rooms = player.hero.client?.rooms ?? new Set();
+    assert.deepEqual(new Set(client.rooms.keys()), new Set([...rooms].map(({ key }) => key)));
+    const seen = [...rooms].flatMap(({ units }) => [...units]);
+    const guids = (kind: string) => new Set(seen.filter((unit) => unit.kind === kind).map(({ guid }) => guid));
+    assert.deepEqual(new Set(client.monsters.keys()), guids("monster"));
+    assert.deepEqual(new Set(client.objects.keys()), guids("object"));
+    assert.deepEqual(new Set(client.exits.keys()), guids("exit"));
+    assert.deepEqual(new Set(onGround(client).map(({ guid }) => guid)), guids("item"));
+    assert.equal(client.world.lastReveal?.level, player.hero.room?.level);
+  };
+  sees();
+  player.hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8);
+  for (let i = 0; i < 12; i++) {
+    const goal = openSpot(server.game, { x: player.hero.at.x + 25, y: player.hero.at.y + (i % 2 ? 12 : -9) }, 0);
+    moveTo(client, subtileOf(goal), true);
+    player.send("runTo", subtileOf(goal));
+    run(server, [player], 60, sees);
+  }
+  const { revision } = client.world;
+  travelTo(server.game, player.hero, 40);
+  run(server, [player], 1);
+  assert.ok(client.world.revision > revision);
+  assert.equal(client.world.act, 1);
+  sees();
+});
+
+test("things are where the server has them, whatever is done with them", () => {
+  const { server, player } = newGame();
+  const agree = () => {
+    const there = [...player.hero.items.values()].map(({ guid, bits }) => [
+      guid,
+      bits.mode,
+      bits.page,
+      bits.x,
+      bits.bodyLoc,
+    ]);
+    const here = heldBy(player.client, player.hero.guid);
+    assert.deepEqual(
+      here.map(({ guid, bits }) => [guid, bits.mode, bits.page, bits.x, bits.bodyLoc]).sort(),
+      there.sort(),
+    );
+  };
+  agree();
+  const weapon = [...player.hero.items.values()].find(({ bits }) => bits.bodyLoc === BODY_LOC.rightArm);
+  assert.ok(weapon);
+  const { guid: item } = weapon;
+  const steps = [
+    () => player.send("unequip", { bodyLoc: BODY_LOC.rightArm }),
+    () => player.send("toGrid", { item, x: 6, y: 0, page: ITEM_PAGE.inventory }),
+    () => player.send("fromGrid", { item }),
+    () => player.send("equip", { item, bodyLoc: BODY_LOC.rightArm }),
+    () => player.send("swapWeapons", {}),
+    () => player.send("swapWeapons", {}),
+  ];
+  for (const [i, step] of steps.entries()) {
+    assert.equal(step(), 1, `step ${i}`);
+    agree();
+  }
+  run(server, [player], 2);
+  agree();
+});
+
+test("a hero falls, lies, gets up in the town and finds his things with his corpse", () => {
+  const { server, player } = newGame();
+  const husk = findUnit(server, "monster", ({ row, room }) => row.name === "husk" && room?.level === 2);
+  const field = server.game.ground.levels.get(2);
+  assert.ok(field);
+  travel(server.game, player.hero, field, openSpot(server.game, husk.at, 2));
+  player.hero.stats.set(STAT.life, 256);
+  const modes = new Set<number>();
+  run(server, [player], 25 * 60, () => modes.add(heroOf(player).mode));
+  assert.ok(modes.has(PLAYER_MODE.DT) && modes.has(PLAYER_MODE.DD), [...modes].join());
+  assert.equal(moveTo(player.client, { x: 0, y: 0 }, false), 0, "the fallen don't move");
+  assert.equal(player.client.corpses.size, 1);
+  assert.equal(
+    heldBy(player.client, player.hero.guid).some(({ bits }) => bits.mode === ITEM_MODE.worn),
+    false,
+  );
+  assert.match(player.client.news.events.map(({ text }) => text).join("\n"), /Tova was slain by Husk/);
+
+  player.send("respawn", {});
+  run(server, [player], 2);
+  assert.equal(heroOf(player).mode, PLAYER_MODE.TN);
+  assert.deepEqual(...(places(player) as [unknown, unknown]));
+  assert.equal(player.client.corpses.size, 0, "his corpse is out of sight");
+});
+
+test("a blow is seen at once, and what comes of it as the server says", () => {
+  const { server, player } = newGame();
+  const husk = findUnit(server, "monster", ({ row, room }) => row.name === "husk" && room?.level === 2);
+  const field = server.game.ground.levels.get(2);
+  assert.ok(field);
+  travel(server.game, player.hero, field, openSpot(server.game, husk.at, 1));
+  player.hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8);
+  run(server, [player], 1);
+  const named = { type: UNIT_TYPE.monster, guid: husk.guid };
+  for (let i = 0; i < 80 && husk.life > 0; i++) {
+    assert.equal(skillOnUnit(player.client, true, named), 1);
+    player.send("leftSkillOnUnit", named);
+    assert.equal(heroOf(player).mode, PLAYER_MODE.A1);
+    run(server, [player], 15);
+  }
+  assert.equal(husk.life, 0);
+  assert.equal(player.client.monsters.get(husk.guid)?.life, 0);
+  assert.equal(skillOnUnit(player.client, true, named), 0, "the dead are left in peace");
+  assert.ok(player.client.stats.get(STAT.experience));
+});

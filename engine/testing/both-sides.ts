@@ -1,0 +1,63 @@
+/** A game with both its sides in reach, for tests: what the server has, and what a client makes of its packets. */
+import assert from "node:assert/strict";
+import { CLIENT_PACKETS, EDITION, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";
+import type { PacketOf } from "../../site/engine/packets/packet.ts";
+import { joinBytes } from "../../site/lib/record.ts";
+import { createJoinedGame } from "../client/client.ts";
+import type { GameData } from "../files/game-data.ts";
+import type { Hero } from "../server/game.ts";
+import type { GameServer } from "../server/server.ts";
+
+type ClientName = keyof typeof CLIENT_PACKETS;
+
+const GREETING = 2;
+
+export function playBothSides(data: GameData, server: GameServer, hero: Hero) {
+  const connection = server.connect(() => hero);
+  const joined = createJoinedGame(data);
+  const take = () => {
+    const chunks: Uint8Array[] = [];
+    for (let chunk = connection.take(); chunk.length > 0; chunk = connection.take()) chunks.push(chunk);
+    return joinBytes(chunks);
+  };
+
+  const player = {
+    hero,
+    connection,
+    joined,
+    get client() {
+      return joined.client;
+    },
+    /** Everything that the server has said goes to the client. */
+    listen(): void {
+      joined.hear(take());
+    },
+    send<Name extends ClientName>(name: Name, values: PacketOf<(typeof CLIENT_PACKETS)[Name]>): number {
+      const taken = connection.receive((CLIENT_PACKETS[name].compose as (all: unknown) => Uint8Array)(values));
+      player.listen();
+      return taken;
+    },
+  };
+
+  player.send("logon", {
+    ...{ gameHash: 0, gameToken: 0, charClass: hero.playerClass, version: LOGON_VERSION },
+    ...{ edition: EDITION.expansion, language: 0, name: hero.name },
+  });
+  connection.receive(CLIENT_PACKETS.enterGame.compose({}));
+  assert.ok(joined.hear(take()) > GREETING, "the client takes the join in");
+  return player;
+}
+
+export type BothSides = ReturnType<typeof playBothSides>;
+
+/** The server's tick, then each client's, as the page runs them. */
+export function run(server: GameServer, players: readonly BothSides[], ticks: number, eachTick = () => {}): void {
+  for (let i = 0; i < ticks; i++) {
+    server.tick();
+    for (const player of players) {
+      player.listen();
+      player.joined.tick();
+    }
+    eachTick();
+  }
+}
