@@ -16,8 +16,12 @@ export interface FilmDecoder {
   close(): void;
 }
 
+/** The first film asks for the decoder's code; later ones find it here. */
+let loading: Promise<WebAssembly.Module> | null = null;
+
 export async function openFilmDecoder(film: Blob): Promise<FilmDecoder> {
-  const core = await inTime(loadCore());
+  loading ??= fetchCore();
+  const core = await inTime(loading);
   let run = startRun({ core, film });
   const canDecode = await run.opened;
   return {
@@ -39,8 +43,6 @@ const answerOf = <T>(worker: Worker): Promise<T> =>
     worker.onerror = ({ message }) => reject(new Error(message || "the film decoder could not be started"));
   });
 
-let loading: Promise<WebAssembly.Module> | null = null;
-
 async function fetchCore(): Promise<WebAssembly.Module> {
   const loader = new Worker(CORE_LOADER, { type: "module" });
   try {
@@ -51,11 +53,6 @@ async function fetchCore(): Promise<WebAssembly.Module> {
   } finally {
     loader.terminate();
   }
-}
-
-function loadCore(): Promise<WebAssembly.Module> {
-  loading ??= fetchCore();
-  return loading;
 }
 
 async function inTime<T>(work: Promise<T>): Promise<T> {
