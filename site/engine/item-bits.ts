@@ -75,9 +75,9 @@ export interface ItemKind {
 
 export interface ItemBitTables {
   /** Kinds by code, without blanks. */
-  readonly kinds: ReadonlyMap<string, ItemKind>;
+  readonly kinds: Pick<ReadonlyMap<string, ItemKind>, "get">;
   /** By stat id. */
-  readonly stats: readonly StatWidth[];
+  readonly stats: readonly (StatWidth | undefined)[];
 }
 
 export const PLAIN_ITEM = Object.freeze<ItemBits>({
@@ -164,8 +164,14 @@ export function readItem(
   tables: ItemBitTables,
   start = 0,
 ): { readonly item: ItemBits; readonly end: number } | null {
+  const reader = bitReader(bytes, start);
+  const item = walkItem(reader, PLAIN_ITEM, form, tables);
+  return item === null || reader.overrun() ? null : { item, end: Math.ceil(reader.position() / 8) };
+}
+
+function bitReader(bytes: Uint8Array, start: number): BitStream {
   let at = start * 8;
-  const reader: BitStream = {
+  return {
     field(width) {
       let value = 0;
       for (let bit = 0; bit < width; bit++, at++) value |= (((bytes[at >> 3] ?? 0) >> (at & 7)) & 1) << bit;
@@ -174,8 +180,28 @@ export function readItem(
     position: () => at,
     overrun: () => at > bytes.length * 8,
   };
-  const item = walkItem(reader, PLAIN_ITEM, form, tables);
-  return item === null || reader.overrun() ? null : { item, end: Math.ceil(at / 8) };
+}
+
+/** What of an item can be told without any table: enough to place it and to draw it. */
+export type ItemHead = Pick<
+  ItemBits,
+  "flags" | "mode" | "x" | "y" | "bodyLoc" | "page" | "code" | "gold" | "filled" | "level" | "quality"
+>;
+
+/** Reads the wire form; null for an ear and for a stream that is cut short. */
+export function readItemHead(bytes: Uint8Array): ItemHead | null {
+  const reader = bitReader(bytes, 0);
+  const head = walkPlace(reader, PLAIN_ITEM, "wire");
+  if (head === null || reader.overrun()) return null;
+  const item = { ...PLAIN_ITEM, ...head };
+  const { flags } = head;
+  if (flags & ITEM_FLAG.compact) return wholeHead({ ...item, gold: head.code === GOLD ? walkGold(reader, item) : 0 });
+  if (flags & ITEM_FLAG.lowQuality) return wholeHead({ ...item, quality: 0 });
+  return wholeHead({ ...item, ...walkGrade(reader, item, "wire") });
+
+  function wholeHead(read: ItemHead): ItemHead | null {
+    return reader.overrun() ? null : read;
+  }
 }
 
 /** An item with those in its sockets. */
@@ -221,33 +247,21 @@ function walkItem(bits: BitStream, item: ItemBits, form: ItemForm, tables: ItemB
   const optional = (width: number, value: number | null) =>
     bits.field(1, value === null ? 0 : 1) === 1 ? bits.field(width, value ?? 0) : null;
 
-  if (saved && bits.field(16, TAG) !== TAG) return null;
-  const flags = bits.field(32, item.flags);
-  bits.field(10, FORMAT_VERSION);
-  const mode = bits.field(3, item.mode);
-  const onGround = !saved && (mode === ITEM_MODE.ground || mode === ITEM_MODE.dropping);
-  const place = onGround ? walkPoint(bits, item) : walkCell(bits, item);
-  if (flags & ITEM_FLAG.ear) return null;
-
-  const code = walkCode(bits, item.code);
-  const kind = tables.kinds.get(code);
-  if (kind === undefined) return null;
-  const head = { ...item, flags, mode, ...place, code };
+  const place = walkPlace(bits, item, form);
+  const kind = place && tables.kinds.get(place.code);
+  if (!kind) return null;
+  const head = { ...item, ...place };
+  const { flags, code } = head;
 
   if (flags & ITEM_FLAG.compact) {
     if (saved) bits.field(3, 0);
-    else if (code === GOLD) {
-      const wide = bits.field(1, item.gold > 0xfff ? 1 : 0) === 1;
-      return { ...head, gold: bits.field(wide ? 32 : 12, item.gold) };
-    }
+    else if (code === GOLD) return { ...head, gold: walkGold(bits, item) };
     return head;
   }
 
   const identified = (flags & ITEM_FLAG.identified) !== 0;
-  const filled = bits.field(3, item.filled);
-  const seed = saved ? bits.field(32, item.seed) : 0;
-  const level = bits.field(7, item.level);
-  const quality = bits.field(4, item.quality);
+  const grade = walkGrade(bits, item, form);
+  const { quality } = grade;
   const picture = optional(3, item.picture);
   const autoAffix = optional(11, item.autoAffix);
   const made = walkQuality(bits, item, quality, saved, identified, kind);
@@ -268,7 +282,7 @@ function walkItem(bits: BitStream, item: ItemBits, form: ItemForm, tables: ItemB
   const sockets = flags & ITEM_FLAG.socketed ? measure("sockets", item.sockets) : 0;
   const known = {
     ...head,
-    ...{ filled, seed, level, quality, picture, autoAffix, ...made, runeword, owner },
+    ...{ ...grade, picture, autoAffix, ...made, runeword, owner },
     ...{ defence, durabilityMax, durability, quantity, sockets },
     ...(spell === null ? {} : { suffix: spell }),
   };
@@ -284,6 +298,30 @@ function walkItem(bits: BitStream, item: ItemBits, form: ItemForm, tables: ItemB
     runewordProperties: flags & ITEM_FLAG.runeword ? list(item.runewordProperties) : [],
   };
 }
+
+/** Everything up to the code; null for an ear. */
+function walkPlace(bits: BitStream, item: ItemBits, form: ItemForm) {
+  const saved = form === "saved";
+  if (saved && bits.field(16, TAG) !== TAG) return null;
+  const flags = bits.field(32, item.flags);
+  bits.field(10, FORMAT_VERSION);
+  const mode = bits.field(3, item.mode);
+  const onGround = !saved && (mode === ITEM_MODE.ground || mode === ITEM_MODE.dropping);
+  const place = onGround ? walkPoint(bits, item) : walkCell(bits, item);
+  return flags & ITEM_FLAG.ear ? null : { flags, mode, ...place, code: walkCode(bits, item.code) };
+}
+
+function walkGold(bits: BitStream, { gold }: ItemBits): number {
+  const wide = bits.field(1, gold > 0xfff ? 1 : 0) === 1;
+  return bits.field(wide ? 32 : 12, gold);
+}
+
+const walkGrade = (bits: BitStream, item: ItemBits, form: ItemForm) => ({
+  filled: bits.field(3, item.filled),
+  seed: form === "saved" ? bits.field(32, item.seed) : 0,
+  level: bits.field(7, item.level),
+  quality: bits.field(4, item.quality),
+});
 
 const walkPoint = (bits: BitStream, item: ItemBits) => ({
   x: bits.field(16, item.x),
@@ -343,6 +381,8 @@ function walkQuality(
       const affixes = item.affixes.map((id) => (bits.field(1, id === 0 ? 0 : 1) === 1 ? bits.field(11, id) : 0));
       return { names, affixes };
     }
+    case ITEM_QUALITY.tempered:
+      return !saved && identified ? { names: [bits.field(8, item.names[0]), bits.field(8, item.names[1])] } : {};
     default:
       return {};
   }
@@ -367,14 +407,16 @@ function walkPlain(
 function walkProperties(
   bits: BitStream,
   properties: readonly ItemProperty[],
-  stats: readonly StatWidth[],
+  stats: ItemBitTables["stats"],
 ): readonly ItemProperty[] {
   const walked: ItemProperty[] = [];
   for (;;) {
     const property = properties[walked.length];
     const stat = bits.field(9, property?.stat ?? END_OF_PROPERTIES);
     const row = stats[stat];
-    if (stat === END_OF_PROPERTIES || row === undefined || bits.overrun()) return walked;
+    // An empty stretch of bits reads as stat 0 over and over.
+    const isEmpty = stat === 0 && walked.at(-1)?.stat === 0;
+    if (stat === END_OF_PROPERTIES || row === undefined || isEmpty || bits.overrun()) return walked;
     const followers = FOLLOWERS.get(stat) ?? 0;
     const parameter = followers === 0 ? bits.field(row.paramBits, property?.parameter ?? 0) : 0;
     const values = Array.from({ length: 1 + followers }, (_, i) => {

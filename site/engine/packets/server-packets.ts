@@ -208,6 +208,9 @@ export const ITEM_ACTION = Object.freeze({
   fromGrid: 5,
   fromBody: 8,
   wornByOther: 9,
+  /** The hero can't wear it any longer. */
+  fallsFromBody: 17,
+  intoSocket: 19,
 });
 
 /** Answers to a deal; which box the page raises follows from the number. */

@@ -1,0 +1,154 @@
+/**
+ * The items of a joined game: on the ground, on the hero and on the other players. The engine's client knows them all;
+ * this model asks it, and falls back on the server's item packets with an engine that has no such answers.
+ */
+import { readItemHead } from "../engine/item-bits.ts";
+import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
+import { STAT } from "../engine/packets/server-packets.ts";
+import { BODY_LOC, ITEM_FLAG, ITEM_MODE } from "../engine/values.ts";
+import { isOnGround, type PlacedItem, presentItem, type RealmItemView } from "./item-view.ts";
+import { createPacketItems, type ItemInUse } from "./packet-items.ts";
+import { codeNumber, type ItemTable } from "./tables/items.ts";
+
+/** An item as the engine's client answers it. */
+export interface EngineItem {
+  readonly guid: number;
+  readonly code: number;
+  readonly mode: number;
+  readonly x: number;
+  readonly y: number;
+  readonly page: number;
+  readonly bodyLoc: number;
+  readonly quality: number;
+  readonly flags: number;
+  /** Amount of a gold pile on the ground, else −1. */
+  readonly gold?: number;
+}
+
+/** What the engine may be able to say; each answers null when it can't. */
+export interface RealmWorldOptions {
+  readonly items: Pick<ItemTable, "byCode">;
+  /** What a player holds, by his guid; 0 is the own hero. */
+  readonly heldItems?: (owner: number) => readonly EngineItem[] | null;
+  readonly groundItems?: () => readonly EngineItem[] | null;
+  readonly useItemState?: () => ItemInUse | null;
+  readonly heroStat?: (stat: number) => number;
+}
+
+export type RealmWorld = ReturnType<typeof createRealmWorld>;
+
+/** Record of the belt that a hero without one has. */
+const NO_BELT = 2;
+const BARE_HANDS = "hth";
+const GOLD = "gld";
+
+/** The leading fields of an item's bits; null for an ear and for bits that are cut short. */
+export function decodeItemHeader(bytes: Uint8Array) {
+  const head = readItemHead(bytes);
+  if (!head) return null;
+  const { code, gold, filled, ...fields } = head;
+  const isGold = code === GOLD && (head.flags & ITEM_FLAG.compact) !== 0;
+  return { ...fields, code: codeNumber(code), goldAmount: isGold ? gold : -1, socketCount: filled };
+}
+
+export function createRealmWorld({
+  items,
+  heldItems = () => null,
+  groundItems = () => null,
+  useItemState,
+  heroStat = () => 0,
+}: RealmWorldOptions) {
+  const packets = createPacketItems(items);
+  let ownGuid: number | null = null;
+  /** The engine answered for the ground when the last delivery came: then it decides on every item. */
+  let engineDecides = false;
+  let held = new Map<number, readonly PlacedItem[] | null>();
+
+  const place = (list: readonly EngineItem[], owner: number | null, goldOf: (item: EngineItem) => number) =>
+    list.flatMap((item): PlacedItem[] => {
+      const entry = items.byCode(item.code);
+      return entry ? [{ ...item, id: item.guid, owner, entry, goldAmount: goldOf(item) }] : [];
+    });
+
+  /** Asked once for each player until the next delivery; null: the engine can't say. */
+  function heldBy(owner: number | null): readonly PlacedItem[] | null {
+    const key = owner === null || owner === ownGuid ? 0 : owner;
+    const known = held.get(key);
+    if (known !== undefined) return known;
+    const list = heldItems(key);
+    const goldOf = ({ guid }: EngineItem) => packets.get(guid)?.goldAmount ?? -1;
+    const answer = list && place(list, key === 0 ? ownGuid : key, goldOf);
+    held.set(key, answer);
+    return answer;
+  }
+
+  function ownItems(): readonly PlacedItem[] {
+    const ground = engineDecides ? groundItems() : null;
+    if (ground) return [...place(ground, null, ({ gold = -1 }) => gold), ...(heldBy(null) ?? [])];
+    const inHand = heldBy(null);
+    return inHand ? [...packets.own().filter(isOnGround), ...inHand] : packets.own();
+  }
+
+  const wornItems = (owner: number | null): readonly PlacedItem[] =>
+    heldBy(owner)?.filter(({ mode }) => mode === ITEM_MODE.worn) ?? packets.wornBy(owner);
+
+  return {
+    reset(): void {
+      packets.reset();
+      held = new Map();
+    },
+    setOwner(guid?: number | null): void {
+      ownGuid = guid == null ? null : guid >>> 0;
+      packets.setOwner(ownGuid);
+    },
+    /** Takes a delivery that the engine's client has had already. */
+    feed(bytes: Uint8Array, sizeOf: PacketSizer): void {
+      held = new Map();
+      engineDecides = groundItems() !== null;
+      if (engineDecides) return;
+      for (const { bytes: packet } of cutPackets(bytes, sizeOf).packets) packets.take(packet);
+    },
+    /** What the hero has, and what lies on the ground. */
+    itemViews: (): RealmItemView[] => ownItems().map(presentItem),
+    /** What a player wears. */
+    wornBy: (guid?: number | null): RealmItemView[] => wornItems(guid ?? null).map(presentItem),
+    /** An item's bits as the server sent them. */
+    rawItem: (id: number): Uint8Array | null => packets.get(id)?.bits ?? null,
+    get gold(): number {
+      return heroStat(STAT.gold) >>> 0;
+    },
+    get stashGold(): number {
+      return heroStat(STAT.stashGold) >>> 0;
+    },
+    /** The item on the cursor, 0 for none. */
+    get cursorId(): number {
+      const inHand = heldBy(null);
+      return inHand ? (inHand.find(({ mode }) => mode === ITEM_MODE.cursor)?.id ?? 0) : packets.cursorId;
+    },
+    get useItem(): ItemInUse | null {
+      return engineDecides && useItemState ? useItemState() : packets.inUse;
+    },
+    beltRecord(): number {
+      const belt = wornItems(null).find(({ bodyLoc, entry }) => bodyLoc === BODY_LOC.belt && entry.belt >= 0);
+      return belt?.entry.belt ?? NO_BELT;
+    },
+    /** What his hands hold, as art files name it. */
+    weaponClassOf(owner?: number | null): string {
+      const worn = wornItems(owner ?? null).filter(({ entry }) => entry.kind === "weapons");
+      const weapon =
+        worn.find(({ bodyLoc }) => bodyLoc === BODY_LOC.rightArm) ??
+        worn.find(({ bodyLoc }) => bodyLoc === BODY_LOC.leftArm);
+      if (!weapon) return BARE_HANDS;
+      const { twoHanded, twoHandedWclass, wclass } = weapon.entry;
+      return ((twoHanded && twoHandedWclass) || wclass || BARE_HANDS).toLowerCase();
+    },
+    // For automation.
+    get itemPacketsSeen(): number {
+      return packets.packetsSeen;
+    },
+    get ownItemCount(): number {
+      return ownItems().length;
+    },
+    takeInventoryAsks: packets.takeInventoryAsks,
+  };
+}
