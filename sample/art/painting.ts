@@ -157,6 +157,7 @@ function bestPair(red: number, green: number, blue: number): number {
       const to = PALETTE[nearestOnes[j]!]!;
       const [dr, dg, db] = [to[0] - from[0], to[1] - from[1], to[2] - from[2]];
       const length = squared(dr, dg, db);
+      if (length === 0) continue;
       const along = (2 * dr * (red - from[0]) + 4 * dg * (green - from[1]) + db * (blue - from[2])) / length;
       const share = Math.round(Math.max(0, Math.min(1, along)) * 64);
       const t = share / 64;

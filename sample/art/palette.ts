@@ -1,13 +1,26 @@
 /**
  * The one palette of all sample pictures. Art is shaded in ramps: a light value picks a step of one
  * ramp, with ordered dither between two steps, so that every picture shares one look.
+ *
+ * The page brightens every finished frame, so files hold darker colours than the player sees. Art is
+ * drawn in the colours that are seen; only files and blend tables speak of stored ones.
  */
 
 export type Rgb = readonly [red: number, green: number, blue: number];
 
 export type RampName = "grey" | "stone" | "earth" | "ember" | "moss" | "blue" | "flesh" | "gold" | "violet" | "cloth";
 
-/** Colours that the game looks up by their place. */
+const BRIGHTENING = 1.55;
+
+export const storedOf = (colour: Rgb): Rgb => scaled(colour, 1 / BRIGHTENING);
+const seenOf = (colour: Rgb): Rgb => scaled(colour, BRIGHTENING);
+const scaled = ([red, green, blue]: Rgb, by: number): Rgb => [
+  Math.min(255, Math.round(red * by)),
+  Math.min(255, Math.round(green * by)),
+  Math.min(255, Math.round(blue * by)),
+];
+
+/** Colours that the game looks up by their place, as they are stored. */
 const FIXED: ReadonlyMap<number, Rgb> = new Map<number, Rgb>([
   [0, [0, 0, 0]],
   [5, [96, 0, 0]],
@@ -23,7 +36,7 @@ const FIXED: ReadonlyMap<number, Rgb> = new Map<number, Rgb>([
   ]),
 ]);
 
-/** Colours that the game looks up by nearness. */
+/** Colours that the game looks up by nearness, as they are stored. */
 const SOUGHT: readonly Rgb[] = [
   [0, 64, 128],
   [255, 255, 0],
@@ -34,9 +47,9 @@ const SOUGHT: readonly Rgb[] = [
   [128, 64, 64],
 ];
 
-/** Steps and colour stops of each ramp, dark to light. */
+/** Steps and colour stops of each ramp, dark to light, as they are seen. */
 const RAMP_STOPS: readonly [RampName, number, ...Rgb[]][] = [
-  ["grey", 40, [6, 6, 7], [128, 127, 126], [250, 249, 246]],
+  ["grey", 26, [6, 6, 7], [128, 127, 126], [250, 249, 246]],
   ["stone", 36, [7, 9, 13], [46, 54, 66], [108, 118, 132], [196, 206, 216]],
   ["earth", 32, [12, 8, 5], [74, 52, 34], [142, 110, 76], [214, 188, 148]],
   ["ember", 30, [26, 3, 2], [128, 18, 4], [226, 84, 8], [255, 178, 52], [255, 244, 196]],
@@ -47,6 +60,9 @@ const RAMP_STOPS: readonly [RampName, number, ...Rgb[]][] = [
   ["violet", 12, [18, 8, 28], [96, 54, 132], [200, 164, 226]],
   ["cloth", 11, [30, 6, 8], [120, 24, 26], [196, 78, 66]],
 ];
+
+/** Greys too bright to differ on the screen: for letters that the page also shows outside its frames, and for filters. */
+const BRIGHT_GREYS = Array.from({ length: 14 }, (_, i): Rgb => [167 + i * 6, 167 + i * 6, 167 + i * 6]);
 
 function mix(a: Rgb, b: Rgb, t: number): Rgb {
   const at = (i: 0 | 1 | 2) => Math.round(a[i] + (b[i] - a[i]) * t);
@@ -76,22 +92,25 @@ function build() {
   const ramps = Object.fromEntries(
     RAMP_STOPS.map(([name, steps, ...stops]) => [
       name,
-      Uint8Array.from({ length: steps }, (_, i) => place(stopsAt(stops, i / (steps - 1)))),
+      Uint8Array.from({ length: steps }, (_, i) => place(storedOf(stopsAt(stops, i / (steps - 1))))),
     ]),
   ) as Record<RampName, Uint8Array>;
-  return { colours: colours.map((colour) => colour ?? ([1, 1, 1] as Rgb)), ramps };
+  const brightGreys = Uint8Array.from(BRIGHT_GREYS, place);
+  return { colours: colours.map((colour) => colour ?? ([1, 1, 1] as Rgb)), ramps, brightGreys };
 }
 
 const built = build();
 
-/** 256 colours by index. */
-export const PALETTE: readonly Rgb[] = built.colours;
+/** 256 colours by index, as they are stored. */
+export const STORED: readonly Rgb[] = built.colours;
+/** 256 colours by index, as they are seen. */
+export const PALETTE: readonly Rgb[] = STORED.map(seenOf);
 /** The palette indices of each ramp, dark to light. */
 export const RAMPS: Readonly<Record<RampName, Uint8Array>> = built.ramps;
 
 /** The file form: blue, green, red. */
 export const paletteFile = (): Uint8Array =>
-  Uint8Array.from(PALETTE.flatMap(([red, green, blue]) => [blue, green, red]));
+  Uint8Array.from(STORED.flatMap(([red, green, blue]) => [blue, green, red]));
 
 const BAYER = [
   0, 32, 8, 40, 2, 34, 10, 42, 48, 16, 56, 24, 50, 18, 58, 26, 12, 44, 4, 36, 14, 46, 6, 38, 60, 28, 52, 20, 62, 30, 54,
@@ -121,22 +140,36 @@ export function tone(ramp: RampName, light: number): Rgb {
   return [at(0), at(1), at(2)];
 }
 
-const nearestCache = new Map<number, number>();
-
-/** The palette index nearest to a colour; the lowest index wins a tie. */
-export function nearest(red: number, green: number, blue: number): number {
-  const key = (red << 16) | (green << 8) | blue;
-  const known = nearestCache.get(key);
-  if (known !== undefined) return known;
-  let best = 0;
-  let least = Number.POSITIVE_INFINITY;
-  PALETTE.forEach(([r, g, b], index) => {
-    const distance = (r - red) ** 2 + (g - green) ** 2 + (b - blue) ** 2;
-    if (distance < least) {
+/** Finds the place of the colour nearest to another; the lowest place wins a tie. */
+function finder(colours: readonly Rgb[]): (red: number, green: number, blue: number) => number {
+  const known = new Map<number, number>();
+  return (red, green, blue) => {
+    const key = (red << 16) | (green << 8) | blue;
+    let best = known.get(key);
+    if (best !== undefined) return best;
+    best = 0;
+    let least = Number.POSITIVE_INFINITY;
+    for (let index = 0; index < colours.length; index++) {
+      const [r, g, b] = colours[index]!;
+      const distance = (r - red) ** 2 + (g - green) ** 2 + (b - blue) ** 2;
+      if (distance >= least) continue;
       least = distance;
       best = index;
     }
-  });
-  nearestCache.set(key, best);
-  return best;
+    known.set(key, best);
+    return best;
+  };
 }
+
+/** The palette index nearest to a colour that is to be seen. */
+export const nearest = finder(PALETTE);
+/** The palette index nearest to a colour as files hold it. */
+export const nearestStored = finder(STORED);
+
+const NEUTRALS = [...RAMPS.grey, ...built.brightGreys, 255];
+
+/** The neutral grey whose stored strength is nearest to this share of white; as a filter it lets as much light through. */
+export const neutral = (share: number): number =>
+  NEUTRALS.reduce((best, index) =>
+    Math.abs(STORED[index]![1] - share * 255) < Math.abs(STORED[best]![1] - share * 255) ? index : best,
+  );

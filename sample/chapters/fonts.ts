@@ -1,7 +1,7 @@
 /** The bitmap fonts. Each character is drawn large and brought down to whole pixels, its edges on the grid. */
 import { type Canvas, createCanvas, type SKRSContext2D } from "@napi-rs/canvas";
 import { face, type Weight } from "../art/letters.ts";
-import { RAMPS } from "../art/palette.ts";
+import { neutral } from "../art/palette.ts";
 import { type Picture, paint, picture } from "../art/picture.ts";
 import type { SampleFile } from "../files.ts";
 import { sheet } from "../writers/dc6.ts";
@@ -78,7 +78,7 @@ function glyph(character: string, font: Face): Glyph {
   const { canvas, left, advance } = drawLarge(character, font);
   const across = canvas.width;
   const { data } = canvas.getContext("2d").getImageData(0, 0, across, canvas.height);
-  const width = Math.floor(across / FINE) - 1;
+  const width = Math.floor(across / FINE) - 2;
   /** The character moved to the right by this many fine columns. */
   const moved = (by: number) => {
     const cover = new Float32Array(width * height);
@@ -112,7 +112,7 @@ function drawLarge(character: string, font: Face): { canvas: Canvas; left: numbe
   const left = Math.max(0, Math.round(-box.actualBoundingBoxLeft * font.narrow));
   const right = Math.ceil(box.actualBoundingBoxRight * font.narrow);
   const baseline = (font.above + font.capitals) * FINE;
-  const canvas = createCanvas(right + 4 * FINE, baseline + font.below * FINE);
+  const canvas = createCanvas(right + 5 * FINE, baseline + font.below * FINE);
   const context = canvas.getContext("2d");
   context.font = measure.font;
   context.fillStyle = "white";
@@ -156,14 +156,13 @@ function fontFiles(font: Face): SampleFile[] {
 
 /** The character in greys: light from above for a light face, near black with a lit lower edge for a dark one. */
 function cast({ cover, width }: Glyph, cell: { width: number; height: number }, font: Face): Picture {
-  const greys = RAMPS.grey;
-  const grey = (light: number) => greys[Math.round(Math.max(0, Math.min(1, light)) * (greys.length - 1))]!;
   return paint(picture(cell.width, cell.height), (x, y) => {
     if (x >= width) return undefined;
     const covered = Math.min(1, cover[y * width + x]! * 1.2);
     if (covered < 0.14) return undefined;
-    const down = (y - font.above) / font.capitals;
-    return font.dark ? grey(1 - covered * (1 - 0.1 * down)) : grey(covered * (1 - 0.32 * Math.max(0, down)));
+    const down = Math.max(0, (y - font.above) / font.capitals);
+    // The screen brightens a frame: soft edges are stored darker, so that thin letters stay thin.
+    return font.dark ? neutral(1 - covered * (1 - 0.1 * down)) : neutral(covered ** 1.25 * (0.78 - 0.25 * down));
   });
 }
 

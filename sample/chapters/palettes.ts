@@ -1,11 +1,11 @@
 /** The palette and its blend tables, the same bytes in every folder that the game asks. */
-import { nearest, PALETTE, paletteFile, type Rgb } from "../art/palette.ts";
+import { nearestStored as nearest, PALETTE, paletteFile, type Rgb, STORED, storedOf } from "../art/palette.ts";
 import type { SampleFile } from "../files.ts";
 
 const ACTS = ["ACT1", "ACT2", "ACT3", "ACT4", "ACT5"];
 const SIZE = 443_175;
 
-/** Text colours; each must read well on black. 0 leaves a text as it is. */
+/** Text colours as they are seen; each must read well on black. 0 leaves a text as it is. */
 const TINTS: readonly Rgb[] = [
   [255, 255, 255],
   [255, 76, 64],
@@ -34,20 +34,21 @@ const COMPONENT_TINTS: readonly Rgb[] = [
   [120, 78, 150],
 ];
 
-const lightness = ([red, green, blue]: Rgb) => Math.max(red, green, blue) / 255;
+/** A colour's tinted form: the tint, as light as the colour is seen. */
+const tinted = (tint: Rgb, index: number) => scaled(storedOf(tint), Math.max(...PALETTE[index]!) / 255);
 const scaled = ([red, green, blue]: Rgb, by: number) =>
   nearest(Math.round(red * by), Math.round(green * by), Math.round(blue * by));
 
 function blendTables(): Uint8Array {
   const out = new Uint8Array(SIZE);
-  PALETTE.forEach((colour, i) => out.set(colour, i * 4));
+  STORED.forEach((colour, i) => out.set(colour, i * 4));
   const each = (at: number, rule: (colour: Rgb, index: number) => number) =>
-    PALETTE.forEach((colour, index) => {
+    STORED.forEach((colour, index) => {
       out[at + index] = rule(colour, index);
     });
   /** Row: the colour that lies under; column: the colour drawn. */
   const pairs = (at: number, rule: (under: number, drawn: number) => number) =>
-    PALETTE.forEach((under, row) =>
+    STORED.forEach((under, row) =>
       each(at + row * 256, (drawn) =>
         nearest(rule(under[0], drawn[0]), rule(under[1], drawn[1]), rule(under[2], drawn[2])),
       ),
@@ -63,10 +64,10 @@ function blendTables(): Uint8Array {
   each(374_016, (_, index) => index);
   for (let row = 1; row < 256; row++) {
     const tint = COMPONENT_TINTS[row % COMPONENT_TINTS.length] as Rgb;
-    each(374_016 + row * 256, (colour, index) => (index === 0 ? 0 : scaled(tint, lightness(colour))));
+    each(374_016 + row * 256, (_, index) => (index === 0 ? 0 : tinted(tint, index)));
   }
   TINTS.forEach((tint, row) => {
-    each(439_847 + row * 256, (colour, index) => (row === 0 ? index : scaled(tint, lightness(colour))));
+    each(439_847 + row * 256, (_, index) => (row === 0 ? index : tinted(tint, index)));
   });
   return out;
 }

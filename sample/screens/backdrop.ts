@@ -4,6 +4,7 @@
  */
 import { type Canvas, createCanvas } from "@napi-rs/canvas";
 import { fromCanvas, indexed, type Painting, toCanvas } from "../art/painting.ts";
+import { storedOf } from "../art/palette.ts";
 import { crop, type Picture } from "../art/picture.ts";
 import type { SampleFile } from "../files.ts";
 import { sheet } from "../writers/dc6.ts";
@@ -71,6 +72,10 @@ export function groundOf({ w, h, s, sy = s, ox, oy }: Backdrop, detail: number):
 /** The whole painting for the page, and the frame for the game's archives; `path` lies in the folder of its screens. */
 export function backdropFiles(backdrop: Backdrop, path: string, work: Painting): SampleFile[] {
   const wide = wideCanvas(backdrop, work);
+  const context = wide.getContext("2d");
+  context.globalCompositeOperation = "multiply";
+  context.fillStyle = `rgb(${storedOf([255, 255, 255])})`;
+  context.fillRect(0, 0, wide.width, wide.height);
   return [
     {
       archive: "beside the page",

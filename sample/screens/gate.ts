@@ -131,7 +131,11 @@ export function paintGate(ground: Ground): Painting {
       result.data[pixel * 4 + 3] = 1;
       return;
     }
-    const stone = (0.8 + 0.7 * (stain(u / 240, v / 240) - 0.5) + 0.5 * (grain(u / 150, v / 150) - 0.5)) * spot.open;
+    const off = Math.hypot(Math.max(0, Math.abs(u - MIDDLE) - 190) / 95, Math.max(0, v - 62) / 58);
+    // The burning name hangs here: its soot has blackened the wall.
+    const soot = 0.78 * smooth(1.05, 0.3, off + (stain(u / 150, v / 150) - 0.5) * 0.7);
+    const stone =
+      (0.8 + 0.7 * (stain(u / 240, v / 240) - 0.5) + 0.5 * (grain(u / 150, v / 150) - 0.5)) * spot.open * (1 - soot);
     // The forge's light also falls out of the gate, onto the steps.
     const spilled = v > GROUND ? Math.max(0, -spot.y) * Math.exp(-(((u - MIDDLE) / 230) ** 2)) * 0.75 : 0;
     const cold = spot.moon * (0.35 + 0.75 * smooth(540, 140, v)) + 0.1 * (0.6 - 0.4 * spot.y);
