@@ -127,6 +127,9 @@ const SKIN: readonly Partial[] = [
   { ratio: 2.653, level: 0.15, decay: 0.35 },
 ];
 
+/** What is left from one sample to the next of the sharpness at the moment of a blow. */
+const STRAIGHTENING = Math.exp(-1 / (0.02 * SAMPLE_RATE));
+
 /** Something solid that was struck; each tone has its own length. */
 export function strike(
   partials: readonly Partial[],
@@ -140,12 +143,15 @@ export function strike(
     const tone = frequency * ratio * (1 + (next() - 0.5) * 0.004);
     if (tone > SAMPLE_RATE * 0.45) continue;
     const fall = 10 ** (-3 / (decay * share * SAMPLE_RATE));
+    const step = (2 * Math.PI * tone) / SAMPLE_RATE;
     let strength = level * (0.9 + next() * 0.2);
     let phase = next() * 0.4;
+    let sharp = bend;
     for (let i = 0; i < out.length; i++) {
       out[i] = (out[i] as number) + Math.sin(phase) * strength;
-      phase += ((2 * Math.PI * tone) / SAMPLE_RATE) * (1 + bend * Math.exp(-i / (0.02 * SAMPLE_RATE)));
+      phase += step * (1 + sharp);
       strength *= fall;
+      sharp *= STRAIGHTENING;
     }
   }
   return shaped(out, (time) => Math.min(1, time / 0.001) * Math.min(1, (seconds - time) / 0.03));
@@ -181,11 +187,12 @@ export function bowed(
     let phase = next() * CYCLE;
     const sway = 0.11 + next() * 0.1;
     const start = next() * 7;
-    const step = (frequency * detune * CYCLE) / SAMPLE_RATE;
+    const even = (frequency * detune * CYCLE) / SAMPLE_RATE;
+    let step = even;
     for (let i = 0; i < out.length; i++) {
-      const drift = 1 + 0.0012 * Math.sin(2 * Math.PI * sway * (i / SAMPLE_RATE) + start);
+      if (i % 64 === 0) step = even * (1 + 0.0012 * Math.sin(2 * Math.PI * sway * (i / SAMPLE_RATE) + start));
       out[i] = (out[i] as number) + (BOWED[phase | 0] as number) * 0.33;
-      phase += step * drift;
+      phase += step;
       if (phase >= CYCLE) phase -= CYCLE;
     }
   }

@@ -36,20 +36,28 @@ export function together(seconds: number, parts: readonly (readonly [Sound, numb
   return out;
 }
 
-/** The level at a time, between points of (time, level). */
-export function curve(...points: readonly (readonly [number, number])[]): (time: number) => number {
+type Moment = readonly [time: number, level: number];
+
+/** The level at a time, between given moments. */
+export function curve(...moments: readonly Moment[]): (time: number) => number {
+  const last = moments.at(-1) as Moment;
   return (time) => {
-    const next = points.findIndex(([at]) => at > time);
-    if (next === 0) return (points[0] as readonly [number, number])[1];
-    if (next < 0) return (points.at(-1) as readonly [number, number])[1];
-    const [from, low] = points[next - 1] as readonly [number, number];
-    const [to, high] = points[next] as readonly [number, number];
-    return low + ((high - low) * (time - from)) / (to - from);
+    let before = moments[0] as Moment;
+    for (const moment of moments) {
+      if (moment[0] > time) {
+        const way = Math.max(0, time - before[0]) / (moment[0] - before[0] || 1);
+        return before[1] + (moment[1] - before[1]) * way;
+      }
+      before = moment;
+    }
+    return last[1];
   };
 }
 
 export function shaped(sound: Sound, level: (time: number) => number): Sound {
-  return sound.map((sample, i) => sample * level(i / SAMPLE_RATE));
+  const out = new Float32Array(sound.length);
+  for (let i = 0; i < out.length; i++) out[i] = (sound[i] as number) * level(i / SAMPLE_RATE);
+  return out;
 }
 
 /** Rises within `attack` seconds and dies away, by 60 dB in `decay` seconds. */
