@@ -134,13 +134,14 @@ export function keptBlock(memory: EngineMemory): (bytes: Uint8Array) => bigint {
   };
 }
 
-/** Writes records back to back into a buffer of the caller's; answers their number. */
+/** Writes records back to back into a buffer of the caller's, 0 wherever nothing is given; answers their number. */
 export function writeRecords<F extends Fields>(
   memory: EngineMemory,
   address: number,
   layout: RecordLayout<F>,
   records: readonly Parameters<RecordLayout<F>["write"]>[2][],
 ): number {
+  memory.HEAPU8.fill(0, address, address + records.length * layout.size);
   records.forEach((values, index) => {
     layout.write(memory.view, address + index * layout.size, values);
   });

@@ -1,11 +1,13 @@
 /**
- * Measures what must be quick, each thing against something plain that this machine does in the same
+ * Measures what must be quick, most things against something plain that this machine does in the same
  * run: `npm run bench`, or `npm run bench tile` for the rows whose names hold that word.
  */
 import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { deflateSync } from "node:zlib";
 import { openArchive } from "../engine/files/archive.ts";
+import { createCrowd } from "../engine/testing/crowd.ts";
+import { sampleGameData } from "../engine/testing/sample-game.ts";
 import { makeSampleFiles } from "../sample/make.ts";
 import { unpackMpqFile } from "../site/files/mpq-read.ts";
 import { decodeDc6 } from "../site/formats/dc6.ts";
@@ -118,6 +120,21 @@ const archiveFile: Measurement = {
   },
 };
 
+const TICK_MS = 40;
+
+/** Four players in the midst of 300 monsters: the server, its packets and every player's client state. */
+const crowdedGame: Measurement = {
+  name: "game tick in a crowd",
+  unit: "% of its 40 ms",
+  aim: 5,
+  async measure() {
+    const crowd = createCrowd(await sampleGameData(), { players: 4, monsters: 300 });
+    let best = Infinity;
+    for (let round = 0; round < ROUNDS; round++) best = Math.min(best, await millisecondsOf(crowd.tick, 100));
+    return (100 * best) / TICK_MS;
+  },
+};
+
 const MEASUREMENTS: readonly Measurement[] = [
   decoder("palettes", 8, /\\pal\.dat$/i, decodeDatPalette, (palette) => [palette]),
   decoder("DC6 sheets", 8, /\.dc6$/i, decodeDc6, ({ frames }) => frames.flatMap((f) => [f.indices, f.opaque])),
@@ -131,6 +148,7 @@ const MEASUREMENTS: readonly Measurement[] = [
     directionRecords.flatMap((direction) => direction!.frames.flatMap((f) => [f.indexed, f.opaque])),
   ),
   archiveFile,
+  crowdedGame,
 ];
 
 const word = process.argv[2]?.toLowerCase() ?? "";

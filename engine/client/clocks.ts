@@ -12,28 +12,28 @@ export interface Pace {
   readonly step: number;
 }
 
+/** Every unit's clock moves with every tick, so it is moved in place. */
 export interface Clock extends Pace {
-  readonly at: number;
+  at: number;
 }
 
-const STANDING: Pace = { length: 0, step: 0 };
+export const STANDING: Pace = { length: 0, step: 0 };
 const FRAME = 256;
 
 export const started = ({ length, step }: Pace): Clock => ({ at: 0, length, step });
-export const STOPPED: Clock = started(STANDING);
 export const framesOf = (frames: number, step: number): Pace => ({ length: frames * FRAME, step });
 
 /** One tick on, over and over. */
-export const turn = (clock: Clock): Clock =>
-  clock.length === 0 ? clock : { ...clock, at: (clock.at + clock.step) % clock.length };
+export function turn(clock: Clock): void {
+  if (clock.length > 0) clock.at = (clock.at + clock.step) % clock.length;
+}
 
 /** One tick on, up to the last frame. */
-export const runOut = (clock: Clock): Clock => ({
-  ...clock,
-  at: Math.max(0, Math.min(clock.at + clock.step, clock.length - FRAME)),
-});
+export function runOut(clock: Clock): void {
+  clock.at = Math.max(0, Math.min(clock.at + clock.step, clock.length - FRAME));
+}
 
-export const hasRunOut = (clock: Clock): boolean => clock.at + clock.step >= clock.length;
+export const hasRunOut = ({ at, length, step }: Clock): boolean => at + step >= length;
 
 /** Reads the pace of animation layouts, the first of these paths that exists. */
 export function createPaces(readFile: ReadFile): (...paths: readonly string[]) => Pace {

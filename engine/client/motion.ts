@@ -88,9 +88,9 @@ export function moveUnit(client: RealmClient, unit: Mover): void {
       setMode(client, unit, unit.walk ? walkingMode(client, unit) : standingMode(client, unit));
     }
   }
-  if (LASTING[unit.kind].has(unit.mode)) unit.clock = turn(unit.clock);
+  if (LASTING[unit.kind].has(unit.mode)) turn(unit.clock);
   else if (hasRunOut(unit.clock) && !isDown(unit)) setMode(client, unit, standingMode(client, unit));
-  else unit.clock = runOut(unit.clock);
+  else runOut(unit.clock);
 }
 
 export const face = (unit: Mover, target: Point): void => {

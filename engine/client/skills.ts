@@ -10,7 +10,7 @@ import type { Point } from "../map/paths.ts";
 import { HANDS } from "../rules/heroes.ts";
 import { isStrike } from "../rules/skills.ts";
 import type { MissileRow, SkillRow } from "../rules/tables.ts";
-import { framesOf, hasRunOut, runOut, started, turn } from "./clocks.ts";
+import { framesOf, runOut, started, turn } from "./clocks.ts";
 import { face, isDown, setMode } from "./motion.ts";
 import { mayHurt } from "./relations.ts";
 import { announce, later, type Missile, type Monster, type Player, type RealmClient } from "./state.ts";
@@ -92,7 +92,8 @@ export function flyMissiles(client: RealmClient): void {
     missile.at = { x: missile.at.x + missile.step.x, y: missile.at.y + missile.step.y };
     missile.ticksLeft--;
     const loops = client.knows.table("Missiles").number(missile.classId, "LoopAnim") === 1;
-    missile.clock = loops || !hasRunOut(missile.clock) ? turn(missile.clock) : runOut(missile.clock);
+    if (loops) turn(missile.clock);
+    else runOut(missile.clock);
     const hits = strikesSomeone(client, missile);
     const stops = client.knows.ground.isBlocked(Math.floor(missile.at.x), Math.floor(missile.at.y));
     if (hits) soundOf(client, missile, MISSILE_SOUND.hit, "HitSound");

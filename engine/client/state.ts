@@ -147,7 +147,7 @@ export interface Missile {
   /** Subtiles a tick. */
   readonly step: Point;
   ticksLeft: number;
-  clock: Clock;
+  readonly clock: Clock;
 }
 
 export interface World {

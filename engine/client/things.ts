@@ -12,9 +12,9 @@ export function setThingMode(client: RealmClient, thing: Thing, mode: number): v
 export function moveThing(client: RealmClient, thing: Thing): void {
   const loops = client.knows.table("objects").number(thing.classId, `loop${thing.mode}`) === 1;
   const opens = thing.mode === OBJECT_MODE.OP && thing.clock.length > 256;
-  if (loops) thing.clock = turn(thing.clock);
+  if (loops) turn(thing.clock);
   else if (opens && hasRunOut(thing.clock)) setThingMode(client, thing, OBJECT_MODE.ON);
-  else thing.clock = runOut(thing.clock);
+  else runOut(thing.clock);
 }
 
 export const isSelectable = (client: RealmClient, { classId, mode, at }: Thing): boolean =>

@@ -63,7 +63,6 @@ export const joinedHeroExports: Family = ({ memory, joined }) => {
     q9_realm_client_quests(out, capacity) {
       const { player, game, states } = joined.client.quests;
       if (capacity < REALM_QUEST_STATE.size) return 0;
-      memory.HEAPU8.fill(0, out, out + REALM_QUEST_STATE.size);
       const parts =
         (player ? QUEST_PARTS.player : 0) | (game ? QUEST_PARTS.game : 0) | (states ? QUEST_PARTS.states : 0);
       writeRecords(memory, out, REALM_QUEST_STATE, [
