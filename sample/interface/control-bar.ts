@@ -1,0 +1,126 @@
+/** The bar at the foot of the game's screen: a slab of basalt between two orbs in their housings. */
+import { indexed } from "../art/painting.ts";
+import { crop, type Picture } from "../art/picture.ts";
+import { smooth } from "../screens/scenery.ts";
+import { box, octagon, type Shape } from "./shapes.ts";
+import { type Box, cast, depth, inset, lit, type Slab, slab, straps, work } from "./slab.ts";
+
+const TOP = 496;
+const BAR = 553;
+/** Middle of each orb, and their radius. */
+export const ORBS = [
+  { x: 69, y: 547.5 },
+  { x: 729, y: 547.5 },
+] as const;
+export const ORB_RADIUS = 40;
+
+const BELT = [0, 1, 2, 3].map((i) => box(423 + 31 * i, 562, 29, 30));
+const FIELDS: readonly Shape[] = [
+  box(255, 561, 121, 4),
+  box(254, 570, 18, 22),
+  box(272, 572, 104, 20),
+  box(391, 560, 16, 26),
+  ...BELT,
+];
+const SOCKETS: readonly Shape[] = [box(203, 560, 36, 36, 8), box(560, 560, 36, 36, 8)];
+
+/** The console and both housings, all cut from one painting. */
+export function controlBar(): Picture[] {
+  const stone = slab([0, TOP, 800, 105]);
+  stone.cover.fill(0);
+  console(stone);
+  ORBS.forEach((orb) => {
+    housing(stone, orb.x, orb.y);
+  });
+  const whole = indexed(lit(stone));
+  const piece = (left: number, top: number, width: number, height: number) =>
+    crop(whole, left, top - TOP, width, height);
+  return [
+    piece(0, TOP, 117, 104),
+    piece(165, BAR, 128, 48),
+    piece(293, BAR, 128, 48),
+    piece(421, BAR, 128, 48),
+    piece(549, BAR, 86, 48),
+    piece(683, TOP, 117, 104),
+    piece(0, TOP, 1, 1),
+  ];
+}
+
+/** A bar of dressed stone with a rounded upper edge and a line along it. */
+export function beam(stone: Slab, left: number, width: number): void {
+  work(stone, [left, BAR, width, 60], (_x, y, i) => {
+    const d = y - BAR;
+    stone.cover[i] = 1;
+    stone.high[i] = 4 * smooth(0, 3, d) - 1.3 * Math.max(0, 1 - Math.abs(d - 4.6) / 0.9);
+    stone.rough[i] = 0.3;
+  });
+}
+
+/** Groups of fields share a raised frame. */
+const FRAMES: readonly Shape[] = [
+  box(251, 558, 128, 38, 7),
+  box(387, 557, 24, 33, 7),
+  box(419, 558, 131, 38, 7),
+  ...SOCKETS.map(({ around: [x, y, w, h] }) => box(x - 3, y - 3, w + 6, h + 6, 11)),
+];
+
+function console(stone: Slab): void {
+  beam(stone, 165, 470);
+  straps(stone, FRAMES, { high: 1.6, line: 0 });
+  inset(stone, SOCKETS, { floor: 1.5 });
+  inset(stone, FIELDS, { floor: 2.6 });
+  for (const x of [172, 605]) cast(stone, "flame", [x, 563, 24], { high: -2, tone: 0.5, heat: 0.42 });
+}
+
+function housing(stone: Slab, x0: number, y0: number): void {
+  const outer = x0 < 400 ? 0 : 800;
+  const inward = x0 < 400 ? 1 : -1;
+  beam(stone, x0 < 400 ? 0 : 683, 117);
+  const buttress = [
+    box(Math.min(outer, outer + inward * 30) - 20, 512, 70, 110, 24),
+    box(Math.min(outer, outer + inward * 30) - 20, 530, 82, 110, 20),
+  ];
+  rise(stone, buttress, 4, [4]);
+  rise(stone, [octagon(x0, y0, 50)], 8, [3.4, 6.6]);
+  work(stone, [x0 - 50, y0 - 50, 100, 100], (x, y, i) => {
+    const d = ORB_RADIUS + 1 - Math.hypot(x - x0, y - y0);
+    if (d < 0) return;
+    stone.high[i] = stone.high[i]! - 12 * smooth(0, 4, d);
+    stone.tone[i] = 0.3;
+  });
+}
+
+/** Stone that stands out of the bar and above it, with lines along its edge. */
+function rise(stone: Slab, shapes: readonly Shape[], high: number, lines: readonly number[]): void {
+  depth(stone, shapes).forEach((d, i) => {
+    if (d === 0) return;
+    const groove = Math.max(...lines.map((line) => 1 - Math.abs(d - line) / 0.95), 0);
+    stone.cover[i] = 1;
+    stone.high[i] = 3 + high * smooth(0, 2.5, d) - 1.5 * groove;
+    stone.rough[i] = 0.12;
+    stone.tone[i] = 1.15;
+  });
+}
+
+/** The row of icons hangs in this frame. */
+export function miniPanel(): Picture[] {
+  const at: Box = [323, 528, 156, 26];
+  const stone = slab(at);
+  stone.cover.fill(0);
+  rise(stone, [box(...at, 8)], 3, []);
+  inset(stone, [box(325, 530, 152, 22, 5)], { floor: 3.6 });
+  return [indexed(lit(stone))];
+}
+
+/** One more row of belt boxes, above those of the bar. */
+export function beltRow(): Picture[] {
+  const at: Box = [421, 527, 128, 32];
+  const stone = slab(at);
+  rise(stone, [box(...at)], 3, []);
+  inset(
+    stone,
+    [0, 1, 2, 3].map((i) => box(423 + 31 * i, 530, 29, 29)),
+    { floor: 3 },
+  );
+  return [indexed(lit(stone))];
+}
