@@ -53,7 +53,16 @@ export interface ActMusicPlayer {
   readonly volume: number;
   stop(): void;
   close(): Promise<void>;
-  readonly evidence: Readonly<Record<string, unknown>>;
+  /** For scripts that watch the page. */
+  readonly evidence: {
+    readonly activeSoundId: MusicTrack["soundId"];
+    readonly activeLevelId: number;
+    readonly decoded: number;
+    readonly sourceVolume: number;
+    readonly sourceGain: number;
+    readonly channelGain: number;
+    readonly state: AudioContextState;
+  };
 }
 
 /** Made before the engine is: it is asked for when a level's song is. */

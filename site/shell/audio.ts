@@ -36,19 +36,22 @@ const lateReader = (shell: Shell): AssetReader =>
   });
 
 /** Resolves once the first of these files that the archives hold can be read without holding up the page. */
-const soundFetched = (shell: Shell, paths: readonly string[]) =>
+const soundFetched = (shell: Shell) => (paths: readonly string[]) =>
   engineIsReady(shell) ? ensure(shell.audio.fetcher, createFileFetcher)?.(paths) : undefined;
 
 /** Made at start, so that the first gesture unlocks it, and before the engine. */
 export function startMusicPlayer(shell: Shell): void {
   const { music, volume } = shell.audio;
-  ensure(music, () => {
-    const fetched = (paths: readonly string[]) => soundFetched(shell, paths);
-    return volume.attach(
+  ensure(music, () =>
+    volume.attach(
       "music",
-      createActMusicPlayer({ read: lateReader(shell), fetched, engine: () => engineOf(shell) }),
-    );
-  });
+      createActMusicPlayer({
+        read: lateReader(shell),
+        fetched: soundFetched(shell),
+        engine: () => engineOf(shell),
+      }),
+    ),
+  );
 }
 
 /** Starts the title's song, or lets it go on. Asked for again by each gesture, since one of them unlocks the sound. */
@@ -67,6 +70,13 @@ export function playTitleMusic({ audio }: Shell): void {
 export function ensureClickSound(shell: Shell): void {
   const { click, volume } = shell.audio;
   ensure(click, () =>
-    volume.attach("sound", createUiClickSoundPlayer({ read: readerOf(shell), canvas: shell.page.canvas })),
+    volume.attach(
+      "sound",
+      createUiClickSoundPlayer({
+        read: readerOf(shell),
+        fetched: soundFetched(shell),
+        canvas: shell.page.canvas,
+      }),
+    ),
   );
 }

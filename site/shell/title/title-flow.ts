@@ -2,7 +2,7 @@
 import { createExitSequence } from "../../front-end/exit-sequence.ts";
 import { createTitleScreen, type TitleItem, warmTitleArt } from "../../front-end/title-screen.ts";
 import { loadSkarServers } from "../../online/skar-servers.ts";
-import { ensureClickSound } from "../audio.ts";
+import { ensureClickSound, playTitleMusic } from "../audio.ts";
 import { clear, ensure } from "../lazy.ts";
 import { SCREEN } from "../screens.ts";
 import { engineIsReady, gameText, readerOf, type Shell } from "../shell.ts";
@@ -29,7 +29,10 @@ export function ensureTitleScreen(shell: Shell, entryPhase?: TitlePhase): void {
       storage: page.storage,
     }),
   );
-  if (title.screen.object && entryPhase) setTitlePhase(shell, entryPhase);
+  if (!title.screen.object) return;
+  if (entryPhase) setTitlePhase(shell, entryPhase);
+  // Whoever hurried through the films is at the menu before the engine is.
+  else if (title.phase === "menu") playTitleMusic(shell);
 }
 
 /** Makes the title's art while the films play, a step a task. What fails here fails again, and is told, in the build. */
