@@ -47,6 +47,8 @@ export interface ItemTable {
 }
 
 export interface ItemTypeTable {
+  /** The type itself and all that it descends from. */
+  lineage(type: string): ReadonlySet<string>;
   is(type: string, wanted: string): boolean;
 }
 
@@ -119,15 +121,17 @@ export function createItemTypeTable(read: ReadFile): ItemTypeTable {
           .map((row) => [textCell(row, "code"), ["equiv1", "equiv2"].map((column) => textCell(row, column))]),
       ),
   );
-  const descends = (type: string, wanted: string, seen: Set<string>): boolean => {
-    if (type === wanted) return true;
-    if (type === "" || seen.has(type)) return false;
-    seen.add(type);
-    return (
-      parents()
-        .get(type)
-        ?.some((parent) => descends(parent, wanted, seen)) ?? false
-    );
-  };
-  return { is: (type, wanted) => descends(type, wanted, new Set()) };
+  const lineages = new Map<string, ReadonlySet<string>>();
+  function lineage(type: string): ReadonlySet<string> {
+    const known = lineages.get(type);
+    if (known) return known;
+    const types = new Set([type]);
+    // A set that grows while it is walked: its new members are walked too, and none twice.
+    for (const each of types) {
+      for (const parent of parents().get(each) ?? []) if (parent !== "") types.add(parent);
+    }
+    lineages.set(type, types);
+    return types;
+  }
+  return { lineage, is: (type, wanted) => lineage(type).has(wanted) };
 }

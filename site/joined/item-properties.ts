@@ -1,0 +1,216 @@
+/** Words the properties of an item as the game's own tooltips do. */
+import type { StatValue } from "./item-stream.ts";
+import type { RealmTables } from "./realm-tables.ts";
+import type { ItemStat } from "./tables/item-stats.ts";
+
+/** The game's string tables; "" where there is no text. */
+export interface Language {
+  key(name: string): string;
+  index(number: number): string;
+}
+
+export interface WordingContext {
+  readonly tables: Pick<RealmTables, "stats" | "chars" | "skills">;
+  readonly lang: Language;
+  /** What the hero has of a stat that others grow with; nothing when that isn't known. */
+  readonly heroStat: (stat: number) => number | null | undefined;
+}
+
+const LEVEL_WORD = 21249;
+const SPACE = 3995;
+export const spaceOf = ({ index }: Language): string => index(SPACE) || " ";
+
+interface Range {
+  readonly stats: readonly number[];
+  readonly equal: string;
+  readonly range: string;
+}
+
+/** Least and most damage share a line; the third stat is how long it lasts. */
+const RANGES: readonly Range[] = [
+  { stats: [21, 22], equal: "strModMinDamage", range: "strModMinDamageRange" },
+  { stats: [23, 24], equal: "strModMinDamage", range: "strModMinDamageRange" },
+  { stats: [48, 49], equal: "strModFireDamage", range: "strModFireDamageRange" },
+  { stats: [50, 51], equal: "strModLightningDamage", range: "strModLightningDamageRange" },
+  { stats: [52, 53], equal: "strModMagicDamage", range: "strModMagicDamageRange" },
+  { stats: [54, 55, 56], equal: "strModColdDamage", range: "strModColdDamageRange" },
+  { stats: [57, 58, 59], equal: "strModPoisonDamage", range: "strModPoisonDamageRange" },
+];
+const POISON = 57;
+const TICKS_A_SECOND = 25;
+const DEFENCE = 31;
+
+type Wording = Pick<ItemStat, "func" | "val" | "strPos" | "strNeg" | "str2">;
+
+interface Line {
+  readonly text: string;
+  readonly priority: number;
+}
+
+/** Fills the places of a format text in order. */
+export function fillPlaces(format: string, ...values: readonly number[]): string {
+  let next = 0;
+  return format.replace(/%%|%d/g, (place) => (place === "%%" ? "%" : String(values[next++] ?? "")));
+}
+
+export function propertyLines(stats: readonly StatValue[], context: WordingContext): string[] {
+  const { tables, lang } = context;
+  const ordered = stats.toSorted((a, b) => a.id - b.id);
+  const sumOf = (id: number) => ordered.find((stat) => stat.id === id)?.value;
+
+  const ranges = RANGES.filter(
+    ({ stats: ids }) => ids.every((id) => sumOf(id) !== undefined) && (tables.stats.get(ids[0]!)?.priority ?? 0) > 0,
+  );
+  const worded = new Set([DEFENCE, ...ranges.flatMap((range) => range.stats)]);
+  const rest = ordered.flatMap((stat) => {
+    const row = tables.stats.get(stat.id);
+    return row && !worded.has(stat.id) && row.priority > 0 && row.func !== 0 ? [{ stat, row }] : [];
+  });
+  const single = ({ stat, row }: (typeof rest)[number]): Line => ({
+    text: wordStat(stat, row, row, context),
+    priority: row.priority,
+  });
+
+  const groups = new Set(rest.map(({ row }) => row.group).filter((group) => group !== 0));
+  const lines: readonly Line[] = [
+    ...ranges.map((range) => ({
+      text: wordRange(
+        range,
+        range.stats.map((id) => sumOf(id) as number),
+        lang,
+      ),
+      priority: tables.stats.get(range.stats[0]!)!.priority,
+    })),
+    ...rest.filter(({ row }) => row.group === 0).map(single),
+    ...[...groups].flatMap((group): Line[] => {
+      const members = rest.filter(({ row }) => row.group === group);
+      const [first] = members;
+      if (
+        !first ||
+        !isWholeGroup(
+          group,
+          members.map(({ stat }) => stat),
+          tables.stats,
+        )
+      )
+        return members.map(single);
+      return [
+        { text: wordStat(first.stat, first.row, groupWording(first.row), context), priority: first.row.priority },
+      ];
+    }),
+  ];
+  const texts = lines.toSorted((a, b) => b.priority - a.priority).map(({ text }) => text);
+  return [...new Set(texts)].filter((text) => text !== "");
+}
+
+const groupWording = (row: ItemStat): Wording => ({
+  func: row.groupFunc,
+  val: row.groupVal,
+  strPos: row.groupStrPos,
+  strNeg: row.groupStrNeg,
+  str2: row.groupStr2,
+});
+
+/** All stats of the group are there, and alike. */
+function isWholeGroup(group: number, members: readonly StatValue[], stats: RealmTables["stats"]): boolean {
+  let size = 0;
+  for (let id = 0; id < stats.count; id++) if (stats.get(id)?.group === group) size++;
+  const [first] = members;
+  return (
+    members.length === size && members.every(({ value, layer }) => value === first?.value && layer === first.layer)
+  );
+}
+
+function wordRange({ stats, equal, range }: Range, values: readonly number[], lang: Language): string {
+  const [least = 0, most = 0, length] = values;
+  const inAll = (value: number) => (stats[0] === POISON ? Math.trunc((value * (length ?? 0)) / 256) : value);
+  const seconds = length === undefined ? [] : [Math.trunc(length / TICKS_A_SECOND)];
+  const [low, high] = [inAll(least), inAll(most)];
+  return low === high
+    ? fillPlaces(lang.key(equal), high, ...seconds)
+    : fillPlaces(lang.key(range), low, high, ...seconds);
+}
+
+interface NumberStyle {
+  readonly plus?: true;
+  readonly percent?: true;
+  /** 128 stands for 100. */
+  readonly of128?: true;
+  readonly negated?: true;
+  /** The stat's second text follows. */
+  readonly second?: true;
+}
+
+const NUMBER_STYLE: Readonly<Record<number, NumberStyle>> = {
+  1: { plus: true },
+  2: { percent: true },
+  3: {},
+  4: { plus: true, percent: true },
+  5: { percent: true, of128: true },
+  6: { plus: true, second: true },
+  7: { percent: true, second: true },
+  8: { plus: true, percent: true, second: true },
+  9: { second: true },
+  10: { percent: true, of128: true, second: true },
+  12: { plus: true },
+  20: { percent: true, negated: true },
+  21: { negated: true },
+};
+const NUMBER_FIRST = 1;
+const NUMBER_LAST = 2;
+
+const signed = (value: number) => (value < 0 ? String(value) : `+${value}`);
+
+/** "" when there is nothing to say. */
+function wordStat(stat: StatValue, row: ItemStat, wording: Wording, context: WordingContext): string {
+  const { lang, tables } = context;
+  const value = grownValue(stat.value, row, context);
+  if (value === null) return "";
+  const text = lang.key(value < 0 && wording.strNeg !== "" ? wording.strNeg : wording.strPos);
+
+  const style = NUMBER_STYLE[wording.func];
+  if (style) return wordNumber(value, text, lang.key(wording.str2), wording.val, style);
+  switch (wording.func) {
+    case 13: {
+      const playerClass = tables.chars.byClass(stat.layer);
+      return playerClass ? `${signed(value)} ${lang.key(playerClass.allSkills)}` : "";
+    }
+    case 14: {
+      const playerClass = tables.chars.byClass((stat.layer >> 3) & 7);
+      const tab = playerClass?.tabs[stat.layer & 7] ?? "";
+      return playerClass ? `${fillPlaces(lang.key(tab), value)} ${lang.key(playerClass.classOnly)}` : "";
+    }
+    case 19:
+      return fillPlaces(text, value);
+    case 24:
+      return wordCharges(stat.layer, value, text, context);
+    default:
+      return "";
+  }
+}
+
+/** A stat may grow with the hero; null when what it grows with isn't known. */
+function grownValue(value: number, row: ItemStat, { tables, heroStat }: WordingContext): number | null {
+  const base = [2, 3, 4, 5].includes(row.op) ? tables.stats.get(row.opBase) : null;
+  if (!base) return value >> row.valShift;
+  const heroValue = heroStat(base.id);
+  if (heroValue == null) return null;
+  return (Math.imul(heroValue >> base.valShift, value) >> row.opParam) >> row.valShift;
+}
+
+function wordNumber(value: number, text: string, second: string, place: number, style: NumberStyle): string {
+  const scaled = style.of128 ? Math.trunc((value * 100) / 128) : value;
+  const shown = style.negated ? -scaled : scaled;
+  const number = `${style.plus ? signed(shown) : shown}${style.percent ? "%" : ""}`;
+  const before = place === NUMBER_FIRST ? `${number} ` : "";
+  const after = place === NUMBER_LAST ? ` ${number}` : "";
+  return `${before}${text}${after}${style.second ? ` ${second}` : ""}`;
+}
+
+/** A skill that the item casts so many times; the layer holds the skill and its level. */
+function wordCharges(layer: number, value: number, format: string, { tables, lang }: WordingContext): string {
+  const name = layer >> 6 > 0 ? lang.key(tables.skills.nameKey(layer >> 6)) : "";
+  if (name === "") return "";
+  const charges = fillPlaces(format, value & 0xff, value >> 8);
+  return [lang.index(LEVEL_WORD), layer & 0x3f, name, charges].join(spaceOf(lang));
+}

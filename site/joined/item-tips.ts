@@ -1,0 +1,69 @@
+/** What a tooltip says of an item in a joined game: the engine's words, else ours from its bits, else its bare name. */
+import type { Engine } from "../engine/engine.ts";
+import { MOST_BYTES } from "../engine/records/limits.ts";
+import { type LineColour, parseItemLines } from "./item-lines.ts";
+import type { Language } from "./item-properties.ts";
+import type { RealmItemView } from "./item-view.ts";
+import type { ItemDescription, ItemText } from "./realm-item-text.ts";
+import { codeText, type ItemTable } from "./tables/items.ts";
+
+export interface ItemTipOptions {
+  readonly engine: Engine;
+  readonly lang: Language;
+  readonly items: Pick<ItemTable, "byClass">;
+  /** An item's bits, if the server's packets brought them. */
+  readonly rawItem: (id: number) => Uint8Array | null;
+  readonly describe: ItemText["describe"];
+}
+
+export interface ClientItemText {
+  readonly name: string;
+  readonly baseName?: string;
+  readonly props: readonly string[];
+  readonly propColours: readonly LineColour[];
+}
+
+export type ItemTip = Omit<ItemDescription, "baseName"> & Pick<ClientItemText, "baseName">;
+
+const LINES_BYTES = MOST_BYTES.q9_realm_client_item_lines;
+
+export function createItemTips({ engine, lang, items, rawItem, describe }: ItemTipOptions) {
+  // Tooltips are asked for on every frame that shows one.
+  let buffer = 0;
+
+  function textOf(name: string, guid: number, bytes: number): string {
+    if (engine.call(name, guid, BigInt(buffer), bytes) === 0) return "";
+    const text = engine.copy(buffer, bytes);
+    const end = text.indexOf(0);
+    return new TextDecoder().decode(end < 0 ? text : text.subarray(0, end));
+  }
+
+  /** The engine's own words for an item that its client holds; null when it has none. */
+  function realmClientItemText(guid: number, code: number | string): ClientItemText | null {
+    if (!engine.has("q9_realm_client_item_lines")) return null;
+    buffer ||= engine.alloc(LINES_BYTES);
+    const title = textOf("q9_realm_client_item_title", guid, MOST_BYTES.q9_realm_client_item_title);
+    const text = textOf("q9_realm_client_item_lines", guid, LINES_BYTES);
+    if (title === "" && text === "") return null;
+    const [name = "", baseName] = title.split("\n");
+    const { lines, colours } = parseItemLines(text.split("\n").filter((line) => line !== ""));
+    const key = typeof code === "number" ? codeText(code) : code;
+    return {
+      name: name || lang.key(key) || key,
+      ...(baseName !== undefined && { baseName }),
+      props: lines,
+      propColours: colours,
+    };
+  }
+
+  function realmItemTip({ id, classId, code, quality, itemFlags: flags }: RealmItemView): ItemTip {
+    const told = realmClientItemText(id, code);
+    if (told) return { ...told, quality, flags };
+    const bits = rawItem(id);
+    const worded = bits && describe(bits);
+    if (worded) return { ...worded, flags };
+    return { name: items.byClass(classId)?.name ?? "", quality, flags, props: [], propColours: [] };
+  }
+
+  return { realmItemTip, realmClientItemText };
+}
