@@ -33,10 +33,9 @@ interface Placement {
 
 interface PlayingSound {
   readonly request: SoundRequest;
+  readonly asked: SoundRow;
   /** The row that plays: of a group, the variant. */
   readonly row: SoundRow;
-  /** The group of the row that was asked for. */
-  readonly groupBase: number;
   readonly channel: MixerChannel;
   readonly startedAt: number;
   /** The place in the buffer where it began, and the buffer's length. */
@@ -50,6 +49,7 @@ interface PlayingSound {
 
 interface WaitingLoop {
   readonly request: SoundRequest;
+  readonly asked: SoundRow;
   /** Where it goes on; null when it hasn't played yet. */
   readonly resumeAt: number | null;
 }
@@ -115,7 +115,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
   function groupAllows(request: SoundRequest, { deferInst, stopInst, groupBase }: SoundRow): boolean {
     // The engine's list has looked at this itself.
     if (request.queueHandle || !(deferInst || stopInst)) return true;
-    const other = [...playing].find((sound) => !sound.stopping && sound.groupBase === groupBase);
+    const other = [...playing].find((sound) => !sound.stopping && sound.asked.groupBase === groupBase);
     if (!other) return true;
     if (stopInst) stop(other, "stop-inst");
     else request.deferred = true;
@@ -138,20 +138,31 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
   /** Answers whether it sounds now. */
   async function begin(
     request: SoundRequest,
-    row: SoundRow,
+    asked: SoundRow,
     placement: Placement | null,
     resumeAt: number | null = null,
   ): Promise<boolean> {
     request.clientOffset = placement?.offset ?? null;
-    if (resumeAt === null && !groupAllows(request, row)) return false;
-    const played = variantOf(request, row);
+    if (resumeAt === null && !groupAllows(request, asked)) return false;
+    const played = variantOf(request, asked);
     request.handle = played.handle;
     context.resume().catch(() => {});
     const { path, buffer } = await load(played.file);
     request.path = path;
     // The rain may have ended while its sound was on the way.
     if (closed || request.level === 0) return false;
+    play(request, asked, played, buffer, placement, resumeAt);
+    return true;
+  }
 
+  function play(
+    request: SoundRequest,
+    asked: SoundRow,
+    played: SoundRow,
+    buffer: AudioBuffer,
+    placement: Placement | null,
+    resumeAt: number | null,
+  ): void {
     const isResumed = resumeAt !== null;
     const from = resumeAt ?? 0;
     if (isResumed) request.resumedAt = from;
@@ -168,8 +179,8 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     source.loop = request.looping;
     const sound: PlayingSound = {
       request,
+      asked,
       row: played,
-      groupBase: row.groupBase,
       channel: channels.open(source, {
         row: played,
         offset: placement?.offset ?? null,
@@ -199,7 +210,6 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
       request.durationSeconds = (played.duration + 1) * MIXER_TICK_SECONDS;
       source.stop(context.currentTime + request.durationSeconds);
     }
-    return true;
   }
 
   function pan(sound: PlayingSound, code: number): void {
@@ -227,31 +237,31 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
 
   const start = (request: SoundRequest, number: number) =>
     attempt(request, async () => {
-      const row = soundRow(soundTable(), number);
-      if (!row?.file) throw new Error(`Sounds.txt row ${number} has no file`);
-      request.handle = row.handle;
-      if (row.volume === 0) {
+      const asked = soundRow(soundTable(), number);
+      if (!asked?.file) throw new Error(`Sounds.txt row ${number} has no file`);
+      request.handle = asked.handle;
+      if (asked.volume === 0) {
         request.silent = true;
         return false;
       }
       const placement = place(request);
-      if (soundInStartRange(placement?.offset ?? null, row.falloff)) return begin(request, row, placement);
+      if (soundInStartRange(placement?.offset ?? null, asked.falloff)) return begin(request, asked, placement);
       request.clientOffset = placement?.offset ?? null;
       request.outOfRange = true;
-      if (!soundLoops(row) || !isAttached(request)) return false;
+      if (!soundLoops(asked) || !isAttached(request)) return false;
       request.parked = true;
-      waiting.add({ request, resumeAt: null });
+      waiting.add({ request, asked, resumeAt: null });
       return true;
     });
 
   /** A loop that the hero has left behind, to go on where it was. */
   function park(sound: PlayingSound): void {
-    const { request, from, startedAt, length } = sound;
+    const { request, asked, from, startedAt, length } = sound;
     const heard = from + context.currentTime - startedAt;
     sound.parked = true;
     request.parked = true;
     stop(sound, "out-of-range");
-    waiting.add({ request, resumeAt: length > 0 ? heard % length : 0 });
+    waiting.add({ request, asked, resumeAt: length > 0 ? heard % length : 0 });
   }
 
   function follow(sound: PlayingSound): void {
@@ -276,7 +286,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
   }
 
   function wake(loop: WaitingLoop): void {
-    const { request, resumeAt } = loop;
+    const { request, asked, resumeAt } = loop;
     const placement = place(request);
     if (!placement) {
       waiting.delete(loop);
@@ -285,11 +295,10 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
       release(request);
       return;
     }
-    const row = soundRow(soundTable(), request.row ?? -1);
-    if (!row || !soundInStartRange(placement.offset, row.falloff)) return;
+    if (!soundInStartRange(placement.offset, asked.falloff)) return;
     waiting.delete(loop);
     request.outOfRange = false;
-    attempt(request, () => begin(request, row, placement, resumeAt));
+    attempt(request, () => begin(request, asked, placement, resumeAt));
   }
 
   return {

@@ -50,7 +50,7 @@ const VOLUME = 3;
 const GROUP_SIZE = 4;
 
 interface SoundLines {
-  readonly text: string;
+  text: string;
   /** The header is line 0, so row r is line r + 1. */
   readonly lines: readonly string[];
   readonly groupBases: readonly number[];
@@ -64,6 +64,8 @@ function linesOf(text: string): SoundLines {
     const lines = text.split(/\r?\n/);
     latest = { text, lines, groupBases: groupBasesOf(lines) };
   }
+  // Each player holds a copy of the text: the same copy again is equal at a glance.
+  latest.text = text;
   return latest;
 }
 
