@@ -1,0 +1,20 @@
+/** Runs the online service for this machine, with a hero in it to meet: `npm run service -- --port 8090`. */
+import { parseArgs } from "node:util";
+import { sampleGameData } from "../engine/testing/sample-game.ts";
+import { COMPANION, sendCompanion } from "../service/companion.ts";
+import { startService } from "../service/service.ts";
+
+const { values } = parseArgs({
+  options: {
+    port: { type: "string", default: "8090" },
+    // Where `npm start` serves the page; nobody else is let in.
+    page: { type: "string", multiple: true, default: ["http://127.0.0.1:8080", "http://localhost:8080"] },
+  },
+});
+
+const data = await sampleGameData();
+const [origin = ""] = values.page;
+const { address } = await startService({ data, port: Number(values.port), origins: values.page });
+console.log(`The game server is at ${address}q9gs`);
+await sendCompanion({ url: `${address}q9gs`, origin, data });
+console.log(`${COMPANION} waits there in the town`);

@@ -1,0 +1,92 @@
+/** The game server behind a WebSocket: one world for everybody who comes, 25 ticks a second. */
+import type { RawData, WebSocket } from "ws";
+import type { GameData } from "../engine/files/game-data.ts";
+import type { Logon } from "../engine/server/connections.ts";
+import type { Hero } from "../engine/server/game.ts";
+import { createGameServer } from "../engine/server/server.ts";
+import { EDITION, MAX_CLIENT_PACKET, measureClientPacket } from "../site/engine/packets/client-packets.ts";
+import { cutPackets } from "../site/engine/packets/packet-run.ts";
+import { joinBytes } from "../site/lib/record.ts";
+
+const TICK_MS = 40;
+const NORMAL = 0;
+const MOST_PLAYERS = 8;
+/** What may wait for a player who doesn't read; then he is gone. */
+const MOST_WAITING = 4 * 1024 * 1024;
+
+/** Codes of a refusal. */
+const REFUSAL = { unknown: 1, full: 3 };
+const NAME = /^[A-Za-z]+(?:[-_][A-Za-z]+)?$/;
+const HARDCORE = false;
+
+export interface GameLeg {
+  meet(socket: WebSocket): void;
+  stop(): void;
+}
+
+export function startGame(data: GameData): GameLeg {
+  const server = createGameServer({ readFile: data.read, seed: Date.now() >>> 0, difficulty: NORMAL });
+  /** Heroes who have left, by name, for as long as the service runs. */
+  const saved = new Map<string, { readonly playerClass: number; readonly file: Uint8Array }>();
+  const players = new Set<{ frame(): void }>();
+
+  /** Until there is a realm with characters of its own, whoever names a hero plays him. */
+  function admit({ name, charClass, edition }: Logon): Hero | number {
+    const isPlaying = [...server.game.heroes].some((hero) => hero.name.toLowerCase() === name.toLowerCase());
+    if (!NAME.test(name) || isPlaying || data.rows.classes[charClass] === undefined) return REFUSAL.unknown;
+    if (server.game.heroes.size >= MOST_PLAYERS) return REFUSAL.full;
+    const known = saved.get(name.toLowerCase());
+    if (known) return known.playerClass === charClass ? server.loadHero(known.file) : REFUSAL.unknown;
+    const expansion = edition === EDITION.expansion;
+    return server.createHero({ name, playerClass: charClass, hardcore: HARDCORE, expansion });
+  }
+
+  function meet(socket: WebSocket): void {
+    const connection = server.connect(admit);
+    let unread: Uint8Array = new Uint8Array();
+
+    function hear(message: RawData): void {
+      const received = joinBytes([unread, new Uint8Array(message as Buffer)]);
+      const run = cutPackets(received, measureClientPacket);
+      for (const { bytes } of run.packets) connection.receive(bytes);
+      unread = received.subarray(run.end);
+      if (run.broken || unread.length > MAX_CLIENT_PACKET) socket.terminate();
+    }
+
+    /** One message a tick: the page looks for some packets at the start of one. */
+    function frame(): void {
+      const bytes = connection.take();
+      if (bytes.length > 0) socket.send(bytes);
+      if (socket.bufferedAmount > MOST_WAITING) socket.terminate();
+      else if (bytes.length === 0 && !connection.isOpen) {
+        leave();
+        socket.close();
+      }
+    }
+
+    /** Keeps the hero as he is now; he is out of the world before his player can come back. */
+    function leave(): void {
+      if (!players.delete(player)) return;
+      connection.close();
+      const { hero } = connection;
+      if (!hero) return;
+      saved.set(hero.name.toLowerCase(), { playerClass: hero.playerClass, file: server.saveHero(hero) });
+      server.removeHero(hero);
+    }
+
+    const player = { frame };
+    players.add(player);
+    frame();
+    socket.on("message", hear);
+    // The socket closes by itself after an error.
+    socket.on("error", () => {});
+    socket.on("close", leave);
+  }
+
+  const clock = setInterval(() => {
+    if (players.size === 0) return;
+    server.tick();
+    for (const player of players) player.frame();
+  }, TICK_MS);
+  return { meet, stop: () => clearInterval(clock) };
+}

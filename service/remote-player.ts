@@ -1,0 +1,102 @@
+/** A player without a screen: he joins a game over its WebSocket and sees it through a client state of his own. */
+import { once } from "node:events";
+import { type RawData, WebSocket } from "ws";
+import { createJoinedGame, type JoinedGame } from "../engine/client/client.ts";
+import type { GameData } from "../engine/files/game-data.ts";
+import { CLIENT_PACKETS, EDITION, LOGON_VERSION } from "../site/engine/packets/client-packets.ts";
+import type { PacketOf } from "../site/engine/packets/packet.ts";
+import { cutPackets } from "../site/engine/packets/packet-run.ts";
+import {
+  measureServerPacket,
+  SERVER_PACKET_BY_OPCODE,
+  type SERVER_PACKETS,
+} from "../site/engine/packets/server-packets.ts";
+import { joinBytes } from "../site/lib/record.ts";
+
+type ClientName = keyof typeof CLIENT_PACKETS;
+type ServerPackets = typeof SERVER_PACKETS;
+
+export type Ears = { readonly [Name in keyof ServerPackets]?: (packet: PacketOf<ServerPackets[Name]>) => void };
+
+export interface RemotePlayer {
+  readonly joined: JoinedGame;
+  send<Name extends ClientName>(name: Name, values: PacketOf<(typeof CLIENT_PACKETS)[Name]>): void;
+  leave(): void;
+}
+
+const GREETING = 2;
+const TICK_MS = 40;
+
+export interface Traveller {
+  readonly url: string;
+  readonly origin: string;
+  readonly data: GameData;
+  readonly name: string;
+  readonly charClass: number;
+  /** What he does about packets beside seeing what they change. */
+  readonly ears: Ears;
+}
+
+const UNIT_ORDERS: Readonly<Record<number, "walkToUnit" | "runToUnit">> = {
+  [CLIENT_PACKETS.walkToUnit.opcode]: "walkToUnit",
+  [CLIENT_PACKETS.runToUnit.opcode]: "runToUnit",
+};
+
+/** Resolves once his hero stands in the world; fails when the game turns him away. */
+export async function joinRemoteGame(traveller: Traveller): Promise<RemotePlayer> {
+  const { url, origin, data, name, charClass, ears } = traveller;
+  const socket = new WebSocket(url, { origin });
+  const joined = createJoinedGame(data);
+  const clock = setInterval(tick, TICK_MS);
+  const send: RemotePlayer["send"] = (packet, values) =>
+    socket.send((CLIENT_PACKETS[packet].compose as (all: unknown) => Uint8Array)(values));
+
+  /** What the client state wants to be sent for its hero goes out as it comes up. */
+  function tick(): void {
+    joined.tick();
+    const { client } = joined;
+    for (const { op, ...unit } of client.news.sends.splice(0)) send(UNIT_ORDERS[op] ?? "interact", unit);
+    if (client.resync) send("resync", client.resync);
+    client.resync = null;
+  }
+
+  const arrived = new Promise<void>((resolve, reject) => {
+    /** What the client state has not taken in; until it has a hero it wants to hear everything anew. */
+    let stream: Uint8Array = new Uint8Array();
+    let isGreeted = false;
+    /** How much of it the traveller himself has heard. */
+    let heard = 0;
+    socket.on("message", (message: RawData) => {
+      stream = joinBytes([stream, new Uint8Array(message as Buffer)]);
+      if (!isGreeted) {
+        if (stream.length < GREETING) return;
+        stream = stream.subarray(GREETING);
+        isGreeted = true;
+      }
+      const { packets, end } = cutPackets(stream, measureServerPacket, heard);
+      heard = end;
+      if (joined.hear(stream.subarray(0, end)) > 0) {
+        stream = stream.subarray(end);
+        heard = 0;
+        resolve();
+      }
+      for (const { bytes } of packets) {
+        const known = SERVER_PACKET_BY_OPCODE.get(bytes[0] as number);
+        if (known?.name === "logonAccepted") send("enterGame", {});
+        (known && (ears[known.name] as ((packet: unknown) => void) | undefined))?.(known.packet.read(bytes));
+      }
+    });
+    socket.on("close", () => {
+      clearInterval(clock);
+      reject(new Error(`${name} was turned away`));
+    });
+    socket.on("error", reject);
+  });
+
+  // A connection that fails is told by `arrived`.
+  await Promise.race([once(socket, "open"), arrived]);
+  const logon = { gameHash: 0, gameToken: 0, charClass, version: LOGON_VERSION, edition: EDITION.expansion };
+  send("logon", { ...logon, language: 0, name });
+  await arrived;
+  return { joined, send, leave: () => socket.close() };
+}

@@ -1,0 +1,104 @@
+/** Two heroes meet in one game over real WebSockets. */
+import assert from "node:assert/strict";
+import { once } from "node:events";
+import { after, before, test } from "node:test";
+import { WebSocket } from "ws";
+import { clickPlayer } from "../engine/client/actions.ts";
+import { heldBy } from "../engine/client/carried.ts";
+import { sampleGameData } from "../engine/testing/sample-game.ts";
+import { WINDOW_BUTTON } from "../site/engine/packets/client-packets.ts";
+import { CHAT_KIND, WINDOW_CODE } from "../site/engine/packets/server-packets.ts";
+import { ITEM_PAGE } from "../site/engine/values.ts";
+import { COMPANION, sendCompanion } from "./companion.ts";
+import { joinRemoteGame, type RemotePlayer } from "./remote-player.ts";
+import { type Service, startService } from "./service.ts";
+
+const origin = "http://localhost:8080";
+const data = await sampleGameData();
+let service: Service;
+
+before(async () => {
+  service = await startService({ data, port: 0, origins: [origin] });
+});
+after(() => service.stop());
+
+async function until(what: string, holds: () => unknown): Promise<void> {
+  for (let waited = 0; !holds(); waited += 20) {
+    assert.ok(waited < 20_000, what);
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+}
+
+test("only the page may open a connection, and only to what there is", async () => {
+  const cases = [
+    { path: "q9gs", from: "http://elsewhere.example", status: 403 },
+    { path: "q9gs", from: undefined, status: 403 },
+    { path: "mcp", from: origin, status: 404 },
+  ];
+  for (const { path, from, status } of cases) {
+    const socket = new WebSocket(service.address + path, from === undefined ? {} : { origin: from });
+    const [error] = await once(socket, "error");
+    assert.match(String(error), new RegExp(`${status}`), `${path} from ${from}`);
+  }
+  const socket = new WebSocket(`${service.address}q9gs`, { origin });
+  const [greeting] = await once(socket, "message");
+  assert.deepEqual([...greeting], [0xaf, 0]);
+  socket.send(Uint8Array.of(0xfe, 1, 2, 3));
+  await once(socket, "close");
+});
+
+test("a hero joins, meets another, trades with him and comes back with what he got", async () => {
+  const url = `${service.address}q9gs`;
+  const companion = await sendCompanion({ url, origin, data });
+  const windows: number[] = [];
+  const lines: string[] = [];
+  const join = () =>
+    joinRemoteGame({
+      ...{ url, origin, data, name: "Tova", charClass: 4 },
+      ears: {
+        window: ({ code }) => void windows.push(code),
+        chat: ({ kind, name, text }) => void lines.push(`${kind} ${name}: ${text}`),
+      },
+    });
+  const player = await join();
+  await assert.rejects(join(), /turned away/, "nobody plays in two places");
+
+  const { client } = player.joined;
+  const friend = () => [...client.players.values()].find(({ name }) => name === COMPANION);
+  await until("he sees his companion", friend);
+  await until("he is greeted", () => lines.some((line) => line.startsWith(`${CHAT_KIND.said} ${COMPANION}`)));
+  player.send("chat", { kind: CHAT_KIND.whisper, language: 0, text: "hello", name: COMPANION });
+  await until("he is answered", () => lines.includes(`${CHAT_KIND.whisper} ${COMPANION}: I hear you.`));
+
+  await meet(player, friend()?.guid ?? 0, windows);
+  const gift = heldBy(client, client.hero?.guid ?? 0).find(({ bits }) => bits.code === "tps");
+  assert.ok(gift);
+  player.send("fromGrid", { item: gift.guid });
+  player.send("toGrid", { item: gift.guid, x: 0, y: 0, page: ITEM_PAGE.ownOffer });
+  await until("it lies on the table", () => client.items.get(gift.guid)?.bits.page === ITEM_PAGE.ownOffer);
+  player.send("button", { button: WINDOW_BUTTON.acceptOffer, amountHigh: 0, amountLow: 0 });
+  await until("the trade is done", () => windows.includes(WINDOW_CODE.tradeDone));
+  assert.equal(client.items.has(gift.guid), false);
+  const theirs = companion.joined.client;
+  await until("he has it now", () => theirs.items.has(gift.guid));
+
+  const before = heldBy(client, client.hero?.guid ?? 0).length;
+  player.send("leaveGame", {});
+  await until("his companion sees him go", () => theirs.players.size === 1);
+  const back = await join();
+  const held = () => heldBy(back.joined.client, back.joined.client.hero?.guid ?? 0);
+  await until("he has his things", () => held().length === before);
+  back.leave();
+  companion.leave();
+});
+
+/** Walks up to another player and asks for a trade, as the page does. */
+async function meet(player: RemotePlayer, guid: number, windows: readonly number[]): Promise<void> {
+  const { client } = player.joined;
+  await until("the trade is open", () => {
+    if (windows.includes(WINDOW_CODE.tradeChanged)) return true;
+    if (client.hero?.walk || windows.includes(WINDOW_CODE.tradeRequested)) return false;
+    clickPlayer(client, guid, true);
+    return false;
+  });
+}

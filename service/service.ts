@@ -1,0 +1,59 @@
+/**
+ * The online service behind its one address: each leg of it answers WebSockets whose path ends with the
+ * leg's name. It listens on this machine alone, and only the page may open a connection.
+ */
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import type { Duplex } from "node:stream";
+import { type WebSocket, WebSocketServer } from "ws";
+import type { GameData } from "../engine/files/game-data.ts";
+import { startGame } from "./game-leg.ts";
+
+const LOOPBACK = "127.0.0.1";
+/** No client sends more at once. */
+const LONGEST_MESSAGE = 65536;
+
+export interface ServiceOptions {
+  readonly data: GameData;
+  /** 0 picks a free one. */
+  readonly port: number;
+  /** Where the page may come from, as browsers name it: "http://localhost:8080". */
+  readonly origins: readonly string[];
+}
+
+export interface Service {
+  /** Ends with the leg to be added: "ws://127.0.0.1:8090/". */
+  readonly address: string;
+  stop(): void;
+}
+
+/** Resolves once it listens. */
+export async function startService({ data, port, origins }: ServiceOptions): Promise<Service> {
+  const game = startGame(data);
+  const legs: Readonly<Record<string, (socket: WebSocket) => void>> = { q9gs: game.meet };
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE, perMessageDeflate: false });
+
+  const server = createServer((_request, response) => response.writeHead(404).end());
+  server.on("upgrade", (request, stream, head) => {
+    const leg = legs[(request.url ?? "").replace(/\?.*$/, "").split("/").at(-1) ?? ""];
+    // A browser always says where a page comes from, and other pages may not lie about it.
+    if (!origins.includes(request.headers.origin ?? "")) refuse(stream, "403 Forbidden");
+    else if (!leg) refuse(stream, "404 Not Found");
+    else sockets.handleUpgrade(request, stream, head, leg);
+  });
+  await new Promise<void>((resolve, reject) => {
+    server.once("error", reject);
+    server.listen(port, LOOPBACK, resolve);
+  });
+
+  return {
+    address: `ws://${LOOPBACK}:${(server.address() as AddressInfo).port}/`,
+    stop() {
+      game.stop();
+      for (const socket of sockets.clients) socket.terminate();
+      server.close();
+    },
+  };
+}
+
+const refuse = (stream: Duplex, status: string) => stream.end(`HTTP/1.1 ${status}\r\nconnection: close\r\n\r\n`);
