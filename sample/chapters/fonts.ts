@@ -25,15 +25,15 @@ interface Face {
 
 const FACES: readonly Face[] = [
   { name: "font6", capitals: 6, small: 5, above: 2, below: 1, pitch: 8, weight: "bold", narrow: 0.92 },
-  { name: "font8", capitals: 7, small: 6, above: 3, below: 2, pitch: 12, weight: "bold", narrow: 0.9 },
-  { name: "font16", capitals: 10, small: 8, above: 4, below: 1, pitch: 15, weight: "strong", narrow: 0.9 },
+  { name: "font8", capitals: 7, small: 6, above: 3, below: 2, pitch: 12, weight: "bold", narrow: 0.85 },
+  { name: "font16", capitals: 10, small: 8, above: 4, below: 1, pitch: 15, weight: "strong", narrow: 0.85 },
   { name: "font24", capitals: 14, small: 11, above: 5, below: 3, pitch: 19, weight: "medium", narrow: 0.9 },
   { name: "font30", capitals: 18, small: 14, above: 7, below: 5, pitch: 30, weight: "medium", narrow: 0.92 },
   { name: "font42", capitals: 28, small: 22, above: 8, below: 6, pitch: 42, weight: "medium", narrow: 0.95 },
   { name: "fontformal10", capitals: 11, small: 9, above: 4, below: 3, pitch: 19, weight: "strong", narrow: 0.95 },
-  { name: "fontformal11", capitals: 11, small: 8, above: 4, below: 3, pitch: 18, weight: "strong", narrow: 0.9 },
+  { name: "fontformal11", capitals: 11, small: 8, above: 4, below: 3, pitch: 18, weight: "strong", narrow: 0.85 },
   { name: "fontformal12", capitals: 12, small: 9, above: 4, below: 4, pitch: 15, weight: "strong", narrow: 0.92 },
-  { name: "fontingamechat", capitals: 9, small: 7, above: 3, below: 3, pitch: 15, weight: "strong", narrow: 0.9 },
+  { name: "fontingamechat", capitals: 9, small: 7, above: 3, below: 3, pitch: 15, weight: "strong", narrow: 0.85 },
   {
     name: "fontexocet10",
     capitals: 10,
@@ -96,7 +96,7 @@ function glyph(character: string, font: Face): Glyph {
   const best = range(Math.max(-left, -FINE / 2), FINE / 2)
     .map(moved)
     .reduce((most, next) => (next.score > most.score ? next : most));
-  const loose = character === " " ? font.capitals * 0.1 : 0.15;
+  const loose = character === " " ? font.capitals * 0.1 : -0.05;
   return { advance: Math.max(1, Math.round((advance + best.by) / FINE + loose)), width, cover: best.cover };
 }
 
