@@ -1,6 +1,6 @@
 /**
- * The one palette of all sample pictures. Art is shaded in ramps: a light value picks a step of one
- * ramp, with ordered dither between two steps, so that every picture shares one look.
+ * The one palette of all sample pictures: ten ramps from dark to light, and the colours that the game
+ * looks up. Art takes its colours from the ramps, so that every picture shares one look.
  *
  * The page brightens every finished frame, so files hold darker colours than the player sees. Art is
  * drawn in the colours that are seen; only files and blend tables speak of stored ones.
@@ -121,13 +121,6 @@ const BAYER = [
 /** Ordered dither: a threshold between 0 and 1 for a pixel. */
 export const threshold = (x: number, y: number): number => ((BAYER[(y & 7) * 8 + (x & 7)] as number) + 0.5) / 64;
 
-/** The palette index of a ramp at this light (0 dark, 1 light), dithered by the pixel's place. */
-export function shade(ramp: RampName, light: number, x: number, y: number): number {
-  const steps = RAMPS[ramp];
-  const place = Math.max(0, Math.min(1, light)) * (steps.length - 1);
-  return steps[Math.min(steps.length - 1, Math.floor(place + threshold(x, y)))] as number;
-}
-
 const STOPS = Object.fromEntries(RAMP_STOPS.map(([name, , ...stops]) => [name, stops])) as Record<RampName, Rgb[]>;
 
 /** The smooth colour of a ramp at this light, for paintings that are turned into indices at the end. */
@@ -140,31 +133,25 @@ export function tone(ramp: RampName, light: number): Rgb {
   return [at(0), at(1), at(2)];
 }
 
-/** Finds the place of the colour nearest to another; the lowest place wins a tie. */
-function finder(colours: readonly Rgb[]): (red: number, green: number, blue: number) => number {
-  const known = new Map<number, number>();
-  return (red, green, blue) => {
-    const key = (red << 16) | (green << 8) | blue;
-    let best = known.get(key);
-    if (best !== undefined) return best;
-    best = 0;
-    let least = Number.POSITIVE_INFINITY;
-    for (let index = 0; index < colours.length; index++) {
-      const [r, g, b] = colours[index]!;
-      const distance = (r - red) ** 2 + (g - green) ** 2 + (b - blue) ** 2;
-      if (distance >= least) continue;
-      least = distance;
-      best = index;
-    }
-    known.set(key, best);
-    return best;
-  };
-}
+const known = new Map<number, number>();
 
-/** The palette index nearest to a colour that is to be seen. */
-export const nearest = finder(PALETTE);
-/** The palette index nearest to a colour as files hold it. */
-export const nearestStored = finder(STORED);
+/** The palette index nearest to a colour as files hold it; the lowest index wins a tie. */
+export function nearest(red: number, green: number, blue: number): number {
+  const key = (red << 16) | (green << 8) | blue;
+  let best = known.get(key);
+  if (best !== undefined) return best;
+  best = 0;
+  let least = Number.POSITIVE_INFINITY;
+  for (let index = 0; index < STORED.length; index++) {
+    const [r, g, b] = STORED[index]!;
+    const distance = (r - red) ** 2 + (g - green) ** 2 + (b - blue) ** 2;
+    if (distance >= least) continue;
+    least = distance;
+    best = index;
+  }
+  known.set(key, best);
+  return best;
+}
 
 const NEUTRALS = [...RAMPS.grey, ...built.brightGreys, 255];
 

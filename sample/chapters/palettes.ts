@@ -1,5 +1,5 @@
 /** The palette and its blend tables, the same bytes in every folder that the game asks. */
-import { nearestStored as nearest, PALETTE, paletteFile, type Rgb, STORED, storedOf } from "../art/palette.ts";
+import { nearest, PALETTE, paletteFile, type Rgb, STORED, storedOf } from "../art/palette.ts";
 import type { SampleFile } from "../files.ts";
 
 const ACTS = ["ACT1", "ACT2", "ACT3", "ACT4", "ACT5"];

@@ -12,6 +12,7 @@ import {
   lampLight,
   ledges,
   limbHeight,
+  masonry,
   merged,
   setStone,
   smooth,
@@ -92,14 +93,6 @@ export function paintGate(ground: Ground): Painting {
     return (step - 5) * 9 + round * 3 + cord;
   };
 
-  const masonry = (u: number, v: number) => {
-    const row = Math.floor(v / 29);
-    const shifted = u + (row % 2) * 33 + 7;
-    const joint = Math.min(v - row * 29, shifted - Math.floor(shifted / 66) * 66);
-    const block = rock(row * 0.37, Math.floor(shifted / 66) * 0.21) - 0.5;
-    return -2.6 * smooth(2.6, 0.5, joint) + block * 7;
-  };
-
   const map = groundHeights(ground, (u, v) => {
     const side = Math.abs(u - MIDDLE);
     const away = fromOpening(u, v);
@@ -119,7 +112,7 @@ export function paintGate(ground: Ground): Painting {
     const niche =
       -14 * smooth(402, 392, side) * smooth(110, 122, v - Math.abs(side - 312) * 0.35) * smooth(238, 244, side);
     return (
-      (masonry(u, v) + niche + rough) * (1 - wild) +
+      (masonry(rock, u, v, 66, 29) + niche + rough) * (1 - wild) +
       (ledges(rock, u, v) + (grain(u / 190, v / 190) - 0.5) * 3 - 60) * wild
     );
   });

@@ -125,6 +125,21 @@ export function ledges(rock: (x: number, y: number) => number, u: number, v: num
   return large * 26 + (Math.floor(chips) + smooth(0.55, 1, chips - Math.floor(chips))) * 5;
 }
 
+/** Courses of blocks of this size, no two of the same height. */
+export function masonry(
+  rock: (x: number, y: number) => number,
+  u: number,
+  v: number,
+  width: number,
+  height: number,
+): number {
+  const row = Math.floor(v / height);
+  const shifted = u + (row % 2) * (width / 2) + 7;
+  const block = Math.floor(shifted / width);
+  const joint = Math.min(v - row * height, shifted - block * width);
+  return -2.6 * smooth(2.6, 0.5, joint) + (rock(row * 0.37, block * 0.21) - 0.5) * 7;
+}
+
 /** A limb of a statue: a round bar between two points, each with its radius and its height above the wall. */
 export type Limb = readonly [
   x1: number,

@@ -11,6 +11,7 @@ import {
   type Limb,
   lampLight,
   limbHeight,
+  masonry,
   merged,
   setStone,
   smooth,
@@ -81,9 +82,9 @@ export function paintWall(ground: Ground, plan: WallPlan): Painting {
       return 10 + round * 20 + (ring ? 5 : Math.sin(off * 0.9) * 1.3) + worn;
     }
     const alcove = withinArch(u, v, nearest(alcoves, u), 78, 112, 512);
-    if (alcove > 0) return -26 * smooth(0, 8, alcove) + worn * 1.4 + masonry(u, v, rock) * 0.6;
+    if (alcove > 0) return -26 * smooth(0, 8, alcove) + worn * 1.4 + masonry(rock, u, v, 82, 34) * 0.6;
     if (alcove > -9) return 7 + Math.sin((alcove + 9) * 0.7) * 2 + worn;
-    return masonry(u, v, rock) + worn * 1.6;
+    return masonry(rock, u, v, 82, 34) + worn * 1.6;
   });
 
   const result = painting(ground.width, ground.height);
@@ -103,13 +104,6 @@ export function paintWall(ground: Ground, plan: WallPlan): Painting {
     size: 0.4 + lot() * 0.7,
   }));
   return result;
-}
-
-function masonry(u: number, v: number, rock: (x: number, y: number) => number): number {
-  const row = Math.floor(v / 34);
-  const shifted = u + (row % 2) * 41;
-  const joint = Math.min(v - row * 34, shifted - Math.floor(shifted / 82) * 82);
-  return -2.6 * smooth(2.6, 0.5, joint) + (rock(row * 0.37, Math.floor(shifted / 82) * 0.21) - 0.5) * 7;
 }
 
 /** Bowl, rim, stem with a knot, three feet; y runs down from the fire. */
