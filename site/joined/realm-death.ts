@@ -1,0 +1,214 @@
+/**
+ * The page's part in the hero's death: what it closes and refuses while he is down, what Escape does, and whose
+ * corpses can be opened. Who is down, and which panels that closes, the engine says.
+ */
+import type { Engine } from "../engine/engine.ts";
+import { CLIENT_PACKETS, WINDOW_BUTTON } from "../engine/packets/client-packets.ts";
+import { RELATION_FLAG } from "../engine/packets/server-packets.ts";
+import { SAVE_FLAG } from "../engine/records/engine-files.ts";
+import type { RealmCorpse } from "../engine/records/joined-units.ts";
+import { PLAYER_MODE } from "../engine/values.ts";
+
+export const PLAYER_DEATH = PLAYER_MODE.DT;
+export const PLAYER_DEAD = PLAYER_MODE.DD;
+
+/** Panels by the numbers that the engine's rule knows them by. */
+export const DEATH_PANEL = Object.freeze({
+  inventory: 0x01,
+  character: 0x02,
+  skillSelect: 0x03,
+  skillTree: 0x04,
+  chat: 0x05,
+  npcMenu: 0x08,
+  gameMenu: 0x09,
+  automap: 0x0a,
+  shop: 0x0c,
+  quests: 0x0f,
+  waypoint: 0x14,
+  miniPanel: 0x15,
+  party: 0x16,
+  trade: 0x17,
+  messageLog: 0x18,
+  stash: 0x19,
+  cube: 0x1a,
+  help: 0x1f,
+  hireling: 0x24,
+});
+export type DeathPanel = keyof typeof DEATH_PANEL;
+
+/** What the action sender calls the packet that stands the hero up again. */
+export const RESPAWN = "respawn";
+
+/** Keys that send nothing to the server. */
+const HARMLESS_ACTIONS: readonly string[] = ["Chat", "Run", "Stand Still", "Show Items"];
+
+export type DeathRules = ReturnType<typeof bindDeathRules>;
+
+export function bindDeathRules(engine: Engine) {
+  const isCount = (value: number | null | undefined): value is number => Number.isInteger(value) && value! >= 0;
+
+  const heroIsDown = (mode?: number | null): boolean =>
+    isCount(mode) && engine.call("q9_hero_is_down", 0, mode, 0) !== 0;
+  const closedOnDeath = (panel: number): boolean =>
+    isCount(panel) && (panel === DEATH_PANEL.automap || engine.call("q9_death_closes_panel", panel) !== 0);
+
+  return {
+    heroIsDown,
+    closedOnDeath,
+    panelsClosedOnDeath: (): DeathPanel[] =>
+      (Object.keys(DEATH_PANEL) as DeathPanel[]).filter((name) => closedOnDeath(DEATH_PANEL[name])),
+    /** Nothing leaves a hero who is down but his restart, and that only once he lies. */
+    deathSendAllowed: (mode: number | null | undefined, what: string): boolean =>
+      !heroIsDown(mode) || (what === RESPAWN && mode === PLAYER_DEAD),
+    deathBlocksKey: (mode: number | null | undefined, code: string, action: string | null): boolean =>
+      heroIsDown(mode) && code !== "Escape" && !HARMLESS_ACTIONS.includes(action ?? ""),
+  };
+}
+
+interface ListedCharacter {
+  readonly name: string;
+  readonly flags: number;
+}
+
+const sameName = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
+
+/** Whether a hero is hardcore and of the expansion; one who isn't listed counts as an ordinary hero of the expansion. */
+export function realmHeroFlags(characters?: readonly ListedCharacter[] | null, name?: string | null): number {
+  const character = name ? characters?.find((listed) => sameName(listed.name, name)) : undefined;
+  return character ? character.flags & (SAVE_FLAG.hardcore | SAVE_FLAG.expansion) : SAVE_FLAG.expansion;
+}
+
+/** The server's list may lag behind: hardcore characters of these lower-case names show as dead at once. */
+export function markCharactersDead<T extends ListedCharacter>(
+  characters: readonly T[],
+  deadNames?: ReadonlySet<string> | null,
+): readonly T[] {
+  if (!deadNames?.size) return characters;
+  const died = ({ name, flags }: T) => deadNames.has(name.toLowerCase()) && (flags & SAVE_FLAG.hardcore) !== 0;
+  return characters.map((character) =>
+    died(character) ? { ...character, flags: character.flags | SAVE_FLAG.dead } : character,
+  );
+}
+
+export interface CorpseView {
+  readonly guid: number;
+  readonly owner: number;
+  readonly own: boolean;
+  readonly mode: number | undefined;
+  readonly x: number;
+  readonly y: number;
+  // Only where the game's players are known.
+  readonly lootable?: boolean;
+  readonly name?: string;
+}
+
+/** A player as he was last drawn. */
+interface DrawnPlayer {
+  readonly guid: number;
+  readonly x: number;
+  readonly y: number;
+  readonly mode?: number;
+  readonly renderState?: { readonly mode: number } | null;
+}
+
+/** The players of the game, and what each allows the others. */
+interface KnownPlayers {
+  get(id: number): { readonly name: string } | null | undefined;
+  relation(from: number, to: number): number;
+}
+
+/** The corpses in view. One whose owner has left the game is no target, and so isn't among them. */
+export function realmCorpseViews(
+  corpses: readonly RealmCorpse[],
+  players: readonly DrawnPlayer[],
+  ownGuid?: number | null,
+  roster: KnownPlayers | null = null,
+): CorpseView[] {
+  const me = ownGuid == null ? null : ownGuid >>> 0;
+  return corpses.flatMap((pair): CorpseView[] => {
+    const guid = pair.corpse >>> 0;
+    const owner = pair.owner >>> 0;
+    const body = players.find((player) => player.guid >>> 0 === guid);
+    const ownerEntry = roster?.get(owner);
+    if (!body || (roster && !ownerEntry)) return [];
+    const own = owner === me;
+    const view = { guid, owner, own, mode: body.renderState?.mode ?? body.mode, x: body.x, y: body.y };
+    if (!roster || !ownerEntry) return [view];
+    const isAllowed = me !== null && (roster.relation(owner, me) & RELATION_FLAG.loot) !== 0;
+    return [{ ...view, lootable: own || isAllowed, name: ownerEntry.name }];
+  });
+}
+
+export const corpseLootable = ({ lootable, own }: Pick<CorpseView, "lootable" | "own">): boolean => lootable ?? own;
+
+export interface RealmDeathOptions {
+  readonly rules: Pick<DeathRules, "heroIsDown" | "panelsClosedOnDeath">;
+  readonly hardcore: () => boolean;
+  /** Asks the server to stand the hero up. */
+  readonly respawn: () => void;
+  /** Save and Exit. */
+  readonly leave: () => void;
+  readonly close: (panels: readonly DeathPanel[]) => void;
+  /** The trade with another player. */
+  readonly trade?: () => { open: boolean } | null;
+  readonly send?: (packet: Uint8Array) => void;
+  /** The character is dead from here on. */
+  readonly markDead?: () => void;
+}
+
+export interface RealmDeath {
+  /** Told the hero's mode again and again; true at the moment he falls. */
+  observe(mode?: number | null): boolean;
+  /** True when Escape belonged to the death screen. */
+  escape(mode?: number | null): boolean;
+  /** A dead hardcore hero is on his way out of the game. */
+  readonly leaving: boolean;
+}
+
+export function createRealmDeath({
+  rules,
+  hardcore,
+  respawn,
+  leave,
+  close,
+  trade = () => null,
+  send = () => {},
+  markDead = () => {},
+}: RealmDeathOptions): RealmDeath {
+  let down = false;
+  let leaving = false;
+
+  function fall(): void {
+    const deal = trade();
+    if (deal?.open) {
+      send(CLIENT_PACKETS.button.compose({ button: WINDOW_BUTTON.cancelTrade, amountHigh: 0, amountLow: 0 }));
+      deal.open = false;
+    }
+    close(rules.panelsClosedOnDeath());
+  }
+
+  return {
+    observe(mode) {
+      const wasDown = down;
+      down = rules.heroIsDown(mode);
+      if (!down) leaving = false;
+      if (!down || wasDown) return false;
+      fall();
+      return true;
+    },
+    escape(mode) {
+      if (!rules.heroIsDown(mode)) return false;
+      if (mode !== PLAYER_DEAD || leaving) return true;
+      respawn();
+      if (hardcore()) {
+        leaving = true;
+        markDead();
+        leave();
+      }
+      return true;
+    },
+    get leaving() {
+      return leaving;
+    },
+  };
+}
