@@ -34,6 +34,7 @@ export function createCrowd(data: GameData, { players, monsters }: { players: nu
 
   let ticks = 0;
   return {
+    server,
     players: crowd,
     /** One tick of everybody; now and then the players run elsewhere. */
     tick(): void {
