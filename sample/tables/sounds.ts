@@ -1,4 +1,5 @@
 /** Every sound and song by its number. The numbers carry rules of the page: footsteps, objects and clicks are found by them. */
+import { SPOKEN_LINES } from "../texts/speech.ts";
 import type { TableRow } from "../writers/tables.ts";
 import { type DataTable, drawnRows, numberedRows } from "./data-table.ts";
 
@@ -78,6 +79,13 @@ const heroChoices: readonly TableRow[] = [
   { row: 117 + i, Sound: `drop_${hero}`, FileName: `Cursor\\intro\\${hero} deselect.wav`, Volume: 160 },
 ]);
 
+const voices: readonly TableRow[] = SPOKEN_LINES.map(({ name }, i) => ({
+  row: 300 + i,
+  Sound: name,
+  FileName: `npc\\${name}.wav`,
+  Volume: 140,
+}));
+
 const VARIANTS = 4;
 const FLOOR_CLASSES = ["earth", "grass", "sand", "stone", "wood", "water"];
 const HARD_FLOORS = new Set(["stone", "wood"]);
@@ -110,10 +118,12 @@ export const SOUNDS: DataTable = {
   ],
   rows: numberedRows(
     2863,
-    [...effects, ...loops, ...songs, ...monsterVoices, ...heroChoices, ...footsteps].map(({ Group = 0, ...row }) => ({
-      ...row,
-      "Group Size": Group,
-    })),
+    [...effects, ...loops, ...songs, ...monsterVoices, ...heroChoices, ...voices, ...footsteps].map(
+      ({ Group = 0, ...row }) => ({
+        ...row,
+        "Group Size": Group,
+      }),
+    ),
     { name: "Sound", number: "Index" },
   ).map((row, number) => ({ Volume: 0, ...row, ...(number === 0 ? { Sound: "none" } : {}) })),
 };

@@ -1,41 +1,118 @@
-/** What people say. The first line is the speed at which the text scrolls. */
+/** What people say, and in whose voice. A text's first line is the speed at which it scrolls. */
+import type { Speaker } from "../sound/speech.ts";
 import type { NumberedTexts } from "../writers/tables.ts";
 
+export const SPEAKERS = {
+  orsa: { pitch: 188, pace: 0.15, size: 0.86, breath: 0.16 },
+  brand: { pitch: 88, pace: 0.17, size: 1.12, breath: 0.12 },
+  veyra: { pitch: 166, pace: 0.135, size: 0.9, breath: 0.1 },
+  ildrin: { pitch: 112, pace: 0.165, size: 1.02, breath: 0.22 },
+} as const satisfies Record<string, Speaker>;
+
+interface Line {
+  readonly number: number;
+  readonly speaker: keyof typeof SPEAKERS;
+  /** The sound that speaks it. */
+  readonly name: string;
+  readonly rows: readonly string[];
+}
+
+const LINES: readonly Line[] = [
+  {
+    number: 10,
+    speaker: "orsa",
+    name: "orsa_intro",
+    rows: ["Sit by the fire, traveller.", "I am Orsa. I mend what", "the Reach breaks."],
+  },
+  {
+    number: 11,
+    speaker: "orsa",
+    name: "orsa_gossip_1",
+    rows: ["The smith's fire burns blue", "at night. He says it is", "nothing. He always does."],
+  },
+  {
+    number: 12,
+    speaker: "orsa",
+    name: "orsa_gossip_2",
+    rows: ["Drink before you are thirsty,", "and run before you are brave."],
+  },
+  {
+    number: 13,
+    speaker: "brand",
+    name: "brand_intro",
+    rows: ["Brand. I shoe, I sharpen,", "I ask no questions."],
+  },
+  {
+    number: 14,
+    speaker: "brand",
+    name: "brand_gossip_1",
+    rows: ["Good iron sings. Listen to", "your blade before you trust it."],
+  },
+  {
+    number: 15,
+    speaker: "brand",
+    name: "brand_gossip_2",
+    rows: ["The old forge below was", "ours once."],
+  },
+  {
+    number: 16,
+    speaker: "veyra",
+    name: "veyra_intro",
+    rows: ["My people march for gold", "and come back for pride."],
+  },
+  {
+    number: 17,
+    speaker: "veyra",
+    name: "veyra_gossip_1",
+    rows: ["Two blades in a dark hall", "are worth more than four", "in the sun."],
+  },
+  {
+    number: 19,
+    speaker: "ildrin",
+    name: "ildrin_intro",
+    rows: ["You came through the ash", "alone? Then you may be of use."],
+  },
+  {
+    number: 20,
+    speaker: "ildrin",
+    name: "ildrin_gossip_1",
+    rows: ["Close the gate behind you.", "Always."],
+  },
+  {
+    number: 64,
+    speaker: "ildrin",
+    name: "ildrin_quest_1",
+    rows: ["The forge under the Reach", "went cold, and what sits there", "now is not a smith.", "Go and see."],
+  },
+  {
+    number: 65,
+    speaker: "ildrin",
+    name: "ildrin_quest_2",
+    rows: ["Is it still dark down there?"],
+  },
+  {
+    number: 66,
+    speaker: "ildrin",
+    name: "ildrin_quest_3",
+    rows: ["I saw the smoke rise again.", "Kilnmoor thanks you."],
+  },
+];
+
+export const SPOKEN_LINES = LINES.map(({ name, speaker, rows }) => ({ name, speaker, text: rows.join(" ") }));
+
 const SCROLL_RATE = 8;
-const lines = (...text: readonly string[]) => [SCROLL_RATE, ...text].join("\n");
-
-const orsa: NumberedTexts = {
-  10: lines("Sit by the fire, traveller.", "I am Orsa. I mend what", "the Reach breaks."),
-  11: lines("The smith's fire burns blue", "at night. He says it is", "nothing. He always does."),
-  12: lines("Drink before you are thirsty,", "and run before you are brave."),
-};
-
-const brand: NumberedTexts = {
-  13: lines("Brand. I shoe, I sharpen,", "I ask no questions."),
-  14: lines("Good iron sings. Listen to", "your blade before you trust it."),
-  15: lines("The old forge below was", "ours once."),
-};
-
-const captainVeyra: NumberedTexts = {
-  16: lines("My people march for gold", "and come back for pride."),
-  17: lines("Two blades in a dark hall", "are worth more than four", "in the sun."),
-};
-
-const wardenIldrin: NumberedTexts = {
-  19: lines("You came through the ash", "alone? Then you may be of use."),
-  20: lines("Close the gate behind you.", "Always."),
-  64: lines("The forge under the Reach", "went cold, and what sits there", "now is not a smith.", "Go and see."),
-  65: lines("Is it still dark down there?"),
-  66: lines("I saw the smoke rise again.", "Kilnmoor thanks you."),
-};
+const scrolling = (...rows: readonly string[]) => [SCROLL_RATE, ...rows].join("\n");
 
 /** Things that speak when they are touched. */
 const objects: NumberedTexts = {
-  127: lines("The bark is warm, as if", "a hand had just left it."),
-  396: lines("Names are cut here. The last", "one is not finished."),
-  20002: lines("We watched before there", "were gates."),
-  20131: lines("The ice keeps what it", "is given."),
-  20169: lines("None pass who cannot", "say why."),
+  127: scrolling("The bark is warm, as if", "a hand had just left it."),
+  396: scrolling("Names are cut here. The last", "one is not finished."),
+  20002: scrolling("We watched before there", "were gates."),
+  20131: scrolling("The ice keeps what it", "is given."),
+  20169: scrolling("None pass who cannot", "say why."),
 };
 
-export const SPEECH: readonly NumberedTexts[] = [orsa, brand, captainVeyra, wardenIldrin, objects];
+export const SPEECH: readonly NumberedTexts[] = [
+  Object.fromEntries(LINES.map(({ number, rows }) => [number, scrolling(...rows)])),
+  objects,
+];

@@ -1,4 +1,5 @@
 /** The world by itself: wind, rain and fire that never end, feet on the ground, and things that are used. */
+import { SAMPLE_RATE } from "../../writers/wav.ts";
 import { bandPass, highPass, inRoom, lowPass } from "../filters.ts";
 import { BAR, BELL, crackle, drum, gusts, noise, note, softNoise, strike, WOOD } from "../instruments.ts";
 import { curve, looped, type Sound, shaped, sounding, struck, together } from "../signal.ts";
@@ -14,7 +15,7 @@ const wind = (tone: number, whistle: number, seed: number): Sound => {
   const edge = bandPass(noise(LENGTH, seed + 1), (time) => tone * 3.1 * push(time + 0.2), 9);
   return looped(
     body.map((sample, i) => {
-      const strength = Math.max(0.15, push(i / 22050));
+      const strength = Math.max(0.15, push(i / SAMPLE_RATE));
       return (sample + (edge[i] as number) * whistle * strength) * strength;
     }),
     OVERLAP,
@@ -55,7 +56,7 @@ const hum = (): Sound =>
 const bird = (): Sound => {
   let phase = 0;
   const call = sounding(0.5, (time) => {
-    phase += (2 * Math.PI * (1250 - 500 * time + 60 * Math.sin(time * 50))) / 22050;
+    phase += (2 * Math.PI * (1250 - 500 * time + 60 * Math.sin(time * 50))) / SAMPLE_RATE;
     return (Math.sin(phase) + 0.2 * Math.sin(2 * phase)) * Math.sin((Math.PI * time) / 0.5) ** 2;
   });
   return inRoom(
@@ -90,7 +91,7 @@ const creak = (seconds: number, from: number, to: number, seed: number): Sound =
   const rate = curve([0, from], [seconds, to]);
   let phase = 0;
   const knocks = sounding(seconds, (time) => {
-    phase += rate(time) / 22050;
+    phase += rate(time) / SAMPLE_RATE;
     if (phase < 1) return 0;
     phase -= 1;
     return 1;
