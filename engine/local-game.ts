@@ -7,6 +7,7 @@ import type { GameData } from "./files/game-data.ts";
 import type { GridSize } from "./rules/tables.ts";
 import type { Connection } from "./server/connections.ts";
 import type { Hero } from "./server/game.ts";
+import { mapSeedOf } from "./server/save.ts";
 import { createGameServer, type GameServer } from "./server/server.ts";
 import { travelTo } from "./server/travel.ts";
 
@@ -43,9 +44,6 @@ export interface LocalGame {
 
 /** A hero needs some name. */
 const NAMELESS = "PLAYER";
-
-/** Worlds of saved heroes are all alike but for game. */
-const SEED = 1;
 
 export function createLocalGame(data: GameData): LocalGame {
   let session: Session | null = null;
@@ -88,7 +86,7 @@ export function createLocalGame(data: GameData): LocalGame {
       return true;
     },
     restore(file, difficulty) {
-      const server = createGameServer({ readFile: data.read, seed: SEED, difficulty });
+      const server = createGameServer({ readFile: data.read, seed: mapSeedOf(file), difficulty });
       const hero = server.loadHero(file);
       if (typeof hero === "number") return hero;
       begin(server, hero);

@@ -93,6 +93,8 @@ export interface Hero extends Placed {
   readonly playerClass: number;
   readonly hardcore: boolean;
   readonly expansion: boolean;
+  /** Seed of the map that he knows from his own games. */
+  readonly mapSeed: number;
   /** A fallen hardcore hero never stands up again. */
   isDeadForGood: boolean;
   /** His own stats by `STAT`, without what he wears. Life, mana and stamina are what he has now. */

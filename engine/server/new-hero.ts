@@ -25,6 +25,7 @@ export const blankHero = (game: Game, identity: HeroIdentity): Hero => ({
   guid: newGuid(game),
   at: { x: 0, y: 0 },
   room: null,
+  mapSeed: game.seed,
   isDeadForGood: false,
   stats: new Map(),
   figures: new Map(),

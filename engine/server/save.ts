@@ -39,6 +39,9 @@ const HOTKEY_ENTRY = record(6, { binding: u16(0), owner: u32(2) });
 const HANDS = record(5, { left: u16(0), right: u16(2), weaponSet: u8(4) });
 const HIRED = record(12, { name: u16(0), seed: u32(2), level: u8(6), life: u8(7), experience: u32(8) });
 
+const MAP_SEED = record(4, { seed: u32(0) });
+const MAP_SEED_KIND = 11;
+
 /** One subject of a file: how it is written, and how it is put back. */
 interface Chapter {
   readonly kind: number;
@@ -175,6 +178,12 @@ const CHAPTERS: readonly Chapter[] = [
     },
   },
   {
+    // Read before there is a game to load the hero into.
+    kind: MAP_SEED_KIND,
+    write: (_game, { mapSeed }) => MAP_SEED.bytes({ seed: mapSeed }),
+    read: () => true,
+  },
+  {
     kind: 10,
     write(_game, { hireling }) {
       if (hireling === null) return new Uint8Array();
@@ -191,6 +200,13 @@ const CHAPTERS: readonly Chapter[] = [
     },
   },
 ];
+
+/** The seed of the map that the hero has explored, so that he finds the same one again; 0 when the file has none. */
+export function mapSeedOf(file: Uint8Array): number {
+  const isOwn = SAVE_FILE_HEADER.matches(viewOf(file)) && BODY_HEAD.matches(viewOf(file), SAVE_FILE_HEADER.size);
+  const block = isOwn ? readBlocks(file)?.find(({ kind }) => kind === MAP_SEED_KIND) : undefined;
+  return block?.data.length === MAP_SEED.size ? MAP_SEED.read(viewOf(block.data)).seed : 0;
+}
 
 export function saveHero(game: Game, hero: Hero): Uint8Array {
   const blocks: readonly SaveBlock[] = [
@@ -254,6 +270,7 @@ export function loadHero(game: Game, file: Uint8Array): Hero | number {
       hardcore: (flags & SAVE_FLAG.hardcore) !== 0,
       expansion: (flags & SAVE_FLAG.expansion) !== 0,
     }),
+    mapSeed: mapSeedOf(file),
     isDeadForGood: (flags & SAVE_FLAG.dead) !== 0,
     acts: Array.from(difficulties, (byte) => (byte & ENTERED ? byte & 7 : -1)),
     unknownBlocks: blocks.filter((block) => !chapterOf(block)),
