@@ -9,8 +9,9 @@ import type { Point } from "../map/paths.ts";
 import { approach, setOut, standingAt, subtileOf, type Walk } from "../map/walking.ts";
 import { HANDS, heroPace } from "../rules/heroes.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
-import { HARMFUL, isStrike, manaCost } from "../rules/skills.ts";
+import { HARMFUL, isStrike, manaCost, withWeapon } from "../rules/skills.ts";
 import type { SkillRow } from "../rules/tables.ts";
+import { weaponOfPlayer } from "./carried.ts";
 import { isDown, walk } from "./motion.ts";
 import { mayHurt } from "./relations.ts";
 import { useSkill } from "./skills.ts";
@@ -93,8 +94,10 @@ export function moveToUnit(client: RealmClient, unit: Named, runs: boolean): num
 
 export const isIdle = (client: RealmClient): boolean => client.hero?.walk == null && client.tick >= client.busyUntil;
 
-const inHand = (client: RealmClient, left: boolean): SkillRow | undefined =>
-  client.knows.tables.skills[left ? client.selected.left : client.selected.right];
+function inHand(client: RealmClient, left: boolean): SkillRow | undefined {
+  const skill = client.knows.tables.skills[left ? client.selected.left : client.selected.right];
+  return skill && client.hero ? withWeapon(skill, weaponOfPlayer(client, client.hero.guid)) : undefined;
+}
 
 /** What a click with the hand's skill comes to: on a unit, or on the ground without one. */
 export function planOf(client: RealmClient, left: boolean, unit: Named | null): number {

@@ -2,7 +2,8 @@
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, WEAPON_HANDS } from "../../site/engine/values.ts";
-import { itemStat, PER_POINT } from "../rules/figures.ts";
+import { itemStat, PER_POINT, weaponOf } from "../rules/figures.ts";
+import type { ItemRow } from "../rules/item-tables.ts";
 import type { Item, RealmClient } from "./state.ts";
 
 /** Cursor first, then the grids, the body and the belt. */
@@ -16,13 +17,19 @@ export const heldBy = (client: RealmClient, guid: number): readonly Item[] => {
 export const onGround = (client: RealmClient): readonly Item[] =>
   [...client.items.values()].filter(({ holder }) => holder === null);
 
-/** What the hero wears, without the weapons that he has put by. */
-const worn = (client: RealmClient): readonly ItemBits[] =>
-  client.hero
-    ? heldBy(client, client.hero.guid)
-        .map(({ bits }) => bits)
-        .filter(({ mode, bodyLoc }) => mode === ITEM_MODE.worn && bodyLoc < BODY_LOC.otherRightArm)
-    : [];
+/** What a player wears, without the weapons that he has put by. */
+const wornBy = (client: RealmClient, guid: number): readonly ItemBits[] =>
+  heldBy(client, guid)
+    .map(({ bits }) => bits)
+    .filter(({ mode, bodyLoc }) => mode === ITEM_MODE.worn && bodyLoc < BODY_LOC.otherRightArm);
+
+const worn = (client: RealmClient): readonly ItemBits[] => (client.hero ? wornBy(client, client.hero.guid) : []);
+
+/** What a player strikes or shoots with. */
+export function weaponOfPlayer(client: RealmClient, guid: number): ItemRow | undefined {
+  const { tables } = client.knows;
+  return tables.items.get(weaponOf(wornBy(client, guid), tables)?.code ?? "");
+}
 
 /** The server tells these without what the hero wears, and all others with it. */
 const TOLD_BARE: ReadonlySet<number> = new Set([STAT.strength, STAT.energy, STAT.dexterity, STAT.vitality]);

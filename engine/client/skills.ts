@@ -18,6 +18,9 @@ import { announce, later, type Missile, type Monster, type Player, type RealmCli
 /** Skills with a motion of their own; the others strike or cast. */
 const MOTIONS: Readonly<Record<string, number>> = { Kick: PLAYER_MODE.KK, Throw: PLAYER_MODE.TH };
 
+/** Blows and arrows come from the arm. */
+const isSpell = (skill: SkillRow) => !isStrike(skill) && skill.with !== "arrow";
+
 const MISSILE_SOUND = { birth: 1, collision: 2, hit: 3 };
 /** How near a missile must come to strike. */
 const MISSILE_WIDTH = 1.2;
@@ -47,7 +50,7 @@ export function useSkill(
   player.walk = null;
   player.usedSkill = skill.id;
   face(player, target?.at ?? at);
-  setMode(client, player, MOTIONS[skill.name] ?? (isStrike(skill) ? PLAYER_MODE.A1 : PLAYER_MODE.SC));
+  setMode(client, player, MOTIONS[skill.name] ?? (isSpell(skill) ? PLAYER_MODE.SC : PLAYER_MODE.A1));
   const word = (column: string) => client.knows.table("skills").text(skill.id, column);
   const sound = (column: string) => rowNamed(client, "Sounds", "Sound", word(column));
   showEffect(client, player, { kind: UNIT_FX_KIND.sound, row: sound("stsound"), skill: skill.id });

@@ -12,6 +12,8 @@ import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
 import { PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { standingAt } from "../map/walking.ts";
+import { withWeapon } from "../rules/skills.ts";
+import { weaponOfPlayer } from "./carried.ts";
 import { STANDING, started } from "./clocks.ts";
 import type { Hearing } from "./hearing.ts";
 import { follow, halt, putAt, setMode, standingMode } from "./motion.ts";
@@ -145,8 +147,9 @@ export const UNIT_HEARING: Hearing = {
 
   useSkill(client, { skill: id, targetType, target, ...named }) {
     const player = moverOf(client, named);
-    const skill = client.knows.tables.skills[id];
-    if (player?.kind !== "player" || player === client.hero || !skill) return;
+    const chosen = client.knows.tables.skills[id];
+    if (player?.kind !== "player" || player === client.hero || !chosen) return;
+    const skill = withWeapon(chosen, weaponOfPlayer(client, player.guid));
     if (targetType === POINT_TARGET) useSkill(client, player, skill, standingAt(unpackPoint(target)), null);
     else {
       const unit = moverOf(client, { type: targetType, guid: target });

@@ -8,10 +8,10 @@ import {
   Q9_SESSION_PLAYER_COORDS,
   Q9_SESSION_RESOURCES,
 } from "../../site/engine/records/session-hero.ts";
-import { ITEM_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
+import { PLAYER_MODE } from "../../site/engine/values.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
-import { weaponOf } from "../rules/figures.ts";
-import { figure, type Hero, type Item, stat, subtile } from "../server/game.ts";
+import { weaponInHand } from "../server/carrying.ts";
+import { figure, stat, subtile } from "../server/game.ts";
 import type { Family } from "./exports.ts";
 import { characterScreen } from "./joined-hero.ts";
 import { precise } from "./joined-units.ts";
@@ -36,14 +36,7 @@ export const sessionHeroExports: Family = ({ memory, data, local, joined }) => {
     return session ? figure(session, id) : 0;
   };
 
-  const weapon = (owner: Hero): Item | undefined => {
-    const worn = [...owner.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.worn);
-    const held = weaponOf(
-      worn.map(({ bits }) => bits),
-      data.rows,
-    );
-    return worn.find(({ bits }) => bits === held);
-  };
+  const weapon = () => local.session && weaponInHand(local.session.server.game, local.session.hero);
 
   return {
     q9_session_player_level: () => hero()?.room?.level ?? 0,
@@ -74,16 +67,12 @@ export const sessionHeroExports: Family = ({ memory, data, local, joined }) => {
     },
 
     q9_session_player_weapon_class_id_for_presentation_mode(mode) {
-      const session = hero();
-      const code = session && !FALLEN.has(mode) ? weapon(session)?.bits.code : undefined;
+      const code = FALLEN.has(mode) ? undefined : weapon()?.bits.code;
       const weapons = data.table("weapons");
       const name = code === undefined ? "" : weapons.text(weapons.find("code", code), "wclass");
       return Math.max(BARE_HANDS, WEAPON_CLASSES.indexOf(name));
     },
-    q9_session_left_hand_weapon() {
-      const session = hero();
-      return (session && weapon(session)?.guid) ?? 0;
-    },
+    q9_session_left_hand_weapon: () => weapon()?.guid ?? 0,
 
     q9_session_player_stat: told,
     q9_session_player_gold: () => told(STAT.gold),

@@ -1,4 +1,5 @@
 /** What a skill costs and does at a level. */
+import type { ItemRow } from "./item-tables.ts";
 import type { SkillRow } from "./tables.ts";
 
 /** In 1/256 mana. */
@@ -17,6 +18,12 @@ export const stateTicks = (level: number): number => 25 * (20 + 10 * level);
 
 /** A skill that one must stand beside its target for, within the reach of a hand. */
 export const isStrike = (skill: SkillRow): boolean => skill.does === "strike";
+
+const ATTACK = 0;
+
+/** What a skill is with this weapon in hand: who attacks with a bow shoots. */
+export const withWeapon = (skill: SkillRow, weapon: ItemRow | undefined): SkillRow =>
+  skill.id === ATTACK && weapon?.types.has("bows") ? { ...skill, does: "missile", with: "arrow" } : skill;
 
 /** What a skill does when it hurts somebody. */
 export const HARMFUL: ReadonlySet<string> = new Set(["strike", "missile"]);

@@ -5,6 +5,7 @@
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { ITEM_ACTION, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../site/engine/values.ts";
+import { weaponOf } from "../rules/figures.ts";
 import type { ItemRow } from "../rules/item-tables.ts";
 import { meetsRequirements } from "../rules/requirements.ts";
 import { type GridSize, NO_BELT } from "../rules/tables.ts";
@@ -29,6 +30,15 @@ export const cursorItem = (hero: Hero): Item | undefined =>
   carried(hero).find(({ bits }) => bits.mode === ITEM_MODE.cursor);
 export const wornItem = (hero: Hero, bodyLoc: number): Item | undefined =>
   carried(hero).find(({ bits }) => bits.mode === ITEM_MODE.worn && bits.bodyLoc === bodyLoc);
+/** What he strikes or shoots with. */
+export function weaponInHand(game: Game, hero: Hero): Item | undefined {
+  const worn = carried(hero).filter(({ bits }) => bits.mode === ITEM_MODE.worn);
+  const bits = weaponOf(
+    worn.map((item) => item.bits),
+    game.tables,
+  );
+  return worn.find((item) => item.bits === bits);
+}
 export const beltItem = (hero: Hero, slot: number): Item | undefined =>
   carried(hero).find(({ bits }) => bits.mode === ITEM_MODE.belt && bits.x === slot);
 export const storedOn = (hero: Hero, page: number): readonly Item[] =>

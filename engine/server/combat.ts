@@ -8,6 +8,7 @@ import { gainExperience, isAlive, refresh, updateFigures } from "./heroes.ts";
 import { hirelingDied, hirelingHurt, hirelingLearns } from "./hirelings.ts";
 import { lifeByte, movePacket, naming } from "./introductions.ts";
 import { monsterLoot } from "./loot.ts";
+import { replace } from "./populate.ts";
 import { countSlain } from "./quests.ts";
 import { HIT, MONSTER } from "./rules.ts";
 import { remove, tellWatchers } from "./sight.ts";
@@ -77,6 +78,7 @@ function die(game: Game, monster: Monster, by: Hero | null): void {
     hirelingDied(monster);
     return;
   }
+  replace(game, monster);
   monsterLoot(game, monster);
   countSlain(game, monster);
   if (by) shareExperience(game, monster, by);

@@ -6,10 +6,12 @@ import { WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
 import { LEFT_HAND, NOBODY, STAT, WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
 import { saveChecksum } from "../../site/engine/records/engine-files.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
+import { isClear } from "../map/paths.ts";
+import { subtileOf } from "../map/walking.ts";
 import type { MonsterRow } from "../rules/tables.ts";
 import { findUnit, namesOf, newPlayer, type Player, person, standBeside } from "../testing/player.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
-import { freePlace, receiveItem } from "./carrying.ts";
+import { freePlace, receiveItem, wornAt } from "./carrying.ts";
 import type { Item, Monster } from "./game.ts";
 import { updateFigures } from "./heroes.ts";
 import { makeItem, plainItem } from "./item-making.ts";
@@ -17,7 +19,7 @@ import { makeMonster, openSpot } from "./populate.ts";
 import { SAVE_ERROR, sealSave } from "./save.ts";
 import { createGameServer, type GameServer } from "./server.ts";
 import { place } from "./sight.ts";
-import { travelTo } from "./travel.ts";
+import { travel, travelTo } from "./travel.ts";
 
 const data = await sampleGameData();
 const newServer = (seed = 7) => createGameServer({ readFile: data.read, seed, difficulty: 0 });
@@ -205,7 +207,7 @@ test("a hired companion follows, fights and can be raised", () => {
   assert.deepEqual(namesOf(heard).slice(-2), ["hireListBegins", "hireOffer"]);
   const offer = heard.at(-1)?.packet as { name: number };
   player.send("hire", { person: captain.guid, name: offer.name });
-  assert.deepEqual(namesOf(player.hear()), ["assignPet", "assignMonster", "petStat", "petLife", "deal", "stat"]);
+  assert.deepEqual(namesOf(player.hear()), ["assignPet", "assignMonster", "ownedItem", "petStat", "petLife", "deal", "stat"]);
   player.send("hire", { person: captain.guid, name: offer.name });
   assert.equal(player.hearOnly("deal")[0]?.result, 7);
 
@@ -424,4 +426,42 @@ test("a tick with 300 monsters around four heroes costs at most a twentieth of i
   });
   const median = times.sort((a, b) => a - b)[250] as number;
   assert.ok(median < 2, `${median} ms`);
+});
+
+test("a bow shoots at what a blade must stand beside", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  const husk = findUnit(server, "monster", ({ row, room }) => row.name === "husk" && room?.level === 2);
+  player.hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8);
+  const clear = [6, 7, 8].map((apart) => openSpot(server.game, husk.at, apart));
+  const spot = clear.find((at) => isClear(server.game.ground, subtileOf(at), subtileOf(husk.at)));
+  const field = server.game.ground.levels.get(2);
+  assert.ok(spot && field);
+  const shoot = () => {
+    travel(server.game, player.hero, field, spot);
+    const { life } = husk;
+    player.send("leftSkillOnUnit", monsterNamed(husk));
+    player.wait(14);
+    return husk.life < life;
+  };
+  assert.equal(shoot(), false, "a hatchet doesn't reach so far");
+  const weapon = itemOf(player, "hax");
+  weapon.bits = { ...plainItem("bow", server.game.tables, server.game.random), ...wornAt(BODY_LOC.rightArm) };
+  husk.life = husk.lifeMax;
+  assert.ok([1, 2, 3].some(shoot), "an arrow does");
+});
+
+test("another monster takes the place of a fallen one, once nobody is there to see it come", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  const husk = findUnit(server, "monster", ({ row }) => row.name === "husk");
+  const { lair } = husk;
+  slay(server, player, husk);
+  const isBack = () =>
+    [...server.game.units.values()].some((unit) => unit.kind === "monster" && unit !== husk && unit.lair === lair);
+  player.wait(25 * 400);
+  assert.equal(isBack(), false, "the hero still stands there");
+  travelTo(server.game, player.hero, 1);
+  player.wait(25 * 400);
+  assert.ok(isBack());
 });

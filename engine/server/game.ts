@@ -197,6 +197,8 @@ export interface Monster extends Placed {
   thinkAt: number;
   /** Who leads a hireling. */
   readonly owner: Hero | null;
+  /** Where the map has put it; another takes its place there one day. */
+  readonly lair: Point | null;
 }
 
 export interface Hireling {
@@ -208,6 +210,8 @@ export interface Hireling {
   lifeShare: number;
   /** Null while he is dead or his hero is not in the world. */
   unit: Monster | null;
+  /** What he has brought along. */
+  gear: readonly Item[];
 }
 
 export interface Thing extends Placed {

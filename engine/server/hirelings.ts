@@ -1,7 +1,9 @@
 /** Hired companions: they are told as a pet of their hero, and stand in the world as a unit of their own. */
 import { DEAL_RESULT, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { type HireOffer, hirelingFigures, hirelingLevel, hireOffer, resurrectPrice } from "../rules/hirelings.ts";
+import { wornAt } from "./carrying.ts";
 import { type Game, type Hero, type Hireling, type Monster, stat } from "./game.ts";
+import { makeItem, plainItem } from "./item-making.ts";
 import { makeMonster, openSpot } from "./populate.ts";
 import { HIRELING } from "./rules.ts";
 import { place, remove, send } from "./sight.ts";
@@ -29,7 +31,7 @@ export function hire(game: Game, hero: Hero, offer: HireOffer | undefined): numb
   if (stat(hero, STAT.gold) < cost) return DEAL_RESULT.hireWithoutGold;
   hero.stats.set(STAT.gold, stat(hero, STAT.gold) - cost);
   const level = hirelingLevel(offer.seed);
-  hero.hireling = { name: offer.name, seed: offer.seed, level, experience, lifeShare: 100, unit: null };
+  hero.hireling = { name: offer.name, seed: offer.seed, level, experience, lifeShare: 100, unit: null, gear: [] };
   callHireling(game, hero);
   return DEAL_RESULT.done;
 }
@@ -44,6 +46,9 @@ export function callHireling(game: Game, hero: Hero): void {
     const { life, damage } = hirelingFigures(hireling.seed, hireling.level);
     const left = Math.max(1, Math.round((life * hireling.lifeShare) / 100));
     hireling.unit = { ...makeMonster(game, row, { owner: hero }), life: left, lifeMax: life, damage };
+    hireling.gear = Object.entries(HIRELING.gear).map(([code, location]) =>
+      makeItem(game, { ...plainItem(code, game.tables, game.random), ...wornAt(location) }),
+    );
     listHireling(hero);
   }
   hireling.unit.walk = null;

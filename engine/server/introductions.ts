@@ -52,6 +52,11 @@ export function movePacket(unit: Hero | Monster): Uint8Array {
   });
 }
 
+const gearOf = (unit: Monster): readonly Item[] => {
+  const hireling = unit.owner?.hireling;
+  return hireling?.unit === unit ? hireling.gear : [];
+};
+
 export function introduce(game: Game, unit: Unit, to: Hero): readonly Uint8Array[] {
   const { guid } = unit;
   const { x, y } = subtile(unit);
@@ -68,6 +73,7 @@ export function introduce(game: Game, unit: Unit, to: Hero): readonly Uint8Array
           ...{ typeFlags: unit.typeFlags, superUnique: 0xff, nameSeed: unit.nameSeed },
           ...{ owner: unit.owner?.guid ?? NOBODY, modifiers: new Uint8Array(3) },
         }),
+        ...gearOf(unit).map((item) => ownedItemPacket(game, ITEM_ACTION.wornByOther, unit, item)),
         ...(unit.walk ? [movePacket(unit)] : []),
         ...(hasNews(game, to, unit) ? [SERVER_PACKETS.speechMark.compose(naming(unit))] : []),
       ];

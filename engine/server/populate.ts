@@ -6,7 +6,7 @@ import type { Point } from "../map/paths.ts";
 import { standingAt } from "../map/walking.ts";
 import { loadGameTables, type MonsterRow, type ReadFile } from "../rules/tables.ts";
 import { isTown, TOWNS } from "../rules/towns.ts";
-import { type Game, type Hero, type Monster, newGuid, type Room, type Thing } from "./game.ts";
+import { type Game, type Hero, later, type Monster, newGuid, type Room, type Thing } from "./game.ts";
 import { createRandom } from "./random.ts";
 import { MONSTER } from "./rules.ts";
 import { place } from "./sight.ts";
@@ -58,7 +58,7 @@ function placeMapObject(game: Game, level: Level, { type, id, flags, ...point }:
   const unit = { guid: newGuid(game), at, room: null };
   if (type === PLACED.monster) {
     const row = game.tables.monsters[id];
-    if (row) place(game, makeMonster(game, row, { champion: flags === 1 }), at);
+    if (row) place(game, makeMonster(game, row, { champion: flags === 1, lair: at }), at);
   } else if (type === PLACED.object) {
     const row = game.tables.objects[id];
     if (row) {
@@ -74,10 +74,16 @@ function placeMapObject(game: Game, level: Level, { type, id, flags, ...point }:
 
 const TAIL_OF_SEED = 0xffff;
 
+interface MonsterTraits {
+  readonly champion?: boolean;
+  readonly owner?: Hero | null;
+  readonly lair?: Point | null;
+}
+
 export function makeMonster(
   game: Game,
   row: MonsterRow,
-  { champion = false, owner = null }: { readonly champion?: boolean; readonly owner?: Hero | null },
+  { champion = false, owner = null, lair = null }: MonsterTraits,
 ): Monster {
   const scale = 1 + game.difficulty * MONSTER.perDifficulty;
   const lifeMax = Math.max(1, Math.round(row.life * scale * (champion ? MONSTER.champion.life : 1)));
@@ -99,8 +105,19 @@ export function makeMonster(
     target: null,
     busyUntil: 0,
     thinkAt: game.random.between(1, MONSTER.thinkTicks),
-    owner,
+    ...{ owner, lair },
   };
+}
+
+/** Where a monster fell, another like it appears once nobody is there to see it come. */
+export function replace(game: Game, fallen: Monster): void {
+  const { lair, row, typeFlags } = fallen;
+  if (lair === null) return;
+  later(game, MONSTER.returnTicks, () => {
+    const room = game.rooms.get(roomKey(Math.floor(lair.x), Math.floor(lair.y)));
+    if (room && room.watchers.size > 0) replace(game, fallen);
+    else place(game, makeMonster(game, row, { champion: typeFlags !== 0, lair }), lair);
+  });
 }
 
 /** The town of an act; the first act's where the world lacks it. */

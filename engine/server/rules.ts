@@ -1,5 +1,7 @@
 /** The numbers of this game that no data table holds. */
 
+import { BODY_LOC } from "../../site/engine/values.ts";
+
 export const TICKS_A_SECOND = 25;
 const seconds = (count: number) => count * TICKS_A_SECOND;
 
@@ -33,6 +35,8 @@ export const MONSTER = Object.freeze({
   blowTicks: 30,
   hitTicks: 8,
   corpseTicks: seconds(60),
+  /** Until another takes the place of a fallen one. */
+  returnTicks: seconds(300),
   /** A champion against one of its kind. */
   champion: { life: 4, damage: 1.5, experience: 4 },
   /** Added by each difficulty above the first, as a part of the first's figures. */
@@ -69,7 +73,14 @@ export const LOOT = Object.freeze({
 
 export const SHRINE = Object.freeze({ state: "warmed", ticks: seconds(90), restTicks: seconds(240) });
 
-export const HIRELING = Object.freeze({ keepsWithin: 6, comesAfter: 30, reach: 2, offers: 5, classId: 271 });
+export const HIRELING = Object.freeze({
+  keepsWithin: 6,
+  comesAfter: 30,
+  reach: 2,
+  offers: 5,
+  classId: 271,
+  gear: { spt: BODY_LOC.rightArm, jrk: BODY_LOC.torso },
+});
 
 /** Ticks before the same player may ask, invite or declare again. */
 export const PATIENCE = Object.freeze({ trade: seconds(5), hostility: seconds(10), tradeHold: seconds(2) });

@@ -195,7 +195,7 @@ const CHAPTERS: readonly Chapter[] = [
       if (data.length === 0) return true;
       if (data.length !== HIRED.size) return false;
       const { life, ...hireling } = HIRED.read(viewOf(data));
-      hero.hireling = { ...hireling, lifeShare: life, unit: null };
+      hero.hireling = { ...hireling, lifeShare: life, unit: null, gear: [] };
       return hirelingFigures(hireling.seed, hireling.level).level > 0;
     },
   },

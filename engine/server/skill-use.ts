@@ -3,8 +3,9 @@ import { POINT_TARGET, packPoint, SERVER_PACKETS, STAT } from "../../site/engine
 import type { Point } from "../map/paths.ts";
 import { standingAt } from "../map/walking.ts";
 import { HANDS } from "../rules/heroes.ts";
-import { HARMFUL, isStrike, manaCost, skillDamage, stateTicks } from "../rules/skills.ts";
+import { HARMFUL, isStrike, manaCost, skillDamage, stateTicks, withWeapon } from "../rules/skills.ts";
 import type { SkillRow } from "../rules/tables.ts";
+import { rowOf, weaponInHand } from "./carrying.ts";
 import { heroStrikes, hurtHero, hurtMonster, isAliveMonster, isEnemy } from "./combat.ts";
 import { distance, figure, type Game, type Hero, later, type Missile, type Monster, stat, subtile } from "./game.ts";
 import type { Handlers } from "./handlers.ts";
@@ -38,8 +39,10 @@ const mayHurt = (hero: Hero, target: Target): boolean =>
     : target !== hero && isAlive(target) && isHostile(hero, target) && !inTown(hero) && !inTown(target);
 
 function useSkill(game: Game, hero: Hero, left: boolean, at: Point, pointed: Target | null): boolean {
-  const skill = game.tables.skills[left ? hero.selected.left : hero.selected.right];
-  if (skill === undefined || skill.passive) return false;
+  const chosen = game.tables.skills[left ? hero.selected.left : hero.selected.right];
+  if (chosen === undefined || chosen.passive) return false;
+  const weapon = weaponInHand(game, hero);
+  const skill = withWeapon(chosen, weapon && rowOf(game, weapon));
   // Whoever stands under the pointer has nothing to do with a skill that serves the hero himself.
   const target = HARMFUL.has(skill.does) ? pointed : null;
   if (target !== null && !mayHurt(hero, target)) return false;
