@@ -1,22 +1,16 @@
 import { photograph } from "../art/photograph.ts";
 import { lay, type Picture, picture } from "../art/picture.ts";
-import { moved, type Point, placed, type Solid } from "../art/solids.ts";
+import { moved, type Point, placed } from "../art/solids.ts";
 import { plainColours } from "../figures/film.ts";
 import { ARMS } from "../figures/items/arms.ts";
 import { CLOTHING } from "../figures/items/clothing.ts";
 import { GOLD_PILES, GOODS } from "../figures/items/goods.ts";
-import type { Item } from "../figures/items/item.ts";
+import { faced, type Item } from "../figures/items/item.ts";
 import type { Chapter, SampleFile } from "../files.ts";
 import { sheet, writeDc6 } from "../writers/dc6.ts";
 
 const CELL = 28;
 const UP: Point = [0, 0, 1];
-
-/** Leans a thing back, so that the viewer looks at its face. */
-function faced(solids: readonly Solid[]): Solid[] {
-  const [c, s] = [Math.cos(0.42), Math.sin(0.42)];
-  return placed(solids, [0, 0, 0], [1, 0, 0], [0, c, s], [0, -s, c]);
-}
 
 /** In the bag: as large as its cells allow. */
 function inBag({ columns, rows, solids, upright }: Item): Picture {

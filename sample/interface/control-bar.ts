@@ -2,18 +2,13 @@
 import { indexed } from "../art/painting.ts";
 import { crop, type Picture } from "../art/picture.ts";
 import { smooth } from "../screens/scenery.ts";
+import { studs } from "./frame.ts";
+import { LIFE, MANA, ORB_RADIUS, type Orb } from "./orbs.ts";
 import { box, octagon, type Shape } from "./shapes.ts";
 import { type Box, cast, depth, inset, lit, type Slab, slab, straps, work } from "./slab.ts";
 
 const TOP = 496;
-const BAR = 553;
-/** Middle of each orb, and their radius. */
-export const ORBS = [
-  { x: 69, y: 547.5 },
-  { x: 729, y: 547.5 },
-] as const;
-export const ORB_RADIUS = 40;
-
+export const BAR = 553;
 const BELT = [0, 1, 2, 3].map((i) => box(423 + 31 * i, 562, 29, 30));
 const FIELDS: readonly Shape[] = [
   box(255, 561, 121, 4),
@@ -28,10 +23,8 @@ const SOCKETS: readonly Shape[] = [box(203, 560, 36, 36, 8), box(560, 560, 36, 3
 export function controlBar(): Picture[] {
   const stone = slab([0, TOP, 800, 105]);
   stone.cover.fill(0);
-  console(stone);
-  ORBS.forEach((orb) => {
-    housing(stone, orb.x, orb.y);
-  });
+  layConsole(stone);
+  for (const orb of [LIFE, MANA]) housing(stone, orb);
   const whole = indexed(lit(stone));
   const piece = (left: number, top: number, width: number, height: number) =>
     crop(whole, left, top - TOP, width, height);
@@ -47,7 +40,7 @@ export function controlBar(): Picture[] {
 }
 
 /** A bar of dressed stone with a rounded upper edge and a line along it. */
-export function beam(stone: Slab, left: number, width: number): void {
+export function bar(stone: Slab, left: number, width: number): void {
   work(stone, [left, BAR, width, 60], (_x, y, i) => {
     const d = y - BAR;
     stone.cover[i] = 1;
@@ -64,24 +57,31 @@ const FRAMES: readonly Shape[] = [
   ...SOCKETS.map(({ around: [x, y, w, h] }) => box(x - 3, y - 3, w + 6, h + 6, 11)),
 ];
 
-function console(stone: Slab): void {
-  beam(stone, 165, 470);
+function layConsole(stone: Slab): void {
+  bar(stone, 165, 470);
   straps(stone, FRAMES, { high: 1.6, line: 0 });
   inset(stone, SOCKETS, { floor: 1.5 });
   inset(stone, FIELDS, { floor: 2.6 });
-  for (const x of [172, 605]) cast(stone, "flame", [x, 563, 24], { high: -2, tone: 0.5, heat: 0.42 });
+  // Its ends are clasped, so that whatever comes from the sides may end behind them.
+  rise(stone, [box(165, BAR, 7, 60, 5), box(628, BAR, 7, 60, 5)], 3, []);
+  for (const x of [174, 602]) cast(stone, "flame", [x, 563, 24], { high: -2, tone: 0.5, heat: 0.42 });
 }
 
-function housing(stone: Slab, x0: number, y0: number): void {
+function housing(stone: Slab, { x: x0, y: y0 }: Orb): void {
   const outer = x0 < 400 ? 0 : 800;
   const inward = x0 < 400 ? 1 : -1;
-  beam(stone, x0 < 400 ? 0 : 683, 117);
+  bar(stone, x0 < 400 ? 0 : 683, 117);
   const buttress = [
     box(Math.min(outer, outer + inward * 30) - 20, 512, 70, 110, 24),
     box(Math.min(outer, outer + inward * 30) - 20, 530, 82, 110, 20),
   ];
   rise(stone, buttress, 4, [4]);
   rise(stone, [octagon(x0, y0, 50)], 8, [3.4, 6.6]);
+  studs(
+    stone,
+    [528, 590].map((y) => [outer + inward * 9, y] as const),
+    3.4,
+  );
   work(stone, [x0 - 50, y0 - 50, 100, 100], (x, y, i) => {
     const d = ORB_RADIUS + 1 - Math.hypot(x - x0, y - y0);
     if (d < 0) return;

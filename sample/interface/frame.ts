@@ -9,7 +9,7 @@ import { box, octagon } from "./shapes.ts";
 import type { SignName } from "./signs.ts";
 import { type Box, cast, depth, lit, type Slab, slab, work } from "./slab.ts";
 
-const BEAM = 60;
+export const BEAM = 60;
 const RUNES: readonly SignName[] = ["rune1", "rune2", "rune3", "rune4", "rune5", "rune6"];
 
 /** A beam with this many sunk fields along it, each with its runes; iron studs stand between them. */

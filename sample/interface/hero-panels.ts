@@ -18,6 +18,8 @@ const WORN: readonly Box[] = [
   [652, 242, 54, 52],
   [421, 241, 54, 53],
 ];
+/** The places of weapon and shield, under the number of their set. */
+const ARMS = [WORN[3]!, WORN[4]!];
 const BAG: Grid = { left: 419, top: 315, columns: 10, rows: 4 };
 
 export function inventory(): Picture[] {
@@ -33,7 +35,9 @@ export function inventory(): Picture[] {
     band(620, 107, 561, 107, 9),
     band(434, 461, 690, 461, 7),
     box(474, 445, 118, 32, 9),
+    ...ARMS.map(([x]) => box(x - 5, 86, 66, 24, 8)),
   ]);
+  for (const [x] of ARMS) cast(stone, "one", [x + 21, 89, 14], { high: -1.2, tone: 0.4, heat: 0.4 });
   inset(stone, grown(WORN));
   cells(stone, BAG);
   buttonSeats(stone, [[418, 476]]);
@@ -41,8 +45,8 @@ export function inventory(): Picture[] {
   studs(
     stone,
     [
-      [447, 78],
-      [678, 78],
+      [447, 74],
+      [678, 74],
       [504, 163],
       [620, 163],
       [690, 461],

@@ -2,34 +2,10 @@
 import { indexed } from "../art/painting.ts";
 import type { Picture } from "../art/picture.ts";
 import { smooth } from "../screens/scenery.ts";
+import { BONE, DAWN, DUSK, ICE } from "./hues.ts";
 import { box } from "./shapes.ts";
 import type { SignName } from "./signs.ts";
 import { cast, depth, type Hue, lit, slab } from "./slab.ts";
-
-const ICE: Hue = [
-  [6, 14, 40],
-  [36, 84, 168],
-  [142, 196, 244],
-  [250, 252, 255],
-];
-const BONE: Hue = [
-  [10, 18, 8],
-  [70, 96, 40],
-  [176, 196, 120],
-  [250, 252, 236],
-];
-const DAWN: Hue = [
-  [40, 22, 4],
-  [168, 116, 30],
-  [250, 218, 120],
-  [255, 254, 246],
-];
-const DUSK: Hue = [
-  [20, 8, 34],
-  [96, 54, 140],
-  [196, 164, 228],
-  [252, 250, 255],
-];
 
 type Icon = readonly [sign: SignName, hue?: Hue];
 

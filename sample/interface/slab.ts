@@ -2,7 +2,9 @@
  * The stone of the game's own interface. A slab lies somewhere in the game's frame of 800 × 600; all places are
  * pixels of that frame, so that neighbouring slabs share their grain, their light and the glow from below.
  */
+import type { Canvas } from "@napi-rs/canvas";
 import { fireColour } from "../art/fire.ts";
+import { lettering } from "../art/letters.ts";
 import { texture } from "../art/noise.ts";
 import { type Painting, painting, reduced } from "../art/painting.ts";
 import type { Rgb } from "../art/palette.ts";
@@ -14,7 +16,7 @@ import { type SignName, signCanvas } from "./signs.ts";
 /** Left, top, width and height. */
 export type Box = readonly [left: number, top: number, width: number, height: number];
 
-const FINE = 3;
+export const FINE = 3;
 
 /** What a slab is like at each of its samples, `FINE` to a pixel each way. */
 export interface Slab {
@@ -93,8 +95,34 @@ function hueColour(hue: Hue | undefined, heat: number): Rgb {
   return [mixed(0), mixed(1), mixed(2)];
 }
 
-export function lit(stone: Slab, hue?: Hue): Painting {
-  const { box, width, height, high, rough, tone, iron, heat, cover, endless } = stone;
+/** A slab under its light, in pixels of the frame; what glows is kept apart, so that it can take another hue. */
+export interface Lit {
+  readonly stone: Painting;
+  /** How much of the glow's light each place throws back, in its first colour. */
+  readonly halo: Painting;
+  /** How hot it is, in its first colour, covered where it glows. */
+  readonly heat: Painting;
+}
+
+export const lit = (stone: Slab, hue?: Hue): Painting => glowing(underLight(stone), hue);
+
+/** Lets what glows shine in a hue; fire, when none is given. */
+export function glowing({ stone, halo, heat }: Lit, hue?: Hue): Painting {
+  const result = { ...stone, data: stone.data.slice() };
+  const near = hueColour(hue, 0.6);
+  for (let at = 0; at < result.data.length; at += 4) {
+    const hot = heat.data[at + 3]!;
+    const own = hot > 0 ? hueColour(hue, heat.data[at]!) : near;
+    for (let k = 0; k < 3; k++) {
+      const light = result.data[at + k]! + near[k as 0 | 1 | 2] * halo.data[at]!;
+      result.data[at + k] = light + (Math.max(light, own[k as 0 | 1 | 2]) - light) * hot;
+    }
+  }
+  return result;
+}
+
+export function underLight(slab: Slab): Lit {
+  const { box, width, height, high, rough, tone, iron, heat, cover, endless } = slab;
   const reach = (size: number, period: number | undefined) =>
     period ? period / Math.max(1, Math.round(period / size)) : size;
   const spread = (pattern: (x: number, y: number) => number, size: number) => {
@@ -110,32 +138,33 @@ export function lit(stone: Slab, hue?: Hue): Painting {
     scale: FINE,
   };
   const at = high.slice();
-  work(stone, box, (x, y, i) => {
+  work(slab, box, (x, y, i) => {
+    if (rough[i] === 0) return;
     const own = (ledge(x, y) - 0.5) * 6 + (pit(x, y) - 0.5) * 2.6;
     at[i] = at[i]! + own * rough[i]! * (1 - 0.8 * iron[i]!);
   });
+  const [stone, halo, hot] = [painting(width, height), painting(width, height), painting(width, height)];
   const shine = heat.some((value) => value > 0) ? softened({ width, height, at: heat }, 3 * FINE).at : undefined;
-  const halo = hueColour(hue, 0.6);
-  const result = painting(width, height);
   eachSpot({ width, height, at }, ground, 0.9, (spot, x, y, i) => {
     if (cover[i] === 0) return;
     const worn = 0.8 + 0.75 * (wear(x, y) - 0.5) + 0.3 * (dust(x, y) - 0.5);
     const metal = iron[i]!;
-    const stone = tone[i]! * worn * spot.open * (1 - 0.35 * metal);
+    const light = tone[i]! * worn * spot.open * (1 - 0.35 * metal);
     const gleam = smooth(0.66, 0.95, spot.moon) * (0.5 + metal);
     const cold = spot.moon * 0.92 + 0.12 * (0.7 - 0.5 * spot.y) + gleam;
     const warm = (endless?.forge ?? forge(y)) * (Math.max(0, spot.y - 0.25) * 1.5 + 0.015);
-    const near = shine ? shine[i]! * 2 : 0;
     const to = i * 4;
-    result.data[to] = stone * (68 * cold + 255 * warm + halo[0] * near);
-    result.data[to + 1] = stone * (75 * cold + 104 * warm + halo[1] * near);
-    result.data[to + 2] = stone * (89 * cold + 26 * warm + halo[2] * near);
-    result.data[to + 3] = cover[i]!;
-    if (heat[i] === 0) return;
-    const glow = hueColour(hue, heat[i]! * (0.75 + 0.5 * (dust(x, y) - 0.2)));
-    for (let k = 0; k < 3; k++) result.data[to + k] = Math.max(result.data[to + k]!, glow[k]!);
+    stone.data[to] = light * (68 * cold + 255 * warm);
+    stone.data[to + 1] = light * (75 * cold + 104 * warm);
+    stone.data[to + 2] = light * (89 * cold + 26 * warm);
+    stone.data[to + 3] = cover[i]!;
+    if (!shine) return;
+    halo.data[to] = 2 * light * shine[i]!;
+    halo.data[to + 3] = 1;
+    hot.data[to] = heat[i]! * (0.75 + 0.5 * (dust(x, y) - 0.2));
+    hot.data[to + 3] = heat[i]! > 0 ? 1 : 0;
   });
-  return reduced(result, FINE);
+  return { stone: reduced(stone, FINE), halo: reduced(halo, FINE), heat: reduced(hot, FINE) };
 }
 
 /** How far each sample lies inside the shapes taken together; 0 outside. */
@@ -185,14 +214,25 @@ export function cast(
   [left, top, size]: readonly [left: number, top: number, size: number],
   as: Cast,
 ): void {
+  stamp(stone, signCanvas(name, Math.round(size * FINE), FINE), left - 1, top - 1, as);
+}
+
+/** Letters cast or cut like a sign, their capitals this high, around a middle. */
+export function castLetters(stone: Slab, text: string, middle: number, foot: number, capitals: number, as: Cast): void {
+  const { canvas, baseline } = lettering(text, "black", capitals * FINE, 0, FINE);
+  stamp(stone, canvas, middle - canvas.width / FINE / 2, foot - baseline / FINE, as);
+}
+
+/** Casts what a canvas covers; it has `FINE` pixels to one of the frame. */
+export function stamp(stone: Slab, canvas: Canvas, left: number, top: number, as: Cast): void {
   const { high, tone = 1, iron = 0, heat = 0 } = as;
-  const canvas = signCanvas(name, Math.round(size * FINE), FINE);
   const deep = inside(canvas);
-  const [column, row] = [(left - stone.box[0] - 1) * FINE, (top - stone.box[1] - 1) * FINE].map(Math.round);
+  const column = Math.round((left - stone.box[0]) * FINE);
+  const row = Math.round((top - stone.box[1]) * FINE);
   for (let y = 0, from = 0; y < deep.height; y++) {
     for (let x = 0; x < deep.width; x++, from++) {
       const d = deep.at[from]! / FINE;
-      const [toX, toY] = [x + column!, y + row!];
+      const [toX, toY] = [x + column, y + row];
       if (d === 0 || toX < 0 || toY < 0 || toX >= stone.width || toY >= stone.height) continue;
       const i = toY * stone.width + toX;
       stone.high[i] = stone.high[i]! + high * smooth(0, Math.abs(high), d);

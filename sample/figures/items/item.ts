@@ -3,7 +3,7 @@
  * cell of the bag.
  */
 import { noise } from "../../art/noise.ts";
-import { chain, type Solid, type Surface, turned, upright } from "../../art/solids.ts";
+import { chain, placed, type Solid, type Surface, turned, upright } from "../../art/solids.ts";
 
 export const STEEL: Surface = { colour: [140, 148, 160], gloss: 0.75 };
 
@@ -94,3 +94,9 @@ export const item = (columns: number, rows: number, solids: readonly Solid[], sm
 });
 
 export const standing = (...parts: Parameters<typeof item>): Item => ({ ...item(...parts), upright: true });
+
+/** Leans a thing back, so that the viewer looks at its face. */
+export function faced(solids: readonly Solid[]): Solid[] {
+  const [c, s] = [Math.cos(0.42), Math.sin(0.42)];
+  return placed(solids, [0, 0, 0], [1, 0, 0], [0, c, s], [0, -s, c]);
+}
