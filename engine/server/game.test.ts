@@ -207,7 +207,15 @@ test("a hired companion follows, fights and can be raised", () => {
   assert.deepEqual(namesOf(heard).slice(-2), ["hireListBegins", "hireOffer"]);
   const offer = heard.at(-1)?.packet as { name: number };
   player.send("hire", { person: captain.guid, name: offer.name });
-  assert.deepEqual(namesOf(player.hear()), ["assignPet", "assignMonster", "ownedItem", "petStat", "petLife", "deal", "stat"]);
+  assert.deepEqual(namesOf(player.hear()), [
+    "assignPet",
+    "assignMonster",
+    "ownedItem",
+    "petStat",
+    "petLife",
+    "deal",
+    "stat",
+  ]);
   player.send("hire", { person: captain.guid, name: offer.name });
   assert.equal(player.hearOnly("deal")[0]?.result, 7);
 
