@@ -14,7 +14,7 @@ const WIDTH = 640;
 const HEIGHT = 292;
 const SECONDS = 2.8;
 
-export interface Journey {
+interface Journey {
   readonly words: string;
   readonly seed: number;
   /** Colours from the top of the sky to the horizon. */

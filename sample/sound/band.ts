@@ -9,7 +9,6 @@ import { layRound, type Sound } from "./signal.ts";
 export interface Song {
   /** Seconds of one beat. */
   readonly beat: number;
-  readonly beats: number;
   readonly track: Sound;
 }
 
@@ -18,7 +17,7 @@ const SEAMLESS_STEP = 147;
 
 export function song(beats: number, beat: number): Song {
   const length = Math.round((beats * beat * SAMPLE_RATE) / SEAMLESS_STEP) * SEAMLESS_STEP;
-  return { beats, beat: length / SAMPLE_RATE / beats, track: new Float32Array(length) };
+  return { beat: length / SAMPLE_RATE / beats, track: new Float32Array(length) };
 }
 
 /** The song in its room, ready to be written. */

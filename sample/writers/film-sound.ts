@@ -3,7 +3,7 @@
  * the two lowest as numbers of their own, the others in bands that share a step, eight at a time in
  * as many bits as the largest of the eight needs. A stretch blends into the next over 64 samples.
  */
-import { bitWriter } from "./bits.ts";
+import { type BitWriter, bitWriter } from "./bits.ts";
 import { SAMPLE_RATE } from "./wav.ts";
 
 const LENGTH = 1024;
@@ -34,9 +34,17 @@ function waves(samples: Float32Array, start: number): Float64Array {
   });
 }
 
-/** The sound that one frame carries, from samples between −1 and 1. */
-export function writeFilmSound(samples: Float32Array, frame: number): Uint8Array {
-  const levels = waves(samples, frame * SAMPLES_A_FRAME);
+/** The sound that one frame carries: these stretches of samples between −1 and 1. */
+export function writeFilmSound(samples: Float32Array, first: number, end: number): Uint8Array {
+  const out = bitWriter();
+  out.put(16, (end - first) * SAMPLES_A_FRAME * 2);
+  out.put(16, 0);
+  for (let stretch = first; stretch < end; stretch++) writeStretch(out, samples, stretch);
+  return out.done();
+}
+
+function writeStretch(out: BitWriter, samples: Float32Array, stretch: number): void {
+  const levels = waves(samples, stretch * SAMPLES_A_FRAME);
   const steps = BANDS.map((first, band) => {
     const strongest = levels
       .subarray(first, BANDS[band + 1])
@@ -45,9 +53,6 @@ export function writeFilmSound(samples: Float32Array, frame: number): Uint8Array
     return Math.min(COARSEST_STEP, Math.max(0, Math.round(Math.log10(wanted / 2 ** -19) / 0.0664)));
   });
 
-  const out = bitWriter();
-  out.put(16, SAMPLES_A_FRAME * 2);
-  out.put(16, 0);
   out.put(2, 0);
   for (const level of levels.subarray(0, 2)) putNumber(out.put, level);
   for (const step of steps) out.put(8, step);
@@ -69,7 +74,6 @@ export function writeFilmSound(samples: Float32Array, frame: number): Uint8Array
     }
   }
   out.align();
-  return out.done();
 }
 
 /** 5 bits of exponent, 23 of mantissa and the sign. */

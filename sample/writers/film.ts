@@ -18,7 +18,7 @@ export interface FilmPicture {
   readonly red: Uint8Array;
 }
 
-export interface Film {
+interface Film {
   readonly width: number;
   readonly height: number;
   readonly pictures: readonly FilmPicture[];
@@ -29,6 +29,8 @@ export interface Film {
 export const FILM_RATE = FILM_SOUND_KIND.rate / SAMPLES_A_FRAME;
 
 const HEADER_SIZE = 56;
+/** The first frame brings the sound of so many more, a quarter of a second: a late picture then leaves no gap in it. */
+const SOUND_AHEAD = 6;
 
 export function writeFilm({ width, height, pictures, sound }: Film): Uint8Array {
   const light = plane(width, height);
@@ -41,7 +43,8 @@ export function writeFilm({ width, height, pictures, sound }: Film): Uint8Array 
     writePlane(out, light, picture.light);
     writePlane(out, red, picture.red);
     writePlane(out, blue, picture.blue);
-    const heard = writeFilmSound(sound, i);
+    const soundFrom = i === 0 ? 0 : Math.min(i + SOUND_AHEAD, pictures.length);
+    const heard = writeFilmSound(sound, soundFrom, Math.min(i + SOUND_AHEAD + 1, pictures.length));
     return byteWriter().u32(heard.length).append(heard).append(out.done()).done();
   });
 
@@ -53,7 +56,7 @@ export function writeFilm({ width, height, pictures, sound }: Film): Uint8Array 
     .u32(size - 8, frames.length, Math.max(...frames.map((frame) => frame.length)), frames.length)
     .u32(width, height, FILM_SOUND_KIND.rate, SAMPLES_A_FRAME, 0)
     // One track of sound, and the most that a frame of it unpacks to.
-    .u32(1, SAMPLES_A_FRAME * 2)
+    .u32(1, SAMPLES_A_FRAME * 2 * (SOUND_AHEAD + 1))
     .u16(FILM_SOUND_KIND.rate, FILM_SOUND_KIND.coding)
     .u32(0)
     .u32(...starts);
