@@ -5,6 +5,7 @@
 
 import { currentFrontEnd } from "./front-end/front-end-screens.ts";
 import { GAME_STEP } from "./game-clock.ts";
+import type { Lazy } from "./lazy.ts";
 import { render } from "./render.ts";
 import type { Shell } from "./shell.ts";
 import { bootMovieSpec, setTitlePhase } from "./title/title-phases.ts";
@@ -17,6 +18,14 @@ const CONTROL_TARGETS: readonly TargetSource[] = [
   (shell, width, height) => currentFrontEnd(shell)?.targets?.(shell, width, height) ?? {},
 ];
 
+/** What a screen says of itself, or why it isn't there. */
+function evidenceOf<E extends object>({
+  object,
+  error,
+}: Lazy<{ readonly evidence: E }>): Partial<E> & { error: string } {
+  return { ...object?.evidence, error: error || (object ? "" : "not built") } as Partial<E> & { error: string };
+}
+
 export function createProbeSurface(shell: Shell) {
   const { title, frontEnd, input, loop, page, audio } = shell;
   return {
@@ -24,7 +33,7 @@ export function createProbeSurface(shell: Shell) {
       return shell.screen;
     },
     input: input.commands,
-    uiTargets: () => {
+    uiTargets: (): Readonly<Record<string, unknown>> => {
       const { width, height } = page.canvas;
       return Object.assign({ screen: shell.screen }, ...CONTROL_TARGETS.map((from) => from(shell, width, height)));
     },
@@ -64,8 +73,7 @@ export function createProbeSurface(shell: Shell) {
       return title.phaseLog.map((entry) => ({ ...entry }));
     },
     get titleEvidence() {
-      const { object, error } = title.screen;
-      return object ? { phase: title.phase, error, ...object.evidence } : { error: error || "not built" };
+      return { phase: title.phase, ...evidenceOf(title.screen) };
     },
     /** The boot's watch reads the error: it is only set while a film's own phase is up. */
     get cinematicsEvidence() {
@@ -89,13 +97,13 @@ export function createProbeSurface(shell: Shell) {
       return { count: title.leaves, sequence: title.exit?.evidence ?? null };
     },
     get creditsEvidence() {
-      return frontEnd.credits.object?.evidence ?? { error: frontEnd.credits.error || "not built" };
+      return evidenceOf(frontEnd.credits);
     },
     get cinematicsScreenEvidence() {
-      return frontEnd.cinematics.object?.evidence ?? { error: frontEnd.cinematics.error || "not built" };
+      return evidenceOf(frontEnd.cinematics);
     },
     get otherMultiplayerEvidence() {
-      return frontEnd.otherMultiplayer.object?.evidence ?? { error: frontEnd.otherMultiplayer.error || "not built" };
+      return evidenceOf(frontEnd.otherMultiplayer);
     },
     get music() {
       return { error: audio.music.error, ...audio.music.object?.evidence };

@@ -1,0 +1,122 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import type { Page } from "playwright-core";
+import { useBrowser } from "./browser.ts";
+
+const { open } = useBrowser();
+
+/** A list of regions in place of the empty one that is served. */
+const withRegions = (page: Page) =>
+  page.route("**/assets/skar-servers.json", (route) =>
+    route.fulfill({
+      json: { servers: ["Ashport", "U.S. East"].map((region) => ({ region, host: "127.0.0.1", ws: "" })) },
+    }),
+  );
+
+type Group = "title" | "titleGateways" | "credits" | "cinematics";
+
+/** A control's place in the window, as the page reports it to its input layers. */
+function placeOf(page: Page, group: Group, name: string) {
+  return page.evaluate(
+    ([group, name]) => {
+      const targets = window.__q9Shell?.uiTargets();
+      const point = (targets?.[group] as Record<string, [number, number]> | undefined)?.[name];
+      if (!point) throw new Error(`no ${name} in ${group}: ${JSON.stringify(targets)}`);
+      const canvas = document.getElementById("game") as HTMLCanvasElement;
+      const box = canvas.getBoundingClientRect();
+      return {
+        x: box.left + (point[0] * box.width) / canvas.width,
+        y: box.top + (point[1] * box.height) / canvas.height,
+      };
+    },
+    [group, name] as const,
+  );
+}
+
+async function click(page: Page, group: Group, name: string) {
+  const { x, y } = await placeOf(page, group, name);
+  await page.mouse.click(x, y);
+}
+
+const until = (page: Page, condition: () => unknown) => page.waitForFunction(condition, undefined, { polling: 20 });
+
+test("films, notice, menu and everything behind it, by mouse and keys", async () => {
+  const page = await open({ query: "?as=player", prepare: withRegions, viewport: { width: 1280, height: 720 } });
+  const errors: string[] = [];
+  page.on("pageerror", (error) => errors.push(String(error)));
+
+  // The first film runs; Escape skips it, a click the second one.
+  await until(page, () => Number(window.__q9Shell?.cinematicsEvidence.drawnIndex) > 3);
+  await page.keyboard.press("Escape");
+  await until(page, () => {
+    const film = window.__q9Shell?.cinematicsEvidence;
+    return film?.phase === "vrelholt" && Number(film.drawnIndex) > 0;
+  });
+  await page.mouse.click(640, 300);
+  await until(page, () => window.__q9Shell?.titleEvidence.trademark?.lines?.every(({ text }) => text !== ""));
+  await page.keyboard.press("Escape");
+  assert.equal(await page.evaluate(() => window.__q9Shell?.titlePhase), "trademark", "Escape doesn't end the notice");
+
+  // The click that ends the notice presses nothing in the menu behind it.
+  await page.mouse.click(640, 300);
+  await until(page, () => window.__q9Shell?.titlePhase === "menu");
+  await until(page, () => window.__q9Shell?.titleEvidence.gateway?.enabled);
+  assert.deepEqual(await page.evaluate(() => window.__q9Shell?.titlePhaseLog.map(({ phase }) => phase)), [
+    "vrelmark",
+    "vrelholt",
+    "trademark",
+    "menu",
+  ]);
+
+  // A press that ends elsewhere does nothing.
+  const credits = await placeOf(page, "title", "CREDITS");
+  await page.mouse.move(credits.x, credits.y);
+  await page.mouse.down();
+  await until(page, () => window.__q9Shell?.titleEvidence.pressed === "CREDITS");
+  await page.mouse.move(credits.x, credits.y - 200);
+  await page.mouse.up();
+  assert.equal(await page.evaluate(() => window.__q9Shell?.screen), "title");
+
+  await click(page, "title", "CREDITS");
+  await until(page, () => Number(window.__q9Shell?.creditsEvidence.events) > 5);
+  await page.keyboard.press("Escape");
+  await until(page, () => window.__q9Shell?.screen === "title");
+  await click(page, "title", "CREDITS");
+  await until(page, () => window.__q9Shell?.screen === "credits");
+  await click(page, "credits", "EXIT");
+  await until(page, () => window.__q9Shell?.screen === "title");
+
+  // A film from the menu, skipped by a click, and back by the button.
+  await click(page, "title", "CINEMATICS");
+  await until(page, () => JSON.stringify(window.__q9Shell?.uiTargets()).includes("row0"));
+  await click(page, "cinematics", "row0");
+  await until(page, () => Number(window.__q9Shell?.cinematicsScreenEvidence.film?.drawnIndex) > 0);
+  await page.mouse.click(300, 300);
+  await until(page, () => window.__q9Shell?.cinematicsScreenEvidence.playing === null);
+  await click(page, "cinematics", "cancel");
+  await until(page, () => window.__q9Shell?.screen === "title");
+
+  // The regions: a row moves the highlight, OK keeps it.
+  assert.equal(await page.evaluate(() => window.__q9Shell?.titleEvidence.gateway?.bar), "GATEWAY: U.S. EAST");
+  await click(page, "title", "GATEWAY");
+  await click(page, "titleGateways", "Ashport");
+  await page.keyboard.press("Enter");
+  assert.equal(await page.evaluate(() => window.__q9Shell?.titleEvidence.gateway?.bar), "GATEWAY: ASHPORT");
+
+  await click(page, "title", "EXIT QUORVATH");
+  await until(page, () => window.__q9Shell?.exitEvidence.sequence?.phase === "panel");
+  await page.mouse.click(credits.x, credits.y);
+  assert.equal(await page.evaluate(() => window.__q9Shell?.screen), "title", "the menu is closed for good");
+
+  assert.deepEqual(errors, []);
+  assert.equal(await page.evaluate(() => window.__q9Shell?.frameErrors), 0);
+});
+
+test("without its archive no film holds the visitor up", async () => {
+  const page = await open({
+    query: "?as=player",
+    prepare: (page) => page.route("**/retail/q9video.mpq", (route) => route.fulfill({ status: 404 })),
+  });
+  await until(page, () => window.__q9Shell?.titlePhase === "trademark" && window.__q9Shell.titleEvidence.boxes);
+  assert.equal(await page.evaluate(() => document.body.classList.contains("unsupported")), false);
+});
