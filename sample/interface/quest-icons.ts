@@ -3,13 +3,15 @@ import { fireColour } from "../art/fire.ts";
 import { random } from "../art/noise.ts";
 import { indexed, type Painting, painting } from "../art/painting.ts";
 import type { Picture } from "../art/picture.ts";
+import type { SampleFile } from "../files.ts";
 import { smooth } from "../screens/scenery.ts";
 import { box } from "./shapes.ts";
 import type { SignName } from "./signs.ts";
 import { cast, depth, type Hue, lit, slab } from "./slab.ts";
+import { uiFile } from "./ui-file.ts";
 
 /** By act and place in the log. */
-export const QUEST_SIGNS: readonly (readonly SignName[])[] = [
+const QUEST_SIGNS: readonly (readonly SignName[])[] = [
   ["anvil", "raven", "well", "grave", "bell", "skull"],
   ["sun", "serpent", "chalice", "hourglass", "key", "eye"],
   ["tree", "spider", "mask", "ship", "drum", "lantern"],
@@ -78,7 +80,7 @@ function strike(stone: Painting, gold: Painting, frame: number, seed: number): P
 }
 
 /** 0 in progress, 1 to 24 the striking, 25 held in progress, 26 locked. */
-export function questIcon(sign: SignName, seed: number): Picture[] {
+function questIcon(sign: SignName, seed: number): Picture[] {
   const [stone, gold] = [tablet(sign, "open"), tablet(sign, "gold")];
   return [
     ...Array.from({ length: STRIKES }, (_, frame) => indexed(strike(stone, gold, frame, seed))),
@@ -89,3 +91,9 @@ export function questIcon(sign: SignName, seed: number): Picture[] {
 
 /** The held icons of tales that are told. */
 export const toldIcons = (): Picture[] => QUEST_SIGNS.flat().map((sign) => indexed(tablet(sign, "gold", true)));
+
+/** The sheets of all quests of these acts, counted from 1. */
+export const questFiles = (acts: readonly number[]): SampleFile[] =>
+  acts.flatMap((act) =>
+    QUEST_SIGNS[act - 1]!.map((sign, i) => uiFile(`MENU\\a${act}q${i + 1}.dc6`, questIcon(sign, act * 10 + i))),
+  );
