@@ -34,9 +34,10 @@ function waves(samples: Float32Array, start: number): Float64Array {
   });
 }
 
-/** The sound that one frame carries: these stretches of samples between −1 and 1. */
+/** The sound that one frame carries: these stretches of samples between −1 and 1, or nothing at all. */
 export function writeFilmSound(samples: Float32Array, first: number, end: number): Uint8Array {
   const out = bitWriter();
+  if (first === end) return out.done();
   out.put(16, (end - first) * SAMPLES_A_FRAME * 2);
   out.put(16, 0);
   for (let stretch = first; stretch < end; stretch++) writeStretch(out, samples, stretch);
