@@ -88,7 +88,10 @@ export function reduced(source: Painting, factor: number): Painting {
         }
       }
       if (cover === 0) continue;
-      result.data.set([red / cover, green / cover, blue / cover, cover / (factor * factor)], to);
+      result.data[to] = red / cover;
+      result.data[to + 1] = green / cover;
+      result.data[to + 2] = blue / cover;
+      result.data[to + 3] = cover / (factor * factor);
     }
   }
   return result;

@@ -6,7 +6,7 @@ import { studs } from "./frame.ts";
 import { face } from "./keys.ts";
 import { buttonSeats } from "./panel.ts";
 import { band, box, octagon } from "./shapes.ts";
-import { type Box, cast, depth, inset, lit, type Slab, slab, straps, work } from "./slab.ts";
+import { type Box, carve, cast, inset, lit, rise, type Slab, slab, straps, work } from "./slab.ts";
 
 const PITCH = 12;
 /** Light from the forge on things that may lie anywhere. */
@@ -51,8 +51,7 @@ export function boxPieces(): Picture[] {
     ridge(stone, (_x, y) => v(y));
     ridge(stone, (x) => u(x));
     const [left, top] = [right ? ARM - STUD : 0, bottom ? ARM - STUD : 0];
-    depth(stone, [box(left, top, STUD, STUD, 4)]).forEach((d, i) => {
-      if (d === 0) return;
+    carve(stone, [box(left, top, STUD, STUD, 4)], (d, i) => {
       stone.cover[i] = 1;
       stone.high[i] = 2.8 * smooth(0.6, 2, d);
       stone.iron[i] = 1;
@@ -120,12 +119,9 @@ export function slider(): Picture[] {
 export function goldDialog(): Picture[] {
   const stone = slab([215, 139, 213, 160]);
   stone.cover.fill(0);
-  depth(stone, [box(215, 139, 213, 160, 10)]).forEach((d, i) => {
-    if (d === 0) return;
-    stone.cover[i] = 1;
-    stone.high[i] = 3 * smooth(0, 2.4, d) - 1.2 * Math.max(0, 1 - Math.abs(d - 4.4) / 0.95);
-    stone.rough[i] = 0.1 + 0.9 * smooth(6, 9, d);
-    stone.tone[i] = 1.15;
+  rise(stone, [box(215, 139, 213, 160, 10)], {});
+  carve(stone, [box(222, 146, 199, 146, 8)], (_d, i) => {
+    stone.rough[i] = 1;
   });
   const fields = [box(226, 149, 191, 45, 5), box(253, 211, 139, 22, 4)];
   straps(stone, [box(222, 145, 199, 53, 9), box(220, 204, 176, 33, 9)], { high: 1.2, line: 0 });
@@ -170,30 +166,9 @@ export function gemSocket(): Picture[] {
 export function helpBorder(): Picture[] {
   const stone = slab([0, 1, 800, 512]);
   stone.cover.fill(0);
-  const frame: readonly Box[] = [
-    [0, 1, 800, 20],
-    [0, 1, 20, 512],
-    [780, 1, 20, 512],
-  ];
-  depth(
-    stone,
-    frame.map((place) => box(...place)),
-  ).forEach((d, i) => {
-    if (d === 0) return;
-    stone.cover[i] = 1;
-    stone.high[i] = 3 * smooth(0, 2.4, d) - 1.2 * Math.max(0, 1 - Math.abs(d - 4.4) / 0.95);
-    stone.rough[i] = 0.14;
-    stone.tone[i] = 1.15;
-  });
+  rise(stone, [box(0, 1, 800, 20), box(0, 1, 20, 512), box(780, 1, 20, 512)], {});
   inset(stone, [box(300, 4, 200, 14, 5)], { floor: 1.4, dark: 0.4 });
-  const bracket = [octagon(0, 1, 62), octagon(800, 1, 62), box(664, 1, 74, 78, 14)];
-  depth(stone, bracket).forEach((d, i) => {
-    if (d === 0) return;
-    stone.cover[i] = 1;
-    stone.high[i] = 4.4 * smooth(0, 2.4, d) - 1.2 * Math.max(0, 1 - Math.abs(d - 4.4) / 0.95);
-    stone.rough[i] = 0.14;
-    stone.tone[i] = 1.15;
-  });
+  rise(stone, [octagon(0, 1, 62), octagon(800, 1, 62), box(664, 1, 74, 78, 14)], { high: 4.4 });
   buttonSeats(stone, [[685, 56]]);
   inset(stone, [box(670, 61, 62, 13, 3)], { floor: 3, dark: 0.4 });
   for (const x of [6, 772]) cast(stone, "flame", [x, 8, 22], { high: -1.6, tone: 0.5, heat: 0.45 });

@@ -5,7 +5,7 @@ import { smooth } from "../screens/scenery.ts";
 import { studs } from "./frame.ts";
 import { LIFE, MANA, ORB_RADIUS, type Orb } from "./orbs.ts";
 import { box, octagon, type Shape } from "./shapes.ts";
-import { type Box, cast, depth, inset, lit, type Slab, slab, straps, work } from "./slab.ts";
+import { type Box, cast, inset, lit, rise, type Slab, slab, straps, work } from "./slab.ts";
 
 const TOP = 496;
 export const BAR = 553;
@@ -63,7 +63,7 @@ function layConsole(stone: Slab): void {
   inset(stone, SOCKETS, { floor: 1.5 });
   inset(stone, FIELDS, { floor: 2.6 });
   // Its ends are clasped, so that whatever comes from the sides may end behind them.
-  rise(stone, [box(165, BAR, 7, 60, 5), box(628, BAR, 7, 60, 5)], 3, []);
+  rise(stone, [box(165, BAR, 7, 60, 5), box(628, BAR, 7, 60, 5)], { from: 3, lines: [] });
   for (const x of [174, 602]) cast(stone, "flame", [x, 563, 24], { high: -2, tone: 0.5, heat: 0.42 });
 }
 
@@ -75,8 +75,8 @@ function housing(stone: Slab, { x: x0, y: y0 }: Orb): void {
     box(Math.min(outer, outer + inward * 30) - 20, 512, 70, 110, 24),
     box(Math.min(outer, outer + inward * 30) - 20, 530, 82, 110, 20),
   ];
-  rise(stone, buttress, 4, [4]);
-  rise(stone, [octagon(x0, y0, 50)], 8, [3.4, 6.6]);
+  rise(stone, buttress, { from: 3, high: 4 });
+  rise(stone, [octagon(x0, y0, 50)], { from: 3, high: 8, lines: [3.4, 6.6] });
   studs(
     stone,
     [528, 590].map((y) => [outer + inward * 9, y] as const),
@@ -90,24 +90,12 @@ function housing(stone: Slab, { x: x0, y: y0 }: Orb): void {
   });
 }
 
-/** Stone that stands out of the bar and above it, with lines along its edge. */
-function rise(stone: Slab, shapes: readonly Shape[], high: number, lines: readonly number[]): void {
-  depth(stone, shapes).forEach((d, i) => {
-    if (d === 0) return;
-    const groove = Math.max(...lines.map((line) => 1 - Math.abs(d - line) / 0.95), 0);
-    stone.cover[i] = 1;
-    stone.high[i] = 3 + high * smooth(0, 2.5, d) - 1.5 * groove;
-    stone.rough[i] = 0.12;
-    stone.tone[i] = 1.15;
-  });
-}
-
 /** The row of icons hangs in this frame. */
 export function miniPanel(): Picture[] {
   const at: Box = [323, 528, 156, 26];
   const stone = slab(at);
   stone.cover.fill(0);
-  rise(stone, [box(...at, 8)], 3, []);
+  rise(stone, [box(...at, 8)], { from: 3, lines: [] });
   inset(stone, [box(325, 530, 152, 22, 5)], { floor: 3.6 });
   return [indexed(lit(stone))];
 }
@@ -116,7 +104,7 @@ export function miniPanel(): Picture[] {
 export function beltRow(): Picture[] {
   const at: Box = [421, 527, 128, 32];
   const stone = slab(at);
-  rise(stone, [box(...at)], 3, []);
+  rise(stone, [box(...at)], { from: 3, lines: [] });
   inset(
     stone,
     [0, 1, 2, 3].map((i) => box(423 + 31 * i, 530, 29, 29)),

@@ -7,7 +7,7 @@ import { crop, type Picture } from "../art/picture.ts";
 import { smooth } from "../screens/scenery.ts";
 import { box, octagon } from "./shapes.ts";
 import type { SignName } from "./signs.ts";
-import { type Box, cast, depth, lit, type Slab, slab, work } from "./slab.ts";
+import { type Box, carve, cast, lit, rise, type Slab, slab, work } from "./slab.ts";
 
 export const BEAM = 60;
 const RUNES: readonly SignName[] = ["rune1", "rune2", "rune3", "rune4", "rune5", "rune6"];
@@ -32,8 +32,7 @@ export function beam(stone: Slab, [left, top, width, height]: Box, fields: numbe
   };
   const count = Math.ceil(fields);
   const sunk = Array.from({ length: count }, (_, n) => box(...at(n, pitch / 2 - 15, 18), 16));
-  depth(stone, sunk).forEach((d, i) => {
-    if (d === 0) return;
+  carve(stone, sunk, (d, i) => {
     stone.high[i] = stone.high[i]! + 1.2 * Math.max(0, 1 - Math.abs(d - 1) / 1) - 3.4 * smooth(1.4, 3, d);
     stone.rough[i] = smooth(2, 4, d) * 0.8;
     stone.tone[i] = 1.1 - 0.62 * smooth(1.4, 3, d);
@@ -73,17 +72,9 @@ export function studs(stone: Slab, places: readonly (readonly [x: number, y: num
 
 /** Where beams cross: a block with an eight-sided boss and a coal behind its sign. */
 export function crossing(stone: Slab, left: number, top: number, sign: SignName = "flame"): void {
-  const whole: Box = [left, top, BEAM, BEAM];
-  depth(stone, [box(...whole, 6)]).forEach((d, i) => {
-    if (d === 0) return;
-    stone.cover[i] = 1;
-    stone.high[i] = 7 * smooth(0, 3, d) - 1.3 * Math.max(0, 1 - Math.abs(d - 5) / 0.95);
-    stone.rough[i] = 0.16;
-    stone.tone[i] = 1.15;
-  });
+  rise(stone, [box(left, top, BEAM, BEAM, 6)], { high: 7, lines: [5] });
   const boss = octagon(left + BEAM / 2, top + BEAM / 2, 21);
-  depth(stone, [boss]).forEach((d, i) => {
-    if (d === 0) return;
+  carve(stone, [boss], (d, i) => {
     stone.high[i] = stone.high[i]! + 2.6 * smooth(0, 2, d) - 5 * smooth(4, 6.5, d);
     stone.tone[i] = 1.2 - 0.75 * smooth(4, 6.5, d);
   });

@@ -4,7 +4,7 @@ import type { Picture } from "../art/picture.ts";
 import { smooth } from "../screens/scenery.ts";
 import { box, type Shape } from "./shapes.ts";
 import type { SignName } from "./signs.ts";
-import { cast, depth, inset, lit, type Slab, slab } from "./slab.ts";
+import { carve, cast, inset, lit, type Slab, slab } from "./slab.ts";
 
 interface Face {
   readonly shape: Shape;
@@ -15,8 +15,7 @@ interface Face {
 /** A face with rounded edges in a dark joint; held, it lies deeper, darker and a pixel lower. */
 export function face(stone: Slab, { shape, held = false, tone = 1.5 }: Face): void {
   stone.cover.fill(0);
-  depth(stone, [shape]).forEach((d, i) => {
-    if (d === 0) return;
+  carve(stone, [shape], (d, i) => {
     stone.cover[i] = 1;
     const up = d - 1;
     stone.high[i] = held ? 1.2 * smooth(0, 2, up) - 1.2 : 3.2 * smooth(0, 2.4, up);

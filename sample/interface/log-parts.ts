@@ -5,7 +5,7 @@ import { smooth } from "../screens/scenery.ts";
 import { face } from "./keys.ts";
 import { box } from "./shapes.ts";
 import type { SignName } from "./signs.ts";
-import { cast, castLetters, depth, inset, lit, slab, work } from "./slab.ts";
+import { cast, castLetters, inset, lit, rise, slab, work } from "./slab.ts";
 
 const ACTS = ["I", "II", "III", "IV", "V"];
 
@@ -15,13 +15,8 @@ export function actTabs(): Picture[] {
     [true, false].map((shown) => {
       const stone = slab([147, 63, 63, 31]);
       stone.cover.fill(0);
-      depth(stone, [box(147, shown ? 63 : 66, 63, 60, 9)]).forEach((d, i) => {
-        if (d === 0) return;
-        stone.cover[i] = 1;
-        stone.high[i] = (shown ? 3.4 : 1.8) * smooth(0, 2.4, d) - 1.2 * Math.max(0, 1 - Math.abs(d - 4.2) / 0.95);
-        stone.rough[i] = 0.16;
-        stone.tone[i] = shown ? 1.4 : 0.66;
-      });
+      const shape = box(147, shown ? 63 : 66, 63, 60, 9);
+      rise(stone, [shape], shown ? { high: 3.4, tone: 1.4 } : { high: 1.8, tone: 0.66 });
       castLetters(stone, act, 178.5, shown ? 87 : 88, 13, {
         high: shown ? -1.5 : 1,
         tone: shown ? 0.3 : 2,

@@ -7,7 +7,7 @@ import type { SampleFile } from "../files.ts";
 import { smooth } from "../screens/scenery.ts";
 import { box } from "./shapes.ts";
 import type { SignName } from "./signs.ts";
-import { cast, depth, type Hue, lit, slab } from "./slab.ts";
+import { carve, cast, type Hue, lit, slab } from "./slab.ts";
 import { uiFile } from "./ui-file.ts";
 
 /** By act and place in the log. */
@@ -35,8 +35,9 @@ type State = "open" | "gold" | "locked";
 function tablet(sign: SignName, state: State, held = false): Painting {
   const [left, top] = [203, 96];
   const stone = slab([left, top, WIDTH, HEIGHT]);
-  depth(stone, [box(left, top, WIDTH, HEIGHT, 10)]).forEach((d, i) => {
-    stone.cover[i] = d > 0 ? 1 : 0;
+  stone.cover.fill(0);
+  carve(stone, [box(left, top, WIDTH, HEIGHT, 10)], (d, i) => {
+    stone.cover[i] = 1;
     stone.high[i] = (held ? 1.4 : 3) * smooth(0, 2.4, d) - 1.6 * smooth(5, 6.6, d);
     stone.rough[i] = d > 6 ? 0.5 : 0.12;
     stone.tone[i] = (d > 5.4 ? 0.8 : 1.3) * (state === "locked" ? 0.5 : 1) * (held ? 0.66 : 1);

@@ -5,7 +5,7 @@ import { smooth } from "../screens/scenery.ts";
 import { BONE, DAWN, DUSK, ICE } from "./hues.ts";
 import { box } from "./shapes.ts";
 import type { SignName } from "./signs.ts";
-import { cast, depth, type Hue, lit, slab } from "./slab.ts";
+import { carve, cast, type Hue, lit, slab } from "./slab.ts";
 
 type Icon = readonly [sign: SignName, hue?: Hue];
 
@@ -51,11 +51,12 @@ export function skillIcon([sign, hue]: Icon, held: boolean): Picture {
   // Where skills lie most often: beside the orb of life.
   const [left, top] = [117, 552];
   const stone = slab([left, top, SIZE, SIZE]);
-  depth(stone, [box(left, top, SIZE, SIZE, 5)]).forEach((d, i) => {
+  stone.tone.fill(0.1);
+  carve(stone, [box(left, top, SIZE, SIZE, 5)], (d, i) => {
     const rim = smooth(0, 1.6, d) - 1.9 * smooth(3, 4.6, d);
     stone.high[i] = (held ? 1.2 : 2.4) * rim;
     stone.rough[i] = d > 4.5 ? 0.5 : 0.1;
-    stone.tone[i] = d === 0 ? 0.1 : (d > 4 ? 0.62 : 1.25) * (held ? 0.6 : 1);
+    stone.tone[i] = (d > 4 ? 0.62 : 1.25) * (held ? 0.6 : 1);
   });
   const down = held ? 1 : 0;
   cast(stone, sign, [left + 8 + down, top + 8 + down, 32], { high: 1.5, heat: held ? 0.74 : 1 });

@@ -167,21 +167,32 @@ export function underLight(slab: Slab): Lit {
   return { stone: reduced(stone, FINE), halo: reduced(halo, FINE), heat: reduced(hot, FINE) };
 }
 
-/** How far each sample lies inside the shapes taken together; 0 outside. */
-export function depth(stone: Slab, shapes: readonly Shape[]): Float32Array {
-  const result = new Float32Array(stone.high.length);
+/** Visits the samples inside the shapes taken together, with their distance to the edge. */
+export function carve(stone: Slab, shapes: readonly Shape[], visit: (depth: number, sample: number) => void): void {
+  const deepest = new Float32Array(stone.high.length);
   for (const { around, within } of shapes) {
     work(stone, around, (x, y, i) => {
-      result[i] = Math.max(result[i]!, within(x, y));
+      const d = within(x, y);
+      if (d > deepest[i]!) deepest[i] = d;
     });
   }
-  return result;
+  for (let i = 0; i < deepest.length; i++) if (deepest[i]! > 0) visit(deepest[i]!, i);
+}
+
+/** Stone that stands out with a rounded edge and chiselled lines along it; there is stone wherever it stands. */
+export function rise(stone: Slab, shapes: readonly Shape[], { high = 3, from = 0, lines = [4.4], tone = 1.15 }): void {
+  carve(stone, shapes, (d, i) => {
+    const groove = lines.reduce((most, line) => Math.max(most, 1 - Math.abs(d - line) / 0.95), 0);
+    stone.cover[i] = 1;
+    stone.high[i] = from + high * smooth(0, 2.5, d) - 1.3 * groove;
+    stone.rough[i] = 0.14;
+    stone.tone[i] = tone;
+  });
 }
 
 /** Fields for text or things: dark, smooth, and as high as their floor, whatever was there. */
 export function inset(stone: Slab, shapes: readonly Shape[], { floor = 0, dark = 0.3 } = {}): void {
-  depth(stone, shapes).forEach((d, i) => {
-    if (d === 0) return;
+  carve(stone, shapes, (d, i) => {
     stone.high[i] = stone.high[i]! + (floor - stone.high[i]!) * smooth(0, 1.2, d);
     stone.rough[i] = 0.06;
     stone.tone[i] = stone.tone[i]! + (dark - stone.tone[i]!) * smooth(-0.5, 1, d);
@@ -190,8 +201,7 @@ export function inset(stone: Slab, shapes: readonly Shape[], { floor = 0, dark =
 
 /** Raised bands with a chiselled line along their edge; what lies between them stays hewn. */
 export function straps(stone: Slab, shapes: readonly Shape[], { high = 3, line = 3.4 } = {}): void {
-  depth(stone, shapes).forEach((d, i) => {
-    if (d === 0) return;
+  carve(stone, shapes, (d, i) => {
     const groove = line > 0 ? Math.max(0, 1 - Math.abs(d - line) / 0.9) : 0;
     stone.high[i] = stone.high[i]! + high * smooth(0, 1.8, d) - 1.2 * groove;
     stone.rough[i] = stone.rough[i]! * (1 - 0.8 * smooth(0, 1.5, d));
