@@ -1,0 +1,198 @@
+/** Two days of a hero's life, as the page lets him live them, with his file between them. */
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { engineWithSampleGame } from "../engine/testing/engine.ts";
+import { readItemHead } from "../site/engine/item-bits.ts";
+import { CLIENT_PACKETS, NPC_REQUEST } from "../site/engine/packets/client-packets.ts";
+import { STAT } from "../site/engine/packets/server-packets.ts";
+import { Q9_SESSION_SKILL_CHOICE } from "../site/engine/records/skills.ts";
+import { BODY_LOC, MONSTER_MODE, PLAYER_CLASS, PLAYER_MODE, UNIT_TYPE } from "../site/engine/values.ts";
+import { packets } from "../site/joined/packets.ts";
+import { createRealmDeath, RESPAWN } from "../site/joined/realm-death.ts";
+import { waypointTravelPacket } from "../site/joined/realm-hud-state.ts";
+import { viewOf } from "../site/lib/record.ts";
+import { TRANSACTION } from "../site/online/protocol/items.ts";
+import { type Place, type PlayedGame, playGame } from "./play-game.ts";
+
+const TOWN = 1;
+const FIELD = 2;
+const MENDER = 148;
+const WAYPOINT = 119;
+const DRAUGHT = "hp1";
+const BELT = [0, 1, 2, 3];
+const ATTACK = 0;
+const LEFT = 0;
+
+/** Where the field's monsters stand about. */
+const LAIRS: readonly Place[] = [
+  { x: 4218, y: 4096 },
+  { x: 4208, y: 4136 },
+  { x: 4218, y: 4181 },
+];
+const WORST_LAIR: Place = { x: 4328, y: 4141 };
+const FIELD_WAYPOINT: Place = { x: 4298, y: 4108 };
+
+const { engine, module } = await engineWithSampleGame();
+
+/** What his file must bring back. */
+function heroOf({ hud, world, hero }: PlayedGame) {
+  const { name, classId } = hero();
+  const advancement = hud.advancement(PLAYER_CLASS.Barbarian);
+  assert.ok(advancement);
+  return { ...advancement, name, classId, gold: world.gold };
+}
+const weaponOf = ({ world }: PlayedGame) =>
+  world.wornBy().find(({ bodyLoc }) => bodyLoc === BODY_LOC.rightArm)?.itemCode;
+
+function goToMender({ protocol, runTo, act }: PlayedGame): number {
+  const mender = protocol.q9gsClientMonsters().find(({ classId }) => classId === MENDER);
+  assert.ok(mender, "the mender is in sight");
+  runTo(mender);
+  act(packets.interact(UNIT_TYPE.monster, mender.guid));
+  return mender.guid;
+}
+
+/** Buys as many draughts as he has gold for, each at the price that the client names. */
+function buyDraughts(game: PlayedGame): void {
+  const { protocol, wares, world, act } = game;
+  const mender = goToMender(game);
+  act(packets.npcChatStart(UNIT_TYPE.monster, mender));
+  act(packets.npcAction(NPC_REQUEST.trade, mender, 0));
+  const draughts = [...wares].filter(([, bits]) => readItemHead(bits)?.code === DRAUGHT);
+  assert.ok(draughts.length > 0);
+  for (const [item, bits] of draughts) {
+    const cost = protocol.q9gsClientStockPrice(bits, MENDER, TRANSACTION.buy);
+    const left = world.gold - cost;
+    if (left < 0) break;
+    act(CLIENT_PACKETS.buy.compose({ person: mender, item, deal: 0, cost }));
+    assert.equal(world.gold, left);
+  }
+  act(packets.npcChatEnd(UNIT_TYPE.monster, mender));
+}
+
+/** Lights the waypoint in sight; level 0 leads nowhere. */
+function useWaypoint({ protocol, hud, runTo, act, wait }: PlayedGame, level: number): void {
+  const waypoint = protocol.q9gsClientObjects().find(({ classId }) => classId === WAYPOINT);
+  assert.ok(waypoint, "a waypoint is in sight");
+  runTo(waypoint);
+  act(packets.interact(UNIT_TYPE.object, waypoint.id));
+  const menu = hud.takeMenu();
+  assert.ok(menu, "the waypoint opens its menu");
+  act(waypointTravelPacket(menu.id, level));
+  wait(1);
+  if (level !== 0) assert.equal(protocol.q9gsClientSnapshot()?.level, level);
+}
+
+/** Strikes at whoever is near until nobody is left, and drinks when he is weak. */
+function fight({ protocol, belt, distanceTo, act, wait }: PlayedGame): void {
+  const isFoe = (guid: number) => protocol.q9gsClientUnitInfo(UNIT_TYPE.monster, guid)?.enemy === true;
+  const isUp = (mode: number) => mode !== MONSTER_MODE.DT && mode !== MONSTER_MODE.DD;
+  for (let moves = 0; moves < 300; moves++) {
+    const [foe] = protocol
+      .q9gsClientMonsters()
+      .filter((near) => isUp(near.mode) && distanceTo(near) < 20 && isFoe(near.guid))
+      .sort((a, b) => distanceTo(a) - distanceTo(b));
+    if (!foe) return;
+    const { hp = 0, hpMax = 0 } = protocol.q9gsClientResources() ?? {};
+    if (hp < hpMax / 2) BELT.some((slot) => belt.useBelt(slot));
+    if (distanceTo(foe) > 2) {
+      engine.call("q9_realm_client_local_move_to_unit", UNIT_TYPE.monster, foe.guid, 1);
+      act(packets.runToUnit(UNIT_TYPE.monster, foe.guid));
+      wait(5);
+    } else {
+      const started = engine.call("q9_realm_client_local_skill_on_unit", LEFT, UNIT_TYPE.monster, foe.guid);
+      if (started === 1) act(packets.leftSkillOnUnit(UNIT_TYPE.monster, foe.guid));
+      wait(started === 1 ? 15 : 1);
+    }
+  }
+  assert.fail("the fight has no end");
+}
+
+function hunt(game: PlayedGame): void {
+  for (const lair of LAIRS) {
+    game.runTo(lair, 15);
+    fight(game);
+  }
+}
+
+/** Lets the foes have him, and presses Escape when he lies. */
+function fall(game: PlayedGame): void {
+  const { deathRules, act, mode, waitFor } = game;
+  const closed: string[] = [];
+  const death = createRealmDeath({
+    rules: deathRules,
+    hardcore: () => false,
+    respawn: () => act(packets.respawn(), RESPAWN),
+    leave: () => assert.fail("only a hardcore hero has to leave"),
+    close: (panels) => closed.push(...panels),
+  });
+  waitFor("the hero falls", () => death.observe(mode()), 5000);
+  assert.ok(closed.includes("inventory"));
+  assert.equal(act(packets.walkTo(0, 0)), false, "the fallen do nothing");
+  waitFor("the hero lies", () => mode() === PLAYER_MODE.DD);
+  assert.ok(death.escape(mode()));
+  waitFor("the hero stands up", () => mode() === PLAYER_MODE.TN);
+}
+
+function saveFile(): Uint8Array {
+  const capacity = 0x10000;
+  return engine.withScratch(capacity, (out) =>
+    engine.copy(out, engine.call("q9_session_save_q9s", BigInt(out), capacity)),
+  );
+}
+
+test("a hero trades, travels, fights and falls, comes back from his file as he was, and learns", async () => {
+  engine.call("q9_session_set_character_name", "Tova");
+  engine.call("q9_session_set_client_flags", 1, 0);
+  assert.equal(engine.call("q9_session_create_class", 7, 0, 0, TOWN, PLAYER_CLASS.Barbarian), 1);
+  engine.call("q9_session_set_stat", STAT.gold, 100);
+  const firstDay = await playGame(module);
+  const weapon = weaponOf(firstDay);
+  assert.ok(weapon);
+  buyDraughts(firstDay);
+  useWaypoint(firstDay, 0);
+  hunt(firstDay);
+  firstDay.runTo(FIELD_WAYPOINT, 15);
+  useWaypoint(firstDay, TOWN);
+  goToMender(firstDay);
+  useWaypoint(firstDay, FIELD);
+  firstDay.runTo(WORST_LAIR, 5);
+  fall(firstDay);
+  assert.equal(weaponOf(firstDay), undefined, "it lies with his corpse");
+  const evening = heroOf(firstDay);
+  assert.ok(evening.experience > 0 && evening.level === 1);
+  const file = saveFile();
+  firstDay.leave();
+  engine.call("q9_session_destroy");
+
+  const restored = engine.withBytes(file, (at) =>
+    engine.call("q9_session_create_from_save", BigInt(at), file.length, 0),
+  );
+  assert.equal(restored, 0);
+  const secondDay = await playGame(module);
+  const { hud, protocol, act, runTo, hero } = secondDay;
+  assert.deepEqual(heroOf(secondDay), evening);
+  const [corpse] = protocol.q9gsClientCorpses();
+  assert.ok(corpse, "his corpse lies in the town");
+  const lying = protocol.q9gsClientPlayers().find(({ guid }) => guid === corpse.corpse);
+  assert.ok(lying);
+  runTo(lying);
+  act(packets.interact(UNIT_TYPE.player, corpse.corpse));
+  assert.equal(weaponOf(secondDay), weapon);
+
+  hunt(secondDay);
+  const { level, skillPoints, statPoints, strength } = heroOf(secondDay);
+  assert.deepEqual([level, skillPoints], [2, 1]);
+  const skill = hud.classSkills(PLAYER_CLASS.Barbarian, new Map([[ATTACK, 1]]))?.find(({ canLearn }) => canLearn);
+  assert.ok(skill);
+  act(packets.addSkill(skill.id));
+  act(packets.addStat(STAT.strength, statPoints));
+  const learnt = heroOf(secondDay);
+  assert.deepEqual([learnt.skillPoints, learnt.statPoints, learnt.strength], [0, 0, strength + statPoints]);
+  const choices = viewOf(protocol.q9gsSkillChoices(hero().guid));
+  const known = Array.from({ length: choices.byteLength / Q9_SESSION_SKILL_CHOICE.size }, (_, i) =>
+    Q9_SESSION_SKILL_CHOICE.read(choices, i * Q9_SESSION_SKILL_CHOICE.size),
+  );
+  assert.ok(known.some(({ id }) => id === skill.id));
+  secondDay.leave();
+});
