@@ -4,7 +4,7 @@ import { CLOSED, type FilmAnswer, type FilmFrame, type FilmOrder } from "./film-
 /** Scripts of workers are asked for by their address, which counts from the page. */
 const CORE_LOADER = "assets/film-core.js";
 const DECODER = "assets/film-decoder.js";
-/** Nobody looks at a black page for longer. The download goes on, for the next film. */
+/** Nobody looks at a black page for longer, and a damaged film can keep its decoder busy for ever. A download goes on. */
 const PATIENCE_MS = 10_000;
 
 export interface FilmDecoder {
@@ -58,7 +58,7 @@ async function fetchCore(): Promise<WebAssembly.Module> {
 async function inTime<T>(work: Promise<T>): Promise<T> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const tooLate = new Promise<never>((_, reject) => {
-    const give = () => reject(new Error(`the film decoder was not ready within ${PATIENCE_MS} ms`));
+    const give = () => reject(new Error(`the film decoder gave no answer within ${PATIENCE_MS} ms`));
     timer = setTimeout(give, PATIENCE_MS);
   });
   try {
@@ -85,14 +85,14 @@ function startRun(order: Omit<FilmOrder, "asked">) {
 
   /** What the worker says next; null when the run is ended before. */
   async function answer(): Promise<FilmAnswer | null> {
-    const said = await Promise.race([ended, answerOf<FilmAnswer>(worker)]);
+    const said = await inTime(Promise.race([ended, answerOf<FilmAnswer>(worker)]));
     if (said && "error" in said) throw new Error(said.error);
     return said;
   }
 
   async function open(): Promise<boolean> {
     try {
-      const said = await inTime(answer());
+      const said = await answer();
       return said !== null && "canDecode" in said && said.canDecode;
     } catch (error) {
       end();

@@ -1,0 +1,41 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import type { Page } from "playwright-core";
+import { useBrowser } from "./browser.ts";
+
+const { open } = useBrowser();
+
+const decoders = (page: Page) => page.workers().filter((worker) => worker.url().includes("film"));
+
+test("films are shown pixel by pixel, share one download and leave no worker behind", async () => {
+  const fetched: string[] = [];
+  const prepare = async (page: Page) => page.on("request", (request) => fetched.push(request.url()));
+  const page = await open({ prepare });
+  for (const phase of ["vrelmark", "vrelholt"]) {
+    await page.waitForFunction((phase) => {
+      const film = window.__q9Shell?.cinematicsEvidence;
+      return film?.phase === phase && Number(film.drawnIndex) >= 10;
+    }, phase);
+    const samples = await page.evaluate(() => {
+      window.__q9Shell?.renderNow();
+      return window.__q9Shell?.movieSamples();
+    });
+    assert.equal(samples?.length, 5);
+    for (const { source, output } of samples ?? []) assert.deepEqual(output, source);
+    await page.keyboard.press("Escape");
+  }
+  assert.equal(fetched.filter((url) => url.endsWith(".wasm")).length, 1);
+  // The browser tells of a worker's end a little later.
+  for (let i = 0; i < 20 && decoders(page).length > 0; i++) await page.waitForTimeout(50);
+  assert.deepEqual(decoders(page), []);
+});
+
+for (const file of ["*.wasm", "film-decoder.js"]) {
+  test(`without ${file} the page goes on to its notice`, async () => {
+    const page = await open({
+      prepare: (page) => page.context().route(`**/${file}`, (route) => route.fulfill({ status: 404 })),
+    });
+    await page.waitForFunction(() => window.__q9Shell?.titlePhase === "trademark", undefined, { timeout: 8000 });
+    assert.deepEqual(decoders(page), []);
+  });
+}
