@@ -48,7 +48,10 @@ export const goldPile = (amount: number): ItemBits => ({
 
 /** Anything that lies about where monsters of this level live. */
 export function randomItem(level: number, tables: GameTables, random: Random): ItemBits {
-  if (random.chance(LOOT.potion)) return plainItem(random.pick(kindsOf(tables, isUsedUp)), tables, random);
+  if (random.chance(LOOT.potion)) {
+    const potions = kindsOf(tables, (kind) => isUsedUp(kind) && kind.levelNeeded <= level);
+    return plainItem(random.pick(potions), tables, random);
+  }
   const row = random.pick(kindsOf(tables, isGear));
   return enchanted(plainItem(row, tables, random), level, tables, random);
 }

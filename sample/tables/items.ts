@@ -53,19 +53,28 @@ const armorParts: Readonly<Record<string, TableRow>> = {
 };
 
 const misc = drawnRows(`
-  code | name                 | type | invwidth | invheight | useable | stackable | quest | use      | amount | dropsound  | cost
-  gld  | Gold                 | coin | 1        | 1         |         |           |       |          |        | drop_gold  |
-  hp1  | Healing Draught      | heal | 1        | 1         | 1       |           |       | heal     | 45     | drop_glass | 24
-  mp1  | Mana Draught         | mana | 1        | 1         | 1       |           |       | mana     | 30     | drop_glass | 32
-  rvs  | Full Draught         | both | 1        | 1         | 1       |           |       | both     | 35     | drop_glass | 80
-  ids  | Scroll of Identify   | scro | 1        | 1         | 1       |           |       | identify |        | drop_paper | 80
-  tps  | Scroll of Townportal | scro | 1        | 1         | 1       |           |       | portal   |        | drop_paper | 100
-  ibk  | Book of Identify     | book | 1        | 2         | 1       | 1         |       | identify |        | drop_paper | 200
-  tbk  | Book of Townportal   | book | 1        | 2         | 1       | 1         |       | portal   |        | drop_paper | 250
-  box  | Reliquary Cube       | deed | 2        | 2         | 1       |           | 1     | cube     |        | drop_wood  |
-  rng  | Ring                 | ring | 1        | 1         |         |           |       |          |        | drop_metal | 200
-  aml  | Amulet               | neck | 1        | 1         |         |           |       |          |        | drop_metal | 300
-  gmr  | Red Gem              | gemr | 1        | 1         |         |           |       |          |        | drop_glass | 150
+  code | name                 | type | invwidth | invheight | levelreq | useable | stackable | quest | use      | amount | dropsound  | cost
+  gld  | Gold                 | coin | 1        | 1         |          |         |           |       |          |        | drop_gold  |
+  hp1  | Healing Draught      | heal | 1        | 1         |          | 1       |           |       | heal     | 45     | drop_glass | 24
+  mp1  | Mana Draught         | mana | 1        | 1         |          | 1       |           |       | mana     | 30     | drop_glass | 32
+  rvs  | Full Draught         | both | 1        | 1         |          | 1       |           |       | both     | 35     | drop_glass | 80
+  ids  | Scroll of Identify   | scro | 1        | 1         |          | 1       |           |       | identify |        | drop_paper | 80
+  tps  | Scroll of Townportal | scro | 1        | 1         |          | 1       |           |       | portal   |        | drop_paper | 100
+  ibk  | Book of Identify     | book | 1        | 2         |          | 1       | 1         |       | identify |        | drop_paper | 200
+  tbk  | Book of Townportal   | book | 1        | 2         |          | 1       | 1         |       | portal   |        | drop_paper | 250
+  box  | Reliquary Cube       | deed | 2        | 2         |          | 1       |           | 1     | cube     |        | drop_wood  |
+  rng  | Ring                 | ring | 1        | 1         |          |         |           |       |          |        | drop_metal | 200
+  aml  | Amulet               | neck | 1        | 1         |          |         |           |       |          |        | drop_metal | 300
+  gmr  | Red Gem              | gemr | 1        | 1         |          |         |           |       |          |        | drop_glass | 150
+  hp2  | Healing Flask        | heal | 1        | 1         | 6        | 1       |           |       | heal     | 90     | drop_glass | 60
+  hp3  | Healing Bottle       | heal | 1        | 1         | 12       | 1       |           |       | heal     | 150    | drop_glass | 110
+  hp4  | Healing Jar          | heal | 1        | 1         | 20       | 1       |           |       | heal     | 230    | drop_glass | 180
+  hp5  | Heart's Fill         | heal | 1        | 1         | 30       | 1       |           |       | heal     | 320    | drop_glass | 280
+  mp2  | Mana Flask           | mana | 1        | 1         | 6        | 1       |           |       | mana     | 60     | drop_glass | 75
+  mp3  | Mana Bottle          | mana | 1        | 1         | 12       | 1       |           |       | mana     | 100    | drop_glass | 140
+  mp4  | Mana Jar             | mana | 1        | 1         | 20       | 1       |           |       | mana     | 160    | drop_glass | 230
+  mp5  | Mind's Fill          | mana | 1        | 1         | 30       | 1       |           |       | mana     | 240    | drop_glass | 350
+  rvl  | Brimming Draught     | both | 1        | 1         | 12       | 1       |           |       | both     | 100    | drop_glass | 400
 `);
 
 const common = (code = ""): TableRow => ({

@@ -160,6 +160,13 @@ export const GOODS: Readonly<Record<string, () => Item>> = {
   hp1: () => item(1, 1, bottle(glass(190, 24, 20), 6.6), 0.8),
   mp1: () => item(1, 1, bottle(glass(36, 74, 190), 6.6), 0.8),
   rvs: () => item(1, 1, bottle(glass(150, 60, 190), 7.6), 0.8),
+  ...Object.fromEntries(
+    [2, 3, 4, 5].flatMap((size) => [
+      [`hp${size}`, () => item(1, 1, bottle(glass(160 + 18 * size, 20 + 6 * size, 20), 5.4 + size), 0.8)],
+      [`mp${size}`, () => item(1, 1, bottle(glass(30, 66 + 12 * size, 170 + 16 * size), 5.4 + size), 0.8)],
+    ]),
+  ),
+  rvl: () => item(1, 1, bottle(glass(196, 96, 226), 9.8), 0.8),
   ids: () => item(1, 1, scroll({ colour: [164, 40, 36], gloss: 0.3 }), 0.85),
   tps: () => item(1, 1, scroll({ colour: [50, 92, 176], gloss: 0.3 }), 0.85),
   ibk: () => item(1, 2, book({ ...LEATHER, colour: [122, 40, 36] }, GOLD), 0.5),
