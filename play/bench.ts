@@ -5,16 +5,20 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { deflateSync } from "node:zlib";
+import { build } from "esbuild";
 import { openArchive } from "../engine/files/archive.ts";
 import { createCrowd } from "../engine/testing/crowd.ts";
 import { sampleGameData } from "../engine/testing/sample-game.ts";
 import { makeSampleFiles } from "../sample/make.ts";
-import { unpackMpqFile } from "../site/files/mpq-read.ts";
 import { decodeDc6 } from "../site/formats/dc6.ts";
 import { decodeDcc } from "../site/formats/dcc.ts";
 import { decodeDt1 } from "../site/formats/dt1.ts";
 import { decodeDatPalette } from "../site/formats/palette.ts";
 import { latin1 } from "../site/lib/tables.ts";
+import { SECTOR_BYTES, ZLIB_METHOD } from "./bench-in-page.ts";
+import { type ServedPage, servePage } from "./browser.ts";
+import { root } from "./source-files.ts";
+import { millisecondsOf, ROUNDS, ratio } from "./stopwatch.ts";
 
 interface Measurement {
   readonly name: string;
@@ -23,32 +27,6 @@ interface Measurement {
   /** The number is meant to stay below it. */
   readonly aim: number;
   measure(): number | Promise<number>;
-}
-
-type Work = () => unknown;
-
-const ROUNDS = 15;
-/** Short work is repeated until the clock can tell how long it takes. */
-const LEAST_MS = 4;
-
-async function millisecondsOf(work: Work, times: number): Promise<number> {
-  const start = performance.now();
-  for (let i = 0; i < times; i++) await work();
-  return (performance.now() - start) / times;
-}
-
-/** How many times as long the work takes. They run in turn, so that whatever else goes on strikes both. */
-async function ratio(work: Work, yardstick: Work): Promise<number> {
-  const runners = [];
-  for (const run of [work, yardstick]) {
-    runners.push({ run, times: Math.ceil(LEAST_MS / (await millisecondsOf(run, 1))), best: Infinity });
-  }
-  for (let round = 0; round < ROUNDS; round++) {
-    for (const runner of runners) {
-      runner.best = Math.min(runner.best, await millisecondsOf(runner.run, runner.times));
-    }
-  }
-  return runners[0]!.best / runners[1]!.best;
 }
 
 const archives = join(await makeSampleFiles(), "retail");
@@ -86,37 +64,84 @@ const decoder = <T>(
   },
 });
 
-const SECTOR_SHIFT = 3;
-const ZLIB_METHOD = 0x02;
-const COMPRESSED = 0x200;
+let served: ServedPage | undefined;
 
-/** A file as archives hold it: zlib streams of 4 KiB each, behind a table of where they lie. */
+/** A page of the site in a window of this size. */
+async function openPage(query: string, viewport = { width: 800, height: 600 }) {
+  served ??= await servePage();
+  const page = await (await served.browser.newContext({ viewport })).newPage();
+  await page.goto(served.address + query);
+  return page;
+}
+
+/** Where players unpack them: in a browser, against its own inflate. */
 const archiveFile: Measurement = {
   name: "archive file in zlib sectors",
   unit: "platform's inflates",
   aim: 1.3,
-  measure() {
-    const file = sampleFiles(/\.dt1$/i)[0]!;
-    const sectorSize = 512 << SECTOR_SHIFT;
-    const streams = Array.from(
-      { length: Math.ceil(file.length / sectorSize) },
-      (_, i) => new Uint8Array(deflateSync(file.subarray(i * sectorSize, (i + 1) * sectorSize))),
-    );
-    const table = new Uint32Array(streams.length + 1);
-    table[0] = table.byteLength;
-    streams.forEach((stream, i) => {
-      table[i + 1] = table[i]! + 1 + stream.length;
+  async measure() {
+    const { outputFiles } = await build({
+      entryPoints: [join(root, "play/bench-in-page.ts")],
+      bundle: true,
+      write: false,
+      format: "iife",
     });
-    const sectors = streams.flatMap((stream) => [Uint8Array.of(ZLIB_METHOD), stream]);
-    const stored = new Uint8Array(Buffer.concat([new Uint8Array(table.buffer), ...sectors]));
-    const entry = { pos: 0, csize: stored.length, size: file.length, flags: COMPRESSED };
+    const page = await openPage("manifest.webmanifest");
+    await page.addScriptTag({ content: outputFiles[0]!.text });
+    const file = Buffer.from(sampleFiles(/\.dt1$/i)[0]!);
+    const sectors = archiveSectors(file);
+    return page.evaluate(([sectors, stream, size]) => window.benchArchiveFile(sectors, stream, size), [
+      sectors.toString("base64"),
+      deflateSync(file).toString("base64"),
+      file.length,
+    ] as const);
+  },
+};
 
-    const byPlatform = (stream: Uint8Array<ArrayBuffer>) =>
-      new Response(new Blob([stream]).stream().pipeThrough(new DecompressionStream("deflate"))).arrayBuffer();
-    return ratio(
-      () => unpackMpqFile(stored, SECTOR_SHIFT, entry, ""),
-      () => Promise.all(streams.map(byPlatform)),
-    );
+/** A file as archives hold it: zlib streams of 4 KiB each, behind a table of where they lie. */
+function archiveSectors(file: Buffer): Buffer {
+  const streams: Buffer[] = [];
+  for (let at = 0; at < file.length; at += SECTOR_BYTES) {
+    streams.push(Buffer.concat([Buffer.of(ZLIB_METHOD), deflateSync(file.subarray(at, at + SECTOR_BYTES))]));
+  }
+  const table = new Uint32Array(streams.length + 1);
+  table[0] = table.byteLength;
+  streams.forEach((stream, i) => {
+    table[i + 1] = table[i]! + stream.length;
+  });
+  return Buffer.concat([Buffer.from(table.buffer), ...streams]);
+}
+
+/** The title menu as players see it, against one full read-back and write of its canvas. */
+const titleFrame: Measurement = {
+  name: "title frame",
+  unit: "read-backs and writes",
+  aim: 3,
+  async measure() {
+    const page = await openPage("?as=player");
+    await page.waitForFunction(() => window.__q9Shell?.titleEvidence.boxes);
+    return page.evaluate(async () => {
+      const shell = window.__q9Shell!;
+      shell.titlePhase = "menu";
+      // The first frames make what the later ones keep.
+      for (let i = 0; i < 300; i++) {
+        if (i === 60) shell.perfEnable();
+        await new Promise(requestAnimationFrame);
+      }
+      const { update, render } = shell.perfReport().passes;
+      shell.perfDisable();
+
+      const canvas = document.getElementById("game") as HTMLCanvasElement;
+      const context = canvas.getContext("2d")!;
+      const times: number[] = [];
+      for (let i = 0; i < 60; i++) {
+        const start = performance.now();
+        context.putImageData(context.getImageData(0, 0, canvas.width, canvas.height), 0, 0);
+        times.push(performance.now() - start);
+      }
+      times.sort((a, b) => a - b);
+      return (update!.p50 + render!.p50) / times[30]!;
+    });
   },
 };
 
@@ -148,6 +173,7 @@ const MEASUREMENTS: readonly Measurement[] = [
     directionRecords.flatMap((direction) => direction!.frames.flatMap((f) => [f.indexed, f.opaque])),
   ),
   archiveFile,
+  titleFrame,
   crowdedGame,
 ];
 
@@ -158,3 +184,4 @@ for (const { name, unit, aim, measure } of MEASUREMENTS) {
   const verdict = value <= aim ? "" : "  above its aim";
   console.log(`${name.padEnd(30)}${value.toFixed(1).padStart(7)} ${unit.padEnd(21)} aim ${aim}${verdict}`);
 }
+await (served as ServedPage | undefined)?.close();

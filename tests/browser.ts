@@ -1,13 +1,7 @@
 /** What every browser test needs: the page, built afresh and served on a port of its own, and a browser to open it in. */
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { after, before } from "node:test";
-import { type Browser, type BrowserContextOptions, chromium, type Page } from "playwright-core";
-import { buildSite } from "../play/build.ts";
-import { findChromium } from "../play/chromium.ts";
-import { startServer } from "../play/server.ts";
-import { makeSampleFiles } from "../sample/make.ts";
+import type { BrowserContextOptions, Page } from "playwright-core";
+import { type ServedPage, servePage } from "../play/browser.ts";
 
 export interface OpenOptions extends BrowserContextOptions {
   /** The page's query, such as "?as=player". */
@@ -18,27 +12,16 @@ export interface OpenOptions extends BrowserContextOptions {
 
 /** Call it once at the top of a test file; the pages that it opens close with their browser. */
 export function useBrowser() {
-  const folder = mkdtempSync(join(tmpdir(), "ashloom-"));
-  let served: Awaited<ReturnType<typeof startServer>>;
-  let browser: Browser;
-
+  let served: ServedPage;
   before(async () => {
-    const folders = await Promise.all([buildSite({ output: join(folder, "site") }), makeSampleFiles()]);
-    served = await startServer({ folders, host: "127.0.0.1", port: 0 });
-    // A container often runs as root, where the browser's own sandbox refuses to start.
-    browser = await chromium.launch({ executablePath: findChromium() ?? "chromium", args: ["--no-sandbox"] });
+    served = await servePage();
   });
-
-  after(async () => {
-    await browser?.close();
-    served?.server.close();
-    rmSync(folder, { recursive: true, force: true });
-  });
+  after(() => served?.close());
 
   return {
     /** Opens the page in a fresh profile. */
     async open({ query = "", prepare, ...context }: OpenOptions = {}): Promise<Page> {
-      const page = await (await browser.newContext(context)).newPage();
+      const page = await (await served.browser.newContext(context)).newPage();
       await prepare?.(page);
       await page.goto(served.address + query);
       return page;

@@ -134,6 +134,9 @@ function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
       }),
     ),
     drawBackground({ path, tiled }) {
+      // A background may leave rows at its edges clear.
+      context.fillStyle = "#000";
+      context.fillRect(0, 0, SCENE.width, SCENE.height);
       drawBg(context, path, tiled.canvas);
       for (const { i, frame, left, top } of tiled.placements) recordDc6(path, i, frame, left, top);
     },
@@ -247,8 +250,6 @@ export function createStill(scene: HTMLCanvasElement, documentObject: CanvasSour
       context.drawImage(kept, 0, 0);
       return;
     }
-    context.fillStyle = "#000";
-    context.fillRect(0, 0, SCENE.width, SCENE.height);
     draw();
     keep.drawImage(scene, 0, 0);
     last = state === null ? null : { state, painting };

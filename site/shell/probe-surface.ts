@@ -3,6 +3,7 @@
  * drawn. Each answer is worked out from live state when it is asked.
  */
 
+import { perfReport, perfReset } from "./frame-perf.ts";
 import { currentFrontEnd } from "./front-end/front-end-screens.ts";
 import { GAME_STEP } from "./game-clock.ts";
 import type { Lazy } from "./lazy.ts";
@@ -44,6 +45,14 @@ export function createProbeSurface(shell: Shell) {
     },
     renderNow: () => render(shell, true),
     gameStepMs: GAME_STEP,
+    perfEnable() {
+      window.__q9Perf = true;
+    },
+    perfDisable() {
+      window.__q9Perf = false;
+    },
+    perfReset,
+    perfReport,
     get frameError() {
       return loop.frameError;
     },

@@ -1,6 +1,7 @@
 /** Turns the page's state into one finished frame. */
 
 import { fitView, presentFrame } from "./display.ts";
+import { perfCountFrame, perfSync, perfT, perfT0 } from "./frame-perf.ts";
 import { currentFrontEnd } from "./front-end/front-end-screens.ts";
 import { hoverTarget } from "./pointer.ts";
 import { SCREEN } from "./screens.ts";
@@ -18,8 +19,14 @@ export function render(shell: Shell, now = false): void {
     return;
   }
   loop.redrawOwed = false;
+  perfSync();
+  const began = perfT0();
   drawFrame(shell);
+  const drawn = perfT0();
   presentFrame(shell, filmOnScreen(shell));
+  perfT("ramp", drawn);
+  perfT("render", began);
+  perfCountFrame();
 }
 
 function filmOnScreen({ screen, title, frontEnd }: Shell): boolean {

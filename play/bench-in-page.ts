@@ -1,0 +1,28 @@
+/** The part of the bench that runs in a browser. */
+import { unpackMpqFile } from "../site/files/mpq-read.ts";
+import { ratio } from "./stopwatch.ts";
+
+const SECTOR_SHIFT = 3;
+const COMPRESSED = 0x200;
+export const SECTOR_BYTES = 512 << SECTOR_SHIFT;
+export const ZLIB_METHOD = 0x02;
+
+declare global {
+  interface Window {
+    /** The same file in an archive's sectors and as one plain zlib stream. */
+    benchArchiveFile(sectors: string, stream: string, size: number): Promise<number>;
+  }
+}
+
+const bytesOf = (base64: string) => Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
+
+function benchArchiveFile(sectors: string, stream: string, size: number): Promise<number> {
+  const stored = bytesOf(sectors);
+  const plain = bytesOf(stream);
+  return ratio(
+    () => unpackMpqFile(stored, SECTOR_SHIFT, { pos: 0, csize: stored.length, size, flags: COMPRESSED }, ""),
+    () => new Response(new Blob([plain]).stream().pipeThrough(new DecompressionStream("deflate"))).arrayBuffer(),
+  );
+}
+
+Object.assign(globalThis, { benchArchiveFile });
