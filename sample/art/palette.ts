@@ -124,9 +124,11 @@ export const threshold = (x: number, y: number): number => ((BAYER[(y & 7) * 8 +
 const STOPS = Object.fromEntries(RAMP_STOPS.map(([name, , ...stops]) => [name, stops])) as Record<RampName, Rgb[]>;
 
 /** The smooth colour of a ramp at this light, for paintings that are turned into indices at the end. */
-export function tone(ramp: RampName, light: number): Rgb {
-  const stops = STOPS[ramp];
-  const place = Math.max(0, Math.min(1, light)) * (stops.length - 1);
+export const tone = (ramp: RampName, light: number): Rgb => along(STOPS[ramp], light);
+
+/** The colour at a place from 0 to 1 along some stops. */
+export function along(stops: readonly Rgb[], share: number): Rgb {
+  const place = Math.max(0, Math.min(1, share)) * (stops.length - 1);
   const i = Math.min(stops.length - 2, Math.floor(place));
   const [from, to] = [stops[i]!, stops[i + 1]!];
   const at = (channel: 0 | 1 | 2) => from[channel] + (to[channel] - from[channel]) * (place - i);

@@ -71,14 +71,18 @@ export function studs(stone: Slab, places: readonly (readonly [x: number, y: num
 }
 
 /** Where beams cross: a block with an eight-sided boss and a coal behind its sign. */
-export function crossing(stone: Slab, left: number, top: number, sign: SignName = "flame"): void {
+export function crossing(stone: Slab, left: number, top: number): void {
+  carve(stone, [box(left, top, BEAM, BEAM)], (_d, i) => {
+    stone.cover[i] = 1;
+    stone.tone[i] = 0.4;
+  });
   rise(stone, [box(left, top, BEAM, BEAM, 6)], { high: 7, lines: [5] });
   const boss = octagon(left + BEAM / 2, top + BEAM / 2, 21);
   carve(stone, [boss], (d, i) => {
     stone.high[i] = stone.high[i]! + 2.6 * smooth(0, 2, d) - 5 * smooth(4, 6.5, d);
     stone.tone[i] = 1.2 - 0.75 * smooth(4, 6.5, d);
   });
-  cast(stone, sign, [left + 19, top + 19, 22], { high: 1.5, tone: 0.6, heat: 0.62 });
+  cast(stone, "flame", [left + 19, top + 19, 22], { high: 1.5, tone: 0.6, heat: 0.62 });
 }
 
 /** Half of the frame around the panels, as it stands at the left of a view of 800 × 600 or at its right. */

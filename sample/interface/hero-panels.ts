@@ -121,7 +121,7 @@ export function hireling(): Picture[] {
     band(137, 172, 342, 172, 9),
   ]);
   inset(stone, grown(HIRED));
-  const rows = [330, 354, 378, 402];
+  const rows = [328, 352, 376, 400];
   lines(
     stone,
     [

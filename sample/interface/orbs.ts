@@ -2,10 +2,10 @@
 import { createCanvas } from "@napi-rs/canvas";
 import { texture } from "../art/noise.ts";
 import { indexed, type Painting, painting, reduced } from "../art/painting.ts";
-import type { Rgb } from "../art/palette.ts";
+import { along, type Rgb } from "../art/palette.ts";
 import type { Picture } from "../art/picture.ts";
 import { type Limb, limbHeight, smooth } from "../screens/scenery.ts";
-import { type Box, lit, slab, work } from "./slab.ts";
+import { type Box, FINE, lit, slab, work } from "./slab.ts";
 
 export interface Orb {
   /** Its middle in the game's frame. */
@@ -24,25 +24,17 @@ const BLOOD: readonly Rgb[] = [
   [255, 190, 110],
 ];
 const WATER: readonly Rgb[] = [
-  [4, 6, 18],
-  [12, 32, 92],
-  [30, 74, 168],
-  [92, 150, 226],
-  [200, 226, 250],
+  [4, 6, 16],
+  [20, 38, 78],
+  [38, 74, 140],
+  [104, 144, 196],
+  [190, 222, 250],
 ];
 export const LIFE: Orb = { x: 69, y: 548, fluid: BLOOD };
 export const MANA: Orb = { x: 729, y: 548, fluid: WATER };
 
-const FINE = 3;
 const eddies = texture(311, 4, 5);
 const veins = texture(312, 6, 5);
-
-function colour(stops: readonly Rgb[], light: number): Rgb {
-  const place = Math.max(0, Math.min(0.999, light)) * (stops.length - 1);
-  const [from, to] = [stops[Math.floor(place)]!, stops[Math.floor(place) + 1]!];
-  const mixed = (i: 0 | 1 | 2) => from[i] + (to[i] - from[i]) * (place % 1);
-  return [mixed(0), mixed(1), mixed(2)];
-}
 
 /** A full orb: dark at its edge, with light gathered below, and slow eddies in it. */
 export function fluid({ fluid: stops }: Orb, seed: number): Picture {
@@ -62,7 +54,7 @@ export function fluid({ fluid: stops }: Orb, seed: number): Picture {
       const gathered = smooth(1, 0, Math.hypot(x - 0.2, y - 0.5) / 1.1);
       const bulk = 0.17 + 0.34 * gathered + 0.5 * turn + 0.25 * sway;
       const light = (bulk + (0.1 + 0.3 * gathered) * Math.max(0, vein)) * (1 - 0.8 * far ** 5);
-      result.data.set([...colour(stops, light), 1], at);
+      result.data.set([...along(stops, light), 1], at);
     }
   }
   return indexed(reduced(result, FINE));

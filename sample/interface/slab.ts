@@ -7,7 +7,7 @@ import { fireColour } from "../art/fire.ts";
 import { lettering } from "../art/letters.ts";
 import { texture } from "../art/noise.ts";
 import { type Painting, painting, reduced } from "../art/painting.ts";
-import type { Rgb } from "../art/palette.ts";
+import { along, type Rgb } from "../art/palette.ts";
 import { inside, softened } from "../art/relief.ts";
 import { eachSpot, smooth } from "../screens/scenery.ts";
 import type { Shape } from "./shapes.ts";
@@ -84,16 +84,10 @@ const stain = texture(303, 4, 6);
 /** How strongly the forge below shines on a place of the frame. */
 const forge = (y: number) => 0.1 + 0.62 * smooth(40, 600, y) ** 1.5;
 
-/** The light of what glows in a slab: its colours, dark to light. Fire, when nothing else is said. */
-export type Hue = readonly [Rgb, Rgb, Rgb, Rgb];
+/** The colours of what glows in a slab, dark to light. */
+export type Hue = readonly Rgb[];
 
-function hueColour(hue: Hue | undefined, heat: number): Rgb {
-  if (!hue) return fireColour(heat);
-  const place = Math.max(0, Math.min(0.999, heat)) * 3;
-  const [from, to] = [hue[Math.floor(place)]!, hue[Math.floor(place) + 1]!];
-  const mixed = (i: 0 | 1 | 2) => from[i] + (to[i] - from[i]) * (place % 1);
-  return [mixed(0), mixed(1), mixed(2)];
-}
+const hueColour = (hue: Hue | undefined, heat: number): Rgb => (hue ? along(hue, heat) : fireColour(heat));
 
 /** A slab under its light, in pixels of the frame; what glows is kept apart, so that it can take another hue. */
 export interface Lit {
@@ -213,7 +207,6 @@ interface Cast {
   /** Pixels above the face; below 0 it is cut in. */
   readonly high: number;
   readonly tone?: number;
-  readonly iron?: number;
   readonly heat?: number;
 }
 
@@ -235,7 +228,7 @@ export function castLetters(stone: Slab, text: string, middle: number, foot: num
 
 /** Casts what a canvas covers; it has `FINE` pixels to one of the frame. */
 export function stamp(stone: Slab, canvas: Canvas, left: number, top: number, as: Cast): void {
-  const { high, tone = 1, iron = 0, heat = 0 } = as;
+  const { high, tone = 1, heat = 0 } = as;
   const deep = inside(canvas);
   const column = Math.round((left - stone.box[0]) * FINE);
   const row = Math.round((top - stone.box[1]) * FINE);
@@ -248,7 +241,6 @@ export function stamp(stone: Slab, canvas: Canvas, left: number, top: number, as
       stone.high[i] = stone.high[i]! + high * smooth(0, Math.abs(high), d);
       stone.tone[i] = stone.tone[i]! * tone;
       stone.rough[i] = stone.rough[i]! * 0.4;
-      stone.iron[i] = Math.max(stone.iron[i]!, iron);
       // Hottest in its middle and towards its foot.
       stone.heat[i] = heat * (0.5 + 0.36 * smooth(0, 2.4, d) + (0.14 * y) / deep.height);
     }
