@@ -19,6 +19,7 @@ const FIELD = 2;
 const MENDER = 148;
 const WAYPOINT = 119;
 const DRAUGHT = "hp1";
+const SCROLL = "ids";
 const BELT = [0, 1, 2, 3];
 const ATTACK = 0;
 const LEFT = 0;
@@ -52,12 +53,17 @@ function goToMender({ protocol, runTo, act }: PlayedGame): number {
   return mender.guid;
 }
 
-/** Buys as many draughts as he has gold for, each at the price that the client names. */
-function buyDraughts(game: PlayedGame): void {
-  const { protocol, wares, world, act } = game;
+/** Trades with the mender while her shop is open. */
+function trade(game: PlayedGame, deal: (mender: number) => void): void {
   const mender = goToMender(game);
-  act(packets.npcChatStart(UNIT_TYPE.monster, mender));
-  act(packets.npcAction(NPC_REQUEST.trade, mender, 0));
+  game.act(packets.npcChatStart(UNIT_TYPE.monster, mender));
+  game.act(packets.npcAction(NPC_REQUEST.trade, mender, 0));
+  deal(mender);
+  game.act(packets.npcChatEnd(UNIT_TYPE.monster, mender));
+}
+
+/** Buys as many draughts as he has gold for, each at the price that the client names. */
+function buyDraughts({ protocol, wares, world, act }: PlayedGame, mender: number): void {
   const draughts = [...wares].filter(([, bits]) => readItemHead(bits)?.code === DRAUGHT);
   assert.ok(draughts.length > 0);
   for (const [item, bits] of draughts) {
@@ -67,7 +73,30 @@ function buyDraughts(game: PlayedGame): void {
     act(CLIENT_PACKETS.buy.compose({ person: mender, item, deal: 0, cost }));
     assert.equal(world.gold, left);
   }
-  act(packets.npcChatEnd(UNIT_TYPE.monster, mender));
+}
+
+/** Sells a scroll at the price that the client names. */
+function sellScroll({ protocol, world, act }: PlayedGame, mender: number): void {
+  const scroll = world.itemViews().find(({ itemCode }) => itemCode === SCROLL);
+  assert.ok(scroll);
+  const price = protocol.q9gsClientSellValue(scroll.id, MENDER) ?? 0;
+  const gold = world.gold + price;
+  act(CLIENT_PACKETS.sell.compose({ person: mender, item: scroll.id, mode: scroll.mode, cost: price }));
+  assert.ok(price > 0);
+  assert.equal(world.gold, gold);
+  assert.ok(!world.itemViews().some(({ id }) => id === scroll.id));
+}
+
+/** Takes what lies about. */
+function gather({ world, distanceTo, runTo, act, wait }: PlayedGame): number {
+  const spoils = world.itemViews().filter((item) => item.landed && distanceTo(item) < 20);
+  for (const item of spoils) {
+    runTo(item);
+    act(packets.pickUp(UNIT_TYPE.item, item.id));
+    wait(1);
+    assert.ok(!world.itemViews().some(({ id, landed }) => landed && id === item.id), `${item.itemCode} is his`);
+  }
+  return spoils.length;
 }
 
 /** Lights the waypoint in sight; level 0 leads nowhere. */
@@ -108,11 +137,15 @@ function fight({ protocol, belt, distanceTo, act, wait }: PlayedGame): void {
   assert.fail("the fight has no end");
 }
 
-function hunt(game: PlayedGame): void {
+/** Answers how many things he found. */
+function hunt(game: PlayedGame): number {
+  let found = 0;
   for (const lair of LAIRS) {
     game.runTo(lair, 15);
     fight(game);
+    found += gather(game);
   }
+  return found;
 }
 
 /** Lets the foes have him, and presses Escape when he lies. */
@@ -149,12 +182,12 @@ test("a hero trades, travels, fights and falls, comes back from his file as he w
   const firstDay = await playGame(module);
   const weapon = weaponOf(firstDay);
   assert.ok(weapon);
-  buyDraughts(firstDay);
+  trade(firstDay, (mender) => buyDraughts(firstDay, mender));
   useWaypoint(firstDay, 0);
-  hunt(firstDay);
+  assert.ok(hunt(firstDay) > 0);
   firstDay.runTo(FIELD_WAYPOINT, 15);
   useWaypoint(firstDay, TOWN);
-  goToMender(firstDay);
+  trade(firstDay, (mender) => sellScroll(firstDay, mender));
   useWaypoint(firstDay, FIELD);
   firstDay.runTo(WORST_LAIR, 5);
   fall(firstDay);
