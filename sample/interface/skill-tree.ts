@@ -197,7 +197,7 @@ function tree(open: number): Lit {
       ...sockets.map(({ around: [x, y, w, h] }) => box(x - 5, y - 5, w + 10, h + 10, 12)),
       ...numbers.map(({ around: [x, y, w, h] }) => box(x - 3, y - 3, w + 6, h + 6, 7)),
     ],
-    { high: 2.6, line: 2.8 },
+    { high: 2.6, line: 2.8, tone: 1.9 },
   );
   inset(stone, [...sockets, ...numbers], { floor: 0 });
   inset(

@@ -194,12 +194,12 @@ export function inset(stone: Slab, shapes: readonly Shape[], { floor = 0, dark =
 }
 
 /** Raised bands with a chiselled line along their edge; what lies between them stays hewn. */
-export function straps(stone: Slab, shapes: readonly Shape[], { high = 3, line = 3.4 } = {}): void {
+export function straps(stone: Slab, shapes: readonly Shape[], { high = 3, line = 3.4, tone = 1.25 } = {}): void {
   carve(stone, shapes, (d, i) => {
     const groove = line > 0 ? Math.max(0, 1 - Math.abs(d - line) / 0.9) : 0;
     stone.high[i] = stone.high[i]! + high * smooth(0, 1.8, d) - 1.2 * groove;
     stone.rough[i] = stone.rough[i]! * (1 - 0.8 * smooth(0, 1.5, d));
-    stone.tone[i] = stone.tone[i]! * (1 + 0.25 * smooth(0, 1.5, d));
+    stone.tone[i] = stone.tone[i]! * (1 + (tone - 1) * smooth(0, 1.5, d));
   });
 }
 
