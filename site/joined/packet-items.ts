@@ -3,7 +3,7 @@
  * items, and keeps each item's bits, from which its text can be told.
  */
 import { type ItemHead, readItemHead } from "../engine/item-bits.ts";
-import type { Packet } from "../engine/packets/packet.ts";
+import { onPacket, packetTakers } from "../engine/packets/packet-takers.ts";
 import { ITEM_ACTION, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_MODE, UNIT_TYPE } from "../engine/values.ts";
 import { isOnGround, type PlacedItem } from "./item-view.ts";
@@ -104,25 +104,23 @@ export function createPacketItems(table: Pick<ItemTable, "byCode">) {
     if (ASKS_FOR_INVENTORY.has(kind)) inventoryAsks++;
   }
 
-  const on = <V>({ opcode, measure, read }: Packet<V>, take: (values: V) => void) =>
-    [opcode, (packet: Uint8Array) => void (measure(packet) > 0 && take(read(packet)))] as const;
-  const takers = new Map<number, (packet: Uint8Array) => void>([
-    on(SERVER_PACKETS.item, ({ guid, action, bits }) => takeItem(guid, null, action, bits)),
-    on(SERVER_PACKETS.ownedItem, ({ guid, owner, action, bits }) => takeItem(guid, owner, action, bits)),
-    on(SERVER_PACKETS.removeUnit, ({ type, guid }) => {
+  const take = packetTakers(
+    onPacket(SERVER_PACKETS.item, ({ guid, action, bits }) => takeItem(guid, null, action, bits)),
+    onPacket(SERVER_PACKETS.ownedItem, ({ guid, owner, action, bits }) => takeItem(guid, owner, action, bits)),
+    onPacket(SERVER_PACKETS.removeUnit, ({ type, guid }) => {
       if (type === UNIT_TYPE.item) remove(guid);
     }),
-    on(SERVER_PACKETS.aimItem, ({ kind, guid, word }) => aim(kind, guid, word)),
-    on(SERVER_PACKETS.clearCursor, ({ type, guid }) => {
+    onPacket(SERVER_PACKETS.aimItem, ({ kind, guid, word }) => aim(kind, guid, word)),
+    onPacket(SERVER_PACKETS.clearCursor, ({ type, guid }) => {
       if (type === UNIT_TYPE.player && guid === ownGuid && cursorId !== 0) remove(cursorId);
     }),
-    on(SERVER_PACKETS.corpseTakesItems, ({ on: taken, owner }) => {
+    onPacket(SERVER_PACKETS.corpseTakesItems, ({ on: taken, owner }) => {
       const isHis = (item: PacketItem) => item.owner === owner || (item.owner === null && owner === ownGuid);
       if (taken) removeAll((item) => item.mode === ITEM_MODE.worn && isHis(item));
     }),
     // What lies in the new act, and what the others wear, comes again.
-    [SERVER_PACKETS.loadAct.opcode, () => removeAll((item) => !isOwn(item) || isOnGround(item))],
-  ]);
+    onPacket(SERVER_PACKETS.loadAct, () => removeAll((item) => !isOwn(item) || isOnGround(item))),
+  );
 
   return {
     reset(): void {
@@ -135,7 +133,7 @@ export function createPacketItems(table: Pick<ItemTable, "byCode">) {
     setOwner(guid: number | null): void {
       ownGuid = guid;
     },
-    take: (packet: Uint8Array): void => takers.get(packet[0]!)?.(packet),
+    take,
     get: (id: number): PacketItem | undefined => items.get(id),
     own: (): PacketItem[] => [...items.values()].filter(isOwn),
     /** What a player wears; null is the own hero. */

@@ -3,8 +3,8 @@
  * An answer is null until the server has sent what it is made of, and its panel stays shut.
  */
 import { CLIENT_PACKETS } from "../engine/packets/client-packets.ts";
-import type { Packet } from "../engine/packets/packet.ts";
 import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
+import { onPacket, packetTakers } from "../engine/packets/packet-takers.ts";
 import { SERVER_PACKETS, STAT } from "../engine/packets/server-packets.ts";
 import type { ExperienceTable, SkillRow, SkillTable, WaypointEntries } from "./realm-hud-tables.ts";
 
@@ -86,26 +86,24 @@ export function createRealmHud(tables: HudTables, { levelName = (key) => key }: 
   const set = (id: number, value: number) => void stats.set(id, value >>> 0);
   const hasStats = () => stats.has(STAT.level);
 
-  const on = <V>({ opcode, measure, read }: Packet<V>, take: (values: V) => void) =>
-    [opcode, (packet: Uint8Array) => void (measure(packet) > 0 && take(read(packet)))] as const;
-  const takers = new Map<number, (packet: Uint8Array) => void>([
-    on(SERVER_PACKETS.addGold, ({ amount }) => set(STAT.gold, stat(STAT.gold) + amount)),
-    on(SERVER_PACKETS.addExperienceByte, ({ amount }) => set(STAT.experience, stat(STAT.experience) + amount)),
-    on(SERVER_PACKETS.addExperienceWord, ({ amount }) => set(STAT.experience, stat(STAT.experience) + amount)),
-    on(SERVER_PACKETS.experience, ({ value }) => set(STAT.experience, value)),
-    on(SERVER_PACKETS.statByte, ({ stat: id, value }) => set(id, value)),
-    on(SERVER_PACKETS.statWord, ({ stat: id, value }) => set(id, value)),
-    on(SERVER_PACKETS.stat, ({ stat: id, value }) => set(id, value)),
-    on(SERVER_PACKETS.statOfPlayer, ({ guid, stat: id, value }) => {
+  const take = packetTakers(
+    onPacket(SERVER_PACKETS.addGold, ({ amount }) => set(STAT.gold, stat(STAT.gold) + amount)),
+    onPacket(SERVER_PACKETS.addExperienceByte, ({ amount }) => set(STAT.experience, stat(STAT.experience) + amount)),
+    onPacket(SERVER_PACKETS.addExperienceWord, ({ amount }) => set(STAT.experience, stat(STAT.experience) + amount)),
+    onPacket(SERVER_PACKETS.experience, ({ value }) => set(STAT.experience, value)),
+    onPacket(SERVER_PACKETS.statByte, ({ stat: id, value }) => set(id, value)),
+    onPacket(SERVER_PACKETS.statWord, ({ stat: id, value }) => set(id, value)),
+    onPacket(SERVER_PACKETS.stat, ({ stat: id, value }) => set(id, value)),
+    onPacket(SERVER_PACKETS.statOfPlayer, ({ guid, stat: id, value }) => {
       if (guid === owner) set(id, value);
     }),
-    on(SERVER_PACKETS.waypoints, ({ guid, flags }) => {
+    onPacket(SERVER_PACKETS.waypoints, ({ guid, flags }) => {
       waypointFlags = flags;
       menu = { id: guid };
     }),
     // A menu that was opened in the last act never shows.
-    [SERVER_PACKETS.loadAct.opcode, () => (menu = null)] as const,
-  ]);
+    onPacket(SERVER_PACKETS.loadAct, () => (menu = null)),
+  );
 
   const attributes = (): Attributes => ({
     strength: stat(STAT.strength),
@@ -144,7 +142,7 @@ export function createRealmHud(tables: HudTables, { levelName = (key) => key }: 
       owner = guid == null ? null : guid >>> 0;
     },
     feed(bytes: Uint8Array, sizeOf: PacketSizer): void {
-      for (const { bytes: packet } of cutPackets(bytes, sizeOf).packets) takers.get(packet[0]!)?.(packet);
+      for (const { bytes: packet } of cutPackets(bytes, sizeOf).packets) take(packet);
     },
     stat,
     get hasStats(): boolean {
