@@ -6,11 +6,10 @@ import { indexed } from "../art/painting.ts";
 import { crop, type Picture } from "../art/picture.ts";
 import { smooth } from "../screens/scenery.ts";
 import { box, octagon } from "./shapes.ts";
-import type { SignName } from "./signs.ts";
+import { rune } from "./signs.ts";
 import { type Box, carve, cast, lit, rise, type Slab, slab, work } from "./slab.ts";
 
 export const BEAM = 60;
-const RUNES: readonly SignName[] = ["rune1", "rune2", "rune3", "rune4", "rune5", "rune6"];
 
 /** A beam with this many sunk fields along it, each with its runes; iron studs stand between them. */
 export function beam(stone: Slab, [left, top, width, height]: Box, fields: number, first = 0): void {
@@ -41,8 +40,11 @@ export function beam(stone: Slab, [left, top, width, height]: Box, fields: numbe
     for (const side of [-1, 0, 1]) {
       const [x, y, w, h] = at(n, pitch / 2 - 15, 18);
       const [middleX, middleY] = [x + w / 2 + (upright ? 0 : side * 26), y + h / 2 + (upright ? side * 26 : 0)];
-      const rune = RUNES[(first + n * 3 + side + 7) % RUNES.length]!;
-      cast(stone, rune, [middleX - 8, middleY - 8, 16], { high: -1.6, tone: 0.5, heat: 0.34 });
+      cast(stone, rune(first + n * 3 + side + 7), [middleX - 8, middleY - 8, 16], {
+        high: -1.6,
+        tone: 0.5,
+        heat: 0.34,
+      });
     }
   }
   studs(
@@ -71,7 +73,7 @@ export function studs(stone: Slab, places: readonly (readonly [x: number, y: num
 }
 
 /** Where beams cross: a block with an eight-sided boss and a coal behind its sign. */
-export function crossing(stone: Slab, left: number, top: number): void {
+function crossing(stone: Slab, left: number, top: number): void {
   carve(stone, [box(left, top, BEAM, BEAM)], (_d, i) => {
     stone.cover[i] = 1;
     stone.tone[i] = 0.4;

@@ -1,17 +1,15 @@
 /** The signs of skills, quests and buttons: flat shapes on a field of 48 × 48, to be cut, cast or lit. */
 import { type Canvas, createCanvas, Path2D } from "@napi-rs/canvas";
 
-interface Sign {
-  /** Paths in the notation of SVG, each step drawn over the one before. */
-  readonly steps: readonly Step[];
-}
+/** Drawn one over the other. */
+type Sign = readonly Step[];
 
-/** Filled, or a line of this width; `off` takes away what is there. */
+/** A path in the notation of SVG, filled or as a line of this width; `off` takes away what is there. */
 type Step = readonly [path: string, width?: number, off?: "off"];
 
 const FIELD = 48;
 
-const sign = (...steps: readonly Step[]): Sign => ({ steps });
+const sign = (...steps: readonly Step[]): Sign => steps;
 const off = (path: string, width = 0): Step => [path, width, "off"];
 
 const FLAME =
@@ -26,7 +24,7 @@ const BOOK = "M24 12 C18 7 10 7 4 9 L4 39 C10 37 18 37 24 42 C30 37 38 37 44 39 
 const BOOT = "M15 5 L29 5 L29 25 C31 30 42 30 43 37 L43 41 L12 41 L12 32 C14 28 15 20 15 5 Z";
 const SWORD = "M24 2 L28 8 L28 29 L36 29 L36 33 L27 33 L27 41 L24 46 L21 41 L21 33 L12 33 L12 29 L20 29 L20 8 Z";
 
-export const SIGNS = {
+const SIGNS = {
   // Weapons and blows.
   attack: sign(
     ["M41 4 L44 7 L41 13 L22 32 L26 36 L23 39 L18 34 L10 42 L6 38 L14 30 L9 25 L12 22 L16 26 L35 7 Z"],
@@ -323,6 +321,11 @@ export const SIGNS = {
 
 export type SignName = keyof typeof SIGNS;
 
+const RUNES = ["rune1", "rune2", "rune3", "rune4", "rune5", "rune6"] as const;
+
+/** The runes in turn. */
+export const rune = (n: number): SignName => RUNES[n % RUNES.length]!;
+
 /** The sign in white on a clear canvas, this many pixels wide and high, with a margin around it. */
 export function signCanvas(name: SignName, size: number, margin = 0): Canvas {
   const canvas = createCanvas(size + 2 * margin, size + 2 * margin);
@@ -331,7 +334,7 @@ export function signCanvas(name: SignName, size: number, margin = 0): Canvas {
   context.scale(size / FIELD, size / FIELD);
   context.fillStyle = context.strokeStyle = "white";
   context.lineJoin = "round";
-  for (const [path, width = 0, mode] of SIGNS[name].steps) {
+  for (const [path, width = 0, mode] of SIGNS[name]) {
     const shape = new Path2D(path);
     context.globalCompositeOperation = mode ? "destination-out" : "source-over";
     context.lineWidth = width;

@@ -47,7 +47,7 @@ export const SKILL_SHEETS: Readonly<Record<string, readonly Icon[]>> = {
 
 const SIZE = 48;
 
-export function skillIcon([sign, hue]: Icon, held: boolean): Picture {
+function skillIcon([sign, hue]: Icon, held: boolean): Picture {
   // Where skills lie most often: beside the orb of life.
   const [left, top] = [117, 552];
   const stone = slab([left, top, SIZE, SIZE]);

@@ -8,11 +8,11 @@ import { smooth } from "../screens/scenery.ts";
 import { BLOOD, BONE, DAWN, DUSK, ICE, STEEL } from "./hues.ts";
 import { panel, quarters, RIGHT } from "./panel.ts";
 import { band, box, octagon, type Shape } from "./shapes.ts";
-import type { SignName } from "./signs.ts";
+import { rune } from "./signs.ts";
 import { cast, glowing, type Hue, inset, type Lit, type Slab, straps, underLight, work } from "./slab.ts";
 
 /** By the letter of the class in the sheet's name. */
-export const TREE_HUES: readonly (readonly [letter: string, hue?: Hue])[] = [
+const TREE_HUES: readonly (readonly [letter: string, hue?: Hue])[] = [
   ["a", DAWN],
   ["s", ICE],
   ["n", BONE],
@@ -207,8 +207,11 @@ function tree(open: number): Lit {
   );
   plan.runes.forEach((place, n) => {
     const [x, y] = middle(place);
-    const rune = `rune${((n + open * 2) % 6) + 1}` as SignName;
-    cast(stone, rune, [x - 8, y - 8, 16], { high: 1, tone: 1.6, heat: 0.36 + 0.1 * smooth(0, 4, place[1]) });
+    cast(stone, rune(n + open * 2), [x - 8, y - 8, 16], {
+      high: 1,
+      tone: 1.6,
+      heat: 0.36 + 0.1 * smooth(0, 4, place[1]),
+    });
   });
   return underLight(stone);
 }

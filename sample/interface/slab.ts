@@ -39,7 +39,7 @@ export interface Slab {
 }
 
 /** A slab that goes on: after how many pixels its grain comes again, across and down, and the light on all of it. */
-export interface Endless {
+interface Endless {
   readonly across: number;
   readonly down: number;
   readonly forge: number;

@@ -3,6 +3,7 @@ import type { Picture } from "../art/picture.ts";
 import { studs } from "./frame.ts";
 import { buttonSeats, cells, finished, type Grid, gridBand, LEFT, lines, panel } from "./panel.ts";
 import { band, box, octagon } from "./shapes.ts";
+import { rune } from "./signs.ts";
 import { cast, inset, straps } from "./slab.ts";
 
 export function stash(): Picture[] {
@@ -26,7 +27,7 @@ export function stash(): Picture[] {
   for (const [i, y] of [180, 336].entries()) {
     for (const [k, x] of [120, 362].entries()) {
       inset(stone, [octagon(x, y, 15)], { floor: 0.5 });
-      cast(stone, `rune${(i * 2 + k + 1) as 1 | 2 | 3 | 4}`, [x - 9, y - 9, 18], { high: 1.2, tone: 2, heat: 0.4 });
+      cast(stone, rune(i * 2 + k), [x - 9, y - 9, 18], { high: 1.2, tone: 2, heat: 0.4 });
     }
   }
   inset(stone, [octagon(241, 430, 27)], { floor: 0.5 });
@@ -67,7 +68,7 @@ export function cube(): Picture[] {
   for (let n = 0; n < 8; n++) {
     const angle = ((n + 0.5) * Math.PI) / 4;
     const [u, v] = [x + Math.cos(angle) * 130, y + Math.sin(angle) * 130];
-    cast(stone, `rune${((n % 6) + 1) as 1 | 2 | 3 | 4 | 5 | 6}`, [u - 8, v - 8, 16], {
+    cast(stone, rune(n), [u - 8, v - 8, 16], {
       high: -1.4,
       tone: 0.5,
       heat: 0.5,
