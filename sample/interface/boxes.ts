@@ -1,6 +1,6 @@
 /** Mouldings and small parts of the boxes that open over the game: frames, sliders, the gold dialog, Help. */
 import { indexed, painting } from "../art/painting.ts";
-import { type Picture, picture } from "../art/picture.ts";
+import { crop, type Picture, picture } from "../art/picture.ts";
 import { smooth } from "../screens/scenery.ts";
 import { studs } from "./frame.ts";
 import { face } from "./keys.ts";
@@ -173,17 +173,8 @@ export function helpBorder(): Picture[] {
   inset(stone, [box(670, 61, 62, 13, 3)], { floor: 3, dark: 0.4 });
   for (const x of [6, 772]) cast(stone, "flame", [x, 8, 22], { high: -1.6, tone: 0.5, heat: 0.45 });
   const whole = indexed(lit(stone));
-  const piece = (left: number, bottom: number, width: number, height: number): Picture => {
-    const result = picture(width, height);
-    for (let y = 0, to = 0; y < height; y++) {
-      for (let x = 0; x < width; x++, to++) {
-        const from = (bottom - height + y) * 800 + left + x;
-        result.pixels[to] = whole.pixels[from]!;
-        result.opaque[to] = whole.opaque[from]!;
-      }
-    }
-    return result;
-  };
+  const piece = (left: number, bottom: number, width: number, height: number) =>
+    crop(whole, left, bottom - height, width, height);
   return [
     piece(0, 256, 66, 256),
     piece(0, 512, 20, 256),
