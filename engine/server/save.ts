@@ -2,7 +2,8 @@
  * Character files. The head is one that every reader of such files knows; behind it stand blocks of
  * this game's own, each with its kind and its length, and those of an unknown kind are kept.
  */
-import { readItemSection, type SavedItem, writeItem, writeItemSection } from "../../site/engine/item-bits.ts";
+import { writeItem } from "../../site/engine/item-bits.ts";
+import { readItemSection, type SavedItem, writeItemSection } from "../../site/engine/item-section.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { SAVE_FILE_HEADER, SAVE_FLAG, saveChecksum } from "../../site/engine/records/engine-files.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";

@@ -1,15 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import {
-  type ItemBits,
-  type ItemBitTables,
-  PLAIN_ITEM,
-  readItem,
-  readItemSection,
-  type StatWidth,
-  writeItem,
-  writeItemSection,
-} from "./item-bits.ts";
+import { type ItemBits, type ItemBitTables, PLAIN_ITEM, readItem, type StatWidth, writeItem } from "./item-bits.ts";
+import { readItemSection, writeItemSection } from "./item-section.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE, ITEM_QUALITY } from "./values.ts";
 
 const WIDTHS: Readonly<Record<number, Partial<StatWidth>>> = {

@@ -4,8 +4,6 @@
  * A field's first bit is its lowest; field n begins where field n − 1 ended, whatever the byte.
  */
 
-import { joinBytes, viewOf } from "../lib/record.ts";
-import { ITEM_SECTION } from "./records/engine-files.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE, ITEM_QUALITY } from "./values.ts";
 
 export type ItemForm = "wire" | "saved";
@@ -202,44 +200,6 @@ export function readItemHead(bytes: Uint8Array): ItemHead | null {
   function wholeHead(read: ItemHead): ItemHead | null {
     return reader.overrun() ? null : read;
   }
-}
-
-/** An item with those in its sockets. */
-export interface SavedItem {
-  readonly item: ItemBits;
-  readonly fillings: readonly ItemBits[];
-}
-
-export function writeItemSection(items: readonly SavedItem[], tables: ItemBitTables): Uint8Array {
-  const parts = items.flatMap(({ item, fillings }) =>
-    [{ ...item, filled: fillings.length }, ...fillings].map((each) => writeItem(each, "saved", tables)),
-  );
-  return joinBytes([ITEM_SECTION.bytes({ count: items.length }), ...parts]);
-}
-
-/** Null unless the section is whole and ends with its last item. */
-export function readItemSection(section: Uint8Array, tables: ItemBitTables): readonly SavedItem[] | null {
-  const view = viewOf(section);
-  if (!ITEM_SECTION.matches(view)) return null;
-  const items: SavedItem[] = [];
-  let at = ITEM_SECTION.size;
-  const next = () => {
-    const read = readItem(section, "saved", tables, at);
-    if (read !== null) at = read.end;
-    return read?.item ?? null;
-  };
-  for (let left = ITEM_SECTION.read(view).count; left > 0; left--) {
-    const item = next();
-    if (item === null) return null;
-    const fillings: ItemBits[] = [];
-    while (fillings.length < item.filled) {
-      const filling = next();
-      if (filling === null) return null;
-      fillings.push(filling);
-    }
-    items.push({ item, fillings });
-  }
-  return at === section.length ? items : null;
 }
 
 function walkItem(bits: BitStream, item: ItemBits, form: ItemForm, tables: ItemBitTables): ItemBits | null {

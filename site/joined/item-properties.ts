@@ -53,51 +53,47 @@ export function fillPlaces(format: string, ...values: readonly number[]): string
   return format.replace(/%%|%d/g, (place) => (place === "%%" ? "%" : String(values[next++] ?? "")));
 }
 
+interface Property {
+  readonly stat: StatValue;
+  readonly row: ItemStat;
+}
+
 export function propertyLines(stats: readonly StatValue[], context: WordingContext): string[] {
   const { tables, lang } = context;
   const ordered = stats.toSorted((a, b) => a.id - b.id);
-  const sumOf = (id: number) => ordered.find((stat) => stat.id === id)?.value;
+  const amountOf = (id: number) => ordered.find((stat) => stat.id === id)?.value;
+  const priorityOf = (id: number) => tables.stats.get(id)?.priority ?? 0;
 
   const ranges = RANGES.filter(
-    ({ stats: ids }) => ids.every((id) => sumOf(id) !== undefined) && (tables.stats.get(ids[0]!)?.priority ?? 0) > 0,
+    ({ stats: ids }) => ids.every((id) => amountOf(id) !== undefined) && priorityOf(ids[0]!) > 0,
   );
   const worded = new Set([DEFENCE, ...ranges.flatMap((range) => range.stats)]);
-  const rest = ordered.flatMap((stat) => {
+  const rest = ordered.flatMap((stat): Property[] => {
     const row = tables.stats.get(stat.id);
     return row && !worded.has(stat.id) && row.priority > 0 && row.func !== 0 ? [{ stat, row }] : [];
   });
-  const single = ({ stat, row }: (typeof rest)[number]): Line => ({
-    text: wordStat(stat, row, row, context),
+
+  const rangeLine = (range: Range): Line => {
+    const values = range.stats.map((id) => amountOf(id) ?? 0);
+    return { text: wordRange(range, values, lang), priority: priorityOf(range.stats[0]!) };
+  };
+  const line = ({ stat, row }: Property, wording: Wording): Line => ({
+    text: wordStat(stat, row, wording, context),
     priority: row.priority,
   });
+  const ownLine = (property: Property) => line(property, property.row);
+  function groupLines(group: number): Line[] {
+    const members = rest.filter(({ row }) => row.group === group);
+    const [first] = members;
+    const isWhole = first && isWholeGroup(members, first, tables.stats);
+    return isWhole ? [line(first, groupWording(first.row))] : members.map(ownLine);
+  }
 
   const groups = new Set(rest.map(({ row }) => row.group).filter((group) => group !== 0));
-  const lines: readonly Line[] = [
-    ...ranges.map((range) => ({
-      text: wordRange(
-        range,
-        range.stats.map((id) => sumOf(id) as number),
-        lang,
-      ),
-      priority: tables.stats.get(range.stats[0]!)!.priority,
-    })),
-    ...rest.filter(({ row }) => row.group === 0).map(single),
-    ...[...groups].flatMap((group): Line[] => {
-      const members = rest.filter(({ row }) => row.group === group);
-      const [first] = members;
-      if (
-        !first ||
-        !isWholeGroup(
-          group,
-          members.map(({ stat }) => stat),
-          tables.stats,
-        )
-      )
-        return members.map(single);
-      return [
-        { text: wordStat(first.stat, first.row, groupWording(first.row), context), priority: first.row.priority },
-      ];
-    }),
+  const lines = [
+    ...ranges.map(rangeLine),
+    ...rest.filter(({ row }) => row.group === 0).map(ownLine),
+    ...[...groups].flatMap(groupLines),
   ];
   const texts = lines.toSorted((a, b) => b.priority - a.priority).map(({ text }) => text);
   return [...new Set(texts)].filter((text) => text !== "");
@@ -112,13 +108,10 @@ const groupWording = (row: ItemStat): Wording => ({
 });
 
 /** All stats of the group are there, and alike. */
-function isWholeGroup(group: number, members: readonly StatValue[], stats: RealmTables["stats"]): boolean {
-  let size = 0;
-  for (let id = 0; id < stats.count; id++) if (stats.get(id)?.group === group) size++;
-  const [first] = members;
-  return (
-    members.length === size && members.every(({ value, layer }) => value === first?.value && layer === first.layer)
-  );
+function isWholeGroup(members: readonly Property[], first: Property, { all }: RealmTables["stats"]): boolean {
+  const size = all.filter((row) => row?.group === first.row.group).length;
+  const isAlike = ({ stat: { value, layer } }: Property) => value === first.stat.value && layer === first.stat.layer;
+  return members.length === size && members.every(isAlike);
 }
 
 function wordRange({ stats, equal, range }: Range, values: readonly number[], lang: Language): string {

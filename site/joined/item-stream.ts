@@ -1,5 +1,5 @@
 /** Decodes an item from the bits that the server sent for it, with its properties added up. */
-import { type ItemBits, type ItemBitTables, type ItemKind, type ItemProperty, readItem } from "../engine/item-bits.ts";
+import { type ItemBits, type ItemKind, type ItemProperty, readItem } from "../engine/item-bits.ts";
 import { ITEM_FLAG } from "../engine/values.ts";
 import type { RealmTables } from "./realm-tables.ts";
 import { codeNumber, type ItemEntry } from "./tables/items.ts";
@@ -29,20 +29,10 @@ function kindOf({ items, types }: StreamTables, code: string): ItemKind | undefi
   return entry ? { table: entry.kind, stackable: entry.stackable, types: types.lineage(entry.type) } : undefined;
 }
 
-const knownStats = new WeakMap<StreamTables["stats"], ItemBitTables["stats"]>();
-
-function statsOf({ stats }: StreamTables): ItemBitTables["stats"] {
-  const known = knownStats.get(stats);
-  if (known) return known;
-  const list = Array.from({ length: stats.count }, (_, id) => stats.get(id) ?? undefined);
-  knownStats.set(stats, list);
-  return list;
-}
-
 /** Null for an ear, for a code that no table has, and for bits that are cut short. */
 export function decodeItemStream(bytes: Uint8Array, tables: StreamTables): DecodedItem | null {
   const kinds = { get: (code: string) => kindOf(tables, code) };
-  const item = readItem(bytes, "wire", { kinds, stats: statsOf(tables) })?.item;
+  const item = readItem(bytes, "wire", { kinds, stats: tables.stats.all })?.item;
   const entry = item && tables.items.byCode(codeNumber(item.code));
   if (!entry) return null;
   const compact = (item.flags & ITEM_FLAG.compact) !== 0;

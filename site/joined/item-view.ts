@@ -3,13 +3,8 @@ import { type ItemPresentation, NO_REMAP } from "../engine/parsers/item-presenta
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../engine/values.ts";
 import { codeNumber, type ItemEntry } from "./tables/items.ts";
 
-/** One item, placed. */
-export interface PlacedItem {
-  readonly id: number;
-  /** Guid of the unit that holds it; null for one on the ground, or of whom the server said nothing. */
-  readonly owner: number | null;
-  /** What the tables say of its kind. */
-  readonly entry: ItemEntry;
+/** Where an item is, and in what state. */
+export interface ItemState {
   readonly mode: number;
   readonly x: number;
   readonly y: number;
@@ -17,6 +12,14 @@ export interface PlacedItem {
   readonly bodyLoc: number;
   readonly quality: number;
   readonly flags: number;
+}
+
+export interface PlacedItem extends ItemState {
+  readonly id: number;
+  /** Guid of the unit that holds it; null for one on the ground, or of whom the server said nothing. */
+  readonly owner: number | null;
+  /** What the tables say of its kind. */
+  readonly entry: ItemEntry;
   /** Of a gold pile, else −1. */
   readonly goldAmount: number;
 }

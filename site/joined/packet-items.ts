@@ -69,7 +69,8 @@ export function createPacketItems(table: Pick<ItemTable, "byCode">) {
     const goldAmount = head.code === "gld" && head.flags & ITEM_FLAG.compact ? head.gold : -1;
     const item: PacketItem = { ...head, id, owner, entry, goldAmount, bits };
     if (item.mode === ITEM_MODE.worn) {
-      removeAll((other) => other.mode === ITEM_MODE.worn && other.bodyLoc === item.bodyLoc && other.owner === owner);
+      const isThere = ({ mode, bodyLoc }: PlacedItem) => mode === ITEM_MODE.worn && bodyLoc === item.bodyLoc;
+      removeAll((other) => other.id !== id && other.owner === owner && isThere(other));
     }
     items.set(id, item);
     if (item.mode === ITEM_MODE.cursor && isOwn(item)) cursorId = id;

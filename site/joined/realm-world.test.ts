@@ -93,8 +93,14 @@ test("one item fits a place, and each player wears his own", () => {
   feed(own(2, 4, GREAT_AXE), owned(3, 777, 9, { ...GREAT_AXE, code: "wsd" }));
   assert.deepEqual([model.weaponClassOf(), model.weaponClassOf(777), model.ownItemCount], ["2ht", "1hs", 1]);
   assert.equal(model.beltRecord(), 2);
-  feed(own(4, 4, { code: "lbl", mode: ITEM_MODE.worn, bodyLoc: BODY_LOC.belt }), own(5, 1, SWORD));
+  const belt = own(4, 4, { code: "lbl", mode: ITEM_MODE.worn, bodyLoc: BODY_LOC.belt });
+  feed(belt, own(5, 1, SWORD), belt);
   assert.equal(model.beltRecord(), 0);
+  assert.deepEqual(
+    model.itemViews().map(({ id }) => id),
+    [2, 4, 5],
+    "an item that is told again keeps its place",
+  );
 
   const dies = (owner: number) => SERVER_PACKETS.corpseTakesItems.compose({ on: 1, owner, corpse: 1 });
   feed(dies(OWN));

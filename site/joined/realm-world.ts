@@ -6,21 +6,14 @@ import { readItemHead } from "../engine/item-bits.ts";
 import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
 import { STAT } from "../engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_FLAG, ITEM_MODE } from "../engine/values.ts";
-import { isOnGround, type PlacedItem, presentItem, type RealmItemView } from "./item-view.ts";
+import { type ItemState, isOnGround, type PlacedItem, presentItem, type RealmItemView } from "./item-view.ts";
 import { createPacketItems, type ItemInUse } from "./packet-items.ts";
 import { codeNumber, type ItemTable } from "./tables/items.ts";
 
 /** An item as the engine's client answers it. */
-export interface EngineItem {
+export interface EngineItem extends ItemState {
   readonly guid: number;
   readonly code: number;
-  readonly mode: number;
-  readonly x: number;
-  readonly y: number;
-  readonly page: number;
-  readonly bodyLoc: number;
-  readonly quality: number;
-  readonly flags: number;
   /** Amount of a gold pile on the ground, else −1. */
   readonly gold?: number;
 }

@@ -30,16 +30,18 @@ export function cutPackets(bytes: Uint8Array, sizeOf: PacketSizer, from = 0): Pa
   return { packets, end: at, broken: false };
 }
 
-/** The same bytes in pieces of at most `most`, none of which ends within a packet. */
+/**
+ * The same bytes in pieces that end with a packet. None is longer than `most`, unless a single packet is, or there are
+ * no packets to be told apart.
+ */
 export function splitAtPackets(bytes: Uint8Array, sizeOf: PacketSizer, most: number): Uint8Array[] {
   if (bytes.length <= most) return [bytes];
-  const { packets, end } = cutPackets(bytes, sizeOf);
   const pieces: Uint8Array[] = [];
   let from = 0;
-  for (const { at, bytes: packet } of packets) {
-    if (at + packet.length - from <= most) continue;
+  for (const { at, bytes: packet } of cutPackets(bytes, sizeOf).packets) {
+    if (at === from || at + packet.length - from <= most) continue;
     pieces.push(bytes.subarray(from, at));
     from = at;
   }
-  return [...pieces, bytes.subarray(from, end)];
+  return [...pieces, bytes.subarray(from)];
 }

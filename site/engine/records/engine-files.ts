@@ -55,7 +55,7 @@ export const MA0_CELL = record(6, {
 });
 
 /**
- * Head of a list of saved items (`../item-bits.ts`), each followed by the items in its sockets. Carried by
+ * Head of a list of saved items (`../item-section.ts`), each followed by the items in its sockets. Carried by
  * `q9_session_stash_export`, `q9_session_stash_insert`.
  */
 export const ITEM_SECTION = record(4, {

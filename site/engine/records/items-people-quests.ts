@@ -58,7 +58,7 @@ export const QUEST_RECORD = record(96, {
 });
 export type QuestRecord = RecordOf<typeof QUEST_RECORD>;
 
-/** The page writes it. Carried by `q9_client_quest_mode` takes an address to each part. */
+/** The page writes it. Carried by `q9_client_quest_mode`, which takes an address to each part. */
 export const QUEST_MODE_INPUT = record(137, {
   record: nested(0, QUEST_RECORD), // the hero's quests
   states: raw(96, 41), // bytes 1 to 41 of server packet 0x52

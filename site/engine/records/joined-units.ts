@@ -1,6 +1,21 @@
 /** Players, monsters, missiles and objects of a joined game. */
 
-import { code, fixed, i32, list, nested, type RecordOf, raw, record, text, u8, u16, u32 } from "../../lib/record.ts";
+import {
+  code,
+  type Field,
+  fixed,
+  i32,
+  list,
+  nested,
+  type RecordOf,
+  raw,
+  record,
+  text,
+  u8,
+  u16,
+  u32,
+} from "../../lib/record.ts";
+import { latin1 } from "../../lib/tables.ts";
 import { OBJECT_PRESENTATION_RECORD } from "./sprites.ts";
 
 /** Carried by `q9_realm_client_player_state`, `q9_realm_client_player_at`. */
@@ -231,6 +246,18 @@ export const NPC_ALERT_GUID = record(4, {
 });
 export type NpcAlertGuid = RecordOf<typeof NPC_ALERT_GUID>;
 
+/** A player's name, one byte a character; without a NUL behind it there is none. */
+const listedName = (offset: number): Field<string> => {
+  const bytes = raw(offset, 16);
+  return {
+    ...text(offset, bytes.size),
+    get(view, at) {
+      const name = bytes.get(view, at);
+      return latin1(name.subarray(0, Math.max(0, name.indexOf(0))));
+    },
+  };
+};
+
 /** Carried by `q9_realm_client_roster`. */
 export const REALM_ROSTER_ENTRY = record(52, {
   guid: u32(0), // player
@@ -242,7 +269,7 @@ export const REALM_ROSTER_ENTRY = record(52, {
   portalB: u32(24),
   corpses: u32(28),
   kills: i32(32),
-  name: text(36, 16), // to the first NUL; "" without one
+  name: listedName(36),
 });
 export type RealmRosterEntry = RecordOf<typeof REALM_ROSTER_ENTRY>;
 
@@ -251,7 +278,7 @@ export const REALM_PORTAL_ENTRY = record(28, {
   guid: u32(0), // the portal object
   flags: u32(4), // its open flags
   area: u32(8), // level it leads to
-  owner: text(12, 16), // as the roster's name
+  owner: listedName(12),
 });
 export type RealmPortalEntry = RecordOf<typeof REALM_PORTAL_ENTRY>;
 

@@ -13,7 +13,7 @@ export const Q9_SESSION_TILE = record(84, {
   frameIndex: i32(24), // rarity of the variant picked
   worldX: i32(40), // tile column
   worldY: i32(44), // tile row
-  screenX: i32(48), // `worldToScreen(5 worldX, 5 worldY).x`(6.101)
+  screenX: i32(48), // where the projection puts the tile's corner
   screenY: i32(52),
   width: i32(56), // carried, not used
   height: i32(60), // carried, not used

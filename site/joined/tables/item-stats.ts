@@ -31,8 +31,8 @@ export interface ItemStat {
 
 export interface ItemStatTable {
   get(id: number): ItemStat | null;
-  /** One more than the highest id. */
-  readonly count: number;
+  /** By id, with gaps where no row gives one. */
+  readonly all: readonly (ItemStat | undefined)[];
 }
 
 /** `key` names a text of the string tables. */
@@ -77,19 +77,18 @@ const itemStat = (row: Row, id: number): ItemStat => ({
 export const idCell = (row: Row, otherwise: number): number => numberCell(row, "*id" in row ? "*id" : "id", otherwise);
 
 export function createItemStatTable(read: ReadFile): ItemStatTable {
-  const stats = onFirstUse(
-    () =>
-      new Map(
-        readRows(read, "itemstatcost")
-          .map((row, place) => ({ row, id: idCell(row, place) }))
-          .filter(({ row }) => textCell(row, "stat") !== "")
-          .map(({ row, id }) => [id, itemStat(row, id)]),
-      ),
-  );
+  const stats = onFirstUse(() => {
+    const byId: ItemStat[] = [];
+    readRows(read, "itemstatcost").forEach((row, place) => {
+      const id = idCell(row, place);
+      if (textCell(row, "stat") !== "") byId[id] = itemStat(row, id);
+    });
+    return byId;
+  });
   return {
-    get: (id) => stats().get(id) ?? null,
-    get count() {
-      return Math.max(-1, ...stats().keys()) + 1;
+    get: (id) => stats()[id] ?? null,
+    get all() {
+      return stats();
     },
   };
 }

@@ -7,6 +7,7 @@ import {
   REALM_DEATH_MODE_EVENT,
   REALM_MONSTER_RECORD,
   REALM_PLAYER_RECORD,
+  REALM_ROSTER_ENTRY,
 } from "../../engine/records/joined-units.ts";
 import { Q9_SESSION_WARP } from "../../engine/records/session-world.ts";
 import { type FakeEngine, fakeEngine } from "../../engine/testing/fake-engine.ts";
@@ -48,13 +49,15 @@ test("a delivery that is larger than the engine's buffer is fed in pieces that e
   const { protocol } = bound(
     () => ({
       q9_realm_q9gs_packet_size: (_: bigint, length: number) => (length < 6 ? 0 : 6),
-      q9_realm_client_player_feed: (_: bigint, length: number) => fed.push(length) && length / 6,
+      q9_realm_client_player_feed: (_: bigint, length: number) => fed.push(length) && (length % 6 ? -1 : length / 6),
       q9_realm_huffman_decompress: () => 0,
     }),
     20,
   );
   assert.equal(protocol.q9gsClientPlayerFeed(new Uint8Array(42)), 7);
-  assert.deepEqual(fed, [18, 18, 6]);
+  assert.deepEqual(fed.splice(0), [18, 18, 6]);
+  assert.equal(protocol.q9gsClientPlayerFeed(new Uint8Array(44)), -1, "the engine judges what is no whole packet");
+  assert.deepEqual(fed, [18, 18, 8]);
   assert.throws(() => protocol.q9gsDecompress(new Uint8Array(21)), RangeError);
 });
 
@@ -115,9 +118,12 @@ test("monsters bring their deaths, and each art path is asked for once", () => {
 
 test("lists that can't be right fail, and queues are emptied once read", () => {
   const events = [{ op: 0x5a }, { op: 0x77, a: 16 }].map((event) => REALM_SESSION_EVENT.bytes(event));
+  const nameless = REALM_ROSTER_ENTRY.bytes({ name: "Sixteen letters!" });
   let waiting = 2;
   const { protocol } = bound((fake) => ({
     q9_realm_client_take_missile_sounds: () => 129,
+    q9_realm_client_roster_count: () => 2,
+    q9_realm_client_roster: () => fake().place(joinBytes([REALM_ROSTER_ENTRY.bytes({ name: "Bo" }), nameless])),
     q9_realm_client_session_event_count: () => waiting,
     q9_realm_client_session_events: () => fake().place(joinBytes(events)),
     q9_realm_client_session_event_text: (index: number) => `line ${index}`,
@@ -130,6 +136,10 @@ test("lists that can't be right fail, and queues are emptied once read", () => {
   }));
   assert.throws(() => protocol.q9gsClientTakeMissileSounds(), /invalid client missile sound count 129/);
   assert.throws(() => protocol.q9gsClientObjects(), /does not export q9_realm_client_object_units/);
+  assert.deepEqual(
+    protocol.q9gsClientRoster().map(({ name }) => name),
+    ["Bo", ""],
+  );
   assert.deepEqual(
     protocol.q9gsClientTakeSessionEvents().map(({ text, a }) => [text, a]),
     [

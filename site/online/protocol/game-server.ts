@@ -31,7 +31,7 @@ const MODULE_NAME = 8;
 const REASSIGNMENT_READ = 11;
 
 export function gameServerMembers(memory: ProtocolMemory, host: ProtocolHost) {
-  const { engine, scratch, input, output, composer, pingState, moduleName, compose, pass } = memory;
+  const { engine, scratch, output, composer, pingState, moduleName, compose, pass } = memory;
   const sizeOf = (name: string, bytes: Uint8Array) => engine.call(name, ...pass(bytes.subarray(0, scratch)));
 
   function q9gsPacketSize(bytes: Uint8Array): number {
@@ -102,8 +102,7 @@ export function gameServerMembers(memory: ProtocolMemory, host: ProtocolHost) {
     q9gsClientPlayerFeed(packets: Uint8Array): number {
       let applied = 0;
       for (const piece of splitAtPackets(packets, q9gsPacketSize, scratch)) {
-        engine.write(Number(input), piece);
-        const answer = engine.call("q9_realm_client_player_feed", input, piece.length);
+        const answer = engine.call("q9_realm_client_player_feed", ...pass(piece));
         if (answer < 0) return answer;
         applied += answer;
       }
