@@ -1,0 +1,77 @@
+/** What the page makes of a game that it has joined: its models, which hear every delivery, and the way out for what the hero does. */
+import assert from "node:assert/strict";
+import { createEngine, type EngineModule } from "../site/engine/engine.ts";
+import { cutPackets } from "../site/engine/packets/packet-run.ts";
+import { createMpqAssetReader } from "../site/files/mpq-assets.ts";
+import { bindDeathRules } from "../site/joined/realm-death.ts";
+import { createRealmHud } from "../site/joined/realm-hud-state.ts";
+import { createExperienceTable, createSkillTable, createWaypointTable } from "../site/joined/realm-hud-tables.ts";
+import { createRealmTables } from "../site/joined/realm-tables.ts";
+import { createRealmWorld } from "../site/joined/realm-world.ts";
+import { createSendPath } from "../site/joined/send-gate.ts";
+import type { GameJoin } from "../site/online/game-join.ts";
+import type { EngineProtocol } from "../site/online/protocol/engine-protocol.ts";
+import type { Transport } from "../site/online/transport.ts";
+
+export interface JoinedGameOptions {
+  readonly module: EngineModule;
+  readonly protocol: EngineProtocol;
+  readonly transport: Transport;
+  readonly join: GameJoin;
+  readonly now: () => number;
+  /** Hears every packet beside the models. */
+  readonly take: (packet: Uint8Array) => void;
+}
+
+export function followGame({ module, protocol, transport, join, now, take }: JoinedGameOptions) {
+  const engine = createEngine(module);
+  const read = createMpqAssetReader(module);
+  const tables = createRealmTables(read);
+  const hud = createRealmHud({
+    experience: createExperienceTable(read),
+    waypoints: createWaypointTable(read),
+    skills: createSkillTable(read, () => 0),
+  });
+  const world = createRealmWorld({
+    items: tables.items,
+    heldItems: protocol.q9gsClientItems,
+    groundItems: protocol.q9gsClientGroundItems,
+    heroStat: protocol.q9gsClientHeroStat,
+  });
+
+  function learn(delivery: Uint8Array): void {
+    hud.feed(delivery, protocol.q9gsPacketSize);
+    world.feed(delivery, protocol.q9gsPacketSize);
+    const run = cutPackets(delivery, protocol.q9gsPacketSize);
+    assert.ok(!run.broken && run.end === delivery.length, "a delivery holds whole packets");
+    for (const { bytes } of run.packets) take(bytes);
+  }
+  for (const model of [hud, world]) model.setOwner(join.playerState.guid);
+  learn(join.headBytes);
+
+  const hero = () => {
+    const player = protocol.q9gsClientPlayerState();
+    assert.ok(player, "the client holds a hero");
+    return player;
+  };
+  const mode = () => hero().motion?.mode;
+  const deathRules = bindDeathRules(engine);
+  const { emit } = createSendPath({ transmit: transport.send, now, playerMode: mode, rules: deathRules });
+
+  return {
+    engine,
+    protocol,
+    tables,
+    hud,
+    world,
+    deathRules,
+    hero,
+    mode,
+    emit,
+    hear(delivery: Uint8Array): void {
+      const applied = protocol.q9gsClientPlayerFeed(delivery);
+      assert.ok(applied >= 0, `the client refused a delivery (${applied})`);
+      learn(delivery);
+    },
+  };
+}
