@@ -1,24 +1,36 @@
 /** How the finished frame reaches the screen: the size of the canvas and the road that brightens it. */
-import { appendRampFilter, RAMP_FILTER_ID, rampPixels } from "../drawing/display-ramp.ts";
+import { appendRampFilter, DISPLAY_RAMP, RAMP_FILTER_ID, rampPixels } from "../drawing/display-ramp.ts";
 import { fitSize } from "../drawing/fit-size.ts";
+import { createGlPresenter, type GlPresenter } from "../drawing/gl-present.ts";
 import { createVideoResolutionSettings, type VideoResolution } from "../drawing/video-resolution-settings.ts";
+import { perfT, perfT0 } from "./frame-perf.ts";
 import type { Page } from "./page.ts";
 import type { Shell } from "./shell.ts";
 
 export interface DisplayState {
   /** The fixed resolution that the player chose; none while the view follows its box. */
   resolution: VideoResolution | null;
-  /** The browser's compositor can brighten the canvas, so that no live frame is read back for it. */
+  /** The browser's compositor brightens a canvas exactly, by a filter. */
   readonly filterWorks: boolean;
-  /** The canvas carries that filter now and holds plain pixels. */
-  filterOn: boolean;
+  /** Does so where the filter doesn't. */
+  readonly presenter: GlPresenter | null;
+  /** Who brightened the last frame. */
+  brightenedBy: Brightener;
 }
+
+/** Only the page itself changes the canvas's own pixels, and only it is slow. Films stay as they are. */
+type Brightener = "filter" | "presenter" | "page" | "nobody";
 
 export function createDisplayState(page: Page): DisplayState {
   const settings = createVideoResolutionSettings({ storage: page.storage });
   const filterWorks = !page.automated && isChromium();
   if (filterWorks) appendRampFilter(page.document);
-  return { resolution: settings.selected ? settings.mode : null, filterWorks, filterOn: false };
+  return {
+    resolution: settings.selected ? settings.mode : null,
+    filterWorks,
+    presenter: page.automated || filterWorks ? null : createGlPresenter(page.canvas, DISPLAY_RAMP),
+    brightenedBy: "nobody",
+  };
 }
 
 /** Only these browsers land on the table's exact values. */
@@ -56,16 +68,45 @@ function viewBox(canvas: HTMLCanvasElement) {
   };
 }
 
-/** Brightens the frame that stands in the canvas: by the compositor where it can, else here. A film stays as it is. */
-export function presentFrame({ page, display, loop }: Shell, filmOnScreen: boolean): void {
-  const { canvas, context } = page;
-  const byFilter = display.filterWorks && loop.liveFrame && !filmOnScreen;
-  if (byFilter !== display.filterOn) {
-    canvas.style.filter = byFilter ? `url(#${RAMP_FILTER_ID})` : "";
-    display.filterOn = byFilter;
+/** Brings the frame that stands in the canvas to the screen. */
+export function presentFrame(shell: Shell, filmOnScreen: boolean): void {
+  const { page, display } = shell;
+  const before = display.brightenedBy;
+  const by = filmOnScreen ? "nobody" : brightener(shell);
+  if ((by === "filter") !== (before === "filter")) {
+    page.canvas.style.filter = by === "filter" ? `url(#${RAMP_FILTER_ID})` : "";
   }
-  if (filmOnScreen || byFilter) return;
-  const image = context.getImageData(0, 0, canvas.width, canvas.height);
+  display.brightenedBy = by;
+
+  const began = perfT0();
+  if (by === "page") brighten(page.context);
+  const brightened = perfT0();
+  perfT("ramp", began);
+  display.presenter?.present(by === "presenter");
+  perfT("present", brightened);
+}
+
+/** A frame that an event or a script has asked for may be read from the canvas, and so must be finished there. */
+function brightener({ display, loop }: Shell): Brightener {
+  if (!loop.liveFrame) return "page";
+  if (display.filterWorks) return "filter";
+  return display.presenter?.ok ? "presenter" : "page";
+}
+
+function brighten(context: CanvasRenderingContext2D): void {
+  const { width, height } = context.canvas;
+  const image = context.getImageData(0, 0, width, height);
   rampPixels(image.data);
   context.putImageData(image, 0, 0);
+}
+
+/** The last frame as the player sees it, for a picture of the screen. */
+export function rampedCopy({ page, display }: Shell): HTMLCanvasElement {
+  const copy = page.document.createElement("canvas");
+  copy.width = page.canvas.width;
+  copy.height = page.canvas.height;
+  const context = copy.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
+  context.drawImage(page.canvas, 0, 0);
+  if (display.brightenedBy === "filter" || display.brightenedBy === "presenter") brighten(context);
+  return copy;
 }

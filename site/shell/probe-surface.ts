@@ -3,6 +3,7 @@
  * drawn. Each answer is worked out from live state when it is asked.
  */
 
+import { DISPLAY_RAMP } from "../drawing/display-ramp.ts";
 import { perfReport, perfReset } from "./frame-perf.ts";
 import { currentFrontEnd } from "./front-end/front-end-screens.ts";
 import { GAME_STEP } from "./game-clock.ts";
@@ -45,6 +46,7 @@ export function createProbeSurface(shell: Shell) {
     },
     renderNow: () => render(shell, true),
     gameStepMs: GAME_STEP,
+    displayRamp: DISPLAY_RAMP,
     perfEnable() {
       window.__q9Perf = true;
     },

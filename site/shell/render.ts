@@ -22,9 +22,7 @@ export function render(shell: Shell, now = false): void {
   perfSync();
   const began = perfT0();
   drawFrame(shell);
-  const drawn = perfT0();
   presentFrame(shell, filmOnScreen(shell));
-  perfT("ramp", drawn);
   perfT("render", began);
   perfCountFrame();
 }
