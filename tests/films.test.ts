@@ -39,3 +39,21 @@ for (const file of ["*.wasm", "film-decoder.js"]) {
     assert.deepEqual(decoders(page), []);
   });
 }
+
+test("while a film is on its way the page lives on, and Escape leads back", { timeout: 20_000 }, async () => {
+  const page = await open({ query: "?as=player" });
+  await page.waitForFunction(() => window.__q9Shell?.titleEvidence.boxes);
+  // The network gives no more of the films.
+  await page.context().route("**/q9video.mpq", () => {});
+  await page.evaluate(() => {
+    window.__q9Shell!.titlePhase = "menu";
+    window.__q9Shell!.titleClick("CINEMATICS");
+  });
+  await page.waitForFunction(() => JSON.stringify(window.__q9Shell?.uiTargets()).includes("row0"));
+  const [x, y] = await page.evaluate(() => (window.__q9Shell!.uiTargets().cinematics as { row0: number[] }).row0);
+  await page.mouse.click(x!, y!);
+  const playing = () => page.evaluate(() => window.__q9Shell?.cinematicsScreenEvidence.playing);
+  assert.equal(await playing(), 0);
+  await page.keyboard.press("Escape");
+  assert.equal(await playing(), null);
+});

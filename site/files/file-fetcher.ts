@@ -6,8 +6,10 @@ import { MPQ_HEADER, mpqTables, openMpqIndex } from "./mpq-index.ts";
 
 const TABLE_ENTRY_BYTES = 16;
 
-/** Where they are looked up, in this order. */
+/** Where files are looked up, in this order. */
 const ARCHIVES = ["patch_q9", "q9exp", "q9data", "q9char", "q9xmusic", "q9music", "q9sfx", "q9speech"];
+/** Large, and of use to films alone. */
+export const FILM_ARCHIVES = ["q9xvideo", "q9video"];
 
 export type MpqFind = NonNullable<ReturnType<typeof openMpqIndex>>;
 
@@ -27,9 +29,9 @@ export async function fetchMpqIndex(path: string): Promise<MpqFind | null> {
 export type FileFetcher = (names: readonly string[]) => Promise<void>;
 
 /** To be made when the archives are mounted. */
-export function createFileFetcher(): FileFetcher {
+export function createFileFetcher(archives: readonly string[] = ARCHIVES): FileFetcher {
   const indexes = Promise.all(
-    ARCHIVES.map(async (name) => {
+    archives.map(async (name) => {
       const path = `/retail/${name}.mpq`;
       const find = await fetchMpqIndex(path).catch(() => null);
       return find && { path, find };

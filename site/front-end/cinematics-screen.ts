@@ -4,7 +4,7 @@ import { FRONTEND } from "../drawing/frontend-files.ts";
 import { present } from "../drawing/widebg.ts";
 import { type Box, inBox, type Point, sceneTransform, type TargetMap, toCanvas, toScene } from "../lib/scene.ts";
 import { createCinematicPlayback } from "./cinematic-playback.ts";
-import { openMovie } from "./cinematics.ts";
+import { type MovieOptions, openMovie } from "./cinematics.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
 import {
   type ButtonArt,
@@ -69,7 +69,7 @@ interface Control {
   act(): void;
 }
 
-export interface CinematicsScreenOptions extends SceneArt {
+export interface CinematicsScreenOptions extends SceneArt, Pick<MovieOptions, "fetched"> {
   onExit(): void;
   /** A text of the game's string tables, by key; "" when there is none. */
   string(key: string): string;
@@ -77,20 +77,20 @@ export interface CinematicsScreenOptions extends SceneArt {
 
 export type CinematicsScreen = ReturnType<typeof createCinematicsScreen>;
 
-export function createCinematicsScreen({ read, documentObject, onExit, string }: CinematicsScreenOptions) {
-  const kit = sceneKit({ read, documentObject });
+export function createCinematicsScreen({ onExit, string, ...source }: CinematicsScreenOptions) {
+  const kit = sceneKit(source);
   const background = kit.background(FRONTEND.background);
   const dialog = kit.cels(CINEMATICS_ASSETS.dialog);
   const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl);
   const { heading } = CINEMATICS_LAYOUT;
   const headingFont = kit.font(CINEMATICS_ASSETS.heading, CINEMATICS_ASSETS.headingTbl, heading.colour);
   const hand = kit.cels(FRONTEND.cursor)[0];
-  const drawStill = createStill(kit.canvas, documentObject);
-  const strip = documentObject.createElement("canvas");
+  const drawStill = createStill(kit.canvas, source.documentObject);
+  const strip = source.documentObject.createElement("canvas");
   strip.width = STRIP.width;
   strip.height = STRIP.height;
   const stripContext = strip.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
-  const playback = createCinematicPlayback((request) => openMovie({ ...request, read, documentObject }));
+  const playback = createCinematicPlayback((request) => openMovie({ ...request, ...source }));
 
   const control = (
     id: string,

@@ -126,12 +126,18 @@ test("a picture is scaled by whole pixels, and anew for each frame", async () =>
   }
 });
 
+/** True the first time it is asked, and never again. */
+const yesOnce = () => {
+  let asked = 0;
+  return () => asked++ === 0;
+};
+
 test("whatever ends an opening closes the decoder and the film's own sound", async () => {
   const cases: readonly [string, Parameters<typeof fakeDecoder>[0], (() => boolean) | undefined, RegExp | null][] = [
     ["a codec that it can't read", { canDecode: false }, undefined, /^film.bik: the decoder cannot decode/],
     ["a first frame that is damaged", { broken: 0 }, undefined, /damaged/],
     ["no frame at all", { frames: 0 }, undefined, /no picture/],
-    ["a visitor who went on", {}, () => false, null],
+    ["a visitor who went on while the decoder started", {}, yesOnce(), null],
   ];
   for (const [name, film, isCurrent, error] of cases) {
     const decoder = fakeDecoder(film);

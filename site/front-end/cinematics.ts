@@ -5,6 +5,7 @@ import { type RecordOf, record, text, u8, u32, viewOf } from "../lib/record.ts";
 import { type BikAudioPlayer, createBikAudioPlayer } from "./cinematic-audio.ts";
 import { type FilmDecoder, openFilmDecoder } from "./film-decoder/film-decoder.ts";
 import type { FilmPicture } from "./film-decoder/film-frame.ts";
+import { inTime } from "./patience.ts";
 
 /** The films that open the page, in their order, each with the phase of the title that shows it. */
 export const BOOT_MOVIES = Object.freeze([
@@ -67,6 +68,8 @@ export function yuv420ToRgba(
 
 export interface MovieOptions {
   readonly read: ReadAsset;
+  /** Resolves once the first of these files can be read without holding up the page. */
+  readonly fetched?: (paths: readonly string[]) => Promise<void> | undefined;
   readonly path: string;
   readonly documentObject: CanvasSource;
   readonly AudioContextClass?: typeof AudioContext;
@@ -81,6 +84,7 @@ export interface MovieOptions {
 /** Opens a film and shows its first frame, which is when its clock starts; null when nobody wants it any more. */
 export async function openMovie({
   read,
+  fetched,
   path,
   documentObject,
   AudioContextClass,
@@ -89,30 +93,31 @@ export async function openMovie({
   isCurrent = () => true,
   createDecoder = openFilmDecoder,
 }: MovieOptions): Promise<Movie | null> {
-  const bytes = read(path);
-  const header = parseBikHeader(bytes);
-  const silent = header.numAudioTracks === 0;
   // Made before the first wait: a gesture that opened the film still counts here and unlocks the sound.
-  const ownPlayer = silent || audioPlayer ? null : createBikAudioPlayer(AudioContextClass, gestureTarget);
+  const ownPlayer = audioPlayer ? null : createBikAudioPlayer(AudioContextClass, gestureTarget);
   let decoder: FilmDecoder | null = null;
+  let opened = false;
   try {
+    await inTime(Promise.resolve(fetched?.([path])), "the film's archive");
+    if (!isCurrent()) return null;
+    const bytes = read(path);
+    const header = parseBikHeader(bytes);
     decoder = await createDecoder(new Blob([bytes as Uint8Array<ArrayBuffer>]));
-    if (isCurrent()) {
-      if (!decoder.canDecode) throw new Error(`${path}: the decoder cannot decode this Bink stream`);
-      const player = silent ? null : (audioPlayer ?? ownPlayer);
-      const movie = createMovie({ path, header, decoder, player, ownsPlayer: !audioPlayer, isCurrent, documentObject });
-      await movie.step(0);
-      if (movie.drawnIndex === 0) return movie;
-      if (isCurrent()) throw new Error(movie.error || `${path}: the film has no picture`);
+    if (!isCurrent()) return null;
+    if (!decoder.canDecode) throw new Error(`${path}: the decoder cannot decode this Bink stream`);
+    const player = header.numAudioTracks === 0 ? null : (audioPlayer ?? ownPlayer);
+    if (!player) ownPlayer?.close();
+    const movie = createMovie({ path, header, decoder, player, ownsPlayer: !audioPlayer, isCurrent, documentObject });
+    await movie.step(0);
+    opened = movie.drawnIndex === 0;
+    if (!opened && isCurrent()) throw new Error(movie.error || `${path}: the film has no picture`);
+    return opened ? movie : null;
+  } finally {
+    if (!opened) {
+      decoder?.close();
+      ownPlayer?.close();
     }
-  } catch (error) {
-    decoder?.close();
-    ownPlayer?.close();
-    throw error;
   }
-  decoder.close();
-  ownPlayer?.close();
-  return null;
 }
 
 interface MovieParts {

@@ -130,7 +130,15 @@ function* titleArt(kit: SceneKit) {
 }
 
 /** Makes the title's art ahead of its screen, one step at a time, so that no step holds up the page. */
-export const warmTitleArt = (art: SceneArt): Iterator<unknown> => titleArt(sceneKit(art));
+export function* warmTitleArt(art: SceneArt): Generator<void> {
+  const kit = sceneKit(art);
+  const { trademarkBackground, menuBackground } = yield* titleArt(kit);
+  // The first drawing of a background cuts its painting to the scene.
+  for (const background of [trademarkBackground, menuBackground]) {
+    yield;
+    kit.drawBackground(background);
+  }
+}
 
 export type TitleScreen = ReturnType<typeof createTitleScreen>;
 
@@ -237,7 +245,6 @@ export function createTitleScreen(options: TitleScreenOptions) {
 
   const screen = {
     noticeFont: noticeFont as BitmapFont,
-    hitTest,
     press(x: number, y: number, w: number, h: number): ControlToken | null {
       const [sx, sy] = toScene(x, y, w, h);
       if (overlay) return overlay.press(sx, sy);
@@ -257,6 +264,11 @@ export function createTitleScreen(options: TitleScreenOptions) {
       if (index < 0 || index !== token) return -1;
       activate(index);
       return index;
+    },
+    /** A press and its release at once, for scripts. */
+    click(x: number, y: number, w: number, h: number): number {
+      const token = screen.press(x, y, w, h);
+      return token === null ? -1 : screen.release(token, x, y, w, h);
     },
     cancel(): void {
       overlay?.cancel();

@@ -2,12 +2,12 @@
 import { type ActMusicPlayer, createActMusicPlayer } from "../audio/act-music.ts";
 import { type AudioVolume, createAudioVolume } from "../audio/audio-volume.ts";
 import { createUiClickSoundPlayer, type UiClickSoundPlayer } from "../audio/ui-click-sound.ts";
-import { createFileFetcher, type FileFetcher } from "../files/file-fetcher.ts";
 import type { AssetReader } from "../files/mpq-assets.ts";
 import { type BikAudioPlayer, createBikAudioPlayer } from "../front-end/cinematic-audio.ts";
+import { whenFetched } from "./files.ts";
 import { ensure, type Lazy, lazy } from "./lazy.ts";
 import type { Page } from "./page.ts";
-import { engineIsReady, engineOf, readerOf, type Shell } from "./shell.ts";
+import { engineOf, readerOf, type Shell } from "./shell.ts";
 
 export interface AudioState {
   readonly volume: AudioVolume;
@@ -15,8 +15,6 @@ export interface AudioState {
   readonly film: BikAudioPlayer | null;
   readonly music: Lazy<ActMusicPlayer>;
   readonly click: Lazy<UiClickSoundPlayer>;
-  /** Waits for the files of the sounds. */
-  readonly fetcher: Lazy<FileFetcher>;
 }
 
 export function createAudioState(page: Page, playMode: boolean): AudioState {
@@ -25,7 +23,6 @@ export function createAudioState(page: Page, playMode: boolean): AudioState {
     film: playMode ? null : (ensure(lazy(), createBikAudioPlayer) ?? null),
     music: lazy(),
     click: lazy(),
-    fetcher: lazy(),
   };
 }
 
@@ -35,10 +32,6 @@ const lateReader = (shell: Shell): AssetReader =>
     sliced: async (path: string) => readerOf(shell).sliced(path),
   });
 
-/** Resolves once the first of these files that the archives hold can be read without holding up the page. */
-const soundFetched = (shell: Shell) => (paths: readonly string[]) =>
-  engineIsReady(shell) ? ensure(shell.audio.fetcher, createFileFetcher)?.(paths) : undefined;
-
 /** Made at start, so that the first gesture unlocks it, and before the engine. */
 export function startMusicPlayer(shell: Shell): void {
   const { music, volume } = shell.audio;
@@ -47,7 +40,7 @@ export function startMusicPlayer(shell: Shell): void {
       "music",
       createActMusicPlayer({
         read: lateReader(shell),
-        fetched: soundFetched(shell),
+        fetched: whenFetched(shell),
         engine: () => engineOf(shell),
       }),
     ),
@@ -74,7 +67,7 @@ export function ensureClickSound(shell: Shell): void {
       "sound",
       createUiClickSoundPlayer({
         read: readerOf(shell),
-        fetched: soundFetched(shell),
+        fetched: whenFetched(shell),
         canvas: shell.page.canvas,
       }),
     ),

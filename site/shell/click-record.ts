@@ -12,7 +12,7 @@ export interface ClickRecord {
   /** The point in whole canvas pixels. */
   readonly at: readonly [number, number];
   readonly point: readonly [number, number];
-  /** Who took the press; null while nobody has. */
+  /** Who took the press; null while nobody has, and for an owner without a name. */
   spent: string | null;
 }
 

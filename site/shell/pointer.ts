@@ -7,16 +7,20 @@ import { currentFrontEnd } from "./front-end/front-end-screens.ts";
 import { SCREEN } from "./screens.ts";
 import type { Shell } from "./shell.ts";
 
-interface Press {
+interface Release {
   readonly event: PointerEvent;
   readonly x: number;
   readonly y: number;
 }
 
-/** Answers who took the press, or null to pass it on. */
-type PressOwner = (shell: Shell, press: Press) => string | null;
-/** Answers whether it took the release. */
-type ReleaseOwner = (shell: Shell, press: Press) => boolean;
+interface Press extends Release {
+  /** Whoever takes the press may write his name into it. */
+  readonly record: ClickRecord;
+}
+
+/** Both answer whether they took it. */
+type PressOwner = (shell: Shell, press: Press) => boolean;
+type ReleaseOwner = (shell: Shell, release: Release) => boolean;
 
 /** In this order. A game's panels and the world follow the front end. */
 const PRESS_OWNERS: readonly PressOwner[] = [pressFrontEnd];
@@ -29,17 +33,18 @@ export function hoverTarget(shell: Shell): HoverTarget | null {
   return control ? { key: control, hover: (x, y) => control.hover?.(x, y, canvas.width, canvas.height) } : null;
 }
 
-function pressFrontEnd(shell: Shell, { event, x, y }: Press): string | null {
+function pressFrontEnd(shell: Shell, { event, x, y, record }: Press): boolean {
   const frontEnd = currentFrontEnd(shell);
-  if (!frontEnd) return null;
+  if (!frontEnd) return false;
+  record.spent = `screen-${shell.screen}`;
   const { canvas } = shell.page;
   // The gesture that unlocks the page's sound may be this one.
   if (shell.screen === SCREEN.TITLE && shell.title.phase === "menu") playTitleMusic(shell);
   shell.input.gestures.press(event.pointerId, frontEnd.control(shell), x, y, canvas.width, canvas.height, event.button);
-  return `screen-${shell.screen}`;
+  return true;
 }
 
-function releaseFrontEnd(shell: Shell, { event, x, y }: Press): boolean {
+function releaseFrontEnd(shell: Shell, { event, x, y }: Release): boolean {
   const frontEnd = currentFrontEnd(shell);
   if (!frontEnd) return false;
   const { canvas } = shell.page;
@@ -57,19 +62,16 @@ function releaseFrontEnd(shell: Shell, { event, x, y }: Press): boolean {
 
 export function listenToPointer(shell: Shell): void {
   const { canvas } = shell.page;
-  const at = (event: PointerEvent): Press => {
+  const at = (event: PointerEvent): Release => {
     const [x, y] = canvasPoint(canvas, event);
     return { event, x, y };
   };
 
   const press = (event: PointerEvent & { __q9ClickRecord?: ClickRecord }) => {
-    const pressed = at(event);
-    const record = noteClick(shell, pressed.x, pressed.y, event.button);
+    const { x, y } = at(event);
+    const record = noteClick(shell, x, y, event.button);
     event.__q9ClickRecord = record;
-    for (const owner of PRESS_OWNERS) {
-      record.spent = owner(shell, pressed);
-      if (record.spent !== null) break;
-    }
+    PRESS_OWNERS.some((owner) => owner(shell, { event, x, y, record }));
     canvas.focus();
     event.preventDefault();
   };

@@ -4,7 +4,7 @@
  */
 
 import { DISPLAY_RAMP } from "../drawing/display-ramp.ts";
-import { perfReport, perfReset } from "./frame-perf.ts";
+import { perfReport, perfReset, perfSync } from "./frame-perf.ts";
 import { currentFrontEnd } from "./front-end/front-end-screens.ts";
 import { GAME_STEP } from "./game-clock.ts";
 import type { Lazy } from "./lazy.ts";
@@ -49,9 +49,11 @@ export function createProbeSurface(shell: Shell) {
     displayRamp: DISPLAY_RAMP,
     perfEnable() {
       window.__q9Perf = true;
+      return perfSync();
     },
     perfDisable() {
       window.__q9Perf = false;
+      return perfSync();
     },
     perfReset,
     perfReport,
@@ -64,10 +66,25 @@ export function createProbeSurface(shell: Shell) {
     get frontendPointerEvidence() {
       return { armed: input.gestures.armed };
     },
-    get clickDispatch() {
-      return input.clicks.map((record) => ({ ...record }));
+    /** Who took the latest presses. */
+    clickDispatchEvidence() {
+      const by: Record<string, number> = {};
+      for (const { spent } of input.clicks) {
+        const owner = spent ?? "unanswered";
+        by[owner] = (by[owner] ?? 0) + 1;
+      }
+      return { clicks: input.clicks.length, by, last: input.clicks.slice(-40).map((record) => ({ ...record })) };
     },
 
+    /** Clicks a menu entry by its label, as a player would; answers its index, or -1. */
+    titleClick(label: string): number {
+      const screen = title.screen.object;
+      if (!screen) return -1;
+      if (title.phase === "trademark") setTitlePhase(shell, "menu");
+      const { width, height } = page.canvas;
+      const point = screen.targets(width, height)[label];
+      return point ? screen.click(...point, width, height) : -1;
+    },
     get titlePhase() {
       return title.phase;
     },

@@ -7,11 +7,13 @@ import { type AssetReader, createMpqAssetReader } from "../files/mpq-assets.ts";
 import { setDecoderEngine } from "../formats/engine-decoders.ts";
 import { type AudioState, createAudioState } from "./audio.ts";
 import { createDisplayState, type DisplayState } from "./display.ts";
+import { createFilesState, type FilesState } from "./files.ts";
 import { createFrontEndState, type FrontEndState } from "./front-end-state.ts";
 import { createInputState, type InputState } from "./input.ts";
 import { createLoopState, type LoopState } from "./loop-state.ts";
 import type { Page } from "./page.ts";
 import { SCREEN, type Screen } from "./screens.ts";
+import type { FontState } from "./texts.ts";
 import { createTitleState, type TitleState } from "./title/title-state.ts";
 
 export interface Shell {
@@ -24,6 +26,8 @@ export interface Shell {
   readonly display: DisplayState;
   readonly input: InputState;
   readonly audio: AudioState;
+  readonly files: FilesState;
+  readonly fonts: FontState;
   readonly title: TitleState;
   readonly frontEnd: FrontEndState;
 }
@@ -38,6 +42,8 @@ export function createShell(page: Page): Shell {
     display: createDisplayState(page),
     input: createInputState(),
     audio: createAudioState(page, playMode),
+    files: createFilesState(),
+    fonts: { hover: null },
     title: createTitleState(),
     frontEnd: createFrontEndState(),
   };

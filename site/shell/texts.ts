@@ -8,14 +8,16 @@ import { decodeFontTbl } from "../formats/font-table.ts";
 import { decodeDatPalette } from "../formats/palette.ts";
 import { engineIsReady, readerOf, type Shell } from "./shell.ts";
 
-const fonts = new WeakMap<Shell, BitmapFont | null>();
+export interface FontState {
+  /** Font16; none while the archives can't be read. */
+  hover: BitmapFont | null;
+}
 
-/** Font16, made on first use; none while the archives can't be read. */
+/** Made on first use. */
 export function hoverFont(shell: Shell): BitmapFont | null {
-  if (!engineIsReady(shell)) return null;
-  const font = ensureFont(fonts.get(shell), () => makeHoverFont(shell));
-  fonts.set(shell, font);
-  return font;
+  const { fonts } = shell;
+  if (engineIsReady(shell)) fonts.hover = ensureFont(fonts.hover, () => makeHoverFont(shell));
+  return fonts.hover;
 }
 
 function makeHoverFont(shell: Shell): BitmapFont {

@@ -1,11 +1,11 @@
 /** The page's side of the film decoder: it asks a worker for one frame after the other. */
+import { inTime } from "../patience.ts";
 import { CLOSED, type FilmAnswer, type FilmFrame, type FilmOrder } from "./film-frame.ts";
 
 /** Scripts of workers are asked for by their address, which counts from the page. */
 const CORE_LOADER = "assets/film-core.js";
 const DECODER = "assets/film-decoder.js";
-/** Nobody looks at a black page for longer, and a damaged film can keep its decoder busy for ever. A download goes on. */
-const PATIENCE_MS = 10_000;
+const NAME = "the film decoder";
 
 export interface FilmDecoder {
   readonly canDecode: boolean;
@@ -21,7 +21,7 @@ let loading: Promise<WebAssembly.Module> | null = null;
 
 export async function openFilmDecoder(film: Blob): Promise<FilmDecoder> {
   loading ??= fetchCore();
-  const core = await inTime(loading);
+  const core = await inTime(loading, NAME);
   let run = startRun({ core, film });
   const canDecode = await run.opened;
   return {
@@ -55,19 +55,6 @@ async function fetchCore(): Promise<WebAssembly.Module> {
   }
 }
 
-async function inTime<T>(work: Promise<T>): Promise<T> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const tooLate = new Promise<never>((_, reject) => {
-    const give = () => reject(new Error(`the film decoder gave no answer within ${PATIENCE_MS} ms`));
-    timer = setTimeout(give, PATIENCE_MS);
-  });
-  try {
-    return await Promise.race([work, tooLate]);
-  } finally {
-    clearTimeout(timer);
-  }
-}
-
 /** One pass through a film, in a worker of its own. */
 function startRun(order: Omit<FilmOrder, "asked">) {
   const asked = new Int32Array(new SharedArrayBuffer(Int32Array.BYTES_PER_ELEMENT));
@@ -85,7 +72,8 @@ function startRun(order: Omit<FilmOrder, "asked">) {
 
   /** What the worker says next; null when the run is ended before. */
   async function answer(): Promise<FilmAnswer | null> {
-    const said = await inTime(Promise.race([ended, answerOf<FilmAnswer>(worker)]));
+    // A damaged film can keep its decoder busy for ever.
+    const said = await inTime(Promise.race([ended, answerOf<FilmAnswer>(worker)]), NAME);
     if (said && "error" in said) throw new Error(said.error);
     return said;
   }

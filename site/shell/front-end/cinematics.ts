@@ -1,4 +1,5 @@
 import { createCinematicsScreen } from "../../front-end/cinematics-screen.ts";
+import { whenFilmFetched } from "../files.ts";
 import { clear, ensure } from "../lazy.ts";
 import { engineIsReady, gameText, readerOf, type Shell } from "../shell.ts";
 import { exitToTitle } from "../title/title-flow.ts";
@@ -19,6 +20,7 @@ export const cinematics: FrontEndScreen = {
     const screen = ensure(shell.frontEnd.cinematics, () =>
       createCinematicsScreen({
         read: readerOf(shell),
+        fetched: whenFilmFetched(shell),
         onExit: () => leave(shell),
         string: (key) => gameText(shell, key),
         documentObject: shell.page.document,

@@ -4,26 +4,22 @@ import type { Shell } from "../shell.ts";
 import { stepBootMovie } from "../title/boot-films.ts";
 import { ensureTitleScreen } from "../title/title-flow.ts";
 import { bootMovieSpec, titleAdvance } from "../title/title-phases.ts";
+import type { LeadsOn } from "../title/title-state.ts";
 import { drawSlot, type FrontEndScreen } from "./front-end-screen.ts";
 
-/**
- * Before the menu the whole canvas is one control that leads on. Films share theirs, so a press during
- * one film may end in the next; the trademark has its own, so that its press never reaches the menu.
- */
-const leadsOn = new WeakMap<Shell, { readonly film: FrontEndControl; readonly trademark: FrontEndControl }>();
+/** A control that answers to the whole canvas and leads on to the next phase. */
+const wholeCanvas = (shell: Shell, token: string): FrontEndControl => ({
+  press: () => token,
+  release: (released) => released === token && titleAdvance(shell),
+  cancel() {},
+});
 
-function wholeCanvas(shell: Shell) {
-  const control = (token: string): FrontEndControl => ({
-    press: () => token,
-    release: (released) => released === token && titleAdvance(shell),
-    cancel() {},
-  });
-  let controls = leadsOn.get(shell);
-  if (!controls) {
-    controls = { film: control("cinematic"), trademark: control("trademark") };
-    leadsOn.set(shell, controls);
-  }
-  return controls;
+function leadsOn(shell: Shell): LeadsOn {
+  shell.title.leadsOn ??= {
+    film: wholeCanvas(shell, "cinematic"),
+    trademark: wholeCanvas(shell, "trademark"),
+  };
+  return shell.title.leadsOn;
 }
 
 const menu = (shell: Shell) => (shell.title.phase === "menu" ? shell.title.screen.object : null);
@@ -54,9 +50,9 @@ export const title: FrontEndScreen = {
     return status;
   },
   control(shell) {
-    if (bootMovieSpec(shell.title.phase)) return wholeCanvas(shell).film;
+    if (bootMovieSpec(shell.title.phase)) return leadsOn(shell).film;
     if (shell.title.exit?.active) return null;
-    return shell.title.phase === "trademark" ? wholeCanvas(shell).trademark : menu(shell);
+    return shell.title.phase === "trademark" ? leadsOn(shell).trademark : menu(shell);
   },
   hoverControl: menu,
   key(shell, { code, repeat }) {

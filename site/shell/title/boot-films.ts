@@ -1,5 +1,6 @@
 /** Opens the title's films and keeps them to the clock. A film that can't be had never holds the visitor up. */
 import { openMovie } from "../../front-end/cinematics.ts";
+import { whenFilmFetched } from "../files.ts";
 import { engineIsReady, readerOf, type Shell } from "../shell.ts";
 import { advanceTitlePhase, bootMovieSpec } from "./title-phases.ts";
 
@@ -29,6 +30,7 @@ function ensureBootMovie(shell: Shell): void {
   film.opening = generation;
   openMovie({
     read: readerOf(shell),
+    fetched: whenFilmFetched(shell),
     path: spec.path,
     documentObject: page.document,
     audioPlayer: audio.film,

@@ -1,5 +1,6 @@
 import { BOOT_MOVIES, type BootMovie, type Movie } from "../../front-end/cinematics.ts";
 import type { ExitSequence } from "../../front-end/exit-sequence.ts";
+import type { FrontEndControl } from "../../front-end/front-end-control.ts";
 import type { TitleScreen } from "../../front-end/title-screen.ts";
 import type { SkarServerList } from "../../online/skar-servers.ts";
 import { type Lazy, lazy } from "../lazy.ts";
@@ -20,6 +21,8 @@ export interface TitleState {
   trademarkTimer: ReturnType<typeof setTimeout> | undefined;
   /** The film of the current phase. */
   readonly film: FilmState;
+  /** Made at the first press. */
+  leadsOn: LeadsOn | null;
   readonly screen: Lazy<TitleScreen>;
   /** Its art is being made, and is there. */
   warmUp: Promise<void> | null;
@@ -31,6 +34,15 @@ export interface TitleState {
   exit: ExitSequence | null;
   /** Returns to the menu and exits so far. */
   leaves: number;
+}
+
+/**
+ * Who owns the pointer before the menu is up. The films share a control, so that a press during one of
+ * them may end in the next; the trademark has its own, so that its press never reaches the menu.
+ */
+export interface LeadsOn {
+  readonly film: FrontEndControl;
+  readonly trademark: FrontEndControl;
 }
 
 export interface FilmState {
@@ -52,6 +64,7 @@ export const createTitleState = (): TitleState => ({
   phaseLog: [],
   trademarkTimer: undefined,
   film: { movie: null, error: "", startedAt: null, generation: 0, opening: null, held: false },
+  leadsOn: null,
   screen: lazy(),
   warmUp: null,
   warm: false,
