@@ -46,6 +46,7 @@ function drawOwed(shell: Shell, now: number, owed: number): void {
     payUpdates(shell, owed);
     updated = page.now();
     loop.liveFrame = true;
+    loop.spriteLoadUntil = 0;
     try {
       render(shell);
     } finally {

@@ -19,6 +19,8 @@ export interface LoopState {
   redrawOwed: boolean;
   /** The frame loop itself is drawing. */
   liveFrame: boolean;
+  /** When this frame stops decoding new sprites; 0 until it has begun to. */
+  spriteLoadUntil: number;
   /** The last exception of an update or a draw; cleared by the next draw that succeeds. */
   frameError: string;
   frameErrors: number;
@@ -38,6 +40,7 @@ export function createLoopState(page: Page): LoopState {
     foldRedraws: !page.automated,
     redrawOwed: false,
     liveFrame: false,
+    spriteLoadUntil: 0,
     frameError: "",
     frameErrors: 0,
   };
