@@ -1,11 +1,9 @@
 import { createCinematicsScreen } from "../../front-end/cinematics-screen.ts";
 import { whenFilmFetched } from "../files.ts";
-import { clear, ensure } from "../lazy.ts";
-import { engineIsReady, gameText, readerOf, type Shell } from "../shell.ts";
+import { clear } from "../lazy.ts";
+import type { Shell } from "../shell.ts";
 import { exitToTitle } from "../title/title-flow.ts";
-import { drawSlot, type FrontEndScreen } from "./front-end-screen.ts";
-
-const screenOf = (shell: Shell) => shell.frontEnd.cinematics.object;
+import { sceneSource, slotScreen } from "./front-end-screen.ts";
 
 /** Leaves for the menu; the next visit builds the screen afresh, also after a failure. */
 function leave(shell: Shell): void {
@@ -13,33 +11,15 @@ function leave(shell: Shell): void {
   exitToTitle(shell);
 }
 
-export const cinematics: FrontEndScreen = {
-  drawsHand: true,
-  step(shell) {
-    if (!engineIsReady(shell)) return;
-    const screen = ensure(shell.frontEnd.cinematics, () =>
-      createCinematicsScreen({
-        read: readerOf(shell),
-        fetched: whenFilmFetched(shell),
-        onExit: () => leave(shell),
-        string: (key) => gameText(shell, key),
-        documentObject: shell.page.document,
-      }),
-    );
-    screen?.step();
-  },
-  draw: (shell, width, height) =>
-    drawSlot(shell, shell.frontEnd.cinematics, "cinematics", (screen) =>
-      screen.draw(shell.page.context, width, height),
-    ),
-  control: screenOf,
-  hoverControl: screenOf,
-  key(shell, { code, repeat }) {
-    if (code !== "Escape" || repeat) return false;
-    const screen = screenOf(shell);
-    if (screen) screen.escape();
-    else leave(shell);
-    return true;
-  },
-  targets: (shell, width, height) => ({ cinematics: screenOf(shell)?.targets(width, height) }),
-};
+export const cinematics = slotScreen({
+  name: "cinematics",
+  group: "cinematics",
+  slotOf: ({ frontEnd }) => frontEnd.cinematics,
+  build: (shell) =>
+    createCinematicsScreen({
+      ...sceneSource(shell),
+      fetched: whenFilmFetched(shell),
+      onExit: () => leave(shell),
+    }),
+  leave,
+});

@@ -1,8 +1,8 @@
 import { createCreditsScreen } from "../../front-end/credits-screen.ts";
 import { ensure } from "../lazy.ts";
-import { engineIsReady, gameText, readerOf, type Shell } from "../shell.ts";
+import { engineIsReady, type Shell } from "../shell.ts";
 import { exitToTitle } from "../title/title-flow.ts";
-import { drawSlot, type FrontEndScreen } from "./front-end-screen.ts";
+import { drawSlot, type FrontEndScreen, sceneSource } from "./front-end-screen.ts";
 
 const screenOf = (shell: Shell) => shell.frontEnd.credits.object;
 
@@ -11,12 +11,7 @@ export const credits: FrontEndScreen = {
   step(shell) {
     if (!engineIsReady(shell)) return;
     ensure(shell.frontEnd.credits, () =>
-      createCreditsScreen({
-        read: readerOf(shell),
-        onExit: () => exitToTitle(shell),
-        string: (key) => gameText(shell, key),
-        documentObject: shell.page.document,
-      }),
+      createCreditsScreen({ ...sceneSource(shell), onExit: () => exitToTitle(shell) }),
     );
   },
   update(shell) {

@@ -3,9 +3,10 @@
  * is one module of this folder that exports one of these; the list in `front-end-screens.ts` names them.
  */
 import type { FrontEndControl } from "../../front-end/front-end-control.ts";
+import type { TargetMap } from "../../lib/scene.ts";
 import type { KeyPress } from "../keyboard.ts";
-import type { Lazy } from "../lazy.ts";
-import type { Shell } from "../shell.ts";
+import { ensure, type Lazy } from "../lazy.ts";
+import { engineIsReady, gameText, readerOf, type Shell } from "../shell.ts";
 import { drawMessage } from "../texts.ts";
 
 export interface FrontEndScreen {
@@ -32,4 +33,53 @@ export function drawSlot<T>(shell: Shell, slot: Lazy<T>, name: string, draw: (sc
   if (slot.object) draw(slot.object);
   else drawMessage(shell, slot.error || "loading…");
   return slot.error && `${name}: ${slot.error}`;
+}
+
+/** What a screen is painted and lettered from. */
+export const sceneSource = (shell: Shell) => ({
+  read: readerOf(shell),
+  string: (key: string) => gameText(shell, key),
+  documentObject: shell.page.document,
+});
+
+interface SlotScreen extends FrontEndControl {
+  step(): void;
+  draw(out: CanvasRenderingContext2D, width: number, height: number): void;
+  escape(): void;
+  targets(width: number, height: number): TargetMap;
+}
+
+interface SlotScreenOptions<T extends SlotScreen> {
+  /** Its name in the status text. */
+  readonly name: string;
+  /** Its name among the targets. */
+  readonly group: string;
+  slotOf(shell: Shell): Lazy<T>;
+  build(shell: Shell): T;
+  /** The way out while the screen isn't there to decide it. */
+  leave(shell: Shell): void;
+}
+
+/** A screen that owns the pointer for as long as it is shown, and knows itself what Escape does. */
+export function slotScreen<T extends SlotScreen>(options: SlotScreenOptions<T>): FrontEndScreen {
+  const { name, group, slotOf, build, leave } = options;
+  const screenOf = (shell: Shell) => slotOf(shell).object;
+  return {
+    drawsHand: true,
+    step(shell) {
+      if (engineIsReady(shell)) ensure(slotOf(shell), () => build(shell))?.step();
+    },
+    draw: (shell, width, height) =>
+      drawSlot(shell, slotOf(shell), name, (screen) => screen.draw(shell.page.context, width, height)),
+    control: screenOf,
+    hoverControl: screenOf,
+    key(shell, { code, repeat }) {
+      if (code !== "Escape" || repeat) return false;
+      const screen = screenOf(shell);
+      if (screen) screen.escape();
+      else leave(shell);
+      return true;
+    },
+    targets: (shell, width, height) => ({ [group]: screenOf(shell)?.targets(width, height) }),
+  };
 }
