@@ -4,7 +4,7 @@
  */
 
 import { ANSWER, moveTo } from "../engine/client/actions.ts";
-import { subtileOf } from "../engine/map/walking.ts";
+import { subtileOf } from "../engine/map/paths.ts";
 import { WINDOW_BUTTON } from "../site/engine/packets/client-packets.ts";
 import { CHAT_KIND, WINDOW_CODE } from "../site/engine/packets/server-packets.ts";
 import { PLAYER_CLASS } from "../site/engine/values.ts";

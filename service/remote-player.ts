@@ -1,6 +1,7 @@
 /** A player without a screen: he joins a game over its WebSocket and sees it through a client state of his own. */
 import { once } from "node:events";
 import { type RawData, WebSocket } from "ws";
+import { takeSends } from "../engine/client/actions.ts";
 import { createJoinedGame, type JoinedGame } from "../engine/client/client.ts";
 import type { GameData } from "../engine/files/game-data.ts";
 import { CLIENT_PACKETS, EDITION, LOGON_VERSION } from "../site/engine/packets/client-packets.ts";
@@ -37,11 +38,6 @@ export interface Traveller {
   readonly ears: Ears;
 }
 
-const UNIT_ORDERS: Readonly<Record<number, "walkToUnit" | "runToUnit">> = {
-  [CLIENT_PACKETS.walkToUnit.opcode]: "walkToUnit",
-  [CLIENT_PACKETS.runToUnit.opcode]: "runToUnit",
-};
-
 /** Resolves once his hero stands in the world; fails when the game turns him away. */
 export async function joinRemoteGame(traveller: Traveller): Promise<RemotePlayer> {
   const { url, origin, data, name, charClass, ears } = traveller;
@@ -51,13 +47,9 @@ export async function joinRemoteGame(traveller: Traveller): Promise<RemotePlayer
   const send: RemotePlayer["send"] = (packet, values) =>
     socket.send((CLIENT_PACKETS[packet].compose as (all: unknown) => Uint8Array)(values));
 
-  /** What the client state wants to be sent for its hero goes out as it comes up. */
   function tick(): void {
     joined.tick();
-    const { client } = joined;
-    for (const { op, ...unit } of client.news.sends.splice(0)) send(UNIT_ORDERS[op] ?? "interact", unit);
-    if (client.resync) send("resync", client.resync);
-    client.resync = null;
+    for (const packet of takeSends(joined.client)) socket.send(packet);
   }
 
   const arrived = new Promise<void>((resolve, reject) => {

@@ -5,8 +5,8 @@
 import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { UNIT_TYPE } from "../../site/engine/values.ts";
-import type { Point } from "../map/paths.ts";
-import { approach, setOut, standingAt, subtileOf, type Walk } from "../map/walking.ts";
+import { type Point, standingAt, subtileOf } from "../map/paths.ts";
+import { approach, setOut, type Walk } from "../map/walking.ts";
 import { HANDS, heroPace } from "../rules/heroes.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
 import { HARMFUL, isStrike, manaCost, withWeapon } from "../rules/skills.ts";
@@ -112,15 +112,15 @@ function startSkill(client: RealmClient, left: boolean, at: Point, pointed: Play
   const hero = able(client);
   const skill = inHand(client, left);
   const level = client.skills.find((held) => held.skill === skill?.id)?.level ?? 0;
-  const isReady = () => skill !== undefined && stat(client, STAT.mana) >= manaCost(skill, level);
-  if (!hero || !skill || skill.passive || level === 0 || !isReady()) return ANSWER.refused;
+  if (!hero || !skill || skill.passive || level === 0) return ANSWER.refused;
   // Whoever stands under the pointer has nothing to do with a skill that serves the hero himself.
   const target = HARMFUL.has(skill.does) ? pointed : null;
+  if (stat(client, STAT.mana) < manaCost(skill, level)) return ANSWER.refused;
   if (target && !mayHurt(client, target)) return ANSWER.refused;
   return inTurn(client, () => {
-    if (!isReady()) return;
     client.busyUntil = client.tick + (isStrike(skill) ? HANDS.blow : HANDS.cast);
     client.lastAction = target ? LOCAL_ACTION.onAUnit : LOCAL_ACTION.onTheGround;
+    hero.walk = null;
     useSkill(client, hero, skill, at, target);
   });
 }
@@ -167,6 +167,18 @@ export function carryOn(client: RealmClient): void {
   if (target && inReach(client, target)) ask(client, CLIENT_PACKETS.interact.opcode, client.waitingUse);
   else if (target && !isIdle(client)) return;
   client.waitingUse = null;
+}
+
+const UNIT_ORDERS: ReadonlyMap<number, typeof CLIENT_PACKETS.interact> = new Map(
+  [CLIENT_PACKETS.walkToUnit, CLIENT_PACKETS.runToUnit, CLIENT_PACKETS.interact].map((order) => [order.opcode, order]),
+);
+
+/** What the client wants to be sent for its hero, beside the player's own orders. */
+export function takeSends(client: RealmClient): readonly Uint8Array[] {
+  const sends = client.news.sends.splice(0).flatMap(({ op, ...unit }) => UNIT_ORDERS.get(op)?.compose(unit) ?? []);
+  const { resync } = client;
+  client.resync = null;
+  return resync ? [...sends, CLIENT_PACKETS.resync.compose(resync)] : sends;
 }
 
 /** Tells the server where a way that led to somebody has ended here. */

@@ -3,7 +3,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
-import { subtileOf } from "../map/walking.ts";
+import { subtileOf } from "../map/paths.ts";
 import { openSpot } from "../server/populate.ts";
 import { createGameServer, type GameServer } from "../server/server.ts";
 import { travel, travelTo } from "../server/travel.ts";

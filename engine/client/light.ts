@@ -1,8 +1,7 @@
 /** The light around the hero: his own, that of fires near him, and what the sky gives. */
 import { LIGHTMAP_BLOCK } from "../../site/engine/records/terrain.ts";
 import type { Ground } from "../map/ground.ts";
-import type { Point } from "../map/paths.ts";
-import { subtileOf } from "../map/walking.ts";
+import { type Point, subtileOf } from "../map/paths.ts";
 import { daylight } from "../rules/daylight.ts";
 
 export interface Lamp {

@@ -1,7 +1,7 @@
 /** How units move on the client's own clock: their ways, and the animations that go with them. */
 import { facingOf, MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
-import type { Point } from "../map/paths.ts";
-import { setOut, standingAt, subtileOf, type Walk, walkOn } from "../map/walking.ts";
+import { type Point, standingAt, subtileOf } from "../map/paths.ts";
+import { setOut, type Walk, walkOn } from "../map/walking.ts";
 import { heroPace } from "../rules/heroes.ts";
 import { isTown } from "../rules/towns.ts";
 import { hasRunOut, runOut, started, turn } from "./clocks.ts";

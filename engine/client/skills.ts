@@ -47,7 +47,6 @@ export function useSkill(
   at: Point,
   target: Player | Monster | null,
 ): void {
-  player.walk = null;
   player.usedSkill = skill.id;
   face(player, target?.at ?? at);
   setMode(client, player, MOTIONS[skill.name] ?? (isSpell(skill) ? PLAYER_MODE.SC : PLAYER_MODE.A1));

@@ -11,7 +11,7 @@ import {
 import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
 import { PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
-import { standingAt } from "../map/walking.ts";
+import { standingAt } from "../map/paths.ts";
 import { withWeapon } from "../rules/skills.ts";
 import { weaponOfPlayer } from "./carried.ts";
 import { STANDING, started } from "./clocks.ts";

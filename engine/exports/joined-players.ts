@@ -2,7 +2,7 @@
 import { REALM_PLAYER_MOTION, REALM_PLAYER_RECORD } from "../../site/engine/records/joined-units.ts";
 import { isRevealed, type Player } from "../client/state.ts";
 import { roomCorner, roomKey } from "../map/ground.ts";
-import { subtileOf } from "../map/walking.ts";
+import { subtileOf } from "../map/paths.ts";
 import { keptBlock } from "../memory.ts";
 import type { Family } from "./exports.ts";
 

@@ -20,8 +20,7 @@ import { isHostile, mayHurt, ownerOf } from "../client/relations.ts";
 import { isRevealed, levelOf, type Monster, type Player, type Thing } from "../client/state.ts";
 import { glowOf, isSelectable } from "../client/things.ts";
 import { moverOf } from "../client/unit-hearing.ts";
-import type { Point } from "../map/paths.ts";
-import { subtileOf } from "../map/walking.ts";
+import { type Point, subtileOf } from "../map/paths.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
 import type { Family } from "./exports.ts";
 

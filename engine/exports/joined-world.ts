@@ -20,7 +20,7 @@ import { LEVEL_RECT } from "../../site/engine/records/terrain.ts";
 import { ambientLight, HERO_RADIUS, lightAround } from "../client/light.ts";
 import { isRevealed, levelOf } from "../client/state.ts";
 import { ROOM_TILES, roomCorner, roomKey, SUBTILES } from "../map/ground.ts";
-import { subtileOf } from "../map/walking.ts";
+import { subtileOf } from "../map/paths.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
 import type { Family } from "./exports.ts";
 

@@ -3,8 +3,8 @@ import { test } from "node:test";
 import { loadGameTables } from "../rules/tables.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
 import { type Ground, loadGround, roomCorner, roomKey, roomsAround } from "./ground.ts";
-import { findPath, isClear, type Point } from "./paths.ts";
-import { setOut, standingAt, subtileOf, walkOn } from "./walking.ts";
+import { findPath, isClear, type Point, standingAt, subtileOf } from "./paths.ts";
+import { setOut, walkOn } from "./walking.ts";
 
 /** A level drawn as text: # can't be walked on. */
 function drawnGround(plan: string): Ground {
@@ -27,10 +27,10 @@ const HOUSE = drawnGround(`
 `);
 
 test("a way leads around walls and keeps to open ground", () => {
-  const from = { x: 3, y: 3 };
+  const from = { x: 3.9, y: 3.2 };
   const to = { x: 9, y: 0 };
   const corners = findPath(HOUSE, from, to);
-  assert.deepEqual(corners.at(-1), to);
+  assert.deepEqual(corners.at(-1), standingAt(to));
   let here: Point = from;
   for (const corner of corners) {
     assert.ok(isClear(HOUSE, here, corner), `${JSON.stringify(here)} to ${JSON.stringify(corner)}`);
@@ -40,7 +40,7 @@ test("a way leads around walls and keeps to open ground", () => {
 
 test("an unreachable goal is walked up to, and someone who can't come nearer stays", () => {
   const closed = drawnGround("....#..\n....#..\n....#..");
-  assert.deepEqual(findPath(closed, { x: 0, y: 1 }, { x: 6, y: 1 }).at(-1), { x: 3, y: 1 });
+  assert.deepEqual(findPath(closed, { x: 0, y: 1 }, { x: 6, y: 1 }).at(-1), standingAt({ x: 3, y: 1 }));
   assert.deepEqual(findPath(closed, { x: 3, y: 1 }, { x: 6, y: 1 }), []);
 });
 

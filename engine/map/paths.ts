@@ -32,25 +32,43 @@ const cameFrom = new Uint8Array(SIDE * SIDE);
 const searchOf = new Uint32Array(SIDE * SIDE);
 let searches = 0;
 
-/** Whether one can walk straight from one subtile to another. */
+/** A point in the middle of a subtile, where units stand. */
+export const standingAt = ({ x, y }: Point): Point => ({ x: Math.floor(x) + 0.5, y: Math.floor(y) + 0.5 });
+export const subtileOf = ({ x, y }: Point): Point => ({ x: Math.floor(x), y: Math.floor(y) });
+
+/** Ways that cross a column and a row as close together as this go through the corner between them. */
+const SAME_PLACE = 1e-9;
+
+/** Whether one can walk straight from one point to another: no subtile that the line touches is blocked. */
 export function isClear(ground: Ground, from: Point, to: Point): boolean {
-  const steps = Math.max(Math.abs(to.x - from.x), Math.abs(to.y - from.y)) * 2;
-  for (let i = 1; i <= steps; i++) {
-    const x = Math.floor(from.x + 0.5 + ((to.x - from.x) * i) / steps);
-    const y = Math.floor(from.y + 0.5 + ((to.y - from.y) * i) / steps);
+  let { x, y } = subtileOf(from);
+  const end = subtileOf(to);
+  const [columns, rows] = [Math.abs(to.x - from.x), Math.abs(to.y - from.y)];
+  const [dx, dy] = [Math.sign(to.x - from.x), Math.sign(to.y - from.y)];
+  /** How far along the line the next column and the next row begin, in parts of the whole. */
+  let nextColumn = (dx > 0 ? x + 1 - from.x : from.x - x) / columns;
+  let nextRow = (dy > 0 ? y + 1 - from.y : from.y - y) / rows;
+  while (x !== end.x || y !== end.y) {
+    const crosses = x !== end.x && (y === end.y || nextColumn < nextRow + SAME_PLACE);
+    const descends = y !== end.y && (x === end.x || nextRow < nextColumn + SAME_PLACE);
+    // Nobody squeezes through where two corners meet.
+    if (crosses && descends && (ground.isBlocked(x + dx, y) || ground.isBlocked(x, y + dy))) return false;
+    if (crosses) [x, nextColumn] = [x + dx, nextColumn + 1 / columns];
+    if (descends) [y, nextRow] = [y + dy, nextRow + 1 / rows];
     if (ground.isBlocked(x, y)) return false;
   }
   return true;
 }
 
 /**
- * The corners of a way from one subtile to another, its start left out. Where the goal can't be
+ * The corners of a way from a point to a subtile, each in the middle of its own. Where the goal can't be
  * reached the way ends as near to it as one gets; it is empty for someone who can't come nearer.
  */
 export function findPath(ground: Ground, from: Point, to: Point): readonly Point[] {
-  if (from.x === to.x && from.y === to.y) return [];
-  if (isClear(ground, from, to)) return [to];
-  return withoutDetours(ground, from, search(ground, from, to));
+  const [start, goal] = [subtileOf(from), subtileOf(to)];
+  if (start.x === goal.x && start.y === goal.y) return [];
+  if (isClear(ground, from, standingAt(goal))) return [standingAt(goal)];
+  return withoutDetours(ground, from, search(ground, start, goal).map(standingAt));
 }
 
 /** Every subtile from the start to the goal or the nearest one to it. */
@@ -78,7 +96,6 @@ function search(ground: Ground, from: Point, to: Point): Point[] {
       const [x, y] = [left + column + dx, top + row + dy];
       if (column + dx < 0 || column + dx >= SIDE || row + dy < 0 || row + dy >= SIDE) continue;
       if (ground.isBlocked(x, y)) continue;
-      // Nobody squeezes through where two corners meet.
       if (length > 10 && (ground.isBlocked(x - dx, y) || ground.isBlocked(x, y - dy))) continue;
       const next = cell + dy * SIDE + dx;
       const total = (cost[cell] as number) + length;
@@ -101,7 +118,7 @@ function search(ground: Ground, from: Point, to: Point): Point[] {
   return way.reverse();
 }
 
-/** Keeps only the corners: each is the last subtile that can be seen from the one before. */
+/** Keeps only the corners: each is the last place that can be seen from the one before. */
 function withoutDetours(ground: Ground, from: Point, way: readonly Point[]): Point[] {
   const corners: Point[] = [];
   let here = from;

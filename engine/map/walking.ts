@@ -1,13 +1,9 @@
 /** A unit on its way: server and client state move it by the same steps. */
 
 import type { Ground } from "./ground.ts";
-import { findPath, type Point } from "./paths.ts";
+import { findPath, isClear, type Point, standingAt, subtileOf } from "./paths.ts";
 
 export const TICKS_A_SECOND = 25;
-
-/** A point in the middle of a subtile, where units stand. */
-export const standingAt = ({ x, y }: Point): Point => ({ x: Math.floor(x) + 0.5, y: Math.floor(y) + 0.5 });
-export const subtileOf = ({ x, y }: Point): Point => ({ x: Math.floor(x), y: Math.floor(y) });
 
 export interface Walk {
   /** The corners still ahead, each in the middle of its subtile. */
@@ -18,7 +14,7 @@ export interface Walk {
 
 /** The way from where a unit stands to a subtile; null when it stands as near as it can get. */
 export function setOut(ground: Ground, from: Point, to: Point, subtilesASecond: number): Walk | null {
-  const corners = findPath(ground, subtileOf(from), subtileOf(to)).map(standingAt);
+  const corners = findPath(ground, from, to);
   return corners.length === 0 ? null : { corners, pace: subtilesASecond / TICKS_A_SECOND };
 }
 
@@ -51,22 +47,18 @@ export function approach(
   const walk = setOut(ground, from, target, subtilesASecond);
   const goal = subtileOf(target);
   const inReach = ({ x, y }: Point) => Math.max(Math.abs(x - goal.x), Math.abs(y - goal.y)) <= reach;
-  let here = subtileOf(from);
-  if (walk === null || inReach(here)) return null;
-  const corners: Point[] = [];
-  for (const corner of walk.corners) {
-    const end = subtileOf(corner);
-    const steps = Math.max(Math.abs(end.x - here.x), Math.abs(end.y - here.y));
+  if (walk === null || inReach(subtileOf(from))) return null;
+  let here = from;
+  for (const [passed, corner] of walk.corners.entries()) {
+    const steps = Math.ceil(Math.max(Math.abs(corner.x - here.x), Math.abs(corner.y - here.y)));
     for (let i = 1; i <= steps; i++) {
-      const spot = {
-        x: Math.round(here.x + ((end.x - here.x) * i) / steps),
-        y: Math.round(here.y + ((end.y - here.y) * i) / steps),
-      };
-      if (inReach(spot) && !ground.isBlocked(spot.x, spot.y))
-        return { ...walk, corners: [...corners, standingAt(spot)] };
+      const part = i / steps;
+      const spot = standingAt({ x: here.x + (corner.x - here.x) * part, y: here.y + (corner.y - here.y) * part });
+      if (inReach(subtileOf(spot)) && isClear(ground, here, spot)) {
+        return { ...walk, corners: [...walk.corners.slice(0, passed), spot] };
+      }
     }
-    corners.push(corner);
-    here = end;
+    here = corner;
   }
   return walk;
 }

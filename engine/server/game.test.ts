@@ -7,7 +7,6 @@ import { LEFT_HAND, NOBODY, STAT, WINDOW_CODE } from "../../site/engine/packets/
 import { saveChecksum } from "../../site/engine/records/engine-files.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { isClear } from "../map/paths.ts";
-import { subtileOf } from "../map/walking.ts";
 import type { MonsterRow } from "../rules/tables.ts";
 import { findUnit, namesOf, newPlayer, type Player, person, standBeside } from "../testing/player.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
@@ -442,7 +441,7 @@ test("a bow shoots at what a blade must stand beside", () => {
   const husk = findUnit(server, "monster", ({ row, room }) => row.name === "husk" && room?.level === 2);
   player.hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8);
   const clear = [6, 7, 8].map((apart) => openSpot(server.game, husk.at, apart));
-  const spot = clear.find((at) => isClear(server.game.ground, subtileOf(at), subtileOf(husk.at)));
+  const spot = clear.find((at) => isClear(server.game.ground, at, husk.at));
   const field = server.game.ground.levels.get(2);
   assert.ok(spot && field);
   const shoot = () => {

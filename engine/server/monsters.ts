@@ -4,7 +4,7 @@ import { MONSTER_MODE } from "../../site/engine/values.ts";
 import { isClear } from "../map/paths.ts";
 import { approach, setOut } from "../map/walking.ts";
 import { isAliveMonster, isEnemy, monsterStrikes } from "./combat.ts";
-import { distance, type Game, type Hero, later, type Monster, subtile } from "./game.ts";
+import { distance, type Game, type Hero, later, type Monster } from "./game.ts";
 import { isAlive } from "./heroes.ts";
 import { callHireling } from "./hirelings.ts";
 import { movePacket, naming } from "./introductions.ts";
@@ -65,7 +65,7 @@ function nearestHero(game: Game, monster: Monster): Hero | Monster | null {
   for (const { hero } of monster.room?.watchers ?? []) {
     for (const target of [hero, hero.hireling?.unit ?? hero]) {
       const away = distance(monster, target);
-      if (away >= least || !canBeHunted(hero) || !isClear(game.ground, subtile(monster), subtile(target))) continue;
+      if (away >= least || !canBeHunted(hero) || !isClear(game.ground, monster.at, target.at)) continue;
       nearest = target;
       least = away;
     }
@@ -89,7 +89,7 @@ function goFor(game: Game, monster: Monster, target: Hero | Monster, reach: numb
   const goal = monster.walk?.corners.at(-1);
   // The way under way still leads to him.
   if (goal && distance({ at: goal }, target) <= reach + 1) return "done";
-  if (!isClear(game.ground, subtile(monster), subtile(target))) return "search";
+  if (!isClear(game.ground, monster.at, target.at)) return "search";
   walkTo(game, monster, target);
   return "done";
 }
@@ -143,7 +143,7 @@ function nearestPrey(game: Game, hireling: Monster, hero: Hero): Monster | null 
     for (const unit of room.units) {
       if (unit.kind !== "monster" || !isEnemy(unit) || !isAliveMonster(unit)) continue;
       const away = distance(unit, hero);
-      if (away >= least || !isClear(game.ground, subtile(hireling), subtile(unit))) continue;
+      if (away >= least || !isClear(game.ground, hireling.at, unit.at)) continue;
       nearest = unit;
       least = away;
     }

@@ -1,8 +1,8 @@
 /** Walking: a hero's own steps follow his clicks, and everybody else is told where he goes. */
 import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { facingOf, PLAYER_MODE } from "../../site/engine/values.ts";
-import { isClear, type Point } from "../map/paths.ts";
-import { approach, setOut, standingAt, subtileOf, type Walk, walkOn } from "../map/walking.ts";
+import { isClear, type Point, standingAt, subtileOf } from "../map/paths.ts";
+import { approach, setOut, type Walk, walkOn } from "../map/walking.ts";
 import { heroPace } from "../rules/heroes.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
 import { distance, type Game, type Hero, type Monster, type Order, stat, subtile, type Unit } from "./game.ts";
@@ -84,16 +84,17 @@ export function reassign(hero: Hero, fades: boolean): void {
 function resync(game: Game, hero: Hero, point: Point): boolean {
   const here = subtile(hero);
   if (hero.walk === null && here.x === point.x && here.y === point.y) return true;
-  const near = distance(hero, { at: standingAt(point) }) <= DRIFT.most && game.tick >= hero.driftsAfter;
+  const spot = standingAt(point);
+  const isStep = distance(hero, { at: spot }) <= DRIFT.most && isClear(game.ground, hero.at, spot);
+  const isBelieved = isStep && game.tick >= hero.driftsAfter;
   hero.driftsAfter = game.tick + DRIFT.every;
-  if (near && !game.ground.isBlocked(point.x, point.y) && isClear(game.ground, here, point)) {
-    step(game, hero, standingAt(point));
-    stop(hero);
-    return true;
-  }
   hero.walk = null;
-  reassign(hero, false);
-  return false;
+  if (isBelieved) {
+    step(game, hero, spot);
+    tellWatchers(hero, movePacket(hero), hero.client);
+  } else reassign(hero, false);
+  hero.mode = standingMode(hero);
+  return isBelieved;
 }
 
 /** Moves a hero or a monster one tick along its way. */

@@ -2,8 +2,7 @@
 import { MONSTER_MODE, MONSTER_TYPE_FLAG, OBJECT_MODE } from "../../site/engine/values.ts";
 import { type Ground, type Level, loadGround, ROOM_TILES, roomKey, SUBTILES } from "../map/ground.ts";
 import type { MapObject } from "../map/map-file.ts";
-import type { Point } from "../map/paths.ts";
-import { standingAt } from "../map/walking.ts";
+import { type Point, standingAt } from "../map/paths.ts";
 import { loadGameTables, type MonsterRow, type ReadFile } from "../rules/tables.ts";
 import { isTown, TOWNS } from "../rules/towns.ts";
 import { type Game, type Hero, later, type Monster, newGuid, type Room, type Thing } from "./game.ts";

@@ -13,6 +13,7 @@ import { type HeroIdentity, newHero } from "./new-hero.ts";
 import { createGame, type GameOptions } from "./populate.ts";
 import { enterWorld, leaveWorld } from "./presence.ts";
 import { loadHero, readItems, saveHero, writeItems } from "./save.ts";
+import { tellSkills } from "./skill-choice.ts";
 import { flyMissiles } from "./skill-use.ts";
 import { endStates } from "./states.ts";
 
@@ -80,6 +81,7 @@ function tick(game: Game): void {
   flyMissiles(game);
   for (const hero of game.heroes) {
     tellStats(hero);
+    tellSkills(hero);
     tellResources(hero);
     if (hero.client) hero.client.handledThisTick = 0;
   }

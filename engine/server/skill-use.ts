@@ -1,7 +1,6 @@
 /** What a hero does with the skills in his hands. */
 import { POINT_TARGET, packPoint, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
-import type { Point } from "../map/paths.ts";
-import { standingAt } from "../map/walking.ts";
+import { type Point, standingAt } from "../map/paths.ts";
 import { HANDS } from "../rules/heroes.ts";
 import { HARMFUL, isStrike, manaCost, skillDamage, stateTicks, withWeapon } from "../rules/skills.ts";
 import type { SkillRow } from "../rules/tables.ts";
@@ -52,12 +51,13 @@ function useSkill(game: Game, hero: Hero, left: boolean, at: Point, pointed: Tar
   return true;
 }
 
+/**
+ * An order that has waited for his hands is carried out even if it has become pointless by now: so is it on
+ * his client's side, which can't know when exactly it did.
+ */
 function begin(game: Game, hero: Hero, use: Use): void {
   const { skill, level, at, target } = use;
-  const cost = manaCost(skill, level);
-  // The order may have waited for his hands.
-  if (stat(hero, STAT.mana) < cost || (target !== null && !mayHurt(hero, target))) return;
-  refresh(hero, STAT.mana, -cost);
+  refresh(hero, STAT.mana, -manaCost(skill, level));
   stop(hero);
   face(hero, target ?? { at });
   hero.busyUntil = game.tick + (isStrike(skill) ? HANDS.blow : HANDS.cast);

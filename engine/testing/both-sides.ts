@@ -3,6 +3,7 @@ import assert from "node:assert/strict";
 import { CLIENT_PACKETS, EDITION, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";
 import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import { joinBytes } from "../../site/lib/record.ts";
+import { takeSends } from "../client/actions.ts";
 import { createJoinedGame } from "../client/client.ts";
 import type { GameData } from "../files/game-data.ts";
 import type { Hero } from "../server/game.ts";
@@ -58,6 +59,8 @@ export function run(server: GameServer, players: readonly BothSides[], ticks: nu
       player.listen();
       player.joined.tick();
     }
+    for (const { client, connection } of players) takeSends(client).forEach(connection.receive);
+    for (const player of players) player.listen();
     eachTick();
   }
 }

@@ -3,7 +3,7 @@
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { moveTo } from "../client/actions.ts";
 import type { GameData } from "../files/game-data.ts";
-import { subtileOf } from "../map/walking.ts";
+import { subtileOf } from "../map/paths.ts";
 import { makeMonster, openSpot } from "../server/populate.ts";
 import { createGameServer } from "../server/server.ts";
 import { place } from "../server/sight.ts";
