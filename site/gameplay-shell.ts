@@ -10,7 +10,7 @@ import { startFrontEndTimer } from "./shell/front-end-timer.ts";
 import { listenToKeys } from "./shell/keyboard.ts";
 import { findPage } from "./shell/page.ts";
 import { listenToPointer } from "./shell/pointer.ts";
-import { createProbeSurface } from "./shell/probe-surface.ts";
+import { createProbeSurface } from "./shell/probes/probe-surface.ts";
 import { createShell } from "./shell/shell.ts";
 import { hoverFont } from "./shell/texts.ts";
 import { setTitlePhase } from "./shell/title/title-phases.ts";

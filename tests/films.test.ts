@@ -40,6 +40,32 @@ for (const file of ["*.wasm", "film-decoder.js"]) {
   });
 }
 
+/** Gives the first frame of any film, and fails at the second. */
+const damagedFilm = `
+  const picture = { yuv: new Uint8Array(640 * 480 * 1.5).fill(128), strides: [640, 320, 320] };
+  onmessage = ({ data: { asked } }) => {
+    postMessage({ canDecode: true });
+    Atomics.wait(asked, 0, 0);
+    postMessage({ frame: { picture, sounds: [] } });
+    Atomics.wait(asked, 0, 1);
+    postMessage({ error: "damaged" });
+  };`;
+
+test("a film that fails on the way holds its picture for its time", async () => {
+  const page = await open({
+    prepare: (page) =>
+      page.context().route("**/film-decoder.js", async (route) => {
+        // A worker needs the headers of the real answer.
+        await route.fulfill({ response: await route.fetch(), body: damagedFilm });
+      }),
+  });
+  await page.waitForFunction(() => window.__q9Shell?.cinematicsEvidence.drawnIndex === 0);
+  await page.waitForTimeout(500);
+  const { phase, error } = await page.evaluate(() => window.__q9Shell!.cinematicsEvidence);
+  assert.deepEqual([phase, error], ["vrelmark", ""], "a lasting error would bring up the failure screen");
+  await page.waitForFunction(() => window.__q9Shell?.titlePhase === "vrelholt");
+});
+
 test("while a film is on its way the page lives on, and Escape leads back", { timeout: 20_000 }, async () => {
   const page = await open({ query: "?as=player" });
   await page.waitForFunction(() => window.__q9Shell?.titleEvidence.boxes);

@@ -1,0 +1,78 @@
+/** The title's films and phases, and the screens behind its menu. */
+import type { Lazy } from "../lazy.ts";
+import type { Shell } from "../shell.ts";
+import { bootMovieSpec, setTitlePhase } from "../title/title-phases.ts";
+import type { TitlePhase } from "../title/title-state.ts";
+
+/** What a screen says of itself, or why it isn't there. */
+function evidenceOf<E extends object>({
+  object,
+  error,
+}: Lazy<{ readonly evidence: E }>): Partial<E> & { error: string } {
+  return { ...object?.evidence, error: error || (object ? "" : "not built") } as Partial<E> & { error: string };
+}
+
+export function frontEndProbes(shell: Shell) {
+  const { title, frontEnd, page } = shell;
+  return {
+    get titlePhase() {
+      return title.phase;
+    },
+    set titlePhase(phase: TitlePhase) {
+      setTitlePhase(shell, phase);
+    },
+    get titlePhaseLog() {
+      return title.phaseLog.map((entry) => ({ ...entry }));
+    },
+    get titleTick() {
+      return title.tick;
+    },
+    set titleTick(tick: number) {
+      title.tick = tick;
+    },
+    get titleEvidence() {
+      return { phase: title.phase, ...evidenceOf(title.screen) };
+    },
+    /** Clicks a menu entry by its label, as a player would; answers its index, or -1. */
+    titleClick(label: string): number {
+      const screen = title.screen.object;
+      if (!screen) return -1;
+      if (title.phase === "trademark") setTitlePhase(shell, "menu");
+      const { width, height } = page.canvas;
+      const point = screen.targets(width, height)[label];
+      return point ? screen.click(...point, width, height) : -1;
+    },
+
+    get cinematicsEvidence() {
+      const { phase, film } = title;
+      const movie = bootMovieSpec(phase)?.path ?? null;
+      return {
+        phase,
+        movie,
+        opening: film.opening !== null,
+        startedAt: film.startedAt,
+        ...film.movie?.evidence(),
+        // The boot's watch takes a lasting error for a dead page. A film that fails on the way just ends later.
+        error: movie && film.error.startsWith(movie) ? film.error : "",
+      };
+    },
+    movieSamples: () => title.film.movie?.sample(page.context, page.canvas.width, page.canvas.height) ?? null,
+    async pinMovieFrame(index: number) {
+      title.film.held = index >= 0;
+      return index >= 0 && title.film.movie ? title.film.movie.seek(index) : -1;
+    },
+
+    get exitEvidence() {
+      return { count: title.leaves, sequence: title.exit?.evidence ?? null };
+    },
+    get creditsEvidence() {
+      return evidenceOf(frontEnd.credits);
+    },
+    get cinematicsScreenEvidence() {
+      return evidenceOf(frontEnd.cinematics);
+    },
+    get otherMultiplayerEvidence() {
+      return evidenceOf(frontEnd.otherMultiplayer);
+    },
+  };
+}

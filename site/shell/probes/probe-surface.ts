@@ -1,0 +1,29 @@
+/**
+ * The page's surface for its input layers and for scripts: where controls are, what is up, what was
+ * drawn. Each answer is worked out from live state when it is asked.
+ */
+import type { Shell } from "../shell.ts";
+import { audioProbes } from "./audio-probes.ts";
+import { frontEndProbes } from "./front-end-probes.ts";
+import { inputProbes } from "./input-probes.ts";
+import { loopProbes } from "./loop-probes.ts";
+
+/** Each part of the page adds its own probes. */
+export const createProbeSurface = (shell: Shell) =>
+  joined(loopProbes(shell), inputProbes(shell), frontEndProbes(shell), audioProbes(shell));
+
+export type ProbeSurface = ReturnType<typeof createProbeSurface>;
+
+type Joined<Parts extends readonly object[]> = Parts extends readonly [infer First, ...infer Rest extends object[]]
+  ? First & Joined<Rest>
+  : unknown;
+
+/** One object with the members of all; a plain copy would read each getter once and for ever. */
+const joined = <Parts extends readonly object[]>(...parts: Parts) =>
+  Object.defineProperties({}, Object.assign({}, ...parts.map(Object.getOwnPropertyDescriptors))) as Joined<Parts>;
+
+declare global {
+  interface Window {
+    __q9Shell?: ProbeSurface;
+  }
+}
