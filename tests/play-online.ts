@@ -1,0 +1,153 @@
+/**
+ * Plays a game of the local service as the page does, over a real WebSocket. The line to the service can be cut, at will
+ * or after so many bytes.
+ */
+import assert from "node:assert/strict";
+import { type AddressInfo, connect, createServer, type Socket } from "node:net";
+import { WebSocket as NodeSocket } from "ws";
+import type { EngineModule } from "../site/engine/engine.ts";
+import { CLIENT_PACKETS } from "../site/engine/packets/client-packets.ts";
+import { onPacket, packetTakers } from "../site/engine/packets/packet-takers.ts";
+import { SERVER_PACKETS } from "../site/engine/packets/server-packets.ts";
+import { packets } from "../site/joined/packets.ts";
+import { q9gsJoin } from "../site/online/game-join.ts";
+import { startQ9gsReceiveLoop } from "../site/online/game-receive.ts";
+import { bindEngineProtocol } from "../site/online/protocol/engine-protocol.ts";
+import { webSocketTransport } from "../site/online/transport.ts";
+import { followGame } from "./joined-game.ts";
+
+export const ORIGIN = "http://localhost:8080";
+const LOOPBACK = "127.0.0.1";
+const TICK_MS = 40;
+
+/** Node's, which doesn't say by itself where its page comes from. */
+const PageSocket = class extends NodeSocket {
+  constructor(url: string) {
+    super(url, { origin: ORIGIN });
+  }
+} as unknown as typeof WebSocket;
+
+export async function until(what: string, holds: () => unknown): Promise<void> {
+  for (let waited = 0; !(await holds()); waited += 10) {
+    assert.ok(waited < 20_000, what);
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
+}
+
+/** Breaks by itself when it has brought so many bytes from the service. */
+async function lineTo(service: string, most: number) {
+  const ends: Socket[] = [];
+  let left = most;
+  const cut = () => {
+    relay.close();
+    for (const end of ends) end.destroy();
+  };
+  const relay = createServer((page) => {
+    const far = connect(Number(new URL(service).port), LOOPBACK);
+    ends.push(page, far);
+    for (const end of ends) end.on("error", cut).on("close", cut);
+    page.pipe(far);
+    far.on("data", (bytes) => {
+      page.write(bytes.subarray(0, left));
+      left = Math.max(0, left - bytes.length);
+      if (left === 0) page.end(cut);
+    });
+  });
+  await new Promise<void>((resolve) => relay.listen(0, LOOPBACK, resolve));
+  return {
+    url: `ws://${LOOPBACK}:${(relay.address() as AddressInfo).port}/q9gs`,
+    cut,
+    deafen: () => ends[1]?.pause(),
+  };
+}
+
+export interface OnlineHero {
+  readonly module: EngineModule;
+  /** The service's address. */
+  readonly service: string;
+  readonly character: string;
+  readonly charClass: number;
+}
+
+/** Joins once, as an attempt of the page does; the line breaks after `most` bytes from the service. */
+export async function playOnline(hero: OnlineHero, most = Number.POSITIVE_INFINITY) {
+  const { module, service, character, charClass } = hero;
+  const line = await lineTo(service, most);
+  const protocol = bindEngineProtocol(module);
+  const transport = webSocketTransport(line.url, PageSocket);
+  const logon = { character, charClass, gameToken: 0, gameHash: 0, expansion: true };
+  const join = await transport
+    .ready()
+    .then(() => q9gsJoin(transport, protocol, logon))
+    .catch((error) => {
+      line.cut();
+      protocol.free();
+      throw error;
+    });
+
+  const windows = new Set<number>();
+  let pong = 0;
+  const take = packetTakers(
+    onPacket(SERVER_PACKETS.window, ({ code }) => windows.add(code)),
+    onPacket(SERVER_PACKETS.pong, ({ tick }) => (pong = tick)),
+  );
+  const game = followGame({ module, protocol, transport, join, now: Date.now, take });
+  let end: unknown = null;
+  const receiver = startQ9gsReceiveLoop(join.readFrame, {
+    onFrame: (_info, delivery) => game.hear(delivery),
+    onClose: (error) => (end = error),
+  });
+  const clock = setInterval(() => {
+    protocol.q9gsClientMotionTick();
+    for (const { op, type, guid } of protocol.q9gsClientLocalSends?.() ?? []) {
+      const isUse = op === CLIENT_PACKETS.interact.opcode;
+      transport.send(isUse ? packets.interact(type, guid) : packets.runToUnit(type, guid));
+    }
+    const resync = protocol.q9gsTakeResync();
+    if (resync) transport.send(resync);
+  }, TICK_MS);
+  // A test that fails leaves its players where they are.
+  clock.unref();
+
+  return {
+    ...game,
+    /** Codes that windows have been told. */
+    windows,
+    press: (button: number) => transport.send(CLIENT_PACKETS.button.compose({ button, amountHigh: 0, amountLow: 0 })),
+    /** What he has, once he has heard all that the service had to say by now. */
+    async things(): Promise<string[]> {
+      const tick = pong + 1;
+      transport.send(CLIENT_PACKETS.ping.compose({ tick, roundTrip: 0, moduleWord: 0 }));
+      await until("the service answers", () => pong === tick);
+      const own = game.world.itemViews().filter(({ landed }) => !landed);
+      return own.map(({ itemCode }) => itemCode).sort();
+    },
+    /** He hears nothing more from the service, while it still hears him. */
+    deafen: line.deafen,
+    async loseLine(): Promise<void> {
+      line.cut();
+      await until("the page notices", () => end !== null);
+      assert.match(String(end), /^Error: transport closed after/);
+      await receiver.done;
+      clearInterval(clock);
+      protocol.q9gsClientPlayerReset();
+      protocol.free();
+    },
+  };
+}
+
+export type OnlinePlayer = Awaited<ReturnType<typeof playOnline>>;
+
+/** How the service turns away a hero whose last line it doesn't know to be broken yet. */
+const STILL_THERE = 1;
+
+export async function playOnlineAgain(hero: OnlineHero): Promise<OnlinePlayer> {
+  for (let attempt = 0; ; attempt++) {
+    try {
+      return await playOnline(hero);
+    } catch (error) {
+      const isRefused = (error as { q9gsDeny?: number }).q9gsDeny === STILL_THERE;
+      assert.ok(isRefused && attempt < 100, String(error));
+    }
+  }
+}
