@@ -40,7 +40,7 @@ test("a join that breaks leaves the hero as he was, and may be tried again until
   const first = await playOnline(tova);
   const things = await first.things();
   assert.ok(things.includes(GIFT));
-  await first.loseLine();
+  await first.leave();
   for (const [where, most, canRetry] of breaks) {
     await assert.rejects(playOnline(tova, most), (error) => {
       assert.equal(canRetryJoin(error, {}), canRetry, `${where}: ${error}`);
@@ -126,5 +126,5 @@ test("a trade that breaks anywhere changes nothing, and one that is done stays d
   await breakAndReturn();
   assert.deepEqual([...(await giver.things()), GIFT].sort(), own);
   assert.deepEqual(await friend.things(), [...theirs, GIFT].sort());
-  await Promise.all([giver.loseLine(), friend.loseLine()]);
+  await Promise.all([giver.leave(), friend.leave()]);
 });

@@ -11,6 +11,7 @@ import { onPacket, packetTakers } from "../site/engine/packets/packet-takers.ts"
 import { SERVER_PACKETS } from "../site/engine/packets/server-packets.ts";
 import { packets } from "../site/joined/packets.ts";
 import { q9gsJoin } from "../site/online/game-join.ts";
+import { closeAfterSave } from "../site/online/game-keep-alive.ts";
 import { startQ9gsReceiveLoop } from "../site/online/game-receive.ts";
 import { bindEngineProtocol } from "../site/online/protocol/engine-protocol.ts";
 import { webSocketTransport } from "../site/online/transport.ts";
@@ -109,6 +110,14 @@ export async function playOnline(hero: OnlineHero, most = Number.POSITIVE_INFINI
   // A test that fails leaves its players where they are.
   clock.unref();
 
+  async function letGo(): Promise<void> {
+    await receiver.done;
+    assert.match(String(end), /^Error: transport closed after/);
+    clearInterval(clock);
+    protocol.q9gsClientPlayerReset();
+    protocol.free();
+  }
+
   return {
     ...game,
     /** Codes that windows have been told. */
@@ -126,12 +135,13 @@ export async function playOnline(hero: OnlineHero, most = Number.POSITIVE_INFINI
     deafen: line.deafen,
     async loseLine(): Promise<void> {
       line.cut();
-      await until("the page notices", () => end !== null);
-      assert.match(String(end), /^Error: transport closed after/);
-      await receiver.done;
-      clearInterval(clock);
-      protocol.q9gsClientPlayerReset();
-      protocol.free();
+      await letGo();
+    },
+    /** Save and Exit. */
+    async leave(): Promise<void> {
+      transport.send(CLIENT_PACKETS.leaveGame.compose({}));
+      assert.equal(await closeAfterSave(transport), "closed");
+      await letGo();
     },
   };
 }
