@@ -14,6 +14,10 @@ export interface PacketItem extends PlacedItem {
   readonly bits: Uint8Array;
 }
 
+/** Amount of a gold pile; −1 for any other item. */
+export const goldAmountOf = ({ code, flags, gold }: ItemHead): number =>
+  code === "gld" && (flags & ITEM_FLAG.compact) !== 0 ? gold : -1;
+
 /** The item that the cursor aims with. */
 export interface ItemInUse {
   readonly id: number;
@@ -66,8 +70,7 @@ export function createPacketItems(table: Pick<ItemTable, "byCode">) {
       remove(id);
       return;
     }
-    const goldAmount = head.code === "gld" && head.flags & ITEM_FLAG.compact ? head.gold : -1;
-    const item: PacketItem = { ...head, id, owner, entry, goldAmount, bits };
+    const item: PacketItem = { ...head, id, owner, entry, goldAmount: goldAmountOf(head), bits };
     if (item.mode === ITEM_MODE.worn) {
       const isThere = ({ mode, bodyLoc }: PlacedItem) => mode === ITEM_MODE.worn && bodyLoc === item.bodyLoc;
       removeAll((other) => other.id !== id && other.owner === owner && isThere(other));

@@ -5,9 +5,9 @@
 import { readItemHead } from "../engine/item-bits.ts";
 import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
 import { STAT } from "../engine/packets/server-packets.ts";
-import { BODY_LOC, ITEM_FLAG, ITEM_MODE } from "../engine/values.ts";
+import { BODY_LOC, ITEM_MODE } from "../engine/values.ts";
 import { type ItemState, isOnGround, type PlacedItem, presentItem, type RealmItemView } from "./item-view.ts";
-import { createPacketItems, type ItemInUse } from "./packet-items.ts";
+import { createPacketItems, goldAmountOf, type ItemInUse } from "./packet-items.ts";
 import { codeNumber, type ItemTable } from "./tables/items.ts";
 
 /** An item as the engine's client answers it. */
@@ -33,15 +33,13 @@ export type RealmWorld = ReturnType<typeof createRealmWorld>;
 /** Record of the belt that a hero without one has. */
 const NO_BELT = 2;
 const BARE_HANDS = "hth";
-const GOLD = "gld";
 
 /** The leading fields of an item's bits; null for an ear and for bits that are cut short. */
 export function decodeItemHeader(bytes: Uint8Array) {
   const head = readItemHead(bytes);
   if (!head) return null;
-  const { code, gold, filled, ...fields } = head;
-  const isGold = code === GOLD && (head.flags & ITEM_FLAG.compact) !== 0;
-  return { ...fields, code: codeNumber(code), goldAmount: isGold ? gold : -1, socketCount: filled };
+  const { code, gold: _, filled, ...fields } = head;
+  return { ...fields, code: codeNumber(code), goldAmount: goldAmountOf(head), socketCount: filled };
 }
 
 export function createRealmWorld({

@@ -28,8 +28,11 @@ export interface RepairInfo {
   readonly durability: number;
 }
 
+/** What a price is asked for. */
+export const TRANSACTION = Object.freeze({ buy: 0, gamble: 2, repair: 3 });
+
 /** "gld " as a number. */
-export const GOLD_CODE = 0x20646c67;
+const GOLD_CODE = 0x20646c67;
 const APPLIED = 0x100;
 const LONGEST_FILE_NAME = 64;
 
@@ -108,6 +111,3 @@ export function itemMembers({ engine, pass }: ProtocolMemory) {
     },
   };
 }
-
-/** What a price is asked for. */
-export const TRANSACTION = Object.freeze({ buy: 0, gamble: 2, repair: 3 });
