@@ -1,11 +1,10 @@
 /** The game server behind a WebSocket: one world for everybody who comes, 25 ticks a second. */
 import type { RawData, WebSocket } from "ws";
 import type { GameData } from "../engine/files/game-data.ts";
-import type { Logon } from "../engine/server/connections.ts";
+import { type Logon, REFUSAL } from "../engine/server/connections.ts";
 import type { Hero } from "../engine/server/game.ts";
 import { createGameServer } from "../engine/server/server.ts";
 import { EDITION, MAX_CLIENT_PACKET, measureClientPacket } from "../site/engine/packets/client-packets.ts";
-import { cutPackets } from "../site/engine/packets/packet-run.ts";
 import { joinBytes } from "../site/lib/record.ts";
 
 const TICK_MS = 40;
@@ -14,8 +13,6 @@ const MOST_PLAYERS = 8;
 /** What may wait for a player who doesn't read; then he is gone. */
 const MOST_WAITING = 4 * 1024 * 1024;
 
-/** Codes of a refusal. */
-const REFUSAL = { unknown: 1, full: 3 };
 const NAME = /^[A-Za-z]+(?:[-_][A-Za-z]+)?$/;
 const HARDCORE = false;
 
@@ -45,12 +42,15 @@ export function startGame(data: GameData): GameLeg {
     const connection = server.connect(admit);
     let unread: Uint8Array = new Uint8Array();
 
+    /** Packets go out of memory one by one: a flood of them never costs more than its own bytes. */
     function hear(message: RawData): void {
-      const received = joinBytes([unread, new Uint8Array(message as Buffer)]);
-      const run = cutPackets(received, measureClientPacket);
-      for (const { bytes } of run.packets) connection.receive(bytes);
-      unread = received.subarray(run.end);
-      if (run.broken || unread.length > MAX_CLIENT_PACKET) socket.terminate();
+      unread = joinBytes([unread, new Uint8Array(message as Buffer)]);
+      let size = measureClientPacket(unread);
+      for (; size > 0; size = measureClientPacket(unread)) {
+        connection.receive(unread.subarray(0, size));
+        unread = unread.subarray(size);
+      }
+      if (size < 0 || unread.length > MAX_CLIENT_PACKET) socket.terminate();
     }
 
     /** One message a tick: the page looks for some packets at the start of one. */

@@ -2,12 +2,13 @@
  * What the hero does at the player's word. He moves at once here, while the same order travels to the
  * server, which lets him go the same way and tells everybody else.
  */
+
 import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { UNIT_TYPE } from "../../site/engine/values.ts";
 import { type Point, standingAt, subtileOf } from "../map/paths.ts";
 import { approach, setOut, type Walk } from "../map/walking.ts";
-import { HANDS, heroPace } from "../rules/heroes.ts";
+import { HANDS, heroPace } from "../rules/house-rules.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
 import { HARMFUL, isStrike, manaCost, withWeapon } from "../rules/skills.ts";
 import type { SkillRow } from "../rules/tables.ts";

@@ -1,8 +1,9 @@
 /** How units move on the client's own clock: their ways, and the animations that go with them. */
+
 import { facingOf, MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
-import { type Point, standingAt, subtileOf } from "../map/paths.ts";
+import { type Point, standingAt } from "../map/paths.ts";
 import { setOut, type Walk, walkOn } from "../map/walking.ts";
-import { heroPace } from "../rules/heroes.ts";
+import { heroPace } from "../rules/house-rules.ts";
 import { isTown } from "../rules/towns.ts";
 import { hasRunOut, runOut, started, turn } from "./clocks.ts";
 import { levelOf, type Monster, type Player, type RealmClient } from "./state.ts";
@@ -92,8 +93,3 @@ export function moveUnit(client: RealmClient, unit: Mover): void {
   else if (hasRunOut(unit.clock) && !isDown(unit)) setMode(client, unit, standingMode(client, unit));
   else runOut(unit.clock);
 }
-
-export const face = (unit: Mover, target: Point): void => {
-  const [from, to] = [subtileOf(unit.at), subtileOf(target)];
-  if (from.x !== to.x || from.y !== to.y) unit.direction = facingOf(to.x - from.x, to.y - from.y);
-};

@@ -1,9 +1,7 @@
 /** Companions and the other players of the game. */
+import { NO_NAME, PET } from "../../site/engine/packets/server-packets.ts";
 import type { Hearing } from "./hearing.ts";
 import type { RealmClient } from "./state.ts";
-
-const NO_NAME = 0xffff;
-const HIRELING = 7;
 
 function setStat({ people }: RealmClient, guid: number, stat: number, value: number): void {
   people.pets.get(guid)?.stats.set(stat, value);
@@ -16,7 +14,7 @@ export const PEOPLE_HEARING: Hearing = {
   assignPet({ people }, { kind, classId, owner, guid, seed, name }) {
     // A hero has one hireling at a time.
     for (const pet of people.pets.values()) {
-      if (pet.guid === guid || (kind === HIRELING && pet.kind === kind && pet.owner === owner)) {
+      if (pet.guid === guid || (kind === PET.hireling && pet.kind === kind && pet.owner === owner)) {
         people.pets.delete(pet.guid);
       }
     }

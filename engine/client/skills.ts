@@ -7,11 +7,13 @@ import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
 import { facingOf, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import type { Point } from "../map/paths.ts";
-import { HANDS } from "../rules/heroes.ts";
+import { face } from "../map/walking.ts";
+import { HANDS } from "../rules/house-rules.ts";
+import { MISSILE_WIDTH, missileStep } from "../rules/missiles.ts";
 import { isStrike } from "../rules/skills.ts";
 import type { MissileRow, SkillRow } from "../rules/tables.ts";
 import { framesOf, runOut, started, turn } from "./clocks.ts";
-import { face, isDown, setMode } from "./motion.ts";
+import { isDown, setMode } from "./motion.ts";
 import { mayHurt } from "./relations.ts";
 import { announce, later, type Missile, type Monster, type Player, type RealmClient } from "./state.ts";
 
@@ -22,8 +24,6 @@ const MOTIONS: Readonly<Record<string, number>> = { Kick: PLAYER_MODE.KK, Throw:
 const isSpell = (skill: SkillRow) => !isStrike(skill) && skill.with !== "arrow";
 
 const MISSILE_SOUND = { birth: 1, collision: 2, hit: 3 };
-/** How near a missile must come to strike. */
-const MISSILE_WIDTH = 1.2;
 
 const rowNamed = (client: RealmClient, table: string, column: string, name: string) =>
   name === "" ? -1 : client.knows.table(table).find(column, name);
@@ -67,13 +67,11 @@ export function useSkill(
 }
 
 function launch(client: RealmClient, owner: Player, row: MissileRow, skill: number, goal: Point): void {
-  const way = Math.hypot(goal.x - owner.at.x, goal.y - owner.at.y);
-  if (way === 0) return;
+  const step = missileStep(row, owner.at, goal);
+  if (step === null) return;
   const art = client.knows.table("Missiles");
-  const pace = row.speed / 25;
   const missile: Missile = {
-    ...{ id: client.nextMissile++, classId: row.classId, owner, skill, at: owner.at, ticksLeft: row.range },
-    step: { x: ((goal.x - owner.at.x) * pace) / way, y: ((goal.y - owner.at.y) * pace) / way },
+    ...{ id: client.nextMissile++, classId: row.classId, owner, skill, at: owner.at, step, ticksLeft: row.range },
     direction: facingOf(goal.x - owner.at.x, goal.y - owner.at.y),
     clock: started(framesOf(art.number(row.classId, "AnimLen"), art.number(row.classId, "animrate"))),
   };

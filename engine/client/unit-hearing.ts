@@ -3,6 +3,7 @@
 import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import {
   AS_IT_IS,
+  FALLEN,
   MOVE_KIND,
   POINT_TARGET,
   type SERVER_PACKETS,
@@ -61,8 +62,6 @@ function meetPlayer(client: RealmClient, packet: PacketOf<typeof SERVER_PACKETS.
   setMode(client, met, mode);
   client.players.set(guid, met);
 }
-
-const SELECTOR_LYING = 9;
 
 const EFFECT_KINDS: Readonly<Record<number, number>> = { 1: UNIT_FX_KIND.sound, 2: UNIT_FX_KIND.overlay };
 
@@ -132,7 +131,7 @@ export const UNIT_HEARING: Hearing = {
     if (!player) return;
     player.at = standingAt({ x, y });
     player.walk = null;
-    setMode(client, player, selector === SELECTOR_LYING ? PLAYER_MODE.DD : PLAYER_MODE.DT);
+    setMode(client, player, selector === FALLEN.lying ? PLAYER_MODE.DD : PLAYER_MODE.DT);
   },
 
   objectMode(client, { guid, mode, user, soundRow }) {

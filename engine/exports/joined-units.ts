@@ -1,5 +1,5 @@
 /** What the client of a joined game sees around its hero: people and monsters, objects, missiles and corpses. */
-import { NOBODY } from "../../site/engine/packets/server-packets.ts";
+import { LOCKED, NOBODY } from "../../site/engine/packets/server-packets.ts";
 import {
   REALM_CORPSE,
   REALM_CORPSE_LIST,
@@ -32,7 +32,6 @@ const WHOLE_BODY = ["", "LIT"];
 const MONSTER_LIFE = 0x8000;
 const ADDITIVE = 1;
 const EVERY_COMPONENT = 0xffff;
-const LOCKED = 0x80;
 
 export const joinedUnitExports: Family = ({ memory, joined }) => {
   const monsterBlock = keptBlock(memory);

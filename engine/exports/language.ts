@@ -2,15 +2,10 @@
 import { OBJECTS_TABLE_ROW } from "../../site/engine/records/engine-files.ts";
 import type { Table } from "../../site/lib/tables.ts";
 import { keptBlock } from "../memory.ts";
+import { HELD_ART } from "../rules/appearance.ts";
 import type { Family } from "./exports.ts";
 
 const WAYPOINT_SUBCLASS = 0x40;
-
-/**
- * The hands' art by the byte that a hero's appearance has for it; smaller bytes are weights of body
- * armour, whose art needs no token.
- */
-export const HELD_ART = Object.freeze({ 4: "axe", 5: "bld", 6: "bow", 7: "rod", 8: "spr" });
 
 const NO_STRING = -1;
 
@@ -68,7 +63,7 @@ export const languageExports: Family = ({ memory, data }) => {
     },
 
     q9_component_token(appearance) {
-      const art = (HELD_ART as Readonly<Record<number, string>>)[appearance];
+      const art = HELD_ART[appearance];
       return art ? `${art} 1hs` : "";
     },
   };

@@ -2,11 +2,9 @@
 import { REFUSED_PACKET } from "../../site/engine/records/connection.ts";
 import { joinBytes } from "../../site/lib/record.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
-import { RECEIVED } from "../server/connections.ts";
+import { RECEIVED, REFUSAL } from "../server/connections.ts";
 import type { Family } from "./exports.ts";
 
-/** Told when the page may not be in the game that it names. */
-const UNKNOWN_PLAYER = 1;
 const MOST_REFUSED = 256;
 
 export const localServerExports: Family = ({ memory, local }) => {
@@ -38,7 +36,7 @@ export const localServerExports: Family = ({ memory, local }) => {
       refused.length = 0;
       const { hero } = session;
       session.connection = session.server.connect(({ name, charClass }) =>
-        name.toLowerCase() === hero.name.toLowerCase() && charClass === hero.playerClass ? hero : UNKNOWN_PLAYER,
+        name.toLowerCase() === hero.name.toLowerCase() && charClass === hero.playerClass ? hero : REFUSAL.unknown,
       );
       collect();
       return 1;

@@ -1,9 +1,9 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { NPC_HANDLER } from "../../site/engine/values.ts";
-import { engineWithArchives } from "../testing/engine.ts";
+import { engineWithSampleGame } from "../testing/engine.ts";
 
-const { engine } = engineWithArchives();
+const { engine } = await engineWithSampleGame();
 
 test("gossip comes in turn, and who has nothing to say is silent", () => {
   const gossip = (classId: number) => engine.call("q9_client_npc_gossip_id", classId, 0);

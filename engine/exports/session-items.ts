@@ -1,9 +1,10 @@
 /** The hero's things in the game inside the engine: what they are, and the stash that the page keeps more pages of. */
+
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { MOST_BYTES } from "../../site/engine/records/limits.ts";
 import { ITEM_MODE } from "../../site/engine/values.ts";
 import { itemLines, itemTitle } from "../language/item-texts.ts";
-import { stashGoldLimit } from "../rules/heroes.ts";
+import { stashGoldLimit } from "../rules/house-rules.ts";
 import { type Item, stat } from "../server/game.ts";
 import type { Family } from "./exports.ts";
 

@@ -2,7 +2,7 @@
  * The world of the game inside the engine as it is, not as a client has been told of it: what stands in
  * the rooms around the hero, and how it is drawn. The page shows it until its own join is through.
  */
-import { STAT } from "../../site/engine/packets/server-packets.ts";
+import { LOCKED, STAT } from "../../site/engine/packets/server-packets.ts";
 import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
 import {
   Q9_SESSION_ROOM,
@@ -39,7 +39,6 @@ const SIDE = ROOM_TILES * SUBTILES;
 const KIND = { person: 1, hostile: 2 };
 const NO_COLOUR = 0xff;
 const NO_UNIQUE = -1;
-const LOCKED = 0x80;
 const IN_CLIENT_ROOM = 4;
 const FALLEN: ReadonlySet<number> = new Set([MONSTER_MODE.DT, MONSTER_MODE.DD]);
 

@@ -6,7 +6,7 @@ import type { Family } from "./exports.ts";
 const EXPANSION_GAME = 0x100;
 const CLASS_SHIFT = 16;
 
-export const sessionExports: Family = ({ memory, local }) => ({
+export const sessionExports: Family = ({ memory, local, joined }) => ({
   // Its presence says that games can be played here.
   q9_session_create: () => 0,
   q9_session_create_stream() {},
@@ -47,5 +47,5 @@ export const sessionExports: Family = ({ memory, local }) => ({
   },
   q9_session_destroy: () => local.end(),
 
-  q9_session_period_of_day: () => periodOfDay(local.session?.server.game.tick ?? 0),
+  q9_session_period_of_day: () => periodOfDay(local.session?.server.game.tick ?? joined.client.tick),
 });

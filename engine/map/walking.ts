@@ -1,5 +1,5 @@
 /** A unit on its way: server and client state move it by the same steps. */
-
+import { facingOf } from "../../site/engine/values.ts";
 import type { Ground } from "./ground.ts";
 import { findPath, isClear, type Point, standingAt, subtileOf } from "./paths.ts";
 
@@ -16,6 +16,12 @@ export interface Walk {
 export function setOut(ground: Ground, from: Point, to: Point, subtilesASecond: number): Walk | null {
   const corners = findPath(ground, from, to);
   return corners.length === 0 ? null : { corners, pace: subtilesASecond / TICKS_A_SECOND };
+}
+
+/** Turns a unit toward a point outside its own subtile. */
+export function face(unit: { readonly at: Point; direction: number }, target: Point): void {
+  const [from, to] = [subtileOf(unit.at), subtileOf(target)];
+  if (from.x !== to.x || from.y !== to.y) unit.direction = facingOf(to.x - from.x, to.y - from.y);
 }
 
 /** One tick further; the walk is null once it is over. */

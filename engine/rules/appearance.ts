@@ -8,7 +8,7 @@ const BODY = 1;
 const RIGHT_HAND = 5;
 const LIGHT_BODY = 1;
 
-/** Things in hand by their byte. */
+/** Things in hand by their byte; smaller bytes are weights of body armour, whose art needs no name. */
 export const HELD_ART: Readonly<Record<number, string>> = { 4: "axe", 5: "bld", 6: "bow", 7: "rod", 8: "spr" };
 
 export function appearanceOf(worn: readonly ItemBits[], tables: GameTables): Uint8Array {

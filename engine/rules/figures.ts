@@ -2,12 +2,12 @@
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC } from "../../site/engine/values.ts";
+import { BARE_HANDS, PER_POINT, STATE_BONUS } from "./house-rules.ts";
 import type { GameTables } from "./tables.ts";
 
 /** Stats by `STAT`; life, mana and stamina in 1/256. */
 export type Stats = ReadonlyMap<number, number>;
 
-const BARE_HANDS = [1, 2] as const;
 const MOST_RESISTANCE = 75;
 const LEAST_RESISTANCE = -100;
 
@@ -17,15 +17,6 @@ const ITEM_STAT = Object.freeze({
   damageMaxPercent: 17,
   damageMinPercent: 18,
 });
-
-/** What the two kinds of state add, in percent. */
-const STATE_BONUS: Readonly<Record<string, { readonly damage?: number; readonly defence?: number }>> = {
-  warmed: { damage: 25 },
-  hardened: { defence: 40 },
-};
-
-/** What a point of vitality or energy is worth, in 1/256. */
-export const PER_POINT = Object.freeze({ life: 512, stamina: 256, mana: 384 });
 
 /** The sum of an item's own values for a stat. */
 export const itemStat = (item: ItemBits, stat: number): number =>

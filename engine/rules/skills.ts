@@ -1,4 +1,5 @@
 /** What a skill costs and does at a level. */
+import { TICKS_A_SECOND } from "../map/walking.ts";
 import type { ItemRow } from "./item-tables.ts";
 import type { SkillRow } from "./tables.ts";
 
@@ -14,7 +15,7 @@ export function skillDamage(skill: SkillRow, level: number): readonly [number, n
 }
 
 /** How long a state holds that the skill puts on a hero, in ticks. */
-export const stateTicks = (level: number): number => 25 * (20 + 10 * level);
+export const stateTicks = (level: number): number => TICKS_A_SECOND * (20 + 10 * level);
 
 /** A skill that one must stand beside its target for, within the reach of a hand. */
 export const isStrike = (skill: SkillRow): boolean => skill.does === "strike";

@@ -2,17 +2,18 @@
  * What a hero carries and where. An item is in exactly one hero's hands or in one place of the world;
  * its own bits say where, and every change of place goes through here, so that it is told as it happens.
  */
+
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { ITEM_ACTION, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { weaponOf } from "../rules/figures.ts";
+import { LOOT } from "../rules/house-rules.ts";
 import type { ItemRow } from "../rules/item-tables.ts";
 import { meetsRequirements } from "../rules/requirements.ts";
 import { type GridSize, NO_BELT } from "../rules/tables.ts";
 import type { Game, GroundItem, Hero, Item } from "./game.ts";
 import { updateFigures } from "./heroes.ts";
 import { itemPacket, ownedItemPacket } from "./introductions.ts";
-import { LOOT } from "./rules.ts";
 import { place as putIntoWorld, remove, send, tellWatchers } from "./sight.ts";
 
 export type ItemPlace = Pick<ItemBits, "mode" | "x" | "y" | "page" | "bodyLoc">;
@@ -138,13 +139,24 @@ const WORN_AT: Readonly<Record<string, readonly number[]>> = {
 const OTHER_ARM: Readonly<Record<number, number>> = {
   [BODY_LOC.rightArm]: BODY_LOC.leftArm,
   [BODY_LOC.leftArm]: BODY_LOC.rightArm,
+  [BODY_LOC.otherRightArm]: BODY_LOC.otherLeftArm,
+  [BODY_LOC.otherLeftArm]: BODY_LOC.otherRightArm,
+};
+/** The same arm in the weapon set that is not in use, and back. */
+export const OTHER_SET: Readonly<Record<number, number>> = {
+  [BODY_LOC.rightArm]: BODY_LOC.otherRightArm,
+  [BODY_LOC.leftArm]: BODY_LOC.otherLeftArm,
+  [BODY_LOC.otherRightArm]: BODY_LOC.rightArm,
+  [BODY_LOC.otherLeftArm]: BODY_LOC.leftArm,
 };
 
 /** Whether the hero may wear the item there, given that what is there now comes off. */
 export function canWear(game: Game, hero: Hero, item: Item, bodyLoc: number): boolean {
   const { types, twoHanded } = rowOf(game, item);
   if (!(item.bits.flags & ITEM_FLAG.identified)) return false;
-  if (!Object.entries(WORN_AT).some(([type, places]) => types.has(type) && places.includes(bodyLoc))) return false;
+  const place = bodyLoc > BODY_LOC.gloves ? OTHER_SET[bodyLoc] : bodyLoc;
+  if (!Object.entries(WORN_AT).some(([type, places]) => types.has(type) && places.some((at) => at === place)))
+    return false;
   const other = wornItem(hero, OTHER_ARM[bodyLoc] ?? BODY_LOC.none);
   if (other && (twoHanded || rowOf(game, other).twoHanded)) return false;
   return meetsRequirements(item.bits, hero.stats, game.tables);
@@ -233,4 +245,18 @@ function freeSpot(game: Game, near: { readonly x: number; readonly y: number }) 
     }
   }
   return { x: x + 0.5, y: y + 0.5 };
+}
+
+/** A smaller belt can't hold what hung in the larger one. */
+export function settleBelt(game: Game, hero: Hero): void {
+  const size = beltSize(game, hero);
+  for (const item of [...hero.items.values()]) {
+    if (item.bits.mode !== ITEM_MODE.belt || item.bits.x < size) continue;
+    const at = freePlace(game, hero, item, ITEM_PAGE.inventory);
+    if (at) moveItem(game, hero, item, at);
+    else {
+      letGo(hero, item);
+      layDown(game, item, hero.at);
+    }
+  }
 }

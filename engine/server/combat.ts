@@ -1,6 +1,8 @@
 /** Blows, wounds and death of everything that fights. */
+
 import { AS_IT_IS, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, MONSTER_MODE } from "../../site/engine/values.ts";
+import { HIT, MONSTER } from "../rules/house-rules.ts";
 import { tellItem, wornItem } from "./carrying.ts";
 import { fall } from "./death.ts";
 import { figure, type Game, type Hero, later, type Monster, stat } from "./game.ts";
@@ -10,7 +12,6 @@ import { lifeByte, movePacket, naming } from "./introductions.ts";
 import { monsterLoot } from "./loot.ts";
 import { replace } from "./populate.ts";
 import { countSlain } from "./quests.ts";
-import { HIT, MONSTER } from "./rules.ts";
 import { remove, tellWatchers } from "./sight.ts";
 
 export const isAliveMonster = ({ life }: Monster): boolean => life > 0;

@@ -2,15 +2,16 @@
  * A player's line into the game. Packets come in whole and are answered at once; what the game has to
  * say waits here until the host takes it. A packet that isn't the player's to send changes nothing.
  */
+
 import { CLIENT_PACKET_BY_OPCODE, CLIENT_PACKETS, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";
 import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { joinBytes } from "../../site/lib/record.ts";
+import { PACKETS_A_TICK } from "../rules/house-rules.ts";
 import type { Client, Game, Hero } from "./game.ts";
 import { acceptLogon, enterGame } from "./join.ts";
 import { answerPacket, isAnswered } from "./orders.ts";
 import { bidFarewell } from "./players.ts";
-import { PACKETS_A_TICK } from "./rules.ts";
 import { closeEyes, send } from "./sight.ts";
 import { endTrade } from "./trade.ts";
 
@@ -18,6 +19,9 @@ export type Logon = PacketOf<typeof CLIENT_PACKETS.logon>;
 
 /** Says whose hero a logon asks for, or the code of the refusal. */
 export type Admission = (logon: Logon) => Hero | number;
+
+/** Why a player is turned away. */
+export const REFUSAL = Object.freeze({ unknown: 1, full: 3 });
 
 /** What the game did with a packet. */
 export const RECEIVED = Object.freeze({ taken: 1, refused: 0, unknown: -1 });
@@ -49,9 +53,9 @@ export function connect(game: Game, admit: Admission): Connection {
     const { logon } = CLIENT_PACKETS;
     if (client !== null || logon.measure(bytes) !== bytes.length) return RECEIVED.refused;
     const asked = logon.read(bytes);
-    const hero = asked.version === LOGON_VERSION ? admit(asked) : UNKNOWN_PLAYER;
+    const hero = asked.version === LOGON_VERSION ? admit(asked) : REFUSAL.unknown;
     if (typeof hero === "number" || hero.client !== null) {
-      greeting.push(SERVER_PACKETS.refuse.compose({ code: typeof hero === "number" ? hero : UNKNOWN_PLAYER }));
+      greeting.push(SERVER_PACKETS.refuse.compose({ code: typeof hero === "number" ? hero : REFUSAL.unknown }));
       isOpen = false;
       return RECEIVED.refused;
     }
@@ -113,8 +117,6 @@ export function connect(game: Game, admit: Admission): Connection {
     },
   };
 }
-
-const UNKNOWN_PLAYER = 1;
 
 const newClient = (hero: Hero): Client => ({
   ...{ hero, queue: [], rooms: new Set(), levelShown: -1, told: new Map() },

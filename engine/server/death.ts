@@ -1,24 +1,25 @@
 /** A hero's death: the fall, the corpse with his things, and how he gets up again. */
+
 import {
   EVENT_LINE,
+  FALLEN,
   otherMonster,
   otherName,
   RELATION_FLAG,
   SERVER_PACKETS,
   STAT,
 } from "../../site/engine/packets/server-packets.ts";
-import { BODY_LOC, ITEM_MODE, ITEM_PAGE, PLAYER_MODE } from "../../site/engine/values.ts";
-import { canWear, freePlace, moveItem, wornAt, wornItem } from "./carrying.ts";
+import { ITEM_MODE, ITEM_PAGE, PLAYER_MODE } from "../../site/engine/values.ts";
+import { HERO } from "../rules/house-rules.ts";
+import { canWear, freePlace, moveItem, settleBelt, wornAt, wornItem } from "./carrying.ts";
 import { type Corpse, type Game, type Hero, type Item, later, newGuid, stat, subtile } from "./game.ts";
 import { refreshAll, tellResources, tellStats, updateFigures } from "./heroes.ts";
 import { naming } from "./introductions.ts";
 import { arrivalPoint, townOf } from "./populate.ts";
-import { HERO } from "./rules.ts";
 import { place, remove, send, tellWatchers } from "./sight.ts";
 import { endTrade } from "./trade.ts";
 import { travel } from "./travel.ts";
 
-const SELECTOR = { falling: 8, lying: 9 };
 const SLAIN_BY = { player: 0, monster: 1 };
 
 export function fall(game: Game, hero: Hero, killer: number | Hero): void {
@@ -34,13 +35,14 @@ export function fall(game: Game, hero: Hero, killer: number | Hero): void {
   tellResources(hero);
   tellWatchers(
     hero,
-    SERVER_PACKETS.playerDown.compose({ ...naming(hero), selector: SELECTOR.falling, ...subtile(hero) }),
+    SERVER_PACKETS.playerDown.compose({ ...naming(hero), selector: FALLEN.falling, ...subtile(hero) }),
   );
   tellStats(hero);
   send(hero.client, SERVER_PACKETS.stat.compose({ stat: STAT.goldLost, value: lost }));
   for (const other of game.heroes) send(other.client, deathNotice(hero, killer));
   later(game, HERO.fallTicks, () => {
-    if (hero.mode === PLAYER_MODE.DT) lieDown(game, hero);
+    // Who has left the game by then keeps what he wore.
+    if (hero.room && hero.mode === PLAYER_MODE.DT) lieDown(game, hero);
   });
 }
 
@@ -58,10 +60,7 @@ function deathNotice(hero: Hero, killer: number | Hero): Uint8Array {
 
 function lieDown(game: Game, hero: Hero): void {
   hero.mode = PLAYER_MODE.DD;
-  tellWatchers(
-    hero,
-    SERVER_PACKETS.playerDown.compose({ ...naming(hero), selector: SELECTOR.lying, ...subtile(hero) }),
-  );
+  tellWatchers(hero, SERVER_PACKETS.playerDown.compose({ ...naming(hero), selector: FALLEN.lying, ...subtile(hero) }));
   const worn = [...hero.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.worn);
   if (worn.length > 0 && !hero.hardcore) layCorpse(game, hero, worn);
 }
@@ -74,6 +73,7 @@ export function layCorpse(game: Game, hero: Hero, worn: readonly Item[]): void {
   };
   for (const item of worn) hero.items.delete(item.guid);
   updateFigures(game, hero);
+  settleBelt(game, hero);
   hero.corpses.add(corpse);
   place(game, corpse, hero.at);
   tellWatchers(corpse, SERVER_PACKETS.corpseTakesItems.compose({ on: 1, owner: hero.guid, corpse: corpse.guid }));
@@ -98,9 +98,10 @@ export function lootCorpse(game: Game, hero: Hero, corpse: Corpse): boolean {
   if (!mayLoot(hero, corpse)) return false;
   for (const item of [...corpse.items.values()]) {
     const { bodyLoc } = item.bits;
-    const isOtherSet = bodyLoc > BODY_LOC.gloves;
-    const slotIsFree = !wornItem(hero, bodyLoc) && (isOtherSet || canWear(game, hero, item, bodyLoc));
-    const at = slotIsFree ? wornAt(bodyLoc) : freePlace(game, hero, item, ITEM_PAGE.inventory);
+    const at =
+      !wornItem(hero, bodyLoc) && canWear(game, hero, item, bodyLoc)
+        ? wornAt(bodyLoc)
+        : freePlace(game, hero, item, ITEM_PAGE.inventory);
     if (at === null) continue;
     corpse.items.delete(item.guid);
     hero.items.set(item.guid, item);

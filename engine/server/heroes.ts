@@ -1,12 +1,12 @@
 /** A hero's figures: what they come to, how they grow, and what his client is told of them. */
+
 import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE } from "../../site/engine/values.ts";
-import { heroFigures, PER_POINT } from "../rules/figures.ts";
-import { STAMINA } from "../rules/heroes.ts";
+import { heroFigures } from "../rules/figures.ts";
+import { HERO, PER_POINT, STAMINA } from "../rules/house-rules.ts";
 import { canLearn } from "../rules/skills.ts";
 import { figure, type Game, type Hero, stat } from "./game.ts";
 import { naming } from "./introductions.ts";
-import { HERO } from "./rules.ts";
 import { send, tellWatchers } from "./sight.ts";
 
 /** What is had now and its maximum, in the order of the packet that tells them. */

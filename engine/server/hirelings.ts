@@ -1,15 +1,13 @@
 /** Hired companions: they are told as a pet of their hero, and stand in the world as a unit of their own. */
-import { DEAL_RESULT, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
+
+import { DEAL_RESULT, NO_NAME, PET, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { type HireOffer, hirelingFigures, hirelingLevel, hireOffer, resurrectPrice } from "../rules/hirelings.ts";
+import { HIRELING } from "../rules/house-rules.ts";
 import { wornAt } from "./carrying.ts";
 import { type Game, type Hero, type Hireling, type Monster, stat } from "./game.ts";
 import { makeItem, plainItem } from "./item-making.ts";
 import { makeMonster, openSpot } from "./populate.ts";
-import { HIRELING } from "./rules.ts";
 import { place, remove, send } from "./sight.ts";
-
-const PET_KIND = 7;
-const NO_NAME = 0xffff;
 
 export function makeOffers(game: Game, hero: Hero): readonly HireOffer[] {
   const level = stat(hero, STAT.level);
@@ -68,7 +66,10 @@ export function listHireling({ guid: owner, client, hireling }: Hero): void {
   const { name, seed, level, unit } = hireling;
   if (unit) {
     const { guid, row } = unit;
-    send(client, SERVER_PACKETS.assignPet.compose({ kind: PET_KIND, classId: row.classId, owner, guid, seed, name }));
+    send(
+      client,
+      SERVER_PACKETS.assignPet.compose({ kind: PET.hireling, classId: row.classId, owner, guid, seed, name }),
+    );
   } else send(client, SERVER_PACKETS.resurrectOffer.compose({ name, price: resurrectPrice(seed, level) }));
 }
 

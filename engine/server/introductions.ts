@@ -1,6 +1,6 @@
 /** How a unit that comes into sight introduces itself to a client. */
 import { writeItem } from "../../site/engine/item-bits.ts";
-import { ITEM_ACTION, MOVE_KIND, NOBODY, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
+import { FALLEN, ITEM_ACTION, MOVE_KIND, NOBODY, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { type Corpse, type Game, type Hero, type Item, type Monster, subtile, type Unit } from "./game.ts";
 import { hasNews } from "./quest-book.ts";
@@ -99,8 +99,6 @@ export function introduce(game: Game, unit: Unit, to: Hero): readonly Uint8Array
 const assignment = (unit: Hero | Corpse, { name, playerClass }: Hero) =>
   SERVER_PACKETS.assignPlayer.compose({ guid: unit.guid, classId: playerClass, name, ...subtile(unit) });
 
-const LYING = 9;
-
 function introduceHero(game: Game, hero: Hero): readonly Uint8Array[] {
   const worn = [...hero.items.values()].filter((item) => item.bits.mode === ITEM_MODE.worn);
   return [
@@ -116,6 +114,6 @@ function introduceHero(game: Game, hero: Hero): readonly Uint8Array[] {
 
 const introduceCorpse = (corpse: Corpse): readonly Uint8Array[] => [
   assignment(corpse, corpse.owner),
-  SERVER_PACKETS.playerDown.compose({ ...naming(corpse), selector: LYING, ...subtile(corpse) }),
+  SERVER_PACKETS.playerDown.compose({ ...naming(corpse), selector: FALLEN.lying, ...subtile(corpse) }),
   SERVER_PACKETS.corpse.compose({ on: 1, owner: corpse.owner.guid, corpse: corpse.guid }),
 ];

@@ -1,12 +1,12 @@
 /** How things come into the world: plain ones, and what a die makes of them. */
+
 import { type ItemBits, type ItemProperty, PLAIN_ITEM } from "../../site/engine/item-bits.ts";
 import { ITEM_FLAG, ITEM_QUALITY } from "../../site/engine/values.ts";
+import { LOOT, PRICE } from "../rules/house-rules.ts";
 import type { ItemRow } from "../rules/item-tables.ts";
-import { FULL_STACK } from "../rules/prices.ts";
 import type { AffixRow, GameTables } from "../rules/tables.ts";
 import { type Game, type Item, newGuid } from "./game.ts";
 import type { Random } from "./random.ts";
-import { LOOT } from "./rules.ts";
 
 export const GOLD_CODE = "gld";
 /** A stack holds no more than its field does on the wire. */
@@ -34,7 +34,7 @@ export function plainItem(code: string, tables: GameTables, random: Random): Ite
           defence: random.between(...row.defence),
           durabilityMax: row.durability,
           durability: row.durability,
-          quantity: row.stackable ? FULL_STACK : 0,
+          quantity: row.stackable ? PRICE.fullStack : 0,
         }),
   };
 }

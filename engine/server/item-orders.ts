@@ -1,8 +1,9 @@
 /** Everything that a hero does with his things: taking, laying, wearing, drinking and putting them together. */
+
 import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
-import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
+import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
 import { itemStat } from "../rules/figures.ts";
-import { goldLimit } from "../rules/heroes.ts";
+import { GEM_STAT, goldLimit } from "../rules/house-rules.ts";
 import {
   beltItem,
   beltSize,
@@ -18,9 +19,11 @@ import {
   letGo,
   moveItem,
   ON_CURSOR,
+  OTHER_SET,
   receiveItem,
   roomFor,
   rowOf,
+  settleBelt,
   tellItem,
   underneath,
   wornAt,
@@ -32,40 +35,16 @@ import { refresh, updateFigures } from "./heroes.ts";
 import { hirelingHurt } from "./hirelings.ts";
 import { GOLD_CODE, goldPile, MOST_STACKED, makeItem } from "./item-making.ts";
 import { inReach, seenUnit } from "./movement.ts";
-import { GEM_STAT } from "./rules.ts";
 import { endAim, readItem, useLeaf } from "./scrolls.ts";
 import { remove, send } from "./sight.ts";
 import { offerChanged } from "./trade.ts";
-import { openCube } from "./windows.ts";
+import { atHand, isOpen, openCube } from "./windows.ts";
 
 /** The hero's item of this id, when it is on his cursor. */
 const held = (hero: Hero, guid: number): Item | undefined => {
   const item = hero.items.get(guid);
   return item?.bits.mode === ITEM_MODE.cursor ? item : undefined;
 };
-
-/** Pages lie open to a hero only while he stands where they are. */
-function isOpen(hero: Hero, page: number): boolean {
-  switch (page) {
-    case ITEM_PAGE.inventory:
-      return true;
-    case ITEM_PAGE.stash:
-      return hero.stash !== null && inReach(hero, hero.stash);
-    case ITEM_PAGE.cube:
-      return [...hero.items.values()].some(({ bits }) => bits.code === "box");
-    case ITEM_PAGE.ownOffer:
-      return hero.social.trade?.open === true;
-    default:
-      return false;
-  }
-}
-
-/** The hero's item of this id, when he can get at it. What he offers in a trade he can only take back. */
-function atHand(hero: Hero, guid: number): Item | undefined {
-  const item = hero.items.get(guid);
-  if (item?.bits.mode !== ITEM_MODE.stored) return item;
-  return item.bits.page !== ITEM_PAGE.ownOffer && isOpen(hero, item.bits.page) ? item : undefined;
-}
 
 function pickUp(game: Game, hero: Hero, pile: GroundItem): boolean {
   if (!inReach(hero, pile)) return false;
@@ -86,20 +65,6 @@ function pickUpGold(game: Game, hero: Hero, pile: GroundItem): boolean {
   hero.stats.set(STAT.gold, stat(hero, STAT.gold) + taken);
   if (taken < gold) layDown(game, makeItem(game, goldPile(gold - taken)), pile.at);
   return true;
-}
-
-/** A smaller belt can't hold what hung in the larger one. */
-function settleBelt(game: Game, hero: Hero): void {
-  const size = beltSize(game, hero);
-  for (const item of [...hero.items.values()]) {
-    if (item.bits.mode !== ITEM_MODE.belt || item.bits.x < size) continue;
-    const at = freePlace(game, hero, item, ITEM_PAGE.inventory);
-    if (at) moveItem(game, hero, item, at);
-    else {
-      letGo(hero, item);
-      layDown(game, item, hero.at);
-    }
-  }
 }
 
 function wear(game: Game, hero: Hero, item: Item, bodyLoc: number): void {
@@ -180,14 +145,6 @@ function fillSocket(game: Game, hero: Hero, gem: Item, target: Item): boolean {
   updateFigures(game, hero);
   return true;
 }
-
-/** Weapons of the two sets change places; everything else stays on. */
-const OTHER_SET: Readonly<Record<number, number>> = {
-  [BODY_LOC.rightArm]: BODY_LOC.otherRightArm,
-  [BODY_LOC.leftArm]: BODY_LOC.otherLeftArm,
-  [BODY_LOC.otherRightArm]: BODY_LOC.rightArm,
-  [BODY_LOC.otherLeftArm]: BODY_LOC.leftArm,
-};
 
 export const ITEM_ORDERS: Handlers = {
   pickUp(game, hero, named) {
@@ -366,7 +323,7 @@ export const ITEM_ORDERS: Handlers = {
   itemToCube(game, hero, { cursor, target: guid }) {
     const item = held(hero, cursor);
     const cube = atHand(hero, guid);
-    if (!item || item === cube || cube?.bits.code !== "box") return false;
+    if (!item || item.bits.code === "box" || cube?.bits.code !== "box") return false;
     const at = freePlace(game, hero, item, ITEM_PAGE.cube);
     if (at === null) return false;
     moveItem(game, hero, item, at);
@@ -380,7 +337,9 @@ export const ITEM_ORDERS: Handlers = {
     return true;
   },
 
+  /** Weapons of the two sets change places; everything else stays on. */
   swapWeapons(game, hero) {
+    if (!hero.expansion) return false;
     const arms = [...hero.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.worn && OTHER_SET[bits.bodyLoc]);
     hero.weaponSet = hero.weaponSet === 0 ? 1 : 0;
     send(hero.client, SERVER_PACKETS.swapWeapons.compose({}));

@@ -1,10 +1,10 @@
 /** What the dead, the chests and the barrels leave behind. */
 
 import type { Point } from "../map/paths.ts";
+import { LOOT } from "../rules/house-rules.ts";
 import { layDown } from "./carrying.ts";
 import type { Game, Monster, Thing } from "./game.ts";
 import { goldPile, makeItem, randomItem } from "./item-making.ts";
-import { LOOT } from "./rules.ts";
 
 function dropGold(game: Game, level: number, at: Point): void {
   const amount = game.random.between(...LOOT.goldALevel) * (level + 10 * game.difficulty);

@@ -1,16 +1,17 @@
 /** Monsters that see a hero come for him and strike; hirelings do the same for theirs. */
+
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { MONSTER_MODE } from "../../site/engine/values.ts";
 import { isClear } from "../map/paths.ts";
-import { approach, setOut } from "../map/walking.ts";
+import { approach, face, setOut } from "../map/walking.ts";
+import { HIRELING, HIT_CLASS, MONSTER } from "../rules/house-rules.ts";
 import { isAliveMonster, isEnemy, monsterStrikes } from "./combat.ts";
 import { distance, type Game, type Hero, later, type Monster } from "./game.ts";
 import { isAlive } from "./heroes.ts";
 import { callHireling } from "./hirelings.ts";
 import { movePacket, naming } from "./introductions.ts";
-import { face, walkATick } from "./movement.ts";
+import { walkATick } from "./movement.ts";
 import { inTown } from "./populate.ts";
-import { HIRELING, HIT_CLASS, MONSTER } from "./rules.ts";
 import { tellWatchers } from "./sight.ts";
 
 /** Long ways around obstacles are costly to find; this many monsters look for one in a tick. */
@@ -109,7 +110,7 @@ function besideTarget(game: Game, monster: Monster, target: Hero | Monster) {
 
 function strike(game: Game, monster: Monster, target: Hero | Monster): void {
   if (monster.walk) rest(monster);
-  face(monster, target);
+  face(monster, target.at);
   monster.busyUntil = game.tick + MONSTER.blowTicks;
   tellWatchers(
     monster,

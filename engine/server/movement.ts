@@ -1,15 +1,15 @@
 /** Walking: a hero's own steps follow his clicks, and everybody else is told where he goes. */
+
 import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { facingOf, PLAYER_MODE } from "../../site/engine/values.ts";
-import { isClear, type Point, standingAt, subtileOf } from "../map/paths.ts";
+import { isClear, type Point, standingAt } from "../map/paths.ts";
 import { approach, setOut, type Walk, walkOn } from "../map/walking.ts";
-import { heroPace } from "../rules/heroes.ts";
+import { DRIFT, heroPace, REACH_SLACK } from "../rules/house-rules.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
 import { distance, type Game, type Hero, type Monster, type Order, stat, subtile, type Unit } from "./game.ts";
 import type { Handlers } from "./handlers.ts";
 import { movePacket, naming } from "./introductions.ts";
 import { inTown } from "./populate.ts";
-import { DRIFT, REACH_SLACK } from "./rules.ts";
 import { lookAround, place, send, tellWatchers } from "./sight.ts";
 
 /** Does it now, or as soon as the hero's hands are free; a later order takes the place of a waiting one. */
@@ -114,11 +114,6 @@ export function walkATick(game: Game, unit: Hero | Monster): void {
 function step(game: Game, hero: Hero, at: Point): void {
   if (place(game, hero, at) && hero.client) lookAround(game, hero.client);
 }
-
-export const face = (unit: Hero | Monster, target: { readonly at: Point }): void => {
-  const [from, to] = [subtileOf(unit.at), subtileOf(target.at)];
-  if (from.x !== to.x || from.y !== to.y) unit.direction = facingOf(to.x - from.x, to.y - from.y);
-};
 
 export const MOVEMENT: Handlers = {
   walkTo: (game, hero, point) => walkToPoint(game, hero, point, false),

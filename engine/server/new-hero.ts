@@ -1,11 +1,12 @@
 /** A hero on his first day: his class's figures and the few things that everybody sets out with. */
+
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_PAGE, PLAYER_MODE } from "../../site/engine/values.ts";
+import { FIRST_DAY, HERO, HOTKEYS } from "../rules/house-rules.ts";
 import { freePlace, type ItemPlace, inBelt, inGrid, wornAt } from "./carrying.ts";
 import { type Game, type Hero, type Item, newGuid } from "./game.ts";
 import { refreshAll, updateFigures } from "./heroes.ts";
 import { makeItem, plainItem } from "./item-making.ts";
-import { FIRST_DAY, HERO, HOTKEYS } from "./rules.ts";
 
 export interface HeroIdentity {
   readonly name: string;

@@ -1,10 +1,11 @@
 /** Things that a hero uses: chests and barrels, shrines, waypoints, portals and his stash. */
+
 import { SERVER_PACKETS, WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
 import { OBJECT_MODE } from "../../site/engine/values.ts";
+import { SHRINE } from "../rules/house-rules.ts";
 import { type Game, type Hero, later, type Thing } from "./game.ts";
 import { barrelLoot, chestLoot } from "./loot.ts";
 import { waypointOf } from "./populate.ts";
-import { SHRINE } from "./rules.ts";
 import { send } from "./sight.ts";
 import { holdState } from "./states.ts";
 import { enterPortal, setObjectMode, travel } from "./travel.ts";

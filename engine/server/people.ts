@@ -1,8 +1,10 @@
 /** Talking to people, and what they do for a hero: trade, repair, heal, hire, read and lead away. */
+
 import { BUY_FLAG, NPC_REQUEST, REPAIR_ALL } from "../../site/engine/packets/client-packets.ts";
 import { AS_IT_IS, DEAL_RESULT, ITEM_ACTION, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../site/engine/values.ts";
-import { goldLimit } from "../rules/heroes.ts";
+import { face } from "../map/walking.ts";
+import { goldLimit, PEOPLE, type Person, SHOP } from "../rules/house-rules.ts";
 import { buyPrice, gamblePrice, needsRepair, repairPrice, sellValue } from "../rules/prices.ts";
 import { consumeItem, freeCell, inGrid, receiveItem, roomFor, rowOf, tellItem } from "./carrying.ts";
 import { type Game, type Hero, type Item, type Monster, stat, type Talk } from "./game.ts";
@@ -12,14 +14,13 @@ import { hire, makeOffers, raiseHireling, tellOffers } from "./hirelings.ts";
 import { itemPacket, naming } from "./introductions.ts";
 import { enchanted, makeItem, plainItem } from "./item-making.ts";
 import { identifyAll } from "./item-orders.ts";
-import { face, inReach } from "./movement.ts";
+import { inReach } from "./movement.ts";
 import { questBit } from "./quest-book.ts";
 import { answerTalk, lineHeard, questLines } from "./quests.ts";
-import { PEOPLE, SHOP, type Trade } from "./rules.ts";
 import { send, tellWatchers } from "./sight.ts";
 import { travelTo } from "./travel.ts";
 
-const does = (person: Monster): Trade => PEOPLE[person.row.name] ?? {};
+const does = (person: Monster): Person => PEOPLE[person.row.name] ?? {};
 
 /** A person by id who stands near enough to be spoken to. */
 function nearby(game: Game, hero: Hero, guid: number): Monster | undefined {
@@ -34,7 +35,7 @@ const talkWith = (hero: Hero, guid: number): Talk | null =>
 const MOST_LINES = 8;
 
 export function talkTo(game: Game, hero: Hero, person: Monster): boolean {
-  face(person, hero);
+  face(person, hero.at);
   tellWatchers(
     person,
     SERVER_PACKETS.unitMode.compose({ ...naming(person), mode: AS_IT_IS, direction: person.direction }),

@@ -1,4 +1,5 @@
 /** The players among themselves: who is here, what they say, and who walks with whom. */
+
 import { PARTY_ACTION, RELATION } from "../../site/engine/packets/client-packets.ts";
 import { MAX_CHAT_NAME, MAX_CHAT_TEXT } from "../../site/engine/packets/packet.ts";
 import {
@@ -11,12 +12,12 @@ import {
   STAT,
 } from "../../site/engine/packets/server-packets.ts";
 import { UNIT_TYPE } from "../../site/engine/values.ts";
+import { HOSTILITY_LEVEL, PATIENCE } from "../rules/house-rules.ts";
 import { type Game, type Hero, newGuid, stat } from "./game.ts";
 import type { Handlers } from "./handlers.ts";
 import { naming } from "./introductions.ts";
 import { inTown } from "./populate.ts";
 import { isHostile, relationTo } from "./relations.ts";
-import { HOSTILITY_LEVEL, PATIENCE } from "./rules.ts";
 import { send, tellWatchers } from "./sight.ts";
 
 const NO_PARTY = 0xffff;

@@ -1,13 +1,15 @@
 /** Makes a game: the rooms of its levels, and everything that its maps place in them. */
+
+import { LOCKED } from "../../site/engine/packets/server-packets.ts";
 import { MONSTER_MODE, MONSTER_TYPE_FLAG, OBJECT_MODE } from "../../site/engine/values.ts";
 import { type Ground, type Level, loadGround, ROOM_TILES, roomKey, SUBTILES } from "../map/ground.ts";
 import type { MapObject } from "../map/map-file.ts";
 import { type Point, standingAt } from "../map/paths.ts";
+import { MONSTER } from "../rules/house-rules.ts";
 import { loadGameTables, type MonsterRow, type ReadFile } from "../rules/tables.ts";
 import { isTown, TOWNS } from "../rules/towns.ts";
 import { type Game, type Hero, later, type Monster, newGuid, type Room, type Thing } from "./game.ts";
 import { createRandom } from "./random.ts";
-import { MONSTER } from "./rules.ts";
 import { place } from "./sight.ts";
 
 export interface GameOptions {
@@ -50,7 +52,6 @@ const layOutRooms = (ground: Ground): Room[] =>
   });
 
 const PLACED = { start: 0, monster: 1, object: 2, exit: 5 };
-const LOCKED = 0x80;
 
 function placeMapObject(game: Game, level: Level, { type, id, flags, ...point }: MapObject): void {
   const at = standingAt(point);

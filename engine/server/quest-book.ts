@@ -1,6 +1,6 @@
 /** What a hero's quest record says. A word is 0 for a quest not begun, and done with bit 0. */
+import { QUEST } from "../rules/house-rules.ts";
 import type { Game, Hero, Monster } from "./game.ts";
-import { QUEST } from "./rules.ts";
 
 const DONE = 0x0001;
 const JUST_DONE = 0x4000;

@@ -1,9 +1,10 @@
 /** The first act's quest: what its giver says, what counts for it, and what it brings. */
+
 import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
+import { QUEST } from "../rules/house-rules.ts";
 import { type Game, type Hero, type Monster, seenBy, stat } from "./game.ts";
 import { tellStats } from "./heroes.ts";
 import { questStage, setQuestStage } from "./quest-book.ts";
-import { QUEST } from "./rules.ts";
 import { send } from "./sight.ts";
 
 const RECORD_ALONE = 6;

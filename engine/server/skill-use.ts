@@ -1,7 +1,10 @@
 /** What a hero does with the skills in his hands. */
+
 import { POINT_TARGET, packPoint, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { type Point, standingAt } from "../map/paths.ts";
-import { HANDS } from "../rules/heroes.ts";
+import { face } from "../map/walking.ts";
+import { HANDS, HIT_CLASS } from "../rules/house-rules.ts";
+import { MISSILE_WIDTH, missileStep } from "../rules/missiles.ts";
 import { HARMFUL, isStrike, manaCost, skillDamage, stateTicks, withWeapon } from "../rules/skills.ts";
 import type { SkillRow } from "../rules/tables.ts";
 import { rowOf, weaponInHand } from "./carrying.ts";
@@ -10,19 +13,15 @@ import { distance, figure, type Game, type Hero, later, type Missile, type Monst
 import type { Handlers } from "./handlers.ts";
 import { isAlive, refresh } from "./heroes.ts";
 import { naming } from "./introductions.ts";
-import { face, inReach, inTurn, seenUnit, stop } from "./movement.ts";
+import { inReach, inTurn, seenUnit, stop } from "./movement.ts";
 import { inTown } from "./populate.ts";
 import { isHostile } from "./relations.ts";
-import { HIT_CLASS } from "./rules.ts";
 import { readScroll } from "./scrolls.ts";
 import { tellWatchers } from "./sight.ts";
 import { skillLevel } from "./skill-choice.ts";
 import { holdState } from "./states.ts";
 
 type Target = Hero | Monster;
-
-/** How wide a missile is. */
-const MISSILE_WIDTH = 1.2;
 
 interface Use {
   readonly skill: SkillRow;
@@ -59,7 +58,7 @@ function begin(game: Game, hero: Hero, use: Use): void {
   const { skill, level, at, target } = use;
   refresh(hero, STAT.mana, -manaCost(skill, level));
   stop(hero);
-  face(hero, target ?? { at });
+  face(hero, target?.at ?? at);
   hero.busyUntil = game.tick + (isStrike(skill) ? HANDS.blow : HANDS.cast);
   tellWatchers(
     hero,
@@ -91,14 +90,13 @@ const DOES: Readonly<Record<string, (game: Game, hero: Hero, use: Use) => void>>
   missile(game, hero, { skill, level, at, target }) {
     const row = game.tables.missiles.find(({ name }) => name === skill.with);
     const goal = target?.at ?? at;
-    const way = Math.hypot(goal.x - hero.at.x, goal.y - hero.at.y);
-    if (row === undefined || way === 0) return;
-    const pace = row.speed / 25;
+    const step = row && missileStep(row, hero.at, goal);
+    if (!step) return;
     const [least, most] = skillDamage(skill, level);
     game.missiles.add({
       owner: hero,
       at: hero.at,
-      step: { x: ((goal.x - hero.at.x) * pace) / way, y: ((goal.y - hero.at.y) * pace) / way },
+      step,
       ticksLeft: row.range,
       damage: most === 0 ? [figure(hero, STAT.damageMin), figure(hero, STAT.damageMax)] : [least, most + row.damage],
       hitClass: skill.with === "arrow" ? HIT_CLASS.missile : HIT_CLASS.spell,

@@ -2,6 +2,7 @@
  * Trade between two heroes. What is offered stays its owner's, on a page of its own, until both have
  * accepted; then everything changes hands in one step, or nothing does.
  */
+
 import { WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
 import {
   EVENT_LINE,
@@ -12,13 +13,12 @@ import {
   WINDOW_CODE,
 } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE, UNIT_TYPE } from "../../site/engine/values.ts";
-import { goldLimit } from "../rules/heroes.ts";
+import { goldLimit, PATIENCE } from "../rules/house-rules.ts";
 import { freePlace, type ItemPlace, layDown, letGo, moveItem, receiveItem, roomForAll, storedOn } from "./carrying.ts";
 import { type Game, type Hero, type Item, later, stat, type Trade } from "./game.ts";
 import { itemPacket } from "./introductions.ts";
 import { inTown } from "./populate.ts";
 import { isHostile } from "./relations.ts";
-import { PATIENCE } from "./rules.ts";
 import { send } from "./sight.ts";
 
 const say = (hero: Hero, code: number) => send(hero.client, SERVER_PACKETS.window.compose({ code }));

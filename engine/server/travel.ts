@@ -1,15 +1,16 @@
 /** Getting from one level to another: stairs, portals, waypoints and roads to other acts. */
+
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { OBJECT_MODE } from "../../site/engine/values.ts";
 import type { Level } from "../map/ground.ts";
 import type { Point } from "../map/paths.ts";
+import { OBJECT_SOUND, PORTAL_CLASS } from "../rules/house-rules.ts";
 import { isTown } from "../rules/towns.ts";
 import { type Game, type Hero, later, newGuid, type Portal, type Thing } from "./game.ts";
 import { callHireling } from "./hirelings.ts";
 import { naming } from "./introductions.ts";
 import { reassign, standingMode } from "./movement.ts";
 import { arrivalPoint, openSpot, townOf } from "./populate.ts";
-import { OBJECT_SOUND, PORTAL_CLASS } from "./rules.ts";
 import { leaveRooms, lookAround, meetUnits, place, remove, revealRooms, send, tellWatchers } from "./sight.ts";
 import { endTrade } from "./trade.ts";
 

@@ -1,14 +1,39 @@
 /** The windows that open beside the pack: the stash with its gold, and the cube with what it makes. */
+
 import { WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
 import { SERVER_PACKETS, STAT, WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
-import { ITEM_PAGE } from "../../site/engine/values.ts";
-import { goldLimit, stashGoldLimit } from "../rules/heroes.ts";
+import { ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
+import { goldLimit, RECIPES, stashGoldLimit } from "../rules/house-rules.ts";
 import { consumeItem, freePlace, receiveItem, storedOn } from "./carrying.ts";
-import { type Game, type Hero, stat } from "./game.ts";
+import { type Game, type Hero, type Item, stat } from "./game.ts";
 import { makeItem, plainItem } from "./item-making.ts";
 import { inReach } from "./movement.ts";
-import { RECIPES } from "./rules.ts";
 import { send } from "./sight.ts";
+
+/** Pages lie open to a hero only while he stands where they are. */
+export function isOpen(hero: Hero, page: number): boolean {
+  switch (page) {
+    case ITEM_PAGE.inventory:
+      return true;
+    case ITEM_PAGE.stash:
+      return hero.stash !== null && inReach(hero, hero.stash);
+    case ITEM_PAGE.cube:
+      return [...hero.items.values()].some(
+        ({ guid, bits }) => bits.code === "box" && bits.page !== ITEM_PAGE.cube && atHand(hero, guid) !== undefined,
+      );
+    case ITEM_PAGE.ownOffer:
+      return hero.social.trade?.open === true;
+    default:
+      return false;
+  }
+}
+
+/** The hero's item of this id, when he can get at it. What he offers in a trade he can only take back. */
+export function atHand(hero: Hero, guid: number): Item | undefined {
+  const item = hero.items.get(guid);
+  if (item?.bits.mode !== ITEM_MODE.stored) return item;
+  return item.bits.page !== ITEM_PAGE.ownOffer && isOpen(hero, item.bits.page) ? item : undefined;
+}
 
 export function openCube(hero: Hero): boolean {
   send(hero.client, SERVER_PACKETS.window.compose({ code: WINDOW_CODE.cube }));
@@ -16,7 +41,7 @@ export function openCube(hero: Hero): boolean {
 }
 
 function moveGold(hero: Hero, from: number, to: number, limit: number, amount: number): boolean {
-  if (hero.stash === null || !inReach(hero, hero.stash)) return false;
+  if (!isOpen(hero, ITEM_PAGE.stash)) return false;
   if (amount === 0 || amount > stat(hero, from) || stat(hero, to) + amount > limit) return false;
   hero.stats.set(from, stat(hero, from) - amount);
   hero.stats.set(to, stat(hero, to) + amount);
@@ -25,6 +50,7 @@ function moveGold(hero: Hero, from: number, to: number, limit: number, amount: n
 
 /** A recipe takes exactly what it names; anything else stays as it is. */
 function transmute(game: Game, hero: Hero): boolean {
+  if (!isOpen(hero, ITEM_PAGE.cube)) return false;
   const contents = storedOn(hero, ITEM_PAGE.cube);
   const codes = contents.map(({ bits }) => bits.code).sort();
   const recipe = RECIPES.find(({ takes }) => [...takes].sort().join() === codes.join());

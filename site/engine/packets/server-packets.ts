@@ -35,11 +35,11 @@ export const SERVER_PACKETS = Object.freeze({
 
   // Units in sight.
   removeUnit: packet(0x0a, 6, unit),
-  /** selector: 8 falling, 9 lying dead. */
+  /** selector: `FALLEN`. */
   playerDown: packet(0x0d, 11, { ...unit, selector: u8(6), x: u16(7), y: u16(9) }),
   /** direction: 0 to 63, or `AS_IT_IS`. */
   unitMode: packet(0x11, 8, { ...unit, mode: u8(6), direction: u8(7) }),
-  /** detail: a portal's destination level, a shrine's kind, 0x80 for a locked chest. */
+  /** detail: a portal's destination level, a shrine's kind, `LOCKED` for a chest. */
   assignObject: packet(0x51, 13, {
     guid: u32(1),
     classId: u16(5),
@@ -131,7 +131,7 @@ export const SERVER_PACKETS = Object.freeze({
   deal: packet(0x2a, 15, { result: u8(2), guid: u32(7), gold: u32(11) }),
   hireListBegins: packet(0x4f, 1, {}),
   hireOffer: packet(0x4e, 7, { name: u16(1), seed: u32(3) }),
-  /** name 0xFFFF withdraws the offer. */
+  /** `NO_NAME` withdraws the offer. */
   resurrectOffer: packet(0x9b, 7, { name: u16(1), price: u32(3) }),
   assignPet: packet(0x81, 20, {
     kind: u8(1),
@@ -184,6 +184,18 @@ export const AS_IT_IS = 0xff;
 
 /** In place of a guid: no unit, no item. */
 export const NOBODY = 0xffffffff;
+
+/** How far a player has fallen: `selector` of `playerDown`. */
+export const FALLEN = Object.freeze({ falling: 8, lying: 9 });
+
+/** Detail of a chest that is locked. */
+export const LOCKED = 0x80;
+
+/** Kinds of pets. */
+export const PET = Object.freeze({ hireling: 7 });
+
+/** In place of a hireling's name: there is nobody to raise. */
+export const NO_NAME = 0xffff;
 
 /** Added to a skill's id where a packet means the left hand's skill. */
 export const LEFT_HAND = 0x80000000;

@@ -1,8 +1,11 @@
-/** The numbers of this game that no data table holds. */
+/**
+ * What no data table of the game says: this world's own numbers, people and recipes, all in one place. A change
+ * here changes the game on both its sides.
+ */
 
-import { BODY_LOC } from "../../site/engine/values.ts";
+import { BODY_LOC, ITEM_QUALITY } from "../../site/engine/values.ts";
+import { TICKS_A_SECOND } from "../map/walking.ts";
 
-export const TICKS_A_SECOND = 25;
 const seconds = (count: number) => count * TICKS_A_SECOND;
 
 /** Subtiles by which the two sides may differ on where somebody stands. */
@@ -12,6 +15,9 @@ export const REACH_SLACK = 2;
 export const DRIFT = Object.freeze({ most: 6, every: seconds(1) });
 
 export const HERO = Object.freeze({
+  /** Subtiles a second. */
+  walks: 7,
+  runs: 11,
   startGold: 0,
   pointsALevel: 5,
   skillPointsALevel: 1,
@@ -25,6 +31,31 @@ export const HERO = Object.freeze({
   goldLost: 0.1,
   fallTicks: 30,
 });
+
+/** In 1/256 points a tick. */
+export const STAMINA = Object.freeze({ runningCosts: 40, walkingGives: 20, standingGives: 60 });
+
+/** How long a hero's hands are busy with a blow or a spell, and when it comes to something, in ticks. */
+export const HANDS = Object.freeze({ blow: 14, cast: 15, effect: 6 });
+
+/** What a point of vitality or energy is worth, in 1/256. */
+export const PER_POINT = Object.freeze({ life: 512, stamina: 256, mana: 384 });
+
+/** Least and most damage of a hero without a weapon. */
+export const BARE_HANDS = [1, 2] as const;
+
+/** What the two kinds of state add, in percent. */
+export const STATE_BONUS: Readonly<Record<string, { readonly damage?: number; readonly defence?: number }>> = {
+  warmed: { damage: 25 },
+  hardened: { defence: 40 },
+};
+
+/** An exhausted hero walks, whatever he means to do. */
+export const heroPace = (runs: boolean, stamina: number): number => (runs && stamina > 0 ? HERO.runs : HERO.walks);
+
+/** What a hero can carry, and what his stash holds. */
+export const goldLimit = (level: number): number => level * 10_000;
+export const stashGoldLimit = (level: number): number => 50_000 * (1 + Math.floor(level / 10));
 
 export const MONSTER = Object.freeze({
   /** Subtiles from which it comes for a hero, and from which it gives up. */
@@ -71,6 +102,24 @@ export const LOOT = Object.freeze({
   mostOnGround: 400,
 });
 
+export const PRICE = Object.freeze({
+  /** How much more a thing is worth than a plain one of its kind, once one knows what it is. */
+  worth: {
+    [ITEM_QUALITY.inferior]: 0.5,
+    [ITEM_QUALITY.superior]: 1.5,
+    [ITEM_QUALITY.magic]: 2,
+    [ITEM_QUALITY.rare]: 4,
+    [ITEM_QUALITY.crafted]: 4,
+    [ITEM_QUALITY.set]: 5,
+    [ITEM_QUALITY.unique]: 6,
+  } as Readonly<Record<number, number>>,
+  /** A shop pays this part of what it asks. */
+  resale: 1 / 4,
+  gamble: 5,
+  /** Pieces of a full stack, which the table's cost is for. */
+  fullStack: 20,
+});
+
 export const SHRINE = Object.freeze({ state: "warmed", ticks: seconds(90), restTicks: seconds(240) });
 
 export const HIRELING = Object.freeze({
@@ -95,8 +144,10 @@ export const OBJECT_SOUND: Readonly<Record<number, number>> = { 1: 2545, 5: 2547
 
 export const PORTAL_CLASS = 59;
 
-/** What people do for a hero, by their name in the monster table. */
-export interface Trade {
+/** What people say and do for a hero. */
+export interface Person {
+  /** String indices: the introduction, and gossip that comes in turn. */
+  readonly says?: { readonly introduction: number; readonly gossip: readonly number[] };
   readonly sells?: readonly string[];
   readonly gambles?: boolean;
   readonly repairs?: boolean;
@@ -107,13 +158,20 @@ export interface Trade {
   readonly leadsTo?: readonly { readonly level: number; readonly questWord: number | null }[];
 }
 
-export const PEOPLE: Readonly<Record<string, Trade>> = {
-  mender: { heals: true, sells: ["hp1", "mp1", "rvs", "ids", "tps", "ibk", "tbk"] },
+/** By their name in the monster table. */
+export const PEOPLE: Readonly<Record<string, Person>> = {
+  warden: { says: { introduction: 19, gossip: [20] } },
+  mender: {
+    says: { introduction: 10, gossip: [11, 12] },
+    heals: true,
+    sells: ["hp1", "mp1", "rvs", "ids", "tps", "ibk", "tbk"],
+  },
   smith: {
+    says: { introduction: 13, gossip: [14, 15] },
     repairs: true,
     sells: ["hax", "wsd", "gax", "bow", "awd", "spt", "cap", "jrk", "shd", "lbl", "bts", "glv"],
   },
-  captain: { hires: true },
+  captain: { says: { introduction: 16, gossip: [17] }, hires: true },
   gambler: { gambles: true, sells: ["rng", "aml", "cap", "jrk", "hax", "wsd", "glv", "bts"] },
   carter: { leadsTo: [{ level: 40, questWord: 6 }] },
   ferryman: { leadsTo: [{ level: 1, questWord: null }] },

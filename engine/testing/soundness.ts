@@ -1,0 +1,149 @@
+/** What must hold of a running game at any time, whatever its players do. */
+
+import assert from "node:assert/strict";
+import { STAT } from "../../site/engine/packets/server-packets.ts";
+import { ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
+import { heldBy, onGround } from "../client/carried.ts";
+import { isDown } from "../client/motion.ts";
+import type { RealmClient } from "../client/state.ts";
+import { type Point, subtileOf } from "../map/paths.ts";
+import { goldLimit } from "../rules/house-rules.ts";
+import { beltSize, gridOf, rowOf, storedOn } from "../server/carrying.ts";
+import { isAliveMonster } from "../server/combat.ts";
+import { figure, type Game, type Hero, type Item, stat, subtile, type Unit } from "../server/game.ts";
+import { isAlive } from "../server/heroes.ts";
+import { lifeByte } from "../server/introductions.ts";
+import { heldSkills } from "../server/skill-choice.ts";
+import type { BothSides } from "./both-sides.ts";
+
+/** Everything that somebody has or that lies about, by its guid; no thing is in two places. */
+export function everyThing(game: Game): ReadonlyMap<number, Item> {
+  const things = new Map<number, Item>();
+  const add = (item: Item, where: string) => {
+    assert.ok(!things.has(item.guid), `${item.bits.code} ${item.guid} is there twice, once ${where}`);
+    things.set(item.guid, item);
+  };
+  for (const unit of game.units.values()) if (unit.kind === "item") add(unit.item, "on the ground");
+  for (const hero of game.heroes) {
+    for (const item of hero.items.values()) add(item, `with ${hero.name}`);
+    for (const corpse of hero.corpses) for (const item of corpse.items.values()) add(item, `by ${hero.name}'s corpse`);
+  }
+  return things;
+}
+
+/** Where each thing of a hero is; two in one place would be an overlap. */
+function placesOf(game: Game, hero: Hero, item: Item): readonly string[] {
+  const { mode, page, x, y, bodyLoc } = item.bits;
+  if (mode === ITEM_MODE.cursor) return ["cursor"];
+  if (mode === ITEM_MODE.worn) return [`body ${bodyLoc}`];
+  if (mode === ITEM_MODE.belt) {
+    assert.ok(x < beltSize(game, hero), `${item.bits.code} hangs in box ${x} of a belt of ${beltSize(game, hero)}`);
+    return [`belt ${x}`];
+  }
+  const { width, height } = rowOf(game, item);
+  const grid = gridOf(game, page);
+  assert.ok(mode === ITEM_MODE.stored && grid, `${item.bits.code} is on page ${page} in mode ${mode}`);
+  assert.ok(x + width <= grid.columns && y + height <= grid.rows, `${item.bits.code} sticks out of page ${page}`);
+  return Array.from({ length: width * height }, (_, i) => `${page}: ${x + (i % width)}, ${y + Math.floor(i / width)}`);
+}
+
+export function checkHero(game: Game, hero: Hero): void {
+  const taken = new Set<string>();
+  for (const item of hero.items.values()) {
+    for (const place of placesOf(game, hero, item)) {
+      assert.ok(!taken.has(place), `${hero.name} has two things at ${place}`);
+      taken.add(place);
+    }
+  }
+  for (const now of [STAT.life, STAT.mana, STAT.stamina]) {
+    assert.ok(stat(hero, now) >= 0 && stat(hero, now) <= figure(hero, now + 1), `${hero.name}'s stat ${now}`);
+  }
+  assert.ok(stat(hero, STAT.gold) >= 0 && stat(hero, STAT.gold) <= goldLimit(stat(hero, STAT.level)), "gold");
+}
+
+const walks = (unit: Unit): boolean => unit.kind === "hero" || (unit.kind === "monster" && isAliveMonster(unit));
+
+export function checkWorld(game: Game): void {
+  for (const unit of game.units.values()) {
+    const { x, y } = subtile(unit);
+    if (walks(unit))
+      assert.ok(!game.ground.isBlocked(x, y), `${unit.kind} ${unit.guid} stands in a wall at ${x}, ${y}`);
+    if (unit.kind === "corpse") assert.ok(game.heroes.has(unit.owner), `${unit.owner.name} left his corpse behind`);
+    assert.ok(unit.room?.units.has(unit), `${unit.kind} ${unit.guid} is in no room`);
+  }
+  for (const hero of game.heroes) checkHero(game, hero);
+}
+
+const same = (what: string, here: unknown, there: unknown) => assert.deepEqual(here, there, what);
+const sorted = (guids: Iterable<number>) => [...guids].sort((a, b) => a - b);
+const apart = (a: Point, b: Point) => Math.max(Math.abs(a.x - b.x), Math.abs(a.y - b.y));
+
+/** What a client shows is what its hero's server has, as far as he sees. */
+export function checkSight(game: Game, { hero, client }: BothSides, ownPlaceToo: boolean): void {
+  const rooms = [...(hero.client?.rooms ?? [])];
+  same("rooms", sorted(client.rooms.keys()), sorted(rooms.map(({ key }) => key)));
+  const seen = rooms.flatMap(({ units }) => [...units]);
+  const guids = (...kinds: readonly Unit["kind"][]) =>
+    sorted(seen.filter(({ kind }) => kinds.includes(kind)).map(({ guid }) => guid));
+  same("monsters", sorted(client.monsters.keys()), guids("monster"));
+  same("objects", sorted(client.objects.keys()), guids("object"));
+  same("exits", sorted(client.exits.keys()), guids("exit"));
+  same("players", sorted(client.players.keys()), guids("hero", "corpse"));
+  same("ground", sorted(onGround(client).map(({ guid }) => guid)), guids("item"));
+  for (const unit of seen) checkUnit(client, unit, unit !== hero || ownPlaceToo, hero.name);
+  checkOwn(game, hero, client);
+}
+
+function checkUnit(client: RealmClient, unit: Unit, placeToo: boolean, viewer: string): void {
+  if (unit.kind === "item" || unit.kind === "exit" || unit.kind === "object") return;
+  const shown = (unit.kind === "monster" ? client.monsters : client.players).get(unit.guid);
+  assert.ok(shown);
+  const waits = unit.kind === "hero" && unit.client !== null && shown === client.hero && client.next !== null;
+  const walksOn = waits || shown.walk || ("walk" in unit && unit.walk);
+  const name = `${unit.kind} ${unit.guid}`;
+  if (!walksOn && placeToo) {
+    assert.ok(
+      apart(subtileOf(shown.at), subtile(unit)) <= 1,
+      `${viewer} sees ${name} at ${JSON.stringify(shown.at)} and not at ${JSON.stringify(unit.at)}`,
+    );
+  }
+  if (shown.kind === "monster" && unit.kind === "monster") {
+    same(`${name}'s life`, shown.life, lifeByte(unit));
+    same(`${name} is down`, isDown(shown), !isAliveMonster(unit));
+  }
+  if (unit.kind === "hero") same(`${name} is down`, isDown(shown), !isAlive(unit));
+}
+
+const PLACE = ["mode", "page", "x", "y", "bodyLoc", "code", "flags", "quantity", "durability", "defence"] as const;
+
+function checkOwn(game: Game, hero: Hero, client: RealmClient): void {
+  const things = (items: readonly Pick<Item, "guid" | "bits">[]) =>
+    [...items]
+      .sort((a, b) => a.guid - b.guid)
+      .map(({ guid, bits }) => [guid, ...PLACE.map((word) => bits[word])].join());
+  const held = heldBy(client, hero.guid);
+  const isOffered = ({ bits }: Pick<Item, "bits">) => bits.page === ITEM_PAGE.partnerOffer;
+  same("things", things(held.filter((item) => !isOffered(item))), things([...hero.items.values()]));
+  const { partner } = hero.social.trade ?? {};
+  const offered = partner ? storedOn(partner, ITEM_PAGE.ownOffer) : [];
+  same("offer", sorted(held.filter(isOffered).map(({ guid }) => guid)), sorted(offered.map(({ guid }) => guid)));
+  for (const id of [
+    STAT.level,
+    STAT.experience,
+    STAT.gold,
+    STAT.stashGold,
+    STAT.lifeMax,
+    STAT.damageMax,
+    STAT.defence,
+    STAT.life,
+    STAT.mana,
+  ]) {
+    same(`stat ${id}`, client.stats.get(id), figure(hero, id));
+  }
+  same("skills", client.skills, heldSkills(hero));
+  same("hands", client.selected, hero.selected);
+  same("quests", client.quests.player, [...(hero.quests[game.difficulty] ?? [])]);
+  same("aim", client.aim?.guid ?? null, hero.aims);
+  const playing = [...game.heroes].filter((one) => one.client !== null);
+  same("roster", sorted(client.roster.keys()), sorted(playing.map(({ guid }) => guid)));
+}

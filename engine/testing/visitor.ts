@@ -1,0 +1,265 @@
+/**
+ * Somebody who plays the first quest as people do: he finds his way by clicks, fights what comes near, drinks when
+ * he is weak, takes up what lies about, and buys draughts for what he found.
+ */
+
+import { NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
+import { ITEM_MODE, ITEM_PAGE, OBJECT_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
+import { isIdle, moveTo, moveToUnit, planOf, skillOnUnit } from "../client/actions.ts";
+import { isClear, type Point, subtileOf } from "../map/paths.ts";
+import { QUEST } from "../rules/house-rules.ts";
+import { isTown } from "../rules/towns.ts";
+import { beltItem, canWear, freeBeltSlot, wornItem } from "../server/carrying.ts";
+import { isAliveMonster, isEnemy } from "../server/combat.ts";
+import { distance, figure, type Monster, stat, type Thing, type Unit } from "../server/game.ts";
+import { isAlive } from "../server/heroes.ts";
+import { inReach } from "../server/movement.ts";
+import { questStage } from "../server/quest-book.ts";
+import type { GameServer } from "../server/server.ts";
+import type { BothSides } from "./both-sides.ts";
+import { wayBetween } from "./ways.ts";
+
+const CRYPT = 3;
+const FIELD = 2;
+/** A click reaches no further than the screen. */
+const CLICK = 20;
+/** Eye and hand need this long, in ticks. */
+const REACTION = 6;
+const SEES = 16;
+
+interface Visitor {
+  readonly server: GameServer;
+  readonly player: BothSides;
+}
+
+/** Does something about its matter; false when there is nothing to do. */
+type Habit = (visitor: Visitor) => boolean;
+
+const named = (unit: Unit) => ({
+  type: { hero: 0, corpse: 0, monster: 1, object: 2, item: 4, exit: 5 }[unit.kind],
+  guid: unit.guid,
+});
+
+function unitsNear({ player }: Visitor): readonly Unit[] {
+  return [...(player.hero.client?.rooms ?? [])].flatMap(({ units }) => [...units]);
+}
+
+const carried = ({ player }: Visitor, code: string) =>
+  [...player.hero.items.values()].find(({ bits }) => bits.code === code && bits.page !== ITEM_PAGE.stash);
+
+function click({ player }: Visitor, point: Point): void {
+  const goal = subtileOf(point);
+  if (moveTo(player.client, goal, true) === 1) player.send("runTo", goal);
+}
+
+/** Goes on toward a point of this level or of one that can be walked to. */
+function head(visitor: Visitor, goal: Point): boolean {
+  if (!isIdle(visitor.player.client)) return true;
+  const next = wayBetween(visitor.server.game.ground, visitor.player.hero.at, goal, CLICK).at(-1);
+  if (next) click(visitor, next);
+  return true;
+}
+
+/** Uses a unit, from wherever the hero is; what is far off has to be walked to. */
+function use(visitor: Visitor, unit: Unit): boolean {
+  const { player } = visitor;
+  if (inReach(player.hero, unit)) player.send("interact", named(unit));
+  else head(visitor, unit.at);
+  return true;
+}
+
+function find<Kind extends Unit["kind"]>(
+  { server }: Visitor,
+  kind: Kind,
+  wanted: (unit: Extract<Unit, { kind: Kind }>) => boolean,
+) {
+  for (const unit of server.game.units.values()) {
+    if (unit.kind === kind && wanted(unit as Extract<Unit, { kind: Kind }>))
+      return unit as Extract<Unit, { kind: Kind }>;
+  }
+  return undefined;
+}
+
+/** Toward a unit that may be behind the stair to the crypt. */
+function seek(visitor: Visitor, unit: Unit | undefined): boolean {
+  const here = visitor.player.hero.room?.level ?? 0;
+  const there = unit?.room?.level;
+  if (!unit || there === undefined) return false;
+  if ((here === CRYPT) === (there === CRYPT)) return use(visitor, unit);
+  const stair = find(visitor, "exit", ({ level }) => level === (here === CRYPT ? CRYPT : FIELD));
+  return stair !== undefined && use(visitor, stair);
+}
+
+const rise: Habit = ({ player }) => {
+  if (isAlive(player.hero)) return false;
+  if (player.hero.mode === PLAYER_MODE.DD) player.send("respawn", {});
+  return true;
+};
+
+const drink: Habit = ({ player }) => {
+  const { hero } = player;
+  const isWeak = (now: number, share: number) => stat(hero, now) < figure(hero, now + 1) * share;
+  const helps = (code: string) =>
+    (isWeak(STAT.life, 0.4) && /^(hp|rv)/.test(code)) || (isWeak(STAT.mana, 0.2) && code.startsWith("mp"));
+  for (let slot = 0; slot < 4; slot++) {
+    const item = beltItem(hero, slot);
+    if (item && helps(item.bits.code)) return player.send("useBeltItem", { item: item.guid, onHireling: 0 }) === 1;
+  }
+  return false;
+};
+
+const learn: Habit = ({ server, player }) => {
+  const { hero } = player;
+  if (stat(hero, STAT.statPoints) > 0) {
+    return (
+      player.send("addStat", {
+        stat: [STAT.strength, STAT.vitality, STAT.dexterity][stat(hero, STAT.statPoints) % 3] as number,
+        countLessOne: 0,
+      }) === 1
+    );
+  }
+  if (stat(hero, STAT.skillPoints) === 0) return false;
+  const own = server.game.tables.skills.filter((skill) => skill.playerClass === hero.playerClass && skill.damage > 0);
+  const skill = own.find(({ id }) => player.send("addSkill", { skill: id }) === 1);
+  if (skill) player.send("selectSkill", { skill: skill.id, owner: NOBODY });
+  return skill !== undefined;
+};
+
+const fight: Habit = (visitor) => {
+  const { server, player } = visitor;
+  const { hero, client } = player;
+  if (isTown(hero.room?.level ?? 0)) return false;
+  const isFoe = (unit: Unit): unit is Monster =>
+    unit.kind === "monster" && isEnemy(unit) && isAliveMonster(unit) && distance(hero, unit) < SEES;
+  const sees = (foe: Monster) => isClear(server.game.ground, hero.at, foe.at);
+  const [foe] = unitsNear(visitor)
+    .filter(isFoe)
+    .filter(sees)
+    .sort((a, b) => distance(hero, a) - distance(hero, b));
+  if (!foe) return false;
+  const unit = named(foe);
+  for (const left of [false, true]) {
+    if (planOf(client, left, unit) === 0) continue;
+    if (!left && hero.selected.right === 0) continue;
+    if (skillOnUnit(client, left, unit) !== 1) continue;
+    player.send(left ? "leftSkillOnUnit" : "rightSkillOnUnit", unit);
+    return true;
+  }
+  if (moveToUnit(client, unit, true) === 1) player.send("runToUnit", unit);
+  return true;
+};
+
+const gather: Habit = (visitor) => {
+  const { player } = visitor;
+  const { hero } = player;
+  const [pile] = unitsNear(visitor)
+    .filter((unit) => unit.kind === "item" && distance(hero, unit) < SEES)
+    .sort((a, b) => distance(hero, a) - distance(hero, b));
+  if (!pile) return false;
+  if (!inReach(hero, pile)) return head(visitor, pile.at);
+  return player.send("pickUp", named(pile)) === 1;
+};
+
+/** Opens chests and barrels, lights waypoints and touches shrines. */
+const tinker: Habit = (visitor) => {
+  const { player } = visitor;
+  const isTempting = (unit: Unit): unit is Thing =>
+    unit.kind === "object" &&
+    ["open", "break", "shrine", "waypoint"].includes(unit.row.operate) &&
+    unit.mode === OBJECT_MODE.NU &&
+    distance(player.hero, unit) < SEES;
+  const thing = unitsNear(visitor).find(isTempting);
+  return thing !== undefined && use(visitor, thing);
+};
+
+const dress: Habit = ({ server, player }) => {
+  const { hero } = player;
+  if (!isIdle(player.client)) return false;
+  for (const item of hero.items.values()) {
+    if (item.bits.mode !== ITEM_MODE.stored || item.bits.page !== ITEM_PAGE.inventory) continue;
+    for (let bodyLoc = 1; bodyLoc <= 10; bodyLoc++) {
+      if (wornItem(hero, bodyLoc) || !canWear(server.game, hero, item, bodyLoc)) continue;
+      player.send("fromGrid", { item: item.guid });
+      return player.send("equip", { item: item.guid, bodyLoc }) === 1;
+    }
+  }
+  return false;
+};
+
+const restock: Habit = (visitor) => {
+  const { server, player } = visitor;
+  const { hero } = player;
+  const inTown = isTown(hero.room?.level ?? 0);
+  if (!inTown || stat(hero, STAT.gold) < 24 || freeBeltSlot(server.game, hero) === undefined) return false;
+  const mender = find(visitor, "monster", ({ row, room }) => row.name === "mender" && room?.level === hero.room?.level);
+  if (!mender) return false;
+  if (!inReach(hero, mender)) return head(visitor, mender.at);
+  const person = mender.guid;
+  player.send("interact", named(mender));
+  player.send("request", { action: 1, person, third: 0 });
+  const ware = [...(hero.talk?.goods.values() ?? [])].find(({ bits }) => bits.code === "hp1");
+  const bought = ware !== undefined && player.send("buy", { person, item: ware.guid, deal: 0, cost: 0 }) === 1;
+  player.send("npcChatEnd", { type: 1, guid: person });
+  return bought;
+};
+
+const fetchThings: Habit = (visitor) => {
+  const [corpse] = visitor.player.hero.corpses;
+  return seek(visitor, corpse);
+};
+
+/** Reads a scroll in the crypt and steps through the ring; without one he walks. */
+function goHome(visitor: Visitor): boolean {
+  const { player } = visitor;
+  const { hero } = player;
+  if (isTown(hero.room?.level ?? 0)) return false;
+  const ring: Thing | undefined = hero.portal?.ends[0];
+  if (ring && ring.room?.level === hero.room?.level) return ring.mode === OBJECT_MODE.ON ? use(visitor, ring) : true;
+  const scroll = carried(visitor, "tps");
+  return scroll !== undefined && player.send("useItem", { item: scroll.guid, x: 0, y: 0 }) === 1;
+}
+
+const serveTheWarden: Habit = (visitor) => {
+  const { server, player } = visitor;
+  const { hero } = player;
+  const stage = questStage(server.game, hero);
+  if (stage === "done") return false;
+  if (stage === "accepted")
+    return seek(
+      visitor,
+      find(visitor, "monster", (one) => one.typeFlags !== 0 && one.room?.level === QUEST.level && isAliveMonster(one)),
+    );
+  if (stage === "slain" && goHome(visitor)) return true;
+  const warden = find(visitor, "monster", ({ row }) => row.name === QUEST.giver);
+  if (!warden || !inReach(hero, warden)) return seek(visitor, warden);
+  player.send("interact", named(warden));
+  const { offer, thanks } = QUEST.lines;
+  return player.send("messageDone", { person: warden.guid, stringId: stage === "new" ? offer : thanks }) === 1;
+};
+
+/** What comes first comes first. */
+const HABITS: readonly Habit[] = [
+  rise,
+  drink,
+  fight,
+  fetchThings,
+  learn,
+  dress,
+  gather,
+  restock,
+  tinker,
+  serveTheWarden,
+];
+
+/** Plays on for a tick; false once there is nothing left to do. */
+export function createVisitor(server: GameServer, player: BothSides) {
+  const visitor = { server, player };
+  let ticks = 0;
+  return {
+    player,
+    act(): boolean {
+      if (ticks++ % REACTION !== 0) return true;
+      return HABITS.some((habit) => habit(visitor));
+    },
+  };
+}

@@ -1,0 +1,303 @@
+/**
+ * A long game of players whom nobody would want to have as guests: between the things that visitors do they send
+ * whatever comes to their mind, cut packets and made-up ones, and hang up in the middle of everything.
+ */
+
+import assert from "node:assert/strict";
+import { CLIENT_PACKETS, WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
+import { STAT } from "../../site/engine/packets/server-packets.ts";
+import { ITEM_FLAG, ITEM_PAGE } from "../../site/engine/values.ts";
+import type { GameData } from "../files/game-data.ts";
+import { HERO, QUEST } from "../rules/house-rules.ts";
+import { cursorItem, freePlace, moveItem, receiveItem } from "../server/carrying.ts";
+import { type Game, type Hero, stat, type Unit } from "../server/game.ts";
+import { isAlive } from "../server/heroes.ts";
+import { naming } from "../server/introductions.ts";
+import { makeItem, plainItem } from "../server/item-making.ts";
+import { inReach } from "../server/movement.ts";
+import { inTown } from "../server/populate.ts";
+import { tellQuests } from "../server/quests.ts";
+import { createRandom, type Random } from "../server/random.ts";
+import { createGameServer, type GameServer } from "../server/server.ts";
+import { type BothSides, playBothSides, run } from "./both-sides.ts";
+import { checkSight, checkWorld, everyThing } from "./soundness.ts";
+import { createVisitor } from "./visitor.ts";
+
+type PacketName = keyof typeof CLIENT_PACKETS;
+const NAMES = Object.keys(CLIENT_PACKETS) as readonly PacketName[];
+
+/** Orders that begin on the client's side: whoever sends them alone is not where his client shows him. */
+const BEGUN_HERE: ReadonlySet<PacketName> = new Set([
+  ...(["walkTo", "runTo", "walkToUnit", "runToUnit", "resync"] as const),
+  ...(["leftSkillAt", "leftSkillOnUnit", "leftSkillHeldAt", "leftSkillHeldOnUnit"] as const),
+  ...(["rightSkillAt", "rightSkillOnUnit", "rightSkillHeldAt", "rightSkillHeldOnUnit"] as const),
+]);
+const ABOUT_THE_LINE: ReadonlySet<PacketName> = new Set(["logon", "enterGame", "leaveGame"]);
+
+/** Packets that may bring things into the world or take them out of it. */
+const MAKES_OR_SPENDS: ReadonlySet<PacketName> = new Set([
+  ...(["useItem", "useBeltItem", "useOnItem", "stackItems", "unstackItem", "socketItem", "scrollToBook"] as const),
+  ...(["buy", "sell", "button", "pickUp", "dropGold", "interact"] as const),
+]);
+/** What becomes of all gold taken together: 1 more, −1 less, 0 the same. */
+const GOLD: { readonly [Name in PacketName]?: number } = {
+  ...{ buy: -1, repair: -1, hire: -1, resurrectHireling: -1, sell: 1, messageDone: 1, interact: 1 },
+};
+
+interface Guest {
+  readonly isHonest: boolean;
+  player: BothSides;
+  visitor: ReturnType<typeof createVisitor>;
+  /** His file while he is away. */
+  file: Uint8Array | null;
+  backAt: number;
+}
+
+const compose = (name: PacketName, value: (field: string) => number): Uint8Array =>
+  CLIENT_PACKETS[name].compose(
+    new Proxy({}, { get: (_, field) => (field === "text" || field === "name" ? "x" : value(String(field))) }) as never,
+  );
+
+function allGold(game: Game): number {
+  let sum = 0;
+  for (const unit of game.units.values()) if (unit.kind === "item") sum += unit.item.bits.gold;
+  for (const hero of game.heroes) sum += stat(hero, STAT.gold) + stat(hero, STAT.stashGold);
+  return sum;
+}
+
+/** Enough to have something to trade, to wear, to put together and to fight about. */
+function endow(game: Game, hero: Hero): void {
+  hero.stats.set(STAT.gold, 5000).set(STAT.level, 10).set(STAT.strength, 60).set(STAT.statPoints, 20);
+  const things = [
+    ...["hax", "gax", "cap", "lbl", "shd", "rng", "gmr", "tbk", "ibk", "tps", "ids", "mp1", "hp1", "hp1"],
+  ];
+  for (const code of things) {
+    const plain = plainItem(code, game.tables, game.random);
+    const isHelm = code === "cap";
+    const item = makeItem(game, isHelm ? { ...plain, flags: plain.flags | ITEM_FLAG.socketed, sockets: 2 } : plain);
+    const at = freePlace(game, hero, item, ITEM_PAGE.inventory);
+    if (at) receiveItem(game, hero, item, at);
+  }
+  const cube = [...hero.items.values()].find(({ bits }) => bits.code === "box");
+  const at = cube && freePlace(game, hero, cube, ITEM_PAGE.inventory);
+  if (at) moveItem(game, hero, cube, at);
+}
+
+const inSight = ({ client }: Hero): readonly Unit[] => [...(client?.rooms ?? [])].flatMap(({ units }) => [...units]);
+
+/** Somebody or something in sight; each kind comes up as often as the others. */
+function anyUnit(random: Random, hero: Hero): Unit {
+  const units = inSight(hero);
+  const kind = random.pick([...new Set(units.map((unit) => unit.kind))]);
+  return random.pick(units.filter((unit) => unit.kind === kind));
+}
+
+/** A value that the field might have in an honest packet. */
+function likely(random: Random, { player }: Guest, field: string): number {
+  const { hero } = player;
+  const { talk } = hero;
+  const onCursor = cursorItem(hero)?.guid;
+  switch (field) {
+    case "cursor":
+    case "item":
+      return (random.chance(0.6) && onCursor) || random.pick([...hero.items.keys(), ...(talk?.goods.keys() ?? []), 0]);
+    case "target":
+    case "armed":
+      return (random.chance(0.3) && hero.aims) || random.pick([...hero.items.keys(), 0]);
+    case "person":
+      return talk?.person.guid ?? 0;
+    case "page":
+      return random.pick([ITEM_PAGE.inventory, ITEM_PAGE.ownOffer, ITEM_PAGE.cube, ITEM_PAGE.stash]);
+    case "button":
+      return random.pick(Object.values(WINDOW_BUTTON));
+    case "amountHigh":
+      return 0;
+    case "amountLow":
+    case "amount":
+      return random.pick([0, 1, 100, stat(hero, STAT.gold)]);
+    case "hero":
+      return hero.guid;
+    case "name":
+      return talk?.offers[0]?.name ?? 0;
+    case "action":
+    case "stat":
+    case "countLessOne":
+      return random.between(0, 3);
+    case "phrase":
+      return random.between(0x19, 0x20);
+    case "object":
+      return hero.waypoint?.guid ?? 0;
+    default:
+      return random.between(0, 12);
+  }
+}
+
+/** A value that it never should have. */
+const absurd = (random: Random, { game }: GameServer) =>
+  random.pick([() => random.word(), () => 0xffffffff, () => 0, () => random.pick([...game.units.keys()])])();
+
+export function createWildGame(data: GameData, seed: number, guests: number) {
+  const random = createRandom(seed);
+  const server = createGameServer({ readFile: data.read, seed, difficulty: 0 });
+  const { game } = server;
+  const taken = new Map<PacketName, number>();
+
+  /** A new hero, with all that he needs for mischief. */
+  function invite(index: number): Hero {
+    const identity = { name: `Guest${"abcdefgh"[index]}`, playerClass: random.between(0, 6), expansion: true };
+    const hero = server.createHero({ ...identity, hardcore: index === 3 });
+    endow(game, hero);
+    return hero;
+  }
+
+  const sitDown = (hero: Hero): Pick<Guest, "player" | "visitor"> => {
+    const player = playBothSides(data, server, hero);
+    return { player, visitor: createVisitor(server, player) };
+  };
+  const company: Guest[] = Array.from({ length: guests }, (_, i) => ({
+    ...{ isHonest: i % 2 === 0, file: null, backAt: 0 },
+    ...sitDown(invite(i)),
+  }));
+  const present = () => company.filter(({ file }) => file === null);
+
+  /** Sends a packet and looks at what it did to everybody's things and gold. */
+  function send({ player }: Guest, name: PacketName, packet: Uint8Array): void {
+    const { hero, connection } = player;
+    const things = everyThing(game);
+    const gold = allGold(game);
+    const before = server.saveHero(hero);
+    const isTaken = connection.receive(packet) === 1;
+    player.listen();
+    if (isTaken) taken.set(name, (taken.get(name) ?? 0) + 1);
+    else assert.deepEqual(server.saveHero(hero), before, `a refused ${name} changed the hero`);
+
+    const now = everyThing(game);
+    const gone = [...things.keys()].filter((guid) => !now.has(guid));
+    const isSame = gone.length === 0 && now.size === things.size;
+    assert.ok(isSame || (isTaken && MAKES_OR_SPENDS.has(name)), `${name} changed what there is: ${gone}`);
+    const more = allGold(game) - gold;
+    assert.ok(Math.sign(more) === 0 || Math.sign(more) === GOLD[name], `${name} made ${more} gold`);
+  }
+
+  function whim(guest: Guest): void {
+    const isMad = random.chance(0.2);
+    const names = NAMES.filter((name) => !ABOUT_THE_LINE.has(name) && !(guest.isHonest && BEGUN_HERE.has(name)));
+    const [one, other] = [random.pick(names), random.pick(names)];
+    const rarer = (taken.get(one) ?? 0) < (taken.get(other) ?? 0) ? one : other;
+    const name = isMad ? random.pick([...names, "logon", "enterGame"] as const) : rarer;
+    const unit = naming(anyUnit(random, guest.player.hero));
+    const packet = compose(name, (field) => {
+      if (isMad && random.chance(0.5)) return absurd(random, server);
+      if (field === "type" || field === "guid") return unit[field];
+      return likely(random, guest, field);
+    });
+    if (isMad && random.chance(0.3)) send(guest, name, packet.slice(0, random.between(0, packet.length - 1)));
+    else if (isMad && random.chance(0.1)) send(guest, name, Uint8Array.of(...packet, 0, 1, 2));
+    else send(guest, name, packet);
+  }
+
+  /** The next step of a trade with whoever stands near, of which many come to nothing. */
+  function haggle(guest: Guest): void {
+    const { hero } = guest.player;
+    const { trade } = hero.social;
+    const press = (button: number, amount = 0) =>
+      send(guest, "button", CLIENT_PACKETS.button.compose({ button, amountHigh: 0, amountLow: amount }));
+    const partner = inSight(hero).find((unit) => unit.kind === "hero" && unit !== hero && inReach(hero, unit));
+    if (trade === null) {
+      if (partner) send(guest, "interact", CLIENT_PACKETS.interact.compose(naming(partner)));
+      return;
+    }
+    if (!trade.open) {
+      press(WINDOW_BUTTON.acceptRequest);
+      return;
+    }
+    const item = cursorItem(hero)?.guid;
+    random.pick([
+      () => press(WINDOW_BUTTON.offerGold, random.between(0, 300)),
+      () => press(WINDOW_BUTTON.acceptOffer, trade.gold),
+      () => press(WINDOW_BUTTON.acceptOffer, trade.gold),
+      () =>
+        item === undefined
+          ? send(guest, "fromGrid", CLIENT_PACKETS.fromGrid.compose({ item: random.pick([...hero.items.keys()]) }))
+          : send(
+              guest,
+              "toGrid",
+              CLIENT_PACKETS.toGrid.compose({ item, x: random.between(0, 9), y: 0, page: ITEM_PAGE.ownOffer }),
+            ),
+    ])();
+  }
+
+  /** Whoever has served the warden is sent out again. */
+  function beginAnew(hero: Hero): void {
+    (hero.quests[game.difficulty] as Uint16Array)[QUEST.word] = 0;
+    tellQuests(game, hero);
+  }
+
+  function leave(guest: Guest): void {
+    const { connection, hero } = guest.player;
+    connection.close();
+    guest.file = server.saveHero(hero);
+    guest.backAt = game.tick + random.between(1, 200);
+    server.removeHero(hero);
+  }
+
+  function comeBack(guest: Guest): void {
+    const { hero: before } = guest.player;
+    if (before.isDeadForGood) {
+      Object.assign(guest, { file: null, ...sitDown(invite(company.indexOf(guest))) });
+      return;
+    }
+    const hero = server.loadHero(guest.file as Uint8Array);
+    assert.ok(typeof hero !== "number", `the file of ${guest.player.hero.name} is refused with ${hero}`);
+    assert.deepEqual(server.saveHero(hero), guest.file, "a hero came back another");
+    // Some lose their line before they are in.
+    for (const packets of [0, 1].slice(0, random.between(0, 2))) {
+      const line = server.connect(() => hero);
+      if (packets > 0) line.receive(compose("logon", (field) => (field === "version" ? 13 : 0)));
+      line.close();
+    }
+    Object.assign(guest, { file: null, ...sitDown(hero) });
+  }
+
+  function tickWorld(): void {
+    const things = everyThing(game);
+    const purses = new Map(
+      [...game.heroes].map((hero) => [hero, { gold: stat(hero, STAT.gold), alive: isAlive(hero) }]),
+    );
+    run(
+      server,
+      present().map(({ player }) => player),
+      1,
+    );
+    const now = everyThing(game);
+    for (const [guid, { bits }] of things) {
+      if (!now.has(guid)) assert.ok(/^(ids|tps|gld)$/.test(bits.code) || things.size > 400, `${bits.code} got lost`);
+    }
+    for (const [hero, { gold, alive }] of purses) {
+      const lost = alive && !isAlive(hero) ? Math.floor(gold * HERO.goldLost) : 0;
+      assert.equal(stat(hero, STAT.gold), gold - lost, `${hero.name}'s gold`);
+    }
+  }
+
+  return {
+    server,
+    company,
+    /** How often each packet was the sender's to send. */
+    taken,
+    tick(): void {
+      for (const guest of company) {
+        if (guest.file) {
+          if (game.tick >= guest.backAt) comeBack(guest);
+          continue;
+        }
+        if (!guest.visitor.act() && random.chance(0.01)) beginAnew(guest.player.hero);
+        if (random.chance(0.2)) whim(guest);
+        if (random.chance(0.1) && inTown(guest.player.hero)) haggle(guest);
+        if (random.chance(0.0005) || !guest.player.connection.isOpen) leave(guest);
+      }
+      tickWorld();
+      checkWorld(game);
+      for (const { player, isHonest } of present()) checkSight(game, player, isHonest);
+    },
+  };
+}
