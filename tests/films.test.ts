@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
-import { useBrowser } from "./browser.ts";
+import { bootOf, useBrowser } from "./browser.ts";
 
 const { open } = useBrowser();
 
@@ -35,6 +35,7 @@ for (const file of ["*.wasm", "film-decoder.js"]) {
     const page = await open({
       prepare: (page) => page.context().route(`**/${file}`, (route) => route.fulfill({ status: 404 })),
     });
+    await bootOf(page);
     await page.waitForFunction(() => window.__q9Shell?.titlePhase === "trademark", undefined, { timeout: 8000 });
     assert.deepEqual(decoders(page), []);
   });
