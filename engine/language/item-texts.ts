@@ -3,7 +3,7 @@ import type { ItemBits, ItemProperty } from "../../site/engine/item-bits.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_QUALITY, TEXT_COLOUR } from "../../site/engine/values.ts";
 import type { Table } from "../../site/lib/tables.ts";
-import type { Stats } from "../rules/figures.ts";
+import { armourOf, type Stats } from "../rules/figures.ts";
 import type { ItemRow } from "../rules/item-tables.ts";
 import { requirementsOf } from "../rules/requirements.ts";
 import type { GameTables } from "../rules/tables.ts";
@@ -21,6 +21,8 @@ export function itemTitle(item: ItemBits, { tables, strings, table }: Words): st
   if (!(item.flags & ITEM_FLAG.identified) || item.flags & ITEM_FLAG.compact) return kind;
   const named = (file: string, row: number, column = "name") => strings.byKey(table(file).text(row, column));
   const joined = (...words: readonly string[]) => words.filter((word) => word !== "").join(" ");
+  const { endings, beginnings } = tables.rareNames;
+  const rareName = (id: number) => strings.byKey([...endings, ...beginnings][id - 1] ?? "");
   switch (item.quality) {
     case ITEM_QUALITY.superior:
       return joined(strings.byKey("Hiquality"), kind);
@@ -28,7 +30,7 @@ export function itemTitle(item: ItemBits, { tables, strings, table }: Words): st
       return joined(named("magicprefix", item.prefix - 1), kind, named("magicsuffix", item.suffix - 1));
     case ITEM_QUALITY.rare:
     case ITEM_QUALITY.crafted:
-      return `${joined(named("rareprefix", item.names[0] - 1), named("raresuffix", item.names[1] - 1))}\n${kind}`;
+      return `${joined(...item.names.map(rareName))}\n${kind}`;
     case ITEM_QUALITY.set:
     case ITEM_QUALITY.unique: {
       const own = named(item.quality === ITEM_QUALITY.set ? "setitems" : "uniqueitems", item.fileIndex, "index");
@@ -56,6 +58,7 @@ export function itemLines(item: ItemBits, hero: Stats, words: Words): string {
   const row = tables.items.get(item.code);
   if (row === undefined || item.flags & ITEM_FLAG.compact) return "";
   const text = strings.byIndex;
+  const isKnown = (item.flags & ITEM_FLAG.identified) !== 0;
   const needed = requirementsOf(item, tables);
   const need = (index: number, amount: number, stat: number) => {
     if (amount <= (stat === STAT.level ? 1 : 0)) return [];
@@ -68,7 +71,7 @@ export function itemLines(item: ItemBits, hero: Stats, words: Words): string {
   ];
   return [
     ...(row.table === "weapons" ? damageLines(row, text) : []),
-    ...(item.defence > 0 ? [`${text(LINE.defence)} ${item.defence}`] : []),
+    ...(item.defence > 0 ? [`${text(LINE.defence)} ${isKnown ? armourOf(item) : item.defence}`] : []),
     ...(row.stackable ? [`${text(LINE.quantity)} ${item.quantity}`] : []),
     ...(item.durabilityMax > 0
       ? [`${text(WEAR.durability)} ${item.durability} ${text(WEAR.of)} ${item.durabilityMax}`]
@@ -76,7 +79,7 @@ export function itemLines(item: ItemBits, hero: Stats, words: Words): string {
     ...need(NEED.strength, needed.strength, STAT.strength),
     ...need(NEED.dexterity, needed.dexterity, STAT.dexterity),
     ...need(NEED.level, needed.level, STAT.level),
-    ...(item.flags & ITEM_FLAG.identified ? propertyLines(item.properties, words) : []),
+    ...(isKnown ? propertyLines(item.properties, words) : []),
     ...(oddities.length > 0 ? [coloured(TEXT_COLOUR.blue, oddities.join(", "))] : []),
   ].join("\n");
 }

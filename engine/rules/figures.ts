@@ -25,6 +25,10 @@ export const itemStat = (item: ItemBits, stat: number): number =>
     0,
   );
 
+/** Its defence with its own enchantment. */
+export const armourOf = (item: ItemBits): number =>
+  Math.floor((item.defence * (100 + itemStat(item, ITEM_STAT.defencePercent))) / 100);
+
 const wornSum = (worn: readonly ItemBits[], stat: number) => worn.reduce((sum, item) => sum + itemStat(item, stat), 0);
 
 /** The weapon in use; a hero without one fights with his hands. */
@@ -55,10 +59,7 @@ export function heroFigures(
   const [least, most] = (weapon && tables.items.get(weapon.code)?.damage) ?? BARE_HANDS;
   const damage = (base: number, percent: number, extra: number) =>
     Math.floor(((base * (100 + strength + added(percent))) / 100 + added(extra)) * (bonus("damage") / 100));
-  const armour = worn.reduce(
-    (sum, item) => sum + Math.floor((item.defence * (100 + itemStat(item, ITEM_STAT.defencePercent))) / 100),
-    0,
-  );
+  const armour = worn.reduce((sum, item) => sum + armourOf(item), 0);
   const resistance = (id: number) => {
     const total = added(id) + (tables.resistancePenalty[difficulty] ?? 0);
     return Math.max(LEAST_RESISTANCE, Math.min(MOST_RESISTANCE, total));

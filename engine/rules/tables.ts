@@ -134,6 +134,8 @@ export interface GameTables {
   readonly suffixes: readonly AffixRow[];
   readonly uniques: readonly NamedItemRow[];
   readonly sets: readonly NamedItemRow[];
+  /** Keys of the halves of rare names; ids from 1 count the endings, and the beginnings behind them. */
+  readonly rareNames: { readonly endings: readonly string[]; readonly beginnings: readonly string[] };
   readonly grids: { readonly inventory: GridSize; readonly cube: GridSize; readonly stash: GridSize };
   /** Boxes of a belt, by the belt number of an item. */
   readonly beltBoxes: readonly number[];
@@ -177,6 +179,10 @@ export function loadGameTables(readFile: ReadFile): GameTables {
     suffixes: rowsOf(table("magicsuffix"), readAffix),
     uniques: rowsOf(table("uniqueitems"), readNamedItem),
     sets: rowsOf(table("setitems"), readNamedItem),
+    rareNames: {
+      endings: rowsOf(table("raresuffix"), (row, t) => t.text(row, "name")),
+      beginnings: rowsOf(table("rareprefix"), (row, t) => t.text(row, "name")),
+    },
     grids: {
       inventory: readGrid(inventory, "Amazon2"),
       cube: readGrid(inventory, "Transmogrify Box2"),

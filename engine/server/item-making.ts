@@ -99,8 +99,8 @@ function magic(item: ItemBits, tables: GameTables, random: Random): ItemBits {
   return { ...item, quality: ITEM_QUALITY.magic, prefix, suffix, properties: merged(properties) };
 }
 
-/** Names count from 1. */
 function rare(item: ItemBits, tables: GameTables, random: Random): ItemBits {
+  const { endings, beginnings } = tables.rareNames;
   const affixes = [1, 2].flatMap((count) =>
     random.chance(1 / count)
       ? [random.between(1, tables.prefixes.length), random.between(1, tables.suffixes.length)]
@@ -112,7 +112,7 @@ function rare(item: ItemBits, tables: GameTables, random: Random): ItemBits {
   return {
     ...item,
     quality: ITEM_QUALITY.rare,
-    names: [random.between(1, 2), random.between(1, 2)],
+    names: [endings.length + random.between(1, beginnings.length), random.between(1, endings.length)],
     affixes: [...affixes, 0, 0],
     properties: merged(properties),
   };
