@@ -1,13 +1,17 @@
-/** What the page makes of a game that it has joined: its models, which hear every delivery, and the way out for what the hero does. */
+/**
+ * What the page makes of a game that it has joined: its models, which hear every delivery, and the way out for what the
+ * hero does.
+ */
 import assert from "node:assert/strict";
 import { createEngine, type EngineModule } from "../site/engine/engine.ts";
 import { cutPackets } from "../site/engine/packets/packet-run.ts";
+import { ITEM_FLAG } from "../site/engine/values.ts";
 import { createMpqAssetReader } from "../site/files/mpq-assets.ts";
 import { bindDeathRules } from "../site/joined/realm-death.ts";
 import { createRealmHud } from "../site/joined/realm-hud-state.ts";
 import { createExperienceTable, createSkillTable, createWaypointTable } from "../site/joined/realm-hud-tables.ts";
 import { createRealmTables } from "../site/joined/realm-tables.ts";
-import { createRealmWorld } from "../site/joined/realm-world.ts";
+import { createRealmWorld, type RealmWorld } from "../site/joined/realm-world.ts";
 import { createSendPath } from "../site/joined/send-gate.ts";
 import type { GameJoin } from "../site/online/game-join.ts";
 import type { EngineProtocol } from "../site/online/protocol/engine-protocol.ts";
@@ -22,6 +26,12 @@ export interface JoinedGameOptions {
   /** Hears every packet beside the models. */
   readonly take: (packet: Uint8Array) => void;
 }
+
+/** By id. Only the engine knows whether the hero meets an item's requirements. */
+const itemsOf = (world: RealmWorld) =>
+  new Map(
+    world.itemViews().map((item) => [item.id, { ...item, itemFlags: item.itemFlags & ~ITEM_FLAG.requirementsNotMet }]),
+  );
 
 export function followGame({ module, protocol, transport, join, now, take }: JoinedGameOptions) {
   const engine = createEngine(module);
@@ -39,14 +49,18 @@ export function followGame({ module, protocol, transport, join, now, take }: Joi
     heroStat: protocol.q9gsClientHeroStat,
   });
 
+  /** For engines that can't be asked for their items: it must work out the same from the packets alone. */
+  const packetWorld = createRealmWorld({ items: tables.items });
+  const models = [hud, world, packetWorld];
+
   function learn(delivery: Uint8Array): void {
-    hud.feed(delivery, protocol.q9gsPacketSize);
-    world.feed(delivery, protocol.q9gsPacketSize);
+    for (const model of models) model.feed(delivery, protocol.q9gsPacketSize);
+    assert.deepEqual(itemsOf(packetWorld), itemsOf(world));
     const run = cutPackets(delivery, protocol.q9gsPacketSize);
     assert.ok(!run.broken && run.end === delivery.length, "a delivery holds whole packets");
     for (const { bytes } of run.packets) take(bytes);
   }
-  for (const model of [hud, world]) model.setOwner(join.playerState.guid);
+  for (const model of models) model.setOwner(join.playerState.guid);
   learn(join.headBytes);
 
   const hero = () => {
