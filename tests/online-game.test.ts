@@ -1,6 +1,6 @@
 /**
- * Two heroes in one game of the service, each in an engine of his own. Their lines break at many points, and nobody ever
- * has a thing twice or loses one.
+ * Two heroes in one game of the service, each in an engine of his own. Their lines break at many points, and nobody
+ * ever has a thing twice or loses one.
  */
 import assert from "node:assert/strict";
 import { after, test } from "node:test";

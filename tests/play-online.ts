@@ -1,6 +1,6 @@
 /**
- * Plays a game of the local service as the page does, over a real WebSocket. The line to the service can be cut, at will
- * or after so many bytes.
+ * Plays a game of the local service as the page does, over a real WebSocket. The line to the service can be cut, at
+ * will or after so many bytes.
  */
 import assert from "node:assert/strict";
 import { type AddressInfo, connect, createServer, type Socket } from "node:net";

@@ -62,8 +62,8 @@ export const MCP_HEADER = record(3, {
 export type McpHeader = RecordOf<typeof MCP_HEADER>;
 
 /**
- * The server's reply, handed over whole. Carried by `q9_realm_client_mcp_startup`, which composes 64 bytes of it: 0 to 15,
- * then 24 to 71.
+ * The server's reply, handed over whole. Carried by `q9_realm_client_mcp_startup`, which composes 64 bytes of it: 0 to
+ * 15, then 24 to 71.
  */
 export const REALM_HANDOFF = record(72, {
   cookie: u32(0),
