@@ -2,31 +2,31 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { createChunkCache, type RecordedRead } from "./chunk-cache.ts";
 import {
+  BLOCK_STATE,
+  blockBytes,
+  blockHead,
   CHUNK_BYTES,
-  CHUNK_STATE,
-  type ChunkRequest,
-  chunkBytes,
-  chunkHead,
-  failChunk,
-  setChunkState,
+  failBlock,
+  type RangeRequest,
+  setBlockState,
 } from "./protocol.ts";
 
 /** A cache whose worker answers when the test says so, or at once while the page's thread waits. */
 function cacheWithWorker({ previousReads = [] as RecordedRead[], waitingFails = 0 } = {}) {
-  const requests: ChunkRequest[] = [];
+  const requests: RangeRequest[] = [];
   const blocks = new Set<SharedArrayBuffer>();
   let blocked = false;
-  const fill = ({ memory, start }: ChunkRequest) => {
-    chunkBytes(memory).fill(start / CHUNK_BYTES + 1);
-    setChunkState(chunkHead(memory), CHUNK_STATE.loaded);
+  const fill = ({ memory, start }: RangeRequest) => {
+    blockBytes(memory).fill(Math.floor(start / CHUNK_BYTES) + 1);
+    setBlockState(blockHead(memory), BLOCK_STATE.loaded);
   };
   const cache = createChunkCache({
     post(message) {
-      if (message.kind !== "chunk") return;
+      if (message.kind !== "range") return;
       requests.push(message);
       blocks.add(message.memory);
       if (!blocked) return;
-      if (waitingFails) failChunk(chunkHead(message.memory), waitingFails);
+      if (waitingFails) failBlock(blockHead(message.memory), waitingFails);
       else fill(message);
     },
     resolveUrl: (url) => url,
@@ -42,7 +42,7 @@ function cacheWithWorker({ previousReads = [] as RecordedRead[], waitingFails = 
     answerAll() {
       for (const request of requests) {
         fill(request);
-        cache.receive({ kind: "chunk", id: request.id, failure: undefined });
+        cache.receive({ kind: "range", id: request.id, failure: undefined });
       }
     },
     read(path: string, pos: number, len: number) {
@@ -70,15 +70,28 @@ test("bytes that were fetched are read without a miss, others with one", async (
   assert.deepEqual(read("/a", CHUNK_BYTES * 3 - 7, 100), [3, 3]);
 });
 
-test("what is asked for comes before what the last visit read", () => {
-  const previousReads = Array.from({ length: 8 }, (_, i) => ["/a", i * CHUNK_BYTES] as const);
-  const { cache, answerAll, starts } = cacheWithWorker({ previousReads: [...previousReads, ["/gone", 0]] });
+test("what is asked for comes first, a small part of a served file ahead of its chunk", async () => {
+  const previousReads = Array.from({ length: 4 }, (_, i) => ["/a", i * CHUNK_BYTES] as const);
+  const { cache, answerAll, read, starts } = cacheWithWorker({ previousReads: [...previousReads, ["/gone", 0]] });
   cache.register("/a", "a.mpq", CHUNK_BYTES * 20);
   cache.warmRecorded();
-  void cache.fetched("/a", CHUNK_BYTES * 12, 1);
-  void cache.fetched("/a", CHUNK_BYTES * 7, 1);
+  const table = cache.fetched("/a", CHUNK_BYTES * 12.5, 100);
+  void cache.fetched("/a", CHUNK_BYTES * 7, CHUNK_BYTES);
   answerAll();
-  assert.deepEqual(starts(), [0, 1, 2, 3, 12, 7, 4, 5, 6]);
+  await table;
+  assert.deepEqual(starts(), [0, 12.5, 7, 12, 1, 2, 3]);
+  assert.deepEqual(read("/a", CHUNK_BYTES * 12.5 + 10, 1), [13]);
+  assert.equal(cache.stats().misses, 0);
+});
+
+test("a blocked read waits for its own bytes, and the chunk around them follows by itself", () => {
+  const { cache, answerAll, read, starts } = cacheWithWorker();
+  cache.register("/a", "a.mpq", CHUNK_BYTES * 20);
+  assert.deepEqual(read("/a", CHUNK_BYTES * 3.5, 2), [4, 4]);
+  assert.deepEqual(starts(), [3.5, 3]);
+  answerAll();
+  assert.deepEqual(read("/a", CHUNK_BYTES * 3, 1), [4]);
+  assert.deepEqual([cache.stats().misses, starts().length], [1, 2]);
 });
 
 test("a failed read names its source and is tried again by the next one", () => {
@@ -94,7 +107,7 @@ test("a failed read names its source and is tried again by the next one", () => 
 
 test("memory stays bounded, and what was used last stays cached", () => {
   const { cache, read, blocks } = cacheWithWorker();
-  cache.register("/a", "a.mpq", CHUNK_BYTES * 200);
+  cache.registerBlob("/a", new Blob([]), CHUNK_BYTES * 200);
   for (let chunk = 0; chunk < 200; chunk++) {
     read("/a", chunk * CHUNK_BYTES, 1);
     read("/a", 0, 1);

@@ -5,22 +5,26 @@
  */
 import type { StreamFs, StreamFsSource, StreamFsStats } from "../../site/engine/stream-fs.ts";
 import {
+  BLOCK_STATE,
+  blockBytes,
+  blockFailure,
+  blockHead,
+  blockState,
   CHUNK_BYTES,
-  CHUNK_STATE,
-  chunkBytes,
-  chunkFailure,
-  chunkHead,
-  chunkState,
   type FromWorker,
-  newChunkMemory,
-  setChunkState,
+  newBlock,
+  setBlockState,
   type ToWorker,
 } from "./protocol.ts";
 
 /** 128 MB at the most. */
 const MAX_CHUNKS = 64;
 /** Below the six connections that a browser opens to one host, so that a waiting read finds one free. */
-const MAX_BACKGROUND = 4;
+const MAX_ON_THE_WAY = 4;
+/** Fewer where nobody waits yet, which leaves most of a slow line to those who do. */
+const MAX_BACKGROUND = 1;
+/** A range up to this comes ahead of its chunk, which takes seconds over a slow line. */
+const SHORT_BYTES = CHUNK_BYTES / 2;
 const READ_TIMEOUT_MS = 30_000;
 const RECENT_MISSES = 20;
 const MAX_RECORDED = 32;
@@ -34,7 +38,8 @@ interface Source {
   mounted: boolean;
 }
 
-interface Chunk {
+/** What comes in one request: a chunk, or a part of one that somebody needs sooner. */
+interface Load {
   readonly id: number;
   readonly source: Source;
   readonly start: number;
@@ -43,6 +48,16 @@ interface Chunk {
   memory: SharedArrayBuffer | undefined;
   readonly arrived: Promise<void>;
   readonly settle: (failure: number | undefined) => void;
+}
+
+interface Chunk extends Load {
+  readonly parts: Set<Load>;
+}
+
+interface Piece {
+  readonly chunk: Chunk;
+  readonly from: number;
+  readonly to: number;
 }
 
 /** A chunk's path and start: all that is kept of a visit's reads. */
@@ -66,6 +81,9 @@ export interface EngineStreamFs extends StreamFs {
 
 export type ChunkCache = Omit<EngineStreamFs, "init" | "ready"> & { receive(message: FromWorker): void };
 
+const isHeld = ({ memory }: Load): boolean =>
+  memory !== undefined && blockState(blockHead(memory)) === BLOCK_STATE.loaded;
+
 const failureText = (source: Source, status: number) =>
   `streamfs: read failed ${source.name} (${status === 0 ? "no answer" : `HTTP ${status}`})`;
 
@@ -73,9 +91,9 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
   const sources = new Map<string, Source>();
   /** Every chunk that is held, on its way or waiting for its turn; the one used last comes last. */
   const chunks = new Map<string, Chunk>();
-  const onTheWay = new Map<number, Chunk>();
+  const onTheWay = new Map<number, Load>();
   const idleMemory: SharedArrayBuffer[] = [];
-  const askedFor: Chunk[] = [];
+  const askedFor: Load[] = [];
   const background: Chunk[] = [];
   const visitReads: RecordedRead[] = [];
   const visited = new Set<string>();
@@ -110,33 +128,66 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
     return source;
   }
 
-  function chunkAt(source: Source, start: number): Chunk {
-    const key = keyOf(source, start);
-    const known = chunks.get(key);
-    if (known) {
-      chunks.delete(key);
-      chunks.set(key, known);
-      return known;
-    }
+  function newLoad(source: Source, start: number, end: number, onEnd: (isFailed: boolean) => void): Load {
     const { promise, resolve, reject } = newPromise();
-    // Nobody has to wait for a chunk: a read that needs it reports the failure itself.
+    // Nobody has to wait for it: a read that needs it reports the failure itself.
     promise.catch(() => {});
-    const chunk: Chunk = {
+    return {
       id: ++lastId,
       source,
       start,
-      end: Math.min(start + CHUNK_BYTES, source.size),
+      end,
       memory: undefined,
       arrived: promise,
-      settle: (failure) => (failure === undefined ? resolve() : reject(new Error(failureText(source, failure)))),
+      settle(failure) {
+        onEnd(failure !== undefined);
+        if (failure === undefined) resolve();
+        else reject(new Error(failureText(source, failure)));
+      },
     };
+  }
+
+  function newChunk(source: Source, start: number): Chunk {
+    const parts = new Set<Load>();
+    const load = newLoad(source, start, Math.min(start + CHUNK_BYTES, source.size), (isFailed) => {
+      parts.clear();
+      if (!isFailed) return;
+      chunks.delete(keyOf(source, start));
+      idleMemory.push(load.memory as SharedArrayBuffer);
+    });
+    return Object.assign(load, { parts });
+  }
+
+  function chunkAt(source: Source, start: number): Chunk {
+    const key = keyOf(source, start);
+    const chunk = chunks.get(key) ?? newChunk(source, start);
+    chunks.delete(key);
     chunks.set(key, chunk);
     return chunk;
   }
 
-  function* chunksOf(source: Source, pos: number, len: number): Generator<Chunk> {
+  /** The range, cut where chunks meet. */
+  function* piecesOf(source: Source, pos: number, len: number): Generator<Piece> {
     const end = Math.min(pos + len, source.size);
-    for (let start = pos - (pos % CHUNK_BYTES); start < end; start += CHUNK_BYTES) yield chunkAt(source, start);
+    for (let from = pos; from < end; ) {
+      const chunk = chunkAt(source, from - (from % CHUNK_BYTES));
+      const to = Math.min(end, chunk.end);
+      yield { chunk, from, to };
+      from = to;
+    }
+  }
+
+  /** What brings these bytes soonest. */
+  function loadOf({ chunk, from, to }: Piece): Load {
+    const { source, parts, start, end } = chunk;
+    const isSmallPart = to - from <= SHORT_BYTES && end - start > SHORT_BYTES;
+    if (isHeld(chunk) || !isSmallPart || typeof source.from !== "string") return chunk;
+    for (const part of parts) if (part.start <= from && to <= part.end) return part;
+    const part = newLoad(source, from, to, (isFailed) => isFailed && parts.delete(part));
+    parts.add(part);
+    // What lies beside it is often read next.
+    background.unshift(chunk);
+    return part;
   }
 
   function freeMemory(): SharedArrayBuffer {
@@ -150,44 +201,43 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
       }
     }
     blocks++;
-    return newChunkMemory();
+    return newBlock();
   }
 
-  function load(chunk: Chunk): SharedArrayBuffer {
-    const memory = freeMemory();
-    setChunkState(chunkHead(memory), CHUNK_STATE.loading);
-    chunk.memory = memory;
-    onTheWay.set(chunk.id, chunk);
-    const { id, source, start, end } = chunk;
-    post({ kind: "chunk", id, source: source.record.src.id, start, end, memory });
+  function request(load: Load): SharedArrayBuffer {
+    const { id, source, start, end } = load;
+    const memory = "parts" in load ? freeMemory() : newBlock(end - start);
+    setBlockState(blockHead(memory), BLOCK_STATE.loading);
+    load.memory = memory;
+    onTheWay.set(id, load);
+    post({ kind: "range", id, source: source.record.src.id, start, end, memory });
     return memory;
   }
 
-  function loadNext(): void {
-    while (onTheWay.size < MAX_BACKGROUND) {
-      const next = askedFor.shift() ?? background.shift();
+  function requestNext(): void {
+    // In a long task the worker's messages stay away, but its marks are seen.
+    for (const load of onTheWay.values()) if (isHeld(load)) arrive(load, undefined);
+    for (;;) {
+      const isAskedFor = askedFor.length > 0;
+      if (onTheWay.size >= (isAskedFor ? MAX_ON_THE_WAY : MAX_BACKGROUND)) return;
+      const next = isAskedFor ? askedFor.shift() : background.shift();
       if (!next) return;
       if (next.memory) continue;
-      load(next);
-      stats.warmed++;
+      request(next);
+      if ("parts" in next) stats.warmed++;
     }
   }
 
-  /** Takes a chunk off the road, whether the worker's message or a waiting read learns of it first. */
-  function arrive(chunk: Chunk, failure: number | undefined): void {
-    if (!onTheWay.delete(chunk.id)) return;
-    if (failure !== undefined) {
-      chunks.delete(keyOf(chunk.source, chunk.start));
-      idleMemory.push(chunk.memory as SharedArrayBuffer);
-    }
-    chunk.settle(failure);
+  /** Takes a load off the road, whether the worker's message or a waiting read learns of it first. */
+  function arrive(load: Load, failure: number | undefined): void {
+    if (onTheWay.delete(load.id)) load.settle(failure);
   }
 
-  function want(path: string, pos: number, len: number, queue: Chunk[]): Chunk[] {
-    const wanted = [...chunksOf(sourceAt(path), pos, len)];
-    queue.push(...wanted.filter((chunk) => !chunk.memory));
-    loadNext();
-    return wanted;
+  function warm(path: string, pos: number, len: number): void {
+    const source = sources.get(path);
+    if (!source) return;
+    for (const { chunk } of piecesOf(source, pos, len)) background.push(chunk);
+    requestNext();
   }
 
   function record(chunk: Chunk): void {
@@ -198,18 +248,18 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
     onFirstRead(visitReads);
   }
 
-  /** Waits until the chunk is there. A page's thread may not sleep, so it looks again and again. */
-  function waitFor(chunk: Chunk): SharedArrayBuffer {
-    const memory = chunk.memory ?? load(chunk);
-    if (!onTheWay.has(chunk.id)) return memory;
-    const { source } = chunk;
-    const head = chunkHead(memory);
+  /** Waits until the bytes are there. A page's thread may not sleep, so it looks again and again. */
+  function waitFor(load: Load): SharedArrayBuffer {
+    const memory = load.memory ?? request(load);
+    if (!onTheWay.has(load.id)) return memory;
+    const { source } = load;
+    const head = blockHead(memory);
     const limit = now() + READ_TIMEOUT_MS;
-    while (chunkState(head) === CHUNK_STATE.loading) {
+    while (blockState(head) === BLOCK_STATE.loading) {
       if (now() > limit) throw new Error(`streamfs: read timeout ${source.name}`);
     }
-    const failure = chunkState(head) === CHUNK_STATE.failed ? chunkFailure(head) : undefined;
-    arrive(chunk, failure);
+    const failure = blockState(head) === BLOCK_STATE.failed ? blockFailure(head) : undefined;
+    arrive(load, failure);
     if (failure !== undefined) throw new Error(failureText(source, failure));
     return memory;
   }
@@ -229,17 +279,17 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
     const began = now();
     let missed = false;
     try {
-      for (const chunk of chunksOf(source, pos, len)) {
-        missed ||= !chunk.memory || chunkState(chunkHead(chunk.memory)) === CHUNK_STATE.loading;
-        const held = chunkBytes(waitFor(chunk));
-        const from = Math.max(pos, chunk.start);
-        const to = Math.min(pos + bytes.length, chunk.end);
-        bytes.set(held.subarray(from - chunk.start, to - chunk.start), from - pos);
-        record(chunk);
+      for (const piece of piecesOf(source, pos, len)) {
+        const load = loadOf(piece);
+        missed ||= !isHeld(load);
+        const held = blockBytes(waitFor(load));
+        bytes.set(held.subarray(piece.from - load.start, piece.to - load.start), piece.from - pos);
+        record(piece.chunk);
       }
     } finally {
       if (missed) noteMiss(source, began);
     }
+    if (missed) requestNext();
     return bytes;
   }
 
@@ -253,20 +303,21 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
       return source?.mounted ? source.size : undefined;
     },
     async fetched(path, pos, len) {
-      await Promise.all(want(path, pos, len, askedFor).map((chunk) => chunk.arrived));
+      const loads = Array.from(piecesOf(sourceAt(path), pos, len), loadOf);
+      askedFor.push(...loads);
+      requestNext();
+      await Promise.all(loads.map((load) => load.arrived));
     },
     readAt,
-    warm(path, pos, len) {
-      if (sources.has(path)) want(path, pos, len, background);
-    },
+    warm,
     warmRecorded() {
-      for (const [path, start] of previousReads) if (sources.has(path)) want(path, start, 1, background);
+      for (const [path, start] of previousReads) warm(path, start, 1);
     },
     stats: (): StreamFsStats => ({ ...stats, recent: [...stats.recent] }),
     receive(message) {
-      const chunk = message.kind === "chunk" && onTheWay.get(message.id);
-      if (chunk) arrive(chunk, message.failure);
-      loadNext();
+      const load = message.kind === "range" && onTheWay.get(message.id);
+      if (load) arrive(load, message.failure);
+      requestNext();
     },
   };
 }

@@ -1,11 +1,11 @@
 /**
- * What the page thread and the cache worker share: messages, and one block of memory for each chunk.
- * The page thread may be waiting in a read, when no message reaches it, so a chunk's state is a word
+ * What the page thread and the cache worker share: messages, and one block of memory for each range.
+ * The page thread may be waiting in a read, when no message reaches it, so a range's state is a word
  * in that shared block and the worker's message only wakes promises.
  */
 
-/** A chunk's place in its source, and the memory that it goes to. */
-export interface ChunkRequest {
+/** Bytes of a source, and the memory that they go to. */
+export interface RangeRequest {
   readonly id: number;
   readonly source: number;
   readonly start: number;
@@ -17,30 +17,30 @@ export type ToWorker =
   /** Answered by "ready": a worker that has taken one message takes the next while the page's thread waits. */
   | { readonly kind: "start" }
   | { readonly kind: "source"; readonly id: number; readonly from: string | Blob }
-  | ({ readonly kind: "chunk" } & ChunkRequest);
+  | ({ readonly kind: "range" } & RangeRequest);
 
 export type FromWorker =
-  { readonly kind: "ready" } | { readonly kind: "chunk"; readonly id: number; readonly failure: number | undefined };
+  { readonly kind: "ready" } | { readonly kind: "range"; readonly id: number; readonly failure: number | undefined };
 
 export const CHUNK_BYTES = 2 * 1024 * 1024;
 
-export const CHUNK_STATE = { loading: 0, loaded: 1, failed: 2 } as const;
+export const BLOCK_STATE = { loading: 0, loaded: 1, failed: 2 } as const;
 
 const STATE_WORD = 0;
 const FAILURE_WORD = 1;
 const HEAD_BYTES = 8;
 
-export const newChunkMemory = () => new SharedArrayBuffer(HEAD_BYTES + CHUNK_BYTES);
-export const chunkBytes = (memory: SharedArrayBuffer) => new Uint8Array(memory, HEAD_BYTES);
+export const newBlock = (size = CHUNK_BYTES) => new SharedArrayBuffer(HEAD_BYTES + size);
+export const blockBytes = (memory: SharedArrayBuffer) => new Uint8Array(memory, HEAD_BYTES);
 /** The words in front of the bytes; the functions below take them. */
-export const chunkHead = (memory: SharedArrayBuffer) => new Int32Array(memory, 0, HEAD_BYTES / 4);
+export const blockHead = (memory: SharedArrayBuffer) => new Int32Array(memory, 0, HEAD_BYTES / 4);
 
-export const chunkState = (head: Int32Array) => Atomics.load(head, STATE_WORD);
-export const setChunkState = (head: Int32Array, state: number) => Atomics.store(head, STATE_WORD, state);
+export const blockState = (head: Int32Array) => Atomics.load(head, STATE_WORD);
+export const setBlockState = (head: Int32Array, state: number) => Atomics.store(head, STATE_WORD, state);
 
 /** The HTTP status that ended the request, or 0 when there was no answer at all. */
-export const chunkFailure = (head: Int32Array) => Atomics.load(head, FAILURE_WORD);
-export function failChunk(head: Int32Array, status: number): void {
+export const blockFailure = (head: Int32Array) => Atomics.load(head, FAILURE_WORD);
+export function failBlock(head: Int32Array, status: number): void {
   Atomics.store(head, FAILURE_WORD, status);
-  setChunkState(head, CHUNK_STATE.failed);
+  setBlockState(head, BLOCK_STATE.failed);
 }

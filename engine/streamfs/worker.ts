@@ -1,12 +1,12 @@
 /** The cache worker: fetches the chunks that the page thread asks for into their shared memory. */
 import {
-  CHUNK_STATE,
-  type ChunkRequest,
-  chunkBytes,
-  chunkHead,
+  BLOCK_STATE,
+  blockBytes,
+  blockHead,
   type FromWorker,
-  failChunk,
-  setChunkState,
+  failBlock,
+  type RangeRequest,
+  setBlockState,
   type ToWorker,
 } from "./protocol.ts";
 import { type RangeSource, readRange } from "./read-range.ts";
@@ -14,15 +14,15 @@ import { type RangeSource, readRange } from "./read-range.ts";
 const sources = new Map<number, RangeSource>();
 const tell = (message: FromWorker) => self.postMessage(message);
 
-async function load({ id, source, start, end, memory }: ChunkRequest): Promise<void> {
+async function load({ id, source, start, end, memory }: RangeRequest): Promise<void> {
   const failure = await readRange(
     sources.get(source) as RangeSource,
     start,
-    chunkBytes(memory).subarray(0, end - start),
+    blockBytes(memory).subarray(0, end - start),
   );
-  if (failure) failChunk(chunkHead(memory), failure.status);
-  else setChunkState(chunkHead(memory), CHUNK_STATE.loaded);
-  tell({ kind: "chunk", id, failure: failure?.status });
+  if (failure) failBlock(blockHead(memory), failure.status);
+  else setBlockState(blockHead(memory), BLOCK_STATE.loaded);
+  tell({ kind: "range", id, failure: failure?.status });
 }
 
 self.addEventListener("message", ({ data }: MessageEvent<ToWorker>) => {
