@@ -16,23 +16,30 @@ interface SmallDirection {
   readonly colours: readonly number[];
   readonly equal?: readonly BitField[];
   readonly mask?: readonly BitField[];
+  /** Whether each cell's colours stand in `raw` or in `codes`; without it all are in `codes`. */
+  readonly encoding?: readonly BitField[];
+  readonly raw?: readonly BitField[];
   readonly codes: readonly BitField[];
 }
 
 const bitCount = (fields: readonly BitField[]) => fields.reduce((sum, [, bits]) => sum + bits, 0);
 
 /** One direction whose streams are written out by hand. */
-function smallDcc({ frames, colours, equal = [], mask = [], codes }: SmallDirection): Uint8Array {
+function smallDcc({ frames, colours, equal = [], mask = [], encoding = [], raw = [], codes }: SmallDirection) {
+  const hasRaw = encoding.length > 0;
   const direction = packBits([
     [0, 32],
-    [2, 2],
+    [hasRaw ? 3 : 2, 2],
     ...[0, 3, 3, 3, 3, 0, 0].map((width): BitField => [width, 4]),
     ...frames.flatMap((frame): BitField[] => [...frame.map((value): BitField => [value, 4]), [0, 1]]),
     [bitCount(equal), 20],
     [bitCount(mask), 20],
+    ...(hasRaw ? [encoding, raw].map((stream): BitField => [bitCount(stream), 20]) : []),
     ...Array.from({ length: 256 }, (_, i): BitField => [i === 0 || colours.includes(i) ? 1 : 0, 1]),
     ...equal,
     ...mask,
+    ...encoding,
+    ...raw,
     ...codes,
   ]);
   return Uint8Array.of(0x74, 6, 1, frames.length, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 19, 0, 0, 0, ...direction);
@@ -42,24 +49,41 @@ const framesOf = (file: Uint8Array) => decodeDcc(file).directionRecords[0]!.fram
 const rowsOf = ({ width, indexed }: { width: number; indexed: Uint8Array }) =>
   Array.from({ length: indexed.length / width }, (_, y) => [...indexed.subarray(y * width, (y + 1) * width)].join(" "));
 
-test("a later cell replaces only the colours that its mask names", () => {
-  const [first, second] = framesOf(
-    smallDcc({
-      frames: [
-        [4, 4, 0xf, 3],
-        [4, 4, 0xf, 3],
-      ],
-      colours: [7, 9],
-      equal: [[0, 1]],
-      mask: [[0b0001, 4]],
-      // Two colours and the end of the list; then one colour; then two bits a pixel for the first frame.
-      codes: [[1, 4], [1, 4], [0, 4], [1, 4], ...[0, 1, 2, 3].map((): BitField => [0b11100100, 8])],
-    }),
-  );
-  assert.deepEqual(rowsOf(first!), new Array(4).fill("9 7 0 0"));
-  assert.deepEqual([...first!.opaque.subarray(0, 4)], [1, 1, 0, 0]);
-  assert.equal(first!.xOffset, -1);
-  assert.deepEqual(rowsOf(second!), new Array(4).fill("7 7 7 7"));
+/** The second frame's cell takes one colour anew. */
+const repainted = {
+  frames: [
+    [4, 4, 0xf, 3],
+    [4, 4, 0xf, 3],
+  ],
+  colours: [7, 9],
+  equal: [[0, 1]],
+  mask: [[0b0001, 4]],
+} as const;
+/** Two bits a pixel for the first frame. */
+const fourRows = new Array<BitField>(4).fill([0b11100100, 8]);
+const inCodes = smallDcc({ ...repainted, codes: [[1, 4], [1, 4], [0, 4], [1, 4], ...fourRows] });
+const partlyRaw = smallDcc({
+  ...repainted,
+  encoding: [
+    [1, 1],
+    [0, 1],
+  ],
+  raw: [
+    [1, 8],
+    [2, 8],
+    [2, 8],
+  ],
+  codes: [[1, 4], ...fourRows],
+});
+
+test("a later cell replaces only the colours that its mask names, however they are written", () => {
+  for (const file of [inCodes, partlyRaw]) {
+    const [first, second] = framesOf(file);
+    assert.deepEqual(rowsOf(first!), new Array(4).fill("9 7 0 0"));
+    assert.deepEqual([...first!.opaque.subarray(0, 4)], [1, 1, 0, 0]);
+    assert.equal(first!.xOffset, -1);
+    assert.deepEqual(rowsOf(second!), new Array(4).fill("7 7 7 7"));
+  }
 });
 
 /** The second frame lies one pixel further right, so its last column is alone behind a grid line. */
@@ -154,7 +178,7 @@ test("a refusal says what is wrong", () => {
 });
 
 test("damaged files end in an answer or a refusal", () => {
-  assertWithstands(decodeDcc, written, /^RangeError: .*DCC/);
+  for (const file of [written, partlyRaw]) assertWithstands(decodeDcc, file, /^RangeError: .*DCC/);
 });
 
 test("bit fields are read lowest bit first and never past their limit", () => {
