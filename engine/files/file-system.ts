@@ -2,8 +2,8 @@
  * The files that the page puts into the engine before it starts: streamed archives, which stay
  * outside its memory, and small ones written whole.
  */
+import type { ReadAt } from "../../site/files/mpq-index.ts";
 import type { EngineStreamFs } from "../streamfs/chunk-cache.ts";
-import type { ReadAt } from "./archive.ts";
 
 export interface FileSystem {
   mkdir(path: string): void;

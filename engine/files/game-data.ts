@@ -2,10 +2,11 @@
  * The game's files as the engine sees them: all mounted archives as one, and the data tables and
  * texts that are read out of them. It knows no browser, so the local service stands on it as well.
  */
+import type { ReadAt } from "../../site/files/mpq-index.ts";
 import { parseTable, type Table } from "../../site/lib/tables.ts";
 import { loadStrings, type Strings } from "../language/strings.ts";
 import { type GameTables, loadGameTables } from "../rules/tables.ts";
-import { type Archive, openArchive, type ReadAt } from "./archive.ts";
+import { type Archive, openArchive } from "./archive.ts";
 
 export interface GameData {
   /** Puts an archive behind those mounted before; false when these bytes are no archive. */

@@ -1,9 +1,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { viewOf } from "../lib/record.ts";
 import { foldInstaller, type InstallerArchive } from "./byo-fold.ts";
 import { buildMpq } from "./mpq-build.ts";
-import { MPQ_HEADER, mpqLookup, openMpqIndex } from "./mpq-index.ts";
+import { openMpq, openMpqIndex } from "./mpq-index.ts";
 
 const STUB = "program";
 
@@ -11,9 +10,7 @@ const STUB = "program";
 function installer(files: Readonly<Record<string, string>>): [Blob, InstallerArchive] {
   const data = (text: string) => Uint8Array.from(text, (letter) => letter.charCodeAt(0));
   const archive = buildMpq(Object.entries(files).map(([name, text]) => ({ name, data: data(text) })));
-  const { hashOffset, hashCount, blockOffset, blockCount, sectorShift } = MPQ_HEADER.read(viewOf(archive));
-  const hash = archive.subarray(hashOffset, blockOffset);
-  const names = mpqLookup({ hash, hashCount, block: archive.subarray(blockOffset), blockCount })!;
+  const { find: names, sectorShift } = openMpq((pos, len) => archive.subarray(pos, pos + len))!;
   return [new Blob([STUB, archive as Uint8Array<ArrayBuffer>]), { names, base: STUB.length, shift: sectorShift }];
 }
 

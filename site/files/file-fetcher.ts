@@ -2,9 +2,7 @@
  * Brings whole files of the game into the stream cache. The engine reads at once and holds up the page
  * until the network has answered, so whoever reads much waits here first.
  */
-import { MPQ_HEADER, mpqTables, openMpqIndex } from "./mpq-index.ts";
-
-const TABLE_ENTRY_BYTES = 16;
+import { ENTRY_BYTES, MPQ_HEADER, mpqTables, openMpqIndex } from "./mpq-index.ts";
 
 /** Where files are looked up, in this order. */
 const ARCHIVES = ["patch_q9", "q9exp", "q9data", "q9char", "q9xmusic", "q9music", "q9sfx", "q9speech"];
@@ -18,7 +16,7 @@ export async function fetchMpqIndex(path: string): Promise<MpqFind | null> {
   await StreamFS.fetched(path, 0, MPQ_HEADER.size);
   const tables = mpqTables(StreamFS.readAt(path, 0, MPQ_HEADER.size));
   if (tables === null) return null;
-  await Promise.all(tables.map(([pos, count]) => StreamFS.fetched(path, pos, count * TABLE_ENTRY_BYTES)));
+  await Promise.all(tables.map(([pos, count]) => StreamFS.fetched(path, pos, count * ENTRY_BYTES)));
   return openMpqIndex((pos, len) => StreamFS.readAt(path, pos, len));
 }
 

@@ -33,8 +33,9 @@ export interface MpqEntry {
 
 export const FILE_EXISTS = 0x80000000;
 export const HASH_ENTRY_FREE = 0xffffffff;
-/** Words in one entry of either table. */
+/** One entry of either table. */
 export const ENTRY_WORDS = 4;
+export const ENTRY_BYTES = ENTRY_WORDS * 4;
 
 /** No game archive comes near this; a header that says more is damaged, and its tables are never asked for. */
 const MAX_TABLE_ENTRIES = 1 << 20;
@@ -116,30 +117,29 @@ export function mpqTables(header: Uint8Array): readonly [hash: TablePlace, block
   ];
 }
 
-/** A table as it is stored; bytes that are missing at its end count as 0. */
-function openTable(stored: Uint8Array, count: number, key: number): Uint32Array {
-  const bytes = new Uint8Array(count * ENTRY_WORDS * 4);
-  bytes.set(stored.subarray(0, bytes.length));
+/** Answers bytes of an archive at once, and may block for them. */
+export type ReadAt = (pos: number, len: number) => Uint8Array;
+
+/** Bytes that are missing at the table's end count as 0. */
+function readTable(readAt: ReadAt, [offset, count]: TablePlace, key: number): Uint32Array {
+  const bytes = new Uint8Array(count * ENTRY_BYTES);
+  bytes.set(readAt(offset, bytes.length));
   const words = new Uint32Array(bytes.buffer);
   decrypt(words, key);
   return words;
 }
 
-export interface MpqTableBytes {
-  readonly hash: Uint8Array;
-  readonly hashCount: number;
-  readonly block: Uint8Array;
-  readonly blockCount: number;
-}
-
-/** The lookup over two tables that the caller has read; null when the counts are beyond any archive's. */
-export function mpqLookup({ hash, hashCount, block, blockCount }: MpqTableBytes) {
-  if (hashCount > MAX_TABLE_ENTRIES || blockCount > MAX_TABLE_ENTRIES) return null;
-  const hashes = openTable(hash, hashCount, HASH_TABLE_KEY);
-  const blocks = openTable(block, blockCount, BLOCK_TABLE_KEY);
+/** Reads header and tables, and nothing after that; null for what is no archive. */
+export function openMpq(readAt: ReadAt) {
+  const header = readAt(0, MPQ_HEADER.size);
+  const tables = mpqTables(header);
+  if (tables === null || tables.some(([, count]) => count > MAX_TABLE_ENTRIES)) return null;
+  const [[, hashCount], [, blockCount]] = tables;
+  const hashes = readTable(readAt, tables[0], HASH_TABLE_KEY);
+  const blocks = readTable(readAt, tables[1], BLOCK_TABLE_KEY);
   const mask = hashCount - 1;
 
-  return (name: string): MpqEntry | null => {
+  const find = (name: string): MpqEntry | null => {
     const checkA = hashString(name, 1);
     const checkB = hashString(name, 2);
     let slot = hashString(name, 0) & mask;
@@ -153,26 +153,15 @@ export function mpqLookup({ hash, hashCount, block, blockCount }: MpqTableBytes)
     }
     return null;
   };
+  return { find, sectorShift: MPQ_HEADER.read(viewOf(header)).sectorShift };
 }
 
-/**
- * Reads both tables through `readAt` and answers the lookup of a name's stored bytes. `readAt` may
- * block, so whoever cares has header and tables in its cache first.
- */
-export function openMpqIndex(readAt: (pos: number, len: number) => Uint8Array) {
-  const tables = mpqTables(readAt(0, MPQ_HEADER.size));
-  if (tables === null) return null;
-  const [[hashOffset, hashCount], [blockOffset, blockCount]] = tables;
-  if (Math.max(hashCount, blockCount) > MAX_TABLE_ENTRIES) return null;
-  const find = mpqLookup({
-    hash: readAt(hashOffset, hashCount * ENTRY_WORDS * 4),
-    hashCount,
-    block: readAt(blockOffset, blockCount * ENTRY_WORDS * 4),
-    blockCount,
-  });
-  if (find === null) return null;
+/** Only where a name's stored bytes lie, for those who fetch them ahead. */
+export function openMpqIndex(readAt: ReadAt) {
+  const archive = openMpq(readAt);
+  if (archive === null) return null;
   return (name: string): { readonly pos: number; readonly size: number } | null => {
-    const entry = find(name);
+    const entry = archive.find(name);
     return entry && { pos: entry.pos, size: entry.csize };
   };
 }

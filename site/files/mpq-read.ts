@@ -3,7 +3,7 @@
  * packed, encrypted or not. Other methods (sound, sparse data) are refused.
  */
 import { inflate } from "../lib/inflate.ts";
-import { viewOf } from "../lib/record.ts";
+import { joinBytes, viewOf } from "../lib/record.ts";
 import { decrypt, hashString, type MpqEntry } from "./mpq-index.ts";
 
 const IMPLODED = 0x100;
@@ -48,16 +48,6 @@ function unpackSector(entry: MpqEntry, sector: Uint8Array, size: number): Uint8A
   throw new RangeError(`MPQ sector of unknown method ${sector[0]}`);
 }
 
-function join(parts: readonly Uint8Array[]): Uint8Array {
-  const whole = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0));
-  let at = 0;
-  for (const part of parts) {
-    whole.set(part, at);
-    at += part.length;
-  }
-  return whole;
-}
-
 /** How many bytes of the archive, from the entry's `pos` on, `unpackMpqFile` needs. */
 export const mpqStoredSize = (entry: MpqEntry): number => (isPlain(entry) ? entry.size : entry.csize);
 
@@ -68,6 +58,7 @@ export function unpackMpqFile(stored: Uint8Array, sectorShift: number, entry: Mp
   if (entry.size > stored.length * MAX_PACKING) throw new RangeError(`MPQ file size ${entry.size} is too large`);
   const isEncrypted = has(entry, ENCRYPTED);
   if (isEncrypted && name === "") throw new RangeError("an encrypted MPQ file needs its name");
+  if (entry.size === 0) return new Uint8Array(0);
   const key = fileKey(entry, name);
   const open = (bytes: Uint8Array, part: number) => (isEncrypted ? decrypted(bytes, key + part) : bytes);
 
@@ -80,7 +71,7 @@ export function unpackMpqFile(stored: Uint8Array, sectorShift: number, entry: Mp
   const sectors = Math.ceil(entry.size / sectorSize);
   if (isPlain(entry)) {
     if (!isEncrypted) return stored;
-    return join(
+    return joinBytes(
       Array.from({ length: sectors }, (_, i) => open(stored.subarray(i * sectorSize, (i + 1) * sectorSize), i)),
     );
   }
@@ -88,7 +79,7 @@ export function unpackMpqFile(stored: Uint8Array, sectorShift: number, entry: Mp
   const tableSize = (sectors + (has(entry, SECTOR_CHECKSUMS) ? 2 : 1)) * 4;
   if (tableSize > stored.length) throw new RangeError("truncated MPQ sector table");
   const table = viewOf(open(stored.subarray(0, tableSize), -1));
-  return join(
+  return joinBytes(
     Array.from({ length: sectors }, (_, i) => {
       const start = table.getUint32(i * 4, true);
       const end = table.getUint32(i * 4 + 4, true);

@@ -1,9 +1,10 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { deflateSync } from "node:zlib";
+import { joinBytes } from "../lib/record.ts";
 import { assertWithstands } from "../lib/testing/mutate.ts";
 import { buildMpq } from "./mpq-build.ts";
-import { encrypt, hashString, MPQ_HEADER, type MpqEntry, mpqLookup, openMpqIndex } from "./mpq-index.ts";
+import { encrypt, hashString, MPQ_HEADER, MPQ_MAGIC, type MpqEntry, openMpq, openMpqIndex } from "./mpq-index.ts";
 import { explode, readMpqFile, unpackMpqFile } from "./mpq-read.ts";
 
 const toBytes = (text: string) => new TextEncoder().encode(text);
@@ -35,12 +36,10 @@ function lookupOver(slots: readonly (readonly [string, number])[], blockFlags: r
   const block = new Uint32Array(blockFlags.flatMap((flags, i) => [i, 1, 1, flags]));
   encrypt(hash, 0xc3af3770);
   encrypt(block, 0xec83b3a3);
-  return mpqLookup({
-    hash: new Uint8Array(hash.buffer),
-    hashCount: slots.length,
-    block: new Uint8Array(block.buffer),
-    blockCount: blockFlags.length,
-  })!;
+  const [hashCount, blockCount] = [slots.length, blockFlags.length];
+  const places = { hashOffset: 32, hashCount, blockOffset: 32 + hash.byteLength, blockCount };
+  const header = MPQ_HEADER.bytes({ magic: MPQ_MAGIC, ...places });
+  return openMpq(sourceOf(joinBytes([header, new Uint8Array(hash.buffer), new Uint8Array(block.buffer)])))!.find;
 }
 
 test("a search passes over dead entries, ends at a free one, and never runs in circles", () => {
@@ -99,6 +98,9 @@ test("packed and encrypted files come out whole", async () => {
   assert.deepEqual(await read(locked, "data\\b.txt"), content);
   assert.equal(await read(locked), null);
   assert.equal(await read(inSectors([Uint8Array.of(0x10, 1, 2)], 500, COMPRESSED)), null);
+  // An empty file takes up no bytes at all, not even those of a sector table.
+  const nothing = { pos: 3, csize: 0, size: 0, flags: COMPRESSED };
+  assert.equal((await readMpqFile(new Blob(["abc"]), 0, 0, nothing))?.size, 0);
 
   const imploded = await read(inSectors([IMPLODE_STREAM, thirds[2]], 512 + 276, IMPLODED));
   assert.equal(new TextDecoder().decode(imploded!.subarray(0, 14)), "AIAIAIAIAIAIA\0");
