@@ -73,5 +73,3 @@ export function createEngineProbes(engine: Engine) {
     client1a60: plain("1a60"),
   };
 }
-
-export type EngineProbes = ReturnType<typeof createEngineProbes>;

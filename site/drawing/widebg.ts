@@ -28,6 +28,8 @@ export interface SceneView {
 }
 
 const SCENE = { width: 800, height: 600 } as const;
+/** The colour of a pixel without its alpha. */
+const RGB = 0xffffff;
 /** A gap up to this wide is filled with the painting's edge; a wider one stays empty rather than smeared. */
 const WIDEST_REPEAT = 24;
 
@@ -171,7 +173,7 @@ function overlayOf(entry: WideBgEntry, scene: HTMLCanvasElement): HTMLCanvasElem
   const context = scene.getContext("2d") as CanvasRenderingContext2D;
   const image = context.getImageData(0, 0, SCENE.width, SCENE.height);
   const words = new Uint32Array(image.data.buffer);
-  for (let i = 0; i < words.length; i++) if (words[i] === background[i]) words[i] = 0;
+  for (let i = 0; i < words.length; i++) if (((words[i]! ^ background[i]!) & RGB) === 0) words[i] = 0;
   layer ??= canvas2d(SCENE.width, SCENE.height).canvas;
   (layer.getContext("2d") as CanvasRenderingContext2D).putImageData(image, 0, 0);
   return layer;

@@ -87,8 +87,10 @@ export function cofLayerRecord(cof: Cof | null | undefined, component: number): 
   return notes ? notes.layerOf.get(component) : cof?.layerRecords.find((layer) => layer.component === component);
 }
 
+/** A picture of palette indices, top row first, and where it lies around the unit's anchor. */
 export interface LayerFrame {
   readonly xOffset: number;
+  /** The top row of a bottom-up frame, the bottom row of any other. */
   readonly yOffset: number;
   readonly width: number;
   readonly height: number;
@@ -112,17 +114,8 @@ export interface LayerAnimations {
 /** One direction for all layers, or one for each component, 0 where none is given. */
 export type LayerDirections = number | { readonly [component: number]: number | undefined };
 
-/** Shared by all who ask for the same picture. */
-export interface CofComposition {
-  /** The left column and the top row, measured from the unit's anchor. */
-  readonly xOffset: number;
-  readonly yOffset: number;
-  readonly width: number;
-  readonly height: number;
-  readonly bottomUp: boolean;
-  readonly indexed: Uint8Array;
-  readonly opaque: Uint8Array;
-}
+/** Shared by all who ask for the same picture. Its `yOffset` is always the top row. */
+export type CofComposition = LayerFrame;
 
 /**
  * One frame of a unit out of its layers. `directionKey` spares the making of a key for a table of layer

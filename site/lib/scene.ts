@@ -10,7 +10,7 @@ export interface SceneTransform {
   readonly top: number;
 }
 
-/** Where the 800 × 600 scene of a front-end screen lies on a canvas. It may be scaled up. */
+/** As large as the canvas allows, in its middle. */
 export function sceneTransform(w: number, h: number): SceneTransform {
   const scale = Math.min(w / 800, h / 600);
   return { scale, left: Math.round((w - 800 * scale) / 2), top: Math.round((h - 600 * scale) / 2) };

@@ -1,0 +1,58 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { canvasDocument, contextOf, pixelAt, testCanvas } from "../lib/testing/canvas.ts";
+import { deriveWideBg, drawBg, present, setWideBgEntry, wideBg } from "./widebg.ts";
+
+Object.assign(globalThis, { document: canvasDocument });
+
+const BLUE = [0, 0, 255, 255];
+const GREEN = [0, 255, 0, 255];
+const RED = [255, 0, 0, 255];
+const CLEAR = [0, 0, 0, 0];
+
+function filled(width: number, height: number, colour: readonly number[]): HTMLCanvasElement {
+  const canvas = testCanvas(width, height);
+  const context = contextOf(canvas);
+  context.fillStyle = `rgb(${colour.slice(0, 3)})`;
+  context.fillRect(0, 0, width, height);
+  return canvas;
+}
+
+/** Twice as wide as the frame, which lies in its middle. */
+const place = { w: 1600, h: 600, s: 1, ox: 400, oy: 0 };
+
+test("a painting fills the sides, and what the screen drew stays in its place", () => {
+  const path = "data\\global\\ui\\FrontEnd\\TitleEXP.DC6";
+  setWideBgEntry("titleexp", { ...place, img: filled(1600, 600, BLUE) });
+  const scene = testCanvas(800, 600);
+  drawBg(contextOf(scene), path, filled(800, 600, GREEN));
+  contextOf(scene).drawImage(filled(10, 10, RED), 100, 100);
+
+  const shown = (height: number, oy: number) => {
+    const out = testCanvas(1600, height);
+    present(contextOf(out), scene, { scale: 1, ox: 400, oy }, path);
+    return [0, oy, oy + 105].map((y) => pixelAt(out, 505, y));
+  };
+  // A small gap is filled with the painting's edge, a wide one stays empty.
+  assert.deepEqual(shown(620, 10), [BLUE, BLUE, RED]);
+  assert.deepEqual(shown(700, 50), [CLEAR, BLUE, RED]);
+});
+
+test("a background without a painting takes another's sides, once that has arrived", () => {
+  const path = "data\\global\\ui\\BIGMENU\\WaitingRoomBkgd.dc6";
+  const own = filled(800, 600, GREEN);
+  deriveWideBg(path, "ui\\lobby.dc6", own, { documentObject: canvasDocument });
+  assert.equal(wideBg(path), null);
+  const scene = testCanvas(800, 600);
+  drawBg(contextOf(scene), path, own);
+  assert.deepEqual(pixelAt(scene, 5, 5), GREEN);
+
+  setWideBgEntry("lobby", { ...place, img: filled(1600, 600, BLUE) });
+  const { img, ...where } = wideBg(path)!;
+  assert.deepEqual(where, place);
+  assert.deepEqual(
+    [399, 400, 1199, 1200].map((x) => pixelAt(img as HTMLCanvasElement, x, 300)),
+    [BLUE, GREEN, GREEN, BLUE],
+  );
+  assert.equal(wideBg("waitingroombkgd.dc6")?.img, img);
+});
