@@ -71,6 +71,7 @@ const FAILURES = [
     what: "a stalled boot archive",
     url: "**/smoke.mpq",
     spoil: () => {},
+    deadline: 300,
     error: /^Error: smoke\.mpq did not answer within 300ms -- the host accepted/,
   },
   {
@@ -82,9 +83,10 @@ const FAILURES = [
   { what: "an archive cut short", url: "**/retail/q9data.mpq", spoil: cutShort, error: /streamfs.*q9data\.mpq/ },
 ];
 
-for (const { what, url, spoil, error } of FAILURES) {
+for (const { what, url, spoil, error, deadline = 15000 } of FAILURES) {
   test(`${what} ends on the failure screen with its reason`, async () => {
-    for (const query of ["?bootDeadline=300", "?as=player&bootDeadline=300"]) {
+    for (const entry of ["?", "?as=player&"]) {
+      const query = `${entry}bootDeadline=${deadline}`;
       const page = await open({ query, prepare: (fresh) => fresh.route(url, spoil) });
       const boot = await bootOf(page);
       assert.match(boot.error ?? "", error);
