@@ -8,20 +8,25 @@ import { CLIENT_PACKETS, WINDOW_BUTTON } from "../../site/engine/packets/client-
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_PAGE } from "../../site/engine/values.ts";
 import type { GameData } from "../files/game-data.ts";
-import { HERO, QUEST } from "../rules/house-rules.ts";
+import { HERO, HIT_CLASS, QUEST } from "../rules/house-rules.ts";
 import { cursorItem, freePlace, moveItem, receiveItem } from "../server/carrying.ts";
+import { hurtHero } from "../server/combat.ts";
 import { type Game, type Hero, stat, type Unit } from "../server/game.ts";
 import { isAlive } from "../server/heroes.ts";
 import { naming } from "../server/introductions.ts";
 import { makeItem, plainItem } from "../server/item-making.ts";
 import { inReach } from "../server/movement.ts";
-import { inTown } from "../server/populate.ts";
+import { inTown, openSpot } from "../server/populate.ts";
 import { tellQuests } from "../server/quests.ts";
 import { createRandom, type Random } from "../server/random.ts";
 import { createGameServer, type GameServer } from "../server/server.ts";
+import { travel } from "../server/travel.ts";
 import { type BothSides, playBothSides, run } from "./both-sides.ts";
 import { checkSight, checkWorld, everyThing } from "./soundness.ts";
 import { createVisitor } from "./visitor.ts";
+
+const HUSK = 5;
+const LETHAL = 1e6;
 
 type PacketName = keyof typeof CLIENT_PACKETS;
 const NAMES = Object.keys(CLIENT_PACKETS) as readonly PacketName[];
@@ -48,8 +53,9 @@ interface Guest {
   readonly isHonest: boolean;
   player: BothSides;
   visitor: ReturnType<typeof createVisitor>;
-  /** His file while he is away. */
+  /** His file while he is away, and what he had when he left. */
   file: Uint8Array | null;
+  owns: readonly string[];
   backAt: number;
 }
 
@@ -83,11 +89,18 @@ function endow(game: Game, hero: Hero): void {
   if (at) moveItem(game, hero, cube, at);
 }
 
+/** Codes of all that is a hero's, wherever he has left it. */
+const belongings = ({ items, corpses }: Hero): readonly string[] =>
+  [...items.values(), ...[...corpses].flatMap((corpse) => [...corpse.items.values()])]
+    .map(({ bits }) => bits.code)
+    .sort();
+
 const inSight = ({ client }: Hero): readonly Unit[] => [...(client?.rooms ?? [])].flatMap(({ units }) => [...units]);
 
-/** Somebody or something in sight; each kind comes up as often as the others. */
+/** Somebody or something in sight, mostly within reach; each kind comes up as often as the others. */
 function anyUnit(random: Random, hero: Hero): Unit {
-  const units = inSight(hero);
+  const near = inSight(hero).filter((unit) => inReach(hero, unit));
+  const units = random.chance(0.7) ? near : inSight(hero);
   const kind = random.pick([...new Set(units.map((unit) => unit.kind))]);
   return random.pick(units.filter((unit) => unit.kind === kind));
 }
@@ -138,7 +151,7 @@ const absurd = (random: Random, { game }: GameServer) =>
 
 export function createWildGame(data: GameData, seed: number, guests: number) {
   const random = createRandom(seed);
-  const server = createGameServer({ readFile: data.read, seed, difficulty: 0 });
+  const server = createGameServer({ readFile: data.read, seed, difficulty: seed % 3 });
   const { game } = server;
   const taken = new Map<PacketName, number>();
 
@@ -155,7 +168,7 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
     return { player, visitor: createVisitor(server, player) };
   };
   const company: Guest[] = Array.from({ length: guests }, (_, i) => ({
-    ...{ isHonest: i % 2 === 0, file: null, backAt: 0 },
+    ...{ isHonest: i % 2 === 0, file: null, owns: [], backAt: 0 },
     ...sitDown(invite(i)),
   }));
   const present = () => company.filter(({ file }) => file === null);
@@ -227,16 +240,21 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
     ])();
   }
 
-  /** Whoever has served the warden is sent out again. */
-  function beginAnew(hero: Hero): void {
+  /** Whoever has nothing left to do is sent out to the monsters. */
+  function sendOut(hero: Hero): void {
     (hero.quests[game.difficulty] as Uint16Array)[QUEST.word] = 0;
     tellQuests(game, hero);
+    const foes = [...game.units.values()].filter((unit) => unit.kind === "monster" && unit.row.killable);
+    const foe = random.pick(foes);
+    const level = game.ground.levels.get(foe?.room?.level ?? 0);
+    if (level) travel(game, hero, level, openSpot(game, foe.at, 2));
   }
 
   function leave(guest: Guest): void {
     const { connection, hero } = guest.player;
     connection.close();
     guest.file = server.saveHero(hero);
+    guest.owns = belongings(hero);
     guest.backAt = game.tick + random.between(1, 200);
     server.removeHero(hero);
   }
@@ -249,7 +267,9 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
     }
     const hero = server.loadHero(guest.file as Uint8Array);
     assert.ok(typeof hero !== "number", `the file of ${guest.player.hero.name} is refused with ${hero}`);
-    assert.deepEqual(server.saveHero(hero), guest.file, "a hero came back another");
+    assert.deepEqual(belongings(hero), guest.owns, "somebody came back without his things");
+    // The fallen get up meanwhile.
+    if (isAlive(before)) assert.deepEqual(server.saveHero(hero), guest.file, "a hero came back another");
     // Some lose their line before they are in.
     for (const packets of [0, 1].slice(0, random.between(0, 2))) {
       const line = server.connect(() => hero);
@@ -290,14 +310,20 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
           if (game.tick >= guest.backAt) comeBack(guest);
           continue;
         }
-        if (!guest.visitor.act() && random.chance(0.01)) beginAnew(guest.player.hero);
+        const { hero, connection } = guest.player;
+        if (random.chance(0.0005) || !connection.isOpen) {
+          leave(guest);
+          continue;
+        }
+        if (!guest.visitor.act() && random.chance(0.02)) sendOut(hero);
+        if (random.chance(0.0005)) hurtHero(game, hero, LETHAL, HUSK, HIT_CLASS.blade);
+        if (!connection.isOpen) continue;
         if (random.chance(0.2)) whim(guest);
-        if (random.chance(0.1) && inTown(guest.player.hero)) haggle(guest);
-        if (random.chance(0.0005) || !guest.player.connection.isOpen) leave(guest);
+        if (random.chance(0.05) && inTown(hero)) haggle(guest);
       }
       tickWorld();
       checkWorld(game);
-      for (const { player, isHonest } of present()) checkSight(game, player, isHonest);
+      for (const { player, isHonest } of present()) if (player.connection.isOpen) checkSight(game, player, isHonest);
     },
   };
 }
