@@ -63,15 +63,17 @@ export function texture(seed: number, cells = 8, octaves = 6): (x: number, y: nu
       lattice(i % across, Math.floor(i / across), seed + octave),
     );
     const weight = 0.5 ** octave / total;
+    // The square is as wide as high, so its rows and columns lie between the same points.
+    const before = Int32Array.from({ length: size }, (_, i) => Math.floor((i / size) * across));
+    const share = Float64Array.from({ length: size }, (_, i) => ease((i / size) * across - before[i]!));
     for (let y = 0, at = 0; y < size; y++) {
-      const place = (y / size) * across;
-      const above = Math.floor(place) * across;
-      const below = ((Math.floor(place) + 1) % across) * across;
-      const ty = ease(place - Math.floor(place));
+      const above = before[y]! * across;
+      const below = ((before[y]! + 1) % across) * across;
+      const ty = share[y]!;
       for (let x = 0; x < size; x++, at++) {
-        const left = Math.floor((x / size) * across);
-        const right = (left + 1) % across;
-        const tx = ease((x / size) * across - left);
+        const left = before[x]!;
+        const right = left + 1 < across ? left + 1 : 0;
+        const tx = share[x]!;
         const top = points[above + left]! * (1 - tx) + points[above + right]! * tx;
         const bottom = points[below + left]! * (1 - tx) + points[below + right]! * tx;
         values[at] = values[at]! + (top + (bottom - top) * ty) * weight;

@@ -156,7 +156,8 @@ function develop(plane: Plane, surfaces: readonly Surface[], room: Darkroom): Ph
       const open = 1 - Math.max(0, Math.min(0.75, sunk * 0.75));
       const up = 0.5 + 0.5 * nz;
       const towards = Math.max(0, ny * COS + nz * SIN);
-      const edge = (1 - towards) ** 3 * 0.35 * up;
+      const rim = 1 - towards;
+      const edge = rim * rim * rim * 0.35 * up;
       let red = (SKY[0] * up + EMBERS[0] * (1 - up) + edge) * open + KEY_COLOUR[0] * sun;
       let green = (SKY[1] * up + EMBERS[1] * (1 - up) + edge) * open + KEY_COLOUR[1] * sun;
       let blue = (SKY[2] * up + EMBERS[2] * (1 - up) + edge) * open + KEY_COLOUR[2] * sun;
@@ -179,9 +180,14 @@ function develop(plane: Plane, surfaces: readonly Surface[], room: Darkroom): Ph
           : 0;
       const [r, g, b] = surface.colour;
       const to = pixel * 4;
-      data[to] = data[to]! + r * strength * (red + glow) + glint + 340 * coals;
-      data[to + 1] = data[to + 1]! + g * strength * (green + glow) + glint + 230 * coals ** 1.7;
-      data[to + 2] = data[to + 2]! + b * strength * (blue + glow) + glint + 150 * coals ** 3;
+      data[to] = data[to]! + r * strength * (red + glow) + glint;
+      data[to + 1] = data[to + 1]! + g * strength * (green + glow) + glint;
+      data[to + 2] = data[to + 2]! + b * strength * (blue + glow) + glint;
+      if (coals > 0) {
+        data[to] = data[to]! + 340 * coals;
+        data[to + 1] = data[to + 1]! + 230 * coals ** 1.7;
+        data[to + 2] = data[to + 2]! + 150 * coals ** 3;
+      }
       data[to + 3] = data[to + 3]! + 1;
     }
   }

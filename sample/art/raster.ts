@@ -116,14 +116,17 @@ export function fill(plane: Plane, { solid, points }: Projected, surface: number
   const rows = points.length / 3 / columns;
   for (let row = 0; row < rows - 1; row++) {
     for (let column = 0; column < columns - 1; column++) {
-      const a = (row * columns + column) * 3;
-      const b = a + 3;
-      const c = a + columns * 3;
+      const a = row * columns + column;
+      const b = a + 1;
+      const c = a + columns;
       triangle(plane, points, a, b, c, surface, places, normals);
-      triangle(plane, points, b, c + 3, c, surface, places, normals);
+      triangle(plane, points, b, c + 1, c, surface, places, normals);
     }
   }
 }
+
+/** Samples this little outside still belong to a face, so that two neighbours leave no gap. */
+const MARGIN = 1e-5;
 
 function triangle(
   { width, height, left, top, near, normals: hit, surfaces, places: spots }: Plane,
@@ -135,12 +138,12 @@ function triangle(
   places: Float32Array,
   normals?: Float32Array,
 ): void {
-  const ax = points[a]! - left;
-  const ay = points[a + 1]! - top;
-  const bx = points[b]! - left;
-  const by = points[b + 1]! - top;
-  const cx = points[c]! - left;
-  const cy = points[c + 1]! - top;
+  const ax = points[a * 3]! - left;
+  const ay = points[a * 3 + 1]! - top;
+  const bx = points[b * 3]! - left;
+  const by = points[b * 3 + 1]! - top;
+  const cx = points[c * 3]! - left;
+  const cy = points[c * 3 + 1]! - top;
   const area = (bx - ax) * (cy - ay) - (by - ay) * (cx - ax);
   if (Math.abs(area) < 1e-6) return;
   const x0 = Math.max(0, Math.ceil(Math.min(ax, bx, cx) - 0.5));
@@ -148,9 +151,9 @@ function triangle(
   const y0 = Math.max(0, Math.ceil(Math.min(ay, by, cy) - 0.5));
   const y1 = Math.min(height - 1, Math.floor(Math.max(ay, by, cy) - 0.5));
   if (x0 > x1 || y0 > y1) return;
-  const na = points[a + 2]!;
-  const nb = points[b + 2]!;
-  const nc = points[c + 2]!;
+  const na = points[a * 3 + 2]!;
+  const nb = points[b * 3 + 2]!;
+  const nc = points[c * 3 + 2]!;
   const stepB = (cy - ay) / area;
   const stepC = (ay - by) / area;
   // A face seen from behind shows its other side.
@@ -160,22 +163,26 @@ function triangle(
     let wb = ((x0 + 0.5 - ax) * (cy - ay) - (py - ay) * (cx - ax)) / area;
     let wc = ((bx - ax) * (py - ay) - (by - ay) * (x0 + 0.5 - ax)) / area;
     let at = y * width + x0;
-    for (let x = x0; x <= x1; x++, at++, wb += stepB, wc += stepC) {
+    const end = at + x1 - x0;
+    while (at <= end && (wb < -MARGIN || wc < -MARGIN || wb + wc > 1 + MARGIN)) {
+      at++;
+      wb += stepB;
+      wc += stepC;
+    }
+    for (; at <= end; at++, wb += stepB, wc += stepC) {
       const wa = 1 - wb - wc;
-      if (wa < -1e-5 || wb < -1e-5 || wc < -1e-5) continue;
+      if (wa < -MARGIN || wb < -MARGIN || wc < -MARGIN) break;
       const depth = wa * na + wb * nb + wc * nc;
       if (depth <= near[at]!) continue;
       near[at] = depth;
       if (!normals || !hit || !surfaces || !spots) continue;
       surfaces[at] = surface;
-      for (let i = 0; i < 2; i++) {
-        spots[at * 2 + i] =
-          wa * places[(a / 3) * 2 + i]! + wb * places[(b / 3) * 2 + i]! + wc * places[(c / 3) * 2 + i]!;
-      }
+      spots[at * 2] = wa * places[a * 2]! + wb * places[b * 2]! + wc * places[c * 2]!;
+      spots[at * 2 + 1] = wa * places[a * 2 + 1]! + wb * places[b * 2 + 1]! + wc * places[c * 2 + 1]!;
       const to = at * 3;
-      hit[to] = side * (wa * normals[a]! + wb * normals[b]! + wc * normals[c]!);
-      hit[to + 1] = side * (wa * normals[a + 1]! + wb * normals[b + 1]! + wc * normals[c + 1]!);
-      hit[to + 2] = side * (wa * normals[a + 2]! + wb * normals[b + 2]! + wc * normals[c + 2]!);
+      hit[to] = side * (wa * normals[a * 3]! + wb * normals[b * 3]! + wc * normals[c * 3]!);
+      hit[to + 1] = side * (wa * normals[a * 3 + 1]! + wb * normals[b * 3 + 1]! + wc * normals[c * 3 + 1]!);
+      hit[to + 2] = side * (wa * normals[a * 3 + 2]! + wb * normals[b * 3 + 2]! + wc * normals[c * 3 + 2]!);
     }
   }
 }

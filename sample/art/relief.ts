@@ -78,17 +78,20 @@ export function softened({ width, height, at }: Heights, radius: number): Height
   return { width, height, at: values };
 }
 
-/** The mean over a window that slides along each line of the map. */
+/** The mean over a window that slides along each line of the map; its ends go on beyond the map. */
 function slide(from: Float32Array, length: number, lines: number, step: number, line: number, radius: number) {
   const to = new Float32Array(from.length);
+  const values = new Float32Array(length + 2 * radius + 1);
   for (let n = 0; n < lines; n++) {
     const start = n * line;
-    const value = (i: number) => from[start + Math.max(0, Math.min(length - 1, i)) * step]!;
+    values.fill(from[start]!, 0, radius);
+    for (let i = 0; i < length; i++) values[radius + i] = from[start + i * step]!;
+    values.fill(from[start + (length - 1) * step]!, radius + length);
     let sum = 0;
-    for (let i = -radius; i <= radius; i++) sum += value(i);
+    for (let i = 0; i <= 2 * radius; i++) sum += values[i]!;
     for (let i = 0; i < length; i++) {
       to[start + i * step] = sum / (2 * radius + 1);
-      sum += value(i + radius + 1) - value(i - radius);
+      sum += values[i + 2 * radius + 1]! - values[i]!;
     }
   }
   return to;

@@ -79,14 +79,18 @@ function glyph(character: string, font: Face): Glyph {
   const across = canvas.width;
   const { data } = canvas.getContext("2d").getImageData(0, 0, across, canvas.height);
   const width = Math.floor(across / FINE) - 2;
+  /** What the fine rows of each pixel row add up to, column by column. */
+  const columns = new Uint32Array(across * height);
+  for (let y = 0, from = 3; y < height * FINE; y++) {
+    const to = Math.floor(y / FINE) * across;
+    for (let x = 0; x < across; x++, from += 4) columns[to + x] = columns[to + x]! + data[from]!;
+  }
   /** The character moved to the right by this many fine columns. */
   const moved = (by: number) => {
     const cover = new Float32Array(width * height);
-    for (let y = 0; y < height * FINE; y++) {
-      for (let x = 0; x < width * FINE; x++) {
-        const at = Math.floor(y / FINE) * width + Math.floor(x / FINE);
-        cover[at] = cover[at]! + data[(y * across + x + FINE - by) * 4 + 3]! / (255 * FINE * FINE);
-      }
+    for (let at = 0; at < cover.length; at++) {
+      const from = Math.floor(at / width) * across + ((at % width) + 1) * FINE - by;
+      cover[at] = columns.subarray(from, from + FINE).reduce((sum, value) => sum + value, 0) / (255 * FINE * FINE);
     }
     // The sharpest place is the one where most pixels are full or empty; too far from its own place it gapes.
     const sharpness =

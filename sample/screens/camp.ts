@@ -44,6 +44,7 @@ export function paintCamp(ground: Ground): Painting {
     const high = ledges(rock, u * 0.62 + v * 0.12, v * 0.55) * 1.25 + lean + (grain(u / 190, v / 190) - 0.5) * 2.6;
     let boulders = -1000;
     for (const [at, size] of BOULDERS) {
+      if (Math.abs(u - at) >= size) continue;
       const off = Math.hypot((u - at) / size, (v - foot(u) + size * 0.34) / (size * 0.72));
       if (off < 1)
         boulders = Math.max(boulders, 300 + Math.sqrt(1 - off * off) * size * 0.8 + rock(u / 90, v / 90) * 14);

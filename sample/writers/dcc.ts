@@ -1,5 +1,6 @@
 import { PALETTE } from "../art/palette.ts";
 import { crop, type Picture } from "../art/picture.ts";
+import { bitWriter } from "./bits.ts";
 import { byteWriter } from "./bytes.ts";
 
 /**
@@ -23,26 +24,6 @@ export function writeDcc(directions: readonly (readonly Picture[])[]): Uint8Arra
   return out.done();
 }
 
-/** Bits one by one, lowest first. */
-function bitWriter() {
-  let bits = new Uint8Array(4096);
-  let length = 0;
-  return {
-    get length() {
-      return length;
-    },
-    put(value: number, count: number) {
-      if (length + count > bits.length) {
-        const larger = new Uint8Array(bits.length * 2);
-        larger.set(bits);
-        bits = larger;
-      }
-      for (let i = 0; i < count; i++) bits[length++] = (value >>> i) & 1;
-    },
-    bits: () => bits.subarray(0, length),
-  };
-}
-
 /** Which code stands for a field of this many bits. */
 const WIDTHS = [0, 1, 2, 4, 6, 8, 10, 12, 14, 16, 20, 24, 26, 28, 30, 32];
 const codeFor = (bits: number) => WIDTHS.findIndex((width) => width >= bits);
@@ -51,80 +32,79 @@ const signedBits = (value: number) => 33 - Math.clz32(value < 0 ? ~value : value
 
 function writeDirection(frames: readonly Picture[]): Uint8Array {
   const box = commonBox(frames);
-  const columns = box.width / 4;
   const cells = frames.map((frame) => cellsOf(frame, box));
-  const used = [...new Set([0, ...cells.flat().flatMap((cell) => [...cell])])].sort((a, b) => a - b);
-  const place = new Map(used.map((index, i) => [index, i]));
+  const used = new Set(cells.flatMap((frameCells) => frameCells.flatMap(coloursOf)));
+  const palette = [0, ...[...used].sort((a, b) => a - b)];
+  const place = new Map(palette.map((index, i) => [index, i]));
   const comparing = frames.length > 1;
 
   const equal = bitWriter();
   const mask = bitWriter();
   const pixels = bitWriter();
-  const drawn: { cell: Uint8Array; colours: readonly number[] }[] = [];
-  const last: (Uint8Array | undefined)[] = new Array(columns * (box.height / 4)).fill(undefined);
+  const drawn: { cell: Uint8Array; colours: number[] }[] = [];
+  const last: (Uint8Array | undefined)[] = [];
   for (const frameCells of cells) {
     frameCells.forEach((cell, i) => {
       const before = last[i];
       if (before) {
-        const same = cell.every((index, p) => index === before[p]);
-        if (comparing) equal.put(same ? 1 : 0, 1);
+        const same = isSame(cell, before);
+        if (comparing) equal.put(1, Number(same));
         if (comparing && same) return;
-        mask.put(15, 4);
+        mask.put(4, 15);
       }
-      const colours = [...new Set(cell)].filter((index) => index !== 0).sort((a, b) => a - b);
+      const colours = coloursOf(cell).sort((a, b) => a - b);
       let previous = 0;
       for (const colour of colours) {
-        let step = (place.get(colour) as number) - previous;
+        let step = place.get(colour)! - previous;
         previous += step;
-        for (; step >= 15; step -= 15) pixels.put(15, 4);
-        pixels.put(step, 4);
+        for (; step >= 15; step -= 15) pixels.put(4, 15);
+        pixels.put(4, step);
       }
-      if (colours.length < 4) pixels.put(0, 4);
+      if (colours.length < 4) pixels.put(4, 0);
       drawn.push({ cell, colours });
       last[i] = cell;
     });
   }
   for (const { cell, colours } of drawn) {
     // The decoder keeps the colours last first and fills the free places with 0.
-    const held = [...colours].reverse();
+    const held = colours.reverse();
     while (held.length < 4) held.push(0);
     if (held[0] === held[1]) continue;
     const width = held[1] === held[2] ? 1 : 2;
-    for (const index of cell) pixels.put(held.indexOf(index), width);
+    for (const index of cell) pixels.put(width, held.indexOf(index));
   }
 
   const out = bitWriter();
   const top = box.top + box.height - 1;
-  const widthCode = codeFor(unsignedBits(box.width));
-  const heightCode = codeFor(unsignedBits(box.height));
-  const xCode = codeFor(signedBits(box.left));
-  const yCode = codeFor(signedBits(top));
-  out.put(0, 32);
-  out.put(comparing ? 2 : 0, 2);
-  for (const code of [0, widthCode, heightCode, xCode, yCode, 0, 0]) out.put(code, 4);
+  const fields = [
+    ...[box.width, box.height].map((value) => ({ value, code: codeFor(unsignedBits(value)) })),
+    ...[box.left, top].map((value) => ({ value, code: codeFor(signedBits(value)) })),
+  ];
+  out.put(16, 0);
+  out.put(16, 0);
+  out.put(2, comparing ? 2 : 0);
+  for (const code of [0, ...fields.map((field) => field.code), 0, 0]) out.put(4, code);
   for (const _ of frames) {
-    out.put(box.width, WIDTHS[widthCode] as number);
-    out.put(box.height, WIDTHS[heightCode] as number);
-    out.put(box.left, WIDTHS[xCode] as number);
-    out.put(top, WIDTHS[yCode] as number);
-    out.put(0, 1);
+    for (const { value, code } of fields) out.put(WIDTHS[code]!, value & (2 ** WIDTHS[code]! - 1));
+    out.put(1, 0);
   }
-  if (comparing) out.put(equal.length, 20);
-  out.put(mask.length, 20);
-  for (let index = 0; index < 256; index++) out.put(place.has(index) ? 1 : 0, 1);
-  return packBits([out, equal, mask, pixels].map((stream) => stream.bits()));
+  if (comparing) out.put(20, equal.length);
+  out.put(20, mask.length);
+  for (let index = 0; index < 256; index++) out.put(1, Number(place.has(index)));
+  for (const stream of [equal, mask, pixels]) out.append(stream);
+  return out.done();
 }
 
-function packBits(streams: readonly Uint8Array[]): Uint8Array {
-  const bytes = new Uint8Array(Math.ceil(streams.reduce((sum, bits) => sum + bits.length, 0) / 8));
-  let at = 0;
-  for (const bits of streams) {
-    for (const bit of bits) {
-      if (bit) bytes[at >> 3] = (bytes[at >> 3] as number) | (1 << (at & 7));
-      at++;
-    }
-  }
-  return bytes;
+function isSame(cell: Uint8Array, other: Uint8Array): boolean {
+  for (let i = 0; i < cell.length; i++) if (cell[i] !== other[i]) return false;
+  return true;
+}
+
+/** A cell's colours without the clear one. */
+function coloursOf(cell: Uint8Array): number[] {
+  const colours: number[] = [];
+  for (const index of cell) if (index !== 0 && !colours.includes(index)) colours.push(index);
+  return colours;
 }
 
 interface Box {
@@ -156,10 +136,11 @@ function cellsOf(frame: Picture, box: Box): Uint8Array[] {
   const cells: Uint8Array[] = [];
   for (let y = 0; y < box.height; y += 4) {
     for (let x = 0; x < box.width; x += 4) {
-      const cell = Uint8Array.from({ length: 16 }, (_, i) => {
+      const cell = new Uint8Array(16);
+      for (let i = 0; i < 16; i++) {
         const at = (y + (i >> 2)) * box.width + x + (i & 3);
-        return placed.opaque[at] ? (placed.pixels[at] as number) : 0;
-      });
+        if (placed.opaque[at]) cell[i] = placed.pixels[at]!;
+      }
       cells.push(fewColours(cell));
     }
   }
@@ -168,12 +149,12 @@ function cellsOf(frame: Picture, box: Box): Uint8Array[] {
 
 /** Brings a cell down to four colours: of the two that are most alike, the rarer gives way. */
 function fewColours(cell: Uint8Array): Uint8Array {
-  const colours = [...new Set(cell)];
-  if (colours.length <= 4) return cell;
-  const solid = colours.filter((index) => index !== 0);
-  const counts = solid.map((index) => cell.reduce((sum, other) => sum + (other === index ? 1 : 0), 0));
+  const solid = coloursOf(cell);
+  const room = cell.includes(0) ? 3 : 4;
+  if (solid.length <= room) return cell;
+  const counts = solid.map((index) => cell.filter((other) => other === index).length);
   const becomes = new Map(solid.map((index) => [index, index]));
-  for (let left = solid.length; left > (solid.length < colours.length ? 3 : 4); left--) {
+  for (let left = solid.length; left > room; left--) {
     let least = Number.POSITIVE_INFINITY;
     let [from, to] = [0, 0];
     for (let a = 0; a < solid.length; a++) {

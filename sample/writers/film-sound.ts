@@ -26,10 +26,18 @@ const INAUDIBLE = 0.00012;
 const TURN = Float64Array.from({ length: 4 * LENGTH }, (_, i) => Math.cos((Math.PI * i) / (2 * LENGTH)));
 
 function waves(samples: Float32Array, start: number): Float64Array {
+  // Even waves are the same from both ends, odd ones turned over: half of the stretch is enough for each.
+  const half = (sign: number) =>
+    Float64Array.from(
+      { length: LENGTH / 2 },
+      (_, i) => (samples[start + i] ?? 0) + sign * (samples[start + LENGTH - 1 - i] ?? 0),
+    );
+  const halves = [half(1), half(-1)];
   return Float64Array.from({ length: LENGTH }, (_, wave) => {
+    const values = halves[wave % 2]!;
     let sum = 0;
-    for (let i = 0, place = wave; i < LENGTH; i++, place = (place + 2 * wave) & (TURN.length - 1))
-      sum += (samples[start + i] ?? 0) * (TURN[place] as number);
+    for (let i = 0, place = wave; i < values.length; i++, place = (place + 2 * wave) & (TURN.length - 1))
+      sum += values[i]! * TURN[place]!;
     return (sum * (wave === 0 ? 1 : 2)) / LENGTH;
   });
 }

@@ -120,12 +120,15 @@ function isKept({ written }: Plane, picture: Uint8Array, places: readonly number
 function blockOf(target: Plane, picture: Uint8Array, places: readonly number[]): Block {
   if (isKept(target, picture, places)) return NOTHING_NEW;
 
-  const pixels = places.map((place) => picture[place] as number);
-  places.forEach((place, i) => {
-    target.written[place] = pixels[i] as number;
-  });
-  const low = Math.min(...pixels);
-  const high = Math.max(...pixels);
+  const pixels = new Array<number>(places.length);
+  let [low, high] = [255, 0];
+  for (let i = 0; i < places.length; i++) {
+    const pixel = picture[places[i]!]!;
+    pixels[i] = pixel;
+    target.written[places[i]!] = pixel;
+    if (pixel < low) low = pixel;
+    if (pixel > high) high = pixel;
+  }
   if (high - low <= SAME) return { kind: FILLED, colours: [(low + high) >> 1], pattern: [] };
 
   const soft = high - low <= SOFT;
