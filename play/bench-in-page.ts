@@ -1,11 +1,7 @@
 /** The part of the bench that runs in a browser. */
-import { unpackMpqFile } from "../site/files/mpq-read.ts";
+import { SECTOR_SHIFT } from "../site/files/mpq-build.ts";
+import { COMPRESSED, unpackMpqFile } from "../site/files/mpq-read.ts";
 import { ratio } from "./stopwatch.ts";
-
-const SECTOR_SHIFT = 3;
-const COMPRESSED = 0x200;
-export const SECTOR_BYTES = 512 << SECTOR_SHIFT;
-export const ZLIB_METHOD = 0x02;
 
 declare global {
   interface Window {

@@ -10,12 +10,12 @@ import { openArchive } from "../engine/files/archive.ts";
 import { createCrowd } from "../engine/testing/crowd.ts";
 import { sampleGameData } from "../engine/testing/sample-game.ts";
 import { makeSampleFiles } from "../sample/make.ts";
+import { packed } from "../sample/writers/mpq-forms.ts";
 import { decodeDc6 } from "../site/formats/dc6.ts";
 import { decodeDcc } from "../site/formats/dcc.ts";
 import { decodeDt1 } from "../site/formats/dt1.ts";
 import { decodeDatPalette } from "../site/formats/palette.ts";
 import { latin1 } from "../site/lib/tables.ts";
-import { SECTOR_BYTES, ZLIB_METHOD } from "./bench-in-page.ts";
 import { type ServedPage, servePage } from "./browser.ts";
 import { root } from "./source-files.ts";
 import { millisecondsOf, ROUNDS, ratio } from "./stopwatch.ts";
@@ -88,29 +88,15 @@ const archiveFile: Measurement = {
     });
     const page = await openPage("manifest.webmanifest");
     await page.addScriptTag({ content: outputFiles[0]!.text });
-    const file = Buffer.from(sampleFiles(/\.dt1$/i)[0]!);
-    const sectors = archiveSectors(file);
+    const file = sampleFiles(/\.dt1$/i)[0]!;
+    const sectors = packed({ name: "", data: file }).data;
     return page.evaluate(([sectors, stream, size]) => window.benchArchiveFile(sectors, stream, size), [
-      sectors.toString("base64"),
+      Buffer.from(sectors).toString("base64"),
       deflateSync(file).toString("base64"),
       file.length,
     ] as const);
   },
 };
-
-/** A file as archives hold it: zlib streams of 4 KiB each, behind a table of where they lie. */
-function archiveSectors(file: Buffer): Buffer {
-  const streams: Buffer[] = [];
-  for (let at = 0; at < file.length; at += SECTOR_BYTES) {
-    streams.push(Buffer.concat([Buffer.of(ZLIB_METHOD), deflateSync(file.subarray(at, at + SECTOR_BYTES))]));
-  }
-  const table = new Uint32Array(streams.length + 1);
-  table[0] = table.byteLength;
-  streams.forEach((stream, i) => {
-    table[i + 1] = table[i]! + stream.length;
-  });
-  return Buffer.concat([Buffer.from(table.buffer), ...streams]);
-}
 
 /** The title menu as players see it, against one full read-back and write of its canvas. */
 const titleFrame: Measurement = {

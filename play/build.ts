@@ -3,10 +3,10 @@
  * in a folder named after its content, so that a browser can keep it for ever.
  */
 import { createHash } from "node:crypto";
-import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
-import { dirname, join, relative } from "node:path";
-import { fileURLToPath } from "node:url";
+import { readdirSync, readFileSync } from "node:fs";
+import { join, relative } from "node:path";
 import { type BuildOptions, build } from "esbuild";
+import { type FolderFiles, writeFolder } from "../sample/write-folder.ts";
 import { root } from "./source-files.ts";
 
 /** Run while the document is parsed, in its order. */
@@ -38,8 +38,6 @@ const CONFIGURATION = {
 
 const RELEASE_VERSION = (JSON.parse(readFileSync(join(root, "package.json"), "utf8")) as { version: string }).version;
 
-type Files = ReadonlyMap<string, string | Uint8Array>;
-
 interface SiteOptions {
   readonly output?: string;
   /** A folder of engine files, each of which takes the place of the stand-in's. */
@@ -64,18 +62,19 @@ export async function buildSite({
   writeFolder(
     output,
     new Map<string, string | Uint8Array>([
-      ["index.html", page],
       ...scripts,
       ...modules,
       ...[...engine].map(([name, content]) => [`e/${version}/${name}`, content] as const),
       ...COPIED.map((name) => [name, readFileSync(join(root, "site", name))] as const),
       ...Object.entries(CONFIGURATION).map(([name, value]) => [name, JSON.stringify(value)] as const),
+      // It names the others, so it comes when they are there.
+      ["index.html", page],
     ]),
   );
   return output;
 }
 
-async function bundle(entryPoints: Readonly<Record<string, string>>, options: BuildOptions): Promise<Files> {
+async function bundle(entryPoints: Readonly<Record<string, string>>, options: BuildOptions): Promise<FolderFiles> {
   const { outputFiles = [] } = await build({
     absWorkingDir: root,
     entryPoints,
@@ -96,27 +95,13 @@ async function bundle(entryPoints: Readonly<Record<string, string>>, options: Bu
 }
 
 const filesIn = (folder: string) =>
-  readdirSync(folder).map((name) => [name, new Uint8Array(readFileSync(join(folder, name)))] as const);
+  readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map(({ parentPath, name }) => join(parentPath, name))
+    .map((path) => [relative(folder, path).replaceAll("\\", "/"), new Uint8Array(readFileSync(path))] as const);
 
-function hashOf(files: Files): string {
+function hashOf(files: FolderFiles): string {
   const hash = createHash("sha256");
   for (const [name, content] of files) hash.update(name).update(content);
   return hash.digest("hex").slice(0, 12);
-}
-
-/** Replaces the folder at once, since a server may be handing it out. */
-function writeFolder(folder: string, files: Files): void {
-  const fresh = `${folder}.new-${process.pid}`;
-  for (const [name, content] of files) {
-    mkdirSync(dirname(join(fresh, name)), { recursive: true });
-    writeFileSync(join(fresh, name), content);
-  }
-  rmSync(folder, { recursive: true, force: true });
-  renameSync(fresh, folder);
-}
-
-if (process.argv[1] === fileURLToPath(import.meta.url)) {
-  const started = performance.now();
-  const folder = await buildSite();
-  console.log(`${folder} is ready after ${Math.round(performance.now() - started)} ms`);
 }

@@ -1,17 +1,20 @@
 /** What the generator makes: files of the game's archives, and files served beside the page. */
 
-export type ArchiveName =
-  | "patch_q9"
-  | "q9exp"
-  | "q9xmusic"
-  | "q9xtalk"
-  | "q9xvideo"
-  | "q9data"
-  | "q9char"
-  | "q9music"
-  | "q9sfx"
-  | "q9speech"
-  | "q9video";
+export const ARCHIVES = [
+  "patch_q9",
+  "q9exp",
+  "q9xmusic",
+  "q9xtalk",
+  "q9xvideo",
+  "q9data",
+  "q9char",
+  "q9music",
+  "q9sfx",
+  "q9speech",
+  "q9video",
+] as const;
+
+export type ArchiveName = (typeof ARCHIVES)[number];
 
 export interface SampleFile {
   /** The archive that holds the file; `beside the page` files are served as they are. */

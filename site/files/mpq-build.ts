@@ -1,4 +1,4 @@
-/** Writes a plain MPQ archive: files as they are, back to back, and the two tables after them. */
+/** Writes an MPQ archive: files back to back, and the two tables after them. */
 import {
   BLOCK_TABLE_KEY,
   ENTRY_WORDS,
@@ -9,16 +9,20 @@ import {
   hashString,
   MPQ_HEADER,
   MPQ_MAGIC,
+  type MpqEntry,
 } from "./mpq-index.ts";
 
 export interface MpqFile {
   /** The path inside the archive, with backslashes. */
   readonly name: string;
+  /** The bytes as they will lie in the archive. */
   readonly data: Uint8Array;
+  /** For data that is packed or encrypted: how, and the size of what comes out. */
+  readonly form?: Pick<MpqEntry, "flags" | "size">;
 }
 
 /** 4096-byte sectors. */
-const SECTOR_SHIFT = 3;
+export const SECTOR_SHIFT = 3;
 
 function hashTableSize(files: number): number {
   let size = 16;
@@ -42,8 +46,8 @@ export function buildMpq(files: readonly MpqFile[]): Uint8Array {
   const archive = new Uint8Array(blockOffset + blocks.byteLength);
 
   for (const [data, place] of places) archive.set(data, place);
-  files.forEach(({ name, data }, index) => {
-    blocks.set([places.get(data) as number, data.length, data.length, FILE_EXISTS], index * ENTRY_WORDS);
+  files.forEach(({ name, data, form = { flags: 0, size: data.length } }, index) => {
+    blocks.set([places.get(data)!, data.length, form.size, FILE_EXISTS | form.flags], index * ENTRY_WORDS);
 
     let slot = hashString(name, 0) & (hashCount - 1);
     while (hashes[slot * ENTRY_WORDS + 3] !== HASH_ENTRY_FREE) slot = (slot + 1) & (hashCount - 1);

@@ -7,13 +7,13 @@ import { joinBytes, viewOf } from "../lib/record.ts";
 import { decrypt, hashString, type MpqEntry } from "./mpq-index.ts";
 
 const IMPLODED = 0x100;
-const COMPRESSED = 0x200;
-const ENCRYPTED = 0x10000;
+export const COMPRESSED = 0x200;
+export const ENCRYPTED = 0x10000;
 const KEY_ADJUSTED = 0x20000;
 const SINGLE_UNIT = 0x1000000;
 const SECTOR_CHECKSUMS = 0x4000000;
 
-const METHOD_ZLIB = 0x02;
+export const METHOD_ZLIB = 0x02;
 const METHOD_IMPLODE = 0x08;
 
 /** Sectors of 16 MiB; a larger shift is a damaged header. */

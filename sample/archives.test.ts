@@ -1,0 +1,152 @@
+/** The archives as the page and the engine meet them. */
+import assert from "node:assert/strict";
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { test } from "node:test";
+import { loadImage } from "@napi-rs/canvas";
+import { openArchive } from "../engine/files/archive.ts";
+import { loadStrings } from "../engine/language/strings.ts";
+import { decodeWav } from "../site/audio/wav.ts";
+import { MPQ_HEADER, openMpq } from "../site/files/mpq-index.ts";
+import { COMPRESSED, ENCRYPTED } from "../site/files/mpq-read.ts";
+import { decodeCof } from "../site/formats/cof.ts";
+import { decodeDc6 } from "../site/formats/dc6.ts";
+import { decodeDcc } from "../site/formats/dcc.ts";
+import { decodeDs1 } from "../site/formats/ds1.ts";
+import { decodeDt1 } from "../site/formats/dt1.ts";
+import { decodeFontTbl } from "../site/formats/font-table.ts";
+import { decodeDatPalette } from "../site/formats/palette.ts";
+import { PL2_BYTES } from "../site/formats/pl2.ts";
+import { decodeCredits } from "../site/front-end/credits-screen.ts";
+import { loadFilmCore, openFilm } from "../site/front-end/film-decoder/testing.ts";
+import { viewOf } from "../site/lib/record.ts";
+import { latin1, parseTable } from "../site/lib/tables.ts";
+import { ARCHIVES } from "./files.ts";
+import { makeSampleFiles } from "./make.ts";
+import { COMPONENTS } from "./writers/cof.ts";
+
+const folder = await makeSampleFiles();
+
+const archives = ARCHIVES.map((name) => {
+  const bytes = new Uint8Array(readFileSync(join(folder, "retail", `${name}.mpq`)));
+  const readAt = (pos: number, len: number) => bytes.subarray(pos, pos + len);
+  const { read } = openArchive(readAt)!;
+  const paths = latin1(read("(listfile)")!)
+    .split("\r\n")
+    .filter((path) => path !== "");
+  return { name, bytes, read, paths, find: openMpq(readAt)!.find, header: MPQ_HEADER.read(viewOf(bytes)) };
+});
+
+/** Every file of the game by its path in small letters. */
+const files = new Map(
+  archives.flatMap(({ paths, read }) => paths.map((path) => [path.toLowerCase(), read(path)!] as const)),
+);
+
+test("no archive hides a file of another, and all that are listed are there", () => {
+  assert.equal(
+    files.size,
+    archives.reduce((sum, { paths }) => sum + paths.length, 0),
+  );
+  for (const [path, bytes] of files) assert.ok(bytes?.length > 0, path);
+});
+
+/** The numbers of hash and block entries by which the game's own archives are known. */
+const KNOWN = [
+  ...["65536 10851", "65536 9888", "65536 10149", "16384 10013", "256 6"],
+  ...["8192 2329", "8192 1566", "8192 45", "8192 12", "8192 478", "8192 17"],
+];
+const PATCH_HASHES = 512;
+
+test("no archive passes for another one", () => {
+  for (const { name, bytes, header, read } of archives) {
+    const { archiveSize, version, hashOffset, hashCount, blockOffset, blockCount } = header;
+    assert.deepEqual([archiveSize, version], [bytes.length, 0], name);
+    assert.ok(Math.max(hashOffset + 16 * hashCount, blockOffset + 16 * blockCount) <= bytes.length, name);
+    assert.ok(!KNOWN.includes(`${hashCount} ${blockCount}`), name);
+    assert.ok(hashCount !== PATCH_HASHES || name === "patch_q9", `${name} would be taken for the patch`);
+    const isPatch = ["excel\\Levels.txt", "excel\\Skills.txt"].every((file) => read(`data\\global\\${file}`));
+    assert.equal(isPatch, name === "patch_q9", name);
+  }
+  // Zeros at the start of one of these would mean that a disc was scratched.
+  const probes = [...files.keys()].filter((path) => /\\objects\\(8o|8p|5h|yy)\\/.test(path));
+  assert.deepEqual(probes, []);
+});
+
+test("one file is packed and one encrypted, and both come out whole", () => {
+  const formOf = (path: string) => {
+    const { flags, csize, size } = archives.map(({ find }) => find(path)).find((entry) => entry !== null)!;
+    return { flags: flags & (COMPRESSED | ENCRYPTED), shorter: csize < size };
+  };
+  const picture = "data\\global\\ui\\frontend\\gameselectscreenexp.dc6";
+  assert.deepEqual(formOf(picture), { flags: COMPRESSED, shorter: true });
+  assert.equal(decodeDc6(files.get(picture)!).frames.length, 12);
+  const texts = "data\\local\\lng\\eng\\string.tbl";
+  assert.deepEqual(formOf(texts), { flags: ENCRYPTED, shorter: false });
+  assert.match(loadStrings((file) => files.get(`data\\local\\lng\\eng\\${file}`)).byKey("KeyControl"), /^Ctrl$/);
+});
+
+/** Each reads a file whole, or throws what is wrong with it; false is wrong too. */
+const DECODERS: readonly (readonly [files: RegExp, decode: (bytes: Uint8Array) => unknown])[] = [
+  [/\.dc6$/, decodeDc6],
+  [/\.dcc$/, decodeDcc],
+  [/\.cof$/, decodeCof],
+  [/\.dt1$/, decodeDt1],
+  [/\.ds1$/, decodeDs1],
+  [/\.wav$/, decodeWav],
+  [/\\font\\.*\.tbl$/, (bytes) => decodeFontTbl(bytes).chars.size > 0],
+  [/\\lng\\.*\.tbl$/, (bytes) => loadStrings(() => bytes)],
+  [/\\excel\\.*\.txt$/, (bytes) => parseTable(bytes).rows.length > 0],
+  [/credits\.txt$/, (bytes) => decodeCredits(bytes).length > 1],
+  [/\\pal\.dat$/, decodeDatPalette],
+  [/\\pal\.pl2$/, (bytes) => bytes.length === PL2_BYTES],
+];
+
+test("the page can read every file", async () => {
+  const unread: string[] = [];
+  for (const [path, bytes] of files) {
+    if (path.endsWith(".bik")) continue;
+    const decode = DECODERS.find(([files]) => files.test(path))?.[1];
+    assert.ok(decode, `nothing reads ${path}`);
+    assert.doesNotThrow(() => decode(bytes) === false && unread.push(path), path);
+  }
+  assert.deepEqual(unread, []);
+});
+
+test("every film can be seen to its end", async () => {
+  const core = loadFilmCore();
+  for (const [path, bytes] of files) {
+    if (!path.endsWith(".bik")) continue;
+    let frames = 0;
+    (await openFilm(core, bytes)).readAll(() => frames++);
+    assert.equal(frames, viewOf(bytes).getUint32(8, true), path);
+  }
+});
+
+test("a figure has moving pictures for every layer of its layouts", () => {
+  for (const [path, bytes] of files) {
+    const layout = /^(.*\\(..))\\cof\\..(..)...\.cof$/.exec(path);
+    if (!layout) continue;
+    const [, figure, token, mode] = layout;
+    const { framesPerDirection, directions, layerRecords } = decodeCof(bytes);
+    for (const { component, weaponClass } of layerRecords) {
+      const part = COMPONENTS[component]!.toLowerCase();
+      const start = `${figure}\\${part}\\${token}${part}`;
+      const end = `${mode}${weaponClass}.dcc`.toLowerCase();
+      const pictures = [...files.keys()].filter((file) => file.startsWith(start) && file.endsWith(end));
+      assert.notEqual(pictures.length, 0, `${path} asks for ${start}…${end}`);
+      for (const picture of pictures) {
+        const found = decodeDcc(files.get(picture)!, { directions: [] });
+        assert.deepEqual([found.framesPerDirection, found.directions], [framesPerDirection, directions], picture);
+      }
+    }
+  }
+});
+
+test("the paintings beside the page are as large as their list says", async () => {
+  const read = (name: string) => readFileSync(join(folder, "widebg", name));
+  const paintings = Object.values<{ file: string; w: number; h: number }>(JSON.parse(`${read("manifest.json")}`));
+  for (const { file, w, h } of paintings) {
+    const { width, height } = await loadImage(read(file));
+    assert.deepEqual([width, height], [w, h], file);
+  }
+});

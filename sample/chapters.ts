@@ -1,0 +1,134 @@
+/**
+ * Runs the chapters of the sample game. Each is bundled by itself, and the hash of its bundle names its
+ * result: a chapter runs again only when something that it is made from has changed.
+ */
+import { createHash } from "node:crypto";
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { availableParallelism } from "node:os";
+import { basename, join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { deserialize, serialize } from "node:v8";
+import { Worker } from "node:worker_threads";
+import { build } from "esbuild";
+import type { SampleFile } from "./files.ts";
+
+const root = fileURLToPath(new URL("..", import.meta.url));
+const work = join(root, "build/sample-work");
+
+/** A program with all that it is made from; the key changes with any of it. */
+export interface Bundle {
+  readonly name: string;
+  readonly key: string;
+  readonly code: string;
+}
+
+export const hash = (text: string) => createHash("sha256").update(text).digest("hex").slice(0, 16);
+
+/** One chapter, or all of them. */
+export async function bundleChapters(only?: string): Promise<readonly Bundle[]> {
+  const files = readdirSync(join(root, "sample/chapters")).sort();
+  const wanted = only === undefined ? files : files.filter((file) => file === `${only}.ts`);
+  return bundle(wanted.map((file) => `sample/chapters/${file}`));
+}
+
+export async function bundle(entryPoints: string[]): Promise<readonly Bundle[]> {
+  const { outputFiles } = await build({
+    absWorkingDir: root,
+    entryPoints,
+    outdir: work,
+    bundle: true,
+    write: false,
+    platform: "node",
+    format: "esm",
+    target: "node20",
+    packages: "external",
+  });
+  const tools = toolVersions();
+  return outputFiles.map(({ path, text }) => ({ name: basename(path, ".js"), key: hash(text + tools), code: text }));
+}
+
+/** The packages that draw: another version may draw otherwise. */
+function toolVersions(): string {
+  const { devDependencies } = JSON.parse(readFileSync(join(root, "package.json"), "utf8")) as {
+    readonly devDependencies: Readonly<Record<string, string>>;
+  };
+  return JSON.stringify(Object.entries(devDependencies).filter(([name]) => /canvas|font/.test(name)));
+}
+
+const NEWS_MS = 5000;
+
+export interface ChapterResult {
+  readonly files: readonly SampleFile[];
+}
+
+export async function runChapters(bundles: readonly Bundle[]): Promise<readonly ChapterResult[]> {
+  mkdirSync(work, { recursive: true });
+  const results: ChapterResult[] = [];
+  const waiting = [...bundles.entries()];
+  let done = 0;
+  const serve = async () => {
+    for (let next = waiting.shift(); next; next = waiting.shift()) {
+      const [place, bundle] = next;
+      results[place] = { files: keptFiles(bundle) ?? (await makeFiles(bundle)) };
+      done++;
+    }
+  };
+  const news = setInterval(
+    () => console.log(`Drawing the sample game: ${done} of ${bundles.length} chapters are ready`),
+    NEWS_MS,
+  );
+  try {
+    await Promise.all(Array.from({ length: availableParallelism() }, serve));
+  } finally {
+    clearInterval(news);
+  }
+  return results;
+}
+
+const resultOf = ({ name, key }: Bundle) => join(work, `${name}-${key}.files`);
+
+function keptFiles(bundle: Bundle): readonly SampleFile[] | undefined {
+  const kept = resultOf(bundle);
+  return existsSync(kept) ? deserialize(readFileSync(kept)) : undefined;
+}
+
+async function makeFiles(bundle: Bundle): Promise<readonly SampleFile[]> {
+  const kept = resultOf(bundle);
+  // Several programs may be at this at once, so the script is this one's own.
+  const script = `${kept}-${process.pid}.mjs`;
+  writeFileSync(script, bundle.code);
+  try {
+    const files = await runInWorker(script);
+    writeFileSync(script, serialize(files));
+    renameSync(script, kept);
+    forgetOlder(bundle.name, kept);
+    return files;
+  } finally {
+    rmSync(script, { force: true });
+  }
+}
+
+function forgetOlder(name: string, kept: string): void {
+  const results = new RegExp(`^${name}-[0-9a-f]{16}\\.files$`);
+  for (const file of readdirSync(work)) {
+    if (results.test(file) && join(work, file) !== kept) rmSync(join(work, file), { force: true });
+  }
+}
+
+/** The same sources make the same bytes on any day, so there is neither luck nor a clock in there. */
+function runInWorker(script: string): Promise<readonly SampleFile[]> {
+  const code = `
+    import { parentPort } from "node:worker_threads";
+    const { default: chapter } = await import(${JSON.stringify(`file://${script}`)});
+    for (const [object, name] of [[Math, "random"], [globalThis, "Date"], [performance, "now"]])
+      object[name] = () => { throw new Error(name + " would make other files tomorrow"); };
+    parentPort.postMessage(await chapter());
+  `;
+  return new Promise((resolve, reject) => {
+    // The bundle is plain JavaScript: it needs none of what this program was started with.
+    const worker = new Worker(new URL(`data:text/javascript,${encodeURIComponent(code)}`), { execArgv: [] });
+    worker.once("message", resolve);
+    worker.once("error", reject);
+    worker.once("exit", (status) => reject(new Error(`${basename(script)} ended with ${status}`)));
+  });
+}

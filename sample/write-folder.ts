@@ -1,0 +1,28 @@
+import { mkdirSync, readdirSync, renameSync, rmdirSync, rmSync, writeFileSync } from "node:fs";
+import { dirname, join, relative } from "node:path";
+
+/** What a folder holds, by paths with slashes. */
+export type FolderFiles = ReadonlyMap<string, string | Uint8Array>;
+
+/**
+ * Gives a folder this content, and no other. Each file takes its place at once, and what is no longer wanted goes
+ * last: a server that hands the folder out, or a test that reads it, finds every file at any time.
+ */
+export function writeFolder(folder: string, files: FolderFiles): void {
+  // Written beside the folder, since another program may be tidying up in it.
+  const fresh = `${folder}.new-${process.pid}`;
+  for (const [name, content] of files) {
+    mkdirSync(dirname(join(fresh, name)), { recursive: true });
+    mkdirSync(dirname(join(folder, name)), { recursive: true });
+    writeFileSync(join(fresh, name), content);
+    renameSync(join(fresh, name), join(folder, name));
+  }
+  rmSync(fresh, { recursive: true });
+
+  for (const entry of readdirSync(folder, { recursive: true, withFileTypes: true })) {
+    const path = join(entry.parentPath, entry.name);
+    if (entry.isDirectory() || files.has(relative(folder, path).replaceAll("\\", "/"))) continue;
+    rmSync(path, { force: true });
+    if (readdirSync(entry.parentPath).length === 0) rmdirSync(entry.parentPath);
+  }
+}
