@@ -16,7 +16,7 @@ export function ensureChromium(): boolean {
   if (findChromium()) return true;
   if (process.getuid?.() === 0) {
     console.log("Installing Chromium ...");
-    const apt = (...args: string[]) => spawnSync("apt-get", args, { stdio: ["ignore", "ignore", "inherit"] });
+    const apt = (...args: string[]) => spawnSync("apt-get", args, { stdio: "ignore" });
     apt("update");
     apt("install", "--yes", "--no-install-recommends", "chromium");
   }

@@ -8,15 +8,18 @@ const root = fileURLToPath(new URL("..", import.meta.url));
 const installed = `${root}node_modules/.installed-lock`;
 const lock = readFileSync(`${root}package-lock.json`, "utf8");
 
-const run = (command, args) =>
-  spawnSync(command, args, { cwd: root, stdio: "inherit", shell: process.platform === "win32" });
-
 if (!existsSync(installed) || readFileSync(installed, "utf8") !== lock) {
   console.log("Installing packages ...");
-  if (run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"]).status !== 0) process.exit(1);
+  const { status } = spawnSync("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], {
+    cwd: root,
+    stdio: "inherit",
+    shell: process.platform === "win32",
+  });
+  if (status !== 0) process.exit(1);
   writeFileSync(installed, lock);
 }
 
-const [program, ...rest] = process.argv.slice(2);
-const { status } = run("node", ["--import", "tsx", `play/${program}.ts`, ...rest]);
-process.exit(status ?? 1);
+const [program] = process.argv.splice(2, 1);
+const { register } = await import("tsx/esm/api");
+register();
+await import(`./${program}.ts`);
