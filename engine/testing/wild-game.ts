@@ -224,6 +224,10 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
       press(WINDOW_BUTTON.acceptRequest);
       return;
     }
+    if (trade.partner.social.trade?.accepted) {
+      press(WINDOW_BUTTON.acceptOffer, trade.gold);
+      return;
+    }
     const item = cursorItem(hero)?.guid;
     random.pick([
       () => press(WINDOW_BUTTON.offerGold, random.between(0, 300)),
@@ -311,15 +315,16 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
           continue;
         }
         const { hero, connection } = guest.player;
-        if (random.chance(0.0005) || !connection.isOpen) {
+        const isDelicate = !isAlive(hero) || hero.social.trade !== null;
+        if (random.chance(isDelicate ? 0.01 : 0.0005) || !connection.isOpen) {
           leave(guest);
           continue;
         }
         if (!guest.visitor.act() && random.chance(0.02)) sendOut(hero);
         if (random.chance(0.0005)) hurtHero(game, hero, LETHAL, HUSK, HIT_CLASS.blade);
         if (!connection.isOpen) continue;
-        if (random.chance(0.2)) whim(guest);
-        if (random.chance(0.05) && inTown(hero)) haggle(guest);
+        if (random.chance(0.5)) whim(guest);
+        if (random.chance(hero.social.trade ? 0.3 : 0.05) && inTown(hero)) haggle(guest);
       }
       tickWorld();
       checkWorld(game);
