@@ -215,13 +215,13 @@ test("a hero trades, travels, fights and falls, comes back from his file as he w
 
   hunt(secondDay);
   const { level, skillPoints, statPoints, strength } = heroOf(secondDay);
-  assert.deepEqual([level, skillPoints], [2, 1]);
+  assert.deepEqual([level, skillPoints], [2, 2]);
   const skill = hud.classSkills(PLAYER_CLASS.Barbarian, new Map([[ATTACK, 1]]))?.find(({ canLearn }) => canLearn);
   assert.ok(skill);
   act(packets.addSkill(skill.id));
   act(packets.addStat(STAT.strength, statPoints));
   const learnt = heroOf(secondDay);
-  assert.deepEqual([learnt.skillPoints, learnt.statPoints, learnt.strength], [0, 0, strength + statPoints]);
+  assert.deepEqual([learnt.skillPoints, learnt.statPoints, learnt.strength], [1, 0, strength + statPoints]);
   const choices = viewOf(protocol.q9gsSkillChoices(hero().guid));
   const known = Array.from({ length: choices.byteLength / Q9_SESSION_SKILL_CHOICE.size }, (_, i) =>
     Q9_SESSION_SKILL_CHOICE.read(choices, i * Q9_SESSION_SKILL_CHOICE.size),

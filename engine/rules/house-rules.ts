@@ -63,13 +63,16 @@ export const MONSTER = Object.freeze({
   losesSight: 40,
   reach: 2,
   thinkTicks: 10,
+  /** How far it strolls from its lair, and how often it thinks of it. */
+  strolls: 5,
+  strollChance: 0.02,
   blowTicks: 30,
   hitTicks: 8,
   corpseTicks: seconds(60),
   /** Until another takes the place of a fallen one. */
   returnTicks: seconds(300),
   /** A champion against one of its kind. */
-  champion: { life: 4, damage: 1.5, experience: 4 },
+  champion: { life: 6, damage: 1.5, experience: 6 },
   /** Added by each difficulty above the first, as a part of the first's figures. */
   perDifficulty: 1.5,
   flinchChance: 0.4,
@@ -210,6 +213,8 @@ export const HOTKEYS = 16;
 /** What a new hero knows and has beside his class's weapon. */
 export const FIRST_DAY = Object.freeze({
   skills: [0, 1, 2],
+  /** For the first skill of his class. */
+  skillPoints: 1,
   belt: ["hp1", "hp1"],
   pack: ["ids", "tps"],
   stash: ["box"],

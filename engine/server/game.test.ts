@@ -30,6 +30,17 @@ const itemOf = (player: Player, code: string): Item => {
 };
 const stat = (player: Player, id: number) => player.hero.stats.get(id);
 
+test("every hero can take up again what he sets out with", () => {
+  const server = newServer();
+  for (const playerClass of [0, 1, 2, 3, 4, 5, 6]) {
+    const player = newPlayer(server, `Hero${playerClass}`, { playerClass });
+    const weapon = [...player.hero.items.values()].find(({ bits }) => bits.mode === ITEM_MODE.worn);
+    player.send("unequip", { bodyLoc: BODY_LOC.rightArm });
+    const taken = player.send("equip", { item: weapon?.guid ?? 0, bodyLoc: BODY_LOC.rightArm });
+    assert.equal(taken, 1, `class ${playerClass}`);
+  }
+});
+
 test("a smith sells at his own price, whatever the packet says", () => {
   const server = newServer();
   const player = newPlayer(server, "Tova");

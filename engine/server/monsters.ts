@@ -49,7 +49,17 @@ type Act = "done" | "search";
 
 function hunt(game: Game, monster: Monster): Act {
   if (!isWorthHunting(monster, monster.target)) monster.target = nearestHero(game, monster);
-  return monster.target === null ? rest(monster) : goFor(game, monster, monster.target, MONSTER.reach);
+  return monster.target === null ? stroll(game, monster) : goFor(game, monster, monster.target, MONSTER.reach);
+}
+
+/** Now and then a monster without prey takes a few steps about its lair, from wherever a hunt has led it. */
+function stroll(game: Game, monster: Monster): Act {
+  const { lair, walk, row } = monster;
+  if (lair === null || walk !== null || !game.random.chance(MONSTER.strollChance)) return "done";
+  const aside = () => game.random.between(-MONSTER.strolls, MONSTER.strolls);
+  monster.walk = setOut(game.ground, monster.at, { x: lair.x + aside(), y: lair.y + aside() }, row.speed);
+  if (monster.walk) tellWatchers(monster, movePacket(monster));
+  return "done";
 }
 
 function isWorthHunting(monster: Monster, target: Hero | Monster | null): boolean {

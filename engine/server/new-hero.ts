@@ -73,6 +73,7 @@ export function newHero(game: Game, identity: HeroIdentity): Hero {
     [STAT.staminaMax, row.stamina * 256],
     [STAT.level, 1],
     [STAT.gold, HERO.startGold],
+    [STAT.skillPoints, FIRST_DAY.skillPoints],
   ];
   for (const [stat, value] of own) hero.stats.set(stat, value);
   for (const skill of FIRST_DAY.skills) hero.skills.set(skill, 1);

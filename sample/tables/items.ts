@@ -22,7 +22,7 @@ const NO_PART = 16;
 const weapons = drawnRows(`
   code | name        | type | invwidth | invheight | mindam | maxdam | reqstr | durability | hit class | alternategfx | dropsound  | cost | sockets
   hax  | Hatchet     | axes | 1        | 3         | 3      | 6      |        | 28         | 1hss      | axe          | drop_metal | 60   | 2
-  wsd  | Long Blade  | blad | 1        | 3         | 8      | 16     | 41     | 44         | 1hsl      | bld          | drop_metal | 320  | 3
+  wsd  | Long Blade  | blad | 1        | 3         | 4      | 8      | 20     | 44         | 1hsl      | bld          | drop_metal | 160  | 3
   gax  | Tall Axe    | axes | 2        | 4         |        |        | 55     | 50         | 2hsl      | axe          | drop_metal | 400  | 4
   bow  | Yew Bow     | bows | 2        | 3         |        |        |        |            | hth       | bow          | drop_wood  | 140  | 3
   awd  | Ash Wand    | rods | 1        | 2         | 2      | 4      |        | 15         | club      | rod          | drop_wood  | 90   | 1
