@@ -101,6 +101,7 @@ test("the warden's quest runs from his offer to his thanks", () => {
 /** Strikes until it falls. */
 function slay(server: GameServer, player: Player, monster: Monster) {
   player.hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8).set(STAT.strength, 5000);
+  updateFigures(server.game, player.hero);
   standBeside(server, player, monster);
   for (let blows = 0; blows < 200 && monster.life > 0; blows++) {
     player.send("leftSkillOnUnit", monsterNamed(monster));
