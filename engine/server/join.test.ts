@@ -6,6 +6,7 @@ import { UNIT_TYPE } from "../../site/engine/values.ts";
 import { type Point, subtileOf } from "../map/paths.ts";
 import { findUnit, joinGame, namesOf, newPlayer, type Player } from "../testing/player.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
+import { wayBetween } from "../testing/ways.ts";
 import { createGameServer, type GameServer } from "./server.ts";
 
 const data = await sampleGameData();
@@ -104,36 +105,9 @@ test("a hero walks out of the town, over the field and down the stair, and alway
   assert.equal(player.send("interact", { type: UNIT_TYPE.tile, guid: stair.guid }), 0, "he has left that stair behind");
 });
 
-/** The subtiles of a way over any distance, which a player finds by looking at the screen. */
-function route(server: GameServer, from: Point, to: Point): readonly Point[] {
-  const start = subtileOf(from);
-  const cameFrom = new Map<string, Point | null>([[`${start.x},${start.y}`, null]]);
-  const waiting = [start];
-  for (const here of waiting) {
-    if (Math.max(Math.abs(here.x - to.x), Math.abs(here.y - to.y)) <= 3) {
-      const way: Point[] = [];
-      for (let at: Point | null = here; at; at = cameFrom.get(`${at.x},${at.y}`) ?? null) way.unshift(at);
-      return way;
-    }
-    for (const [dx, dy] of [
-      [1, 0],
-      [-1, 0],
-      [0, 1],
-      [0, -1],
-    ] as const) {
-      const next = { x: here.x + dx, y: here.y + dy };
-      const name = `${next.x},${next.y}`;
-      if (server.game.ground.isBlocked(next.x, next.y) || cameFrom.has(name)) continue;
-      cameFrom.set(name, here);
-      waiting.push(next);
-    }
-  }
-  assert.fail(`no way leads to ${to.x}, ${to.y}`);
-}
-
 /** Walks there by clicks that stay on the screen. */
 function walkBeside(server: GameServer, player: Player, goal: Point, eachTick: () => void) {
-  const way = route(server, player.hero.at, goal);
+  const way = wayBetween(server.game.ground, player.hero.at, goal);
   for (const click of way.filter((_, i) => i % 20 === 19 || i === way.length - 1)) {
     player.send("runTo", click);
     for (let i = 0; i < 100 && player.hero.walk; i++) {

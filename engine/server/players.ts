@@ -11,9 +11,9 @@ import {
   SERVER_PACKETS,
   STAT,
 } from "../../site/engine/packets/server-packets.ts";
-import { UNIT_TYPE } from "../../site/engine/values.ts";
+import { PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
 import { HOSTILITY_LEVEL, PATIENCE } from "../rules/house-rules.ts";
-import { type Game, type Hero, newGuid, stat } from "./game.ts";
+import { type Game, type Hero, newGuid, seenBy, stat } from "./game.ts";
 import type { Handlers } from "./handlers.ts";
 import { naming } from "./introductions.ts";
 import { inTown } from "./populate.ts";
@@ -64,26 +64,52 @@ const line = (hero: Hero, kind: number, text: string, unitType: number, name = h
 /** The page shows a said line only when its speaker's type is not a player's. */
 const SAID_BY = UNIT_TYPE.object;
 
+/** Whether somebody listens to this speaker. */
+const hears = (hero: Hero, speaker: Hero): boolean => !(relationTo(hero, speaker) & RELATION_FLAG.mute);
+
 function whisper(game: Game, hero: Hero, name: string, text: string): void {
   const target = playing(game).find((other) => other.name.toLowerCase() === name.toLowerCase());
-  if (target) {
+  if (target && hears(target, hero)) {
     send(target.client, line(hero, CHAT_KIND.whisper, text, UNIT_TYPE.player));
     send(hero.client, line(hero, CHAT_KIND.whisperEcho, text, UNIT_TYPE.player, target.name));
-  } else {
-    const missing = { kind: EVENT_LINE.notInGame, colour: 0, number: 0, detail: 0, name, other: otherName("") };
-    send(hero.client, SERVER_PACKETS.eventLine.compose(missing));
+    return;
   }
+  const kind = target ? EVENT_LINE.notListening : EVENT_LINE.notInGame;
+  const unheard = { kind, colour: 0, number: 0, detail: 0, name, other: otherName("") };
+  send(hero.client, SERVER_PACKETS.eventLine.compose(unheard));
 }
 
 const isSayable = (text: string, name: string) =>
   text.length > 0 && text.length <= MAX_CHAT_TEXT && name.length <= MAX_CHAT_NAME;
 
-function changeRelation(hero: Hero, other: Hero, flag: number, on: boolean): void {
-  const flags = on ? relationTo(hero, other) | flag : relationTo(hero, other) & ~flag;
+const RELATION_FLAGS: Readonly<Record<number, number>> = {
+  [RELATION.loot]: RELATION_FLAG.loot,
+  [RELATION.hear]: RELATION_FLAG.mute,
+  [RELATION.squelch]: RELATION_FLAG.squelch,
+  [RELATION.hostile]: RELATION_FLAG.hostile,
+};
+
+const HEROINES: ReadonlySet<number> = new Set([PLAYER_CLASS.Amazon, PLAYER_CLASS.Sorceress, PLAYER_CLASS.Assassin]);
+
+/** What the other one is told of a relation that begins or ends, if it concerns him at all. */
+function relationNotice({ playerClass }: Hero, relation: number, on: boolean): number | undefined {
+  const { hostile, noLongerHostile, lootHis, lootHer, lootHisWithdrawn, lootHerWithdrawn } = RELATION_NOTICE;
+  if (relation === RELATION.hostile) return on ? hostile : noLongerHostile;
+  if (relation !== RELATION.loot) return undefined;
+  if (HEROINES.has(playerClass)) return on ? lootHer : lootHerWithdrawn;
+  return on ? lootHis : lootHisWithdrawn;
+}
+
+function changeRelation(hero: Hero, other: Hero, relation: number, on: boolean): void {
+  const flag = RELATION_FLAGS[relation] ?? 0;
+  const before = relationTo(hero, other);
+  const flags = on ? before | flag : before & ~flag;
   hero.social.relations.set(other, flags);
   const packet = SERVER_PACKETS.relation.compose({ guid: hero.guid, other: other.guid, flags });
   send(hero.client, packet);
   send(other.client, packet);
+  const detail = relationNotice(hero, relation, on);
+  if (flags !== before && detail !== undefined) send(other.client, notice(EVENT_LINE.relation, hero, detail));
 }
 
 function declareHostility(game: Game, hero: Hero, other: Hero): boolean {
@@ -95,17 +121,9 @@ function declareHostility(game: Game, hero: Hero, other: Hero): boolean {
   }
   hero.social.hostileAfter = game.tick + PATIENCE.hostility;
   if (hero.social.party !== null && hero.social.party === other.social.party) leaveParty(game, hero);
-  changeRelation(hero, other, RELATION_FLAG.hostile, true);
-  send(other.client, notice(EVENT_LINE.relation, hero, RELATION_NOTICE.hostile));
+  changeRelation(hero, other, RELATION.hostile, true);
   return true;
 }
-
-const RELATION_FLAGS: Readonly<Record<number, number>> = {
-  [RELATION.loot]: RELATION_FLAG.loot,
-  [RELATION.hear]: RELATION_FLAG.mute,
-  [RELATION.squelch]: RELATION_FLAG.squelch,
-  [RELATION.hostile]: RELATION_FLAG.hostile,
-};
 
 const tellPartyState = (hero: Hero, other: Hero, state: number) =>
   send(hero.client, SERVER_PACKETS.partyState.compose({ guid: other.guid, state }));
@@ -118,6 +136,7 @@ function joinParty(game: Game, hero: Hero, party: number): void {
     tellPartyState(other, hero, PARTY_STATE.inMyParty);
     tellPartyState(hero, other, PARTY_STATE.inMyParty);
     send(other.client, notice(EVENT_LINE.relation, hero, RELATION_NOTICE.joinedParty));
+    send(hero.client, notice(EVENT_LINE.relation, other, RELATION_NOTICE.allied));
   }
 }
 
@@ -175,9 +194,7 @@ export const PLAYER_ORDERS: Handlers = {
     if (kind === CHAT_KIND.whisper) whisper(game, hero, name, text);
     else {
       for (const other of playing(game)) {
-        if (!(relationTo(other, hero) & RELATION_FLAG.squelch)) {
-          send(other.client, line(hero, CHAT_KIND.said, text, SAID_BY));
-        }
+        if (hears(other, hero)) send(other.client, line(hero, CHAT_KIND.said, text, SAID_BY));
       }
     }
     return true;
@@ -185,7 +202,9 @@ export const PLAYER_ORDERS: Handlers = {
 
   overheadLine(_game, hero, { text }) {
     if (!isSayable(text, "")) return false;
-    tellWatchers(hero, line(hero, CHAT_KIND.overhead, text, UNIT_TYPE.player));
+    for (const other of seenBy(hero)) {
+      if (hears(other, hero)) send(other.client, line(hero, CHAT_KIND.overhead, text, UNIT_TYPE.player));
+    }
     return true;
   },
 
@@ -197,11 +216,9 @@ export const PLAYER_ORDERS: Handlers = {
 
   relation(game, hero, { relation, on, guid }) {
     const other = heroOf(game, guid);
-    const flag = RELATION_FLAGS[relation];
-    if (!other || other === hero || flag === undefined) return false;
+    if (!other || other === hero || RELATION_FLAGS[relation] === undefined) return false;
     if (relation === RELATION.hostile && on !== 0) return declareHostility(game, hero, other);
-    // One hears a player unless he is silenced.
-    changeRelation(hero, other, flag, relation === RELATION.hear ? on === 0 : on !== 0);
+    changeRelation(hero, other, relation, on !== 0);
     return true;
   },
 

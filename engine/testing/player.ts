@@ -1,13 +1,19 @@
 /** A player for tests: he plays by packets alone, and remembers what the server told him. */
 import assert from "node:assert/strict";
+import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { CLIENT_PACKETS, EDITION, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";
 import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import {
   measureServerPacket,
   SERVER_PACKET_BY_OPCODE,
   type SERVER_PACKETS,
+  STAT,
 } from "../../site/engine/packets/server-packets.ts";
-import type { Hero, Monster, Unit } from "../server/game.ts";
+import { ITEM_PAGE, UNIT_TYPE } from "../../site/engine/values.ts";
+import { freePlace, receiveItem } from "../server/carrying.ts";
+import type { Hero, Item, Monster, Unit } from "../server/game.ts";
+import { updateFigures } from "../server/heroes.ts";
+import { makeItem, plainItem } from "../server/item-making.ts";
 import type { HeroIdentity } from "../server/new-hero.ts";
 import { openSpot } from "../server/populate.ts";
 import type { GameServer } from "../server/server.ts";
@@ -115,3 +121,34 @@ export function standBeside(server: GameServer, player: Player, unit: Unit): voi
 
 export const person = (server: GameServer, name: string): Monster =>
   findUnit(server, "monster", ({ row }) => row.name === name);
+
+export const monsterNamed = ({ guid }: Monster) => ({ type: UNIT_TYPE.monster, guid });
+
+/** A thing of the hero's by its code. */
+export function itemOf({ hero }: Player, code: string): Item {
+  const item = [...hero.items.values()].find(({ bits }) => bits.code === code);
+  assert.ok(item, `the hero has no ${code}`);
+  return item;
+}
+
+/** Lays a thing into the hero's pack. */
+export function give({ game }: GameServer, { hero }: Player, code: string, more: Partial<ItemBits> = {}): Item {
+  const item = makeItem(game, { ...plainItem(code, game.tables, game.random), ...more });
+  const at = freePlace(game, hero, item, ITEM_PAGE.inventory);
+  assert.ok(at);
+  receiveItem(game, hero, item, at);
+  return item;
+}
+
+/** Strikes until it falls. */
+export function slay(server: GameServer, player: Player, monster: Monster): void {
+  player.hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8).set(STAT.strength, 5000);
+  updateFigures(server.game, player.hero);
+  standBeside(server, player, monster);
+  for (let blows = 0; blows < 200 && monster.life > 0; blows++) {
+    player.send("leftSkillOnUnit", monsterNamed(monster));
+    for (let i = 0; i < 16; i++) server.tick();
+    if (monster.life > 0) standBeside(server, player, monster);
+  }
+  assert.equal(monster.life, 0);
+}

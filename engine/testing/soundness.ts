@@ -13,6 +13,7 @@ import { isAliveMonster } from "../server/combat.ts";
 import { figure, type Game, type Hero, type Item, stat, subtile, type Unit } from "../server/game.ts";
 import { isAlive } from "../server/heroes.ts";
 import { lifeByte } from "../server/introductions.ts";
+import { relationTo } from "../server/relations.ts";
 import { heldSkills } from "../server/skill-choice.ts";
 import type { BothSides } from "./both-sides.ts";
 
@@ -146,4 +147,6 @@ function checkOwn(game: Game, hero: Hero, client: RealmClient): void {
   same("aim", client.aim?.guid ?? null, hero.aims);
   const playing = [...game.heroes].filter((one) => one.client !== null);
   same("roster", sorted(client.roster.keys()), sorted(playing.map(({ guid }) => guid)));
+  const toward = client.roster.get(hero.guid)?.relations;
+  for (const other of playing) same(`relation to ${other.name}`, toward?.get(other.guid) ?? 0, relationTo(hero, other));
 }

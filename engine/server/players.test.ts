@@ -1,0 +1,58 @@
+/** Players among themselves: whom they hear, and with whom they walk. */
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { PARTY_ACTION, RELATION } from "../../site/engine/packets/client-packets.ts";
+import { CHAT_KIND, EVENT_LINE, RELATION_FLAG, RELATION_NOTICE } from "../../site/engine/packets/server-packets.ts";
+import { newPlayer, type Player } from "../testing/player.ts";
+import { sampleGameData } from "../testing/sample-game.ts";
+import { createGameServer } from "./server.ts";
+
+const data = await sampleGameData();
+
+function twoPlayers() {
+  const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
+  const [tova, odo] = [newPlayer(server, "Tova"), newPlayer(server, "Odo", { playerClass: 1 })];
+  tova.hear();
+  return { server, tova, odo };
+}
+const notices = (player: Player) =>
+  player.hearOnly("eventLine").map(({ kind, detail }) => (kind === EVENT_LINE.relation ? detail : `kind ${kind}`));
+
+test("nobody hears whom he has silenced", () => {
+  const { tova, odo } = twoPlayers();
+  const say = (kind: number, name: string) => odo.send("chat", { kind, language: 0, text: "hello", name });
+  const heard = () => tova.hearOnly("chat").map(({ text }) => text);
+  say(CHAT_KIND.said, "");
+  say(CHAT_KIND.whisper, "tova");
+  assert.deepEqual(heard(), ["hello", "hello"]);
+
+  tova.send("relation", { relation: RELATION.hear, on: 1, guid: odo.hero.guid });
+  assert.deepEqual(
+    tova.hearOnly("relation").map(({ flags }) => flags),
+    [RELATION_FLAG.mute],
+  );
+  say(CHAT_KIND.said, "");
+  odo.send("overheadLine", { kind: 0, language: 0, text: "hello", name: "" });
+  odo.hear();
+  say(CHAT_KIND.whisper, "Tova");
+  assert.deepEqual(heard(), []);
+  assert.deepEqual(notices(odo), [`kind ${EVENT_LINE.notListening}`]);
+});
+
+test("a party is offered, joined and left, and a corpse lent to a friend", () => {
+  const { tova, odo } = twoPlayers();
+  const ask = (player: Player, action: number, other: Player) =>
+    player.send("party", { action, guid: other.hero.guid });
+  assert.equal(ask(odo, PARTY_ACTION.accept, tova), 0, "he wasn't invited");
+  ask(tova, PARTY_ACTION.invite, odo);
+  ask(odo, PARTY_ACTION.accept, tova);
+  assert.equal(tova.hero.social.party, odo.hero.social.party);
+  assert.deepEqual(
+    [notices(tova), notices(odo)],
+    [[RELATION_NOTICE.joinedParty], [RELATION_NOTICE.invites, RELATION_NOTICE.allied]],
+  );
+  odo.send("relation", { relation: RELATION.loot, on: 1, guid: tova.hero.guid });
+  ask(tova, PARTY_ACTION.leave, tova);
+  assert.deepEqual([tova.hero.social.party, odo.hero.social.party], [null, null]);
+  assert.deepEqual([notices(tova), notices(odo)], [[RELATION_NOTICE.lootHer], [RELATION_NOTICE.leftParty]]);
+});

@@ -1,0 +1,74 @@
+/** Heroes and stashes as files, whole and damaged. */
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { LEFT_HAND, NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
+import { saveChecksum } from "../../site/engine/records/engine-files.ts";
+import { ITEM_MODE } from "../../site/engine/values.ts";
+import { itemOf, newPlayer } from "../testing/player.ts";
+import { sampleGameData } from "../testing/sample-game.ts";
+import { updateFigures } from "./heroes.ts";
+import { SAVE_ERROR, sealSave } from "./save.ts";
+import { createGameServer } from "./server.ts";
+
+const data = await sampleGameData();
+const newServer = (seed = 7) => createGameServer({ readFile: data.read, seed, difficulty: 0 });
+
+test("a hero comes back from his file as he was", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Ilka", { playerClass: 1, hardcore: true });
+  const { hero } = player;
+  hero.stats.set(STAT.gold, 123).set(STAT.skillPoints, 3).set(STAT.level, 4);
+  player.send("addSkill", { skill: 20 });
+  player.send("selectSkill", { skill: 20 + LEFT_HAND, owner: NOBODY });
+  player.send("bindHotkey", { binding: (3 << 16) | 20, owner: NOBODY });
+  player.send("fromGrid", { item: itemOf(player, "ids").guid });
+  updateFigures(server.game, hero);
+  const file = server.saveHero(hero);
+  assert.equal(saveChecksum(file), new DataView(file.buffer).getUint32(12, true));
+
+  const other = newServer(8);
+  const back = other.loadHero(file);
+  assert.ok(typeof back !== "number");
+  assert.deepEqual(other.saveHero(back), file);
+  assert.equal(back.selected.left, 20);
+  assert.deepEqual(back.hotkeys[3], { binding: 20, owner: NOBODY });
+  assert.deepEqual([...back.figures], [...hero.figures]);
+  assert.equal([...back.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.cursor).length, 1);
+});
+
+test("a stash page takes the place of another, whole or not at all", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  const { hero } = player;
+  const first = server.readStash(hero);
+  assert.equal(server.fillStash(hero, Uint8Array.of(0x4a, 0x4d, 0, 0)), true);
+  assert.deepEqual([...server.readStash(hero)], [0x4a, 0x4d, 0, 0]);
+  assert.equal(server.fillStash(hero, first.slice(0, -1)), false);
+  assert.equal(server.fillStash(hero, first), true);
+  assert.deepEqual(server.readStash(hero), first);
+  assert.ok(player.hear().some(({ name }) => name === "item"));
+});
+
+test("a file that is not whole is refused with its reason", () => {
+  const server = newServer();
+  const { hero } = newPlayer(server, "Ilka");
+  const file = server.saveHero(hero);
+  const changed = (change: (file: Uint8Array) => Uint8Array) => {
+    return change(file.slice());
+  };
+  const cases: readonly (readonly [string, Uint8Array, number])[] = [
+    ["no file", new Uint8Array(10), SAVE_ERROR.signature],
+    ["cut short", file.slice(0, -1), SAVE_ERROR.size],
+    ["a bit turned", changed((copy) => copy.fill(0xee, 300, 301)), SAVE_ERROR.checksum],
+    ["another engine's", changed((copy) => sealSave(copy.fill(0, 0xb0, 0xb4))), SAVE_ERROR.otherEngine],
+    ["its last block cut off", sealSave(file.slice(0, -1)), SAVE_ERROR.damaged],
+    ["no blocks at all", changed((copy) => sealSave(copy.fill(0, 0xb4, 0xb6).slice(0, 0xb6))), SAVE_ERROR.damaged],
+  ];
+  for (const [what, bytes, code] of cases) assert.equal(server.loadHero(bytes), code, what);
+
+  // Whatever stands in a file with sound sums, reading it ends with a hero or a code.
+  for (let at = 0xb4; at < file.length; at += 3) {
+    const loaded = server.loadHero(changed((copy) => sealSave(copy.fill(0xff, at, at + 2))));
+    if (typeof loaded !== "number") server.removeHero(loaded);
+  }
+});
