@@ -1,7 +1,7 @@
 /** What holds for the source as a whole: types, style, and who may import whom. */
 import assert from "node:assert/strict";
 import { spawnSync } from "node:child_process";
-import { readFileSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 import { posix } from "node:path";
 import { test } from "node:test";
 import { root, sourceFiles } from "../play/source-files.ts";
@@ -66,6 +66,21 @@ test("imports go down the list of folders, never up", () => {
     }
   }
   assert.deepEqual(wrong, []);
+});
+
+test("the map names every folder, and nothing that isn't there", () => {
+  const map = readFileSync(`${root}/ARCHITECTURE.md`, "utf8");
+  const parts = sourceFiles().map((file) => file.split("/").slice(0, file.startsWith("site/") ? 2 : 1));
+  const folders = new Set(parts.map((part) => part.join("/")));
+  assert.deepEqual(
+    [...folders].filter((folder) => !map.includes(`\`${folder}`)),
+    [],
+  );
+  const paths = [...map.matchAll(/`((?:site|engine|sample|service|play|tests)\/[^`]*)`/g)].map(([, path]) => path);
+  assert.deepEqual(
+    paths.filter((path) => !existsSync(`${root}/${path}`)),
+    [],
+  );
 });
 
 test("modules import each other in no circle, except for the flows of the shell", () => {
