@@ -57,14 +57,14 @@ function head(visitor: Visitor, goal: Point): boolean {
   if (!isIdle(visitor.player.client)) return true;
   const next = wayBetween(visitor.server.game.ground, visitor.player.hero.at, goal, CLICK).at(-1);
   if (next) click(visitor, next);
-  return true;
+  return next !== undefined;
 }
 
 /** Uses a unit, from wherever the hero is; what is far off has to be walked to. */
 function use(visitor: Visitor, unit: Unit): boolean {
   const { player } = visitor;
-  if (inReach(player.hero, unit)) player.send("interact", named(unit));
-  else head(visitor, unit.at);
+  if (!inReach(player.hero, unit)) return head(visitor, unit.at);
+  player.send("interact", named(unit));
   return true;
 }
 

@@ -20,13 +20,14 @@ import { inTown, openSpot } from "../server/populate.ts";
 import { tellQuests } from "../server/quests.ts";
 import { createRandom, type Random } from "../server/random.ts";
 import { createGameServer, type GameServer } from "../server/server.ts";
-import { travel } from "../server/travel.ts";
+import { travel, travelTo } from "../server/travel.ts";
 import { type BothSides, playBothSides, run } from "./both-sides.ts";
 import { checkSight, checkWorld, everyThing } from "./soundness.ts";
 import { createVisitor } from "./visitor.ts";
 
 const HUSK = 5;
 const LETHAL = 1e6;
+const HAVEN = 40;
 
 type PacketName = keyof typeof CLIENT_PACKETS;
 const NAMES = Object.keys(CLIENT_PACKETS) as readonly PacketName[];
@@ -244,14 +245,15 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
     ])();
   }
 
-  /** Whoever has nothing left to do is sent out to the monsters. */
+  /** Whoever has nothing left to do is sent out to the monsters, or over the sea. */
   function sendOut(hero: Hero): void {
     (hero.quests[game.difficulty] as Uint16Array)[QUEST.word] = 0;
     tellQuests(game, hero);
     const foes = [...game.units.values()].filter((unit) => unit.kind === "monster" && unit.row.killable);
     const foe = random.pick(foes);
     const level = game.ground.levels.get(foe?.room?.level ?? 0);
-    if (level) travel(game, hero, level, openSpot(game, foe.at, 2));
+    if (random.chance(0.2)) travelTo(game, hero, HAVEN);
+    else if (level) travel(game, hero, level, openSpot(game, foe.at, 2));
   }
 
   function leave(guest: Guest): void {
