@@ -134,6 +134,13 @@ export function keptBlock(memory: EngineMemory): (bytes: Uint8Array) => bigint {
   };
 }
 
+/** Writes a text into a buffer of the caller's and answers its number of lines; an empty one leaves the buffer alone. */
+export function writeLines(memory: EngineMemory, address: number, capacity: number, text: string): number {
+  if (text === "") return 0;
+  memory.writeText(address, capacity, text);
+  return text.split("\n").length;
+}
+
 /** Writes records back to back into a buffer of the caller's, 0 wherever nothing is given; answers their number. */
 export function writeRecords<F extends Fields>(
   memory: EngineMemory,

@@ -10,7 +10,7 @@ import { levelOf, type Monster, type Player, type RealmClient } from "./state.ts
 
 type Mover = Player | Monster;
 
-const inTown = (client: RealmClient, at: Point) => isTown(levelOf(client, at)?.id ?? 0);
+export const inTown = (client: RealmClient, at: Point) => isTown(levelOf(client, at)?.id ?? 0);
 
 export const standingMode = (client: RealmClient, unit: Mover): number => {
   if (unit.kind === "monster") return MONSTER_MODE.NU;

@@ -1,8 +1,7 @@
 /** How the units around him stand to the hero. */
 import { NOBODY, RELATION_FLAG } from "../../site/engine/packets/server-packets.ts";
-import { isTown } from "../rules/towns.ts";
-import { isDown } from "./motion.ts";
-import { levelOf, type Monster, type Player, type RealmClient } from "./state.ts";
+import { inTown, isDown } from "./motion.ts";
+import type { Monster, Player, RealmClient } from "./state.ts";
 
 /** The player whom a unit belongs to; `NOBODY` for a monster or a townsperson. */
 export const ownerOf = (unit: Player | Monster): number => (unit.kind === "player" ? unit.guid : unit.owner);
@@ -14,8 +13,6 @@ export function isHostile({ hero, roster }: RealmClient, player: number): boolea
   return ((toward(me, player) | toward(player, me)) & RELATION_FLAG.hostile) !== 0;
 }
 
-const inTown = (client: RealmClient, unit: Player) => isTown(levelOf(client, unit.at)?.id ?? 0);
-
 /** Whom the hero may strike: monsters, and outside the towns whoever is hostile. */
 export function mayHurt(client: RealmClient, unit: Player | Monster): boolean {
   if (isDown(unit)) return false;
@@ -24,6 +21,10 @@ export function mayHurt(client: RealmClient, unit: Player | Monster): boolean {
   }
   const { hero } = client;
   return (
-    hero !== null && unit !== hero && isHostile(client, unit.guid) && !inTown(client, hero) && !inTown(client, unit)
+    hero !== null &&
+    unit !== hero &&
+    isHostile(client, unit.guid) &&
+    !inTown(client, hero.at) &&
+    !inTown(client, unit.at)
   );
 }

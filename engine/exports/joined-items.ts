@@ -6,7 +6,7 @@ import { BODY_LOC, ITEM_FLAG, ITEM_MODE } from "../../site/engine/values.ts";
 import { heldBy, onGround } from "../client/carried.ts";
 import type { Item } from "../client/state.ts";
 import { itemLines, itemTitle } from "../language/item-texts.ts";
-import { writeRecords } from "../memory.ts";
+import { writeLines, writeRecords } from "../memory.ts";
 import { buyPrice, gamblePrice, needsRepair, repairPrice, sellValue } from "../rules/prices.ts";
 import { meetsRequirements } from "../rules/requirements.ts";
 import type { Family } from "./exports.ts";
@@ -51,11 +51,6 @@ export const joinedItemExports: Family = ({ memory, joined }) => {
     return deal === DEAL.gamble ? gamblePrice(item, tables()) : buyPrice(item, tables());
   };
 
-  const write = (text: string, out: number, capacity: number, most: number) => {
-    if (text !== "") memory.writeText(out, Math.min(capacity, most), text);
-    return Number(text !== "");
-  };
-
   return {
     q9_realm_client_items(owner, out, capacity) {
       const holder = owner === 0 ? joined.client.hero?.guid : owner >>> 0;
@@ -69,12 +64,12 @@ export const joinedItemExports: Family = ({ memory, joined }) => {
     q9_realm_client_item_title(guid, out, capacity) {
       const item = itemOf(guid);
       const title = item ? itemTitle(item, joined.client.knows) : "";
-      return write(title, out, capacity, MOST_BYTES.q9_realm_client_item_title);
+      return writeLines(memory, out, Math.min(capacity, MOST_BYTES.q9_realm_client_item_title), title);
     },
     q9_realm_client_item_lines(guid, out, capacity) {
       const item = itemOf(guid);
       const lines = item ? itemLines(item, joined.client.stats, joined.client.knows) : "";
-      return write(lines, out, capacity, MOST_BYTES.q9_realm_client_item_lines);
+      return writeLines(memory, out, Math.min(capacity, MOST_BYTES.q9_realm_client_item_lines), lines);
     },
 
     q9_realm_client_item_price: (guid, _vendor, deal) => price(itemOf(guid), deal),

@@ -4,6 +4,7 @@ import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { MOST_BYTES } from "../../site/engine/records/limits.ts";
 import { ITEM_MODE } from "../../site/engine/values.ts";
 import { itemLines, itemTitle } from "../language/item-texts.ts";
+import { writeLines } from "../memory.ts";
 import { stashGoldLimit } from "../rules/house-rules.ts";
 import { type Item, stat } from "../server/game.ts";
 import type { Family } from "./exports.ts";
@@ -25,11 +26,6 @@ export const sessionItemExports: Family = ({ memory, joined, local }) => {
     return hero?.items.get(id) ?? hero?.talk?.goods.get(id) ?? (lying?.kind === "item" ? lying.item : undefined);
   }
 
-  const write = (text: string, out: number, capacity: number, most: number) => {
-    if (text !== "") memory.writeText(out, Math.min(capacity, most), text);
-    return text === "" ? 0 : text.split("\n").length;
-  };
-
   return {
     q9_session_cursor_item() {
       const items = [...(local.session?.hero.items.values() ?? [])];
@@ -37,22 +33,14 @@ export const sessionItemExports: Family = ({ memory, joined, local }) => {
     },
     q9_session_item_title(id, out, capacity) {
       const item = itemOf(id);
-      return write(
-        item ? itemTitle(item.bits, joined.client.knows) : "",
-        out,
-        capacity,
-        MOST_BYTES.q9_session_item_title,
-      );
+      const title = item ? itemTitle(item.bits, joined.client.knows) : "";
+      return writeLines(memory, out, Math.min(capacity, MOST_BYTES.q9_session_item_title), title);
     },
     q9_session_item_lines(id, out, capacity) {
       const item = itemOf(id);
       const stats = local.session?.hero.stats ?? new Map();
-      return write(
-        item ? itemLines(item.bits, stats, joined.client.knows) : "",
-        out,
-        capacity,
-        MOST_BYTES.q9_session_item_lines,
-      );
+      const lines = item ? itemLines(item.bits, stats, joined.client.knows) : "";
+      return writeLines(memory, out, Math.min(capacity, MOST_BYTES.q9_session_item_lines), lines);
     },
     q9_session_item_quality: (id) => itemOf(id)?.bits.quality ?? 0,
     q9_session_item_flags: (id) => itemOf(id)?.bits.flags ?? 0,

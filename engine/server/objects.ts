@@ -40,9 +40,9 @@ const USES: Readonly<Record<string, Use>> = {
   portal: enterPortal,
   waypoint(game, hero, fire) {
     if (fire.mode === OBJECT_MODE.NU) open(game, hero, fire);
-    const number = waypointNumber(game, fire);
     const flags = hero.waypoints[game.difficulty] as Uint8Array;
-    if (number >= 0) flags[number >> 3] = (flags[number >> 3] as number) | (1 << (number & 7));
+    const { byte, bit } = flagOf(game, fire.room?.level);
+    if (byte < flags.length) flags[byte] = (flags[byte] as number) | bit;
     hero.waypoint = fire;
     send(hero.client, SERVER_PACKETS.waypoints.compose({ guid: fire.guid, flags }));
     return true;
@@ -54,8 +54,11 @@ const USES: Readonly<Record<string, Use>> = {
   },
 };
 
-const waypointNumber = (game: Game, fire: Thing): number =>
-  game.ground.levels.get(fire.room?.level ?? -1)?.row.waypoint ?? -1;
+/** Where the flags of a hero's waypoints hold a level's; behind them all for a level that has none. */
+function flagOf(game: Game, level = -1) {
+  const number = game.ground.levels.get(level)?.row.waypoint ?? -1;
+  return { byte: number < 0 ? Number.POSITIVE_INFINITY : number >> 3, bit: 1 << (number & 7) };
+}
 
 export function useObject(game: Game, hero: Hero, thing: Thing): boolean {
   if (!thing.row.selectable[thing.mode]) return false;
@@ -65,9 +68,8 @@ export function useObject(game: Game, hero: Hero, thing: Thing): boolean {
 /** From one burning waypoint to another that the hero has lit before. */
 export function travelByWaypoint(game: Game, hero: Hero, levelId: number): boolean {
   const level = game.ground.levels.get(levelId);
-  const number = level?.row.waypoint ?? -1;
-  const flags = hero.waypoints[game.difficulty] as Uint8Array;
-  const isKnown = number >= 0 && ((flags[number >> 3] ?? 0) & (1 << (number & 7))) !== 0;
+  const { byte, bit } = flagOf(game, levelId);
+  const isKnown = ((hero.waypoints[game.difficulty]?.[byte] ?? 0) & bit) !== 0;
   if (level === undefined || !isKnown || levelId === hero.room?.level) return false;
   travel(game, hero, level, waypointOf(game, level));
   return true;
