@@ -13,6 +13,7 @@ import type {
 import { type Level, roomKey } from "../map/ground.ts";
 import type { Point } from "../map/paths.ts";
 import type { Walk } from "../map/walking.ts";
+import type { HeldSkill } from "../rules/skill-choices.ts";
 import type { Clock } from "./clocks.ts";
 import type { Knowledge } from "./knowledge.ts";
 
@@ -34,7 +35,7 @@ export interface RealmClient {
   house: number;
   /** The hero's stats by `STAT`, as the server told them. */
   readonly stats: Map<number, number>;
-  skills: readonly SkillLevel[];
+  skills: readonly HeldSkill[];
   /** Skills in the hero's hands; −1 before the server has named one. */
   selected: { readonly left: number; readonly right: number };
   readonly quests: Quests;
@@ -67,12 +68,6 @@ export interface RealmClient {
 }
 
 export const LOCAL_ACTION = Object.freeze({ onTheGround: 2, onAUnit: 7 });
-
-export interface SkillLevel {
-  readonly skill: number;
-  readonly level: number;
-  readonly bonus: number;
-}
 
 export interface GameFlags {
   readonly difficulty: number;

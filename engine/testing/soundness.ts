@@ -48,7 +48,7 @@ function placesOf(game: Game, hero: Hero, item: Item): readonly string[] {
   return Array.from({ length: width * height }, (_, i) => `${page}: ${x + (i % width)}, ${y + Math.floor(i / width)}`);
 }
 
-export function checkHero(game: Game, hero: Hero): void {
+function checkHero(game: Game, hero: Hero): void {
   const taken = new Set<string>();
   for (const item of hero.items.values()) {
     for (const place of placesOf(game, hero, item)) {
