@@ -139,8 +139,8 @@ export const PATIENCE = Object.freeze({ trade: seconds(5), hostility: seconds(10
 
 export const HOSTILITY_LEVEL = 9;
 
-/** Packets that one player gets answered in a tick; a client sends a handful. */
-export const PACKETS_A_TICK = 64;
+/** Packets that one player gets answered in a tick: a client sends a handful, and each may ask for a long way. */
+export const PACKETS_A_TICK = 24;
 
 /** Rows of the sounds that objects make when they are used, by object class. */
 export const OBJECT_SOUND: Readonly<Record<number, number>> = { 1: 2545, 5: 2547, 2: 2604, 59: 2633, 119: 2642 };
