@@ -2,13 +2,13 @@
  * Runs the chapters of the sample game. Each is bundled by itself, and the hash of its bundle names its
  * result: a chapter runs again only when something that it is made from has changed.
  */
+import { spawn } from "node:child_process";
 import { createHash } from "node:crypto";
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { availableParallelism } from "node:os";
 import { basename, join } from "node:path";
 import { fileURLToPath } from "node:url";
-import { deserialize, serialize } from "node:v8";
-import { Worker } from "node:worker_threads";
+import { deserialize } from "node:v8";
 import { build } from "esbuild";
 import type { SampleFile } from "./files.ts";
 
@@ -16,7 +16,7 @@ const root = fileURLToPath(new URL("..", import.meta.url));
 const work = join(root, "build/sample-work");
 
 /** A program with all that it is made from; the key changes with any of it. */
-export interface Bundle {
+interface Bundle {
   readonly name: string;
   readonly key: string;
   readonly code: string;
@@ -98,8 +98,8 @@ async function makeFiles(bundle: Bundle): Promise<readonly SampleFile[]> {
   const script = `${kept}-${process.pid}.mjs`;
   writeFileSync(script, bundle.code);
   try {
-    const files = await runInWorker(script);
-    writeFileSync(script, serialize(files));
+    await run(script);
+    const files = deserialize(readFileSync(script));
     renameSync(script, kept);
     forgetOlder(bundle.name, kept);
     return files;
@@ -115,20 +115,28 @@ function forgetOlder(name: string, kept: string): void {
   }
 }
 
-/** The same sources make the same bytes on any day, so there is neither luck nor a clock in there. */
-function runInWorker(script: string): Promise<readonly SampleFile[]> {
-  const code = `
-    import { parentPort } from "node:worker_threads";
-    const { default: chapter } = await import(${JSON.stringify(`file://${script}`)});
-    for (const [object, name] of [[Math, "random"], [globalThis, "Date"], [performance, "now"]])
-      object[name] = () => { throw new Error(name + " would make other files tomorrow"); };
-    parentPort.postMessage(await chapter());
-  `;
+/**
+ * Runs a chapter's script and puts its files in the script's place. The same sources make the same bytes on
+ * any day, so there is neither luck nor a clock in there.
+ */
+const RUNNER = `
+  import { writeFileSync } from "node:fs";
+  import { pathToFileURL } from "node:url";
+  import { serialize } from "node:v8";
+  const script = process.argv[1];
+  const { default: chapter } = await import(pathToFileURL(script));
+  for (const [object, name] of [[Math, "random"], [globalThis, "Date"], [performance, "now"]])
+    object[name] = () => { throw new Error(name + " would make other files tomorrow"); };
+  writeFileSync(script, serialize(await chapter()));
+`;
+
+/** In a process of its own, which gives back all its memory; drawing takes a lot of it. */
+function run(script: string): Promise<void> {
   return new Promise((resolve, reject) => {
-    // The bundle is plain JavaScript: it needs none of what this program was started with.
-    const worker = new Worker(new URL(`data:text/javascript,${encodeURIComponent(code)}`), { execArgv: [] });
-    worker.once("message", resolve);
-    worker.once("error", reject);
-    worker.once("exit", (status) => reject(new Error(`${basename(script)} ended with ${status}`)));
+    spawn(process.execPath, ["--input-type=module", "--eval", RUNNER, script], { stdio: "inherit" })
+      .once("error", reject)
+      .once("exit", (status) =>
+        status === 0 ? resolve() : reject(new Error(`${basename(script)} ended with ${status}`)),
+      );
   });
 }

@@ -14,7 +14,7 @@ import type { Picture } from "./art/picture.ts";
 import { makeChapters } from "./make.ts";
 
 /** Lays pictures out in rows on a dark ground and writes them as one PNG. */
-export function savePng(path: string, pictures: readonly Picture[], scale = 1, columns = 8): void {
+function savePng(path: string, pictures: readonly Picture[], scale = 1, columns = 8): void {
   const cellWidth = Math.max(...pictures.map((p) => p.width)) + 4;
   const cellHeight = Math.max(...pictures.map((p) => p.height)) + 4;
   const across = Math.min(columns, pictures.length);

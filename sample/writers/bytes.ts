@@ -6,7 +6,7 @@ export interface ByteWriter {
   u32(...values: number[]): ByteWriter;
   append(bytes: Uint8Array | readonly number[]): ByteWriter;
   zeros(count: number): ByteWriter;
-  /** Latin-1 text, ended by a zero. */
+  /** Latin-1. */
   text(value: string): ByteWriter;
   done(): Uint8Array;
 }
@@ -40,7 +40,7 @@ export function byteWriter(): ByteWriter {
       return writer;
     },
     zeros: (count) => writer.append(new Uint8Array(count)),
-    text: (value) => writer.append([...value].map((c) => c.charCodeAt(0))).u8(0),
+    text: (value) => writer.append([...value].map((c) => c.charCodeAt(0))),
     done: () => bytes.slice(0, length),
   };
   return writer;

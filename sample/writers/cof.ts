@@ -27,7 +27,7 @@ export function writeCof({ frames, directions, speed, layers, order }: Layout): 
   const usual = layers.map(({ component }) => component);
   layers.forEach(({ component, weaponClass, effect }) => {
     out.u8(COMPONENTS.indexOf(component), 1, 1, effect === undefined ? 0 : 1, effect ?? 0);
-    out.append([...weaponClass.padEnd(4, "\0")].slice(0, 4).map((c) => c.charCodeAt(0)));
+    out.text(weaponClass.padEnd(4, "\0"));
   });
   out.zeros(frames);
   for (let direction = 0; direction < directions; direction++) {

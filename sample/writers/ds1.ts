@@ -36,7 +36,7 @@ export interface MapPlan {
 /** A map. */
 export function writeDs1(plan: MapPlan): Uint8Array {
   const out = byteWriter().u32(18, plan.width - 1, plan.height - 1, plan.act0, 0, plan.libraries.length);
-  plan.libraries.forEach((path) => out.text(path));
+  plan.libraries.forEach((path) => out.text(path).u8(0));
   out.u32(plan.walls.length, plan.floors.length);
   const cell = (at: Cell | undefined) => (at ? 1 | (at.sub << 8) | (at.main << 20) : 0);
   for (const layer of plan.walls) {

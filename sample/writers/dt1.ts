@@ -74,7 +74,7 @@ function writeBlocks(blocks: readonly Block[]): Uint8Array {
 }
 
 /** The 15 rows of a small diamond: 4, 8 … 32 … 8, 4 pixels, centred in 32 columns. */
-export const DIAMOND_ROWS: readonly number[] = Array.from({ length: 15 }, (_, y) => 4 * (y < 8 ? y + 1 : 15 - y));
+const DIAMOND_ROWS: readonly number[] = Array.from({ length: 15 }, (_, y) => 4 * (y < 8 ? y + 1 : 15 - y));
 
 function floorBlocks({ width, pixels }: Picture): Block[] {
   return Array.from({ length: 25 }, (_, n): Block => {

@@ -52,7 +52,7 @@ export function writeFilm({ width, height, pictures, sound }: Film): Uint8Array 
   for (const frame of frames) starts.push((starts.at(-1) as number) + frame.length);
   const size = starts.at(-1) as number;
   const out = byteWriter()
-    .append([..."BIKi"].map((c) => c.charCodeAt(0)))
+    .text("BIKi")
     .u32(size - 8, frames.length, Math.max(...frames.map((frame) => frame.length)), frames.length)
     .u32(width, height, FILM_SOUND_KIND.rate, SAMPLES_A_FRAME, 0)
     // One track of sound, and the most that a frame of it unpacks to.

@@ -5,16 +5,15 @@ export const SAMPLE_RATE = 22050;
 /** A sound of one channel from samples between −1 and 1. */
 export function writeWav(samples: Float32Array): Uint8Array {
   const size = samples.length * 2;
-  const tag = (name: string) => [...name].map((c) => c.charCodeAt(0));
   const head = byteWriter()
-    .append(tag("RIFF"))
+    .text("RIFF")
     .u32(36 + size)
-    .append(tag("WAVEfmt "))
+    .text("WAVEfmt ")
     .u32(16)
     .u16(1, 1)
     .u32(SAMPLE_RATE, SAMPLE_RATE * 2)
     .u16(2, 16)
-    .append(tag("data"))
+    .text("data")
     .u32(size)
     .done();
   const out = new Uint8Array(head.length + size);
