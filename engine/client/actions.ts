@@ -20,7 +20,7 @@ import { announce, LOCAL_ACTION, type Monster, type Player, type RealmClient } f
 import { moverOf } from "./unit-hearing.ts";
 
 export const ANSWER = Object.freeze({ started: 1, refused: 0, unknown: -1 });
-const PLAN = Object.freeze({ walkFirst: 0, now: 1, walkThere: 2 });
+export const PLAN = Object.freeze({ walkFirst: 0, now: 1, walkThere: 2 });
 const MOST_SENDS = 32;
 
 interface Named {

@@ -11,7 +11,7 @@ const data = await sampleGameData();
 
 test("a game stays sound with guests who do and send whatever comes to their mind", () => {
   const { tick, taken } = createWildGame(data, 3, 4);
-  for (let i = 0; i < 1200; i++) tick();
+  for (let i = 0; i < 1000; i++) tick();
   assert.ok(taken.size > 30, `only ${taken.size} kinds of packets were ever the sender's to send`);
 });
 

@@ -2,9 +2,12 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
-import { UNIT_TYPE } from "../../site/engine/values.ts";
+import { PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
+import { playBothSides, run } from "../testing/both-sides.ts";
 import { findUnit, itemOf, monsterNamed, namesOf, newPlayer, person, slay, standBeside } from "../testing/player.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
+import { createVisitor } from "../testing/visitor.ts";
+import { questStage } from "./quest-book.ts";
 import { createGameServer } from "./server.ts";
 import { travelTo } from "./travel.ts";
 
@@ -117,4 +120,18 @@ test("the road to another act unloads one and loads the other", () => {
   assert.ok(!places.includes(-1));
   const later = server.loadHero(server.saveHero(player.hero));
   assert.equal(typeof later !== "number" && later.room?.level, 40, "he wakes where he has come to");
+});
+
+test("a visitor finds his way through the first quest within a few minutes", () => {
+  const server = newServer();
+  const player = playBothSides(
+    data,
+    server,
+    server.createHero({ name: "Senna", playerClass: PLAYER_CLASS.Sorceress, hardcore: false, expansion: true }),
+  );
+  const act = createVisitor(server, player);
+  let minutes = 0;
+  for (; minutes < 10 && questStage(server.game, player.hero) !== "done"; minutes++)
+    run(server, [player], 25 * 60, act);
+  assert.ok(minutes > 1 && minutes < 10, `${minutes} minutes`);
 });

@@ -3,9 +3,10 @@
  * he is weak, takes up what lies about, and buys draughts for what he found.
  */
 
+import { NPC_REQUEST } from "../../site/engine/packets/client-packets.ts";
 import { NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, ITEM_PAGE, OBJECT_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
-import { isIdle, moveTo, moveToUnit, planOf, skillOnUnit } from "../client/actions.ts";
+import { ANSWER, isIdle, moveTo, moveToUnit, PLAN, planOf, skillOnUnit } from "../client/actions.ts";
 import { isClear, type Point, subtileOf } from "../map/paths.ts";
 import { QUEST } from "../rules/house-rules.ts";
 import { isTown } from "../rules/towns.ts";
@@ -13,12 +14,14 @@ import { beltItem, canWear, freeBeltSlot, wornItem } from "../server/carrying.ts
 import { isAliveMonster, isEnemy } from "../server/combat.ts";
 import { distance, figure, type Monster, stat, type Thing, type Unit } from "../server/game.ts";
 import { isAlive } from "../server/heroes.ts";
+import { naming } from "../server/introductions.ts";
 import { inReach } from "../server/movement.ts";
 import { questStage } from "../server/quest-book.ts";
 import type { GameServer } from "../server/server.ts";
 import type { BothSides } from "./both-sides.ts";
 import { wayBetween } from "./ways.ts";
 
+const ATTACK = 0;
 const CRYPT = 3;
 const FIELD = 2;
 /** A click reaches no further than the screen. */
@@ -35,11 +38,6 @@ interface Visitor {
 /** Does something about its matter; false when there is nothing to do. */
 type Habit = (visitor: Visitor) => boolean;
 
-const named = (unit: Unit) => ({
-  type: { hero: 0, corpse: 0, monster: 1, object: 2, item: 4, exit: 5 }[unit.kind],
-  guid: unit.guid,
-});
-
 function unitsNear({ player }: Visitor): readonly Unit[] {
   return [...(player.hero.client?.rooms ?? [])].flatMap(({ units }) => [...units]);
 }
@@ -49,7 +47,7 @@ const carried = ({ player }: Visitor, code: string) =>
 
 function click({ player }: Visitor, point: Point): void {
   const goal = subtileOf(point);
-  if (moveTo(player.client, goal, true) === 1) player.send("runTo", goal);
+  if (moveTo(player.client, goal, true) === ANSWER.started) player.send("runTo", goal);
 }
 
 /** Goes on toward a point of this level or of one that can be walked to. */
@@ -64,7 +62,7 @@ function head(visitor: Visitor, goal: Point): boolean {
 function use(visitor: Visitor, unit: Unit): boolean {
   const { player } = visitor;
   if (!inReach(player.hero, unit)) return head(visitor, unit.at);
-  player.send("interact", named(unit));
+  player.send("interact", naming(unit));
   return true;
 }
 
@@ -110,14 +108,9 @@ const drink: Habit = ({ player }) => {
 
 const learn: Habit = ({ server, player }) => {
   const { hero } = player;
-  if (stat(hero, STAT.statPoints) > 0) {
-    return (
-      player.send("addStat", {
-        stat: [STAT.strength, STAT.vitality, STAT.dexterity][stat(hero, STAT.statPoints) % 3] as number,
-        countLessOne: 0,
-      }) === 1
-    );
-  }
+  const points = stat(hero, STAT.statPoints);
+  const choice = [STAT.strength, STAT.vitality, STAT.dexterity][points % 3] as number;
+  if (points > 0) return player.send("addStat", { stat: choice, countLessOne: 0 }) === 1;
   if (stat(hero, STAT.skillPoints) === 0) return false;
   const own = server.game.tables.skills.filter((skill) => skill.playerClass === hero.playerClass && skill.damage > 0);
   const skill = own.find(({ id }) => player.send("addSkill", { skill: id }) === 1);
@@ -137,15 +130,15 @@ const fight: Habit = (visitor) => {
     .filter(sees)
     .sort((a, b) => distance(hero, a) - distance(hero, b));
   if (!foe) return false;
-  const unit = named(foe);
+  const unit = naming(foe);
   for (const left of [false, true]) {
-    if (planOf(client, left, unit) === 0) continue;
-    if (!left && hero.selected.right === 0) continue;
-    if (skillOnUnit(client, left, unit) !== 1) continue;
+    if (planOf(client, left, unit) === PLAN.walkFirst) continue;
+    if (!left && hero.selected.right === ATTACK) continue;
+    if (skillOnUnit(client, left, unit) !== ANSWER.started) continue;
     player.send(left ? "leftSkillOnUnit" : "rightSkillOnUnit", unit);
     return true;
   }
-  if (moveToUnit(client, unit, true) === 1) player.send("runToUnit", unit);
+  if (moveToUnit(client, unit, true) === ANSWER.started) player.send("runToUnit", unit);
   return true;
 };
 
@@ -157,7 +150,7 @@ const gather: Habit = (visitor) => {
     .sort((a, b) => distance(hero, a) - distance(hero, b));
   if (!pile) return false;
   if (!inReach(hero, pile)) return head(visitor, pile.at);
-  return player.send("pickUp", named(pile)) === 1;
+  return player.send("pickUp", naming(pile)) === 1;
 };
 
 /** Opens chests and barrels, lights waypoints and touches shrines. */
@@ -195,11 +188,11 @@ const restock: Habit = (visitor) => {
   if (!mender) return false;
   if (!inReach(hero, mender)) return head(visitor, mender.at);
   const person = mender.guid;
-  player.send("interact", named(mender));
-  player.send("request", { action: 1, person, third: 0 });
+  player.send("interact", naming(mender));
+  player.send("request", { action: NPC_REQUEST.trade, person, third: 0 });
   const ware = [...(hero.talk?.goods.values() ?? [])].find(({ bits }) => bits.code === "hp1");
   const bought = ware !== undefined && player.send("buy", { person, item: ware.guid, deal: 0, cost: 0 }) === 1;
-  player.send("npcChatEnd", { type: 1, guid: person });
+  player.send("npcChatEnd", naming(mender));
   return bought;
 };
 
@@ -224,15 +217,12 @@ const serveTheWarden: Habit = (visitor) => {
   const { hero } = player;
   const stage = questStage(server.game, hero);
   if (stage === "done") return false;
-  if (stage === "accepted")
-    return seek(
-      visitor,
-      find(visitor, "monster", (one) => one.typeFlags !== 0 && one.room?.level === QUEST.level && isAliveMonster(one)),
-    );
+  const isSought = (one: Monster) => one.typeFlags !== 0 && one.room?.level === QUEST.level && isAliveMonster(one);
+  if (stage === "accepted") return seek(visitor, find(visitor, "monster", isSought));
   if (stage === "slain" && goHome(visitor)) return true;
   const warden = find(visitor, "monster", ({ row }) => row.name === QUEST.giver);
   if (!warden || !inReach(hero, warden)) return seek(visitor, warden);
-  player.send("interact", named(warden));
+  player.send("interact", naming(warden));
   const { offer, thanks } = QUEST.lines;
   return player.send("messageDone", { person: warden.guid, stringId: stage === "new" ? offer : thanks }) === 1;
 };
@@ -251,15 +241,9 @@ const HABITS: readonly Habit[] = [
   serveTheWarden,
 ];
 
-/** Plays on for a tick; false once there is nothing left to do. */
+/** Answers a function that plays on for a tick; false says that there is nothing left to do. */
 export function createVisitor(server: GameServer, player: BothSides) {
   const visitor = { server, player };
   let ticks = 0;
-  return {
-    player,
-    act(): boolean {
-      if (ticks++ % REACTION !== 0) return true;
-      return HABITS.some((habit) => habit(visitor));
-    },
-  };
+  return (): boolean => ticks++ % REACTION !== 0 || HABITS.some((habit) => habit(visitor));
 }

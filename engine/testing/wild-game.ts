@@ -11,34 +11,24 @@ import type { GameData } from "../files/game-data.ts";
 import { HERO, HIT_CLASS, QUEST } from "../rules/house-rules.ts";
 import { cursorItem, freePlace, moveItem, receiveItem } from "../server/carrying.ts";
 import { hurtHero } from "../server/combat.ts";
-import { type Game, type Hero, stat, type Unit } from "../server/game.ts";
+import { type Game, type Hero, stat } from "../server/game.ts";
 import { isAlive } from "../server/heroes.ts";
 import { naming } from "../server/introductions.ts";
 import { makeItem, plainItem } from "../server/item-making.ts";
 import { inReach } from "../server/movement.ts";
 import { inTown, openSpot } from "../server/populate.ts";
 import { tellQuests } from "../server/quests.ts";
-import { createRandom, type Random } from "../server/random.ts";
-import { createGameServer, type GameServer } from "../server/server.ts";
+import { createRandom } from "../server/random.ts";
+import { createGameServer } from "../server/server.ts";
 import { travel, travelTo } from "../server/travel.ts";
 import { type BothSides, playBothSides, run } from "./both-sides.ts";
 import { checkSight, checkWorld, everyThing } from "./soundness.ts";
 import { createVisitor } from "./visitor.ts";
+import { compose, inSight, type PacketName, wildPacket } from "./wild-packets.ts";
 
 const HUSK = 5;
 const LETHAL = 1e6;
 const HAVEN = 40;
-
-type PacketName = keyof typeof CLIENT_PACKETS;
-const NAMES = Object.keys(CLIENT_PACKETS) as readonly PacketName[];
-
-/** Orders that begin on the client's side: whoever sends them alone is not where his client shows him. */
-const BEGUN_HERE: ReadonlySet<PacketName> = new Set([
-  ...(["walkTo", "runTo", "walkToUnit", "runToUnit", "resync"] as const),
-  ...(["leftSkillAt", "leftSkillOnUnit", "leftSkillHeldAt", "leftSkillHeldOnUnit"] as const),
-  ...(["rightSkillAt", "rightSkillOnUnit", "rightSkillHeldAt", "rightSkillHeldOnUnit"] as const),
-]);
-const ABOUT_THE_LINE: ReadonlySet<PacketName> = new Set(["logon", "enterGame", "leaveGame"]);
 
 /** Packets that may bring things into the world or take them out of it. */
 const MAKES_OR_SPENDS: ReadonlySet<PacketName> = new Set([
@@ -53,17 +43,13 @@ const GOLD: { readonly [Name in PacketName]?: number } = {
 interface Guest {
   readonly isHonest: boolean;
   player: BothSides;
-  visitor: ReturnType<typeof createVisitor>;
+  /** What he does as a visitor. */
+  act: ReturnType<typeof createVisitor>;
   /** His file while he is away, and what he had when he left. */
   file: Uint8Array | null;
   owns: readonly string[];
   backAt: number;
 }
-
-const compose = (name: PacketName, value: (field: string) => number): Uint8Array =>
-  CLIENT_PACKETS[name].compose(
-    new Proxy({}, { get: (_, field) => (field === "text" || field === "name" ? "x" : value(String(field))) }) as never,
-  );
 
 function allGold(game: Game): number {
   let sum = 0;
@@ -96,60 +82,6 @@ const belongings = ({ items, corpses }: Hero): readonly string[] =>
     .map(({ bits }) => bits.code)
     .sort();
 
-const inSight = ({ client }: Hero): readonly Unit[] => [...(client?.rooms ?? [])].flatMap(({ units }) => [...units]);
-
-/** Somebody or something in sight, mostly within reach; each kind comes up as often as the others. */
-function anyUnit(random: Random, hero: Hero): Unit {
-  const near = inSight(hero).filter((unit) => inReach(hero, unit));
-  const units = random.chance(0.7) ? near : inSight(hero);
-  const kind = random.pick([...new Set(units.map((unit) => unit.kind))]);
-  return random.pick(units.filter((unit) => unit.kind === kind));
-}
-
-/** A value that the field might have in an honest packet. */
-function likely(random: Random, { player }: Guest, field: string): number {
-  const { hero } = player;
-  const { talk } = hero;
-  const onCursor = cursorItem(hero)?.guid;
-  switch (field) {
-    case "cursor":
-    case "item":
-      return (random.chance(0.6) && onCursor) || random.pick([...hero.items.keys(), ...(talk?.goods.keys() ?? []), 0]);
-    case "target":
-    case "armed":
-      return (random.chance(0.3) && hero.aims) || random.pick([...hero.items.keys(), 0]);
-    case "person":
-      return talk?.person.guid ?? 0;
-    case "page":
-      return random.pick([ITEM_PAGE.inventory, ITEM_PAGE.ownOffer, ITEM_PAGE.cube, ITEM_PAGE.stash]);
-    case "button":
-      return random.pick(Object.values(WINDOW_BUTTON));
-    case "amountHigh":
-      return 0;
-    case "amountLow":
-    case "amount":
-      return random.pick([0, 1, 100, stat(hero, STAT.gold)]);
-    case "hero":
-      return hero.guid;
-    case "name":
-      return talk?.offers[0]?.name ?? 0;
-    case "action":
-    case "stat":
-    case "countLessOne":
-      return random.between(0, 3);
-    case "phrase":
-      return random.between(0x19, 0x20);
-    case "object":
-      return hero.waypoint?.guid ?? 0;
-    default:
-      return random.between(0, 12);
-  }
-}
-
-/** A value that it never should have. */
-const absurd = (random: Random, { game }: GameServer) =>
-  random.pick([() => random.word(), () => 0xffffffff, () => 0, () => random.pick([...game.units.keys()])])();
-
 export function createWildGame(data: GameData, seed: number, guests: number) {
   const random = createRandom(seed);
   const server = createGameServer({ readFile: data.read, seed, difficulty: seed % 3 });
@@ -164,9 +96,9 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
     return hero;
   }
 
-  const sitDown = (hero: Hero): Pick<Guest, "player" | "visitor"> => {
+  const sitDown = (hero: Hero): Pick<Guest, "player" | "act"> => {
     const player = playBothSides(data, server, hero);
-    return { player, visitor: createVisitor(server, player) };
+    return { player, act: createVisitor(server, player) };
   };
   const company: Guest[] = Array.from({ length: guests }, (_, i) => ({
     ...{ isHonest: i % 2 === 0, file: null, owns: [], backAt: 0 },
@@ -191,23 +123,6 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
     assert.ok(isSame || (isTaken && MAKES_OR_SPENDS.has(name)), `${name} changed what there is: ${gone}`);
     const more = allGold(game) - gold;
     assert.ok(Math.sign(more) === 0 || Math.sign(more) === GOLD[name], `${name} made ${more} gold`);
-  }
-
-  function whim(guest: Guest): void {
-    const isMad = random.chance(0.2);
-    const names = NAMES.filter((name) => !ABOUT_THE_LINE.has(name) && !(guest.isHonest && BEGUN_HERE.has(name)));
-    const [one, other] = [random.pick(names), random.pick(names)];
-    const rarer = (taken.get(one) ?? 0) < (taken.get(other) ?? 0) ? one : other;
-    const name = isMad ? random.pick([...names, "logon", "enterGame"] as const) : rarer;
-    const unit = naming(anyUnit(random, guest.player.hero));
-    const packet = compose(name, (field) => {
-      if (isMad && random.chance(0.5)) return absurd(random, server);
-      if (field === "type" || field === "guid") return unit[field];
-      return likely(random, guest, field);
-    });
-    if (isMad && random.chance(0.3)) send(guest, name, packet.slice(0, random.between(0, packet.length - 1)));
-    else if (isMad && random.chance(0.1)) send(guest, name, Uint8Array.of(...packet, 0, 1, 2));
-    else send(guest, name, packet);
   }
 
   /** The next step of a trade with whoever stands near, of which many come to nothing. */
@@ -258,7 +173,9 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
 
   function leave(guest: Guest): void {
     const { connection, hero } = guest.player;
+    const things = everyThing(game).size;
     connection.close();
+    assert.equal(everyThing(game).size, things, "a line broke, and something was lost");
     guest.file = server.saveHero(hero);
     guest.owns = belongings(hero);
     guest.backAt = game.tick + random.between(1, 200);
@@ -322,10 +239,13 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
           leave(guest);
           continue;
         }
-        if (!guest.visitor.act() && random.chance(0.02)) sendOut(hero);
+        if (!guest.act() && random.chance(0.02)) sendOut(hero);
         if (random.chance(0.0005)) hurtHero(game, hero, LETHAL, HUSK, HIT_CLASS.blade);
         if (!connection.isOpen) continue;
-        if (random.chance(0.5)) whim(guest);
+        if (random.chance(0.5)) {
+          const { name, packet } = wildPacket(random, game, { hero, isHonest: guest.isHonest }, taken);
+          send(guest, name, packet);
+        }
         if (random.chance(hero.social.trade ? 0.3 : 0.05) && inTown(hero)) haggle(guest);
       }
       tickWorld();
