@@ -3,7 +3,7 @@ import { test } from "node:test";
 import { loadGameTables } from "../rules/tables.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
 import { type Ground, loadGround, roomCorner, roomKey, roomsAround } from "./ground.ts";
-import { findPath, isClear, type Point, standingAt, subtileOf } from "./paths.ts";
+import { findPath, isClear, nearestSpot, type Point, standingAt, subtileOf } from "./paths.ts";
 import { setOut, walkOn } from "./walking.ts";
 
 /** A level drawn as text: # can't be walked on. */
@@ -42,6 +42,15 @@ test("an unreachable goal is walked up to, and someone who can't come nearer sta
   const closed = drawnGround("....#..\n....#..\n....#..");
   assert.deepEqual(findPath(closed, { x: 0, y: 1 }, { x: 6, y: 1 }).at(-1), standingAt({ x: 3, y: 1 }));
   assert.deepEqual(findPath(closed, { x: 3, y: 1 }, { x: 6, y: 1 }), []);
+});
+
+test("what is laid beside a wall doesn't end up behind it", () => {
+  const beside = standingAt({ x: 2, y: 3 });
+  for (const apart of [1, 2, 3]) {
+    const spot = nearestSpot(HOUSE, beside, apart);
+    assert.ok(isClear(HOUSE, beside, spot), `${apart}: ${JSON.stringify(spot)}`);
+  }
+  assert.deepEqual(nearestSpot(HOUSE, beside, 9), beside, "a house has only so much room");
 });
 
 test("a walk covers its pace each tick and ends in the middle of its goal", () => {

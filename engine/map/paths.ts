@@ -60,6 +60,33 @@ export function isClear(ground: Ground, from: Point, to: Point): boolean {
   return true;
 }
 
+const FARTHEST_SPOT = 40;
+
+/**
+ * The middle of the nearest subtile, at least so far from a point, where one can stand and which is free. It is never
+ * behind a wall, unless the point itself is in one, as that of a thing that blocks the way.
+ */
+export function nearestSpot(
+  ground: Ground,
+  from: Point,
+  apart: number,
+  isFree: (spot: Point) => boolean = () => true,
+): Point {
+  const { x, y } = subtileOf(from);
+  const isInside = ground.isBlocked(x, y);
+  const here = standingAt(from);
+  for (let radius = apart; radius < FARTHEST_SPOT; radius++) {
+    for (let dx = radius; dx >= -radius; dx--) {
+      for (let dy = radius; dy >= -radius; dy--) {
+        if (Math.max(Math.abs(dx), Math.abs(dy)) !== radius || ground.isBlocked(x + dx, y + dy)) continue;
+        const spot = { x: here.x + dx, y: here.y + dy };
+        if (isFree(spot) && (isInside || isClear(ground, here, spot))) return spot;
+      }
+    }
+  }
+  return here;
+}
+
 /**
  * The corners of a way from a point to a subtile, each in the middle of its own. Where the goal can't be
  * reached the way ends as near to it as one gets; it is empty for someone who can't come nearer.

@@ -6,6 +6,7 @@
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { ITEM_ACTION, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../site/engine/values.ts";
+import { nearestSpot, subtileOf } from "../map/paths.ts";
 import { weaponOf } from "../rules/figures.ts";
 import { LOOT } from "../rules/house-rules.ts";
 import type { ItemRow } from "../rules/item-tables.ts";
@@ -219,32 +220,13 @@ export function consumeItem(game: Game, hero: Hero, item: Item): void {
 
 /** Lays an item on the ground; in a world that is full of things the oldest makes room. */
 export function layDown(game: Game, item: Item, near: { readonly x: number; readonly y: number }): void {
-  const at = freeSpot(game, near);
-  const [x, y] = [Math.floor(at.x), Math.floor(at.y)];
+  const lying = [...game.units.values()].filter((unit) => unit.kind === "item");
+  const taken = new Set(lying.map(({ at }) => `${at.x},${at.y}`));
+  const at = nearestSpot(game.ground, near, 1, ({ x, y }) => !taken.has(`${x},${y}`));
+  const { x, y } = subtileOf(at);
   item.bits = { ...item.bits, mode: ITEM_MODE.ground, x, y, page: ITEM_PAGE.none, bodyLoc: BODY_LOC.none };
   putIntoWorld(game, { kind: "item", guid: item.guid, item, at, room: null }, at);
-  const lying = [...game.units.values()].filter((unit) => unit.kind === "item");
-  if (lying.length > LOOT.mostOnGround) remove(game, lying[0] as GroundItem);
-}
-
-/** The nearest open subtile on which no other item lies. */
-function freeSpot(game: Game, near: { readonly x: number; readonly y: number }) {
-  const [x, y] = [Math.floor(near.x), Math.floor(near.y)];
-  const taken = new Set<string>();
-  for (const unit of game.units.values()) {
-    if (unit.kind === "item") taken.add(`${Math.floor(unit.at.x)},${Math.floor(unit.at.y)}`);
-  }
-  for (let radius = 1; radius < 8; radius++) {
-    for (let dx = -radius; dx <= radius; dx++) {
-      for (let dy = -radius; dy <= radius; dy++) {
-        const onRing = Math.max(Math.abs(dx), Math.abs(dy)) === radius;
-        if (onRing && !taken.has(`${x + dx},${y + dy}`) && !game.ground.isBlocked(x + dx, y + dy)) {
-          return { x: x + dx + 0.5, y: y + dy + 0.5 };
-        }
-      }
-    }
-  }
-  return { x: x + 0.5, y: y + 0.5 };
+  if (lying.length >= LOOT.mostOnGround) remove(game, lying[0] as GroundItem);
 }
 
 /** A smaller belt can't hold what hung in the larger one. */

@@ -4,7 +4,7 @@ import { LOCKED } from "../../site/engine/packets/server-packets.ts";
 import { MONSTER_MODE, MONSTER_TYPE_FLAG, OBJECT_MODE } from "../../site/engine/values.ts";
 import { type Ground, type Level, loadGround, ROOM_TILES, roomKey, SUBTILES } from "../map/ground.ts";
 import type { MapObject } from "../map/map-file.ts";
-import { type Point, standingAt } from "../map/paths.ts";
+import { nearestSpot, type Point, standingAt } from "../map/paths.ts";
 import { MONSTER } from "../rules/house-rules.ts";
 import { loadGameTables, type MonsterRow, type ReadFile } from "../rules/tables.ts";
 import { isTown, TOWNS } from "../rules/towns.ts";
@@ -141,18 +141,6 @@ export function waypointOf(game: Game, level: Level): Point {
   return fire ? openSpot(game, fire, 3) : arrivalPoint(game, level, null);
 }
 
-/** The open subtile nearest to a point, at least so far from it. */
-export function openSpot(game: Game, { x, y }: Point, apart: number): Point {
-  for (let radius = apart; radius < 40; radius++) {
-    for (let dx = radius; dx >= -radius; dx--) {
-      for (let dy = radius; dy >= -radius; dy--) {
-        const onRing = Math.max(Math.abs(dx), Math.abs(dy)) === radius;
-        const spot = standingAt({ x: x + dx, y: y + dy });
-        if (onRing && !game.ground.isBlocked(Math.floor(spot.x), Math.floor(spot.y))) return spot;
-      }
-    }
-  }
-  return standingAt({ x, y });
-}
+export const openSpot = (game: Game, near: Point, apart: number): Point => nearestSpot(game.ground, near, apart);
 
 export const inTown = (hero: Hero): boolean => hero.room !== null && isTown(hero.room.level);
