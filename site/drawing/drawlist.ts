@@ -109,7 +109,10 @@ export function recordDc6(
     extra,
     w: frame.width,
     h: frame.height,
-    hash: dc6FrameHash(frame),
+    // Only a reader of the log asks for it.
+    get hash() {
+      return dc6FrameHash(frame);
+    },
   };
   append(record);
   gCelDraw(record.x, record.y, mode);
