@@ -14,7 +14,13 @@ const { values } = parseArgs({
 
 const data = await sampleGameData();
 const [origin = ""] = values.page;
-const { address } = await startService({ data, port: Number(values.port), origins: values.page });
-console.log(`The game server is at ${address}q9gs`);
-await sendCompanion({ url: `${address}q9gs`, origin, data });
-console.log(`${COMPANION} waits there in the town`);
+try {
+  const { address } = await startService({ data, port: Number(values.port), origins: values.page });
+  console.log(`The game server is at ${address}q9gs`);
+  await sendCompanion({ url: `${address}q9gs`, origin, data });
+  console.log(`${COMPANION} waits there in the town`);
+} catch (error) {
+  if ((error as NodeJS.ErrnoException).code !== "EADDRINUSE") throw error;
+  console.error(`Port ${values.port} is taken: choose another with --port.`);
+  process.exitCode = 1;
+}

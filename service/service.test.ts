@@ -47,6 +47,29 @@ test("only the page may open a connection, and only to what there is", async () 
   await once(socket, "close");
 });
 
+test("a line that has died is hung up, and one that is only quiet is not", async ({ mock }) => {
+  mock.timers.enable({ apis: ["setInterval"] });
+  const { address, stop } = await startService({ data, port: 0, origins: [origin] });
+  const open = async (autoPong: boolean) => {
+    const socket = new WebSocket(`${address}q9gs`, { origin, autoPong });
+    await once(socket, "open");
+    return socket;
+  };
+  const [quiet, dead] = [await open(true), await open(false)];
+  const hungUp = once(dead, "close");
+  for (let round = 0; round < 3; round++) {
+    const pinged = once(quiet, "ping");
+    mock.timers.tick(5000);
+    await pinged;
+    // Once this is answered, so is what the service asked.
+    quiet.ping();
+    await once(quiet, "pong");
+  }
+  await hungUp;
+  assert.equal(quiet.readyState, WebSocket.OPEN);
+  stop();
+});
+
 test("a hero joins, meets another, trades with him and comes back with what he got", async () => {
   const url = `${service.address}q9gs`;
   const companion = await sendCompanion({ url, origin, data });

@@ -12,6 +12,8 @@ import { startGame } from "./game-leg.ts";
 const LOOPBACK = "127.0.0.1";
 /** No client sends more at once. */
 const LONGEST_MESSAGE = 65536;
+/** How long a line may be silent to a ping before it counts as dead. */
+const PATIENCE_MS = 5000;
 
 export interface ServiceOptions {
   readonly data: GameData;
@@ -29,11 +31,16 @@ export interface Service {
 
 /** Resolves once it listens. */
 export async function startService({ data, port, origins }: ServiceOptions): Promise<Service> {
+  const server = createServer((_request, response) => response.writeHead(404).end());
+  await new Promise<void>((resolve, reject) => {
+    server.once("error", reject);
+    server.listen(port, LOOPBACK, resolve);
+  });
+
   const game = startGame(data);
   const legs: Readonly<Record<string, (socket: WebSocket) => void>> = { q9gs: game.meet };
   const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE, perMessageDeflate: false });
-
-  const server = createServer((_request, response) => response.writeHead(404).end());
+  const pings = hangUpDeadLines(sockets);
   server.on("upgrade", (request, stream, head) => {
     const leg = legs[(request.url ?? "").replace(/\?.*$/, "").split("/").at(-1) ?? ""];
     // A browser always says where a page comes from, and other pages may not lie about it.
@@ -41,19 +48,32 @@ export async function startService({ data, port, origins }: ServiceOptions): Pro
     else if (!leg) refuse(stream, "404 Not Found");
     else sockets.handleUpgrade(request, stream, head, leg);
   });
-  await new Promise<void>((resolve, reject) => {
-    server.once("error", reject);
-    server.listen(port, LOOPBACK, resolve);
-  });
 
   return {
     address: `ws://${LOOPBACK}:${(server.address() as AddressInfo).port}/`,
     stop() {
       game.stop();
+      clearInterval(pings);
       for (const socket of sockets.clients) socket.terminate();
       server.close();
     },
   };
+}
+
+/** A line that broke without a word would keep its hero in the game, and his player out of it. */
+function hangUpDeadLines(sockets: WebSocketServer): NodeJS.Timeout {
+  const silent = new WeakSet<WebSocket>();
+  return setInterval(() => {
+    for (const socket of sockets.clients) {
+      if (silent.has(socket)) {
+        socket.terminate();
+        continue;
+      }
+      silent.add(socket);
+      socket.once("pong", () => silent.delete(socket));
+      socket.ping();
+    }
+  }, PATIENCE_MS);
 }
 
 const refuse = (stream: Duplex, status: string) => stream.end(`HTTP/1.1 ${status}\r\nconnection: close\r\n\r\n`);
