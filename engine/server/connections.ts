@@ -68,15 +68,15 @@ export function connect(game: Game, admit: Admission): Connection {
   function handle(player: Client, bytes: Uint8Array): number {
     const known = CLIENT_PACKET_BY_OPCODE.get(bytes[0] ?? -1);
     if (known === undefined || !isAnswered(known.name)) return RECEIVED.unknown;
+    const isInGame = player.hero.client !== null;
+    if (isInGame === (known.name === "enterGame")) return RECEIVED.refused;
     if (++player.handledThisTick > PACKETS_A_TICK || known.packet.measure(bytes) !== bytes.length) {
       return RECEIVED.refused;
     }
     if (known.name === "enterGame") {
-      if (player.hero.client !== null) return RECEIVED.refused;
       enterGame(game, player);
       return RECEIVED.taken;
     }
-    if (player.hero.client === null) return RECEIVED.refused;
     if (known.name === "leaveGame" || (known.name === "respawn" && player.hero.isDeadForGood)) {
       close();
       return RECEIVED.taken;

@@ -122,6 +122,8 @@ export interface Hero extends Placed {
   /** Tick at which his hands are free again. */
   busyUntil: number;
   next: Order | null;
+  /** Tick from which he may set off for another goal. */
+  setsOffFrom: number;
   /** Tick from which his client may put him right again. */
   driftsAfter: number;
   /** States by name, with the tick that ends them. */

@@ -18,6 +18,7 @@ test("a join tells of the hero first, then of his rooms, then of the world", () 
   const player = joinGame(server, server.createHero(identity));
   assert.deepEqual(namesOf(player.hear()), ["gameFlags", "loading", "logonAccepted"]);
   assert.deepEqual(namesOf(player.wait(3)), [], "nothing comes before the client enters");
+  for (let i = 0; i < 100; i++) assert.equal(player.send("questLogRequest", {}), 0, "and nothing is answered");
   player.send("enterGame", {});
   const heard = player.hear();
   const order = ["assignPlayer", "selectHero", "loadAct", "revealRoom", "loadComplete", "stat"];
@@ -63,6 +64,12 @@ test("players see each other come, walk and leave", () => {
     second.hearOnly("moveUnit").filter(({ guid }) => guid === second.hero.guid),
     [],
   );
+
+  for (let i = 1; i <= 12; i++) second.send("walkTo", { x: x - i, y });
+  second.wait(60);
+  const goals = first.hearOnly("moveUnit").map(({ toX }) => toX);
+  assert.deepEqual(goals, [x - 1, x - 12], "of many goals at once the last one counts");
+  assert.deepEqual(subtileOf(second.hero.at), { x: x - 12, y });
 
   second.send("leaveGame", {});
   assert.equal(second.connection.isOpen, false);

@@ -13,20 +13,25 @@ import { inTown } from "./populate.ts";
 import { lookAround, place, send, tellWatchers } from "./sight.ts";
 
 /** Does it now, or as soon as the hero's hands are free; a later order takes the place of a waiting one. */
-export function inTurn(game: Game, hero: Hero, order: Order): void {
+export function inTurn(game: Game, hero: Hero, order: Order, freeAt = hero.busyUntil): void {
   hero.next = null;
-  if (game.tick < hero.busyUntil) hero.next = order;
+  if (game.tick < freeAt) hero.next = order;
   else order(game, hero);
 }
 
 export const standingMode = (hero: Hero): number => (inTown(hero) ? PLAYER_MODE.TN : PLAYER_MODE.NU);
 const walkingMode = (hero: Hero) => (hero.runs ? PLAYER_MODE.RN : inTown(hero) ? PLAYER_MODE.TW : PLAYER_MODE.WL);
 
-function goTo(hero: Hero, runs: boolean, way: (pace: number) => Walk | null): void {
-  hero.runs = runs;
-  hero.walk = way(heroPace(runs, stat(hero, STAT.stamina)));
-  hero.mode = hero.walk ? walkingMode(hero) : standingMode(hero);
-  tellWatchers(hero, movePacket(hero), hero.client);
+/** Nobody moves between two ticks, so of all goals named there only the last needs a way: to find one takes long. */
+function goTo(game: Game, hero: Hero, runs: boolean, way: (pace: number) => Walk | null): void {
+  const setOff = () => {
+    hero.setsOffFrom = game.tick + 1;
+    hero.runs = runs;
+    hero.walk = way(heroPace(runs, stat(hero, STAT.stamina)));
+    hero.mode = hero.walk ? walkingMode(hero) : standingMode(hero);
+    tellWatchers(hero, movePacket(hero), hero.client);
+  };
+  inTurn(game, hero, setOff, Math.max(hero.busyUntil, hero.setsOffFrom));
 }
 
 const isGoal = (walk: Walk | null, { x, y }: Point) => {
@@ -36,8 +41,8 @@ const isGoal = (walk: Walk | null, { x, y }: Point) => {
 
 function walkToPoint(game: Game, hero: Hero, point: Point, runs: boolean): boolean {
   // A held button repeats its order; the walk under way goes on.
-  if (isGoal(hero.walk, point) && hero.runs === runs) return true;
-  inTurn(game, hero, () => goTo(hero, runs, (pace) => setOut(game.ground, hero.at, point, pace)));
+  if (hero.next === null && isGoal(hero.walk, point) && hero.runs === runs) return true;
+  goTo(game, hero, runs, (pace) => setOut(game.ground, hero.at, point, pace));
   return true;
 }
 
@@ -61,7 +66,7 @@ function walkToUnit(game: Game, hero: Hero, named: { type: number; guid: number 
   if (unit === undefined) return false;
   // One steps onto a thing that lies on the ground.
   const reach = unit.kind === "item" ? 0 : approachTo(reachKind(unit));
-  inTurn(game, hero, () => goTo(hero, runs, (pace) => approach(game.ground, hero.at, unit.at, reach, pace)));
+  goTo(game, hero, runs, (pace) => approach(game.ground, hero.at, unit.at, reach, pace));
   return true;
 }
 

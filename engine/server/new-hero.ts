@@ -46,6 +46,7 @@ export const blankHero = (game: Game, identity: HeroIdentity): Hero => ({
   runs: false,
   busyUntil: 0,
   next: null,
+  setsOffFrom: 0,
   driftsAfter: 0,
   states: new Map(),
   corpses: new Set(),
