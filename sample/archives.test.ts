@@ -112,6 +112,16 @@ test("the page can read every file", async () => {
   assert.deepEqual(unread, []);
 });
 
+test("the grounds of the screens before a game have no holes", () => {
+  const grounds = [...files].filter(([path]) =>
+    /screenexp\.dc6$|\\creditsbckgexpand\.|\\bigmenu\\|\\tcpipscreen\./.test(path),
+  );
+  assert.equal(grounds.length, 8);
+  for (const [path, bytes] of grounds) {
+    for (const { opaque } of decodeDc6(bytes).frames) assert.ok(opaque.every(Boolean), path);
+  }
+});
+
 test("every film can be seen to its end", async () => {
   const core = loadFilmCore();
   for (const [path, bytes] of files) {

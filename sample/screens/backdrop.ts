@@ -3,11 +3,12 @@
  * the whole painting is served beside the page, and the frame cut from it goes into the archives.
  */
 import { type Canvas, createCanvas } from "@napi-rs/canvas";
+import type { Ground } from "../art/moonlight.ts";
 import { fromCanvas, indexed, type Painting, toCanvas } from "../art/painting.ts";
 import { storedOf } from "../art/palette.ts";
 import { crop, type Picture } from "../art/picture.ts";
 import type { SampleFile } from "../files.ts";
-import { sheet } from "../writers/dc6.ts";
+import { uiFile } from "../ui-file.ts";
 
 /** Where the frame lies in a wide painting. */
 export interface Backdrop {
@@ -47,17 +48,6 @@ export const BACKDROPS = {
   skar: { file: "skar.jpg", ...size, s: 2.56, ox: 352, oy: 0 },
 } as const satisfies Record<string, Backdrop>;
 
-/** A canvas-sized sheet of the wide painting, worked on in frame pixels. */
-export interface Ground {
-  readonly width: number;
-  readonly height: number;
-  /** The place in the frame of a pixel's centre. */
-  readonly across: (column: number) => number;
-  readonly down: (row: number) => number;
-  /** Pixels to one of the frame. */
-  readonly scale: number;
-}
-
 /** Detail 1 works at the size of the file; less is quicker and hardly seen on a screen. */
 export function groundOf({ w, h, s, sy = s, ox, oy }: Backdrop, detail: number): Ground {
   return {
@@ -93,15 +83,11 @@ export function frameFile(backdrop: Backdrop, path: string, work: Painting): Sam
   const frame = createCanvas(800, 600);
   const cut = frame.getContext("2d");
   cut.imageSmoothingQuality = "high";
-  // Some paintings end a few rows inside the frame: their first and last rows are stretched over the rest.
-  cut.drawImage(wide, 0, 0, w, 1, -ox / s, 0, w / s, 8);
-  cut.drawImage(wide, 0, h - 1, w, 1, -ox / s, 592, w / s, 8);
+  // Some paintings end inside the frame: their first and last rows are stretched over the rest.
+  cut.drawImage(wide, 0, 0, w, 1, -ox / s, 0, w / s, 300);
+  cut.drawImage(wide, 0, h - 1, w, 1, -ox / s, 300, w / s, 300);
   cut.drawImage(wide, -ox / s, -oy / sy, w / s, h / sy);
-  return {
-    archive: /exp(and)?$/i.test(path) ? "q9exp" : "q9data",
-    path: `data\\global\\ui\\${path}.dc6`,
-    bytes: sheet(tiles(indexed(fromCanvas(frame)))),
-  };
+  return uiFile(`${path}.dc6`, tiles(indexed(fromCanvas(frame))));
 }
 
 function wideCanvas({ w, h }: Backdrop, work: Painting): Canvas {
