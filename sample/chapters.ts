@@ -127,7 +127,7 @@ const RUNNER = `
   const { default: chapter } = await import(pathToFileURL(script));
   for (const [object, name] of [[Math, "random"], [globalThis, "Date"], [performance, "now"]])
     object[name] = () => { throw new Error(name + " would make other files tomorrow"); };
-  writeFileSync(script, serialize(await chapter()));
+  writeFileSync(script, serialize(chapter()));
 `;
 
 /** In a process of its own, which gives back all its memory; drawing takes a lot of it. */

@@ -1,4 +1,7 @@
-/** What the generator makes: files of the game's archives, and files served beside the page. */
+/**
+ * What the sample game consists of: files of the game's archives, and files served beside the page. Each module
+ * in `chapters/` exports a function that makes those of one subject.
+ */
 
 export const ARCHIVES = [
   "patch_q9",
@@ -23,6 +26,3 @@ export interface SampleFile {
   readonly path: string;
   readonly bytes: Uint8Array;
 }
-
-/** One subject of the sample files; each module in `chapters/` exports one as its default. */
-export type Chapter = () => readonly SampleFile[] | Promise<readonly SampleFile[]>;

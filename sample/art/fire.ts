@@ -1,4 +1,5 @@
 /** Fire: rising noise that repeats after one turn, and the colours of its heat. */
+import { clamped } from "./easing.ts";
 import { noise } from "./noise.ts";
 import { type Rgb, tone } from "./palette.ts";
 
@@ -11,7 +12,7 @@ export function heat(x: number, y: number, turn: number, body: number, seed = 1)
   const large = noise(x + sway, y + turn * PERIOD, seed, PERIOD);
   const small = noise(x * 2 + sway * 3, y * 2 + turn * PERIOD * 4, seed + 1, PERIOD * 2);
   const tongues = large * 0.65 + small * 0.35;
-  return Math.max(0, Math.min(1, body * 1.55 - (1 - tongues) * 0.95));
+  return clamped(body * 1.55 - (1 - tongues) * 0.95);
 }
 
 /** Cells after which the noise repeats: it rises by as many in one turn. */

@@ -1,4 +1,5 @@
 /** Seeded randomness and smooth noise: the same numbers on every machine and every run. */
+import { eased } from "./easing.ts";
 
 /** A generator of numbers from 0 to below 1. */
 export function random(seed: number): () => number {
@@ -19,8 +20,6 @@ function lattice(x: number, y: number, seed: number): number {
   return ((h ^ (h >>> 16)) >>> 0) / 2 ** 32;
 }
 
-const ease = (t: number) => t * t * (3 - 2 * t);
-
 /** Smooth noise from 0 to 1, one cell a unit. With a period it repeats after that many cells. */
 export function noise(x: number, y: number, seed: number, period = 0): number {
   const x0 = Math.floor(x);
@@ -29,8 +28,8 @@ export function noise(x: number, y: number, seed: number, period = 0): number {
   const right = wrapped(x0 + 1, period);
   const above = wrapped(y0, period);
   const below = wrapped(y0 + 1, period);
-  const tx = ease(x - x0);
-  const ty = ease(y - y0);
+  const tx = eased(x - x0);
+  const ty = eased(y - y0);
   const top = lattice(left, above, seed) * (1 - tx) + lattice(right, above, seed) * tx;
   const bottom = lattice(left, below, seed) * (1 - tx) + lattice(right, below, seed) * tx;
   return top + (bottom - top) * ty;
@@ -65,7 +64,7 @@ export function texture(seed: number, cells = 8, octaves = 6): (x: number, y: nu
     const weight = 0.5 ** octave / total;
     // The square is as wide as high, so its rows and columns lie between the same points.
     const before = Int32Array.from({ length: size }, (_, i) => Math.floor((i / size) * across));
-    const share = Float64Array.from({ length: size }, (_, i) => ease((i / size) * across - before[i]!));
+    const share = Float64Array.from({ length: size }, (_, i) => eased((i / size) * across - before[i]!));
     for (let y = 0, at = 0; y < size; y++) {
       const above = before[y]! * across;
       const below = ((before[y]! + 1) % across) * across;

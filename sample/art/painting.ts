@@ -3,6 +3,7 @@
  * reliefs, fire and light are put together here; the last step turns the result into palette indices.
  */
 import { type Canvas, createCanvas } from "@napi-rs/canvas";
+import { clamped } from "./easing.ts";
 import { PALETTE, threshold } from "./palette.ts";
 import { type Picture, picture } from "./picture.ts";
 
@@ -162,7 +163,7 @@ function bestPair(red: number, green: number, blue: number): number {
       const length = squared(dr, dg, db);
       if (length === 0) continue;
       const along = (2 * dr * (red - from[0]) + 4 * dg * (green - from[1]) + db * (blue - from[2])) / length;
-      const share = Math.round(Math.max(0, Math.min(1, along)) * 64);
+      const share = Math.round(clamped(along) * 64);
       const t = share / 64;
       const mixed = squared(from[0] + dr * t - red, from[1] + dg * t - green, from[2] + db * t - blue);
       // Two colours far apart would show as grain.

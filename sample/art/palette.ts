@@ -5,6 +5,7 @@
  * The page brightens every finished frame, so files hold darker colours than the player sees. Art is
  * drawn in the colours that are seen; only files and blend tables speak of stored ones.
  */
+import { clamped } from "./easing.ts";
 
 export type Rgb = readonly [red: number, green: number, blue: number];
 
@@ -32,7 +33,7 @@ const FIXED: ReadonlyMap<number, Rgb> = new Map<number, Rgb>([
   // Rain, from dim to pale.
   ...[22, 25, 27, 115, 185, 188, 192, 198, 200, 206, 231].map((index, i): [number, Rgb] => [
     index,
-    mix([118, 130, 146], [204, 216, 230], i / 10),
+    rounded(mixed([118, 130, 146], [204, 216, 230], i / 10)),
   ]),
 ]);
 
@@ -64,17 +65,6 @@ const RAMP_STOPS: readonly [RampName, number, ...Rgb[]][] = [
 /** Greys too bright to differ on the screen: for letters that the page also shows outside its frames, and for filters. */
 const BRIGHT_GREYS = Array.from({ length: 14 }, (_, i): Rgb => [167 + i * 6, 167 + i * 6, 167 + i * 6]);
 
-function mix(a: Rgb, b: Rgb, t: number): Rgb {
-  const at = (i: 0 | 1 | 2) => Math.round(a[i] + (b[i] - a[i]) * t);
-  return [at(0), at(1), at(2)];
-}
-
-function stopsAt(stops: readonly Rgb[], t: number): Rgb {
-  const place = t * (stops.length - 1);
-  const i = Math.min(stops.length - 2, Math.floor(place));
-  return mix(stops[i] as Rgb, stops[i + 1] as Rgb, place - i);
-}
-
 function build() {
   const colours: (Rgb | undefined)[] = Array.from({ length: 256 }, (_, i) => FIXED.get(i));
   const taken = new Set([...FIXED.values()].map(String));
@@ -92,7 +82,7 @@ function build() {
   const ramps = Object.fromEntries(
     RAMP_STOPS.map(([name, steps, ...stops]) => [
       name,
-      Uint8Array.from({ length: steps }, (_, i) => place(storedOf(stopsAt(stops, i / (steps - 1))))),
+      Uint8Array.from({ length: steps }, (_, i) => place(storedOf(rounded(along(stops, i / (steps - 1)))))),
     ]),
   ) as Record<RampName, Uint8Array>;
   const brightGreys = Uint8Array.from(BRIGHT_GREYS, place);
@@ -128,11 +118,19 @@ export const tone = (ramp: RampName, light: number): Rgb => along(STOPS[ramp], l
 
 /** The colour at a place from 0 to 1 along some stops. */
 export function along(stops: readonly Rgb[], share: number): Rgb {
-  const place = Math.max(0, Math.min(1, share)) * (stops.length - 1);
+  const place = clamped(share) * (stops.length - 1);
   const i = Math.min(stops.length - 2, Math.floor(place));
-  const [from, to] = [stops[i]!, stops[i + 1]!];
-  const at = (channel: 0 | 1 | 2) => from[channel] + (to[channel] - from[channel]) * (place - i);
+  return mixed(stops[i]!, stops[i + 1]!, place - i);
+}
+
+/** A colour between two others: the first at 0, the second at 1. */
+export function mixed(a: Rgb, b: Rgb, share: number): Rgb {
+  const at = (channel: 0 | 1 | 2) => a[channel] + (b[channel] - a[channel]) * share;
   return [at(0), at(1), at(2)];
+}
+
+function rounded([red, green, blue]: Rgb): Rgb {
+  return [Math.round(red), Math.round(green), Math.round(blue)];
 }
 
 const known = new Map<number, number>();

@@ -2,6 +2,7 @@
  * Looks at solid things from 30° above, the game's view, in the light that all its pictures share: a cold
  * one from the upper left, which casts shadows, and a warm one from below.
  */
+import { clamped } from "./easing.ts";
 import { type Painting, painting } from "./painting.ts";
 import { fill, normalsOf, type Plane, planeAround, project, turnedPoints } from "./raster.ts";
 import { cross, type Point, type Solid, type Surface, unit } from "./solids.ts";
@@ -207,8 +208,8 @@ function sunlight(shadow: Plane, x: number, y: number, z: number, scale: number,
   const depth = (x * KEY[0] + y * KEY[1] + z * KEY[2]) * scale + 0.9 * samples;
   const column = Math.max(0, Math.min(shadow.width - 2, Math.floor(across)));
   const row = Math.max(0, Math.min(shadow.height - 2, Math.floor(down)));
-  const tx = Math.max(0, Math.min(1, across - column));
-  const ty = Math.max(0, Math.min(1, down - row));
+  const tx = clamped(across - column);
+  const ty = clamped(down - row);
   const at = row * shadow.width + column;
   const { near, width } = shadow;
   let free = 0;
@@ -236,15 +237,15 @@ function meanNear({ width, height, near }: Plane, samples: number, radius: numbe
     }
   }
   for (const map of [sums, counts]) {
-    slide(map, across, down, 1, across, radius);
-    slide(map, down, across, across, 1, radius);
+    sumAlong(map, across, down, 1, across, radius);
+    sumAlong(map, down, across, across, 1, radius);
   }
   for (let i = 0; i < sums.length; i++) sums[i] = sums[i]! / ((counts[i] || 1) * samples);
   return sums;
 }
 
-/** Replaces each value by the sum over a window along its line. */
-function slide(map: Float32Array, length: number, lines: number, step: number, line: number, radius: number): void {
+/** Replaces each value by the sum over a window along its line; beyond the map there is nothing. */
+function sumAlong(map: Float32Array, length: number, lines: number, step: number, line: number, radius: number): void {
   const values = new Float32Array(length + 2 * radius + 1);
   for (let n = 0; n < lines; n++) {
     const start = n * line;

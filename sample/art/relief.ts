@@ -3,6 +3,7 @@
  * Panels, frames, buttons, cut letters and walls are heights shaded by `relief`.
  */
 import type { Canvas } from "@napi-rs/canvas";
+import { clamped } from "./easing.ts";
 import { type Painting, painting } from "./painting.ts";
 import { type RampName, tone } from "./palette.ts";
 
@@ -55,7 +56,7 @@ export function relief(map: Heights, material: Material): Painting {
       const slopeY = ((at[i + down]! - at[i + up]!) / 2) * contrast;
       const length = Math.sqrt(slopeX * slopeX + slopeY * slopeY + 1);
       const facing = Math.max(0, (KEY_LIGHT.z - slopeX * KEY_LIGHT.x - slopeY * KEY_LIGHT.y) / length);
-      const sunk = Math.max(0, Math.min(1, (around[i]! - at[i]!) * 0.35));
+      const sunk = clamped((around[i]! - at[i]!) * 0.35);
       const worn = grain(x, y) * (1 - hollows * sunk);
       const [red, green, blue] = tone(material.ramp, material.light * worn * (0.15 + (0.85 * facing) / KEY_LIGHT.z));
       const warm = ember * worn * Math.max(0, -slopeY / length);
@@ -72,14 +73,14 @@ export function relief(map: Heights, material: Material): Painting {
 export function softened({ width, height, at }: Heights, radius: number): Heights {
   let values = at;
   for (let pass = 0; pass < 2; pass++) {
-    values = slide(values, width, height, 1, width, radius);
-    values = slide(values, height, width, width, 1, radius);
+    values = meanAlong(values, width, height, 1, width, radius);
+    values = meanAlong(values, height, width, width, 1, radius);
   }
   return { width, height, at: values };
 }
 
 /** The mean over a window that slides along each line of the map; its ends go on beyond the map. */
-function slide(from: Float32Array, length: number, lines: number, step: number, line: number, radius: number) {
+function meanAlong(from: Float32Array, length: number, lines: number, step: number, line: number, radius: number) {
   const to = new Float32Array(from.length);
   const values = new Float32Array(length + 2 * radius + 1);
   for (let n = 0; n < lines; n++) {

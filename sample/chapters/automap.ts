@@ -2,7 +2,7 @@
 import type { SampleFile } from "../files.ts";
 import { largeSigns, smallSigns } from "../interface/automap.ts";
 import { harbour } from "../interface/harbour.ts";
-import { uiFile } from "../interface/ui-file.ts";
+import { uiFile } from "../ui-file.ts";
 
 export default (): SampleFile[] => [
   uiFile("automap\\maximap.dc6", largeSigns()),

@@ -1,9 +1,9 @@
 /** The stone buttons of the screens before a game. */
 import type { SampleFile } from "../files.ts";
 import { buttonFrames } from "../screens/stonework.ts";
-import { sheet } from "../writers/dc6.ts";
+import { uiFile } from "../ui-file.ts";
 
-const BUTTONS: readonly (readonly [path: string, width: number, height: number])[] = [
+const BUTTONS: readonly (readonly [name: string, width: number, height: number])[] = [
   ["FrontEnd\\WideButtonBlank", 272, 35],
   ["FrontEnd\\WideButtonBlank02", 272, 35],
   ["FrontEnd\\NarrowButtonBlank", 272, 25],
@@ -16,9 +16,5 @@ const BUTTONS: readonly (readonly [path: string, width: number, height: number])
 ];
 
 export default function buttons(): SampleFile[] {
-  return BUTTONS.map(([path, width, height], seed) => ({
-    archive: "q9data",
-    path: `data\\global\\ui\\${path}.dc6`,
-    bytes: sheet(buttonFrames(width, height, seed + 1)),
-  }));
+  return BUTTONS.map(([name, width, height], seed) => uiFile(`${name}.dc6`, buttonFrames(width, height, seed + 1)));
 }

@@ -1,4 +1,4 @@
-/** The heroes on this side of the camp fire. */
+/** The heroes behind the camp fire. */
 import type { SampleFile } from "../files.ts";
 import { campHero } from "../screens/camp-heroes.ts";
 

@@ -3,7 +3,7 @@ import type { SampleFile } from "../files.ts";
 import { beltRow, controlBar, miniPanel } from "../interface/control-bar.ts";
 import { arrowKeys, levelKeys, levelSeat, runKeys, signKeys } from "../interface/keys.ts";
 import { fluid, LIFE, MANA, overlap } from "../interface/orbs.ts";
-import { uiFile } from "../interface/ui-file.ts";
+import { uiFile } from "../ui-file.ts";
 
 export default function bar(): SampleFile[] {
   return [

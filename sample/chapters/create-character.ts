@@ -5,7 +5,7 @@ import type { Picture } from "../art/picture.ts";
 import type { SampleFile } from "../files.ts";
 import { BACKDROPS, backdropFiles, groundOf } from "../screens/backdrop.ts";
 import { paintCamp } from "../screens/camp.ts";
-import { sheet } from "../writers/dc6.ts";
+import { uiFile } from "../ui-file.ts";
 
 const WIDTH = 84;
 const HEIGHT = 104;
@@ -31,8 +31,5 @@ export default function createCharacter(): SampleFile[] {
   const backdrop = BACKDROPS.charactercreationscreenexp;
   const path = "FrontEnd\\charactercreationscreenEXP";
   const flames = Array.from({ length: TURN + 1 }, (_, frame) => campfire(frame / TURN));
-  return [
-    ...backdropFiles(backdrop, path, paintCamp(groundOf(backdrop, 0.75))),
-    { archive: "q9data", path: "data\\global\\ui\\FrontEnd\\fire.DC6", bytes: sheet(flames) },
-  ];
+  return [...backdropFiles(backdrop, path, paintCamp(groundOf(backdrop, 0.75))), uiFile("FrontEnd\\fire.DC6", flames)];
 }

@@ -5,7 +5,7 @@ import type { Picture } from "../art/picture.ts";
 import { heights, relief } from "../art/relief.ts";
 import type { SampleFile } from "../files.ts";
 import { cutAt, panel } from "../screens/stonework.ts";
-import { sheet } from "../writers/dc6.ts";
+import { uiFile } from "../ui-file.ts";
 
 const FINE = 3;
 
@@ -54,25 +54,19 @@ function cut(width: number, height: number, on = false): Picture {
 }
 
 export default function dialogs(): SampleFile[] {
-  const file = (path: string, frames: readonly Picture[], archive: SampleFile["archive"] = "q9data"): SampleFile => ({
-    archive,
-    path: `data\\global\\ui\\${path}.dc6`,
-    bytes: sheet(frames),
-  });
   const popup = cutAt(indexed(panel(264, 176, 3, [[14, 26, 236, 100]])), [256], []);
   return [
-    file("FrontEnd\\PopUpOKCancel", popup),
-    file("FrontEnd\\PopUpOK", popup),
-    file("FrontEnd\\PopUpOK2", popup),
-    file("FrontEnd\\PopUp_340x224", cutAt(indexed(panel(340, 224, 5, [[16, 20, 308, 154]])), [256], [])),
-    file("FrontEnd\\GWListBox", cutAt(indexed(panel(340, 339, 7, [[14, 117, 312, 171]])), [256], [255])),
-    file(
-      "FrontEnd\\CinematicsSelectionEXP",
+    uiFile("FrontEnd\\PopUpOKCancel.dc6", popup),
+    uiFile("FrontEnd\\PopUpOK.dc6", popup),
+    uiFile("FrontEnd\\PopUpOK2.dc6", popup),
+    uiFile("FrontEnd\\PopUp_340x224.dc6", cutAt(indexed(panel(340, 224, 5, [[16, 20, 308, 154]])), [256], [])),
+    uiFile("FrontEnd\\GWListBox.dc6", cutAt(indexed(panel(340, 339, 7, [[14, 117, 312, 171]])), [256], [255])),
+    uiFile(
+      "FrontEnd\\CinematicsSelectionEXP.dc6",
       cutAt(indexed(panel(340, 426, 8, [[20, 64, 300, 302]])), [256], [256]),
-      "q9exp",
     ),
-    file("FrontEnd\\textbox", [cut(170, 26)]),
-    file("FrontEnd\\clickbox", [cut(15, 15), cut(15, 15, true)]),
-    file("CharSelect\\charselectbox", cutAt(chosenCard(272, 93), [256], [])),
+    uiFile("FrontEnd\\textbox.dc6", [cut(170, 26)]),
+    uiFile("FrontEnd\\clickbox.dc6", [cut(15, 15), cut(15, 15, true)]),
+    uiFile("CharSelect\\charselectbox.dc6", cutAt(chosenCard(272, 93), [256], [])),
   ];
 }

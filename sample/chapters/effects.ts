@@ -1,4 +1,6 @@
+/** Missiles, lights over figures, and rings on water. */
 import type { Picture } from "../art/picture.ts";
+import { EIGHTHS } from "../figures/animation.ts";
 import {
   arrow,
   castflare,
@@ -10,8 +12,7 @@ import {
   sparks,
   speechEmber,
 } from "../figures/effects.ts";
-import { EIGHTHS } from "../figures/film.ts";
-import type { Chapter, SampleFile } from "../files.ts";
+import type { SampleFile } from "../files.ts";
 import { sheet } from "../writers/dc6.ts";
 import { writeDcc } from "../writers/dcc.ts";
 
@@ -37,7 +38,7 @@ const rings = (name: string, size: number): SampleFile => ({
   bytes: sheet(frames(10, (time) => ripple(time, size))),
 });
 
-const effects: Chapter = () => [
+export default (): SampleFile[] => [
   missile("emberbolt", 8, emberbolt),
   missile("arrow", 1, arrow),
   missile("sparks", 8, sparks),
@@ -49,4 +50,3 @@ const effects: Chapter = () => [
   rings("rain3", 8),
   rings("rain4", 6),
 ];
-export default effects;

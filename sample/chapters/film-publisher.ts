@@ -1,9 +1,7 @@
 /** The second film of the game: the name of its publisher. */
-import type { Chapter } from "../files.ts";
-import { publishersFilm } from "../film/publisher.ts";
+import type { SampleFile } from "../files.ts";
+import { publishersFilm } from "../films/publisher.ts";
 
-const film: Chapter = () => [
+export default (): SampleFile[] => [
   { archive: "q9video", path: "data\\local\\video\\Vrelholt640x480.bik", bytes: publishersFilm() },
 ];
-
-export default film;

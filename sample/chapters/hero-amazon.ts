@@ -1,6 +1,6 @@
+/** The amazon in all motions. */
 import { heroFiles } from "../figures/hero-files.ts";
 import { AMAZON } from "../figures/heroes/amazon.ts";
-import type { Chapter } from "../files.ts";
+import type { SampleFile } from "../files.ts";
 
-const hero: Chapter = () => heroFiles("AM", AMAZON);
-export default hero;
+export default (): SampleFile[] => heroFiles("AM", AMAZON);

@@ -1,6 +1,6 @@
+/** The assassin in all motions. */
 import { heroFiles } from "../figures/hero-files.ts";
 import { ASSASSIN } from "../figures/heroes/assassin.ts";
-import type { Chapter } from "../files.ts";
+import type { SampleFile } from "../files.ts";
 
-const hero: Chapter = () => heroFiles("AI", ASSASSIN);
-export default hero;
+export default (): SampleFile[] => heroFiles("AI", ASSASSIN);

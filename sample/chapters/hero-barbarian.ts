@@ -1,6 +1,6 @@
+/** The barbarian in all motions. */
 import { heroFiles } from "../figures/hero-files.ts";
 import { BARBARIAN } from "../figures/heroes/barbarian.ts";
-import type { Chapter } from "../files.ts";
+import type { SampleFile } from "../files.ts";
 
-const hero: Chapter = () => heroFiles("BA", BARBARIAN);
-export default hero;
+export default (): SampleFile[] => heroFiles("BA", BARBARIAN);

@@ -1,6 +1,6 @@
+/** The druid in all motions. */
 import { heroFiles } from "../figures/hero-files.ts";
 import { DRUID } from "../figures/heroes/druid.ts";
-import type { Chapter } from "../files.ts";
+import type { SampleFile } from "../files.ts";
 
-const hero: Chapter = () => heroFiles("DZ", DRUID);
-export default hero;
+export default (): SampleFile[] => heroFiles("DZ", DRUID);

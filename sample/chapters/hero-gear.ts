@@ -1,5 +1,5 @@
+/** What heroes wear and hold, and the layouts of all their motions. */
 import { heroGear } from "../figures/hero-files.ts";
-import type { Chapter } from "../files.ts";
+import type { SampleFile } from "../files.ts";
 
-const gear: Chapter = () => heroGear();
-export default gear;
+export default (): SampleFile[] => heroGear();

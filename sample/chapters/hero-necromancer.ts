@@ -1,6 +1,6 @@
+/** The necromancer in all motions. */
 import { heroFiles } from "../figures/hero-files.ts";
 import { NECROMANCER } from "../figures/heroes/necromancer.ts";
-import type { Chapter } from "../files.ts";
+import type { SampleFile } from "../files.ts";
 
-const hero: Chapter = () => heroFiles("NE", NECROMANCER);
-export default hero;
+export default (): SampleFile[] => heroFiles("NE", NECROMANCER);

@@ -1,6 +1,6 @@
+/** The paladin in all motions. */
 import { heroFiles } from "../figures/hero-files.ts";
 import { PALADIN } from "../figures/heroes/paladin.ts";
-import type { Chapter } from "../files.ts";
+import type { SampleFile } from "../files.ts";
 
-const hero: Chapter = () => heroFiles("PA", PALADIN);
-export default hero;
+export default (): SampleFile[] => heroFiles("PA", PALADIN);

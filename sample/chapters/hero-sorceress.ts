@@ -1,6 +1,6 @@
+/** The sorceress in all motions. */
 import { heroFiles } from "../figures/hero-files.ts";
 import { SORCERESS } from "../figures/heroes/sorceress.ts";
-import type { Chapter } from "../files.ts";
+import type { SampleFile } from "../files.ts";
 
-const hero: Chapter = () => heroFiles("SO", SORCERESS);
-export default hero;
+export default (): SampleFile[] => heroFiles("SO", SORCERESS);

@@ -1,12 +1,14 @@
+/** Things to carry: as they lie in the bag, and as they fall to the ground. */
+import { clamped } from "../art/easing.ts";
 import { photograph } from "../art/photograph.ts";
 import { lay, type Picture, picture } from "../art/picture.ts";
 import { moved, type Point, placed } from "../art/solids.ts";
-import { plainColours } from "../figures/film.ts";
+import { plainColours } from "../figures/animation.ts";
 import { ARMS } from "../figures/items/arms.ts";
 import { CLOTHING } from "../figures/items/clothing.ts";
 import { GOLD_PILES, GOODS } from "../figures/items/goods.ts";
 import { faced, type Item } from "../figures/items/item.ts";
-import type { Chapter, SampleFile } from "../files.ts";
+import type { SampleFile } from "../files.ts";
 import { sheet, writeDc6 } from "../writers/dc6.ts";
 
 const CELL = 28;
@@ -60,7 +62,7 @@ function falling({ solids, small, upright }: Item): Picture[] {
 function pouring({ solids, small }: Item): Picture[] {
   return Array.from({ length: FALL }, (_, frame) => {
     const coins = solids.flatMap((coin, n) => {
-      const flight = Math.max(0, Math.min(1, (frame / LANDS) * 1.6 - (n / solids.length) * 0.6));
+      const flight = clamped((frame / LANDS) * 1.6 - (n / solids.length) * 0.6);
       return moved(placed([coin], [0, 0, 0], [flight, 0, 0], [0, flight, 0], UP), [0, 0, 40 * (1 - flight ** 2)]);
     });
     const { painting, left, top } = photograph(moved(coins, [0, 0, 0], 0, small), { samples: 3, hollow: 3 });
@@ -70,7 +72,7 @@ function pouring({ solids, small }: Item): Picture[] {
 
 const path = (name: string) => `data\\global\\items\\${name}.dc6`;
 
-const items: Chapter = () => [
+export default (): SampleFile[] => [
   ...Object.entries({ ...ARMS, ...CLOTHING, ...GOODS }).flatMap(([code, make]): SampleFile[] => {
     const item = make();
     const bag: SampleFile = { archive: "q9data", path: path(`inv${code}`), bytes: sheet([inBag(item)]) };
@@ -78,4 +80,3 @@ const items: Chapter = () => [
   }),
   { archive: "q9data", path: path("flpgld"), bytes: writeDc6(GOLD_PILES.map(pouring)) },
 ];
-export default items;

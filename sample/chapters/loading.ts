@@ -1,12 +1,13 @@
 /** What is shown while a game loads: a stone door that opens, step by step, onto the forge. */
+import { smooth } from "../art/easing.ts";
 import { fireColour, heat } from "../art/fire.ts";
+import type { Ground } from "../art/moonlight.ts";
+import { eachSpot, type Fire, firelight, groundHeights, setStone } from "../art/moonlight.ts";
 import { texture } from "../art/noise.ts";
 import { indexed, painting, reduced } from "../art/painting.ts";
 import type { Picture } from "../art/picture.ts";
 import type { SampleFile } from "../files.ts";
-import type { Ground } from "../screens/backdrop.ts";
-import { eachSpot, groundHeights, type Lamp, lampLight, setStone, smooth } from "../screens/scenery.ts";
-import { sheet } from "../writers/dc6.ts";
+import { uiFile } from "../ui-file.ts";
 
 const SIZE = 256;
 const FINE = 2;
@@ -58,7 +59,7 @@ function door(open: number, turn: number): Picture {
     if (away < 21) return -9 + step * 6 + Math.sin(((away % 7) / 7) * Math.PI) * 2.2 + worn;
     return 9 - smooth(22, 27, away) * 40 + worn;
   });
-  const lamp: Lamp = { u: 0, v: 10, high: 4 + 26 * open, reach: 60 + 60 * open, strength: 3.2 * open ** 0.6 };
+  const forge: Fire = { u: 0, v: 10, high: 4 + 26 * open, reach: 60 + 60 * open, strength: 3.2 * open ** 0.6 };
   const result = painting(ground.width, ground.height);
   eachSpot(map, ground, 0.9, (spot, x, y, pixel) => {
     const away = fromDoorway(x, y);
@@ -72,7 +73,7 @@ function door(open: number, turn: number): Picture {
       return;
     }
     const stone = (0.72 + 0.7 * (rough(x / 240, y / 240) - 0.5)) * spot.open;
-    setStone(result, pixel, stone, spot.moon * 1.15 + 0.14, lampLight(spot, x, y, lamp));
+    setStone(result, pixel, stone, spot.moon * 1.15 + 0.14, firelight(spot, x, y, forge));
     result.data[pixel * 4 + 3] = smooth(27, 26, away);
   });
   return indexed(reduced(result, FINE));
@@ -80,5 +81,5 @@ function door(open: number, turn: number): Picture {
 
 export default function loading(): SampleFile[] {
   const frames = Array.from({ length: FRAMES }, (_, i) => door(i / (FRAMES - 1), i / FRAMES));
-  return [{ archive: "q9data", path: "data\\global\\ui\\Loading\\loadingscreen.dc6", bytes: sheet(frames) }];
+  return [uiFile("Loading\\loadingscreen.dc6", frames)];
 }

@@ -1,7 +1,7 @@
 /** Quest log, waypoints and party. */
 import type { SampleFile } from "../files.ts";
 import { party, quests, waypoints } from "../interface/log-panels.ts";
-import { uiFile } from "../interface/ui-file.ts";
+import { uiFile } from "../ui-file.ts";
 
 export default (): SampleFile[] => [
   uiFile("MENU\\questbackground.dc6", quests()),

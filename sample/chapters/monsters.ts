@@ -1,5 +1,5 @@
+/** Husks and cinders. */
 import { cinderFiles, personFiles } from "../figures/person-files.ts";
-import type { Chapter } from "../files.ts";
+import type { SampleFile } from "../files.ts";
 
-const monsters: Chapter = () => [...personFiles("HU"), ...cinderFiles()];
-export default monsters;
+export default (): SampleFile[] => [...personFiles("HU"), ...cinderFiles()];

@@ -1,3 +1,4 @@
+/** Things that stand in the world and can be used. */
 import type { Picture } from "../art/picture.ts";
 import {
   barrelAt,
@@ -9,7 +10,7 @@ import {
   torchAt,
   waypointAt,
 } from "../figures/objects.ts";
-import type { Chapter, SampleFile } from "../files.ts";
+import type { SampleFile } from "../files.ts";
 import { OBJECT_MOTIONS } from "../tables/objects.ts";
 import { type LayoutLayer, writeCof } from "../writers/cof.ts";
 import { writeDcc } from "../writers/dcc.ts";
@@ -41,7 +42,7 @@ function objectFiles(name: string, token: string, layers: readonly (readonly [La
 /** How far something that happens once has come. */
 const done: (mode: string, end: number) => number = (mode, end) => (mode === "NU" ? 0 : mode === "OP" ? end : 1);
 
-const objects: Chapter = () => [
+export default (): SampleFile[] => [
   ...objectFiles("barrel", "ba", [[BODY, (mode, end) => barrelAt(done(mode, end))]]),
   ...objectFiles("chest", "L1", [[BODY, (mode, end) => chestAt(done(mode, end))]]),
   ...objectFiles("stash", "b6", [[BODY, stash]]),
@@ -53,4 +54,3 @@ const objects: Chapter = () => [
     [LIGHT, (mode, end, turn) => portalLightAt(done(mode, end), turn)],
   ]),
 ];
-export default objects;

@@ -13,7 +13,7 @@ import {
   waypointStones,
   wordKey,
 } from "../interface/log-parts.ts";
-import { uiFile } from "../interface/ui-file.ts";
+import { uiFile } from "../ui-file.ts";
 
 /** Blank, buy, sell, repair, repair all, close, two more blanks, OK. */
 const TRADE = [undefined, "bag", "coins", "hammer", "anvil", "close", undefined, undefined, "check"] as const;

@@ -1,12 +1,13 @@
 /** The pointer: a gauntlet of dark iron, its tools, and the turning star of the game menu. */
+import { type Limb, limbHeight } from "../art/carving.ts";
+import { clamped } from "../art/easing.ts";
 import { fireColour, heat } from "../art/fire.ts";
 import { indexed, type Painting, painting, reduced } from "../art/painting.ts";
 import type { RampName } from "../art/palette.ts";
 import type { Picture } from "../art/picture.ts";
 import { heights, relief } from "../art/relief.ts";
 import type { SampleFile } from "../files.ts";
-import { type Limb, limbHeight } from "../screens/scenery.ts";
-import { sheet } from "../writers/dc6.ts";
+import { uiFile } from "../ui-file.ts";
 
 const SIZE = 32;
 const FINE = 6;
@@ -191,7 +192,7 @@ function star(turn: number): Picture {
       const coal = Math.max(0, 1 - far / 7);
       const rim = Math.min(edge * 1.3, 3.4 - edge) / 2.2;
       const flicker = 0.6 + 0.4 * heat(dx / 7 + 20, dy / 9 + 20, turn, 0.9, 4);
-      const warmth = Math.max(0, Math.min(1, Math.max(rim, coal * 1.2))) * flicker;
+      const warmth = clamped(Math.max(rim, coal * 1.2)) * flicker;
       result.data.set([...fireColour(0.08 + warmth * 0.85), 1], at);
     }
   }
@@ -199,25 +200,20 @@ function star(turn: number): Picture {
 }
 
 export default function pointer(): SampleFile[] {
-  const file = (name: string, frames: readonly Picture[]): SampleFile => ({
-    archive: "q9data",
-    path: `data\\global\\ui\\CURSOR\\${name}`,
-    bytes: sheet(frames),
-  });
   const plain = gauntlet(0, 0);
   return [
-    file(
-      "ohand.DC6",
+    uiFile(
+      "CURSOR\\ohand.DC6",
       steps(8).map((i) => gauntlet(0.5 * Math.sin((i / 8) * Math.PI), 0)),
     ),
-    file("protate.dc6", [plain]),
-    file(
-      "orotate.dc6",
+    uiFile("CURSOR\\protate.dc6", [plain]),
+    uiFile(
+      "CURSOR\\orotate.dc6",
       steps(8).map((i) => gauntlet(0, (i / 8) * TURN)),
     ),
-    file("buysell.dc6", TOOLS.map(tool)),
-    file(
-      "Pentspin.dc6",
+    uiFile("CURSOR\\buysell.dc6", TOOLS.map(tool)),
+    uiFile(
+      "CURSOR\\Pentspin.dc6",
       steps(8).map((i) => star(i / 8)),
     ),
   ];

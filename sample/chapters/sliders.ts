@@ -5,7 +5,7 @@ import type { Picture } from "../art/picture.ts";
 import { heights, relief } from "../art/relief.ts";
 import type { SampleFile } from "../files.ts";
 import { cutAt } from "../screens/stonework.ts";
-import { sheet } from "../writers/dc6.ts";
+import { uiFile } from "../ui-file.ts";
 
 const FINE = 4;
 const HEIGHT = 30;
@@ -75,14 +75,9 @@ function lantern(): Picture {
 }
 
 export default function sliders(): SampleFile[] {
-  const file = (name: string, frames: readonly Picture[]): SampleFile => ({
-    archive: "q9data",
-    path: `data\\global\\ui\\widgets\\${name}.dc6`,
-    bytes: sheet(frames),
-  });
   return [
-    file("OptBar", cutAt(groove(false), [256], [])),
-    file("OptBarC", cutAt(groove(true), [256], [])),
-    file("OptSkull", [lantern()]),
+    uiFile("widgets\\OptBar.dc6", cutAt(groove(false), [256], [])),
+    uiFile("widgets\\OptBarC.dc6", cutAt(groove(true), [256], [])),
+    uiFile("widgets\\OptSkull.dc6", [lantern()]),
   ];
 }

@@ -1,5 +1,5 @@
 /** All effects: clicks, items, fights, monsters, the world and the choice of a hero. */
-import type { Chapter } from "../files.ts";
+import type { SampleFile } from "../files.ts";
 import { COMBAT } from "../sound/effects/combat.ts";
 import { HERO_CHOICES } from "../sound/effects/heroes.ts";
 import { INTERFACE } from "../sound/effects/interface.ts";
@@ -9,7 +9,7 @@ import { LOOPS, WORLD } from "../sound/effects/world.ts";
 import { ended, levelled } from "../sound/mastering.ts";
 import { writeWav } from "../writers/wav.ts";
 
-const sounds: Chapter = () =>
+export default (): SampleFile[] =>
   Object.entries({ ...INTERFACE, ...ITEMS, ...COMBAT, ...MONSTERS, ...WORLD, ...HERO_CHOICES }).map(([name, make]) => {
     const sound = levelled(make());
     return {
@@ -18,5 +18,3 @@ const sounds: Chapter = () =>
       bytes: writeWav(LOOPS.has(name) ? sound : ended(sound)),
     };
   });
-
-export default sounds;

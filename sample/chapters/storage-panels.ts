@@ -1,7 +1,7 @@
 /** Stash, cube and trade. */
 import type { SampleFile } from "../files.ts";
 import { cube, stash, trade } from "../interface/storage-panels.ts";
-import { uiFile } from "../interface/ui-file.ts";
+import { uiFile } from "../ui-file.ts";
 
 export default (): SampleFile[] => [
   uiFile("PANEL\\TradeStash.dc6", stash()),

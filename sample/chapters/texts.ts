@@ -1,5 +1,5 @@
 /** The game's string tables and its credits. */
-import type { ArchiveName, Chapter } from "../files.ts";
+import type { ArchiveName, SampleFile } from "../files.ts";
 import { CREDITS } from "../texts/credits.ts";
 import { STRING_TABLES } from "../texts/string-tables.ts";
 import { type StringEntry, writeStrings } from "../writers/tables.ts";
@@ -8,7 +8,7 @@ import { type StringEntry, writeStrings } from "../writers/tables.ts";
 const wideText = (text: string) =>
   Uint8Array.from(Buffer.from(`\ufeff${text.replaceAll("\n", "\r\n")}\r\n`, "utf16le"));
 
-const texts: Chapter = () => {
+export default function texts(): SampleFile[] {
   const table = (archive: ArchiveName, name: string, entries: readonly StringEntry[]) => ({
     archive,
     path: `data\\local\\lng\\eng\\${name}.tbl`,
@@ -20,6 +20,4 @@ const texts: Chapter = () => {
     table("q9exp", "expansionstring", STRING_TABLES.expansion),
     { archive: "q9exp", path: "data\\local\\ui\\eng\\ExpansionCredits.txt", bytes: wideText(CREDITS) },
   ];
-};
-
-export default texts;
+}

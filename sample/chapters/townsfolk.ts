@@ -1,5 +1,5 @@
+/** The people of the town, and the captain who can be hired. */
 import { personFiles } from "../figures/person-files.ts";
-import type { Chapter } from "../files.ts";
+import type { SampleFile } from "../files.ts";
 
-const townsfolk: Chapter = () => (["ME", "SM", "WA", "CP"] as const).flatMap(personFiles);
-export default townsfolk;
+export default (): SampleFile[] => (["ME", "SM", "WA", "CP"] as const).flatMap(personFiles);

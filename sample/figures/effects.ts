@@ -5,7 +5,7 @@ import { painting } from "../art/painting.ts";
 import { type RampName, type Rgb, tone } from "../art/palette.ts";
 import type { Picture } from "../art/picture.ts";
 import { chain, plate, type Surface } from "../art/solids.ts";
-import { plainColours, still, turnOf } from "./film.ts";
+import { plainColours, still, turnOf } from "./animation.ts";
 
 const FAINT = 0.07;
 

@@ -3,9 +3,9 @@ import { picture } from "../art/picture.ts";
 import type { SampleFile } from "../files.ts";
 import { writeCof } from "../writers/cof.ts";
 import { writeDcc } from "../writers/dcc.ts";
+import { animation, SIDES, turnOf } from "./animation.ts";
 import { type Build, stand } from "./body.ts";
 import type { Character } from "./character.ts";
-import { film, SIDES, turnOf } from "./film.ts";
 import { ARMED, inOrder, WORN } from "./gear.ts";
 import { HEROES, type HeroCode } from "./heroes.ts";
 import { MOTIONS, type Motion, type MotionName, SCALE } from "./motions.ts";
@@ -35,7 +35,7 @@ const eachMotion = <T>(make: (name: MotionName, motion: Motion) => readonly T[])
 
 export function heroFiles(code: HeroCode, { build, dress }: Character): SampleFile[] {
   return eachMotion((name, motion) => {
-    const bytes = film(bodies(motion, build).map(dress), { scale: SCALE });
+    const bytes = animation(bodies(motion, build).map(dress), SCALE);
     return MODES[name].map((mode) => ({
       archive: "q9char",
       path: heroPath(code, `TR\\${code}TRLIT${mode}HTH.DCC`),
@@ -85,7 +85,7 @@ export function heroGear(): SampleFile[] {
       ...ARMED.flatMap(({ component, weaponClass, shapes }) =>
         Object.entries(shapes).flatMap(([variant, shape]) => {
           const takes = stances.map((body) => ({ solids: shape(body) }));
-          return layer(component, variant, weaponClass, film(takes, { scale: SCALE }));
+          return layer(component, variant, weaponClass, animation(takes, SCALE));
         }),
       ),
     ];

@@ -1,4 +1,5 @@
 /** What people do, as poses over time. All heroes share these, so that one picture of a weapon fits every hand. */
+import { eased, smooth } from "../art/easing.ts";
 import type { Pose, Reach, Step, Turn } from "./body.ts";
 
 const STILL: Turn = { ahead: 0, over: 0, round: 0 };
@@ -26,8 +27,6 @@ function blend<T>(a: T, b: T, t: number): T {
   ) as T;
 }
 
-const ease = (t: number) => t * t * (3 - 2 * t);
-
 /** A way through poses, each at its time. */
 function through(...keys: readonly (readonly [time: number, pose: Pose])[]): (time: number) => Pose {
   return (time) => {
@@ -37,7 +36,7 @@ function through(...keys: readonly (readonly [time: number, pose: Pose])[]): (ti
     );
     const [from, a] = keys[next - 1]!;
     const [to, b] = keys[next]!;
-    return blend(a, b, ease(Math.max(0, Math.min(1, (time - from) / (to - from)))));
+    return blend(a, b, smooth(from, to, time));
   };
 }
 
@@ -93,7 +92,7 @@ function gait({ stride, stance, lift, lean, bounce, crouch, swing, elbow, trail 
     const t = (phase - stance) / (1 - stance);
     const from = -0.53 * reach + FOOT * (1 - Math.cos(rolling(1)));
     const up = FOOT * Math.sin(rolling(1)) * (1 - t) ** 2 + lift * Math.sin(Math.PI * t ** 0.8);
-    return [3.6, from + (0.47 * reach - from) * ease(t), up, 0.85 - 1.1 * t];
+    return [3.6, from + (0.47 * reach - from) * eased(t), up, 0.85 - 1.1 * t];
   };
   const hand = (time: number, out: number): Reach => {
     const forth = wave(time, 0.25);
@@ -247,7 +246,7 @@ const toppling: Pose = {
   rightHand: [8, 8, 4],
   leftHand: [8, 10, 2],
 };
-export const LYING: Pose = {
+const LYING: Pose = {
   ...onKnees,
   hips: [-3, -2, -34.5],
   lean: { ahead: 1.5, over: 0.1, round: 0.35 },

@@ -1,4 +1,5 @@
 /** Heavy old things of iron and stone that stand in the world, lit from inside when they are active. */
+import { clamped } from "../art/easing.ts";
 import { noise } from "../art/noise.ts";
 import { painting } from "../art/painting.ts";
 import { tone } from "../art/palette.ts";
@@ -18,7 +19,7 @@ import {
   turned,
   upright,
 } from "../art/solids.ts";
-import { plainColours } from "./film.ts";
+import { plainColours, still } from "./animation.ts";
 import { burn } from "./flame.ts";
 
 const WOOD: Surface = {
@@ -48,12 +49,7 @@ const ALONG = Math.PI / 4;
 const WARM: Point = [1.5, 0.75, 0.28];
 
 /** `part` runs from 0, as it stood, to 1, when the blow is over. */
-export type ObjectScene = (part: number) => Picture;
-
-const shot = ({ solids, lamps = [] }: Scene, turn = 0): Picture => {
-  const { painting, left, top } = photograph(solids, { turn, lamps });
-  return plainColours(painting, left, top + painting.height - 1);
-};
+type ObjectScene = (part: number) => Picture;
 
 const STAVES = 12;
 
@@ -63,7 +59,7 @@ function barrel(part: number): Scene {
   const staves = Array.from({ length: STAVES }, (_, i) => {
     const chance = (n: number) => noise(i * 3.7, n + 0.5, 41);
     const angle = ((i + 0.5) / STAVES) * 2 * Math.PI;
-    const late = Math.max(0, Math.min(1, fall * 1.5 - chance(0) * 0.5));
+    const late = clamped(fall * 1.5 - chance(0) * 0.5);
     const tip = (late ** 1.6 * Math.PI) / 2.05;
     // A stave that has burst loose turns away from the ring.
     const loose = angle + late * 2.4 * (chance(1) - 0.5);
@@ -287,12 +283,12 @@ function portalStones(risen: number, beat: number): Scene {
 const CHEST: Box = { long: 17, deep: 10.5, high: 15, trim: IRON };
 const STASH: Box = { long: 21, deep: 12, high: 19, trim: GOLD };
 
-export const barrelAt: ObjectScene = (part) => shot(barrel(part));
-export const chestAt: ObjectScene = (part) => shot(trunk(CHEST, part));
-export const stash = (): Picture => shot(trunk(STASH, 0));
-export const waypointAt = (fire: number, beat: number): Picture => shot(waypoint(fire, beat));
-export const portalStonesAt = (risen: number, beat: number): Picture => shot(portalStones(risen, beat));
-export const shrineAt = (lit: boolean): Picture => shot(shrine(lit));
+export const barrelAt: ObjectScene = (part) => still(barrel(part));
+export const chestAt: ObjectScene = (part) => still(trunk(CHEST, part));
+export const stash = (): Picture => still(trunk(STASH, 0));
+export const waypointAt = (fire: number, beat: number): Picture => still(waypoint(fire, beat));
+export const portalStonesAt = (risen: number, beat: number): Picture => still(portalStones(risen, beat));
+export const shrineAt = (lit: boolean): Picture => still(shrine(lit));
 
 export function torchAt(beat: number): Picture {
   const { solids, lamps = [] } = brazier();

@@ -2,10 +2,10 @@
 import type { Scene } from "../art/photograph.ts";
 import type { SampleFile } from "../files.ts";
 import { writeCof } from "../writers/cof.ts";
+import { animation, SIDES } from "./animation.ts";
 import { type Pose, stand } from "./body.ts";
 import type { Character } from "./character.ts";
 import { CINDER } from "./cinder.ts";
-import { film, SIDES } from "./film.ts";
 import { MOTIONS, type Motion, SCALE, walking } from "./motions.ts";
 import { PEOPLE, type PersonCode } from "./people.ts";
 
@@ -46,7 +46,7 @@ function files(code: string, modes: readonly Mode[], scenes: Take, scale: number
         path: `${path(`COF\\${code}${MODES[mode]}`)}.COF`,
         bytes: writeCof({ frames, directions: SIDES, speed, layers }),
       },
-      { archive: "q9data", path: `${path(`TR\\${code}TRLIT${MODES[mode]}`)}.DCC`, bytes: film(takes, { scale }) },
+      { archive: "q9data", path: `${path(`TR\\${code}TRLIT${MODES[mode]}`)}.DCC`, bytes: animation(takes, scale) },
     ];
   });
 }

@@ -21,7 +21,7 @@ import { type Arm, at, type Body, type Frame, type Leg } from "./body.ts";
 /** Height, half width, half depth, and how far ahead the ring's centre lies. */
 export type Level = readonly [z: number, width: number, depth?: number, ahead?: number];
 
-export const ringOn = (frame: Frame, [z, width, depth = width, ahead = 0]: Level): Ring => ({
+const ringOn = (frame: Frame, [z, width, depth = width, ahead = 0]: Level): Ring => ({
   at: at(frame, 0, ahead, z),
   side: times(frame.x, width),
   front: times(frame.y, depth),

@@ -1,5 +1,4 @@
 /** The signs of the automap, as if scratched into glass: thin pale lines, a tile of the world to a sign. */
-
 import { RAMPS } from "../art/palette.ts";
 import { type Picture, picture } from "../art/picture.ts";
 

@@ -1,7 +1,7 @@
 /** Mouldings and small parts of the boxes that open over the game: frames, sliders, the gold dialog, Help. */
+import { smooth } from "../art/easing.ts";
 import { indexed, painting } from "../art/painting.ts";
 import { crop, type Picture, picture } from "../art/picture.ts";
-import { smooth } from "../screens/scenery.ts";
 import { studs } from "./frame.ts";
 import { face } from "./keys.ts";
 import { buttonSeats } from "./panel.ts";

@@ -1,7 +1,7 @@
 /** The bar at the foot of the game's screen: a slab of basalt between two orbs in their housings. */
+import { smooth } from "../art/easing.ts";
 import { indexed } from "../art/painting.ts";
 import { crop, type Picture } from "../art/picture.ts";
-import { smooth } from "../screens/scenery.ts";
 import { studs } from "./frame.ts";
 import { LIFE, MANA, ORB_RADIUS, type Orb } from "./orbs.ts";
 import { box, octagon, type Shape } from "./shapes.ts";

@@ -2,9 +2,9 @@
  * The frame around the panels at the sides of the game: beams of stone, 60 pixels wide, that cross under
  * bosses. On a wide view the same beams go on over the rest of the window.
  */
+import { smooth } from "../art/easing.ts";
 import { indexed } from "../art/painting.ts";
 import { crop, type Picture } from "../art/picture.ts";
-import { smooth } from "../screens/scenery.ts";
 import { box, octagon } from "./shapes.ts";
 import { rune } from "./signs.ts";
 import { type Box, carve, cast, lit, rise, type Slab, slab, work } from "./slab.ts";

@@ -1,7 +1,7 @@
 /** The small buttons of the interface: faces of stone that can be pressed, each with its sign. */
+import { smooth } from "../art/easing.ts";
 import { indexed } from "../art/painting.ts";
 import type { Picture } from "../art/picture.ts";
-import { smooth } from "../screens/scenery.ts";
 import { box, type Shape } from "./shapes.ts";
 import type { SignName } from "./signs.ts";
 import { carve, cast, inset, lit, type Slab, slab } from "./slab.ts";

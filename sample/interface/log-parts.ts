@@ -1,7 +1,7 @@
 /** Small parts of the lists of quests, waypoints and people. */
+import { smooth } from "../art/easing.ts";
 import { indexed } from "../art/painting.ts";
 import type { Picture } from "../art/picture.ts";
-import { smooth } from "../screens/scenery.ts";
 import { face } from "./keys.ts";
 import { box } from "./shapes.ts";
 import type { SignName } from "./signs.ts";

@@ -1,10 +1,11 @@
 /** The orbs of life and mana: glass balls full of fluid, held by iron claws. */
 import { createCanvas } from "@napi-rs/canvas";
+import { type Limb, limbHeight } from "../art/carving.ts";
+import { smooth } from "../art/easing.ts";
 import { texture } from "../art/noise.ts";
 import { indexed, type Painting, painting, reduced } from "../art/painting.ts";
 import { along, type Rgb } from "../art/palette.ts";
 import type { Picture } from "../art/picture.ts";
-import { type Limb, limbHeight, smooth } from "../screens/scenery.ts";
 import { type Box, FINE, lit, slab, work } from "./slab.ts";
 
 export interface Orb {

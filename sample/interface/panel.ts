@@ -1,7 +1,7 @@
 /** What the panels at the sides of the game share: a slab of 320 × 432, its edge, and grids for things. */
+import { smooth } from "../art/easing.ts";
 import { indexed } from "../art/painting.ts";
 import { crop, type Picture } from "../art/picture.ts";
-import { smooth } from "../screens/scenery.ts";
 import { box, type Shape } from "./shapes.ts";
 import { type Box, inset, lit, type Slab, slab, straps, work } from "./slab.ts";
 

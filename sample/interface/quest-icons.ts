@@ -1,14 +1,14 @@
 /** The icons of quests: a sign in a tablet of stone, which is struck into gold when its tale is told. */
+import { smooth } from "../art/easing.ts";
 import { fireColour } from "../art/fire.ts";
 import { random } from "../art/noise.ts";
 import { indexed, type Painting, painting } from "../art/painting.ts";
 import type { Picture } from "../art/picture.ts";
 import type { SampleFile } from "../files.ts";
-import { smooth } from "../screens/scenery.ts";
+import { uiFile } from "../ui-file.ts";
 import { box } from "./shapes.ts";
 import type { SignName } from "./signs.ts";
 import { carve, cast, type Hue, lit, slab } from "./slab.ts";
-import { uiFile } from "./ui-file.ts";
 
 /** By act and place in the log. */
 const QUEST_SIGNS: readonly (readonly SignName[])[] = [

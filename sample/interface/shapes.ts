@@ -1,4 +1,5 @@
 /** Flat shapes for chisel work, each told by how far a place lies inside it. */
+import { nearestOnLine } from "../art/carving.ts";
 import type { Box } from "./slab.ts";
 
 export interface Shape {
@@ -22,11 +23,10 @@ export function box(left: number, top: number, width: number, height: number, cu
 /** A straight band. */
 export function band(x1: number, y1: number, x2: number, y2: number, half: number): Shape {
   const [dx, dy] = [x2 - x1, y2 - y1];
-  const square = dx * dx + dy * dy || 1;
   return {
     around: [Math.min(x1, x2) - half, Math.min(y1, y2) - half, Math.abs(dx) + 2 * half, Math.abs(dy) + 2 * half],
     within(x, y) {
-      const t = Math.max(0, Math.min(1, ((x - x1) * dx + (y - y1) * dy) / square));
+      const t = nearestOnLine(x - x1, y - y1, dx, dy);
       return half - Math.hypot(x - x1 - dx * t, y - y1 - dy * t);
     },
   };

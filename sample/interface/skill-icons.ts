@@ -1,7 +1,7 @@
 /** The pictures of skills: a glowing sign in a plate of slate, idle and held. */
+import { smooth } from "../art/easing.ts";
 import { indexed } from "../art/painting.ts";
 import type { Picture } from "../art/picture.ts";
-import { smooth } from "../screens/scenery.ts";
 import { BONE, DAWN, DUSK, ICE } from "./hues.ts";
 import { box } from "./shapes.ts";
 import type { SignName } from "./signs.ts";

@@ -2,9 +2,9 @@
  * The skill trees: a page of slate with the sockets of its skills, and a column of three tabs. One design
  * serves all classes; its runes glow in a hue of their own.
  */
+import { smooth } from "../art/easing.ts";
 import { indexed } from "../art/painting.ts";
 import type { Picture } from "../art/picture.ts";
-import { smooth } from "../screens/scenery.ts";
 import { BLOOD, BONE, DAWN, DUSK, ICE, STEEL } from "./hues.ts";
 import { panel, quarters, RIGHT } from "./panel.ts";
 import { band, box, octagon, type Shape } from "./shapes.ts";

@@ -3,13 +3,14 @@
  * pixels of that frame, so that neighbouring slabs share their grain, their light and the glow from below.
  */
 import type { Canvas } from "@napi-rs/canvas";
+import { smooth } from "../art/easing.ts";
 import { fireColour } from "../art/fire.ts";
 import { lettering } from "../art/letters.ts";
+import { eachSpot } from "../art/moonlight.ts";
 import { texture } from "../art/noise.ts";
 import { type Painting, painting, reduced } from "../art/painting.ts";
 import { along, type Rgb } from "../art/palette.ts";
 import { inside, softened } from "../art/relief.ts";
-import { eachSpot, smooth } from "../screens/scenery.ts";
 import type { Shape } from "./shapes.ts";
 import { type SignName, signCanvas } from "./signs.ts";
 

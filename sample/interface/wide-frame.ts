@@ -2,10 +2,10 @@
  * What a wide view shows around the frame of 800 × 600: the beams and the bar go on over the whole window,
  * on masonry that wraps. The page lays the pieces by the sizes that each of these files is known to have.
  */
+import { smooth } from "../art/easing.ts";
 import { texture } from "../art/noise.ts";
 import { indexed } from "../art/painting.ts";
 import { crop, type Picture } from "../art/picture.ts";
-import { smooth } from "../screens/scenery.ts";
 import { BAR, bar } from "./control-bar.ts";
 import { BEAM, beam, halfFrame, studs } from "./frame.ts";
 import { box } from "./shapes.ts";

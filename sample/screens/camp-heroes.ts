@@ -1,4 +1,5 @@
 /** The heroes around the fire, where a new character is made: waiting, stepping forward, chosen, going back. */
+import { eased } from "../art/easing.ts";
 import { fireColour, heat } from "../art/fire.ts";
 import { texture } from "../art/noise.ts";
 import { indexed, type Painting, painting } from "../art/painting.ts";
@@ -11,7 +12,7 @@ import { MOTIONS, STANDING, walking } from "../figures/motions.ts";
 import { knob } from "../figures/wardrobe.ts";
 import { arm, type Weapon } from "../figures/weapons.ts";
 import type { SampleFile } from "../files.ts";
-import { sheet } from "../writers/dc6.ts";
+import { uiFile } from "../ui-file.ts";
 
 interface Place {
   readonly folder: string;
@@ -195,7 +196,6 @@ export function campHero(folder: string): SampleFile[] {
   const walk = walking(5).pose;
   const striding = (time: number): Pose => ({ ...walk((time * 3) % 1), grip: STANDING.grip });
   // The walk turns out of the waiting stance and back into it.
-  const eased = (time: number) => time * time * (3 - 2 * time);
   const away = Math.PI * 0.92 * -Math.sign(place.front[0]);
 
   const waiting = moments(LOOP, (time) => shoot(place, resting(time), 0, towardsFire));
@@ -203,11 +203,8 @@ export function campHero(folder: string): SampleFile[] {
   const forward = moments(STEPS, (time) => shoot(place, striding(time), eased(time), towardsFire * 0.4));
   const back = moments(STEPS, (time) => shoot(place, striding(time), 1 - eased(time), away));
 
-  const file = (suffix: string, frames: readonly Picture[]): SampleFile => ({
-    archive: "q9data",
-    path: `data\\global\\ui\\FrontEnd\\${folder}\\${place.code}${suffix}.DC6`,
-    bytes: sheet(frames),
-  });
+  const file = (suffix: string, frames: readonly Picture[]) =>
+    uiFile(`FrontEnd\\${folder}\\${place.code}${suffix}.DC6`, frames);
   // The game never shows the last frame of a loop.
   const looped = (shots: readonly Shot[], light: number) => [...shots, shots[0]!].map((shot) => develop(shot, light));
   const shots = { FW: forward, NU3: [...chosen, chosen[0]!], BW: back };

@@ -1,8 +1,11 @@
 /** Where a new character is made: a camp at the foot of the rocks, lit by its fire. The fire itself is a sheet of its own. */
+import { ledges } from "../art/carving.ts";
+import { smooth } from "../art/easing.ts";
+import type { Ground } from "../art/moonlight.ts";
+import { eachSpot, type Fire, firelight, groundHeights, setStone } from "../art/moonlight.ts";
 import { random, texture } from "../art/noise.ts";
 import { type Painting, painting } from "../art/painting.ts";
-import type { Ground } from "./backdrop.ts";
-import { bloom, eachSpot, groundHeights, type Lamp, lampLight, ledges, setStone, smooth } from "./scenery.ts";
+import { bloom } from "./air.ts";
 
 const FIRE = { u: 379, v: 332 };
 /** Boulders at the foot of the rocks: where, and half their width. */
@@ -24,7 +27,7 @@ const BOULDERS = [
   [930, 40],
   [990, 60],
 ] as const;
-const GLOW: Lamp = { u: FIRE.u, v: 300, high: 330, reach: 330, strength: 1.1 };
+const GLOW: Fire = { u: FIRE.u, v: 300, high: 330, reach: 330, strength: 1.1 };
 
 export function paintCamp(ground: Ground): Painting {
   const rock = texture(61, 4, 7);
@@ -56,7 +59,7 @@ export function paintCamp(ground: Ground): Painting {
     const base = foot(u);
     if (v > base) return;
     const stone = (0.75 + 0.7 * (stain(u / 240, v / 240) - 0.5) + 0.5 * (grain(u / 150, v / 150) - 0.5)) * spot.open;
-    const warm = lampLight(spot, u, v, GLOW) * (0.35 + 0.65 * smooth(60, 250, v));
+    const warm = firelight(spot, u, v, GLOW) * (0.35 + 0.65 * smooth(60, 250, v));
     setStone(result, pixel, stone, spot.moon * 0.62 + 0.1 * (0.6 - 0.4 * spot.y), warm);
   });
 

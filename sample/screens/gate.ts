@@ -1,28 +1,17 @@
 /** The title's ground: the gate of a mountain hall at night, two stone wardens beside it, the forge burning within. */
+import { type Limb, ledges, limbHeight, masonry, merged } from "../art/carving.ts";
+import { smooth } from "../art/easing.ts";
 import { fireColour, heat } from "../art/fire.ts";
+import type { Ground } from "../art/moonlight.ts";
+import { eachSpot, type Fire, firelight, groundHeights, setStone } from "../art/moonlight.ts";
 import { texture } from "../art/noise.ts";
 import { type Painting, painting } from "../art/painting.ts";
-import type { Ground } from "./backdrop.ts";
-import {
-  bloom,
-  eachSpot,
-  groundHeights,
-  type Lamp,
-  type Limb,
-  lampLight,
-  ledges,
-  limbHeight,
-  masonry,
-  merged,
-  setStone,
-  smooth,
-  sparks,
-} from "./scenery.ts";
+import { bloom, sparks } from "./air.ts";
 
 const MIDDLE = 400;
 const GROUND = 548;
 const FORGE = { u: MIDDLE, v: 268 };
-const GLOW: Lamp = { u: MIDDLE, v: 288, high: 60, reach: 200, strength: 2.6 };
+const GLOW: Fire = { u: MIDDLE, v: 288, high: 60, reach: 200, strength: 2.6 };
 
 /** Distance from the edge of the opening: below 0 inside it. Straight jambs, then a roof cut in two slopes. */
 function fromOpening(u: number, v: number): number {
@@ -132,7 +121,7 @@ export function paintGate(ground: Ground): Painting {
     // The forge's light also falls out of the gate, onto the steps.
     const spilled = v > GROUND ? Math.max(0, -spot.y) * Math.exp(-(((u - MIDDLE) / 230) ** 2)) * 0.75 : 0;
     const cold = spot.moon * (0.35 + 0.75 * smooth(540, 140, v)) + 0.1 * (0.6 - 0.4 * spot.y);
-    setStone(result, pixel, stone, cold, lampLight(spot, u, v, GLOW) + spilled);
+    setStone(result, pixel, stone, cold, firelight(spot, u, v, GLOW) + spilled);
   });
   bloom(result, ground, 0.3);
   sparks(result, ground, 5, 130, (lot) => ({

@@ -1,8 +1,9 @@
 /** The walls of the hall that screens are written on: the cards of the characters, the credits, the online lobby. */
+import { within } from "../art/carving.ts";
+import { smooth } from "../art/easing.ts";
+import type { Ground } from "../art/moonlight.ts";
 import type { Painting } from "../art/painting.ts";
-import type { Ground } from "./backdrop.ts";
-import { smooth } from "./scenery.ts";
-import { board, type Carving, paintWall, within, withinArch } from "./wall.ts";
+import { board, type Carving, paintWall, withinArch } from "./wall.ts";
 
 /** The cards: their first corner, their size and their pitch. */
 const CARDS = { left: 37, top: 86, width: 272, height: 93, across: 272, down: 95 };

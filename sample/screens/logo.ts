@@ -1,5 +1,6 @@
 /** The burning name of the game: letters of dark iron, hollow, with fire running in them and rising from them. */
 import { createCanvas } from "@napi-rs/canvas";
+import { clamped } from "../art/easing.ts";
 import { fireColour, heat } from "../art/fire.ts";
 import { face } from "../art/letters.ts";
 import { texture } from "../art/noise.ts";
@@ -90,7 +91,7 @@ function fire(depth: Depth, turn: number): Painting {
   for (let y = 0, at = 0; y < HEIGHT; y++) {
     for (let x = 0; x < WIDTH; x++, at++) {
       const d = lit(x, y);
-      const inner = Math.max(0, Math.min(1, (d - RIM + 0.5) / 2.2));
+      const inner = clamped((d - RIM + 0.5) / 2.2);
       const flame = heat(x / 10, y / 19, turn, fuel[at]!, 3);
       const molten = inner * (0.3 + 0.56 * heat(x / 9, y / 17, turn, 0.74 + (0.16 * y) / HEIGHT, 9));
       const warmth = Math.max(flame * (d > 0 ? 0.1 + 0.2 * inner : 0.66), molten);

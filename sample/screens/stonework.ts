@@ -1,5 +1,7 @@
 /** Buttons and panels of the front end, cut from stone. */
 import { createCanvas } from "@napi-rs/canvas";
+import { within } from "../art/carving.ts";
+import { clamped } from "../art/easing.ts";
 import { random, texture } from "../art/noise.ts";
 import { indexed, type Painting, reduced } from "../art/painting.ts";
 import type { Picture } from "../art/picture.ts";
@@ -77,7 +79,7 @@ export function button({ width, height, seed, held }: Slab): Painting {
 
 /** Flakes broken out near the edge of a stone. */
 const chips = (u: number, v: number, d: number) =>
-  -1.6 * Math.max(0, Math.min(1, (veins(u * 5, v * 5) - 0.56) * 12)) * Math.max(0, 1 - d / 6);
+  -1.6 * clamped((veins(u * 5, v * 5) - 0.56) * 12) * Math.max(0, 1 - d / 6);
 
 /** Up and held faces, cut into frames no wider than 256 pixels. */
 export function buttonFrames(width: number, height: number, seed: number): Picture[] {
@@ -88,7 +90,7 @@ export function buttonFrames(width: number, height: number, seed: number): Pictu
 }
 
 /** A rectangle of a panel, in its own pixels: left, top, width, height. */
-export type Inset = readonly [left: number, top: number, width: number, height: number];
+type Inset = readonly [left: number, top: number, width: number, height: number];
 
 /** A dark slab with a moulding, iron corners, and polished places where text stands. */
 export function panel(width: number, height: number, seed: number, insets: readonly Inset[]): Painting {
@@ -103,17 +105,14 @@ export function panel(width: number, height: number, seed: number, insets: reado
   const rivet = (x: number, y: number) =>
     3 - Math.hypot(Math.min(x, width - 1 - x) - 9.5, Math.min(y, height - 1 - y) - 9.5);
   const polished = (x: number, y: number) =>
-    Math.max(
-      -9,
-      ...insets.map(([left, top, across, down]) => Math.min(x - left, left + across - x, y - top, top + down - y)),
-    );
+    Math.max(-9, ...insets.map(([left, top, across, down]) => within(x, y, left, top, left + across, top + down)));
   const map = heights(depth.width, depth.height, (column, row) => {
     const x = column / FINE;
     const y = row / FINE;
     const d = at(column, row);
     const moulding =
       Math.min(d, 3) + 1.6 * Math.max(0, 1 - Math.abs(d - 13) / 2.4) - 1.2 * Math.max(0, 1 - Math.abs(d - 9) / 1.2);
-    const smoothness = Math.max(0, Math.min(1, polished(x, y) / 2));
+    const smoothness = clamped(polished(x, y) / 2);
     const stone =
       moulding + (rough((x + seed * 40) / 300, y / 300) - 0.5) * 3.4 * (1 - 0.8 * smoothness) - 2.4 * smoothness;
     const plate = corner(x, y);

@@ -1,8 +1,9 @@
 /** The first ground that is shown: a black valley at night, a road of torches, and far off the gate of the hall. */
+import { smooth } from "../art/easing.ts";
+import type { Ground } from "../art/moonlight.ts";
 import { texture } from "../art/noise.ts";
 import { type Painting, painting } from "../art/painting.ts";
-import type { Ground } from "./backdrop.ts";
-import { bloom, smooth, sparks } from "./scenery.ts";
+import { bloom, sparks } from "./air.ts";
 
 /** Ridges from far to near: their mean height, how much they rise and fall, and how deep in haze they lie. */
 const RIDGES = [

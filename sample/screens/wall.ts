@@ -1,22 +1,12 @@
 /** A wall inside the hall: courses of large blocks, half pillars, alcoves, and what a screen has carved into it. */
+import { type Limb, limbHeight, masonry, merged, within } from "../art/carving.ts";
+import { smooth } from "../art/easing.ts";
 import { fireColour, heat } from "../art/fire.ts";
+import type { Ground } from "../art/moonlight.ts";
+import { eachSpot, type Fire, firelight, groundHeights, setStone } from "../art/moonlight.ts";
 import { texture } from "../art/noise.ts";
 import { glow, type Painting, painting } from "../art/painting.ts";
-import type { Ground } from "./backdrop.ts";
-import {
-  bloom,
-  eachSpot,
-  groundHeights,
-  type Lamp,
-  type Limb,
-  lampLight,
-  limbHeight,
-  masonry,
-  merged,
-  setStone,
-  smooth,
-  sparks,
-} from "./scenery.ts";
+import { bloom, sparks } from "./air.ts";
 
 export interface Carving {
   /** Height above the wall. */
@@ -27,7 +17,7 @@ export interface Carving {
 
 export interface WallPlan {
   readonly seed: number;
-  readonly light: Lamp;
+  readonly light: Fire;
   /** A brazier burns where the light is; without it the light comes from embers out of sight. */
   readonly brazier: boolean;
   /** Where pillars and alcoves stand. */
@@ -37,10 +27,6 @@ export interface WallPlan {
 }
 
 const FLOOR = 548;
-
-/** Distance to the edge of a rectangle: above 0 inside. */
-export const within = (x: number, y: number, left: number, top: number, right: number, bottom: number) =>
-  Math.min(x - left, right - x, y - top, bottom - y);
 
 /** Distance to the edge of an arched opening with its foot at `bottom`. */
 export function withinArch(x: number, y: number, middle: number, half: number, top: number, bottom: number): number {
@@ -93,7 +79,7 @@ export function paintWall(ground: Ground, plan: WallPlan): Painting {
     const worn = 0.8 + 0.7 * (stain(u / 260, v / 260) - 0.5) + 0.4 * (grain(u / 150, v / 150) - 0.5);
     const stone = worn * spot.open * (isBrazier(u, v) ? 0.45 : 1 - 0.45 * polish);
     const cold = spot.moon * 1.25 * smooth(900, 60, u + v * 0.5) + 0.17 * (0.6 - 0.4 * spot.y);
-    setStone(result, pixel, stone, cold, lampLight(spot, u, v, light));
+    setStone(result, pixel, stone, cold, firelight(spot, u, v, light));
   });
   if (plan.brazier) glow(result, flames(ground, light), 0, 0);
   bloom(result, ground, 0.45);
@@ -127,7 +113,7 @@ function brazierHeight(x: number, y: number): number {
   return high;
 }
 
-function flames(ground: Ground, light: Lamp): Painting {
+function flames(ground: Ground, light: Fire): Painting {
   const result = painting(ground.width, ground.height);
   for (let row = 0, at = 0; row < ground.height; row++) {
     const y = ground.down(row) - (light.v + 34);

@@ -44,15 +44,17 @@ const signs = drawnRows(`
   fl       | 2     | -1            | -1          | 11
 `);
 
+export const LEVELS: DataTable = {
+  name: "Levels",
+  columns: [
+    ...["Id", "Act", "Layer", "LevelType", ...series("Vis", 0, 7), ...series("mon", 1, 10)],
+    ...["SoundEnv", "Rain", "Waypoint", "LevelName", "EntryFile", "Map", "X", "Y"],
+  ],
+  rows: levels,
+};
+
 export const LEVEL_TABLES: readonly DataTable[] = [
-  {
-    name: "Levels",
-    columns: [
-      ...["Id", "Act", "Layer", "LevelType", ...series("Vis", 0, 7), ...series("mon", 1, 10)],
-      ...["SoundEnv", "Rain", "Waypoint", "LevelName", "EntryFile", "Map", "X", "Y"],
-    ],
-    rows: levels,
-  },
+  LEVELS,
   { name: "LvlTypes", columns: ["Id", ...series("File ", 1, 32)], rows: levelTypes },
   {
     name: "SoundEnviron",

@@ -1,5 +1,4 @@
 /** The game's three string tables: all texts, put together and dealt out by their numbers. */
-
 import { CLASS_NAMES, CLASS_TEXTS } from "../tables/heroes.ts";
 import { AFFIX_TABLES, ITEM_TABLES } from "../tables/items.ts";
 import { OBJECT_NAMES } from "../tables/objects.ts";

@@ -1,4 +1,5 @@
-import { STANDS, type WorldMap } from "./plan.ts";
+import { being, champion, locked, thing, wayTo } from "./placed.ts";
+import { COMMON_SIGNS, STANDS, type WorldMap } from "./plan.ts";
 
 /** The Cold Forge: halls in the rock, from the stair in the north to the dead hearth in the south. */
 export const CRYPT: WorldMap = {
@@ -39,18 +40,15 @@ export const CRYPT: WorldMap = {
 ,,,,,,,,,,,,,,,,,,,,,,,,,,,,,,,,
 `,
   signs: {
-    ",": { ground: "wild" },
-    ".": { ground: "earth" },
-    o: { ground: "earth", stands: STANDS.rock },
-    f: { ground: "earth", object: { type: 2, id: 37 } },
-    W: { ground: "earth", object: { type: 2, id: 119 } },
-    L: { ground: "earth", object: { type: 2, id: 5, flags: 1 } },
-    b: { ground: "earth", object: { type: 2, id: 1 } },
-    k: { ground: "earth", object: { type: 1, id: 5 } },
-    K: { ground: "earth", object: { type: 1, id: 5, flags: 1 } },
-    i: { ground: "earth", object: { type: 1, id: 8 } },
+    ...COMMON_SIGNS,
+    f: { ground: "earth", object: thing("torch") },
+    W: { ground: "earth", object: thing("waypoint") },
+    L: { ground: "earth", object: locked("chest") },
+    k: { ground: "earth", object: being("husk") },
+    K: { ground: "earth", object: champion("husk") },
+    i: { ground: "earth", object: being("cinder") },
     "*": { ground: "earth", stands: STANDS.hearth },
-    X: { ground: "earth", stands: STANDS.stair, object: { type: 5, id: 2 } },
+    X: { ground: "earth", stands: STANDS.stair, object: wayTo("lvlField") },
   },
   hanging: true,
   littered: 0.22,

@@ -1,4 +1,5 @@
-import { STANDS, type WorldMap } from "./plan.ts";
+import { being, champion, thing, wayTo } from "./placed.ts";
+import { COMMON_SIGNS, STANDS, type WorldMap } from "./plan.ts";
 
 /** The Ashen Reach: a road over a stream, a ruin with the waypoint, and the stair into the cold forge. */
 export const FIELD: WorldMap = {
@@ -55,24 +56,19 @@ TT,,,T,T,,,,T,T,,,TT,T~~,,,T,,,TTT,TTT,TT,TT,T,T
 TTT,,,,,,,T,TTT,,,,,,T~~,T,,,,,T,,TTT,T,TT,T,TTT
 `,
   signs: {
-    ",": { ground: "wild" },
-    T: { ground: "wild", stands: STANDS.tree },
-    ".": { ground: "earth" },
-    t: { ground: "earth", stands: STANDS.tree },
-    o: { ground: "earth", stands: STANDS.rock },
+    ...COMMON_SIGNS,
     ":": { ground: "path" },
     "~": { ground: "water" },
     "=": { ground: "bridge" },
     r: { ground: "boards" },
-    W: { ground: "boards", object: { type: 2, id: 119 } },
-    s: { ground: "earth", object: { type: 2, id: 2 } },
-    L: { ground: "earth", object: { type: 2, id: 5 } },
-    b: { ground: "earth", object: { type: 2, id: 1 } },
-    H: { ground: "earth", object: { type: 2, id: 2 } },
-    k: { ground: "earth", object: { type: 1, id: 5 } },
-    K: { ground: "earth", object: { type: 1, id: 5, flags: 1 } },
-    i: { ground: "earth", object: { type: 1, id: 8 } },
-    X: { ground: "path", stands: STANDS.stair, object: { type: 5, id: 3 } },
+    W: { ground: "boards", object: thing("waypoint") },
+    s: { ground: "earth", object: thing("shrine") },
+    L: { ground: "earth", object: thing("chest") },
+    H: { ground: "earth", object: thing("shrine") },
+    k: { ground: "earth", object: being("husk") },
+    K: { ground: "earth", object: champion("husk") },
+    i: { ground: "earth", object: being("cinder") },
+    X: { ground: "path", stands: STANDS.stair, object: wayTo("lvlCrypt") },
   },
   littered: 0.5,
   soft: ["water", "path", "wild"],

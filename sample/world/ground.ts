@@ -1,4 +1,5 @@
 /** Floor tiles: one picture for every ground, border and place in the pattern that a map uses. */
+import { clamped } from "../art/easing.ts";
 import { dithered } from "../art/painting.ts";
 import type { Rgb } from "../art/palette.ts";
 import { type Picture, paint, picture } from "../art/picture.ts";
@@ -109,11 +110,11 @@ function floorPicture(
   return diamond((x, y, column, row) => {
     const at = index(x, y);
     const whole = solid || cover(x, y) === 1;
-    const share = whole ? 1 : Math.max(0, Math.min(1, over(at, x, y) / 1.6 + 0.5));
+    const share = whole ? 1 : clamped(over(at, x, y) / 1.6 + 0.5);
     const slopeX = ((heightAt(x + step, y) - heightAt(x - step, y)) * GRID) / (2 * TILE_EDGE);
     const slopeY = ((heightAt(x, y + step) - heightAt(x, y - step)) * GRID) / (2 * TILE_EDGE);
     const light = lightOn((slopeX - slopeY) * Math.SQRT1_2, (slopeX + slopeY) * Math.SQRT1_2);
-    const bank = own.wet && !whole ? 1 - 0.45 * Math.max(0, Math.min(1, 1 + over(at, x, y) / 5)) * (1 - share) : 1;
+    const bank = own.wet && !whole ? 1 - 0.45 * clamped(1 + over(at, x, y) / 5) * (1 - share) : 1;
     const colour = (i: 0 | 1 | 2) =>
       (own.colour[at * 4 + i]! * share + earth.colour[at * 4 + i]! * (1 - share)) * light * bank;
     const glow = own.colour[at * 4 + 3]! * share + earth.colour[at * 4 + 3]! * (1 - share);

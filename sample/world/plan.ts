@@ -1,6 +1,6 @@
 /** Maps as text: one sign a tile, rows along y. The signs say what the ground is and what stands on it. */
 import { noise } from "../art/noise.ts";
-import type { MapObject } from "../writers/ds1.ts";
+import { type Placed, thing } from "./placed.ts";
 
 /** Grounds by their main index in the tile libraries; a verge is where a path runs out into the wild. */
 export const GROUND = { earth: 0, path: 1, water: 2, wild: 3, boards: 4, bridge: 5, verge: 6 } as const;
@@ -32,8 +32,18 @@ export const PATTERN = 4;
 export interface Sign {
   readonly ground: Ground;
   readonly stands?: (typeof STANDS)[keyof typeof STANDS];
-  readonly object?: Omit<MapObject, "x" | "y">;
+  readonly object?: Placed;
 }
+
+/** The signs that all maps share. */
+export const COMMON_SIGNS: Readonly<Record<string, Sign>> = {
+  ",": { ground: "wild" },
+  ".": { ground: "earth" },
+  T: { ground: "wild", stands: STANDS.tree },
+  t: { ground: "earth", stands: STANDS.tree },
+  o: { ground: "earth", stands: STANDS.rock },
+  b: { ground: "earth", object: thing("barrel") },
+};
 
 export interface WorldMap {
   readonly path: string;

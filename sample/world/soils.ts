@@ -1,6 +1,7 @@
 /** The grounds of the three maps. They stay quiet, so that figures stand out. */
+import { smooth } from "../art/easing.ts";
 import { fractal, noise } from "../art/noise.ts";
-import type { Rgb } from "../art/palette.ts";
+import { mixed, type Rgb } from "../art/palette.ts";
 import type { Soil, Soils } from "./ground.ts";
 import { PATTERN } from "./plan.ts";
 
@@ -11,15 +12,6 @@ const grit = (x: number, y: number, cells: number, seed: number): number =>
   noise(x * cells, y * cells, seed, PATTERN * cells);
 
 const scaled = (colour: Rgb, by: number): Rgb => [colour[0] * by, colour[1] * by, colour[2] * by];
-const mixed = (a: Rgb, b: Rgb, t: number): Rgb => [
-  a[0] + (b[0] - a[0]) * t,
-  a[1] + (b[1] - a[1]) * t,
-  a[2] + (b[2] - a[2]) * t,
-];
-const between = (from: number, to: number, value: number): number => {
-  const t = Math.max(0, Math.min(1, (value - from) / (to - from)));
-  return t * t * (3 - 2 * t);
-};
 
 interface Stone {
   /** How far inside its stone a place lies, in tiles; 0 in the joint. */
@@ -64,7 +56,7 @@ function slab(x: number, y: number, rows: number, seed: number): Stone {
 /** Small things strewn over the ground: pebbles, tufts. Answers how high they stand, 0 to 1. */
 const strewn = (x: number, y: number, count: number, seed: number, often: number): number => {
   const { inside, own } = cobble(x, y, count, seed);
-  return own > often ? between(0.16 / count, 0.42 / count, inside) : 0;
+  return own > often ? smooth(0.16 / count, 0.42 / count, inside) : 0;
 };
 
 const EARTH: Rgb = [84, 66, 50];
@@ -78,7 +70,7 @@ const PLANK: Rgb = [92, 68, 46];
 const trodden: Soil = {
   height: (x, y) => 4 * rough(x, y, 2, 101, 4) + 1.6 * strewn(x, y, 9, 103, 0.8) + 0.9 * grit(x, y, 32, 104),
   colour(x, y) {
-    const damp = between(0.35, 0.7, rough(x, y, 1, 105));
+    const damp = smooth(0.35, 0.7, rough(x, y, 1, 105));
     const stone = strewn(x, y, 9, 103, 0.8);
     return scaled(mixed(mixed(DUST, EARTH, damp), SLATE, stone * 0.7), 0.82 + 0.22 * grit(x, y, 48, 106));
   },
@@ -88,19 +80,19 @@ const trodden: Soil = {
 const flags: Soil = {
   height(x, y) {
     const { inside, own } = cobble(x, y, 5, 111);
-    return 2.6 * between(0.002, 0.024, inside) * (1.1 - buried(x, y)) + 1.6 * own + 1.6 * rough(x, y, 4, 112) - 1;
+    return 2.6 * smooth(0.002, 0.024, inside) * (1.1 - buried(x, y)) + 1.6 * own + 1.6 * rough(x, y, 4, 112) - 1;
   },
   colour(x, y) {
     const { inside, own } = cobble(x, y, 5, 111);
     const stone = scaled(SLATE, 0.8 + 0.2 * own + 0.14 * (grit(x, y, 40, 113) - 0.5));
     const worn = mixed(stone, DUST, 0.12 + 0.26 * own * rough(x, y, 2, 114));
     const dust = scaled(mixed(DUST, EARTH, grit(x, y, 8, 115)), 0.74 + 0.14 * grit(x, y, 44, 116));
-    const joint = 1 - between(0.002, 0.016, inside);
+    const joint = 1 - smooth(0.002, 0.016, inside);
     return mixed(mixed(worn, dust, buried(x, y) * (0.35 + 0.5 * own)), scaled(dust, 0.62), joint * 0.8);
   },
 };
 function buried(x: number, y: number): number {
-  return between(0.42, 0.72, rough(x, y, 1, 117, 4));
+  return smooth(0.42, 0.72, rough(x, y, 1, 117, 4));
 }
 
 /** Blades that lean with the wind, over darker roots. */
@@ -108,7 +100,7 @@ const grassy = (light: Rgb, dark: Rgb, seed: number, tall: number): Soil => ({
   height: (x, y) => tall * (rough(x + y * 0.3, y * 0.7 + x * 0.3, 10, seed, 3) + 0.8 * rough(x, y, 3, seed + 4, 2)),
   colour(x, y) {
     const blades = grit(x, y, 36, seed + 6) * 0.55 + grit(x, y, 18, seed + 7) * 0.45;
-    const patch = between(0.3, 0.7, rough(x, y, 2, seed + 8));
+    const patch = smooth(0.3, 0.7, rough(x, y, 2, seed + 8));
     return scaled(mixed(dark, light, 0.25 + 0.5 * blades + 0.3 * patch - 0.15), 0.95);
   },
 });
@@ -118,7 +110,7 @@ const thicket: Soil = {
   colour(x, y) {
     const grass = grassy([70, 70, 50], [40, 42, 34], 121, 6).colour(x, y);
     const leaves = scaled(EARTH, 0.62 + 0.3 * grit(x, y, 30, 122));
-    return mixed(grass, leaves, 0.75 * between(0.4, 0.68, rough(x, y, 1, 123, 4)));
+    return mixed(grass, leaves, 0.75 * smooth(0.4, 0.68, rough(x, y, 1, 123, 4)));
   },
 };
 
@@ -126,13 +118,13 @@ const planks = (seed: number): Soil => {
   const board = (y: number) => ({ row: Math.floor(y * 7), edge: Math.abs(((y * 7) % 1) - 0.5) * 2 });
   const nail = (x: number, y: number) => Math.hypot(((x * 2) % 1) - 0.06, (((y * 7) % 1) - 0.5) / 3.5) < 0.022;
   return {
-    height: (x, y) => 3 * (1 - between(0.84, 1, board(y).edge)) + 0.8 * grit(x * 0.125, y, 56, seed),
+    height: (x, y) => 3 * (1 - smooth(0.84, 1, board(y).edge)) + 0.8 * grit(x * 0.125, y, 56, seed),
     colour(x, y) {
       const { row, edge } = board(y);
       const own = noise(row % (7 * PATTERN), Math.floor(x), seed + 1);
       const vein = noise(x * 5, y * 56, seed + 2, PATTERN * 56);
       if (nail(x, y)) return [40, 40, 44];
-      return scaled(PLANK, (0.66 + 0.3 * own + 0.26 * vein) * (1 - 0.55 * between(0.86, 1, edge)));
+      return scaled(PLANK, (0.66 + 0.3 * own + 0.26 * vein) * (1 - 0.55 * smooth(0.86, 1, edge)));
     },
   };
 };
@@ -141,9 +133,9 @@ export const TOWN_SOILS: Soils = { earth: trodden, path: flags, wild: thicket, b
 
 const ashGrass: Soil = {
   height: (x, y) =>
-    3.4 * rough(x, y, 3, 141, 4) + 2.4 * grit(x + y * 0.25, y, 20, 142) * between(0.4, 0.62, rough(x, y, 2, 143)),
+    3.4 * rough(x, y, 3, 141, 4) + 2.4 * grit(x + y * 0.25, y, 20, 142) * smooth(0.4, 0.62, rough(x, y, 2, 143)),
   colour(x, y) {
-    const grown = between(0.4, 0.62, rough(x, y, 2, 143));
+    const grown = smooth(0.4, 0.62, rough(x, y, 2, 143));
     const blades = grit(x, y, 36, 144) * 0.6 + grit(x, y, 16, 145) * 0.4;
     const ground = scaled(mixed(ASH, EARTH, rough(x, y, 1, 146)), 0.84 + 0.2 * grit(x, y, 40, 147));
     return mixed(ground, mixed(DARK_GRASS, GRASS, blades), 0.12 + grown * 0.5);
@@ -154,7 +146,7 @@ const track: Soil = {
   height: (x, y) => 3.2 * rough(x, y, 2, 151, 4) + 2.2 * strewn(x, y, 8, 152, 0.72) + grit(x, y, 30, 153) - 0.6,
   colour(x, y) {
     const stone = strewn(x, y, 8, 152, 0.72);
-    const dust = mixed(DUST, EARTH, between(0.35, 0.7, rough(x, y, 2, 154)));
+    const dust = mixed(DUST, EARTH, smooth(0.35, 0.7, rough(x, y, 2, 154)));
     return scaled(mixed(dust, SLATE, stone * 0.75), 0.88 + 0.2 * grit(x, y, 44, 155));
   },
 };
@@ -163,7 +155,7 @@ const stream: Soil = {
   height: (x, y) => 1.5 + 1.6 * rough(x * 2, y * 0.5, 4, 161, 2),
   colour(x, y) {
     const wave = grit(x * 3, y, 4, 162) * 0.55 + grit(x * 3, y, 9, 163) * 0.45;
-    const crest = between(0.66, 0.95, wave);
+    const crest = smooth(0.66, 0.95, wave);
     return mixed(mixed([16, 24, 32], [34, 50, 60], rough(x, y, 1, 164)), [96, 116, 126], crest * 0.42);
   },
   wet: true,
@@ -173,13 +165,13 @@ const brokenSlabs: Soil = {
   height(x, y) {
     const { inside, own } = slab(x, y, 2, 171);
     const sunk = own < 0.3 ? -3 : 0;
-    return 5 * between(0.006, 0.03, inside) + sunk + 1.6 * rough(x, y, 6, 173);
+    return 5 * smooth(0.006, 0.03, inside) + sunk + 1.6 * rough(x, y, 6, 173);
   },
   colour(x, y) {
     const { inside, own } = slab(x, y, 2, 171);
     const bare = scaled(mixed(SLATE, DUST, 0.35), 0.76 + 0.3 * own + 0.14 * (grit(x, y, 36, 174) - 0.5));
-    const grown = own < 0.3 ? 0.85 : between(0.45, 0.7, rough(x, y, 2, 175)) * 0.6;
-    return mixed(mixed(bare, DARK_GRASS, grown), [30, 32, 28], 1 - between(0.006, 0.02, inside));
+    const grown = own < 0.3 ? 0.85 : smooth(0.45, 0.7, rough(x, y, 2, 175)) * 0.6;
+    return mixed(mixed(bare, DARK_GRASS, grown), [30, 32, 28], 1 - smooth(0.006, 0.02, inside));
   },
 };
 
@@ -194,27 +186,27 @@ export const FIELD_SOILS: Soils = {
 
 /** Only some of the slabs have cracked. */
 const cracked = (x: number, y: number, own: number): number =>
-  own > 0.62 ? 1 - between(0, 0.016, Math.abs(rough(x, y, 2, 193, 4) - 0.5)) : 0;
+  own > 0.62 ? 1 - smooth(0, 0.016, Math.abs(rough(x, y, 2, 193, 4) - 0.5)) : 0;
 
 const cryptSlabs: Soil = {
   height(x, y) {
     const { inside, own } = slab(x, y, 2, 191);
-    return 4 * between(0.003, 0.024, inside) + 1.8 * own + 1.6 * rough(x, y, 8, 194) - 2 * cracked(x, y, own);
+    return 4 * smooth(0.003, 0.024, inside) + 1.8 * own + 1.6 * rough(x, y, 8, 194) - 2 * cracked(x, y, own);
   },
   colour(x, y) {
     const { inside, own } = slab(x, y, 2, 191);
-    const stone = mixed([70, 72, 80], [80, 68, 60], between(0.35, 0.65, rough(x, y, 1, 195)));
+    const stone = mixed([70, 72, 80], [80, 68, 60], smooth(0.35, 0.65, rough(x, y, 1, 195)));
     const bare = scaled(
       stone,
-      0.82 + 0.2 * own + 0.16 * (grit(x, y, 40, 196) - 0.5) - 0.2 * between(0.5, 0.7, rough(x, y, 3, 198)),
+      0.82 + 0.2 * own + 0.16 * (grit(x, y, 40, 196) - 0.5) - 0.2 * smooth(0.5, 0.7, rough(x, y, 3, 198)),
     );
-    const joint = 1 - between(0.002, 0.014, inside);
+    const joint = 1 - smooth(0.002, 0.014, inside);
     return mixed(bare, [26, 24, 25], Math.max(cracked(x, y, own) * 0.5, joint * 0.85));
   },
   embers(x, y) {
     const { inside } = slab(x, y, 2, 191);
-    const warm = between(0.6, 0.72, rough(x, y, 1, 197, 2));
-    return warm * (1 - between(0.002, 0.012, inside)) * (0.4 + 0.5 * grit(x, y, 7, 199));
+    const warm = smooth(0.6, 0.72, rough(x, y, 1, 197, 2));
+    return warm * (1 - smooth(0.002, 0.012, inside)) * (0.4 + 0.5 * grit(x, y, 7, 199));
   },
 };
 

@@ -1,4 +1,5 @@
-import { STANDS, type WorldMap } from "./plan.ts";
+import { being, HERO_START, isBeing, thing } from "./placed.ts";
+import { COMMON_SIGNS, STANDS, type WorldMap } from "./plan.ts";
 
 /** Kilnmoor: huts around a paved square behind a palisade, with its gate in the east. */
 export const TOWN: WorldMap = {
@@ -39,33 +40,28 @@ TT,,,,TT,TTTT,,T,T,,,,TTT,TT,TTT
 T,T,,,,,T,T,,TTTTT,,,T,T,T,,,,,,
 `,
   signs: {
-    ",": { ground: "wild" },
-    T: { ground: "wild", stands: STANDS.tree },
-    ".": { ground: "earth" },
-    t: { ground: "earth", stands: STANDS.tree },
-    o: { ground: "earth", stands: STANDS.rock },
+    ...COMMON_SIGNS,
     ":": { ground: "path" },
     h: { ground: "boards" },
     z: { ground: "boards", stands: STANDS.bed },
     m: { ground: "boards", stands: STANDS.table },
-    b: { ground: "earth", object: { type: 2, id: 1 } },
     k: { ground: "earth", stands: STANDS.stores },
     a: { ground: "path", stands: STANDS.anvil },
     F: { ground: "path", stands: STANDS.forge },
     R: { ground: "earth", stands: STANDS.rack },
     w: { ground: "path", stands: STANDS.well },
     "*": { ground: "path", stands: STANDS.hearth },
-    f: { ground: "path", object: { type: 2, id: 37 } },
-    W: { ground: "path", object: { type: 2, id: 119 } },
-    S: { ground: "earth", object: { type: 2, id: 267 } },
-    "@": { ground: "path", object: { type: 0, id: 0 } },
-    O: { ground: "earth", object: { type: 1, id: 148 } },
-    B: { ground: "path", object: { type: 1, id: 154 } },
-    C: { ground: "earth", object: { type: 1, id: 198 } },
-    I: { ground: "earth", object: { type: 1, id: 146 } },
-    G: { ground: "earth", object: { type: 1, id: 147 } },
-    D: { ground: "earth", object: { type: 1, id: 155 } },
-    V: { ground: "earth", object: { type: 1, id: 244 } },
+    f: { ground: "path", object: thing("torch") },
+    W: { ground: "path", object: thing("waypoint") },
+    S: { ground: "earth", object: thing("stash") },
+    "@": { ground: "path", object: HERO_START },
+    O: { ground: "earth", object: being("mender") },
+    B: { ground: "path", object: being("smith") },
+    C: { ground: "earth", object: being("captain") },
+    I: { ground: "earth", object: being("warden") },
+    G: { ground: "earth", object: being("gambler") },
+    D: { ground: "earth", object: being("carter") },
+    V: { ground: "earth", object: being("scholar") },
   },
   littered: 0.16,
   soft: ["path", "wild"],
@@ -76,17 +72,15 @@ T,T,,,,,T,T,,TTTTT,,,T,T,T,,,,,,
   roofed: "boards",
 };
 
-const FERRYMAN = 175;
-
 /** Saltmere, at the end of the carter's road: built like Kilnmoor, but only the ferryman lives there. */
 export const HAVEN: WorldMap = {
   ...TOWN,
   path: "data\\global\\tiles\\ACT2\\Town\\port2.ds1",
   act0: 1,
   signs: Object.fromEntries(
-    Object.entries(TOWN.signs).map(([letter, { object, ...sign }]) => {
-      if (object?.type !== 1) return [letter, object ? { ...sign, object } : sign];
-      return [letter, letter === "D" ? { ...sign, object: { type: 1, id: FERRYMAN } } : sign];
+    Object.entries(TOWN.signs).map(([letter, sign]) => {
+      if (!isBeing(sign.object)) return [letter, sign];
+      return [letter, letter === "D" ? { ...sign, object: being("ferryman") } : { ground: sign.ground }];
     }),
   ),
 };

@@ -1,5 +1,6 @@
 /** The publisher's film: three blows strike the name of his house into iron. */
 import { createCanvas, type SKRSContext2D } from "@napi-rs/canvas";
+import { clamped, smooth } from "../art/easing.ts";
 import { lettering } from "../art/letters.ts";
 import { fractal } from "../art/noise.ts";
 import { inRoom } from "../sound/filters.ts";
@@ -8,7 +9,7 @@ import { levelled } from "../sound/mastering.ts";
 import { type Sound, together } from "../sound/signal.ts";
 import { writeFilm } from "../writers/film.ts";
 import { pictures } from "./camera.ts";
-import { clamped, eased, glow, hot, sparks } from "./light.ts";
+import { glow, hot, sparks } from "./light.ts";
 
 const WIDTH = 640;
 const HEIGHT = 480;
@@ -58,7 +59,7 @@ function draw(context: SKRSContext2D, time: number): void {
   const shake = since >= 0 && since < 0.13 ? Math.round(5 * (1 - since / 0.13)) : 0;
   context.translate(0, shake);
 
-  context.globalAlpha = eased(time, 0, 0.3);
+  context.globalAlpha = smooth(0, 0.3, time);
   context.drawImage(PLATE, 0, 0);
   const depth = struck.length / BLOWS.length;
   if (depth > 0) {
@@ -79,7 +80,7 @@ function draw(context: SKRSContext2D, time: number): void {
     context.shadowBlur = 0;
     // What stays warm at the bottom of the letters.
     if (depth === 1) {
-      context.globalAlpha = 0.7 * eased(since, 0.3, 1);
+      context.globalAlpha = 0.7 * smooth(0.3, 1, since);
       context.drawImage(cast(hot(0.36)), LEFT, TOP);
     }
     context.globalCompositeOperation = "source-over";
@@ -97,7 +98,7 @@ function draw(context: SKRSContext2D, time: number): void {
     });
   });
 
-  context.globalAlpha = eased(time, SECONDS - 0.35, SECONDS - 0.06);
+  context.globalAlpha = smooth(SECONDS - 0.35, SECONDS - 0.06, time);
   context.fillStyle = "black";
   context.fillRect(0, -10, WIDTH, HEIGHT + 20);
 }

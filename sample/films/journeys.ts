@@ -1,14 +1,15 @@
 /** The films between the acts: a slow look over a land, with the words of the road ahead. */
 import type { SKRSContext2D } from "@napi-rs/canvas";
+import { smooth } from "../art/easing.ts";
 import { lettering } from "../art/letters.ts";
-import { random, noise as smooth } from "../art/noise.ts";
+import { noise, random } from "../art/noise.ts";
 import { inRoom } from "../sound/filters.ts";
 import { bowed, drum, note, softNoise, struckIron } from "../sound/instruments.ts";
 import { levelled } from "../sound/mastering.ts";
 import { curve, type Sound, shaped, together } from "../sound/signal.ts";
 import { writeFilm } from "../writers/film.ts";
 import { pictures } from "./camera.ts";
-import { eased, glow } from "./light.ts";
+import { glow } from "./light.ts";
 
 const WIDTH = 640;
 const HEIGHT = 292;
@@ -30,8 +31,8 @@ interface Journey {
 }
 
 const ridgeHeight = (x: number, layer: number, seed: number) => {
-  const wide = smooth(x / (190 - 45 * layer), 0.5, seed + layer * 7);
-  const jagged = smooth(x / 31, 0.5, seed + layer * 7 + 1) * 0.34 + smooth(x / 9, 0.5, seed + layer * 7 + 2) * 0.1;
+  const wide = noise(x / (190 - 45 * layer), 0.5, seed + layer * 7);
+  const jagged = noise(x / 31, 0.5, seed + layer * 7 + 1) * 0.34 + noise(x / 9, 0.5, seed + layer * 7 + 2) * 0.1;
   return (wide + jagged) * (105 - 16 * layer);
 };
 
@@ -69,9 +70,9 @@ function landscape({ words, seed, sky, land, fire, drift }: Journey) {
       }
     }
 
-    context.globalAlpha = eased(time, 0.5, 1.1);
+    context.globalAlpha = smooth(0.5, 1.1, time);
     context.drawImage(title, (WIDTH - title.width) / 2, 236);
-    context.globalAlpha = 1 - eased(time, 0, 0.45) * (1 - eased(time, SECONDS - 0.4, SECONDS - 0.06));
+    context.globalAlpha = 1 - smooth(0, 0.45, time) * (1 - smooth(SECONDS - 0.4, SECONDS - 0.06, time));
     context.fillStyle = "black";
     context.fillRect(0, 0, WIDTH, HEIGHT);
   };

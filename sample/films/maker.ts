@@ -1,5 +1,6 @@
 /** The maker's film: an ember falls out of the dark and burns his sign into it. */
 import type { SKRSContext2D } from "@napi-rs/canvas";
+import { smooth } from "../art/easing.ts";
 import { lettering } from "../art/letters.ts";
 import { inRoom, lowPass } from "../sound/filters.ts";
 import { crackle, drum, noise, struckIron } from "../sound/instruments.ts";
@@ -7,7 +8,7 @@ import { levelled } from "../sound/mastering.ts";
 import { curve, type Sound, shaped, together } from "../sound/signal.ts";
 import { writeFilm } from "../writers/film.ts";
 import { pictures } from "./camera.ts";
-import { eased, glow, hot, sparks } from "./light.ts";
+import { glow, hot, sparks } from "./light.ts";
 
 const WIDTH = 640;
 const HEIGHT = 480;
@@ -101,7 +102,7 @@ const NAME = lettering("VREL", "medium", 20, 14);
 
 function draw(context: SKRSContext2D, time: number): void {
   const pulse = 0.9 + 0.1 * Math.sin(time * 21);
-  glow(context, ...EMBER, 300, 0.35, 0.35 * eased(time, LANDS, LANDS + 0.5));
+  glow(context, ...EMBER, 300, 0.35, 0.35 * smooth(LANDS, LANDS + 0.5, time));
   for (const stroke of STROKES) drawStroke(context, time, stroke);
 
   if (time < LANDS) {
@@ -116,12 +117,12 @@ function draw(context: SKRSContext2D, time: number): void {
   const flash = Math.max(0, 1 - Math.abs(time - LANDS - 0.03) / 0.22);
   glow(context, ...EMBER, 240 * flash, 0.9, flash);
   // The ember lives on where the two edges meet.
-  glow(context, ...EMBER, 30, 0.9, 0.75 * pulse * eased(time, LANDS, LANDS + 0.1));
+  glow(context, ...EMBER, 30, 0.9, 0.75 * pulse * smooth(LANDS, LANDS + 0.1, time));
   sparks(context, time, { at: LANDS, count: 46, seed: 3, speed: 330, from: () => EMBER });
 
-  context.globalAlpha = 0.75 * eased(time, LANDS + 0.85, LANDS + 1.25);
+  context.globalAlpha = 0.75 * smooth(LANDS + 0.85, LANDS + 1.25, time);
   context.drawImage(NAME.canvas, 320 - NAME.canvas.width / 2, 318);
-  context.globalAlpha = eased(time, SECONDS - 0.28, SECONDS - 0.05);
+  context.globalAlpha = smooth(SECONDS - 0.28, SECONDS - 0.05, time);
   context.fillStyle = "black";
   context.fillRect(0, 0, WIDTH, HEIGHT);
 }

@@ -1,15 +1,10 @@
 /** Light on film: soft glows, sparks, and iron that cools. */
 import type { SKRSContext2D } from "@napi-rs/canvas";
+import { clamped } from "../art/easing.ts";
 import { random } from "../art/noise.ts";
+import { along, type Rgb } from "../art/palette.ts";
 
-export const clamped = (value: number) => Math.max(0, Math.min(1, value));
-/** From 0 to 1 between two moments, gently. */
-export const eased = (time: number, from: number, to: number) => {
-  const part = clamped((time - from) / (to - from));
-  return part * part * (3 - 2 * part);
-};
-
-const HEATS: readonly (readonly [number, number, number])[] = [
+const HEATS: readonly Rgb[] = [
   [0, 0, 0],
   [84, 10, 2],
   [196, 44, 6],
@@ -20,10 +15,7 @@ const HEATS: readonly (readonly [number, number, number])[] = [
 
 /** The colour of iron from cold (0) to white-hot (1). */
 export function hot(heat: number, strength = 1): string {
-  const place = clamped(heat) * (HEATS.length - 1);
-  const low = HEATS[Math.floor(place)] ?? [0, 0, 0];
-  const high = HEATS[Math.ceil(place)] ?? low;
-  const [r, g, b] = low.map((level, i) => Math.round(level + ((high[i] as number) - level) * (place % 1)));
+  const [r, g, b] = along(HEATS, heat).map(Math.round);
   return `rgba(${r}, ${g}, ${b}, ${clamped(strength)})`;
 }
 

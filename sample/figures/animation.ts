@@ -1,4 +1,4 @@
-/** Figures on film: each motion seen from eight sides, as the game's animation files. */
+/** Figures in motion: each seen from eight sides, as the game's animation files. */
 import type { Painting } from "../art/painting.ts";
 import { PALETTE, RAMPS } from "../art/palette.ts";
 import { photograph, type Scene } from "../art/photograph.ts";
@@ -11,20 +11,15 @@ export const SIDES = 8;
 export const EIGHTHS = [1, 3, 5, 7, 0, 2, 4, 6];
 export const turnOf = (eighth: number): number => (eighth / SIDES) * 2 * Math.PI;
 
-export interface FilmOptions {
-  readonly scale?: number;
-  readonly samples?: number;
-}
-
 /** One picture of a scene, its offsets from the anchor. */
-export function still({ solids, lamps }: Scene, turn: number, { scale = 1, samples = 3 }: FilmOptions = {}): Picture {
-  const { painting, left, top } = photograph(solids, { turn, scale, samples, ...(lamps && { lamps }) });
+export function still({ solids, lamps }: Scene, turn = 0, scale = 1): Picture {
+  const { painting, left, top } = photograph(solids, { turn, scale, ...(lamps && { lamps }) });
   return plainColours(painting, left, top + painting.height - 1);
 }
 
 /** Eight sides of a motion, frame by frame. */
-export function film(frames: readonly Scene[], options?: FilmOptions): Uint8Array {
-  return writeDcc(EIGHTHS.map((eighth) => frames.map((scene) => still(scene, turnOf(eighth), options))));
+export function animation(frames: readonly Scene[], scale: number): Uint8Array {
+  return writeDcc(EIGHTHS.map((eighth) => frames.map((scene) => still(scene, turnOf(eighth), scale))));
 }
 
 const STEPS = 64;
