@@ -11,6 +11,7 @@ let requests: string[] = [];
 const HOSTS: Readonly<Record<string, (response: ServerResponse, range: Uint8Array, nth: number) => void>> = {
   "/good": (response, range) => response.writeHead(206).end(range),
   "/whole": (response) => response.writeHead(200).end(FILE),
+  "/away-for-seconds": (response, range, nth) => (nth < 5 ? response.destroy() : response.writeHead(206).end(range)),
   "/busy-at-first": (response, range, nth) => response.writeHead(nth < 3 ? 503 : 206).end(nth < 3 ? "" : range),
   "/ends-early": (response, range) => response.writeHead(206).end(range.subarray(0, 120)),
   "/breaks-off": (response, range) => {

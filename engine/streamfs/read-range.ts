@@ -11,8 +11,11 @@ export interface RangeFailure {
   readonly status: number;
 }
 
-/** Tries without a single new byte before a range is given up. */
-const MAX_TRIES = 4;
+/**
+ * Tries without a single new byte before a range is given up: six seconds, for a phone that changes its cell.
+ * More would freeze the page for long at each read once the host is gone for good.
+ */
+const MAX_TRIES = 6;
 const FIRST_PAUSE_MS = 200;
 /** A request that hangs must not hold its connection for ever; a slow one goes on where it was cut off. */
 const REQUEST_MS = 15_000;
