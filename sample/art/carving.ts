@@ -2,7 +2,7 @@
 import { clamped, smooth } from "./easing.ts";
 
 /** The greater of two heights, with a soft seam of this width between them. */
-export const merged = (a: number, b: number, seam: number): number => {
+const merged = (a: number, b: number, seam: number): number => {
   const t = clamped(0.5 + (a - b) / (2 * seam));
   return b + (a - b) * t + seam * t * (1 - t);
 };
@@ -50,7 +50,11 @@ export type Limb = readonly [
   z2: number,
 ];
 
-/** The height of a limb over a point, or -1000 beside it. `flat` presses it against the wall. */
+/** The height beside a thing: far below all that stands there. */
+export const BESIDE = -1000;
+export const isOn = (height: number): boolean => height > BESIDE / 2;
+
+/** The height of a limb over a point, or `BESIDE` it. `flat` presses it against the wall. */
 export function limbHeight(limb: Limb, x: number, y: number, flat = 0.8): number {
   const [x1, y1, r1, z1, x2, y2, r2, z2] = limb;
   const dx = x2 - x1;
@@ -58,6 +62,23 @@ export function limbHeight(limb: Limb, x: number, y: number, flat = 0.8): number
   const along = nearestOnLine(x - x1, y - y1, dx, dy);
   const radius = r1 + (r2 - r1) * along;
   const off = (x - x1 - dx * along) ** 2 + (y - y1 - dy * along) ** 2;
-  if (off >= radius * radius) return -1000;
+  if (off >= radius * radius) return BESIDE;
   return z1 + (z2 - z1) * along + Math.sqrt(radius * radius - off) * flat;
+}
+
+export interface StatuePart {
+  readonly limb: Limb;
+  readonly flat?: number;
+  /** The row at which it is cut off; nothing of it stands above. */
+  readonly from?: number;
+}
+
+/** The height of limbs that grow together where they meet, or `BESIDE` all of them. */
+export function statueHeight(parts: readonly StatuePart[], x: number, y: number): number {
+  let high = BESIDE;
+  for (const { limb, flat, from = Number.NEGATIVE_INFINITY } of parts) {
+    const part = y < from ? BESIDE : limbHeight(limb, x, y, flat);
+    if (isOn(part)) high = isOn(high) ? merged(high, part, 1) : part;
+  }
+  return high;
 }

@@ -4,7 +4,7 @@
  */
 import { type Canvas, createCanvas } from "@napi-rs/canvas";
 import { clamped } from "./easing.ts";
-import { PALETTE, threshold } from "./palette.ts";
+import { PALETTE, type Rgb, threshold } from "./palette.ts";
 import { type Picture, picture } from "./picture.ts";
 
 export interface Painting {
@@ -19,6 +19,17 @@ export const painting = (width: number, height: number): Painting => ({
   height,
   data: new Float32Array(width * height * 4),
 });
+
+/** Covers each pixel with the colour that the rule answers for it; undefined leaves it as it was. */
+export function paintColours(target: Painting, rule: (column: number, row: number) => Rgb | undefined): Painting {
+  for (let row = 0, at = 0; row < target.height; row++) {
+    for (let column = 0; column < target.width; column++, at += 4) {
+      const colour = rule(column, row);
+      if (colour) target.data.set([...colour, 1], at);
+    }
+  }
+  return target;
+}
 
 export function fromCanvas(canvas: Canvas): Painting {
   const { data } = canvas.getContext("2d").getImageData(0, 0, canvas.width, canvas.height);

@@ -143,6 +143,14 @@ export function chain(
   return turned(rings, surface, { around });
 }
 
+/** A thin chain of one thickness: a shaft, a strap, a rope. */
+export const rod = (points: readonly Point[], radius: number, surface: Surface): Solid =>
+  chain(
+    points.map(([x, y, z]): Joint => [x, y, z, radius]),
+    surface,
+    { around: 6 },
+  );
+
 /** A flat face, or cloth, from rows of points. */
 export function net(rows: readonly (readonly Point[])[], surface: Surface): Solid {
   const origin = rows[0]![0]!;

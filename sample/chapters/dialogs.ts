@@ -1,6 +1,6 @@
 /** Dialogs and small pieces of the screens before a game: popups, lists, the name box, the chosen card's frame. */
 import { fireColour } from "../art/fire.ts";
-import { indexed, type Painting, reduced } from "../art/painting.ts";
+import { indexed, type Painting, paintColours, reduced } from "../art/painting.ts";
 import type { Picture } from "../art/picture.ts";
 import { heights, relief } from "../art/relief.ts";
 import type { SampleFile } from "../files.ts";
@@ -22,11 +22,8 @@ function chosenCard(width: number, height: number): Picture {
     ember: 0.4,
     cover: (x, y) => (edge(x, y) < 5.5 ? 1 : 0),
   });
-  for (let y = 0, at = 0; y < iron.height; y++) {
-    for (let x = 0; x < iron.width; x++, at += 4) {
-      if (Math.abs(edge(x, y) - 2.8) < 0.6) iron.data.set(fireColour(0.72), at);
-    }
-  }
+  const glowing = fireColour(0.72);
+  paintColours(iron, (x, y) => (Math.abs(edge(x, y) - 2.8) < 0.6 ? glowing : undefined));
   return indexed(reduced(iron, FINE));
 }
 
@@ -45,11 +42,7 @@ function cut(width: number, height: number, on = false): Picture {
     hollows: 0.3,
     grain: (x, y) => (edge(x, y) > 3.4 ? 0.3 : 1),
   });
-  for (let y = 0, at = 0; y < box.height && on; y++) {
-    for (let x = 0; x < box.width; x++, at += 4) {
-      if (coal(x, y) > 0) box.data.set(fireColour(0.45 + coal(x, y) * 0.11), at);
-    }
-  }
+  if (on) paintColours(box, (x, y) => (coal(x, y) > 0 ? fireColour(0.45 + coal(x, y) * 0.11) : undefined));
   return indexed(reduced(box, FINE));
 }
 

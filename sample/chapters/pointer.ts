@@ -1,8 +1,8 @@
 /** The pointer: a gauntlet of dark iron, its tools, and the turning star of the game menu. */
-import { type Limb, limbHeight } from "../art/carving.ts";
+import { BESIDE, isOn, type Limb, limbHeight } from "../art/carving.ts";
 import { clamped } from "../art/easing.ts";
 import { fireColour, heat } from "../art/fire.ts";
-import { indexed, type Painting, painting, reduced } from "../art/painting.ts";
+import { indexed, type Painting, paintColours, painting, reduced } from "../art/painting.ts";
 import type { RampName } from "../art/palette.ts";
 import type { Picture } from "../art/picture.ts";
 import { heights, relief } from "../art/relief.ts";
@@ -85,9 +85,9 @@ function gauntlet(curl: number, roll: number): Picture {
   const highest = (x: number, y: number, more: number) => {
     const back = ((TIP - x) * dx + (TIP - y) * dy) / LARGE;
     // The cuff ends in a straight rim, and plates lie over one another along the whole hand.
-    if (back > 28 + more) return -1000;
+    if (back > 28 + more) return BESIDE;
     const plate = back > 25.5 ? 1.2 : (back % 3.4) / 3;
-    let high = -1000;
+    let high = BESIDE;
     for (const [x1, y1, r1, z1, x2, y2, r2, z2] of limbs) {
       high = Math.max(high, limbHeight([x1, y1, r1 + more, z1, x2, y2, r2 + more, z2], x, y, 1));
     }
@@ -95,7 +95,7 @@ function gauntlet(curl: number, roll: number): Picture {
   };
   return cast(
     (x, y) => highest(x, y, 0),
-    (x, y) => highest(x, y, 0.9) > -500,
+    (x, y) => isOn(highest(x, y, 0.9)),
   );
 }
 
@@ -134,7 +134,7 @@ const coin =
   (cx: number, cy: number, radius: number, z: number): Shape =>
   (x, y) => {
     const far = Math.hypot(x - cx, y - cy);
-    if (far > radius) return -1000;
+    if (far > radius) return BESIDE;
     const sign = Math.abs(Math.abs(x - cx) + Math.abs(y - cy) - radius * 0.42) < 0.9 ? 0.9 : 0;
     return z + Math.min(1.4, radius - far) - 0.8 * Number(far < radius - 2) + sign;
   };
@@ -149,7 +149,7 @@ const TOOLS: readonly (readonly [RampName, ...Shape[]])[] = [
     "grey",
     (x, y) => {
       const far = Math.hypot(x - 13, y - 13);
-      if (far > 11) return -1000;
+      if (far > 11) return BESIDE;
       return far > 7.5 ? 3 + Math.sqrt(1.75 ** 2 - Math.min(1.7, Math.abs(far - 9.25)) ** 2) : 1.5 - far * 0.12;
     },
     bar(21, 21, 1.8, 1, 28, 28, 2.4, 1),
@@ -163,7 +163,7 @@ const TOOLS: readonly (readonly [RampName, ...Shape[]])[] = [
 function tool([ramp, ...shapes]: (typeof TOOLS)[number]): Picture {
   const high: Shape = (x, y) => Math.max(...shapes.map((shape) => shape(x, y)));
   const near = [-0.9, 0.9].flatMap((by) => [[by, 0] as const, [0, by] as const]);
-  return cast(high, (x, y) => near.some(([dx, dy]) => high(x + dx, y + dy) > -500), ramp, 0);
+  return cast(high, (x, y) => near.some(([dx, dy]) => isOn(high(x + dx, y + dy))), ramp, 0);
 }
 
 const steps = (count: number) => Array.from({ length: count }, (_, i) => i);
@@ -177,25 +177,23 @@ const INNER = 12;
 function star(turn: number): Picture {
   const size = 52;
   const result: Painting = painting(size * 3, size * 3);
-  for (let y = 0, at = 0; y < size * 3; y++) {
-    for (let x = 0; x < size * 3; x++, at += 4) {
-      const dx = (x + 0.5) / 3 - size / 2;
-      const dy = (y + 0.5) / 3 - size / 2;
-      const far = Math.hypot(dx, dy);
-      const angle = Math.atan2(dy, dx) / TURN - turn / POINTS;
-      const fold = Math.abs(((((angle * POINTS) % 1) + 1) % 1) - 0.5) * (TURN / POINTS);
-      const tip = HALF - fold;
-      // The straight edge between a point of the star and the corner beside it.
-      const reach = (OUTER * INNER * Math.sin(HALF)) / (INNER * Math.sin(HALF - tip) + OUTER * Math.sin(tip));
-      const edge = (reach - far) * 0.6;
-      if (edge < 0) continue;
-      const coal = Math.max(0, 1 - far / 7);
-      const rim = Math.min(edge * 1.3, 3.4 - edge) / 2.2;
-      const flicker = 0.6 + 0.4 * heat(dx / 7 + 20, dy / 9 + 20, turn, 0.9, 4);
-      const warmth = clamped(Math.max(rim, coal * 1.2)) * flicker;
-      result.data.set([...fireColour(0.08 + warmth * 0.85), 1], at);
-    }
-  }
+  paintColours(result, (x, y) => {
+    const dx = (x + 0.5) / 3 - size / 2;
+    const dy = (y + 0.5) / 3 - size / 2;
+    const far = Math.hypot(dx, dy);
+    const angle = Math.atan2(dy, dx) / TURN - turn / POINTS;
+    const fold = Math.abs(((((angle * POINTS) % 1) + 1) % 1) - 0.5) * (TURN / POINTS);
+    const tip = HALF - fold;
+    // The straight edge between a point of the star and the corner beside it.
+    const reach = (OUTER * INNER * Math.sin(HALF)) / (INNER * Math.sin(HALF - tip) + OUTER * Math.sin(tip));
+    const edge = (reach - far) * 0.6;
+    if (edge < 0) return undefined;
+    const coal = Math.max(0, 1 - far / 7);
+    const rim = Math.min(edge * 1.3, 3.4 - edge) / 2.2;
+    const flicker = 0.6 + 0.4 * heat(dx / 7 + 20, dy / 9 + 20, turn, 0.9, 4);
+    const warmth = clamped(Math.max(rim, coal * 1.2)) * flicker;
+    return fireColour(0.08 + warmth * 0.85);
+  });
   return indexed(reduced(result, 3));
 }
 

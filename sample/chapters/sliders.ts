@@ -1,6 +1,6 @@
 /** The sliders of the game's option pages: an iron groove, open inside, and a small lantern that runs in it. */
 import { fireColour } from "../art/fire.ts";
-import { indexed, reduced } from "../art/painting.ts";
+import { indexed, paintColours, reduced } from "../art/painting.ts";
 import type { Picture } from "../art/picture.ts";
 import { heights, relief } from "../art/relief.ts";
 import type { SampleFile } from "../files.ts";
@@ -64,13 +64,11 @@ function lantern(): Picture {
     hollows: 0,
     cover: (c, r) => (at(c, r) >= 0 ? 1 : 0),
   });
-  for (let row = 0, to = 0; row < iron.height; row++) {
-    for (let column = 0; column < iron.width; column++, to += 4) {
-      if (at(column, row) !== 0) continue;
-      const far = Math.hypot(column / FINE - KNOB / 2, (row / FINE - 19) * 0.9);
-      iron.data.set(fireColour(Math.max(0.24, 1 - far / 10)), to);
-    }
-  }
+  paintColours(iron, (column, row) => {
+    if (at(column, row) !== 0) return undefined;
+    const far = Math.hypot(column / FINE - KNOB / 2, (row / FINE - 19) * 0.9);
+    return fireColour(Math.max(0.24, 1 - far / 10));
+  });
   return indexed(reduced(iron, FINE));
 }
 

@@ -1,10 +1,10 @@
 /** Effects of light alone: what is dark is clear, so that they shine whether added to the ground or laid over it. */
 import { fireColour, heat } from "../art/fire.ts";
 import { noise } from "../art/noise.ts";
-import { painting } from "../art/painting.ts";
+import { paintColours, painting } from "../art/painting.ts";
 import { type RampName, type Rgb, tone } from "../art/palette.ts";
 import type { Picture } from "../art/picture.ts";
-import { chain, plate, type Surface } from "../art/solids.ts";
+import { plate, rod, type Surface } from "../art/solids.ts";
 import { plainColours, still, turnOf } from "./animation.ts";
 
 const FAINT = 0.07;
@@ -18,12 +18,10 @@ function light(
 ): Picture {
   const [width, height] = half;
   const result = painting(width * 2, height * 2);
-  for (let row = 0, to = 0; row < result.height; row++) {
-    for (let column = 0; column < result.width; column++, to += 4) {
-      const strength = Math.min(1, rule(column + 0.5 - width, row + 0.5 - height));
-      if (strength > FAINT) result.data.set([...colour(strength), 1], to);
-    }
-  }
+  paintColours(result, (column, row) => {
+    const strength = Math.min(1, rule(column + 0.5 - width, row + 0.5 - height));
+    return strength > FAINT ? colour(strength) : undefined;
+  });
   return plainColours(result, middle[0] - width, middle[1] + height - 1);
 }
 
@@ -59,13 +57,13 @@ const STEEL: Surface = { colour: [170, 178, 190], gloss: 0.6 };
 export function arrow(eighth: number): Picture {
   const high = 34;
   const solids = [
-    chain(
+    rod(
       [
-        [0, -13, high, 0.8],
-        [0, 11, high, 0.8],
+        [0, -13, high],
+        [0, 11, high],
       ],
+      0.8,
       SHAFT,
-      { around: 6 },
     ),
     ...plate(
       [

@@ -1,6 +1,6 @@
 /** Flames as solid pictures: what is too cool to shine is clear. */
 import { fireColour, heat } from "../art/fire.ts";
-import { overlay, type Painting, painting } from "../art/painting.ts";
+import { overlay, type Painting, paintColours, painting } from "../art/painting.ts";
 import type { Photograph } from "../art/photograph.ts";
 
 export interface Flame {
@@ -13,17 +13,15 @@ export interface Flame {
 
 function flamePainting({ width, height }: Flame, turn: number, seed: number): Painting {
   const result = painting(width * 2, Math.ceil(height * 1.25));
-  for (let row = 0, to = 0; row < result.height; row++) {
+  paintColours(result, (column, row) => {
     const up = (result.height - row - 0.5) / height;
-    for (let column = 0; column < result.width; column++, to += 4) {
-      const side = Math.abs(column + 0.5 - width) / (width * (0.62 - 0.3 * up));
-      const foot = Math.min(1, up * 7 + 0.35);
-      const body = (1.02 - 0.62 * up) * (1 - side * side * 0.8) * foot;
-      const warmth = heat((column / width) * 1.7, (row / height) * 2.2, turn, body, seed);
-      if (warmth < 0.16) continue;
-      result.data.set([...fireColour(0.2 + warmth * 0.85), 1], to);
-    }
-  }
+    const side = Math.abs(column + 0.5 - width) / (width * (0.62 - 0.3 * up));
+    const foot = Math.min(1, up * 7 + 0.35);
+    const body = (1.02 - 0.62 * up) * (1 - side * side * 0.8) * foot;
+    const warmth = heat((column / width) * 1.7, (row / height) * 2.2, turn, body, seed);
+    if (warmth < 0.16) return undefined;
+    return fireColour(0.2 + warmth * 0.85);
+  });
   return result;
 }
 

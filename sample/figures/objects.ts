@@ -1,7 +1,7 @@
 /** Heavy old things of iron and stone that stand in the world, lit from inside when they are active. */
 import { clamped } from "../art/easing.ts";
 import { noise } from "../art/noise.ts";
-import { painting } from "../art/painting.ts";
+import { paintColours, painting } from "../art/painting.ts";
 import { tone } from "../art/palette.ts";
 import { photograph, type Scene } from "../art/photograph.ts";
 import type { Picture } from "../art/picture.ts";
@@ -303,20 +303,18 @@ const PORTAL = { wide: 27, high: 46, middle: -46 };
 export function portalLightAt(open: number, beat: number): Picture {
   const { wide, high, middle } = PORTAL;
   const light = painting(wide * 2 + 4, high * 2 + 4);
-  for (let row = 0, to = 0; row < light.height; row++) {
-    for (let column = 0; column < light.width; column++, to += 4) {
-      const x = (column + 0.5 - light.width / 2) / wide;
-      const y = (row + 0.5 - light.height / 2) / high;
-      const far = Math.hypot(x, y) / Math.max(0.05, open);
-      if (far > 1) continue;
-      // Three arms, so that a third of a turn closes the loop.
-      const angle = (Math.atan2(y, x) / (2 * Math.PI) + beat / 3 + far * 0.55) * 9;
-      const whirl = noise(angle, far * 4, 71, 3) * 0.6 + noise(angle * 2, far * 9, 72, 6) * 0.4;
-      const rim = Math.max(0, 1 - Math.abs(far - 0.9) * 9);
-      const strength = Math.max(0, (1 - far * far) * 0.55 + whirl * 0.75 * (1 - far ** 6) - 0.26 + rim * 0.5);
-      if (strength < 0.06) continue;
-      light.data.set([...tone("blue", strength), 1], to);
-    }
-  }
+  paintColours(light, (column, row) => {
+    const x = (column + 0.5 - light.width / 2) / wide;
+    const y = (row + 0.5 - light.height / 2) / high;
+    const far = Math.hypot(x, y) / Math.max(0.05, open);
+    if (far > 1) return undefined;
+    // Three arms, so that a third of a turn closes the loop.
+    const angle = (Math.atan2(y, x) / (2 * Math.PI) + beat / 3 + far * 0.55) * 9;
+    const whirl = noise(angle, far * 4, 71, 3) * 0.6 + noise(angle * 2, far * 9, 72, 6) * 0.4;
+    const rim = Math.max(0, 1 - Math.abs(far - 0.9) * 9);
+    const strength = Math.max(0, (1 - far * far) * 0.55 + whirl * 0.75 * (1 - far ** 6) - 0.26 + rim * 0.5);
+    if (strength < 0.06) return undefined;
+    return tone("blue", strength);
+  });
   return plainColours(light, -light.width / 2, middle + light.height / 2);
 }

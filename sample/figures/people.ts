@@ -1,6 +1,18 @@
 /** The people of Kilnmoor and the husks of the Reach. */
 import { noise } from "../art/noise.ts";
-import { add, ball, block, chain, type Pattern, plate, type Solid, type Surface, times, unit } from "../art/solids.ts";
+import {
+  add,
+  ball,
+  block,
+  chain,
+  type Pattern,
+  plate,
+  rod,
+  type Solid,
+  type Surface,
+  times,
+  unit,
+} from "../art/solids.ts";
 import { at } from "./body.ts";
 import {
   arms,
@@ -131,14 +143,7 @@ export const PEOPLE = {
             forearm(arm, 3.6, 3.3, DARK_LEATHER),
             fist(arm, skin, 2.8),
           ]),
-          chain(
-            [
-              [...add(from, along, -4), 1],
-              [...head, 1],
-            ],
-            matt(118, 82, 50),
-            { around: 6 },
-          ),
+          rod([add(from, along, -4), head], 1, matt(118, 82, 50)),
           ...block(head, times(body.chest.x, 2.2), times(along, 2.4), times(body.chest.y, 4.2), DARK_IRON),
           ...legs(body).flatMap((leg) => [
             legging(leg, [4.6, 3.7, 3], matt(70, 62, 58)),
@@ -191,14 +196,7 @@ export const PEOPLE = {
             legging(leg, [3.8, 3, 2.3], matt(88, 74, 62)),
             ...boot(leg, 0.9, 2.6, DARK_IRON),
           ]),
-          chain(
-            [
-              [...add(hand, along, -30), 0.9],
-              [...tip, 0.9],
-            ],
-            matt(118, 82, 50),
-            { around: 6 },
-          ),
+          rod([add(hand, along, -30), tip], 0.9, matt(118, 82, 50)),
           ...plate(
             [add(tip, body.chest.x, -2), add(tip, along, 9), add(tip, body.chest.x, 2)],
             times(body.chest.y, 0.8),

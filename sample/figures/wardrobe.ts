@@ -184,11 +184,3 @@ export function cloak(
     fold: (turn, ring) => 1 + Math.min(1, ring / 6) * 0.08 * Math.cos(turn * 2 * Math.PI * 9),
   });
 }
-
-/** A strap or rope through points that lie on a body. */
-export const strap = (points: readonly Point[], radius: number, surface: Surface): Solid =>
-  chain(
-    points.map((point) => joint(point, radius)),
-    surface,
-    { around: 6 },
-  );

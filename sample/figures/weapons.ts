@@ -8,6 +8,7 @@ import {
   dot,
   type Point,
   plate,
+  rod,
   type Solid,
   type Surface,
   times,
@@ -59,14 +60,7 @@ const SHAPES: Readonly<Record<Weapon, (hold: Hold) => Solid[]>> = {
   bld({ at, along, edge, flat }) {
     const place = (up: number, out: number) => add(add(add(at, along, up), edge, out), flat, -0.4);
     return [
-      chain(
-        [
-          [...add(at, along, -3.5), 0.9],
-          [...add(at, along, 2.5), 0.9],
-        ],
-        LEATHER,
-        { around: 6 },
-      ),
+      rod([add(at, along, -3.5), add(at, along, 2.5)], 0.9, LEATHER),
       ball(add(at, along, -4.2), 1.3, GOLD, 6),
       ...block(add(at, along, 3), times(edge, 4), times(flat, 0.9), times(along, 0.8), GOLD),
       ...plate(
@@ -119,14 +113,7 @@ const SHAPES: Readonly<Record<Weapon, (hold: Hold) => Solid[]>> = {
   spr({ at, along, edge, flat }) {
     const place = (up: number, out: number) => add(add(add(at, along, up), edge, out), flat, -0.4);
     return [
-      chain(
-        [
-          [...add(at, along, -17), 0.8],
-          [...add(at, along, 21), 0.8],
-        ],
-        WOOD,
-        { around: 6 },
-      ),
+      rod([add(at, along, -17), add(at, along, 21)], 0.8, WOOD),
       ...plate(
         [place(20, -1), place(22.5, -2.2), place(30, 0), place(22.5, 2.2), place(20, 1)],
         times(flat, 0.8),

@@ -1,6 +1,6 @@
 /** Mouldings and small parts of the boxes that open over the game: frames, sliders, the gold dialog, Help. */
 import { smooth } from "../art/easing.ts";
-import { indexed, painting } from "../art/painting.ts";
+import { indexed, paintColours, painting } from "../art/painting.ts";
 import { crop, type Picture, picture } from "../art/picture.ts";
 import { studs } from "./frame.ts";
 import { face } from "./keys.ts";
@@ -188,14 +188,11 @@ export function helpBorder(): Picture[] {
 
 /** A dot of light: an ember, or a pale one at the end of a line. */
 export function bullet(colour: readonly [number, number, number]): Picture[] {
-  const dot = painting(8, 8);
-  for (let y = 0, at = 0; y < 8; y++) {
-    for (let x = 0; x < 8; x++, at += 4) {
-      const far = Math.hypot(x - 3.5, y - 3.5);
-      if (far > 4) continue;
-      const light = far > 3.2 ? 0.2 : 1.1 - 0.12 * Math.hypot(x - 2.5, y - 2.5);
-      dot.data.set([colour[0] * light, colour[1] * light, colour[2] * light, 1], at);
-    }
-  }
+  const dot = paintColours(painting(8, 8), (x, y) => {
+    const far = Math.hypot(x - 3.5, y - 3.5);
+    if (far > 4) return undefined;
+    const light = far > 3.2 ? 0.2 : 1.1 - 0.12 * Math.hypot(x - 2.5, y - 2.5);
+    return [colour[0] * light, colour[1] * light, colour[2] * light];
+  });
   return [indexed(dot)];
 }

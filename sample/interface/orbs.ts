@@ -1,9 +1,9 @@
 /** The orbs of life and mana: glass balls full of fluid, held by iron claws. */
 import { createCanvas } from "@napi-rs/canvas";
-import { type Limb, limbHeight } from "../art/carving.ts";
+import { isOn, type Limb, limbHeight } from "../art/carving.ts";
 import { smooth } from "../art/easing.ts";
 import { texture } from "../art/noise.ts";
-import { indexed, type Painting, painting, reduced } from "../art/painting.ts";
+import { indexed, type Painting, paintColours, painting, reduced } from "../art/painting.ts";
 import { along, type Rgb } from "../art/palette.ts";
 import type { Picture } from "../art/picture.ts";
 import { type Box, FINE, lit, slab, work } from "./slab.ts";
@@ -41,23 +41,21 @@ const veins = texture(312, 6, 5);
 export function fluid({ fluid: stops }: Orb, seed: number): Picture {
   const size = ORB_RADIUS * 2;
   const result = painting(size * FINE, size * FINE);
-  for (let row = 0, at = 0; row < result.height; row++) {
-    for (let column = 0; column < result.width; column++, at += 4) {
-      const x = (column + 0.5) / FINE / ORB_RADIUS - 1;
-      const y = (row + 0.5) / FINE / ORB_RADIUS - 1;
-      const far = Math.hypot(x, y);
-      if (far > 1) continue;
-      // The glass bends what lies behind it, more and more towards the edge.
-      const bent = 0.17 + 0.1 * far * far;
-      const turn = eddies(x * bent + seed, y * bent) - 0.5;
-      const sway = eddies(x * bent * 2 + turn + seed, y * bent * 2 + 0.3) - 0.5;
-      const vein = 1 - Math.abs(veins(x * bent + turn * 0.9 + seed, y * bent * 1.4 + sway * 0.5) - 0.5) * 9;
-      const gathered = smooth(1, 0, Math.hypot(x - 0.2, y - 0.5) / 1.1);
-      const bulk = 0.17 + 0.34 * gathered + 0.5 * turn + 0.25 * sway;
-      const light = (bulk + (0.1 + 0.3 * gathered) * Math.max(0, vein)) * (1 - 0.8 * far ** 5);
-      result.data.set([...along(stops, light), 1], at);
-    }
-  }
+  paintColours(result, (column, row) => {
+    const x = (column + 0.5) / FINE / ORB_RADIUS - 1;
+    const y = (row + 0.5) / FINE / ORB_RADIUS - 1;
+    const far = Math.hypot(x, y);
+    if (far > 1) return undefined;
+    // The glass bends what lies behind it, more and more towards the edge.
+    const bent = 0.17 + 0.1 * far * far;
+    const turn = eddies(x * bent + seed, y * bent) - 0.5;
+    const sway = eddies(x * bent * 2 + turn + seed, y * bent * 2 + 0.3) - 0.5;
+    const vein = 1 - Math.abs(veins(x * bent + turn * 0.9 + seed, y * bent * 1.4 + sway * 0.5) - 0.5) * 9;
+    const gathered = smooth(1, 0, Math.hypot(x - 0.2, y - 0.5) / 1.1);
+    const bulk = 0.17 + 0.34 * gathered + 0.5 * turn + 0.25 * sway;
+    const light = (bulk + (0.1 + 0.3 * gathered) * Math.max(0, vein)) * (1 - 0.8 * far ** 5);
+    return along(stops, light);
+  });
   return indexed(reduced(result, FINE));
 }
 
@@ -93,9 +91,9 @@ export function overlap(orb: Orb, box: Box): Picture {
     const rim = 1 - Math.abs(far - ORB_RADIUS) / 2;
     stone.rough[i] = 0.1;
     stone.iron[i] = 1;
-    stone.cover[i] = high > -500 || rim > 0 ? 1 : 0;
-    stone.tone[i] = high > -500 ? 0.95 : 0.4;
-    stone.high[i] = high > -500 ? high : rim > 0 ? rim * 2 : 0;
+    stone.cover[i] = isOn(high) || rim > 0 ? 1 : 0;
+    stone.tone[i] = isOn(high) ? 0.95 : 0.4;
+    stone.high[i] = isOn(high) ? high : rim > 0 ? rim * 2 : 0;
   });
   const result = lit(stone);
   shine(result, orb, box);

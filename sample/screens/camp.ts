@@ -1,5 +1,5 @@
 /** Where a new character is made: a camp at the foot of the rocks, lit by its fire. The fire itself is a sheet of its own. */
-import { ledges } from "../art/carving.ts";
+import { BESIDE, isOn, ledges } from "../art/carving.ts";
 import { smooth } from "../art/easing.ts";
 import type { Ground } from "../art/moonlight.ts";
 import { eachSpot, type Fire, firelight, groundHeights, setStone } from "../art/moonlight.ts";
@@ -45,14 +45,14 @@ export function paintCamp(ground: Ground): Painting {
     // An overhang: the wall leans out towards its top.
     const lean = smooth(290, -60, v) * 70;
     const high = ledges(rock, u * 0.62 + v * 0.12, v * 0.55) * 1.25 + lean + (grain(u / 190, v / 190) - 0.5) * 2.6;
-    let boulders = -1000;
+    let boulders = BESIDE;
     for (const [at, size] of BOULDERS) {
       if (Math.abs(u - at) >= size) continue;
       const off = Math.hypot((u - at) / size, (v - foot(u) + size * 0.34) / (size * 0.72));
       if (off < 1)
         boulders = Math.max(boulders, 300 + Math.sqrt(1 - off * off) * size * 0.8 + rock(u / 90, v / 90) * 14);
     }
-    return boulders > 0 ? boulders : high;
+    return isOn(boulders) ? boulders : high;
   });
   const result = painting(ground.width, ground.height);
   eachSpot(wall, ground, 0.8, (spot, u, v, pixel) => {

@@ -1,5 +1,5 @@
 /** The title's ground: the gate of a mountain hall at night, two stone wardens beside it, the forge burning within. */
-import { type Limb, ledges, limbHeight, masonry, merged } from "../art/carving.ts";
+import { BESIDE, isOn, ledges, masonry, type StatuePart, statueHeight } from "../art/carving.ts";
 import { smooth } from "../art/easing.ts";
 import { fireColour, heat } from "../art/fire.ts";
 import type { Ground } from "../art/moonlight.ts";
@@ -20,7 +20,7 @@ function fromOpening(u: number, v: number): number {
 }
 
 /** A warden, his feet at the origin, y upwards: hands on the haft of a hammer that stands on its head. */
-const WARDEN: readonly { limb: Limb; flat?: number }[] = [
+const WARDEN: readonly StatuePart[] = [
   // Cloak, chest, skirts.
   { limb: [0, 262, 50, 0, 0, 14, 70, 0], flat: 0.25 },
   { limb: [-14, 238, 30, 16, -12, 196, 26, 16], flat: 0.8 },
@@ -50,15 +50,11 @@ const WARDEN: readonly { limb: Limb; flat?: number }[] = [
   { limb: [0, 342, 4, 26, 0, 288, 4, 50] },
 ];
 
-/** The warden's height above the wall, or -1000 beside him. */
+/** The warden's height above the wall, or `BESIDE` him. */
 function wardenHeight(x: number, y: number): number {
-  if (Math.abs(x) > 92 || y < -40 || y > 350) return -1000;
-  if (y <= 4) return Math.abs(x) < (y > -6 ? 88 : 82) ? 62 : -1000;
-  let high = -1000;
-  for (const { limb, flat } of WARDEN) {
-    const part = limbHeight(limb, x, y, flat);
-    if (part > -500) high = high > -500 ? merged(high, part, 1) : part;
-  }
+  if (Math.abs(x) > 92 || y < -40 || y > 350) return BESIDE;
+  if (y <= 4) return Math.abs(x) < (y > -6 ? 88 : 82) ? 62 : BESIDE;
+  let high = statueHeight(WARDEN, x, y);
   if (Math.abs(y - 302 - Math.abs(x) * 0.12) < 2.2 && Math.abs(x) < 15 && Math.abs(x) > 4) high -= 16;
   if (y < 172) high += Math.sin(x * 0.55 + Math.sin(y * 0.02)) * 2.4 * smooth(172, 110, y);
   if (y > 208 && y < 288 && Math.abs(x) < 17) high += Math.sin(x * 1.4 + y * 0.06) * 1.3;
@@ -93,7 +89,7 @@ export function paintGate(ground: Ground): Painting {
     }
     const warden = wardenHeight((side - 312) / 1.08, (GROUND - 28 - v) / 1.08);
     const rough = (grain(u / 230, v / 230) - 0.5) * 1.8;
-    if (warden > -500) return warden * 1.08 + 12 + rough;
+    if (isOn(warden)) return warden * 1.08 + 12 + rough;
     if (away < 50) return frames(u, v, away) + rough;
     if (away < 76) return 8 - 4 * smooth(5, 0, Math.min(away - 50, 76 - away)) + rough;
     const edge = (stain(u / 300, v / 300) - 0.5) * 90;

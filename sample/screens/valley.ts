@@ -2,7 +2,7 @@
 import { smooth } from "../art/easing.ts";
 import type { Ground } from "../art/moonlight.ts";
 import { texture } from "../art/noise.ts";
-import { type Painting, painting } from "../art/painting.ts";
+import { type Painting, paintColours, painting } from "../art/painting.ts";
 import { bloom, sparks } from "./air.ts";
 
 /** Ridges from far to near: their mean height, how much they rise and fall, and how deep in haze they lie. */
@@ -83,14 +83,12 @@ export function paintValley(ground: Ground): Painting {
 /** The gate far off, and torches along the road that winds down to the viewer. */
 function lights(target: Painting, ground: Ground): void {
   const opening = 6;
-  for (let row = 0, at = 0; row < target.height; row++) {
+  paintColours(target, (column, row) => {
     const y = ground.down(row) - GATE.v;
-    for (let column = 0; column < target.width; column++, at += 4) {
-      const x = Math.abs(ground.across(column) - GATE.u);
-      if (x > opening || y > 13 || y < -15 || x > opening - Math.max(0, -y - 9) * 0.8) continue;
-      target.data.set([255, 190 - x * 8, 90 - x * 6, 1], at);
-    }
-  }
+    const x = Math.abs(ground.across(column) - GATE.u);
+    if (x > opening || y > 13 || y < -15 || x > opening - Math.max(0, -y - 9) * 0.8) return undefined;
+    return [255, 190 - x * 8, 90 - x * 6];
+  });
   let step = 0;
   sparks(target, ground, 45, 34, (lot) => {
     const t = step++ / 34;

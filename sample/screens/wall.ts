@@ -1,11 +1,11 @@
 /** A wall inside the hall: courses of large blocks, half pillars, alcoves, and what a screen has carved into it. */
-import { type Limb, limbHeight, masonry, merged, within } from "../art/carving.ts";
+import { BESIDE, isOn, masonry, type StatuePart, statueHeight, within } from "../art/carving.ts";
 import { smooth } from "../art/easing.ts";
 import { fireColour, heat } from "../art/fire.ts";
 import type { Ground } from "../art/moonlight.ts";
 import { eachSpot, type Fire, firelight, groundHeights, setStone } from "../art/moonlight.ts";
 import { texture } from "../art/noise.ts";
-import { glow, type Painting, painting } from "../art/painting.ts";
+import { glow, type Painting, paintColours, painting } from "../art/painting.ts";
 import { bloom, sparks } from "./air.ts";
 
 export interface Carving {
@@ -50,7 +50,7 @@ export function paintWall(ground: Ground, plan: WallPlan): Painting {
   const stain = texture(seed + 20, 5, 6);
   const nearest = (places: readonly number[], u: number) =>
     places.reduce((best, place) => (Math.abs(u - place) < Math.abs(u - best) ? place : best), Number.POSITIVE_INFINITY);
-  const isBrazier = (u: number, v: number) => plan.brazier && brazierHeight(u - light.u, v - light.v) > -500;
+  const isBrazier = (u: number, v: number) => plan.brazier && isOn(brazierHeight(u - light.u, v - light.v));
 
   const map = groundHeights(ground, (u, v) => {
     const worn = (grain(u / 230, v / 230) - 0.5) * 1.4;
@@ -93,7 +93,7 @@ export function paintWall(ground: Ground, plan: WallPlan): Painting {
 }
 
 /** Bowl, rim, stem with a knot, three feet; y runs down from the fire. */
-const BRAZIER: readonly { limb: Limb; flat?: number; from?: number }[] = [
+const BRAZIER: readonly StatuePart[] = [
   { limb: [0, 44, 27, 30, 0, 42, 27, 30], flat: 0.7, from: 32 },
   { limb: [-31, 32, 5, 44, 31, 32, 5, 44], flat: 1 },
   { limb: [0, 70, 6, 40, 0, 188, 5, 40], flat: 1 },
@@ -104,27 +104,20 @@ const BRAZIER: readonly { limb: Limb; flat?: number; from?: number }[] = [
 ];
 
 function brazierHeight(x: number, y: number): number {
-  if (Math.abs(x) > 40 || y < 20 || y > 225) return -1000;
-  let high = -1000;
-  for (const { limb, flat, from = 0 } of BRAZIER) {
-    const part = y < from ? -1000 : limbHeight(limb, x, y, flat);
-    if (part > -500) high = high > -500 ? merged(high, part, 1) : part;
-  }
-  return high;
+  if (Math.abs(x) > 40 || y < 20 || y > 225) return BESIDE;
+  return statueHeight(BRAZIER, x, y);
 }
 
 function flames(ground: Ground, light: Fire): Painting {
   const result = painting(ground.width, ground.height);
-  for (let row = 0, at = 0; row < ground.height; row++) {
+  paintColours(result, (column, row) => {
     const y = ground.down(row) - (light.v + 34);
-    for (let column = 0; column < ground.width; column++, at += 4) {
-      const x = ground.across(column) - light.u;
-      if (y > 0 || y < -130 || Math.abs(x) > 40) continue;
-      const up = -y / 110;
-      const body = 1.02 - up * 0.72 - (Math.abs(x) / (33 - up * 16)) ** 2 * 0.6;
-      const warmth = heat(x / 15 + 10, y / 30, 0.2, body, 6);
-      if (warmth > 0.02) result.data.set([...fireColour(warmth), 1], at);
-    }
-  }
+    const x = ground.across(column) - light.u;
+    if (y > 0 || y < -130 || Math.abs(x) > 40) return undefined;
+    const up = -y / 110;
+    const body = 1.02 - up * 0.72 - (Math.abs(x) / (33 - up * 16)) ** 2 * 0.6;
+    const warmth = heat(x / 15 + 10, y / 30, 0.2, body, 6);
+    return warmth > 0.02 ? fireColour(warmth) : undefined;
+  });
   return result;
 }

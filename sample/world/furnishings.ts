@@ -7,6 +7,7 @@ import {
   chain,
   cross,
   type Point,
+  rod,
   type Solid,
   type Surface,
   times,
@@ -259,13 +260,13 @@ export const TABLE: Scene = {
     ...[-1, 1].flatMap((a) =>
       [-1, 1].map((b) => {
         const [x, y] = add(add(onTile(0.42, 0.5), EAST, a * 17), SOUTH, b * 28);
-        return chain(
+        return rod(
           [
-            [x, y, 0, 2.4],
-            [x, y, 30, 2.4],
+            [x, y, 0],
+            [x, y, 30],
           ],
+          2.4,
           TIMBER,
-          { around: 6 },
         );
       }),
     ),

@@ -1,7 +1,19 @@
 /** Kilnmoor: a palisade of logs, timbered huts under straw, and what people live with. */
 import { noise } from "../art/noise.ts";
 import type { Scene } from "../art/photograph.ts";
-import { add, block, chain, net, type Point, type Solid, type Surface, times, turned, upright } from "../art/solids.ts";
+import {
+  add,
+  block,
+  chain,
+  net,
+  type Point,
+  rod,
+  type Solid,
+  type Surface,
+  times,
+  turned,
+  upright,
+} from "../art/solids.ts";
 import type { Tile } from "../writers/dt1.ts";
 import { anvil, BED, FORGE, HEARTH, RACK, stores, TABLE, WELL } from "./furnishings.ts";
 import { houseSizes } from "./houses.ts";
@@ -75,16 +87,7 @@ const hutWall: Wall = (from, along, across, n) => {
     block(middle(0.5, 10, z), times(along, SPAN / 2), times(across, 4.6), [0, 0, 3.4], TIMBER);
   const brace =
     n === 0
-      ? [
-          chain(
-            [
-              [...middle(0.06, 14, 8), 2.6],
-              [...middle(0.44, 14, 50), 2.6],
-            ],
-            TIMBER,
-            { around: 6 },
-          ),
-        ]
+      ? [rod([middle(0.06, 14, 8), middle(0.44, 14, 50)], 2.6, TIMBER)]
       : [
           ...block(middle(0.5, 20, 66), times(along, 34), times(across, 7), [0, 0, 1.6], TIMBER),
           ...[-24, -12, 3, 17, 26].map((at, i) => {
@@ -173,22 +176,8 @@ function thatched(across: number, down: number): Scene {
         ],
         TIMBER,
       ),
-      chain(
-        [
-          [...a, 3.2],
-          [...top, 3.2],
-        ],
-        TIMBER,
-        { around: 6 },
-      ),
-      chain(
-        [
-          [...b, 3.2],
-          [...top, 3.2],
-        ],
-        TIMBER,
-        { around: 6 },
-      ),
+      rod([a, top], 3.2, TIMBER),
+      rod([b, top], 3.2, TIMBER),
     ];
   };
   const crest = chain(

@@ -1,7 +1,7 @@
-import { chain } from "../../art/solids.ts";
+import { chain, rod } from "../../art/solids.ts";
 import { at } from "../body.ts";
 import { arms, type Character, DARK_LEATHER, ember, face, LEATHER, legs, matt, SKIN } from "../character.ts";
-import { belt, boot, cloak, fist, forearm, legging, shell, skirt, sleeve, strap, trunk } from "../wardrobe.ts";
+import { belt, boot, cloak, fist, forearm, legging, shell, skirt, sleeve, trunk } from "../wardrobe.ts";
 
 /** Hood and bow. */
 export const AMAZON: Character = {
@@ -70,7 +70,7 @@ export const AMAZON: Character = {
           LEATHER,
           { around: 8 },
         ),
-        strap([at(body.chest, -8.6, 2, 9), at(body.chest, -2, 6.8, 5), at(body.chest, 5, 5.6, -1)], 0.9, DARK_LEATHER),
+        rod([at(body.chest, -8.6, 2, 9), at(body.chest, -2, 6.8, 5), at(body.chest, 5, 5.6, -1)], 0.9, DARK_LEATHER),
         ...glow.solids,
       ],
       lamps: glow.lamps,

@@ -1,7 +1,7 @@
-import { chain, type Surface } from "../../art/solids.ts";
+import { chain, rod, type Surface } from "../../art/solids.ts";
 import { at } from "../body.ts";
 import { arms, type Character, DARK_LEATHER, ember, face, legs, matt, shaggy } from "../character.ts";
-import { belt, boot, fist, forearm, knob, legging, skirt, sleeve, strap, trunk } from "../wardrobe.ts";
+import { belt, boot, fist, forearm, knob, legging, skirt, sleeve, trunk } from "../wardrobe.ts";
 
 /** Fur and bulk. */
 export const BARBARIAN: Character = {
@@ -44,7 +44,7 @@ export const BARBARIAN: Character = {
           knob(body.chest, [side * 9, -0.5, 10.5], [6.4, 7, 4.6], fur, 12),
           knob(body.chest, [side * 4.5, -5.5, 10.5], [6, 4, 5], fur),
         ]),
-        strap([at(body.chest, -9, 3, 10), at(body.chest, 0, 8.2, 4), at(body.pelvis, 7, 5.4, 7)], 1.3, DARK_LEATHER),
+        rod([at(body.chest, -9, 3, 10), at(body.chest, 0, 8.2, 4), at(body.pelvis, 7, 5.4, 7)], 1.3, DARK_LEATHER),
         skirt(body, { length: 0.44, waist: 8, hem: 11, folds: 9 }, fur),
         belt(body, 8.5, DARK_LEATHER),
         ...arms(body).flatMap((arm) => [

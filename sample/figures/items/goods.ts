@@ -8,6 +8,7 @@ import {
   net,
   type Point,
   plate,
+  rod,
   type Solid,
   type Surface,
   turned,
@@ -47,14 +48,14 @@ function scroll(ribbon: Surface): Solid[] {
   const rolled = [
     ...lying,
     ball([0, 2.8, 0], [2.5, 1.6, 2.6], ribbon, 10),
-    chain(
+    rod(
       [
-        [0, 0.5, -5, 1],
-        [0, 2.6, 0, 1],
-        [0, 0.5, 5, 1],
+        [0, 0.5, -5],
+        [0, 2.6, 0],
+        [0, 0.5, 5],
       ],
+      1,
       ribbon,
-      { around: 6 },
     ),
   ];
   return tilted(rolled, 0.6);
@@ -75,13 +76,13 @@ function book(cover: Surface, sign: Surface): Solid[] {
     ),
     ...[-18, 18].flatMap((z) => block([7, 4.2, z], [2.4, 0, 0], [0, 0.5, 0], [0, 0, 2.6], GOLD)),
     ...[-8, 8].map((z) =>
-      chain(
+      rod(
         [
-          [-3, 4.4, z, 1],
-          [4, 4.4, z, 1],
+          [-3, 4.4, z],
+          [4, 4.4, z],
         ],
+        1,
         GOLD,
-        { around: 6 },
       ),
     ),
     ball([0.5, 4.4, 0], [4, 1.6, 4.6], sign, 12),
@@ -237,13 +238,13 @@ export const GOODS: Readonly<Record<string, () => Item>> = {
       1,
       [
         chain([...cord, [-3.5, 0.4, -4.5, 0.9]], GOLD, { around: 6 }),
-        chain(
+        rod(
           [
-            [8.5, 0, 1, 0.9],
-            [3.5, 0.4, -4.5, 0.9],
+            [8.5, 0, 1],
+            [3.5, 0.4, -4.5],
           ],
+          0.9,
           GOLD,
-          { around: 6 },
         ),
         ball([0, 0.6, -6.5], [4.6, 2, 4.6], GOLD, 12),
         ball([0, 2.4, -6.5], 2.5, coal(255, 120, 44, 0.6), 10),
