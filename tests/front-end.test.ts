@@ -112,6 +112,38 @@ test("films, notice, menu and everything behind it, by mouse and keys", async ()
   assert.equal(await page.evaluate(() => window.__q9Shell?.frameErrors), 0);
 });
 
+test("the hand follows the mouse over the painted sides, whole, and leaves with it", async () => {
+  const page = await open({ query: "?as=player", viewport: { width: 1280, height: 720 } });
+  await until(page, () => window.__q9Shell?.titleEvidence.boxes);
+  await page.evaluate(() => {
+    window.__q9Shell!.titlePhase = "menu";
+  });
+  /** The corner of the canvas, and what lies left and right of the scene's edge: nothing moves there but the hand. */
+  const look = () =>
+    page.evaluate(() => {
+      window.__q9Shell!.renderNow();
+      const context = (document.getElementById("game") as HTMLCanvasElement).getContext("2d")!;
+      const places = [
+        [0, 0],
+        [130, 300],
+        [160, 300],
+      ] as const;
+      return places.map(([x, y]) => context.getImageData(x, y, 30, 40).data.join());
+    });
+  const black = new Array(30 * 40).fill("0,0,0,255").join();
+  while ((await look()).includes(black)) await page.waitForTimeout(50);
+
+  const bare = await look();
+  await page.mouse.move(145, 300);
+  const pointed = await look();
+  assert.deepEqual(
+    pointed.map((place, i) => place !== bare[i]),
+    [false, true, true],
+  );
+  await page.evaluate(() => document.getElementById("game")?.dispatchEvent(new PointerEvent("pointerleave")));
+  assert.deepEqual(await look(), bare);
+});
+
 test("without its archive no film holds the visitor up", async () => {
   const page = await open({
     query: "?as=player",

@@ -2,7 +2,7 @@
 import { recordDc6 } from "../drawing/drawlist.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
 import { present } from "../drawing/widebg.ts";
-import { type Box, inBox, type Point, sceneTransform, type TargetMap, toCanvas, toScene } from "../lib/scene.ts";
+import { type Box, inBox, type Point, sceneTransform, type TargetMap, toCanvas } from "../lib/scene.ts";
 import { createCinematicPlayback } from "./cinematic-playback.ts";
 import { type MovieOptions, openMovie } from "./cinematics.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
@@ -15,6 +15,7 @@ import {
   drawCel,
   drawHand,
   HALF,
+  pointedAt,
   SCENE,
   type SceneArt,
   sceneKit,
@@ -114,15 +115,12 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
   ];
 
   let pressed: Control | null = null;
-  let pointer: Point = [799, 599];
+  let pointer: Point | null = null;
   /** The film is a game's: its end leaves the screen. */
   let requested = false;
 
-  const controlAt = ([x, y]: Point) => controls.find(({ box, label }) => label && inBox(box, x, y)) ?? null;
-  const pixelAt = (x: number, y: number, w: number, h: number): Point => {
-    const [sceneX, sceneY] = toScene(x, y, w, h);
-    return [Math.trunc(sceneX), Math.trunc(sceneY)];
-  };
+  const controlAt = (point: Point | null) =>
+    (point && controls.find(({ box, label }) => label && inBox(box, ...point))) ?? null;
 
   function endFilm(): void {
     playback.stop();
@@ -162,7 +160,7 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
   const screen = {
     press(x: number, y: number, w: number, h: number): ControlToken | null {
       if (screen.playing) return FILM;
-      pointer = pixelAt(x, y, w, h);
+      pointer = pointedAt(x, y, w, h);
       pressed = controlAt(pointer);
       return pressed?.id ?? null;
     },
@@ -171,7 +169,7 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
         endFilm();
         return true;
       }
-      const control = controlAt(pixelAt(x, y, w, h));
+      const control = controlAt(pointedAt(x, y, w, h));
       pressed = null;
       if (!control || control.id !== token) return false;
       control.act();
@@ -181,7 +179,7 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
       pressed = null;
     },
     hover(x: number, y: number, w: number, h: number): void {
-      pointer = pixelAt(x, y, w, h);
+      pointer = pointedAt(x, y, w, h);
     },
     escape(): void {
       if (screen.playing) endFilm();
@@ -228,8 +226,8 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
       }
       const held = pressed && controlAt(pointer) === pressed ? pressed : null;
       drawStill(held?.id ?? "", background.path, () => drawMenu(held));
-      if (hand) drawHand(kit.context, hand, pointer);
       present(out, kit.canvas, { scale, ox: left, oy: top }, background.path);
+      if (hand && pointer) drawHand(out, w, h, hand, pointer);
     },
     get pressedId() {
       return pressed?.id ?? null;

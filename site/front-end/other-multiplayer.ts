@@ -11,6 +11,7 @@ import {
   drawButton,
   drawHand,
   finish,
+  pointedAt,
   type SceneArt,
   sceneKit,
 } from "./scene-kit.ts";
@@ -73,7 +74,7 @@ export function createOtherMultiplayerScreen(options: OtherMultiplayerOptions) {
   const hand = kit.cels(FRONTEND.cursor)[0];
   let sub: SubScreen = "menu";
   let pressed: string | null = null;
-  let pointer: Point = [799, 599];
+  let pointer: Point | null = [799, 599];
   let tick = 0;
 
   const boxOf = ({ art, x, bottom }: Button): Box => {
@@ -125,8 +126,7 @@ export function createOtherMultiplayerScreen(options: OtherMultiplayerOptions) {
       pressed = null;
     },
     hover(x: number, y: number, w: number, h: number): void {
-      const [sx, sy] = toScene(x, y, w, h);
-      pointer = [Math.trunc(sx), Math.trunc(sy)];
+      pointer = pointedAt(x, y, w, h);
     },
     targets: (w: number, h: number): TargetMap =>
       Object.fromEntries(
@@ -144,9 +144,9 @@ export function createOtherMultiplayerScreen(options: OtherMultiplayerOptions) {
       if (sub === "menu") logo.draw(tick);
       else drawTexts();
       BUTTONS[sub].forEach(drawControl);
-      if (hand) drawHand(kit.context, hand, pointer);
       const { scale, left, top } = sceneTransform(w, h);
       present(out, kit.canvas, { scale, ox: left, oy: top }, backgrounds[sub].path);
+      if (hand && pointer) drawHand(out, w, h, hand, pointer);
     },
     get sub(): SubScreen {
       return sub;

@@ -13,7 +13,7 @@ import { type Dc6Frame, decodeDc6 } from "../formats/dc6.ts";
 import { decodeFontTbl } from "../formats/font-table.ts";
 import { decodeDatPalette } from "../formats/palette.ts";
 import { textColourPalette } from "../formats/pl2.ts";
-import type { Point } from "../lib/scene.ts";
+import { type Point, sceneTransform, toScene } from "../lib/scene.ts";
 
 export const SCENE = { width: 800, height: 600 } as const;
 /** Frames in a row of a full-screen background. */
@@ -154,9 +154,23 @@ export function drawCel(context: CanvasRenderingContext2D, cel: Cel, x: number, 
   drawCelAt(context, cel, x + cel.frame.offsetX, bottom + cel.frame.offsetY - cel.frame.height + 1);
 }
 
-/** The hand stands one row above the pointer. */
-export const drawHand = (context: CanvasRenderingContext2D, hand: Cel, [x, y]: Point): void =>
-  drawCel(context, hand, x, y - 1);
+/** The scene's pixel under the pointer; null once the pointer has left the canvas, which a point before its edges tells. */
+export function pointedAt(x: number, y: number, w: number, h: number): Point | null {
+  if (x < 0 || y < 0) return null;
+  const [sceneX, sceneY] = toScene(x, y, w, h);
+  return [Math.trunc(sceneX), Math.trunc(sceneY)];
+}
+
+/** Draws the hand one row above the pointer, over the whole output: the scene would cut it off at its sides. */
+export function drawHand(out: CanvasRenderingContext2D, w: number, h: number, hand: Cel, [x, y]: Point): void {
+  const { scale, left, top } = sceneTransform(w, h);
+  out.save();
+  out.imageSmoothingEnabled = false;
+  out.translate(left, top);
+  out.scale(scale, scale);
+  drawCel(out, hand, x, y - 1);
+  out.restore();
+}
 
 /** The pen that centres a text in a width, never left of its start. */
 export const centredPen = (font: BitmapFont, text: string, x: number, width: number): number =>

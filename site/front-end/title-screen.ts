@@ -29,6 +29,7 @@ import {
   drawButton,
   drawHand,
   finish,
+  pointedAt,
   SCENE,
   type SceneArt,
   type SceneKit,
@@ -277,7 +278,7 @@ export function createTitleScreen(options: TitleScreenOptions) {
     },
     hover(x: number, y: number, w: number, h: number): void {
       const [sx, sy] = toScene(x, y, w, h);
-      pointer = [Math.trunc(sx), Math.trunc(sy)];
+      pointer = pointedAt(x, y, w, h);
       if (overlay) hot = -1;
       else if (selector && dialogOpen()) selector.hover(sx, sy);
       else hot = hitTest(x, y, w, h);
@@ -319,11 +320,9 @@ export function createTitleScreen(options: TitleScreenOptions) {
         else for (const { text, x, bottom } of trademarkLines()) noticeFont.drawAnchored(scene, text, x, bottom);
       });
       logo.draw(tick);
-      if (menu) {
-        overlay?.draw(scene);
-        if (pointer && hand) drawHand(scene, hand, pointer);
-      }
+      if (menu) overlay?.draw(scene);
       present(out, kit.canvas, { scale, ox: left, oy: top }, background.path);
+      if (menu && pointer && hand) drawHand(out, w, h, hand, pointer);
     },
 
     get evidence() {
