@@ -4,6 +4,7 @@ import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { moveTo } from "../client/actions.ts";
 import type { GameData } from "../files/game-data.ts";
 import { subtileOf } from "../map/paths.ts";
+import { refreshAll, updateFigures } from "../server/heroes.ts";
 import { makeMonster, openSpot } from "../server/populate.ts";
 import { createGameServer } from "../server/server.ts";
 import { place } from "../server/sight.ts";
@@ -23,7 +24,9 @@ export function createCrowd(data: GameData, { players, monsters }: { players: nu
 
   const crowd: BothSides[] = Array.from({ length: players }, (_, i) => {
     const hero = server.createHero({ name: `Hero${i}`, playerClass: i % 7, hardcore: false, expansion: true });
-    hero.stats.set(STAT.lifeMax, STURDY).set(STAT.life, STURDY);
+    hero.stats.set(STAT.lifeMax, STURDY);
+    updateFigures(game, hero);
+    refreshAll(hero);
     travel(game, hero, field, openSpot(game, middle, 2 * i));
     return playBothSides(data, server, hero);
   });
