@@ -82,7 +82,8 @@ export type CreditsScreen = ReturnType<typeof createCreditsScreen>;
 export function createCreditsScreen(options: CreditsOptions) {
   const kit = sceneKit(options);
   const background = kit.background(ASSETS.background);
-  const lines = decodeCredits(options.read(ASSETS.text));
+  const textBytes = options.read(ASSETS.text);
+  const lines = decodeCredits(textBytes);
   const fonts: Readonly<Record<keyof typeof COLOURS, BitmapFont>> = {
     red: kit.font(ASSETS.font, ASSETS.fontTbl, COLOURS.red),
     gold: kit.font(ASSETS.font, ASSETS.fontTbl, COLOURS.gold),
@@ -93,17 +94,25 @@ export function createCreditsScreen(options: CreditsOptions) {
   const exitLabel = options.string("strExit") || "EXIT";
   const exit: Box = { x: EXIT.x, y: EXIT.y, width: exitArt.width, height: exitArt.height };
   let pressed = false;
+  /** What the last frame showed. */
+  let lastTick = 0;
+  let blitted: { readonly labels: readonly CreditLabel[]; readonly glyphs: number } = { labels: [], glyphs: 0 };
+  const scrollAt = (tick: number) => Math.floor(tick / TICKS_PER_PIXEL);
 
   const onExitButton = (x: number, y: number, w: number, h: number) => inBox(exit, ...toScene(x, y, w, h));
 
   function drawRoll(scroll: number): void {
     const margin = fonts.gold.cellHeight;
+    const shown: CreditLabel[] = [];
+    let glyphs = 0;
     for (const { start, labels } of events) {
       const anchor = START + start - scroll;
       if (anchor < -margin) continue;
-      if (anchor > 600 + margin) return;
-      for (const { text, x, mode } of labels) fonts[mode].drawAnchored(kit.context, text, x, anchor);
+      if (anchor > 600 + margin) break;
+      for (const { text, x, mode } of labels) fonts[mode].drawAnchored(kit.context, text, x, anchor, () => glyphs++);
+      shown.push(...labels);
     }
+    blitted = { labels: shown, glyphs };
   }
 
   const screen = {
@@ -125,7 +134,8 @@ export function createCreditsScreen(options: CreditsOptions) {
     }),
     draw(out: CanvasRenderingContext2D, w: number, h: number, tick: number): void {
       kit.drawBackground(background);
-      drawRoll(Math.floor(tick / TICKS_PER_PIXEL));
+      lastTick = tick;
+      drawRoll(scrollAt(tick));
       drawButton(kit.context, exitArt, pressed, exit.x, exit.y);
       const pen = centredPen(exitFont, exitLabel, exit.x, exit.width);
       exitFont.drawAnchored(kit.context, exitLabel, pen, exit.y + exit.height - EXIT.labelRise);
@@ -133,7 +143,17 @@ export function createCreditsScreen(options: CreditsOptions) {
       present(out, kit.canvas, { scale, ox: left, oy: top }, background.path);
     },
     get evidence() {
-      return { lines: lines.length, events: events.length, exit, label: exitLabel, pressed };
+      const { canvas, placements } = background.tiled;
+      return {
+        background: { path: ASSETS.background, size: [canvas.width, canvas.height], frames: placements.length },
+        text: { path: ASSETS.text, encoding: "utf-16le", bytes: textBytes.length, lines: lines.length },
+        font: { path: ASSETS.font, width: fonts.gold.measure("Quorvath"), lineHeight: fonts.gold.lineHeight },
+        events: events.length,
+        exit: { path: ASSETS.exitButton, label: exitLabel, box: exit, pressed, frame: pressed ? 1 : 0 },
+        tick: lastTick,
+        scroll: scrollAt(lastTick),
+        ...blitted,
+      };
     },
   };
   return screen satisfies FrontEndControl;

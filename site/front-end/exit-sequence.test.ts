@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { mock, test } from "node:test";
+import { contextOf, pixelAt, testCanvas } from "../lib/testing/canvas.ts";
 import { createExitSequence } from "./exit-sequence.ts";
 
 test("fades, tries to close once, then leaves the notice", () => {
@@ -20,6 +21,11 @@ test("fades, tries to close once, then leaves the notice", () => {
   );
   mock.timers.tick(250);
   assert.equal(exit.evidence.phase, "panel");
+  const canvas = testCanvas(8, 6);
+  exit.draw(contextOf(canvas), 8, 6);
+  const { fadePainted, alphaAtDraw, notice } = exit.evidence;
+  assert.deepEqual([fadePainted, alphaAtDraw, notice?.error], [true, 1, "no front-end font"]);
+  assert.deepEqual(pixelAt(canvas, 7, 5), [0, 0, 0, 255]);
   exit.reset();
   exit.start();
   exit.reset();

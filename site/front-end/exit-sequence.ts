@@ -2,8 +2,15 @@
  * The end of the front end. A browser only lets a page close a tab that the page opened itself, so the
  * screen fades, the close is tried, and a notice names the one thing that is left to the player.
  */
-import type { BitmapFont } from "../drawing/bitmap-font.ts";
+import type { BitmapFont, DrawnGlyph } from "../drawing/bitmap-font.ts";
 import { sceneTransform } from "../lib/scene.ts";
+
+declare global {
+  interface Window {
+    /** Set by scripts that compare what lies under the fade. */
+    __q9ExitNoFade?: boolean;
+  }
+}
 
 export const EXIT_FADE_MS = 1000;
 export const EXIT_PANEL_DELAY_MS = 250;
@@ -21,9 +28,20 @@ export interface ExitEvidence {
   readonly active: boolean;
   readonly phase: "fading" | "panel" | null;
   readonly alpha: number;
+  /** What the last drawing did. */
+  readonly alphaAtDraw: number;
+  readonly fadePainted: boolean;
+  readonly notice: NoticeRecord | null;
+  readonly fadeMs: number;
   readonly closeAttempted: boolean;
   readonly closeError: string;
   readonly text: string;
+}
+
+interface NoticeRecord {
+  readonly text: string;
+  readonly glyphs: readonly DrawnGlyph[];
+  readonly error: string;
 }
 
 export interface ExitOptions {
@@ -31,6 +49,8 @@ export interface ExitOptions {
   readonly now?: () => number;
   readonly close?: () => void;
 }
+
+const NOTHING_DRAWN = { alphaAtDraw: 0, fadePainted: false, notice: null } as const;
 
 export function createExitSequence({
   font,
@@ -42,6 +62,7 @@ export function createExitSequence({
   let closeAttempted = false;
   let closeError = "";
   let timers: ReturnType<typeof setTimeout>[] = [];
+  let drawn: Pick<ExitEvidence, "alphaAtDraw" | "fadePainted" | "notice"> = NOTHING_DRAWN;
 
   const alpha = () => (startedAt === null ? 0 : Math.min(1, Math.max(0, (now() - startedAt) / EXIT_FADE_MS)));
 
@@ -52,9 +73,6 @@ export function createExitSequence({
     start() {
       if (startedAt !== null) return false;
       startedAt = now();
-      phase = "fading";
-      closeAttempted = false;
-      closeError = "";
       // Timers and not frames: both also come in a hidden tab.
       timers = [
         setTimeout(() => {
@@ -74,18 +92,28 @@ export function createExitSequence({
     reset() {
       timers.forEach(clearTimeout);
       startedAt = null;
+      phase = "fading";
+      closeAttempted = false;
+      closeError = "";
+      drawn = NOTHING_DRAWN;
     },
     draw(context, w, h) {
       if (startedAt === null) return;
-      context.fillStyle = `rgba(0, 0, 0, ${alpha()})`;
-      context.fillRect(0, 0, w, h);
-      if (phase === "panel" && font) drawNotice(context, font, w, h);
+      const alphaAtDraw = alpha();
+      const fadePainted = alphaAtDraw > 0 && !globalThis.window?.__q9ExitNoFade;
+      if (fadePainted) {
+        context.fillStyle = `rgba(0, 0, 0, ${alphaAtDraw})`;
+        context.fillRect(0, 0, w, h);
+      }
+      drawn = { alphaAtDraw, fadePainted, notice: phase === "panel" ? drawNotice(context, font, w, h) : null };
     },
     get evidence() {
       return {
         active: startedAt !== null,
         phase: startedAt === null ? null : phase,
         alpha: alpha(),
+        ...drawn,
+        fadeMs: EXIT_FADE_MS,
         closeAttempted,
         closeError,
         text: EXIT_PANEL_TEXT,
@@ -95,7 +123,9 @@ export function createExitSequence({
   return sequence;
 }
 
-function drawNotice(context: CanvasRenderingContext2D, font: BitmapFont, w: number, h: number): void {
+function drawNotice(context: CanvasRenderingContext2D, font: BitmapFont | null, w: number, h: number): NoticeRecord {
+  const glyphs: DrawnGlyph[] = [];
+  if (!font) return { text: EXIT_PANEL_TEXT, glyphs, error: "no front-end font" };
   const { scale, left, top } = sceneTransform(w, h);
   context.save();
   context.imageSmoothingEnabled = false;
@@ -105,6 +135,8 @@ function drawNotice(context: CanvasRenderingContext2D, font: BitmapFont, w: numb
     EXIT_PANEL_TEXT,
     Math.round((800 - font.measure(EXIT_PANEL_TEXT)) / 2),
     Math.round(300 + font.lineHeight / 2),
+    (glyph) => glyphs.push(glyph),
   );
   context.restore();
+  return { text: EXIT_PANEL_TEXT, glyphs, error: "" };
 }

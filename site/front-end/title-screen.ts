@@ -169,7 +169,9 @@ export function createTitleScreen(options: TitleScreenOptions) {
   let overlay: TitleOverlay | null = null;
   let selector: GatewaySelector | null = null;
   let servers: SkarServerList | null = null;
-  let trademark: readonly { readonly text: string; readonly x: number; readonly bottom: number }[] | null = null;
+  let trademark:
+    | readonly { readonly index: number; readonly text: string; readonly x: number; readonly bottom: number }[]
+    | null = null;
   let trademarkError = "";
 
   Promise.resolve(options.skar).then(applyServers, (error: unknown) =>
@@ -230,7 +232,7 @@ export function createTitleScreen(options: TitleScreenOptions) {
   function trademarkLines() {
     trademark ??= TRADEMARK_LINES.map(({ index, bottom }) => {
       const text = lookUp(index);
-      return { text, x: Math.trunc((SCENE.width - noticeFont.measure(text)) / 2), bottom };
+      return { index, text, x: Math.trunc((SCENE.width - noticeFont.measure(text)) / 2), bottom };
     });
     return trademark;
   }
@@ -326,18 +328,25 @@ export function createTitleScreen(options: TitleScreenOptions) {
     },
 
     get evidence() {
+      const sizeOf = ({ width, height }: HTMLCanvasElement) => [width, height];
       return {
+        background: sizeOf(art.menuBackground.tiled.canvas),
+        logo: FRONTEND.logoBlack.flatMap((path) =>
+          kit
+            .cels(path, "units")
+            .slice(0, 1)
+            .map((cel) => sizeOf(cel.canvas)),
+        ),
         boxes: boxes.map(({ label, x, y, width, height }) => ({ label, x, y, width, height })),
         hot: screen.labelAt(hot),
         pressed: screen.labelAt(pressed),
         gateway: {
           pending: servers === null,
-          enabled: servers?.enabled ?? false,
-          error: servers?.error ?? "",
+          ...(servers ?? { enabled: false, servers: [], error: "" }),
           bar: gatewayText(),
           dialog: selector?.evidence ?? null,
         },
-        trademark: { lines: trademark, error: trademarkError },
+        trademark: { lines: trademarkLines(), error: trademarkError },
       };
     },
   };
