@@ -1,8 +1,9 @@
-/** Turns drawings into the pictures of a film. */
+/** Turns drawings that move into films. */
 import { createCanvas, type SKRSContext2D } from "@napi-rs/canvas";
-import { FILM_RATE, type FilmPicture } from "../writers/film.ts";
+import type { Sound } from "../sound/signal.ts";
+import { FILM_RATE, type FilmPicture, writeFilm } from "../writers/film.ts";
 
-export interface Shot {
+interface Shot {
   readonly width: number;
   readonly height: number;
   readonly seconds: number;
@@ -10,7 +11,10 @@ export interface Shot {
   readonly draw: (context: SKRSContext2D, time: number) => void;
 }
 
-export function pictures({ width, height, seconds, draw }: Shot): FilmPicture[] {
+/** The shot as a film, with its sound. */
+export const filmed = (shot: Shot, sound: Sound): Uint8Array => writeFilm({ ...shot, pictures: pictures(shot), sound });
+
+function pictures({ width, height, seconds, draw }: Shot): FilmPicture[] {
   const context = createCanvas(width, height).getContext("2d");
   return Array.from({ length: Math.round(seconds * FILM_RATE) }, (_, frame) => {
     context.fillStyle = "black";

@@ -7,8 +7,7 @@ import { inRoom } from "../sound/filters.ts";
 import { bowed, drum, note, softNoise, struckIron } from "../sound/instruments.ts";
 import { levelled } from "../sound/mastering.ts";
 import { curve, type Sound, shaped, together } from "../sound/signal.ts";
-import { writeFilm } from "../writers/film.ts";
-import { pictures } from "./camera.ts";
+import { filmed } from "./camera.ts";
 import { glow } from "./light.ts";
 
 const WIDTH = 640;
@@ -97,8 +96,7 @@ function sound({ chord, seed }: Journey): Sound {
 }
 
 export function journeyFilm(journey: Journey): Uint8Array {
-  const shot = { width: WIDTH, height: HEIGHT, seconds: SECONDS, draw: landscape(journey) };
-  return writeFilm({ ...shot, pictures: pictures(shot), sound: sound(journey) });
+  return filmed({ width: WIDTH, height: HEIGHT, seconds: SECONDS, draw: landscape(journey) }, sound(journey));
 }
 
 const EMBERS = -38;

@@ -6,8 +6,7 @@ import { inRoom, lowPass } from "../sound/filters.ts";
 import { crackle, drum, noise, struckIron } from "../sound/instruments.ts";
 import { levelled } from "../sound/mastering.ts";
 import { curve, type Sound, shaped, together } from "../sound/signal.ts";
-import { writeFilm } from "../writers/film.ts";
-import { pictures } from "./camera.ts";
+import { filmed } from "./camera.ts";
 import { glow, hot, sparks } from "./light.ts";
 
 const WIDTH = 640;
@@ -149,6 +148,5 @@ function sound(): Sound {
 }
 
 export function makersFilm(): Uint8Array {
-  const shot = { width: WIDTH, height: HEIGHT, seconds: SECONDS, draw };
-  return writeFilm({ ...shot, pictures: pictures(shot), sound: sound() });
+  return filmed({ width: WIDTH, height: HEIGHT, seconds: SECONDS, draw }, sound());
 }

@@ -7,8 +7,7 @@ import { inRoom } from "../sound/filters.ts";
 import { crackle, drum, struckIron } from "../sound/instruments.ts";
 import { levelled } from "../sound/mastering.ts";
 import { type Sound, together } from "../sound/signal.ts";
-import { writeFilm } from "../writers/film.ts";
-import { pictures } from "./camera.ts";
+import { filmed } from "./camera.ts";
 import { glow, hot, sparks } from "./light.ts";
 
 const WIDTH = 640;
@@ -122,6 +121,5 @@ const sound = (): Sound =>
   );
 
 export function publishersFilm(): Uint8Array {
-  const shot = { width: WIDTH, height: HEIGHT, seconds: SECONDS, draw };
-  return writeFilm({ ...shot, pictures: pictures(shot), sound: sound() });
+  return filmed({ width: WIDTH, height: HEIGHT, seconds: SECONDS, draw }, sound());
 }
