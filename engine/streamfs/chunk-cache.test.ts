@@ -45,6 +45,10 @@ function cacheWithWorker({ previousReads = [] as RecordedRead[], waitingFails = 
         cache.receive({ kind: "range", id: request.id, failure: undefined });
       }
     },
+    /** The worker's marks alone: its messages don't reach a page that waits in a read. */
+    failAll() {
+      for (const { memory } of requests) failBlock(blockHead(memory), 503);
+    },
     read(path: string, pos: number, len: number) {
       blocked = true;
       try {
@@ -103,6 +107,15 @@ test("a failed read names its source and is tried again by the next one", () => 
   assert.throws(() => cache.readAt("/b", 0, 1), /no file \/b/);
   cache.warm("/b", 0, 1);
   assert.equal(starts().length, 2);
+});
+
+test("a read that meets a failing request makes its own", async () => {
+  const { cache, failAll, read } = cacheWithWorker();
+  cache.register("/a", "a.mpq", CHUNK_BYTES);
+  const fetched = cache.fetched("/a", 10, 20);
+  failAll();
+  assert.deepEqual(read("/a", 10, 2), [1, 1]);
+  await assert.rejects(fetched, /HTTP 503/);
 });
 
 test("memory stays bounded, and what was used last stays cached", () => {

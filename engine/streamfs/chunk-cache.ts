@@ -248,20 +248,28 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
     onFirstRead(visitReads);
   }
 
-  /** Waits until the bytes are there. A page's thread may not sleep, so it looks again and again. */
-  function waitFor(load: Load): SharedArrayBuffer {
+  /** Waits for the worker's mark and answers with its failure. A page's thread may not sleep, so it looks again and again. */
+  function waitFor(load: Load): number | undefined {
     const memory = load.memory ?? request(load);
-    if (!onTheWay.has(load.id)) return memory;
-    const { source } = load;
+    if (!onTheWay.has(load.id)) return undefined;
     const head = blockHead(memory);
     const limit = now() + READ_TIMEOUT_MS;
     while (blockState(head) === BLOCK_STATE.loading) {
-      if (now() > limit) throw new Error(`streamfs: read timeout ${source.name}`);
+      if (now() > limit) throw new Error(`streamfs: read timeout ${load.source.name}`);
     }
     const failure = blockState(head) === BLOCK_STATE.failed ? blockFailure(head) : undefined;
     arrive(load, failure);
-    if (failure !== undefined) throw new Error(failureText(source, failure));
-    return memory;
+    return failure;
+  }
+
+  /** Blocks until the piece is held. A request from before may have been on its last try: the read then makes its own. */
+  function hold(piece: Piece, load = loadOf(piece)): Load {
+    const isOwn = load.memory === undefined;
+    const failure = waitFor(load);
+    if (failure === undefined) return load;
+    const { source, start } = piece.chunk;
+    if (isOwn) throw new Error(failureText(source, failure));
+    return hold({ ...piece, chunk: chunkAt(source, start) });
   }
 
   function noteMiss(source: Source, began: number): void {
@@ -282,8 +290,9 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
       for (const piece of piecesOf(source, pos, len)) {
         const load = loadOf(piece);
         missed ||= !isHeld(load);
-        const held = blockBytes(waitFor(load));
-        bytes.set(held.subarray(piece.from - load.start, piece.to - load.start), piece.from - pos);
+        const { memory, start } = hold(piece, load);
+        const held = blockBytes(memory as SharedArrayBuffer);
+        bytes.set(held.subarray(piece.from - start, piece.to - start), piece.from - pos);
         record(piece.chunk);
       }
     } finally {
