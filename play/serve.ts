@@ -33,7 +33,9 @@ try {
   });
   console.log(`Ashloom is at ${address}`);
 } catch (error) {
-  if ((error as NodeJS.ErrnoException).code !== "EADDRINUSE") throw error;
-  console.error(`Port ${values.port} is taken: choose another with --port.`);
+  // A port, an address or a certificate that can't be had is no fault of the program.
+  const { code, message } = error as NodeJS.ErrnoException;
+  if (!code) throw error;
+  console.error(code === "EADDRINUSE" ? `Port ${values.port} is taken: choose another with --port.` : message);
   process.exitCode = 1;
 }

@@ -7,6 +7,7 @@ import { readFile, realpath, stat } from "node:fs/promises";
 import { createServer, type IncomingMessage, type RequestListener, type Server, type ServerResponse } from "node:http";
 import { createServer as createTlsServer } from "node:https";
 import type { AddressInfo } from "node:net";
+import { networkInterfaces } from "node:os";
 import { extname, join, sep } from "node:path";
 import { pipeline } from "node:stream/promises";
 
@@ -62,9 +63,15 @@ export async function startServer({ folders, host, port, tlsFolder }: ServerOpti
     server.once("error", reject);
     server.listen(port, host, resolve);
   });
-  const name = host.includes(":") ? `[${host}]` : host;
-  const address = `${tlsFolder ? "https" : "http"}://${name}:${(server.address() as AddressInfo).port}/`;
+  const address = `${tlsFolder ? "https" : "http"}://${nameOf(host)}:${(server.address() as AddressInfo).port}/`;
   return { server, address };
+}
+
+/** A host as it stands in an address; for one that stands for all of this machine's, the one that others reach. */
+function nameOf(host: string): string {
+  const addresses = host === "0.0.0.0" || host === "::" ? Object.values(networkInterfaces()).flat() : [];
+  const outside = addresses.find((address) => address?.family === "IPv4" && !address.internal);
+  return outside?.address ?? (host.includes(":") ? `[${host}]` : host);
 }
 
 async function answer(roots: readonly string[], request: IncomingMessage, response: ServerResponse): Promise<void> {
