@@ -59,12 +59,27 @@ export function groundOf({ w, h, s, sy = s, ox, oy }: Backdrop, detail: number):
   };
 }
 
+/** The light on a painting from either end inward, by parts of its width: on a still wider window black lies beside it. */
+const FADE = [
+  [0, 0],
+  [0.02, 45],
+  [0.04, 128],
+  [0.06, 210],
+  [0.08, 255],
+] as const;
+
 /** The whole painting for the page, and the frame for the game's archives; `path` lies in the folder of its screens. */
 export function backdropFiles(backdrop: Backdrop, path: string, work: Painting): SampleFile[] {
   const wide = wideCanvas(backdrop, work);
   const context = wide.getContext("2d");
+  const light = context.createLinearGradient(0, 0, wide.width, 0);
+  for (const [at, grey] of FADE) {
+    const colour = `rgb(${storedOf([grey, grey, grey])})`;
+    light.addColorStop(at, colour);
+    light.addColorStop(1 - at, colour);
+  }
   context.globalCompositeOperation = "multiply";
-  context.fillStyle = `rgb(${storedOf([255, 255, 255])})`;
+  context.fillStyle = light;
   context.fillRect(0, 0, wide.width, wide.height);
   return [
     {
