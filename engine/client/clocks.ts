@@ -12,28 +12,34 @@ export interface Pace {
   readonly step: number;
 }
 
-/** Every unit's clock moves with every tick, so it is moved in place. */
+/** When an animation began. How far it has come is reckoned when somebody looks: most units only stand about. */
 export interface Clock extends Pace {
-  at: number;
+  /** Client tick. */
+  readonly since: number;
+  /** Whether it begins anew at its end, or stays on its last frame. */
+  readonly loops: boolean;
 }
 
 export const STANDING: Pace = { length: 0, step: 0 };
 const FRAME = 256;
 
-export const started = ({ length, step }: Pace): Clock => ({ at: 0, length, step });
+export const started = ({ length, step }: Pace, since: number, loops: boolean): Clock => ({
+  ...{ length, step, since, loops },
+});
+/** Of a unit that has yet to be given a mode. */
+export const UNSTARTED: Clock = started(STANDING, 0, false);
 export const framesOf = (frames: number, step: number): Pace => ({ length: frames * FRAME, step });
 
-/** One tick on, over and over. */
-export function turn(clock: Clock): void {
-  if (clock.length > 0) clock.at = (clock.at + clock.step) % clock.length;
-}
+const run = ({ step, since }: Clock, tick: number) => (tick - since) * step;
 
-/** One tick on, up to the last frame. */
-export function runOut(clock: Clock): void {
-  clock.at = Math.max(0, Math.min(clock.at + clock.step, clock.length - FRAME));
-}
+export const hasRunOut = (clock: Clock, tick: number): boolean => run(clock, tick) >= clock.length;
 
-export const hasRunOut = ({ at, length, step }: Clock): boolean => at + step >= length;
+/** How an animation stands, in the words of the page's records. */
+export function frameFields(clock: Clock, tick: number) {
+  const { length, step, loops } = clock;
+  const at = loops && length > 0 ? run(clock, tick) % length : Math.min(run(clock, tick), length - FRAME);
+  return { framePrecise: Math.max(0, at), frameCountPrecise: length, animSpeed: step };
+}
 
 /** Reads the pace of animation layouts, the first of these paths that exists. */
 export function createPaces(readFile: ReadFile): (...paths: readonly string[]) => Pace {

@@ -5,7 +5,7 @@ import { type Point, standingAt } from "../map/paths.ts";
 import { setOut, type Walk, walkOn } from "../map/walking.ts";
 import { heroPace } from "../rules/house-rules.ts";
 import { isTown } from "../rules/towns.ts";
-import { hasRunOut, runOut, started, turn } from "./clocks.ts";
+import { hasRunOut, started } from "./clocks.ts";
 import { levelOf, type Monster, type Player, type RealmClient } from "./state.ts";
 
 type Mover = Player | Monster;
@@ -38,10 +38,11 @@ export const isDown = ({ kind, mode }: Mover): boolean => DOWN[kind].has(mode);
 
 /** Begins a mode's animation; one that lasts goes on where it is. */
 export function setMode(client: RealmClient, unit: Mover, mode: number): void {
-  if (unit.mode === mode && LASTING[unit.kind].has(mode) && unit.clock.length > 0) return;
+  const lasts = LASTING[unit.kind].has(mode);
+  if (unit.mode === mode && lasts) return;
   unit.mode = mode;
   const { playerPace, monsterPace } = client.knows;
-  unit.clock = started((unit.kind === "player" ? playerPace : monsterPace)(unit.classId, mode));
+  unit.clock = started((unit.kind === "player" ? playerPace : monsterPace)(unit.classId, mode), client.tick, lasts);
 }
 
 /** Sends a unit on its way, or lets it stand when there is none. */
@@ -89,7 +90,6 @@ export function moveUnit(client: RealmClient, unit: Mover): void {
       setMode(client, unit, unit.walk ? walkingMode(client, unit) : standingMode(client, unit));
     }
   }
-  if (LASTING[unit.kind].has(unit.mode)) turn(unit.clock);
-  else if (hasRunOut(unit.clock) && !isDown(unit)) setMode(client, unit, standingMode(client, unit));
-  else runOut(unit.clock);
+  if (LASTING[unit.kind].has(unit.mode) || isDown(unit) || !hasRunOut(unit.clock, client.tick)) return;
+  setMode(client, unit, standingMode(client, unit));
 }

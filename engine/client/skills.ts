@@ -12,7 +12,7 @@ import { HANDS } from "../rules/house-rules.ts";
 import { MISSILE_WIDTH, missileStep } from "../rules/missiles.ts";
 import { isStrike } from "../rules/skills.ts";
 import type { MissileRow, SkillRow } from "../rules/tables.ts";
-import { framesOf, runOut, started, turn } from "./clocks.ts";
+import { framesOf, started } from "./clocks.ts";
 import { isDown, setMode } from "./motion.ts";
 import { mayHurt } from "./relations.ts";
 import { announce, later, type Missile, type Monster, type Player, type RealmClient } from "./state.ts";
@@ -70,10 +70,11 @@ function launch(client: RealmClient, owner: Player, row: MissileRow, skill: numb
   const step = missileStep(row, owner.at, goal);
   if (step === null) return;
   const art = client.knows.table("Missiles");
+  const pace = framesOf(art.number(row.classId, "AnimLen"), art.number(row.classId, "animrate"));
   const missile: Missile = {
     ...{ id: client.nextMissile++, classId: row.classId, owner, skill, at: owner.at, step, ticksLeft: row.range },
     direction: facingOf(goal.x - owner.at.x, goal.y - owner.at.y),
-    clock: started(framesOf(art.number(row.classId, "AnimLen"), art.number(row.classId, "animrate"))),
+    clock: started(pace, client.tick, art.number(row.classId, "LoopAnim") === 1),
   };
   client.missiles.add(missile);
   soundOf(client, missile, MISSILE_SOUND.birth, "TravelSound");
@@ -91,9 +92,6 @@ export function flyMissiles(client: RealmClient): void {
   for (const missile of client.missiles) {
     missile.at = { x: missile.at.x + missile.step.x, y: missile.at.y + missile.step.y };
     missile.ticksLeft--;
-    const loops = client.knows.table("Missiles").number(missile.classId, "LoopAnim") === 1;
-    if (loops) turn(missile.clock);
-    else runOut(missile.clock);
     const hits = strikesSomeone(client, missile);
     const stops = client.knows.ground.isBlocked(Math.floor(missile.at.x), Math.floor(missile.at.y));
     if (hits) soundOf(client, missile, MISSILE_SOUND.hit, "HitSound");

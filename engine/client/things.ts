@@ -1,20 +1,19 @@
 /** Objects on the client's own clock: they open by themselves once somebody has begun it, and glow while they can. */
 import { OBJECT_MODE } from "../../site/engine/values.ts";
-import { hasRunOut, runOut, started, turn } from "./clocks.ts";
+import { hasRunOut, started } from "./clocks.ts";
 import { isRevealed, type RealmClient, type Thing } from "./state.ts";
 
 export function setThingMode(client: RealmClient, thing: Thing, mode: number): void {
   thing.mode = mode;
-  thing.clock = started(client.knows.objectPace(thing.classId, mode));
+  const loops = client.knows.table("objects").number(thing.classId, `loop${mode}`) === 1;
+  thing.clock = started(client.knows.objectPace(thing.classId, mode), client.tick, loops);
   thing.changedAt = client.tick;
 }
 
 export function moveThing(client: RealmClient, thing: Thing): void {
-  const loops = client.knows.table("objects").number(thing.classId, `loop${thing.mode}`) === 1;
-  const opens = thing.mode === OBJECT_MODE.OP && thing.clock.length > 256;
-  if (loops) turn(thing.clock);
-  else if (opens && hasRunOut(thing.clock)) setThingMode(client, thing, OBJECT_MODE.ON);
-  else runOut(thing.clock);
+  const { mode, clock } = thing;
+  const opens = mode === OBJECT_MODE.OP && !clock.loops && clock.length > 256;
+  if (opens && hasRunOut(clock, client.tick)) setThingMode(client, thing, OBJECT_MODE.ON);
 }
 
 export const isSelectable = (client: RealmClient, { classId, mode, at }: Thing): boolean =>

@@ -15,7 +15,7 @@ import { PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { standingAt } from "../map/paths.ts";
 import { withWeapon } from "../rules/skills.ts";
 import { weaponOfPlayer } from "./carried.ts";
-import { STANDING, started } from "./clocks.ts";
+import { UNSTARTED } from "./clocks.ts";
 import type { Hearing } from "./hearing.ts";
 import { follow, halt, putAt, setMode, standingMode } from "./motion.ts";
 import { showEffect, useSkill } from "./skills.ts";
@@ -54,7 +54,7 @@ function meetPlayer(client: RealmClient, packet: PacketOf<typeof SERVER_PACKETS.
   if (client.knows.tables.classes[classId] === undefined) return;
   const player: Player = {
     ...{ kind: "player", guid, classId, name, at: standingAt({ x, y }), walk: null, runs: false },
-    ...{ mode: -1, direction: 0, clock: started(STANDING), hitClass: 0, states: new Set() },
+    ...{ mode: -1, direction: 0, clock: UNSTARTED, hitClass: 0, states: new Set() },
     ...{ firstMode: 0, reassignments: 0, reassignValue: 0, usedSkill: 0 },
   };
   const mode = standingMode(client, player);
@@ -73,7 +73,7 @@ export const UNIT_HEARING: Hearing = {
     if (client.knows.tables.monsters[classId] === undefined) return;
     const monster: Monster = {
       ...{ kind: "monster", guid, classId, at: standingAt({ x, y }), walk: null, mode: -1, direction: direction & 63 },
-      ...{ clock: started(STANDING), hitClass: 0, states: new Set(), life, typeFlags, superUnique, nameSeed, owner },
+      ...{ clock: UNSTARTED, hitClass: 0, states: new Set(), life, typeFlags, superUnique, nameSeed, owner },
     };
     setMode(client, monster, mode);
     client.monsters.set(guid, monster);
@@ -81,7 +81,7 @@ export const UNIT_HEARING: Hearing = {
 
   assignObject(client, { guid, classId, x, y, mode, detail }) {
     if (client.knows.tables.objects[classId] === undefined) return;
-    const thing = { guid, classId, at: standingAt({ x, y }), mode, detail, clock: started(STANDING), changedAt: 0 };
+    const thing = { guid, classId, at: standingAt({ x, y }), mode, detail, clock: UNSTARTED, changedAt: 0 };
     setThingMode(client, thing, mode);
     client.objects.set(guid, thing);
   },

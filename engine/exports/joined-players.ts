@@ -1,5 +1,6 @@
 /** The client's state of a joined game: taking in deliveries, its clock, and the players. */
 import { REALM_PLAYER_MOTION, REALM_PLAYER_RECORD } from "../../site/engine/records/joined-units.ts";
+import { frameFields } from "../client/clocks.ts";
 import { isRevealed, type Player } from "../client/state.ts";
 import { roomCorner, roomKey } from "../map/ground.ts";
 import { subtileOf } from "../map/paths.ts";
@@ -58,7 +59,7 @@ export const joinedPlayerExports: Family = ({ memory, joined }) => {
       return motionBlock(
         REALM_PLAYER_MOTION.bytes({
           ...{ active: 1, mode, direction, positionHintX: x, positionHintY: y, seqMode: mode },
-          ...{ framePrecise: clock.at, frameCountPrecise: clock.length, animSpeed: clock.step },
+          ...frameFields(clock, joined.client.tick),
         }),
       );
     },

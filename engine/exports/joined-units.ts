@@ -16,6 +16,7 @@ import {
 } from "../../site/engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
 import type { Fields, RecordLayout } from "../../site/lib/record.ts";
+import { frameFields } from "../client/clocks.ts";
 import { isHostile, mayHurt, ownerOf } from "../client/relations.ts";
 import { isRevealed, levelOf, type Monster, type Player, type Thing } from "../client/state.ts";
 import { glowOf, isSelectable } from "../client/things.ts";
@@ -53,7 +54,7 @@ export const joinedUnitExports: Family = ({ memory, joined }) => {
     ...{ guid, classId, mode, direction, ...subtileOf(at), hpPct: life, typeFlags },
     code: joined.client.knows.table("monstats").text(classId, "Code"),
     components: WHOLE_BODY,
-    ...{ framePrecise: clock.at, frameCountPrecise: clock.length, animSpeed: clock.step },
+    ...frameFields(clock, joined.client.tick),
   });
 
   const objectRecord = (thing: Thing) => {
@@ -65,7 +66,7 @@ export const joinedUnitExports: Family = ({ memory, joined }) => {
       object: {
         ...{ id, classId, mode, ...subtileOf(at), componentMask: EVERY_COMPONENT, direction: 0 },
         token: client.knows.table("objects").text(classId, "token"),
-        ...{ framePrecise: clock.at, frameCountPrecise: clock.length, animSpeed: clock.step },
+        ...frameFields(clock, joined.client.tick),
         selectable: Number(isSelectable(client, thing)),
         portalLevel: operate === "portal" ? detail : 0,
         locked: Number(operate === "open" && detail === LOCKED),
@@ -157,7 +158,7 @@ export const joinedUnitExports: Family = ({ memory, joined }) => {
         const { x: preciseX, y: preciseY } = precise(at);
         return {
           ...{ id, classId, direction, trans: ADDITIVE, preciseX, preciseY, ownerGuid: owner.guid, skill },
-          ...{ framePrecise: clock.at, frameCountPrecise: clock.length, animSpeed: clock.step },
+          ...frameFields(clock, joined.client.tick),
           ...{ level: levelOf(joined.client, at)?.id ?? 0, remaining: ticksLeft },
         };
       });
