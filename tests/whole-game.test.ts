@@ -1,4 +1,4 @@
-/** Two days of a hero's life, as the page lets him live them, with his file between them. */
+/** Some days of a hero's life, as the page lets him live them, with his file between them. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
@@ -36,11 +36,21 @@ const FIELD_WAYPOINT: Place = { x: 4298, y: 4108 };
 const { engine, module } = await engineWithSampleGame();
 
 /** What his file must bring back. */
-function heroOf({ hud, world, hero }: PlayedGame) {
+function heroOf({ hud, world, hero, protocol }: PlayedGame) {
   const { name, classId } = hero();
   const advancement = hud.advancement(PLAYER_CLASS.Barbarian);
   assert.ok(advancement);
-  return { ...advancement, name, classId, gold: world.gold };
+  const things = world
+    .itemViews()
+    .filter(({ landed }) => !landed)
+    .map(({ itemCode, mode, invPage, gridX, gridY }) => [itemCode, mode, invPage, gridX, gridY].join())
+    .sort();
+  return { ...advancement, name, classId, gold: world.gold, things, skills: skillsOf(protocol, hero().guid) };
+}
+function skillsOf(protocol: PlayedGame["protocol"], guid: number): readonly number[] {
+  const choices = viewOf(protocol.q9gsSkillChoices(guid));
+  const { size, read } = Q9_SESSION_SKILL_CHOICE;
+  return Array.from({ length: choices.byteLength / size }, (_, i) => read(choices, i * size).id);
 }
 const weaponOf = ({ world }: PlayedGame) =>
   world.wornBy().find(({ bodyLoc }) => bodyLoc === BODY_LOC.rightArm)?.itemCode;
@@ -167,11 +177,31 @@ function fall(game: PlayedGame): void {
   waitFor("the hero stands up", () => mode() === PLAYER_MODE.TN);
 }
 
-function saveFile(): Uint8Array {
+/** Takes a draught from the belt. */
+function drink({ world, belt, wait }: PlayedGame): void {
+  const draughts = () => world.itemViews().filter(({ itemCode, landed }) => itemCode === DRAUGHT && !landed).length;
+  const before = draughts();
+  assert.ok(BELT.some((slot) => belt.useBelt(slot)));
+  wait(1);
+  assert.equal(draughts(), before - 1);
+}
+
+/** Saves the hero, ends his game and begins another from the file. */
+async function sleep(game: PlayedGame): Promise<PlayedGame> {
   const capacity = 0x10000;
-  return engine.withScratch(capacity, (out) =>
+  const file = engine.withScratch(capacity, (out) =>
     engine.copy(out, engine.call("q9_session_save_q9s", BigInt(out), capacity)),
   );
+  const evening = heroOf(game);
+  game.leave();
+  engine.call("q9_session_destroy");
+  const restored = engine.withBytes(file, (at) =>
+    engine.call("q9_session_create_from_save", BigInt(at), file.length, 0),
+  );
+  assert.equal(restored, 0);
+  const morning = await playGame(module);
+  assert.deepEqual(heroOf(morning), evening);
+  return morning;
 }
 
 test("a hero trades, travels, fights and falls, comes back from his file as he was, and learns", async () => {
@@ -183,6 +213,7 @@ test("a hero trades, travels, fights and falls, comes back from his file as he w
   const weapon = weaponOf(firstDay);
   assert.ok(weapon);
   trade(firstDay, (mender) => buyDraughts(firstDay, mender));
+  drink(firstDay);
   useWaypoint(firstDay, 0);
   assert.ok(hunt(firstDay) > 0);
   firstDay.runTo(FIELD_WAYPOINT, 15);
@@ -192,19 +223,11 @@ test("a hero trades, travels, fights and falls, comes back from his file as he w
   firstDay.runTo(WORST_LAIR, 5);
   fall(firstDay);
   assert.equal(weaponOf(firstDay), undefined, "it lies with his corpse");
-  const evening = heroOf(firstDay);
-  assert.ok(evening.experience > 0 && evening.level === 1);
-  const file = saveFile();
-  firstDay.leave();
-  engine.call("q9_session_destroy");
+  const { experience, level: firstLevel } = heroOf(firstDay);
+  assert.ok(experience > 0 && firstLevel === 1);
 
-  const restored = engine.withBytes(file, (at) =>
-    engine.call("q9_session_create_from_save", BigInt(at), file.length, 0),
-  );
-  assert.equal(restored, 0);
-  const secondDay = await playGame(module);
-  const { hud, protocol, act, runTo, hero } = secondDay;
-  assert.deepEqual(heroOf(secondDay), evening);
+  const secondDay = await sleep(firstDay);
+  const { hud, protocol, act, runTo } = secondDay;
   const [corpse] = protocol.q9gsClientCorpses();
   assert.ok(corpse, "his corpse lies in the town");
   const lying = protocol.q9gsClientPlayers().find(({ guid }) => guid === corpse.corpse);
@@ -222,10 +245,6 @@ test("a hero trades, travels, fights and falls, comes back from his file as he w
   act(packets.addStat(STAT.strength, statPoints));
   const learnt = heroOf(secondDay);
   assert.deepEqual([learnt.skillPoints, learnt.statPoints, learnt.strength], [1, 0, strength + statPoints]);
-  const choices = viewOf(protocol.q9gsSkillChoices(hero().guid));
-  const known = Array.from({ length: choices.byteLength / Q9_SESSION_SKILL_CHOICE.size }, (_, i) =>
-    Q9_SESSION_SKILL_CHOICE.read(choices, i * Q9_SESSION_SKILL_CHOICE.size),
-  );
-  assert.ok(known.some(({ id }) => id === skill.id));
-  secondDay.leave();
+  assert.ok(learnt.skills.includes(skill.id));
+  (await sleep(secondDay)).leave();
 });
