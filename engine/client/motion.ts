@@ -1,8 +1,8 @@
 /** How units move on the client's own clock: their ways, and the animations that go with them. */
 
-import { facingOf, MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
+import { MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
 import { type Point, standingAt } from "../map/paths.ts";
-import { setOut, type Walk, walkOn } from "../map/walking.ts";
+import { setOut, type Walk, walkOn, wayOver } from "../map/walking.ts";
 import { heroPace } from "../rules/house-rules.ts";
 import { isTown } from "../rules/towns.ts";
 import { hasRunOut, started } from "./clocks.ts";
@@ -23,26 +23,27 @@ function walkingMode(client: RealmClient, unit: Mover): number {
   return inTown(client, unit.at) ? PLAYER_MODE.TW : PLAYER_MODE.WL;
 }
 
-/** Modes that go on for as long as nothing else happens. */
-const LASTING = {
-  player: new Set<number>([PLAYER_MODE.NU, PLAYER_MODE.TN, PLAYER_MODE.WL, PLAYER_MODE.TW, PLAYER_MODE.RN]),
-  monster: new Set<number>([MONSTER_MODE.NU, MONSTER_MODE.WL, MONSTER_MODE.RN]),
-};
-/** The fallen stay as they fell until the server has them lie. */
-const DOWN = {
-  player: new Set<number>([PLAYER_MODE.DT, PLAYER_MODE.DD]),
-  monster: new Set<number>([MONSTER_MODE.DT, MONSTER_MODE.DD]),
-};
+/** A set of modes as bits: asked of every unit at every tick. */
+const modes = (...members: readonly number[]) => members.reduce((bits, mode) => bits | (1 << mode), 0);
+const holds = (bits: number, mode: number) => ((bits >> mode) & 1) === 1;
 
-export const isDown = ({ kind, mode }: Mover): boolean => DOWN[kind].has(mode);
+/** Modes that go on for as long as nothing else happens. */
+const PLAYER_LASTING = modes(PLAYER_MODE.NU, PLAYER_MODE.TN, PLAYER_MODE.WL, PLAYER_MODE.TW, PLAYER_MODE.RN);
+const MONSTER_LASTING = modes(MONSTER_MODE.NU, MONSTER_MODE.WL, MONSTER_MODE.RN);
+/** The fallen stay as they fell until the server has them lie. */
+const PLAYER_DOWN = modes(PLAYER_MODE.DT, PLAYER_MODE.DD);
+const MONSTER_DOWN = modes(MONSTER_MODE.DT, MONSTER_MODE.DD);
+
+const lasts = ({ kind }: Mover, mode: number) => holds(kind === "player" ? PLAYER_LASTING : MONSTER_LASTING, mode);
+export const isDown = ({ kind, mode }: Mover): boolean => holds(kind === "player" ? PLAYER_DOWN : MONSTER_DOWN, mode);
 
 /** Begins a mode's animation; one that lasts goes on where it is. */
 export function setMode(client: RealmClient, unit: Mover, mode: number): void {
-  const lasts = LASTING[unit.kind].has(mode);
-  if (unit.mode === mode && lasts) return;
+  const loops = lasts(unit, mode);
+  if (unit.mode === mode && loops) return;
   unit.mode = mode;
   const { playerPace, monsterPace } = client.knows;
-  unit.clock = started((unit.kind === "player" ? playerPace : monsterPace)(unit.classId, mode), client.tick, lasts);
+  unit.clock = started((unit.kind === "player" ? playerPace : monsterPace)(unit.classId, mode), client.tick, loops);
 }
 
 /** Sends a unit on its way, or lets it stand when there is none. */
@@ -69,7 +70,8 @@ export function halt(client: RealmClient, unit: Mover, at: Point): void {
   const goal = standingAt(at);
   const pace = unit.walk?.pace ?? 0;
   walk(client, unit, null);
-  if (pace > 0 && isNear(unit.at, goal)) unit.walk = { corners: [goal], pace };
+  const isThere = unit.at.x === goal.x && unit.at.y === goal.y;
+  if (pace > 0 && !isThere && isNear(unit.at, goal)) unit.walk = wayOver(unit.at, [goal], pace);
   else unit.at = goal;
 }
 
@@ -81,15 +83,14 @@ export function putAt(client: RealmClient, unit: Mover, at: Point): void {
 
 export function moveUnit(client: RealmClient, unit: Mover): void {
   if (unit.walk) {
+    unit.direction = unit.walk.direction;
     const next = walkOn(unit.at, unit.walk);
-    const [dx, dy] = [next.at.x - unit.at.x, next.at.y - unit.at.y];
-    if (dx !== 0 || dy !== 0) unit.direction = facingOf(dx, dy);
     unit.at = next.at;
     unit.walk = next.walk;
-    if (LASTING[unit.kind].has(unit.mode)) {
+    if (lasts(unit, unit.mode)) {
       setMode(client, unit, unit.walk ? walkingMode(client, unit) : standingMode(client, unit));
     }
   }
-  if (LASTING[unit.kind].has(unit.mode) || isDown(unit) || !hasRunOut(unit.clock, client.tick)) return;
+  if (lasts(unit, unit.mode) || isDown(unit) || !hasRunOut(unit.clock, client.tick)) return;
   setMode(client, unit, standingMode(client, unit));
 }

@@ -10,31 +10,44 @@ export interface Walk {
   readonly corners: readonly Point[];
   /** Subtiles a tick. */
   readonly pace: number;
+  /** Where the way to the first corner leads. */
+  readonly direction: number;
 }
+
+const toward = (from: Point, to: Point) => facingOf(to.x - from.x, to.y - from.y);
+
+/** A way over these corners, which lie ahead of the point. */
+export const wayOver = (from: Point, corners: readonly Point[], pace: number): Walk => ({
+  corners,
+  pace,
+  direction: toward(from, corners[0] as Point),
+});
 
 /** The way from where a unit stands to a subtile; null when it stands as near as it can get. */
 export function setOut(ground: Ground, from: Point, to: Point, subtilesASecond: number): Walk | null {
   const corners = findPath(ground, from, to);
-  return corners.length === 0 ? null : { corners, pace: subtilesASecond / TICKS_A_SECOND };
+  return corners.length === 0 ? null : wayOver(from, corners, subtilesASecond / TICKS_A_SECOND);
 }
 
 /** Turns a unit toward a point outside its own subtile. */
 export function face(unit: { readonly at: Point; direction: number }, target: Point): void {
   const [from, to] = [subtileOf(unit.at), subtileOf(target)];
-  if (from.x !== to.x || from.y !== to.y) unit.direction = facingOf(to.x - from.x, to.y - from.y);
+  if (from.x !== to.x || from.y !== to.y) unit.direction = toward(from, to);
 }
 
-/** One tick further; the walk is null once it is over. */
+/** One tick further; the walk is null once it is over. Run for every unit in sight at every tick. */
 export function walkOn(at: Point, walk: Walk): { readonly at: Point; readonly walk: Walk | null } {
+  const { corners, pace } = walk;
   let { x, y } = at;
-  let left = walk.pace;
-  for (let i = 0; i < walk.corners.length; i++) {
-    const corner = walk.corners[i] as Point;
-    const distance = Math.hypot(corner.x - x, corner.y - y);
+  let left = pace;
+  for (let i = 0; i < corners.length; i++) {
+    const corner = corners[i] as Point;
+    const dx = corner.x - x;
+    const dy = corner.y - y;
+    const distance = Math.sqrt(dx * dx + dy * dy);
     if (distance > left) {
-      x += ((corner.x - x) * left) / distance;
-      y += ((corner.y - y) * left) / distance;
-      return { at: { x, y }, walk: i === 0 ? walk : { ...walk, corners: walk.corners.slice(i) } };
+      const reached = { x: x + (dx * left) / distance, y: y + (dy * left) / distance };
+      return { at: reached, walk: i === 0 ? walk : wayOver(reached, corners.slice(i), pace) };
     }
     left -= distance;
     ({ x, y } = corner);

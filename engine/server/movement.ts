@@ -1,7 +1,7 @@
 /** Walking: a hero's own steps follow his clicks, and everybody else is told where he goes. */
 
 import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
-import { facingOf, PLAYER_MODE } from "../../site/engine/values.ts";
+import { PLAYER_MODE } from "../../site/engine/values.ts";
 import { isClear, type Point, standingAt } from "../map/paths.ts";
 import { approach, setOut, type Walk, walkOn } from "../map/walking.ts";
 import { DRIFT, heroPace, REACH_SLACK } from "../rules/house-rules.ts";
@@ -105,9 +105,8 @@ function resync(game: Game, hero: Hero, point: Point): boolean {
 /** Moves a hero or a monster one tick along its way. */
 export function walkATick(game: Game, unit: Hero | Monster): void {
   if (unit.walk === null) return;
+  unit.direction = unit.walk.direction;
   const next = walkOn(unit.at, unit.walk);
-  const [dx, dy] = [next.at.x - unit.at.x, next.at.y - unit.at.y];
-  if (dx !== 0 || dy !== 0) unit.direction = facingOf(dx, dy);
   unit.walk = next.walk;
   if (unit.kind === "monster") place(game, unit, next.at);
   else {
