@@ -22,7 +22,8 @@ export async function sendCompanion(way: Pick<Traveller, "url" | "origin" | "dat
 
   const player = await joinRemoteGame({
     ...way,
-    ...{ name: COMPANION, charClass: PLAYER_CLASS.Paladin },
+    name: COMPANION,
+    charClass: PLAYER_CLASS.Paladin,
     ears: {
       roster({ name }) {
         if (name !== COMPANION) say(`Well met, ${name}. Click me if you want to trade.`);

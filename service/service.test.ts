@@ -77,7 +77,11 @@ test("a hero joins, meets another, trades with him and comes back with what he g
   const lines: string[] = [];
   const join = () =>
     joinRemoteGame({
-      ...{ url, origin, data, name: "Tova", charClass: 4 },
+      url,
+      origin,
+      data,
+      name: "Tova",
+      charClass: 4,
       ears: {
         window: ({ code }) => void windows.push(code),
         chat: ({ kind, name, text }) => void lines.push(`${kind} ${name}: ${text}`),

@@ -18,7 +18,9 @@ const { address, stop } = await startService({ data: await sampleGameData(), por
 after(stop);
 
 const heroOf = async (character: string, charClass: number): Promise<OnlineHero> => ({
-  ...{ service: address, character, charClass },
+  service: address,
+  character,
+  charClass,
   module: (await engineWithSampleGame()).module,
 });
 const tova = await heroOf("Tova", PLAYER_CLASS.Barbarian);

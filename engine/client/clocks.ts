@@ -24,7 +24,10 @@ export const STANDING: Pace = { length: 0, step: 0 };
 const FRAME = 256;
 
 export const started = ({ length, step }: Pace, since: number, loops: boolean): Clock => ({
-  ...{ length, step, since, loops },
+  length,
+  step,
+  since,
+  loops,
 });
 /** Of a unit that has yet to be given a mode. */
 export const UNSTARTED: Clock = started(STANDING, 0, false);

@@ -33,7 +33,9 @@ export function loadKnowledge(data: GameData): Knowledge {
   const paceOf = createPaces(data.read);
   const objects = data.table("objects");
   return Object.freeze({
-    ...{ tables, strings, ground },
+    tables,
+    strings,
+    ground,
     tiles: createTileLayer(ground, data.read),
     table: data.table,
     playerPace(classId: number, mode: number) {

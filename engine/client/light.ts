@@ -51,7 +51,13 @@ export function lightAround(centre: Point, ambient: number, lamps: readonly Lamp
     cellColours.fill(light, i * 3, i * 3 + 3);
   });
   return LIGHTMAP_BLOCK.bytes({
-    ...{ originX, originY, ambient, sources: shining.length, cells, blocked, cellColours },
+    originX,
+    originY,
+    ambient,
+    sources: shining.length,
+    cells,
+    blocked,
+    cellColours,
     sourceGuids: shining.map(({ guid }) => guid),
     sourceColours: shining.map(() => grey(FULL)),
     ambientColour: grey(ambient),

@@ -72,7 +72,13 @@ function launch(client: RealmClient, owner: Player, row: MissileRow, skill: numb
   const art = client.knows.table("Missiles");
   const pace = framesOf(art.number(row.classId, "AnimLen"), art.number(row.classId, "animrate"));
   const missile: Missile = {
-    ...{ id: client.nextMissile++, classId: row.classId, owner, skill, at: owner.at, step, ticksLeft: row.range },
+    id: client.nextMissile++,
+    classId: row.classId,
+    owner,
+    skill,
+    at: owner.at,
+    step,
+    ticksLeft: row.range,
     direction: facingOf(goal.x - owner.at.x, goal.y - owner.at.y),
     clock: started(pace, client.tick, art.number(row.classId, "LoopAnim") === 1),
   };

@@ -107,8 +107,14 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
     const picture = pictures[chosen] as Picture;
     const tile: PlacedTile = {
       record: {
-        ...{ layer, ordinal, flags, worldX: x, worldY: y },
-        ...{ orientation: cell.orientation, mainIndex: cell.mainIndex, subIndex: cell.subIndex },
+        layer,
+        ordinal,
+        flags,
+        worldX: x,
+        worldY: y,
+        orientation: cell.orientation,
+        mainIndex: cell.mainIndex,
+        subIndex: cell.subIndex,
         frameIndex: picture.head.rarity,
         screenX: (x - y) * SUBTILES * 16 - 80,
         screenY: (x + y) * SUBTILES * 8 + 80,

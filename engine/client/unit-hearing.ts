@@ -53,9 +53,22 @@ function meetPlayer(client: RealmClient, packet: PacketOf<typeof SERVER_PACKETS.
   }
   if (client.knows.tables.classes[classId] === undefined) return;
   const player: Player = {
-    ...{ kind: "player", guid, classId, name, at: standingAt({ x, y }), walk: null, runs: false },
-    ...{ mode: -1, direction: 0, clock: UNSTARTED, hitClass: 0, states: new Set() },
-    ...{ firstMode: 0, reassignments: 0, reassignValue: 0, usedSkill: 0 },
+    kind: "player",
+    guid,
+    classId,
+    name,
+    at: standingAt({ x, y }),
+    walk: null,
+    runs: false,
+    mode: -1,
+    direction: 0,
+    clock: UNSTARTED,
+    hitClass: 0,
+    states: new Set(),
+    firstMode: 0,
+    reassignments: 0,
+    reassignValue: 0,
+    usedSkill: 0,
   };
   const mode = standingMode(client, player);
   const met = { ...player, firstMode: mode };
@@ -72,8 +85,21 @@ export const UNIT_HEARING: Hearing = {
     const { guid, classId, x, y, mode, direction, life, typeFlags, superUnique, nameSeed, owner } = packet;
     if (client.knows.tables.monsters[classId] === undefined) return;
     const monster: Monster = {
-      ...{ kind: "monster", guid, classId, at: standingAt({ x, y }), walk: null, mode: -1, direction: direction & 63 },
-      ...{ clock: UNSTARTED, hitClass: 0, states: new Set(), life, typeFlags, superUnique, nameSeed, owner },
+      kind: "monster",
+      guid,
+      classId,
+      at: standingAt({ x, y }),
+      walk: null,
+      mode: -1,
+      direction: direction & 63,
+      clock: UNSTARTED,
+      hitClass: 0,
+      states: new Set(),
+      life,
+      typeFlags,
+      superUnique,
+      nameSeed,
+      owner,
     };
     setMode(client, monster, mode);
     client.monsters.set(guid, monster);

@@ -40,7 +40,12 @@ export const connectionExports: Family = ({ memory }) => {
       put(
         out,
         CLIENT_PACKETS.logon.compose({
-          ...{ gameHash, gameToken, charClass, version, language, name: memory.text(name) },
+          gameHash,
+          gameToken,
+          charClass,
+          version,
+          language,
+          name: memory.text(name),
           edition: expansion ? EDITION.expansion : EDITION.classic,
         }),
       ),

@@ -16,12 +16,20 @@ const NO_OWNER = -1;
 export function characterScreen(stat: (id: number) => number, experience: readonly number[]): CharacterScreenValues {
   const points = (id: number) => stat(id) >> 8;
   return {
-    ...{ defence: stat(STAT.defence), attackRating: stat(STAT.attackRating) },
-    ...{ damageMin: stat(STAT.damageMin), damageMax: stat(STAT.damageMax) },
-    ...{ fire: stat(STAT.fireResistance), cold: stat(STAT.coldResistance) },
-    ...{ lightning: stat(STAT.lightningResistance), poison: stat(STAT.poisonResistance) },
-    ...{ life: points(STAT.life), lifeMax: points(STAT.lifeMax), mana: points(STAT.mana) },
-    ...{ manaMax: points(STAT.manaMax), stamina: points(STAT.stamina), staminaMax: points(STAT.staminaMax) },
+    defence: stat(STAT.defence),
+    attackRating: stat(STAT.attackRating),
+    damageMin: stat(STAT.damageMin),
+    damageMax: stat(STAT.damageMax),
+    fire: stat(STAT.fireResistance),
+    cold: stat(STAT.coldResistance),
+    lightning: stat(STAT.lightningResistance),
+    poison: stat(STAT.poisonResistance),
+    life: points(STAT.life),
+    lifeMax: points(STAT.lifeMax),
+    mana: points(STAT.mana),
+    manaMax: points(STAT.manaMax),
+    stamina: points(STAT.stamina),
+    staminaMax: points(STAT.staminaMax),
     nextExperience: experience[stat(STAT.level)] ?? 0,
   };
 }
@@ -37,8 +45,12 @@ export const joinedHeroExports: Family = ({ memory, joined }) => {
       if (!joined.client.hero) return 0n;
       return resourceBlock(
         REALM_RESOURCES.bytes({
-          ...{ hp: told(STAT.life), hpMax: told(STAT.lifeMax), mana: told(STAT.mana), manaMax: told(STAT.manaMax) },
-          ...{ stamina: told(STAT.stamina), staminaMax: told(STAT.staminaMax) },
+          hp: told(STAT.life),
+          hpMax: told(STAT.lifeMax),
+          mana: told(STAT.mana),
+          manaMax: told(STAT.manaMax),
+          stamina: told(STAT.stamina),
+          staminaMax: told(STAT.staminaMax),
         }),
       );
     },

@@ -31,9 +31,16 @@ export const joinedItemExports: Family = ({ memory, joined }) => {
     const isMet = !isOwn || meetsRequirements(bits, stats, tables());
     const isInUse = bits.mode === ITEM_MODE.worn && bits.bodyLoc < BODY_LOC.otherRightArm;
     return {
-      ...{ guid, holder: holder ?? 0, code: codeNumber(bits.code) },
+      guid,
+      holder: holder ?? 0,
+      code: codeNumber(bits.code),
       classId: tables().items.get(bits.code)?.classId ?? 0,
-      ...{ mode: bits.mode, x: bits.x, y: bits.y, page: bits.page, bodyLoc: bits.bodyLoc, quality: bits.quality },
+      mode: bits.mode,
+      x: bits.x,
+      y: bits.y,
+      page: bits.page,
+      bodyLoc: bits.bodyLoc,
+      quality: bits.quality,
       flags:
         bits.flags |
         (isMet ? 0 : ITEM_FLAG.requirementsNotMet) |

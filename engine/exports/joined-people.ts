@@ -40,7 +40,10 @@ export const joinedPeopleExports: Family = ({ memory, joined }) => ({
       REALM_PET_ENTRY,
       newestFirst.slice(0, room).map(({ life, name, stats: _stats, ...pet }) => ({
         ...pet,
-        ...{ area: 0, lifePct: life, nameId: name, unitPresent: Number(monsters.has(pet.guid)) },
+        area: 0,
+        lifePct: life,
+        nameId: name,
+        unitPresent: Number(monsters.has(pet.guid)),
       })),
     );
   },

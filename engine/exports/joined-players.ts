@@ -25,11 +25,19 @@ export const joinedPlayerExports: Family = ({ memory, joined }) => {
     const room = roomKey(at.x, at.y);
     const corner = roomCorner(room);
     return REALM_PLAYER_RECORD.bytes({
-      ...{ active: 1, guid, ...at, classId, name, reassignments, reassignValue },
+      active: 1,
+      guid,
+      ...at,
+      classId,
+      name,
+      reassignments,
+      reassignValue,
       clientRoomActive: Number(isRevealed(joined.client, at)),
       clientRoomLevel: joined.client.rooms.get(room) ?? 0,
-      ...{ clientRoomTileX: corner.x, clientRoomTileY: corner.y },
-      ...{ initialMode: firstMode, initialDirection: direction },
+      clientRoomTileX: corner.x,
+      clientRoomTileY: corner.y,
+      initialMode: firstMode,
+      initialDirection: direction,
     });
   }
 
@@ -58,7 +66,12 @@ export const joinedPlayerExports: Family = ({ memory, joined }) => {
       const { x, y } = subtileOf(player.at);
       return motionBlock(
         REALM_PLAYER_MOTION.bytes({
-          ...{ active: 1, mode, direction, positionHintX: x, positionHintY: y, seqMode: mode },
+          active: 1,
+          mode,
+          direction,
+          positionHintX: x,
+          positionHintY: y,
+          seqMode: mode,
           ...frameFields(clock, joined.client.tick),
         }),
       );

@@ -51,7 +51,13 @@ export const joinedUnitExports: Family = ({ memory, joined }) => {
   const seenMonsters = () => [...joined.client.monsters.values()].filter(({ at }) => isRevealed(joined.client, at));
 
   const monsterRecord = ({ guid, classId, mode, clock, direction, at, life, typeFlags }: Monster) => ({
-    ...{ guid, classId, mode, direction, ...subtileOf(at), hpPct: life, typeFlags },
+    guid,
+    classId,
+    mode,
+    direction,
+    ...subtileOf(at),
+    hpPct: life,
+    typeFlags,
     code: joined.client.knows.table("monstats").text(classId, "Code"),
     components: WHOLE_BODY,
     ...frameFields(clock, joined.client.tick),
@@ -64,7 +70,12 @@ export const joinedUnitExports: Family = ({ memory, joined }) => {
     const overlays = glowOf(client, thing);
     return {
       object: {
-        ...{ id, classId, mode, ...subtileOf(at), componentMask: EVERY_COMPONENT, direction: 0 },
+        id,
+        classId,
+        mode,
+        ...subtileOf(at),
+        componentMask: EVERY_COMPONENT,
+        direction: 0,
         token: client.knows.table("objects").text(classId, "token"),
         ...frameFields(clock, joined.client.tick),
         selectable: Number(isSelectable(client, thing)),
@@ -88,12 +99,10 @@ export const joinedUnitExports: Family = ({ memory, joined }) => {
     }
     const pet = client.people.pets.get(unit.guid);
     return {
-      ...{
-        selectable: Number(isHostile(client, owner)),
-        enemy: 0,
-        enemyIfHostile: Number(owner !== client.hero?.guid),
-        rosterGuid: owner,
-      },
+      selectable: Number(isHostile(client, owner)),
+      enemy: 0,
+      enemyIfHostile: Number(owner !== client.hero?.guid),
+      rosterGuid: owner,
       ...(pet && { isPet: 1, petType: pet.kind, petOwner: pet.owner, petNameId: pet.name }),
     };
   }
@@ -113,7 +122,10 @@ export const joinedUnitExports: Family = ({ memory, joined }) => {
       if (!unit) return 0n;
       return infoBlock(
         REALM_UNIT_INFO.bytes({
-          ...{ unitType: type, guid: unit.guid, superUnique: -1, ...standing(unit) },
+          unitType: type,
+          guid: unit.guid,
+          superUnique: -1,
+          ...standing(unit),
           ...(unit.kind === "player"
             ? { name: unit.name }
             : { typeFlags: unit.typeFlags, nameSeed: unit.nameSeed, ownerGuid: unit.owner }),
@@ -157,9 +169,17 @@ export const joinedUnitExports: Family = ({ memory, joined }) => {
       const records = missiles.map(({ id, classId, clock, direction, at, owner, skill, ticksLeft }) => {
         const { x: preciseX, y: preciseY } = precise(at);
         return {
-          ...{ id, classId, direction, trans: ADDITIVE, preciseX, preciseY, ownerGuid: owner.guid, skill },
+          id,
+          classId,
+          direction,
+          trans: ADDITIVE,
+          preciseX,
+          preciseY,
+          ownerGuid: owner.guid,
+          skill,
           ...frameFields(clock, joined.client.tick),
-          ...{ level: levelOf(joined.client, at)?.id ?? 0, remaining: ticksLeft },
+          level: levelOf(joined.client, at)?.id ?? 0,
+          remaining: ticksLeft,
         };
       });
       writeRecords(memory, Number(address), REALM_MISSILE_RECORD, records);

@@ -54,15 +54,21 @@ export const joinedWorldExports: Family = ({ memory, joined }) => {
       if (!hero) return 0n;
       return worldBlock(
         REALM_WORLD_STATE.bytes({
-          ...{ hasLoadAct: Number(world.act !== null), act: world.act ?? 0, mapSeed: world.mapSeed },
-          ...{ area: world.townLevel, loadActCount: world.actsLoaded, difficulty },
+          hasLoadAct: Number(world.act !== null),
+          act: world.act ?? 0,
+          mapSeed: world.mapSeed,
+          area: world.townLevel,
+          loadActCount: world.actsLoaded,
+          difficulty,
           loadCompleteEvent: Number(world.loadComplete),
           unloadCompleteEvent: Number(world.unloadComplete),
           hasMapReveal: Number(world.lastReveal !== null),
           mapLevel: world.lastReveal?.level ?? 0,
           mapX: world.lastReveal?.x ?? 0,
           mapY: world.lastReveal?.y ?? 0,
-          ...{ mapRevealCount: world.reveals, mapHideCount: world.hides, mapRevision: world.revision },
+          mapRevealCount: world.reveals,
+          mapHideCount: world.hides,
+          mapRevision: world.revision,
         }),
       );
     },
@@ -73,10 +79,18 @@ export const joinedWorldExports: Family = ({ memory, joined }) => {
       if (!hero) return 0n;
       return snapshotBlock(
         SESSION_SNAPSHOT_HEADER.bytes({
-          ...{ seed: world.mapSeed, tick: client.tick, difficulty: client.difficulty, act0: world.act ?? 0 },
-          ...{ playerClass: hero.classId, playerId: hero.guid, mode: hero.mode, ...subtileOf(hero.at) },
-          ...{ level: levelOf(client, hero.at)?.id ?? 0, flags: client.flags?.flags ?? 0 },
-          ...{ hp: stats.get(STAT.life) ?? 0, hpMax: stats.get(STAT.lifeMax) ?? 0 },
+          seed: world.mapSeed,
+          tick: client.tick,
+          difficulty: client.difficulty,
+          act0: world.act ?? 0,
+          playerClass: hero.classId,
+          playerId: hero.guid,
+          mode: hero.mode,
+          ...subtileOf(hero.at),
+          level: levelOf(client, hero.at)?.id ?? 0,
+          flags: client.flags?.flags ?? 0,
+          hp: stats.get(STAT.life) ?? 0,
+          hpMax: stats.get(STAT.lifeMax) ?? 0,
           monsterCount: client.monsters.size,
         }),
       );
@@ -159,9 +173,14 @@ export const joinedWorldExports: Family = ({ memory, joined }) => {
       const { flags, aim } = joined.client;
       return sessionBlock(
         REALM_GAME_SESSION.bytes({
-          ...{ gameFlagsSeen: Number(flags !== null), difficulty: flags?.difficulty ?? 0 },
-          ...{ gameFlags: flags?.flags ?? 0, expansion: flags?.expansion ?? 0, ladder: flags?.ladder ?? 0 },
-          ...{ useItemSeen: Number(aim !== null), useItemGuid: aim?.guid ?? 0, useItemKind: aim?.kind ?? 0 },
+          gameFlagsSeen: Number(flags !== null),
+          difficulty: flags?.difficulty ?? 0,
+          gameFlags: flags?.flags ?? 0,
+          expansion: flags?.expansion ?? 0,
+          ladder: flags?.ladder ?? 0,
+          useItemSeen: Number(aim !== null),
+          useItemGuid: aim?.guid ?? 0,
+          useItemKind: aim?.kind ?? 0,
         }),
       );
     },

@@ -26,7 +26,11 @@ export function writeFileList(
 }
 
 const NONE: LaidTiles = {
-  ...{ count: 0, tiles: new Uint8Array(), entries: new Uint8Array(), coordLists: new Uint8Array(), files: [] },
+  count: 0,
+  tiles: new Uint8Array(),
+  entries: new Uint8Array(),
+  coordLists: new Uint8Array(),
+  files: [],
 };
 
 export const mapExports: Family = ({ memory, data, joined }) => {

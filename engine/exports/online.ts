@@ -42,7 +42,11 @@ export const onlineExports: Family = ({ memory }) => {
       put(
         out,
         AUTH_INFO.bytes({
-          ...{ language, address, timeZoneBias: bias, locale, uiLanguage },
+          language,
+          address,
+          timeZoneBias: bias,
+          locale,
+          uiLanguage,
           product: product === 1 ? PRODUCT.expansion : PRODUCT.base,
         }),
         text(countryCode),

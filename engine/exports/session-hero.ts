@@ -60,8 +60,11 @@ export const sessionHeroExports: Family = ({ memory, data, local, joined }) => {
       const { tick } = (local.session as NonNullable<typeof local.session>).server.game;
       return motionBlock(
         Q9_SESSION_MOTION.bytes({
-          ...{ direction, moving: Number(walk !== null), seqMode: mode },
-          ...{ framePrecise: length === 0 ? 0 : (tick * step) % length, frameCountPrecise: length },
+          direction,
+          moving: Number(walk !== null),
+          seqMode: mode,
+          framePrecise: length === 0 ? 0 : (tick * step) % length,
+          frameCountPrecise: length,
         }),
       );
     },
@@ -92,11 +95,15 @@ export const sessionHeroExports: Family = ({ memory, data, local, joined }) => {
       const own = (id: number) => stat(session, id);
       return advancementBlock(
         ADVANCEMENT_BLOCK.bytes({
-          ...{ level: own(STAT.level), experience: own(STAT.experience) },
+          level: own(STAT.level),
+          experience: own(STAT.experience),
           nextExperience: data.rows.experience[own(STAT.level)] ?? 0,
-          ...{ statPoints: own(STAT.statPoints), skillPoints: own(STAT.skillPoints) },
-          ...{ strength: own(STAT.strength), energy: own(STAT.energy) },
-          ...{ dexterity: own(STAT.dexterity), vitality: own(STAT.vitality) },
+          statPoints: own(STAT.statPoints),
+          skillPoints: own(STAT.skillPoints),
+          strength: own(STAT.strength),
+          energy: own(STAT.energy),
+          dexterity: own(STAT.dexterity),
+          vitality: own(STAT.vitality),
         }),
       );
     },
@@ -106,7 +113,10 @@ export const sessionHeroExports: Family = ({ memory, data, local, joined }) => {
       hero()
         ? resourceBlock(
             Q9_SESSION_RESOURCES.bytes({
-              ...{ hp: told(STAT.life), hpMax: told(STAT.lifeMax), mana: told(STAT.mana), manaMax: told(STAT.manaMax) },
+              hp: told(STAT.life),
+              hpMax: told(STAT.lifeMax),
+              mana: told(STAT.mana),
+              manaMax: told(STAT.manaMax),
             }),
           )
         : 0n,
@@ -114,8 +124,12 @@ export const sessionHeroExports: Family = ({ memory, data, local, joined }) => {
       hero()
         ? writeRecords(memory, out, HUD_ORB_VALUES, [
             {
-              ...{ life: told(STAT.life), lifeMax: told(STAT.lifeMax), mana: told(STAT.mana) },
-              ...{ manaMax: told(STAT.manaMax), stamina: told(STAT.stamina), staminaMax: told(STAT.staminaMax) },
+              life: told(STAT.life),
+              lifeMax: told(STAT.lifeMax),
+              mana: told(STAT.mana),
+              manaMax: told(STAT.manaMax),
+              stamina: told(STAT.stamina),
+              staminaMax: told(STAT.staminaMax),
             },
           ])
         : 0,

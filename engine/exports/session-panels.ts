@@ -29,18 +29,27 @@ export const sessionPanelExports: Family = ({ memory, data, local }) => {
       if (record < 0 || record >= INVENTORY_RECORDS || row === undefined) return 0;
       const number = (column: string) => table.number(row, column);
       const layout = {
-        ...{ left: number("invleft"), right: number("invright"), top: number("invtop"), bottom: number("invbottom") },
-        ...{ columns: number("gridx"), rows: number("gridy") },
-        ...{ gridLeft: number("gridleft"), gridRight: number("gridright") },
-        ...{ gridTop: number("gridtop"), gridBottom: number("gridbottom") },
-        ...{ boxWidth: number("gridboxwidth"), boxHeight: number("gridboxheight") },
+        left: number("invleft"),
+        right: number("invright"),
+        top: number("invtop"),
+        bottom: number("invbottom"),
+        columns: number("gridx"),
+        rows: number("gridy"),
+        gridLeft: number("gridleft"),
+        gridRight: number("gridright"),
+        gridTop: number("gridtop"),
+        gridBottom: number("gridbottom"),
+        boxWidth: number("gridboxwidth"),
+        boxHeight: number("gridboxheight"),
       };
       if (layout.columns === 0 || layout.rows === 0) return 0;
       const big = record === STASH_RECORD ? local.stashGrid : null;
       return writeRecords(memory, out, INVENTORY_GRID_LAYOUT, [
         big
           ? {
-              ...{ ...layout, ...BIG_STASH, ...big },
+              ...layout,
+              ...BIG_STASH,
+              ...big,
               gridRight: BIG_STASH.gridLeft + big.columns * layout.boxWidth,
               gridBottom: BIG_STASH.gridTop + big.rows * layout.boxHeight,
             }

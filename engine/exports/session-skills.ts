@@ -60,7 +60,11 @@ export const sessionSkillExports: Family = ({ memory, data, local }) => {
     const { playerClass, skills } = owner;
     const learner = { playerClass, skills, level: stat(owner, STAT.level), skillPoints: stat(owner, STAT.skillPoints) };
     return {
-      ...{ id: skill.id, level, baseLevel: level, bonus: 0, requiredLevel: skill.levelNeeded },
+      id: skill.id,
+      level,
+      baseLevel: level,
+      bonus: 0,
+      requiredLevel: skill.levelNeeded,
       page: descriptions.number(row, "skillpage"),
       row: descriptions.number(row, "skillrow"),
       column: descriptions.number(row, "skillcolumn"),

@@ -23,7 +23,7 @@ import {
 } from "../../site/engine/records/sprites.ts";
 import { ITEM_MODE, MONSTER_MODE, UNIT_FLAG, UNIT_TYPE } from "../../site/engine/values.ts";
 import type { Fields, RecordLayout } from "../../site/lib/record.ts";
-import type { Pace } from "../client/clocks.ts";
+import { frameFields, type Pace, started } from "../client/clocks.ts";
 import { ROOM_TILES, roomCorner, roomsAround, SUBTILES } from "../map/ground.ts";
 import { keptBlock } from "../memory.ts";
 import { isEnemy } from "../server/combat.ts";
@@ -75,11 +75,7 @@ export const sessionWorldExports: Family = ({ memory, data, local, joined }) => 
     units().filter((unit): unit is Extract<Unit, { kind: Kind }> => unit.kind === kind);
 
   /** Everybody's clock follows the game's: nobody tells here when a motion began. */
-  const clockOf = ({ length, step }: Pace, rests = false) => ({
-    framePrecise: length === 0 ? 0 : rests ? length - 256 : ((game()?.tick ?? 0) * step) % length,
-    frameCountPrecise: length,
-    animSpeed: step,
-  });
+  const clockOf = (pace: Pace, loops: boolean) => frameFields(started(pace, 0, loops), game()?.tick ?? 0);
 
   const rooms = listing(Q9_SESSION_ROOM, MOST_RECORDS.q9_session_rooms, () =>
     roomKeys().map((key, ordinal) => {
@@ -102,7 +98,11 @@ export const sessionWorldExports: Family = ({ memory, data, local, joined }) => 
   };
   const unitList = listing(Q9_SESSION_UNIT, MOST_RECORDS.q9_session_units, () =>
     units().map((unit) => ({
-      ...{ id: unit.guid, type: naming(unit).type, classId: classOf(unit), ...subtile(unit), ...lifeOf(unit) },
+      id: unit.guid,
+      type: naming(unit).type,
+      classId: classOf(unit),
+      ...subtile(unit),
+      ...lifeOf(unit),
       mode: "mode" in unit ? unit.mode : unit.kind === "item" ? unit.item.bits.mode : 0,
       flags: unit.kind === "monster" && unit.life === 0 ? UNIT_FLAG.dead : UNIT_FLAG.targetable,
       roomOrdinal: roomKeys().indexOf(unit.room?.key ?? -1),
@@ -122,21 +122,31 @@ export const sessionWorldExports: Family = ({ memory, data, local, joined }) => 
 
   const monsters = listing(MONSTER_ANIMATION_RECORD, MOST_RECORDS.q9_session_units, () =>
     ofKind("monster").map(({ guid, row, mode, direction }) => ({
-      ...{ id: guid, classId: row.classId, mode, direction, flags: IN_CLIENT_ROOM, components: ["", "LIT"] },
+      id: guid,
+      classId: row.classId,
+      mode,
+      direction,
+      flags: IN_CLIENT_ROOM,
+      components: ["", "LIT"],
       code: data.table("monstats").text(row.classId, "Code"),
-      ...clockOf(joined.client.knows.monsterPace(row.classId, mode), FALLEN.has(mode)),
+      ...clockOf(joined.client.knows.monsterPace(row.classId, mode), !FALLEN.has(mode)),
     })),
   );
   // Missiles are the client's: the game only reckons whom they strike.
   const missiles = listing(MISSILE_ANIMATION_RECORD, MOST_RECORDS.q9_session_units, () => []);
   const objects = listing(OBJECT_PRESENTATION_RECORD, MOST_RECORDS.q9_session_object_presentations, () =>
     ofKind("object").map((thing) => ({
-      ...{ id: thing.guid, classId: thing.row.classId, mode: thing.mode, ...subtile(thing) },
+      id: thing.guid,
+      classId: thing.row.classId,
+      mode: thing.mode,
+      ...subtile(thing),
       token: data.table("objects").text(thing.row.classId, "token"),
-      ...{ componentMask: 0xffff, inClientRoom: 1, selectable: Number(thing.row.selectable[thing.mode] === true) },
+      componentMask: 0xffff,
+      inClientRoom: 1,
+      selectable: Number(thing.row.selectable[thing.mode] === true),
       portalLevel: thing.row.operate === "portal" ? thing.detail : 0,
       locked: Number(thing.row.operate === "open" && thing.detail === LOCKED),
-      ...clockOf(joined.client.knows.objectPace(thing.row.classId, thing.mode), !loops(thing.row.classId, thing.mode)),
+      ...clockOf(joined.client.knows.objectPace(thing.row.classId, thing.mode), loops(thing.row.classId, thing.mode)),
     })),
   );
   const loops = (classId: number, mode: number) => data.table("objects").number(classId, `loop${mode}`) === 1;
@@ -152,11 +162,19 @@ export const sessionWorldExports: Family = ({ memory, data, local, joined }) => 
       const art = (column: string) => table.text(table.find("code", bits.code), column);
       const isLying = bits.mode === ITEM_MODE.ground;
       return {
-        ...{ id: guid, classId: row?.classId ?? 0, code: codeNumber(bits.code), mode: bits.mode },
+        id: guid,
+        classId: row?.classId ?? 0,
+        code: codeNumber(bits.code),
+        mode: bits.mode,
         ...(isLying ? { x: bits.x, y: bits.y } : { gridX: bits.x, gridY: bits.y }),
-        ...{ quality: bits.quality, itemFlags: bits.flags, invPage: bits.page, bodyLoc: bits.bodyLoc },
-        ...{ flippyFile: art("flippyfile"), invFile: art("invfile") },
-        ...{ invWidth: row?.width ?? 1, invHeight: row?.height ?? 1 },
+        quality: bits.quality,
+        itemFlags: bits.flags,
+        invPage: bits.page,
+        bodyLoc: bits.bodyLoc,
+        flippyFile: art("flippyfile"),
+        invFile: art("invfile"),
+        invWidth: row?.width ?? 1,
+        invHeight: row?.height ?? 1,
       };
     }),
   );
@@ -166,8 +184,14 @@ export const sessionWorldExports: Family = ({ memory, data, local, joined }) => 
 
   const warps = listing(Q9_SESSION_WARP, MOST_RECORDS.q9_session_warps, () =>
     ofKind("exit").map((exit, slot) => ({
-      ...{ slot, room: roomKeys().indexOf(exit.room?.key ?? -1), sourceLevel: exit.level, warpId: exit.warpId },
-      ...{ destinationLevel: exit.destination, enabled: 1, ...subtile(exit), ...WARP_BOX },
+      slot,
+      room: roomKeys().indexOf(exit.room?.key ?? -1),
+      sourceLevel: exit.level,
+      warpId: exit.warpId,
+      destinationLevel: exit.destination,
+      enabled: 1,
+      ...subtile(exit),
+      ...WARP_BOX,
     })),
   );
   const origins = listing(Q9_SESSION_WARP_ORIGIN, MOST_RECORDS.q9_session_warps, () =>
@@ -182,23 +206,42 @@ export const sessionWorldExports: Family = ({ memory, data, local, joined }) => 
       const level = hero.room?.level ?? 0;
       return snapshotBlock(
         SESSION_SNAPSHOT_HEADER.bytes({
-          ...{ seed, tick, difficulty, level, act0: ground.levels.get(level)?.row.act0 ?? 0 },
-          ...{ playerClass: hero.playerClass, playerId: hero.guid, mode: hero.mode, ...subtile(hero) },
-          ...{ hp: stat(hero, STAT.life), hpMax: figure(hero, STAT.lifeMax), monsterCount: ofKind("monster").length },
+          seed,
+          tick,
+          difficulty,
+          level,
+          act0: ground.levels.get(level)?.row.act0 ?? 0,
+          playerClass: hero.playerClass,
+          playerId: hero.guid,
+          mode: hero.mode,
+          ...subtile(hero),
+          hp: stat(hero, STAT.life),
+          hpMax: figure(hero, STAT.lifeMax),
+          monsterCount: ofKind("monster").length,
         }),
       );
     },
 
-    ...{ q9_session_room_count: rooms.count, q9_session_rooms: rooms.list },
-    ...{ q9_session_unit_count: unitList.count, q9_session_units: unitList.list },
-    ...{ q9_session_unit_coord_count: coords.count, q9_session_unit_coords: coords.list },
-    ...{ q9_session_unit_facing_count: facings.count, q9_session_unit_facings: facings.list },
-    ...{ q9_session_monster_animation_count: monsters.count, q9_session_monster_animations: monsters.list },
-    ...{ q9_session_missile_animation_count: missiles.count, q9_session_missile_animations: missiles.list },
-    ...{ q9_session_object_presentation_count: objects.count, q9_session_object_presentations: objects.list },
-    ...{ q9_session_item_presentation_count: items.count, q9_session_item_presentations: items.list },
+    q9_session_room_count: rooms.count,
+    q9_session_rooms: rooms.list,
+    q9_session_unit_count: unitList.count,
+    q9_session_units: unitList.list,
+    q9_session_unit_coord_count: coords.count,
+    q9_session_unit_coords: coords.list,
+    q9_session_unit_facing_count: facings.count,
+    q9_session_unit_facings: facings.list,
+    q9_session_monster_animation_count: monsters.count,
+    q9_session_monster_animations: monsters.list,
+    q9_session_missile_animation_count: missiles.count,
+    q9_session_missile_animations: missiles.list,
+    q9_session_object_presentation_count: objects.count,
+    q9_session_object_presentations: objects.list,
+    q9_session_item_presentation_count: items.count,
+    q9_session_item_presentations: items.list,
     q9_session_item_colours: colours.list,
-    ...{ q9_session_warp_count: warps.count, q9_session_warps: warps.list, q9_session_warp_origins: origins.list },
+    q9_session_warp_count: warps.count,
+    q9_session_warps: warps.list,
+    q9_session_warp_origins: origins.list,
 
     q9_session_unit_kinds(out, count) {
       const kinds = units().slice(0, count);

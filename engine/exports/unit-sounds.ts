@@ -25,11 +25,16 @@ type Action = "attack" | "hurt" | "death";
 const { A1, A2, S1, S2, S3, S4, GH, KB, DT } = MONSTER_MODE;
 const MONSTER_ACTIONS: Readonly<Record<number, Action>> = {
   ...Object.fromEntries([A1, A2, S1, S2, S3, S4].map((mode) => [mode, "attack"])),
-  ...{ [GH]: "hurt", [KB]: "hurt", [DT]: "death" },
+  [GH]: "hurt",
+  [KB]: "hurt",
+  [DT]: "death",
 };
 const PLAYER_ACTIONS: Readonly<Record<number, Action>> = {
-  ...{ [PLAYER_MODE.A1]: "attack", [PLAYER_MODE.A2]: "attack" },
-  ...{ [PLAYER_MODE.GH]: "hurt", [PLAYER_MODE.knockBack]: "hurt", [PLAYER_MODE.DT]: "death" },
+  [PLAYER_MODE.A1]: "attack",
+  [PLAYER_MODE.A2]: "attack",
+  [PLAYER_MODE.GH]: "hurt",
+  [PLAYER_MODE.knockBack]: "hurt",
+  [PLAYER_MODE.DT]: "death",
 };
 const ACTION_CUES = { attack: CUE.attack, hurt: CUE.hit, death: CUE.death };
 

@@ -36,7 +36,10 @@ export function skillChoices(held: readonly HeldSkill[], mana: number, data: Ski
       (bonus > 0 ? FLAG.raised : bonus < 0 ? FLAG.lowered : 0);
     return [
       {
-        ...{ id, charClass: skill.playerClass, flags, level },
+        id,
+        charClass: skill.playerClass,
+        flags,
+        level,
         listRow: descriptions.number(row, "skillpage"),
         iconCel: descriptions.number(row, "iconcel"),
       },

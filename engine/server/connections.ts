@@ -119,8 +119,14 @@ export function connect(game: Game, admit: Admission): Connection {
 }
 
 const newClient = (hero: Hero): Client => ({
-  ...{ hero, queue: [], rooms: new Set(), levelShown: -1, told: new Map() },
-  ...{ toldResources: "", toldSkills: "", handledThisTick: 0 },
+  hero,
+  queue: [],
+  rooms: new Set(),
+  levelShown: -1,
+  told: new Map(),
+  toldResources: "",
+  toldSkills: "",
+  handledThisTick: 0,
 });
 
 function nextChunk(queue: readonly Uint8Array[]): readonly Uint8Array[] {

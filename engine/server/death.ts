@@ -68,7 +68,11 @@ function lieDown(game: Game, hero: Hero): void {
 /** What the hero wore lies with his corpse until somebody takes it up. */
 export function layCorpse(game: Game, hero: Hero, worn: readonly Item[]): void {
   const corpse: Corpse = {
-    ...{ kind: "corpse", guid: newGuid(game), at: hero.at, room: null, owner: hero },
+    kind: "corpse",
+    guid: newGuid(game),
+    at: hero.at,
+    room: null,
+    owner: hero,
     items: new Map(worn.map((item) => [item.guid, item])),
   };
   for (const item of worn) hero.items.delete(item.guid);

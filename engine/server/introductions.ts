@@ -68,10 +68,18 @@ export function introduce(game: Game, unit: Unit, to: Hero): readonly Uint8Array
     case "monster":
       return [
         SERVER_PACKETS.assignMonster.compose({
-          ...{ guid, x, y },
-          ...{ classId: unit.row.classId, mode: unit.mode, direction: unit.direction, life: lifeByte(unit) },
-          ...{ typeFlags: unit.typeFlags, superUnique: 0xff, nameSeed: unit.nameSeed },
-          ...{ owner: unit.owner?.guid ?? NOBODY, modifiers: new Uint8Array(3) },
+          guid,
+          x,
+          y,
+          classId: unit.row.classId,
+          mode: unit.mode,
+          direction: unit.direction,
+          life: lifeByte(unit),
+          typeFlags: unit.typeFlags,
+          superUnique: 0xff,
+          nameSeed: unit.nameSeed,
+          owner: unit.owner?.guid ?? NOBODY,
+          modifiers: new Uint8Array(3),
         }),
         ...gearOf(unit).map((item) => ownedItemPacket(game, ITEM_ACTION.wornByOther, unit, item)),
         ...(unit.walk ? [movePacket(unit)] : []),
@@ -80,8 +88,12 @@ export function introduce(game: Game, unit: Unit, to: Hero): readonly Uint8Array
     case "object":
       return [
         SERVER_PACKETS.assignObject.compose({
-          ...{ guid, x, y },
-          ...{ classId: unit.row.classId, mode: unit.mode, detail: unit.detail },
+          guid,
+          x,
+          y,
+          classId: unit.row.classId,
+          mode: unit.mode,
+          detail: unit.detail,
         }),
       ];
     case "item":
@@ -89,8 +101,12 @@ export function introduce(game: Game, unit: Unit, to: Hero): readonly Uint8Array
     case "exit":
       return [
         SERVER_PACKETS.assignExit.compose({
-          ...{ guid, x, y },
-          ...{ level: unit.level, destination: unit.destination, warpId: unit.warpId },
+          guid,
+          x,
+          y,
+          level: unit.level,
+          destination: unit.destination,
+          warpId: unit.warpId,
         }),
       ];
   }

@@ -38,7 +38,7 @@ test("a logon for somebody else's hero is refused alone and ends the line", () =
   server.createHero(identity);
   const connection = server.connect(() => 17);
   connection.take();
-  const logon = { ...{ gameHash: 0, gameToken: 0, charClass: 4, version: 13, edition: 2, language: 0 }, name: "Bob" };
+  const logon = { gameHash: 0, gameToken: 0, charClass: 4, version: 13, edition: 2, language: 0, name: "Bob" };
   assert.equal(connection.receive(CLIENT_PACKETS.logon.compose(logon)), 0);
   assert.deepEqual([...connection.take()], [0xb4, 17, 0, 0, 0]);
   assert.equal(connection.isOpen, false);

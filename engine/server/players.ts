@@ -28,13 +28,23 @@ const heroOf = (game: Game, guid: number) => playing(game).find((hero) => hero.g
 
 const entry = (hero: Hero) =>
   SERVER_PACKETS.roster.compose({
-    ...{ guid: hero.guid, classId: hero.playerClass, name: hero.name, level: stat(hero, STAT.level) },
-    ...{ party: hero.social.party ?? NO_PARTY, partyState: PARTY_STATE.none, title: "" },
+    guid: hero.guid,
+    classId: hero.playerClass,
+    name: hero.name,
+    level: stat(hero, STAT.level),
+    party: hero.social.party ?? NO_PARTY,
+    partyState: PARTY_STATE.none,
+    title: "",
   });
 
 const notice = (kind: number, about: Hero, detail = 0) =>
   SERVER_PACKETS.eventLine.compose({
-    ...{ kind, colour: 0, number: about.guid, detail, name: about.name, other: otherName("") },
+    kind,
+    colour: 0,
+    number: about.guid,
+    detail,
+    name: about.name,
+    other: otherName(""),
   });
 
 /** The newcomer hears of everybody and everybody of him. */
@@ -177,8 +187,9 @@ const PARTY_STEPS: Readonly<Record<number, PartyStep>> = {
   },
   [PARTY_ACTION.accept](game, hero, other) {
     if (hero.social.party !== null || !other.social.invites.delete(hero)) return false;
-    if (other.social.party === null) joinParty(game, other, newGuid(game) % NO_PARTY);
-    joinParty(game, hero, other.social.party as unknown as number);
+    const party = other.social.party ?? newGuid(game) % NO_PARTY;
+    if (other.social.party === null) joinParty(game, other, party);
+    joinParty(game, hero, party);
     return true;
   },
   [PARTY_ACTION.leave](game, hero) {

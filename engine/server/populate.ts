@@ -22,7 +22,10 @@ export function createGame({ readFile, seed, difficulty }: GameOptions): Game {
   const tables = loadGameTables(readFile);
   const ground = loadGround(tables, readFile);
   const game: Game = {
-    ...{ tables, ground, seed, difficulty },
+    tables,
+    ground,
+    seed,
+    difficulty,
     random: createRandom(seed),
     rooms: new Map(layOutRooms(ground).map((room) => [room.key, room])),
     units: new Map(),
@@ -105,7 +108,8 @@ export function makeMonster(
     target: null,
     busyUntil: 0,
     thinkAt: game.random.between(1, MONSTER.thinkTicks),
-    ...{ owner, lair },
+    owner,
+    lair,
   };
 }
 

@@ -224,7 +224,11 @@ export function saveHero(game: Game, hero: Hero): Uint8Array {
     (hero.isDeadForGood ? SAVE_FLAG.dead : 0) |
     (hero.expansion ? SAVE_FLAG.expansion : 0);
   const head = SAVE_FILE_HEADER.bytes({
-    ...{ version: VERSION, name: hero.name, flags, playerClass: hero.playerClass, level: stat(hero, STAT.level) },
+    version: VERSION,
+    name: hero.name,
+    flags,
+    playerClass: hero.playerClass,
+    level: stat(hero, STAT.level),
     appearance: appearanceOf(worn, game.tables),
     appearanceColours: new Uint8Array(16),
     difficulties: Uint8Array.from(hero.acts, (act) => (act < 0 ? 0 : ENTERED | act)),
@@ -267,7 +271,8 @@ export function loadHero(game: Game, file: Uint8Array): Hero | number {
   const chapterOf = ({ kind }: SaveBlock) => CHAPTERS.find((chapter) => chapter.kind === kind);
   const hero: Hero = {
     ...blankHero(game, {
-      ...{ name, playerClass },
+      name,
+      playerClass,
       hardcore: (flags & SAVE_FLAG.hardcore) !== 0,
       expansion: (flags & SAVE_FLAG.expansion) !== 0,
     }),

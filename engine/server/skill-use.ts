@@ -64,7 +64,8 @@ function begin(game: Game, hero: Hero, use: Use): void {
     hero,
     SERVER_PACKETS.useSkill.compose({
       ...naming(hero),
-      ...{ skill: skill.id, level },
+      skill: skill.id,
+      level,
       targetType: target ? naming(target).type : POINT_TARGET,
       target: target ? target.guid : packPoint(Math.floor(at.x), Math.floor(at.y)),
     }),

@@ -27,7 +27,12 @@ const refusal = (kind: number, name: string) =>
   SERVER_PACKETS.eventLine.compose({ kind, colour: 0, number: 0, detail: 0, name, other: otherName("") });
 
 const newTrade = (partner: Hero, asked: boolean): Trade => ({
-  ...{ partner, asked, open: false, accepted: false, gold: 0, heldUntil: 0 },
+  partner,
+  asked,
+  open: false,
+  accepted: false,
+  gold: 0,
+  heldUntil: 0,
 });
 
 export function askForTrade(game: Game, hero: Hero, partner: Hero): boolean {

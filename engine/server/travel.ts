@@ -69,8 +69,13 @@ export function openPortal(game: Game, hero: Hero): boolean {
   const town = townOf(game, here.row.act0);
   if (hero.portal) closePortal(game, hero.portal);
   const ring = (destination: number): Thing => ({
-    ...{ kind: "object", guid: newGuid(game), at: hero.at, room: null, row },
-    ...{ mode: OBJECT_MODE.OP, detail: destination },
+    kind: "object",
+    guid: newGuid(game),
+    at: hero.at,
+    room: null,
+    row,
+    mode: OBJECT_MODE.OP,
+    detail: destination,
   });
   const portal: Portal = { owner: hero, ends: [ring(town.id), ring(here.id)] };
   hero.portal = portal;

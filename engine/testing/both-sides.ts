@@ -41,8 +41,13 @@ export function playBothSides(data: GameData, server: GameServer, hero: Hero) {
   };
 
   player.send("logon", {
-    ...{ gameHash: 0, gameToken: 0, charClass: hero.playerClass, version: LOGON_VERSION },
-    ...{ edition: EDITION.expansion, language: 0, name: hero.name },
+    gameHash: 0,
+    gameToken: 0,
+    charClass: hero.playerClass,
+    version: LOGON_VERSION,
+    edition: EDITION.expansion,
+    language: 0,
+    name: hero.name,
   });
   connection.receive(CLIENT_PACKETS.enterGame.compose({}));
   assert.ok(joined.hear(take()) > GREETING, "the client takes the join in");

@@ -73,8 +73,13 @@ export function joinGame(server: GameServer, hero: Hero) {
     },
   };
   player.send("logon", {
-    ...{ gameHash: 0, gameToken: 0, charClass: hero.playerClass, version: LOGON_VERSION },
-    ...{ edition: EDITION.expansion, language: 0, name: hero.name },
+    gameHash: 0,
+    gameToken: 0,
+    charClass: hero.playerClass,
+    version: LOGON_VERSION,
+    edition: EDITION.expansion,
+    language: 0,
+    name: hero.name,
   });
   return player;
 }

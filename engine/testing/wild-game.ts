@@ -37,7 +37,13 @@ const MAKES_OR_SPENDS: ReadonlySet<PacketName> = new Set([
 ]);
 /** What becomes of all gold taken together: 1 more, −1 less, 0 the same. */
 const GOLD: { readonly [Name in PacketName]?: number } = {
-  ...{ buy: -1, repair: -1, hire: -1, resurrectHireling: -1, sell: 1, messageDone: 1, interact: 1 },
+  buy: -1,
+  repair: -1,
+  hire: -1,
+  resurrectHireling: -1,
+  sell: 1,
+  messageDone: 1,
+  interact: 1,
 };
 
 interface Guest {
@@ -101,7 +107,10 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
     return { player, act: createVisitor(server, player) };
   };
   const company: Guest[] = Array.from({ length: guests }, (_, i) => ({
-    ...{ isHonest: i % 2 === 0, file: null, owns: [], backAt: 0 },
+    isHonest: i % 2 === 0,
+    file: null,
+    owns: [],
+    backAt: 0,
     ...sitDown(invite(i)),
   }));
   const present = () => company.filter(({ file }) => file === null);

@@ -53,8 +53,12 @@ test("the engine's answer comes first, if it has one", () => {
     text: () => path,
   });
   assert.deepEqual(resolveLevelMusicNative(8, engine([3, 40, 255, 1])), {
-    ...{ levelId: 8, environmentId: 3, soundId: 40 },
-    ...{ name: "cave.wav", path: "cave.wav", volume: 255 },
+    levelId: 8,
+    environmentId: 3,
+    soundId: 40,
+    name: "cave.wav",
+    path: "cave.wav",
+    volume: 255,
   });
   assert.equal(resolveLevelMusicNative(8, engine([0, 40])), null);
   assert.equal(resolveLevelMusicNative(8, engine([3, 0])), null);

@@ -34,7 +34,12 @@ function setUp(rows: readonly Cells[], state?: AudioContextState) {
     player.updateSpatialGain({ entities: [{ type: 1, id: 5, x, y: 0 }], objects: [] }, { x: 0, y: 0 });
   monsterAt(0);
   return {
-    ...{ player, audio, engine, ended, asked, monsterAt },
+    player,
+    audio,
+    engine,
+    ended,
+    asked,
+    monsterAt,
     monsterGone: () => player.updateSpatialGain({ entities: [], objects: [] }, { x: 0, y: 0 }),
     end(source: FakeSource) {
       source.stopAt ??= audio.context.currentTime;

@@ -6,8 +6,14 @@ import { createFont, type FontOptions, setTextWidthBackend } from "./bitmap-font
 import type { DrawRecord } from "./drawlist.ts";
 
 const frame = (height: number, offsetX = 0, offsetY = 0): Dc6Frame => ({
-  ...{ flipped: 0, unknown: 0, nextBlock: 0, encoded: Uint8Array.of(height) },
-  ...{ width: 2, height, offsetX, offsetY },
+  flipped: 0,
+  unknown: 0,
+  nextBlock: 0,
+  encoded: Uint8Array.of(height),
+  width: 2,
+  height,
+  offsetX,
+  offsetY,
   indices: new Uint8Array(2 * height).fill(1),
   opaque: new Uint8Array(2 * height).fill(255),
 });

@@ -14,8 +14,16 @@ afterEach(() => {
 
 test("records name the frame and its anchor, and are kept only while the log is on", () => {
   const expected = {
-    ...{ op: "cel", path: "global\\ui\\frontend\\gameselectscreenexp", frame: 3 },
-    ...{ x: 12, y: 54, mode: 5, extra: 0, w: 12, h: 30, hash: 0xbf9cf968 },
+    op: "cel",
+    path: "global\\ui\\frontend\\gameselectscreenexp",
+    frame: 3,
+    x: 12,
+    y: 54,
+    mode: 5,
+    extra: 0,
+    w: 12,
+    h: 30,
+    hash: 0xbf9cf968,
   };
   assert.deepEqual(record(title, 10, 20), expected);
   const log: DrawRecord[] = [];
@@ -55,7 +63,13 @@ test("a capture is read line by line", () => {
 });
 
 const draw = (path: string, x: number, y: number, more: Partial<DrawRecord> = {}): DrawRecord => ({
-  ...{ op: "celcolor", path, frame: 0, x, y, mode: 5, hash: 1 },
+  op: "celcolor",
+  path,
+  frame: 0,
+  x,
+  y,
+  mode: 5,
+  hash: 1,
   ...more,
 });
 

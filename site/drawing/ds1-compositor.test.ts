@@ -17,14 +17,21 @@ const solid = (colour: number, width: number, height: number): Picture => {
   return { width, height, offsetX: 0, offsetY: height - 1, pixels, opaque: pixels };
 };
 const tile = (orientation: number, colour: number, rarity = 1): Tile => ({
-  ...{ orientation, main: 1, sub: 2, direction: 0, rarity },
+  orientation,
+  main: 1,
+  sub: 2,
+  direction: 0,
+  rarity,
   picture: orientation === FLOOR ? solid(colour, 160, 80) : solid(colour, 32, 32),
 });
 
 /** Four floors, and walls everywhere but at the first cell, where only a marker stands. */
 const cell = { main: 1, sub: 2 };
 const map = writeDs1({
-  ...{ width: 2, height: 2, act0: 0, objects: [] },
+  width: 2,
+  height: 2,
+  act0: 0,
+  objects: [],
   libraries: ["/Q9/data/town.tg1"],
   floors: [[cell, cell, cell, cell]],
   walls: [[MARKER, CORNER, LEFT_WALL, 7].map((orientation) => ({ ...cell, orientation }))],

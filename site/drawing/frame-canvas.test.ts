@@ -5,7 +5,10 @@ import { canvasDocument, pixelAt } from "../lib/testing/canvas.ts";
 import { composeTiled, frameCanvas, tiledPlacements } from "./frame-canvas.ts";
 
 const filled = (width: number, height: number, index: number) => ({
-  ...{ width, height, offsetX: 0, offsetY: 0 },
+  width,
+  height,
+  offsetX: 0,
+  offsetY: 0,
   indices: new Uint8Array(width * height).fill(index),
   opaque: new Uint8Array(width * height).fill(255),
 });

@@ -58,9 +58,14 @@ test("a frame's calls come from the engine, around its own walk through the room
   assert.equal(globalThis.__q9GHud, true);
   globalThis.__q9GEngineWalk = true;
   const walking = engineWith({
-    ...{ q9_client_frame_g: "10047 8,0\n10013 8,0,", q9_session_room_walk_g: "rooms ", q9_dg_flag8: 0 },
-    ...{ q9_client_frame_tail_g: "tail ", q9_client_frame_outer_g: "outer ", q9_session_level_rain: -1 },
-    ...{ q9_session_level_drawedges: 2, q9_session_view_y: 5 },
+    q9_client_frame_g: "10047 8,0\n10013 8,0,",
+    q9_session_room_walk_g: "rooms ",
+    q9_dg_flag8: 0,
+    q9_client_frame_tail_g: "tail ",
+    q9_client_frame_outer_g: "outer ",
+    q9_session_level_rain: -1,
+    q9_session_level_drawedges: 2,
+    q9_session_view_y: 5,
   });
   gFrame(walking, 0);
   assert.deepEqual([globalThis.__q9GHud, globalThis.__q9GWalked], [false, true]);

@@ -31,7 +31,10 @@ const TABLES: ItemBitTables = {
     ["gmr", kind("misc", "gemr")],
   ]),
   stats: Array.from({ length: 200 }, (_, id) => ({
-    ...{ saveBits: 0, saveAdd: 0, paramBits: 0, valShift: 0 },
+    saveBits: 0,
+    saveAdd: 0,
+    paramBits: 0,
+    valShift: 0,
     ...WIDTHS[id],
   })),
 };
@@ -100,8 +103,12 @@ test("both forms give back what they were given", () => {
     "belt draught": item({ code: "hp1", mode: ITEM_MODE.belt, x: 7, page: ITEM_PAGE.none }),
     "worn rare axe": item({
       ...axe,
-      ...{ mode: ITEM_MODE.worn, bodyLoc: 4, page: ITEM_PAGE.none, quality: ITEM_QUALITY.rare },
-      ...{ names: [3, 200], affixes: [7, 0, 0, 2047, 1, 0] },
+      mode: ITEM_MODE.worn,
+      bodyLoc: 4,
+      page: ITEM_PAGE.none,
+      quality: ITEM_QUALITY.rare,
+      names: [3, 200],
+      affixes: [7, 0, 0, 2047, 1, 0],
       properties: [
         { stat: 7, parameter: 0, values: [20 << 8] },
         { stat: 54, parameter: 0, values: [3, 9, 50] },
@@ -109,13 +116,20 @@ test("both forms give back what they were given", () => {
       ],
     }),
     "set helm with two lists": item({
-      ...{ code: "cap", quality: ITEM_QUALITY.set, fileIndex: 4000, durabilityMax: 9, durability: 9 },
+      code: "cap",
+      quality: ITEM_QUALITY.set,
+      fileIndex: 4000,
+      durabilityMax: 9,
+      durability: 9,
       setProperties: [[{ stat: 0, parameter: 0, values: [-3] }], null, [], null, null],
     }),
     "named runeword axe": item({
       ...axe,
       flags: ITEM_FLAG.identified | ITEM_FLAG.runeword | ITEM_FLAG.personalized | ITEM_FLAG.socketed,
-      ...{ runeword: 33, owner: "Sixteen letters!", sockets: 3, filled: 2 },
+      runeword: 33,
+      owner: "Sixteen letters!",
+      sockets: 3,
+      filled: 2,
       runewordProperties: [{ stat: 0, parameter: 0, values: [9] }],
     }),
   };

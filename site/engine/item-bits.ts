@@ -242,8 +242,17 @@ function walkItem(bits: BitStream, item: ItemBits, form: ItemForm, tables: ItemB
   const sockets = flags & ITEM_FLAG.socketed ? measure("sockets", item.sockets) : 0;
   const known = {
     ...head,
-    ...{ ...grade, picture, autoAffix, ...made, runeword, owner },
-    ...{ defence, durabilityMax, durability, quantity, sockets },
+    ...grade,
+    picture,
+    autoAffix,
+    ...made,
+    runeword,
+    owner,
+    defence,
+    durabilityMax,
+    durability,
+    quantity,
+    sockets,
     ...(spell === null ? {} : { suffix: spell }),
   };
   if (!saved && !identified) return known;

@@ -53,7 +53,11 @@ test("layers cover each other in the frame's order, the last frame and direction
   const components = { [HEAD]: block(5, 1, 2, 0), [TORSO]: block(6, 2, 2, 0, true) };
   const first = composeCofFrame(cof, 0, 0, components);
   assert.deepEqual(first, {
-    ...{ xOffset: 0, yOffset: -1, width: 2, height: 3, bottomUp: false },
+    xOffset: 0,
+    yOffset: -1,
+    width: 2,
+    height: 3,
+    bottomUp: false,
     indexed: Uint8Array.of(5, 0, 5, 6, 6, 6),
     opaque: Uint8Array.of(1, 0, 1, 1, 1, 1),
   });

@@ -143,6 +143,14 @@ export function* warmTitleArt(art: SceneArt): Generator<void> {
 
 export type TitleScreen = ReturnType<typeof createTitleScreen>;
 
+/** A line of the trademark notice where it stands. */
+interface NoticeLine {
+  readonly index: number;
+  readonly text: string;
+  readonly x: number;
+  readonly bottom: number;
+}
+
 export function createTitleScreen(options: TitleScreenOptions) {
   const { items, string, storage } = options;
   const kit = sceneKit(options);
@@ -169,9 +177,7 @@ export function createTitleScreen(options: TitleScreenOptions) {
   let overlay: TitleOverlay | null = null;
   let selector: GatewaySelector | null = null;
   let servers: SkarServerList | null = null;
-  let trademark:
-    | readonly { readonly index: number; readonly text: string; readonly x: number; readonly bottom: number }[]
-    | null = null;
+  let trademark: readonly NoticeLine[] | null = null;
   let trademarkError = "";
 
   Promise.resolve(options.skar).then(applyServers, (error: unknown) =>

@@ -6,9 +6,28 @@ import { createRealmHud, waypointActCompletion } from "./realm-hud-state.ts";
 import type { SkillRow } from "./realm-hud-tables.ts";
 
 const skill = (id: number, row: Partial<SkillRow> = {}): SkillRow => ({
-  ...{ id, page: 1, row: 1, column: 1, requiredLevel: 1, iconCel: 0, nameStr: 0, descStr: 0, manaStr: 0, inGame: true },
-  ...{ reqSkills: [], reqStr: 0, reqDex: 0, reqInt: 0, reqVit: 0, maxLevel: 20, costFormula: false, manaLine: false },
-  ...{ mana: 2, lvlMana: 1, manaShift: 8, minMana: 1 },
+  id,
+  page: 1,
+  row: 1,
+  column: 1,
+  requiredLevel: 1,
+  iconCel: 0,
+  nameStr: 0,
+  descStr: 0,
+  manaStr: 0,
+  inGame: true,
+  reqSkills: [],
+  reqStr: 0,
+  reqDex: 0,
+  reqInt: 0,
+  reqVit: 0,
+  maxLevel: 20,
+  costFormula: false,
+  manaLine: false,
+  mana: 2,
+  lvlMana: 1,
+  manaShift: 8,
+  minMana: 1,
   ...row,
 });
 
@@ -24,7 +43,10 @@ function hud() {
     waypoints: {
       all: () =>
         [0, 1, 2, 9].map((waypointNo) => ({
-          ...{ waypointNo, levelId: waypointNo + 1, act: waypointNo >> 3, nameKey: `w${waypointNo}` },
+          waypointNo,
+          levelId: waypointNo + 1,
+          act: waypointNo >> 3,
+          nameKey: `w${waypointNo}`,
         })),
     },
     skills: { classSkills: () => [ALPHA, BETA, GAMMA, ...OTHERS] },

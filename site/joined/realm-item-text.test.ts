@@ -77,14 +77,35 @@ const tables = createRealmTables(
 );
 
 const WORDS: Readonly<Record<string, string>> = {
-  ...{ axe: "Axe", cap: "Cap", hp1: "Potion", ModStr: "to Strength", ModStrNeg: "Strength", ModEnergy: "to Energy" },
-  ...{ ModDex: "to Dexterity", ModAll: "to all", strModFireDamage: "+%d fire", strModFireDamageRange: "%d-%d fire" },
-  ...{ strModPoisonDamageRange: "%d-%d poison over %d s", TabFire: "+%d to Fire", SorOnly: "(Sorceress)" },
-  ...{ BoltName: "Bolt", Charges: "(%d/%d)", Hiquality: "Superior", gone: "" },
+  axe: "Axe",
+  cap: "Cap",
+  hp1: "Potion",
+  ModStr: "to Strength",
+  ModStrNeg: "Strength",
+  ModEnergy: "to Energy",
+  ModDex: "to Dexterity",
+  ModAll: "to all",
+  strModFireDamage: "+%d fire",
+  strModFireDamageRange: "%d-%d fire",
+  strModPoisonDamageRange: "%d-%d poison over %d s",
+  TabFire: "+%d to Fire",
+  SorOnly: "(Sorceress)",
+  BoltName: "Bolt",
+  Charges: "(%d/%d)",
+  Hiquality: "Superior",
+  gone: "",
 };
 const INDEXED: Readonly<Record<number, string>> = {
-  ...{ 3457: "Durability:", 3458: "Strength:", 3461: "Defence:", 3463: "of", 3464: "to", 3465: "Damage:" },
-  ...{ 3453: "Socketed", 3469: "Level:", 21249: "Level", 22745: "Ethereal" },
+  3457: "Durability:",
+  3458: "Strength:",
+  3461: "Defence:",
+  3463: "of",
+  3464: "to",
+  3465: "Damage:",
+  3453: "Socketed",
+  3469: "Level:",
+  21249: "Level",
+  22745: "Ethereal",
 };
 const lang = {
   key: (name: string) => WORDS[name] ?? (/^(Rusty|Sharp|of Haste|Dire|Bite|Gull)$/.test(name) ? name : ""),
@@ -105,12 +126,20 @@ const propsOf = (item: Partial<ItemBits>) => text.describe(bitsOf(item))?.props;
 test("a magic helm has its name, its defence and its property", () => {
   const helm = text.describe(
     bitsOf({
-      ...{ code: "cap", level: 20, quality: ITEM_QUALITY.magic, prefix: 2, suffix: 1, defence: 4 },
+      code: "cap",
+      level: 20,
+      quality: ITEM_QUALITY.magic,
+      prefix: 2,
+      suffix: 1,
+      defence: 4,
       properties: [property(0, [5])],
     }),
   );
   assert.deepEqual(helm, {
-    ...{ name: "Sharp Cap of Haste", baseName: "", quality: 4, flags: 0x10 },
+    name: "Sharp Cap of Haste",
+    baseName: "",
+    quality: 4,
+    flags: 0x10,
     props: ["Defence: 4", "Durability: 12 of 12", "Level: 9", "+5 to Strength"],
     propColours: [0, 0, 0, 3],
   });
@@ -196,12 +225,19 @@ test("a tip takes the engine's words, then ours, then the bare name", () => {
   });
   const bits = bitsOf({ code: "cap", quality: ITEM_QUALITY.magic, prefix: 1 });
   const { realmItemTip } = createItemTips({
-    ...{ engine: fake.engine, lang, items: tables.items, describe: text.describe },
+    engine: fake.engine,
+    lang,
+    items: tables.items,
+    describe: text.describe,
     rawItem: (id) => (id === 11 ? bits : null),
   });
   assert.deepEqual(realmItemTip(view), {
-    ...{ name: "Gull", baseName: "Axe", quality: 4, flags: 0x10 },
-    ...{ props: ["blue", "mixed", "plain"], propColours: [3, "v", 0] },
+    name: "Gull",
+    baseName: "Axe",
+    quality: 4,
+    flags: 0x10,
+    props: ["blue", "mixed", "plain"],
+    propColours: [3, "v", 0],
   });
   assert.equal(realmItemTip({ ...view, id: 10 }).name, "Cap");
   assert.equal(realmItemTip({ ...view, id: 11 }).name, "Rusty Cap ");

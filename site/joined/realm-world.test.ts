@@ -127,7 +127,15 @@ test("an item that aims is in use until the cursor lets go or loses it", () => {
 
 test("where the engine knows the items, its word holds", () => {
   const item = (guid: number, code: string, place: Partial<EngineItem> = {}): EngineItem => ({
-    ...{ guid, code: codeNumber(code), mode: 0, x: 0, y: 0, page: 255, bodyLoc: 0, quality: 2, flags: 0x10 },
+    guid,
+    code: codeNumber(code),
+    mode: 0,
+    x: 0,
+    y: 0,
+    page: 255,
+    bodyLoc: 0,
+    quality: 2,
+    flags: 0x10,
     ...place,
   });
   const holds: Record<number, EngineItem[]> = {

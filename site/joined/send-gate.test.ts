@@ -34,7 +34,9 @@ test("an equal packet waits its time, whatever was sent before it", () => {
 test("a refusal for death leaves the gate as it was", () => {
   let mode = 0;
   const path = createSendPath({
-    ...{ transmit: () => true, now: () => 0, playerMode: () => mode },
+    transmit: () => true,
+    now: () => 0,
+    playerMode: () => mode,
     rules: { deathSendAllowed: (at, what) => at === 5 || (at === 17 && what === "respawn") },
   });
   assert.equal(path.emit(packets.walkTo(1, 1), "walk"), false);

@@ -65,7 +65,11 @@ function scene({ accepts = () => 1, greeting = [0xaf, 0], protocol = {} }: Scene
   };
   const join = (options: Partial<JoinOptions> = {}) =>
     q9gsJoin(transport, known, {
-      ...{ character: "KARA", charClass: 1, gameToken: 0, gameHash: 0, timeoutMs: 50 },
+      character: "KARA",
+      charClass: 1,
+      gameToken: 0,
+      gameHash: 0,
+      timeoutMs: 50,
       ...options,
     });
   const say = async (...parts: readonly (readonly Uint8Array[])[]) => {
