@@ -4,7 +4,7 @@
  */
 import assert from "node:assert/strict";
 import type { EngineModule } from "../site/engine/engine.ts";
-import { onPacket, packetTakers } from "../site/engine/packets/packet-takers.ts";
+import { onPacket, packetDispatcher } from "../site/engine/packets/packet-dispatcher.ts";
 import { ITEM_ACTION, SERVER_PACKETS } from "../site/engine/packets/server-packets.ts";
 import { createBeltAndHotkeys } from "../site/joined/belt-and-hotkeys.ts";
 import { packets } from "../site/joined/packets.ts";
@@ -47,7 +47,7 @@ export async function playGame(module: EngineModule) {
   const now = () => time;
   /** Bits of the wares that shops have shown, by guid. */
   const wares = new Map<number, Uint8Array>();
-  const take = packetTakers(
+  const take = packetDispatcher(
     onPacket(SERVER_PACKETS.item, ({ action, guid, bits }) => {
       if (action === ITEM_ACTION.stockShop) wares.set(guid, bits);
     }),

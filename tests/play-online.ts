@@ -7,7 +7,7 @@ import { type AddressInfo, connect, createServer, type Socket } from "node:net";
 import { WebSocket as NodeSocket } from "ws";
 import type { EngineModule } from "../site/engine/engine.ts";
 import { CLIENT_PACKETS } from "../site/engine/packets/client-packets.ts";
-import { onPacket, packetTakers } from "../site/engine/packets/packet-takers.ts";
+import { onPacket, packetDispatcher } from "../site/engine/packets/packet-dispatcher.ts";
 import { SERVER_PACKETS } from "../site/engine/packets/server-packets.ts";
 import { packets } from "../site/joined/packets.ts";
 import { q9gsJoin } from "../site/online/game-join.ts";
@@ -88,7 +88,7 @@ export async function playOnline(hero: OnlineHero, most = Number.POSITIVE_INFINI
 
   const windows = new Set<number>();
   let pong = 0;
-  const take = packetTakers(
+  const take = packetDispatcher(
     onPacket(SERVER_PACKETS.window, ({ code }) => windows.add(code)),
     onPacket(SERVER_PACKETS.pong, ({ tick }) => (pong = tick)),
   );

@@ -27,7 +27,7 @@ export const enginePath = ({ f }: ArchiveMount) => `/retail/${f}`;
 export const hostUrl = ({ f }: ArchiveMount) => `retail/${f}`;
 
 const PREFETCH_HOLD = "q9-tables";
-const LONGEST_HOLD_MS = 5000;
+const PREFETCH_TIMEOUT_MS = 5000;
 
 export function configureEngine(start: EngineStart) {
   return {
@@ -53,7 +53,7 @@ function mountFiles({ bootArchive, archives, prefetch, log }: EngineStart): void
   }
   if (prefetch && module.addRunDependency) {
     module.addRunDependency(PREFETCH_HOLD);
-    const longEnough = new Promise((resolve) => setTimeout(resolve, LONGEST_HOLD_MS));
+    const longEnough = new Promise((resolve) => setTimeout(resolve, PREFETCH_TIMEOUT_MS));
     void Promise.race([prefetch, longEnough]).then(() => module.removeRunDependency?.(PREFETCH_HOLD));
   }
 }

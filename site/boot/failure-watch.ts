@@ -9,7 +9,7 @@ export interface FrontEndState {
   readonly filmError: string;
 }
 
-export type Verdict = "watch on" | "all is well" | { readonly failure: string };
+export type Verdict = "pending" | "ok" | { readonly failure: string };
 
 const ERROR_GRACE_MS = 4000;
 
@@ -17,12 +17,12 @@ const ERROR_GRACE_MS = 4000;
 export function createFailureWatch(): (state: FrontEndState, now: number) => Verdict {
   let failingSince: number | null = null;
   return ({ screen, filmError }, now) => {
-    if (screen === "game") return "all is well";
+    if (screen === "game") return "ok";
     if (filmError === "") {
       failingSince = null;
-      return "watch on";
+      return "pending";
     }
     failingSince ??= now;
-    return now - failingSince < ERROR_GRACE_MS ? "watch on" : { failure: filmError };
+    return now - failingSince < ERROR_GRACE_MS ? "pending" : { failure: filmError };
   };
 }

@@ -26,14 +26,14 @@ interface WatchedWindow {
 }
 
 export function watchFrontEnd(): void {
-  const look = createFailureWatch();
+  const check = createFailureWatch();
   const timer = setInterval(() => {
     const shell = (window as WatchedWindow).__q9Shell;
     if (!shell || !window.__q9?.ready) return;
     const filmError = shell.cinematicsEvidence?.error ?? "";
-    const verdict = look({ screen: shell.screen, filmError }, performance.now());
-    if (verdict === "watch on") return;
+    const verdict = check({ screen: shell.screen, filmError }, performance.now());
+    if (verdict === "pending") return;
     clearInterval(timer);
-    if (verdict !== "all is well") showBootFailure(verdict.failure);
+    if (verdict !== "ok") showBootFailure(verdict.failure);
   }, WATCH_PERIOD_MS);
 }

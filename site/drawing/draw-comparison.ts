@@ -74,7 +74,7 @@ export function diffDrawLists(
   const { pairs, unmatched, spare } = pairInOrder(reference, candidate);
   const missing: CapturedDraw[] = [];
   for (const record of unmatched) {
-    const nearest = nearestTwin(record, spare);
+    const nearest = nearestMatch(record, spare);
     if (nearest === undefined) missing.push(record);
     else pairs.push({ reference: record, candidate: spare.splice(nearest, 1)[0]!, outOfOrder: true });
   }
@@ -128,7 +128,7 @@ function offset({ reference, candidate }: Omit<Pair, "outOfOrder">): readonly [x
 }
 
 /** The place in `spare` of the same draw that landed nearest. */
-function nearestTwin(reference: CapturedDraw, spare: readonly CapturedDraw[]): number | undefined {
+function nearestMatch(reference: CapturedDraw, spare: readonly CapturedDraw[]): number | undefined {
   const identity = identityOf(reference);
   let nearest: number | undefined;
   let least = Number.POSITIVE_INFINITY;

@@ -332,7 +332,7 @@ function walkQuality(
   identified: boolean,
   kind: ItemKind,
 ): Partial<ItemBits> {
-  const told = saved || identified;
+  const revealed = saved || identified;
   switch (quality) {
     case ITEM_QUALITY.inferior:
     case ITEM_QUALITY.superior:
@@ -340,13 +340,13 @@ function walkQuality(
     case ITEM_QUALITY.normal:
       return saved ? {} : walkPlain(bits, item, identified, kind.types);
     case ITEM_QUALITY.magic:
-      return told ? { prefix: bits.field(11, item.prefix), suffix: bits.field(11, item.suffix) } : {};
+      return revealed ? { prefix: bits.field(11, item.prefix), suffix: bits.field(11, item.suffix) } : {};
     case ITEM_QUALITY.set:
     case ITEM_QUALITY.unique:
-      return told ? { fileIndex: bits.field(12, item.fileIndex) } : {};
+      return revealed ? { fileIndex: bits.field(12, item.fileIndex) } : {};
     case ITEM_QUALITY.rare:
     case ITEM_QUALITY.crafted: {
-      const names = told ? ([bits.field(8, item.names[0]), bits.field(8, item.names[1])] as const) : item.names;
+      const names = revealed ? ([bits.field(8, item.names[0]), bits.field(8, item.names[1])] as const) : item.names;
       const affixes = item.affixes.map((id) => (bits.field(1, id === 0 ? 0 : 1) === 1 ? bits.field(11, id) : 0));
       return { names, affixes };
     }

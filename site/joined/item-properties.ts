@@ -9,7 +9,7 @@ export interface Language {
   index(number: number): string;
 }
 
-export interface WordingContext {
+export interface PropertyTextContext {
   readonly tables: Pick<RealmTables, "stats" | "chars" | "skills">;
   readonly lang: Language;
   /** What the hero has of a stat that others grow with; nothing when that isn't known. */
@@ -40,7 +40,7 @@ const POISON = 57;
 const TICKS_A_SECOND = 25;
 const DEFENCE = 31;
 
-type Wording = Pick<ItemStat, "func" | "val" | "strPos" | "strNeg" | "str2">;
+type LineFormat = Pick<ItemStat, "func" | "val" | "strPos" | "strNeg" | "str2">;
 
 interface Line {
   readonly text: string;
@@ -48,7 +48,7 @@ interface Line {
 }
 
 /** Fills the places of a format text in order. */
-export function fillPlaces(format: string, ...values: readonly number[]): string {
+export function fillPlaceholders(format: string, ...values: readonly number[]): string {
   let next = 0;
   return format.replace(/%%|%d/g, (place) => (place === "%%" ? "%" : String(values[next++] ?? "")));
 }
@@ -58,7 +58,7 @@ interface Property {
   readonly row: ItemStat;
 }
 
-export function propertyLines(stats: readonly StatValue[], context: WordingContext): string[] {
+export function propertyLines(stats: readonly StatValue[], context: PropertyTextContext): string[] {
   const { tables, lang } = context;
   const ordered = stats.toSorted((a, b) => a.id - b.id);
   const amountOf = (id: number) => ordered.find((stat) => stat.id === id)?.value;
@@ -77,7 +77,7 @@ export function propertyLines(stats: readonly StatValue[], context: WordingConte
     const values = range.stats.map((id) => amountOf(id) ?? 0);
     return { text: wordRange(range, values, lang), priority: priorityOf(range.stats[0]!) };
   };
-  const line = ({ stat, row }: Property, wording: Wording): Line => ({
+  const line = ({ stat, row }: Property, wording: LineFormat): Line => ({
     text: wordStat(stat, row, wording, context),
     priority: row.priority,
   });
@@ -86,7 +86,7 @@ export function propertyLines(stats: readonly StatValue[], context: WordingConte
     const members = rest.filter(({ row }) => row.group === group);
     const [first] = members;
     const isWhole = first && isWholeGroup(members, first, tables.stats);
-    return isWhole ? [line(first, groupWording(first.row))] : members.map(ownLine);
+    return isWhole ? [line(first, groupFormat(first.row))] : members.map(ownLine);
   }
 
   const groups = new Set(rest.map(({ row }) => row.group).filter((group) => group !== 0));
@@ -99,7 +99,7 @@ export function propertyLines(stats: readonly StatValue[], context: WordingConte
   return [...new Set(texts)].filter((text) => text !== "");
 }
 
-const groupWording = (row: ItemStat): Wording => ({
+const groupFormat = (row: ItemStat): LineFormat => ({
   func: row.groupFunc,
   val: row.groupVal,
   strPos: row.groupStrPos,
@@ -120,8 +120,8 @@ function wordRange({ stats, equal, range }: Range, values: readonly number[], la
   const seconds = length === undefined ? [] : [Math.trunc(length / TICKS_A_SECOND)];
   const [low, high] = [inAll(least), inAll(most)];
   return low === high
-    ? fillPlaces(lang.key(equal), high, ...seconds)
-    : fillPlaces(lang.key(range), low, high, ...seconds);
+    ? fillPlaceholders(lang.key(equal), high, ...seconds)
+    : fillPlaceholders(lang.key(range), low, high, ...seconds);
 }
 
 interface NumberStyle {
@@ -155,7 +155,7 @@ const NUMBER_LAST = 2;
 const signed = (value: number) => (value < 0 ? String(value) : `+${value}`);
 
 /** "" when there is nothing to say. */
-function wordStat(stat: StatValue, row: ItemStat, wording: Wording, context: WordingContext): string {
+function wordStat(stat: StatValue, row: ItemStat, wording: LineFormat, context: PropertyTextContext): string {
   const { lang, tables } = context;
   const value = grownValue(stat.value, row, context);
   if (value === null) return "";
@@ -171,10 +171,10 @@ function wordStat(stat: StatValue, row: ItemStat, wording: Wording, context: Wor
     case 14: {
       const playerClass = tables.chars.byClass((stat.layer >> 3) & 7);
       const tab = playerClass?.tabs[stat.layer & 7] ?? "";
-      return playerClass ? `${fillPlaces(lang.key(tab), value)} ${lang.key(playerClass.classOnly)}` : "";
+      return playerClass ? `${fillPlaceholders(lang.key(tab), value)} ${lang.key(playerClass.classOnly)}` : "";
     }
     case 19:
-      return fillPlaces(text, value);
+      return fillPlaceholders(text, value);
     case 24:
       return wordCharges(stat.layer, value, text, context);
     default:
@@ -183,7 +183,7 @@ function wordStat(stat: StatValue, row: ItemStat, wording: Wording, context: Wor
 }
 
 /** A stat may grow with the hero; null when what it grows with isn't known. */
-function grownValue(value: number, row: ItemStat, { tables, heroStat }: WordingContext): number | null {
+function grownValue(value: number, row: ItemStat, { tables, heroStat }: PropertyTextContext): number | null {
   const base = [2, 3, 4, 5].includes(row.op) ? tables.stats.get(row.opBase) : null;
   if (!base) return value >> row.valShift;
   const heroValue = heroStat(base.id);
@@ -201,9 +201,9 @@ function wordNumber(value: number, text: string, second: string, place: number, 
 }
 
 /** A skill that the item casts so many times; the layer holds the skill and its level. */
-function wordCharges(layer: number, value: number, format: string, { tables, lang }: WordingContext): string {
+function wordCharges(layer: number, value: number, format: string, { tables, lang }: PropertyTextContext): string {
   const name = layer >> 6 > 0 ? lang.key(tables.skills.nameKey(layer >> 6)) : "";
   if (name === "") return "";
-  const charges = fillPlaces(format, value & 0xff, value >> 8);
+  const charges = fillPlaceholders(format, value & 0xff, value >> 8);
   return [lang.index(LEVEL_WORD), layer & 0x3f, name, charges].join(spaceOf(lang));
 }

@@ -57,11 +57,11 @@ export function createItemTips({ engine, lang, items, rawItem, describe }: ItemT
   }
 
   function realmItemTip({ id, classId, code, quality, itemFlags: flags }: RealmItemView): ItemTip {
-    const told = realmClientItemText(id, code);
-    if (told) return { ...told, quality, flags };
+    const fromEngine = realmClientItemText(id, code);
+    if (fromEngine) return { ...fromEngine, quality, flags };
     const bits = rawItem(id);
-    const worded = bits && describe(bits);
-    if (worded) return { ...worded, flags };
+    const fromBits = bits && describe(bits);
+    if (fromBits) return { ...fromBits, flags };
     return { name: items.byClass(classId)?.name ?? "", quality, flags, props: [], propColours: [] };
   }
 

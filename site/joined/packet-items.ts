@@ -3,7 +3,7 @@
  * items, and keeps each item's bits, from which its text can be told.
  */
 import { type ItemHead, readItemHead } from "../engine/item-bits.ts";
-import { onPacket, packetTakers } from "../engine/packets/packet-takers.ts";
+import { onPacket, packetDispatcher } from "../engine/packets/packet-dispatcher.ts";
 import { ITEM_ACTION, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_MODE, UNIT_TYPE } from "../engine/values.ts";
 import { isOnGround, type PlacedItem } from "./item-view.ts";
@@ -40,10 +40,10 @@ const REMOVALS: ReadonlySet<number> = new Set([
   ITEM_ACTION.fallsFromBody,
 ]);
 
-const LETS_GO = 0xff;
+const DISARM_CURSOR = 0xff;
 const WHOLE_WORD = 0xffff;
 /** Kinds of use that pick their target in the inventory. */
-const ASKS_FOR_INVENTORY: ReadonlySet<number> = new Set([0, 2]);
+const TARGETS_INVENTORY: ReadonlySet<number> = new Set([0, 2]);
 
 export function createPacketItems(table: Pick<ItemTable, "byCode">) {
   let items = new Map<number, PacketItem>();
@@ -51,7 +51,7 @@ export function createPacketItems(table: Pick<ItemTable, "byCode">) {
   let cursorId = 0;
   let inUse: ItemInUse | null = null;
   let packetsSeen = 0;
-  let inventoryAsks = 0;
+  let inventoryRequests = 0;
 
   const isOwn = ({ owner }: PlacedItem) => owner === null || owner === ownGuid;
 
@@ -97,7 +97,7 @@ export function createPacketItems(table: Pick<ItemTable, "byCode">) {
   function aim(kind: number, id: number, word: number): void {
     const item = items.get(id);
     const mark = (flags: number) => item && items.set(id, { ...item, flags });
-    if (kind === LETS_GO && word === WHOLE_WORD) {
+    if (kind === DISARM_CURSOR && word === WHOLE_WORD) {
       mark((item?.flags ?? 0) & ~ITEM_FLAG.aiming);
       inUse = null;
       return;
@@ -105,10 +105,10 @@ export function createPacketItems(table: Pick<ItemTable, "byCode">) {
     if (!item) return;
     if (word === WHOLE_WORD) mark(item.flags | ITEM_FLAG.aiming);
     inUse = { id, kind };
-    if (ASKS_FOR_INVENTORY.has(kind)) inventoryAsks++;
+    if (TARGETS_INVENTORY.has(kind)) inventoryRequests++;
   }
 
-  const take = packetTakers(
+  const take = packetDispatcher(
     onPacket(SERVER_PACKETS.item, ({ guid, action, bits }) => takeItem(guid, null, action, bits)),
     onPacket(SERVER_PACKETS.ownedItem, ({ guid, owner, action, bits }) => takeItem(guid, owner, action, bits)),
     onPacket(SERVER_PACKETS.removeUnit, ({ type, guid }) => {
@@ -119,8 +119,8 @@ export function createPacketItems(table: Pick<ItemTable, "byCode">) {
       if (type === UNIT_TYPE.player && guid === ownGuid && cursorId !== 0) remove(cursorId);
     }),
     onPacket(SERVER_PACKETS.corpseTakesItems, ({ on: taken, owner }) => {
-      const isHis = (item: PacketItem) => item.owner === owner || (item.owner === null && owner === ownGuid);
-      if (taken) removeAll((item) => item.mode === ITEM_MODE.worn && isHis(item));
+      const isOwned = (item: PacketItem) => item.owner === owner || (item.owner === null && owner === ownGuid);
+      if (taken) removeAll((item) => item.mode === ITEM_MODE.worn && isOwned(item));
     }),
     // What lies in the new act, and what the others wear, comes again.
     onPacket(SERVER_PACKETS.loadAct, () => removeAll((item) => !isOwn(item) || isOnGround(item))),
@@ -132,7 +132,7 @@ export function createPacketItems(table: Pick<ItemTable, "byCode">) {
       cursorId = 0;
       inUse = null;
       packetsSeen = 0;
-      inventoryAsks = 0;
+      inventoryRequests = 0;
     },
     setOwner(guid: number | null): void {
       ownGuid = guid;
@@ -155,8 +155,8 @@ export function createPacketItems(table: Pick<ItemTable, "byCode">) {
       return packetsSeen;
     },
     takeInventoryAsks(): number {
-      const asks = inventoryAsks;
-      inventoryAsks = 0;
+      const asks = inventoryRequests;
+      inventoryRequests = 0;
       return asks;
     },
   };

@@ -3,8 +3,8 @@
  * An answer is null until the server has sent what it is made of, and its panel stays shut.
  */
 import { CLIENT_PACKETS } from "../engine/packets/client-packets.ts";
+import { onPacket, packetDispatcher } from "../engine/packets/packet-dispatcher.ts";
 import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
-import { onPacket, packetTakers } from "../engine/packets/packet-takers.ts";
 import { SERVER_PACKETS, STAT } from "../engine/packets/server-packets.ts";
 import type { ExperienceTable, SkillRow, SkillTable, WaypointEntries } from "./realm-hud-tables.ts";
 
@@ -86,7 +86,7 @@ export function createRealmHud(tables: HudTables, { levelName = (key) => key }: 
   const set = (id: number, value: number) => void stats.set(id, value >>> 0);
   const hasStats = () => stats.has(STAT.level);
 
-  const take = packetTakers(
+  const take = packetDispatcher(
     onPacket(SERVER_PACKETS.addGold, ({ amount }) => set(STAT.gold, stat(STAT.gold) + amount)),
     onPacket(SERVER_PACKETS.addExperienceByte, ({ amount }) => set(STAT.experience, stat(STAT.experience) + amount)),
     onPacket(SERVER_PACKETS.addExperienceWord, ({ amount }) => set(STAT.experience, stat(STAT.experience) + amount)),

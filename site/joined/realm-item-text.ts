@@ -1,7 +1,7 @@
 /** Words an item from its bits as the game's own tooltip does: its title and its lines, the properties among them. */
 import { ITEM_FLAG, ITEM_QUALITY, TEXT_COLOUR } from "../engine/values.ts";
 import type { LineColour } from "./item-lines.ts";
-import { type Language, propertyLines, spaceOf, type WordingContext } from "./item-properties.ts";
+import { type Language, type PropertyTextContext, propertyLines, spaceOf } from "./item-properties.ts";
 import { type DecodedItem, decodeItemStream } from "./item-stream.ts";
 import type { RealmTables } from "./realm-tables.ts";
 import type { Affix } from "./tables/item-stats.ts";
@@ -9,7 +9,7 @@ import type { Affix } from "./tables/item-stats.ts";
 export interface ItemTextOptions {
   readonly tables: Pick<RealmTables, "items" | "types" | "stats" | "affixes" | "chars" | "skills">;
   readonly lang: Language;
-  readonly heroStat?: WordingContext["heroStat"];
+  readonly heroStat?: PropertyTextContext["heroStat"];
 }
 
 export interface ItemDescription {
@@ -80,13 +80,13 @@ const isEthereal = ({ flags }: DecodedItem) => (flags & ITEM_FLAG.ethereal) !== 
 
 export function createItemText({ tables, lang, heroStat = () => null }: ItemTextOptions) {
   const { affixes } = tables;
-  const context: WordingContext = { tables, lang, heroStat };
+  const context: PropertyTextContext = { tables, lang, heroStat };
 
   const affixesOf = ({ affixes: ids }: DecodedItem): readonly (Affix | null)[] =>
     ids.map((id, place) => (place % 2 === 0 ? affixes.magicPrefix(id) : affixes.magicSuffix(id)));
 
   /** The name that the item alone has, or "". */
-  function famousName({ quality, fileIndex, names }: DecodedItem): string {
+  function uniqueOrSetName({ quality, fileIndex, names }: DecodedItem): string {
     switch (quality) {
       case ITEM_QUALITY.unique:
         return lang.key(affixes.unique(fileIndex)?.key ?? "");
@@ -105,7 +105,7 @@ export function createItemText({ tables, lang, heroStat = () => null }: ItemText
   function title(item: DecodedItem): { name: string; baseName: string } {
     const base = lang.key(item.code) || item.entry.name;
     const identified = (item.flags & ITEM_FLAG.identified) !== 0;
-    const famous = identified ? famousName(item) : "";
+    const famous = identified ? uniqueOrSetName(item) : "";
     if (famous !== "") return { name: famous, baseName: base };
     const superior = item.quality === ITEM_QUALITY.superior ? lang.key("Hiquality") : "";
     if (superior !== "") return { name: `${superior} ${base}`, baseName: "" };

@@ -68,9 +68,9 @@ export function createRealmWorld({
     if (known !== undefined) return known;
     const list = heldItems(key);
     const goldOf = ({ guid }: EngineItem) => packets.get(guid)?.goldAmount ?? -1;
-    const answer = list && place(list, key === 0 ? ownGuid : key, goldOf);
-    held.set(key, answer);
-    return answer;
+    const result = list && place(list, key === 0 ? ownGuid : key, goldOf);
+    held.set(key, result);
+    return result;
   }
 
   function ownItems(): readonly PlacedItem[] {

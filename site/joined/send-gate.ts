@@ -29,8 +29,8 @@ export function createSendGate(transmit: (packet: Uint8Array) => unknown): SendG
   return {
     send(packet, now) {
       const time = Math.trunc(now) >>> 0;
-      const isYoung = last !== null && (time - last.time) >>> 0 < sendWindow(packet[0]!);
-      if (isYoung && equalsLast(packet)) return false;
+      const isRecent = last !== null && (time - last.time) >>> 0 < sendWindow(packet[0]!);
+      if (isRecent && equalsLast(packet)) return false;
       last = { packet: packet.slice(), time };
       return transmit(packet) !== false;
     },

@@ -13,7 +13,7 @@ export interface Transport {
   /** The first subscriber also gets, at once, what came before him. */
   onData(take: (bytes: Uint8Array) => void): Unsubscribe;
   /** May be told more than once. */
-  onClose(told: () => void): Unsubscribe;
+  onClose(handler: () => void): Unsubscribe;
   close(): void;
   /** Resolves when the pipe can be used. */
   ready(): Promise<void>;
@@ -37,7 +37,7 @@ function subscribers<T extends unknown[]>() {
         if (place >= 0) all.splice(place, 1);
       };
     },
-    tell(...values: T) {
+    notify(...values: T) {
       for (const subscriber of [...all]) subscriber(...values);
     },
   };
@@ -45,17 +45,17 @@ function subscribers<T extends unknown[]>() {
 
 /** Arrivals wait for the first subscriber, so that a greeting sent on opening is not lost. */
 function arrivals() {
-  const takers = subscribers<[Uint8Array]>();
+  const handlers = subscribers<[Uint8Array]>();
   let held: Uint8Array[] = [];
   return {
     deliver(bytes: Uint8Array) {
-      if (takers.isEmpty()) held.push(bytes);
-      else takers.tell(bytes);
+      if (handlers.isEmpty()) held.push(bytes);
+      else handlers.notify(bytes);
     },
     subscribe(take: (bytes: Uint8Array) => void): Unsubscribe {
       const waiting = held;
       held = [];
-      const unsubscribe = takers.add(take);
+      const unsubscribe = handlers.add(take);
       for (const bytes of waiting) take(bytes);
       return unsubscribe;
     },
@@ -68,8 +68,8 @@ export function webSocketTransport(url: string, WebSocketImpl: typeof WebSocket 
   const data = arrivals();
   const ends = subscribers();
   socket.addEventListener("message", ({ data: message }) => data.deliver(new Uint8Array(message as ArrayBuffer)));
-  socket.addEventListener("close", () => ends.tell());
-  socket.addEventListener("error", () => ends.tell());
+  socket.addEventListener("close", () => ends.notify());
+  socket.addEventListener("error", () => ends.notify());
 
   return {
     send(bytes) {
@@ -129,7 +129,7 @@ export function loopbackTransport(feed: (bytes: Uint8Array) => ByteList | undefi
     isOpen: true,
     onData: data.subscribe,
     onClose: ends.add,
-    close: () => ends.tell(),
+    close: () => ends.notify(),
     ready: () => Promise.resolve(),
     serverSay,
   };

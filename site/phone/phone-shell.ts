@@ -2,7 +2,7 @@
  * What a native game does on a phone by itself: fullscreen in landscape from the first touch on, and
  * a screen that stays awake during a game. A desktop is left alone.
  */
-import { afterwards, attempt, isCoarsePointer } from "./platform.ts";
+import { attempt, isCoarsePointer, whenSettled } from "./platform.ts";
 
 const WAKE_POLL_MS = 250;
 
@@ -35,7 +35,7 @@ export function armFirstTouchFullscreen({ documentObject, windowObject, screenOb
     );
   const lockLandscape = () => {
     const orientation = screenObject.orientation as { lock?(to: string): Promise<void> } | undefined;
-    afterwards(attempt(() => orientation?.lock?.("landscape")));
+    whenSettled(attempt(() => orientation?.lock?.("landscape")));
   };
 
   function onLift({ pointerType }: PointerEvent): void {
@@ -43,7 +43,7 @@ export function armFirstTouchFullscreen({ documentObject, windowObject, screenOb
     // iOS has no such request, and never will have one during this visit.
     if (typeof root.requestFullscreen !== "function") disarm();
     pending = true;
-    afterwards(
+    whenSettled(
       attempt(() => root.requestFullscreen()),
       () => {
         pending = false;
@@ -76,7 +76,7 @@ export function createWakeLock({ windowObject, documentObject, navigatorObject }
   function release(): void {
     const lock = held;
     held = null;
-    afterwards(attempt(() => lock?.release()));
+    whenSettled(attempt(() => lock?.release()));
   }
 
   function take(lock: WakeLockSentinel | undefined): void {

@@ -10,7 +10,7 @@ export function attempt<T>(call: () => T): T | undefined {
 }
 
 /** Goes on once a request has settled, granted or refused; at once when there is nothing to wait for. */
-export function afterwards(request: unknown, next = () => {}): void {
+export function whenSettled(request: unknown, next = () => {}): void {
   if (request instanceof Promise) request.then(next, next);
   else next();
 }

@@ -17,14 +17,14 @@ export interface MonsterTable {
 }
 
 /** Keys of the string tables. */
-export interface ClassWording {
+export interface ClassTexts {
   readonly allSkills: string;
   readonly tabs: readonly string[];
   readonly classOnly: string;
 }
 
 export interface CharStatsTable {
-  byClass(classId: number): ClassWording | null;
+  byClass(classId: number): ClassTexts | null;
 }
 
 export interface SkillNameTable {

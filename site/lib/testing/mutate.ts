@@ -14,7 +14,7 @@ function dice(seed: number): (limit: number) => number {
 }
 
 /** The values that lengths, counts and offsets break on. */
-const NASTY_BYTES = [0x00, 0x01, 0x7f, 0x80, 0xff];
+const BOUNDARY_BYTES = [0x00, 0x01, 0x7f, 0x80, 0xff];
 
 /** In turn: cut short, some bytes changed, noise from some point on. */
 export function* mutants(original: Uint8Array, count = 600, seed = 1): Generator<Uint8Array> {
@@ -28,7 +28,7 @@ export function* mutants(original: Uint8Array, count = 600, seed = 1): Generator
     if (i % 3 === 1) {
       for (let changes = 1 + roll(4); changes > 0; changes--) {
         const at = roll(bytes.length);
-        bytes[at] = roll(2) === 0 ? NASTY_BYTES[roll(NASTY_BYTES.length)]! : bytes[at]! ^ (1 << roll(8));
+        bytes[at] = roll(2) === 0 ? BOUNDARY_BYTES[roll(BOUNDARY_BYTES.length)]! : bytes[at]! ^ (1 << roll(8));
       }
     } else {
       for (let at = roll(bytes.length); at < bytes.length; at++) bytes[at] = roll(256);

@@ -53,12 +53,12 @@ export function gameServerMembers(memory: ProtocolMemory, host: ProtocolHost) {
       return { status, offset: found?.offset ?? -1 };
     },
     q9gsPlayerAssign(packet: Uint8Array): PlayerAssignment | null {
-      const answer = engine.call("q9_realm_q9gs_parse_player_assign", ...pass(packet), output);
-      return answer === PLAYER_ASSIGNMENT.size ? recordAt(engine, PLAYER_ASSIGNMENT, Number(output)) : null;
+      const result = engine.call("q9_realm_q9gs_parse_player_assign", ...pass(packet), output);
+      return result === PLAYER_ASSIGNMENT.size ? recordAt(engine, PLAYER_ASSIGNMENT, Number(output)) : null;
     },
     q9gsPlayerReassign(packet: Uint8Array): PlayerReassignment | null {
-      const answer = engine.call("q9_realm_q9gs_parse_player_reassign", ...pass(packet), output);
-      return answer === REASSIGNMENT_READ ? recordAt(engine, PLAYER_REASSIGNMENT, Number(output)) : null;
+      const result = engine.call("q9_realm_q9gs_parse_player_reassign", ...pass(packet), output);
+      return result === REASSIGNMENT_READ ? recordAt(engine, PLAYER_REASSIGNMENT, Number(output)) : null;
     },
     q9gsGamelogon({ character, charClass, gameToken, gameHash, expansion = true }: GameLogon): Uint8Array {
       const edition = expansion ? 1 : 0;
@@ -102,9 +102,9 @@ export function gameServerMembers(memory: ProtocolMemory, host: ProtocolHost) {
     q9gsClientPlayerFeed(packets: Uint8Array): number {
       let applied = 0;
       for (const piece of splitAtPackets(packets, q9gsPacketSize, scratch)) {
-        const answer = engine.call("q9_realm_client_player_feed", ...pass(piece));
-        if (answer < 0) return answer;
-        applied += answer;
+        const result = engine.call("q9_realm_client_player_feed", ...pass(piece));
+        if (result < 0) return result;
+        applied += result;
       }
       return applied;
     },

@@ -86,8 +86,8 @@ export function itemMembers({ engine, pass }: ProtocolMemory) {
       if (!engine.has("q9_realm_client_character_screen")) return null;
       const { size } = CHARACTER_SCREEN_VALUES;
       const values = engine.withScratch(size, (address) => {
-        const answer = engine.call("q9_realm_client_character_screen", expansion ? 1 : 0, BigInt(address));
-        return answer === 0 ? null : [...new Int32Array(engine.copy(address, size).buffer)];
+        const result = engine.call("q9_realm_client_character_screen", expansion ? 1 : 0, BigInt(address));
+        return result === 0 ? null : [...new Int32Array(engine.copy(address, size).buffer)];
       });
       return values && [...values, q9gsClientHeroStat(STAT.staminaMax, 0, true) >> 8];
     },
