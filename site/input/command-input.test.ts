@@ -40,3 +40,18 @@ test("keys with a command act on their first press alone", () => {
     { type: COMMAND.BELT, slot: 3 },
   ]);
 });
+
+test("the name of an inherited property is no direction key", () => {
+  const input = createCommandInput();
+  assert.deepEqual([input.key("toString", true), input.keys.size], [false, 0]);
+});
+
+test("a command appended to the queue is drained before the direction, into a list of its own", () => {
+  const input = createCommandInput();
+  input.key("KeyD", true);
+  input.queue.push({ type: COMMAND.RESPAWN });
+  const drained = input.drain();
+  input.pointer(1, 2);
+  assert.deepEqual(drained, [{ type: COMMAND.RESPAWN }, { type: COMMAND.MOVE, x: 1, y: 0, directional: true }]);
+  assert.deepEqual([input.lastMove, input.queue.length], [[1, 0], 1]);
+});

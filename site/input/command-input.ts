@@ -64,10 +64,13 @@ function commandOfKey(code: string): InputCommand | null {
 export interface CommandInput {
   /** Direction keys that are down. */
   readonly keys: Set<string>;
+  /** The commands since the last drain, oldest first. The keyboard handler and scripts append to it directly. */
+  readonly queue: InputCommand[];
+  /** The direction that was last queued. */
+  readonly lastMove: Direction;
   /** Whether the key was taken. */
   key(code: string, down: boolean, repeat?: boolean): boolean;
   pointer(x: number, y: number, button?: number, held?: boolean): void;
-  push(command: InputCommand): void;
   cancelPointerMoves(): void;
   cancelHeldSecondary(): void;
   drain(): readonly InputCommand[];
@@ -85,8 +88,14 @@ export function createCommandInput(): CommandInput {
 
   return {
     keys,
+    get queue() {
+      return queue;
+    },
+    get lastMove() {
+      return lastMove;
+    },
     key(code, down, repeat = false) {
-      if (code in KEY_DIRECTIONS) {
+      if (Object.hasOwn(KEY_DIRECTIONS, code)) {
         if (down) keys.add(code);
         else keys.delete(code);
         return true;
@@ -105,9 +114,6 @@ export function createCommandInput(): CommandInput {
         ...(secondary && { secondary }),
         ...(held && { held }),
       });
-    },
-    push: (command) => {
-      queue.push(command);
     },
     cancelPointerMoves() {
       queue = queue.filter((command) => command.type !== COMMAND.MOVE || command.directional);
