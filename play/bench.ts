@@ -15,6 +15,7 @@ import { decodeDc6 } from "../site/formats/dc6.ts";
 import { decodeDcc } from "../site/formats/dcc.ts";
 import { decodeDt1 } from "../site/formats/dt1.ts";
 import { decodeDatPalette } from "../site/formats/palette.ts";
+import { TICK_MS } from "../site/lib/game-tick.ts";
 import { latin1 } from "../site/lib/tables.ts";
 import { type ServedPage, servePage } from "./browser.ts";
 import { root } from "./source-files.ts";
@@ -130,8 +131,6 @@ const titleFrame: Measurement = {
     });
   },
 };
-
-const TICK_MS = 40;
 
 /** Four players in the midst of 300 monsters: the server, its packets and every player's client state. */
 const crowdedGame: Measurement = {

@@ -5,9 +5,9 @@ import { type Logon, REFUSAL } from "../engine/server/connections.ts";
 import type { Hero } from "../engine/server/game.ts";
 import { createGameServer } from "../engine/server/server.ts";
 import { EDITION, MAX_CLIENT_PACKET, measureClientPacket } from "../site/engine/packets/client-packets.ts";
+import { TICK_MS } from "../site/lib/game-tick.ts";
 import { joinBytes } from "../site/lib/record.ts";
 
-const TICK_MS = 40;
 const NORMAL = 0;
 const MOST_PLAYERS = 8;
 /** What may wait for a player who doesn't read; then he is gone. */

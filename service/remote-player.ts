@@ -12,6 +12,7 @@ import {
   SERVER_PACKET_BY_OPCODE,
   type SERVER_PACKETS,
 } from "../site/engine/packets/server-packets.ts";
+import { TICK_MS } from "../site/lib/game-tick.ts";
 import { joinBytes } from "../site/lib/record.ts";
 
 type ClientName = keyof typeof CLIENT_PACKETS;
@@ -26,7 +27,6 @@ export interface RemotePlayer {
 }
 
 const GREETING = 2;
-const TICK_MS = 40;
 
 export interface Traveller {
   readonly url: string;

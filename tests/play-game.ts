@@ -9,13 +9,12 @@ import { ITEM_ACTION, SERVER_PACKETS } from "../site/engine/packets/server-packe
 import { createBeltAndHotkeys } from "../site/joined/belt-and-hotkeys.ts";
 import { packets } from "../site/joined/packets.ts";
 import { PLAYER_DEAD } from "../site/joined/realm-death.ts";
+import { TICK_MS } from "../site/lib/game-tick.ts";
 import { q9gsJoin } from "../site/online/game-join.ts";
 import { startQ9gsSyncReceive } from "../site/online/game-receive.ts";
 import { bindEngineProtocol } from "../site/online/protocol/engine-protocol.ts";
 import { openLocalRealm } from "../site/online/realm-local.ts";
 import { followGame } from "./joined-game.ts";
-
-const TICK_MS = 40;
 
 /** No further than this at a time. */
 const LEG = 30;

@@ -10,6 +10,7 @@ import { CLIENT_PACKETS } from "../site/engine/packets/client-packets.ts";
 import { onPacket, packetDispatcher } from "../site/engine/packets/packet-dispatcher.ts";
 import { SERVER_PACKETS } from "../site/engine/packets/server-packets.ts";
 import { packets } from "../site/joined/packets.ts";
+import { TICK_MS } from "../site/lib/game-tick.ts";
 import { q9gsJoin } from "../site/online/game-join.ts";
 import { closeAfterSave } from "../site/online/game-keep-alive.ts";
 import { startQ9gsReceiveLoop } from "../site/online/game-receive.ts";
@@ -19,7 +20,6 @@ import { followGame } from "./joined-game.ts";
 
 export const ORIGIN = "http://localhost:8080";
 const LOOPBACK = "127.0.0.1";
-const TICK_MS = 40;
 
 /** Node's, which doesn't say by itself where its page comes from. */
 const PageSocket = class extends NodeSocket {

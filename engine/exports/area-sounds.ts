@@ -1,5 +1,6 @@
 /** Songs, loops and single sounds of the areas, and the rain that is heard in some of them. */
 import { AMBIENT_PAIR } from "../../site/engine/records/sounds.ts";
+import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 import { writeRecords } from "../memory.ts";
 import type { Family } from "./exports.ts";
 
@@ -7,7 +8,7 @@ import type { Family } from "./exports.ts";
 const SETTLED_TICKS = 74;
 
 /** The page takes the ambience 60 times a second, while the tables count in ticks of 1/25 s. */
-const TAKES_PER_TICK = 60 / 25;
+const TAKES_PER_TICK = 60 / TICKS_PER_SECOND;
 const FULL_RAIN = 255;
 /** Of the rain's level, at each take: two seconds from silence to full. */
 const RAIN_STEP = 2;

@@ -1,9 +1,8 @@
 /** A unit on its way: server and client state move it by the same steps. */
 import { facingOf } from "../../site/engine/values.ts";
+import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 import type { Ground } from "./ground.ts";
 import { findPath, isClear, type Point, standingAt, subtileOf } from "./paths.ts";
-
-export const TICKS_A_SECOND = 25;
 
 export interface Walk {
   /** The corners still ahead, each in the middle of its subtile. */
@@ -26,7 +25,7 @@ export const wayOver = (from: Point, corners: readonly Point[], pace: number): W
 /** The way from where a unit stands to a subtile; null when it stands as near as it can get. */
 export function setOut(ground: Ground, from: Point, to: Point, subtilesASecond: number): Walk | null {
   const corners = findPath(ground, from, to);
-  return corners.length === 0 ? null : wayOver(from, corners, subtilesASecond / TICKS_A_SECOND);
+  return corners.length === 0 ? null : wayOver(from, corners, subtilesASecond / TICKS_PER_SECOND);
 }
 
 /** Turns a unit toward a point outside its own subtile. */

@@ -1,10 +1,10 @@
 /** Day and night: how far the day has come, and how bright it is then. */
-import { TICKS_A_SECOND } from "../map/walking.ts";
+import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 
 /** The four periods, as the game's ambience knows them. */
 export const PERIOD = Object.freeze({ day: 0, dusk: 1, night: 2, dawn: 3 });
 
-const DAY_TICKS = TICKS_A_SECOND * 60 * 24;
+const DAY_TICKS = TICKS_PER_SECOND * 60 * 24;
 
 /** In parts of a day, with the light at each one's beginning. */
 const PERIODS = [

@@ -4,9 +4,9 @@
  */
 
 import { BODY_LOC, ITEM_QUALITY } from "../../site/engine/values.ts";
-import { TICKS_A_SECOND } from "../map/walking.ts";
+import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 
-const seconds = (count: number) => count * TICKS_A_SECOND;
+const seconds = (count: number) => count * TICKS_PER_SECOND;
 
 /** Subtiles by which the two sides may differ on where somebody stands. */
 export const REACH_SLACK = 2;

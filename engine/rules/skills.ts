@@ -1,5 +1,6 @@
 /** What a skill costs and does at a level. */
-import { TICKS_A_SECOND } from "../map/walking.ts";
+
+import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 import type { ItemRow } from "./item-tables.ts";
 import type { SkillRow } from "./tables.ts";
 
@@ -15,7 +16,7 @@ export function skillDamage(skill: SkillRow, level: number): readonly [number, n
 }
 
 /** How long a state holds that the skill puts on a hero, in ticks. */
-export const stateTicks = (level: number): number => TICKS_A_SECOND * (20 + 10 * level);
+export const stateTicks = (level: number): number => TICKS_PER_SECOND * (20 + 10 * level);
 
 /** A skill that one must stand beside its target for, within the reach of a hand. */
 export const isStrike = (skill: SkillRow): boolean => skill.does === "strike";

@@ -86,11 +86,10 @@ function onlyRow<Name extends string>(
   id: number,
   names: readonly Name[],
 ): Readonly<Record<Name, string>> {
-  const { columns, rows } = tableOf(source);
-  if (columns.every((heading) => heading.trim() === "")) throw new Error(`${file} is empty`);
-  const headings = columns.map((heading) => heading.trim().toLowerCase());
+  const { columns, rows, column } = tableOf(source, { skipLines: "blank", looseHeadings: true });
+  if (columns.length === 0) throw new Error(`${file} is empty`);
   const places = names.map((name) => {
-    const place = headings.indexOf(name.toLowerCase());
+    const place = column(name);
     if (place < 0) throw new Error(`${file} is missing ${name}`);
     return place;
   });

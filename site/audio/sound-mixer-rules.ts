@@ -2,10 +2,12 @@
  * How loud a sound is where the hero stands, when it is too far away to be heard, how it fades and
  * whether it loops. Distances count client pixels, 16 to a subtile on both axes; fades count mixer ticks.
  */
+
+import { TICK_MS } from "../lib/game-tick.ts";
 import { CHANNEL_MAX } from "./sound-channel-volume.ts";
 
 /** In seconds. */
-export const MIXER_TICK_SECONDS = 0.04;
+export const MIXER_TICK_SECONDS = TICK_MS / 1000;
 
 export interface Point {
   readonly x: number;

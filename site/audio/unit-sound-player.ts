@@ -5,6 +5,7 @@
 import type { Engine } from "../engine/engine.ts";
 import { SOUND_EVENT, type UnitSoundEvent } from "../engine/records/sounds.ts";
 import { UNIT_TYPE } from "../engine/values.ts";
+import { TICK_MS } from "../lib/game-tick.ts";
 import { latin1 } from "../lib/tables.ts";
 import { createDialogueVoice } from "./dialogue-voice.ts";
 import { createMixerChannels } from "./mixer-channels.ts";
@@ -14,8 +15,6 @@ import { createEffectFiles, createSoundOutput, type Sliders, type SoundSource } 
 import { createSoundLog, newRequest, type SoundLog, type SoundPlayEvent, type SoundRequest } from "./sound-requests.ts";
 import { resolveUnitSound, SOUND_TABLE } from "./unit-sound-resolver.ts";
 import type { SoundScene } from "./unit-sound-spatial.ts";
-
-const GAME_TICK_MS = 40;
 
 /** A unit's sound event as the engine's queue holds it, with what its reader adds. */
 export type UnitSoundRequest = UnitSoundEvent &
@@ -97,7 +96,7 @@ export function createUnitSoundPlayer({
       if (!event.delay || event.delay < 0) return sounds.start(request, row);
       setTimeout(() => {
         if (!closed) sounds.start(request, row);
-      }, event.delay * GAME_TICK_MS);
+      }, event.delay * TICK_MS);
       return request;
     },
 

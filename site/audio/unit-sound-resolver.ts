@@ -4,6 +4,7 @@
  * by their place.
  */
 import type { Engine } from "../engine/engine.ts";
+import { type Table, tableOf } from "../lib/tables.ts";
 
 export const SOUND_TABLE = "data\\global\\excel\\Sounds.txt";
 
@@ -49,20 +50,19 @@ const FILE = 2;
 const VOLUME = 3;
 const GROUP_SIZE = 4;
 
-interface SoundLines {
+interface SoundTable {
   text: string;
-  /** The header is line 0, so row r is line r + 1. */
-  readonly lines: readonly string[];
+  readonly rows: Table["rows"];
   readonly groupBases: readonly number[];
 }
 
 /** The table is thousands of lines long, and every sound played looks into it. */
-let latest: SoundLines | null = null;
+let latest: SoundTable | null = null;
 
-function linesOf(text: string): SoundLines {
+function soundTableOf(text: string): SoundTable {
   if (latest?.text !== text) {
-    const lines = text.split(/\r?\n/);
-    latest = { text, lines, groupBases: groupBasesOf(lines) };
+    const { rows } = tableOf(text);
+    latest = { text, rows, groupBases: groupBasesOf(rows) };
   }
   // Each player holds a copy of the text: the same copy again is equal at a glance.
   latest.text = text;
@@ -75,13 +75,13 @@ const numberIn = (cell: string | undefined) => {
 };
 
 /** A group takes in the row that opens the next one, if that lies within it. */
-function groupBasesOf(lines: readonly string[]): number[] {
+function groupBasesOf(rows: Table["rows"]): number[] {
   const bases = [0];
   let start = 0;
   let size = 0;
-  for (let row = 1; row < lines.length - 1; row++) {
+  for (let row = 1; row < rows.length; row++) {
     bases.push(start !== 0 && row < start + size ? start : row);
-    const opened = numberIn(lines[row + 1]!.split("\t", GROUP_SIZE + 1)[GROUP_SIZE]);
+    const opened = numberIn(rows[row]![GROUP_SIZE]);
     if (opened !== 0) {
       start = row;
       size = opened;
@@ -91,10 +91,9 @@ function groupBasesOf(lines: readonly string[]): number[] {
 }
 
 export function soundRow(text: string, row: number): SoundRow | null {
-  const { lines, groupBases } = linesOf(text);
-  const line = lines[row + 1];
-  if (row < 0 || !line) return null;
-  const cells = line.split("\t");
+  const { rows, groupBases } = soundTableOf(text);
+  const cells = rows[row];
+  if (!cells || (cells.length === 1 && cells[0] === "")) return null;
   const number = (place: number) => numberIn(cells[place]);
   const flag = (place: number) => number(place) === 1;
   return {
@@ -128,11 +127,8 @@ export function soundRow(text: string, row: number): SoundRow | null {
 /** The rows whose cell in this column is the wanted text. */
 function rowsWith(text: string, column: number, normal: (cell: string) => string, wanted: string): number[] {
   if (wanted === "") return [];
-  const rows: number[] = [];
-  linesOf(text).lines.forEach((line, at) => {
-    if (at > 0 && normal(line.split("\t", column + 1)[column] ?? "") === normal(wanted)) rows.push(at - 1);
-  });
-  return rows;
+  const key = normal(wanted);
+  return soundTableOf(text).rows.flatMap((cells, row) => (normal(cells[column] ?? "") === key ? [row] : []));
 }
 
 const lowerCase = (cell: string) => cell.toLowerCase();

@@ -3,12 +3,13 @@
  * visit never sees them, because `search` is empty there and nobody else reads the address.
  */
 import type { PageEntry } from "../lib/page-globals.ts";
+import { parseQuery } from "../lib/query.ts";
 
 export function decideEntry(automated: boolean, query: string): PageEntry {
-  const has = (parameter: string) => query.replace(/^\?/, "").split("&").includes(parameter);
-  const asPlayer = automated && has("as=player");
+  const { is } = parseQuery(query);
+  const asPlayer = automated && is("as", "player");
   const test = automated && !asPlayer;
-  const fill = !test || has("fill=1");
+  const fill = !test || is("fill");
   return {
     retail: true,
     player: true,
@@ -16,7 +17,7 @@ export function decideEntry(automated: boolean, query: string): PageEntry {
     parity: !fill,
     search: automated ? query : "",
     test,
-    versionLabel: test && !has("version=release") ? "retail" : "release",
+    versionLabel: test && !is("version", "release") ? "retail" : "release",
     assets: "",
     ...(asPlayer && { asPlayer }),
   };

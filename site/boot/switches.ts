@@ -1,18 +1,20 @@
 /** What automation can set for the boot through the page's query; a player's page has an empty one. */
+
+import { parseQuery } from "../lib/query.ts";
 import type { Capabilities } from "./platform-probe.ts";
 
 /** How long a boot request waits for its response headers, unless the query sets `bootDeadline`. */
 const BOOT_DEADLINE_MS = 15_000;
 
 export function bootSwitches(search: string) {
-  const value = (pattern: RegExp) => pattern.exec(search)?.[1];
+  const query = parseQuery(search);
   return {
     /** Takes away what the browser has, to see the capability screen: "1", or a list of tokens. */
-    unsupported: value(/[?&]unsupported=([\w,]+)/),
-    deadlineMs: Math.max(1, Number(value(/[?&]bootDeadline=(\d+)/) ?? BOOT_DEADLINE_MS)),
-    bootArchiveUrl: decodeURIComponent(value(/[?&]bootUrl=([^&]+)/) ?? "smoke.mpq"),
+    unsupported: query.text("unsupported"),
+    deadlineMs: Math.max(1, query.integer("bootDeadline") ?? BOOT_DEADLINE_MS),
+    bootArchiveUrl: query.text("bootUrl") ?? "smoke.mpq",
     /** Starts the engine with the boot archive alone. */
-    noRetail: /[?&]noRetail=1/.test(search),
+    noRetail: query.is("noRetail"),
   };
 }
 

@@ -24,7 +24,7 @@ export interface ItemSizeTables {
 /** Stats that are stored with the one after them: least and most damage, and how long it lasts. */
 const FOLLOWED: ReadonlySet<number> = new Set([17, 48, 50, 52, 54, 55, 57, 58]);
 
-const tableWithoutGaps = (text: string): Table => tableOf(text.replaceAll(/(\r?\n)+/g, "\n"));
+const tableWithoutGaps = (text: string): Table => tableOf(text, { skipLines: "empty" });
 
 export function itemTables(statCostTxt: string, armorTxt: string, weaponsTxt: string, miscTxt: string): ItemSizeTables {
   const [statCost, armor, weapons, misc] = [statCostTxt, armorTxt, weaponsTxt, miscTxt].map(tableWithoutGaps) as [

@@ -1,6 +1,7 @@
 /** The belt and the skill keys: what they send. Nothing changes on the page until the server answers. */
 import { NOBODY } from "../engine/packets/server-packets.ts";
 import { ITEM_MODE } from "../engine/values.ts";
+import { TICK_MS } from "../lib/game-tick.ts";
 import { packets } from "./packets.ts";
 import { PLAYER_DEAD } from "./realm-death.ts";
 import type { Emit } from "./send-gate.ts";
@@ -8,7 +9,7 @@ import type { ItemEntry } from "./tables/items.ts";
 
 /** After its use an item is locked for so many game frames. */
 export const ACTION_LOCK_FRAMES = 12;
-export const GAME_FRAME_MS = 40;
+export const GAME_FRAME_MS = TICK_MS;
 
 const SLOTS = 16;
 const NO_SKILL = 0x7fff;

@@ -1,4 +1,6 @@
 /** Words the properties of an item as the game's own tooltips do. */
+
+import { TICKS_PER_SECOND } from "../lib/game-tick.ts";
 import type { StatValue } from "./item-stream.ts";
 import type { RealmTables } from "./realm-tables.ts";
 import type { ItemStat } from "./tables/item-stats.ts";
@@ -37,7 +39,6 @@ const RANGES: readonly Range[] = [
   { stats: [57, 58, 59], equal: "strModPoisonDamage", range: "strModPoisonDamageRange" },
 ];
 const POISON = 57;
-const TICKS_A_SECOND = 25;
 const DEFENCE = 31;
 
 type LineFormat = Pick<ItemStat, "func" | "val" | "strPos" | "strNeg" | "str2">;
@@ -117,7 +118,7 @@ function isWholeGroup(members: readonly Property[], first: Property, { all }: Re
 function wordRange({ stats, equal, range }: Range, values: readonly number[], lang: Language): string {
   const [least = 0, most = 0, length] = values;
   const inAll = (value: number) => (stats[0] === POISON ? Math.trunc((value * (length ?? 0)) / 256) : value);
-  const seconds = length === undefined ? [] : [Math.trunc(length / TICKS_A_SECOND)];
+  const seconds = length === undefined ? [] : [Math.trunc(length / TICKS_PER_SECOND)];
   const [low, high] = [inAll(least), inAll(most)];
   return low === high
     ? fillPlaceholders(lang.key(equal), high, ...seconds)

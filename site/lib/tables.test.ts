@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { parseTable } from "./tables.ts";
+import { parseTable, recordsOf, type TableOptions, tableOf } from "./tables.ts";
 
 test("reads cells by row number and column name", () => {
   const table = parseTable(
@@ -15,4 +15,25 @@ test("reads cells by row number and column name", () => {
     [table.text(1, "Life"), table.number(1, "Life"), table.text(9, "Id"), table.text(0, "id")],
     ["", 0, "", ""],
   );
+});
+
+test("the options decide which lines count as rows", () => {
+  const text = "Id\tLife\r\na\t1\r\n\r\n \t\r\n Expansion \r\nb\t2\r\n";
+  const cases: readonly (readonly [TableOptions, number])[] = [
+    [{}, 4],
+    [{ skipLines: "empty" }, 3],
+    [{ skipLines: "blank" }, 2],
+    [{ skipLines: "blank", skipDivider: true }, 1],
+  ];
+  for (const [options, row] of cases) assert.equal(tableOf(text, options).find("Id", "b"), row);
+});
+
+test("loose headings match in any case, and records fill short lines", () => {
+  const text = "\ufeffCode \tName\tNAME\n cap \tfirst\tlater\textra\nhax";
+  const table = tableOf(text, { looseHeadings: true, trimCells: true });
+  assert.deepEqual([table.text(0, "CODE"), table.text(0, "Name"), table.column("Cost")], ["cap", "first", -1]);
+  assert.deepEqual(recordsOf(table), [
+    { code: "cap", name: "later" },
+    { code: "hax", name: "" },
+  ]);
 });

@@ -1,12 +1,25 @@
 /**
- * The game's data tables: Latin-1 text, one line a row, cells parted by tabs, one header line.
- * A row's place is its id in most tables, so rows are named by number, counted from 0 behind the header.
+ * The one reader of the game's data tables: a header line, then one row per line, with cells separated by tabs.
+ * In most tables a row's position is its id, so rows are addressed by number, from 0 after the header.
  */
+
+/** Without options every line is a row, headings match exactly and cells are kept as they are. */
+export interface TableOptions {
+  /** Lines that take no row number: "empty" ones have no characters, "blank" ones have only white space. */
+  readonly skipLines?: "empty" | "blank";
+  /** Skips the line "Expansion", which separates the classic rows from the expansion's. */
+  readonly skipDivider?: boolean;
+  /** Headings are trimmed and lower-cased, and a column name matches in any case. */
+  readonly looseHeadings?: boolean;
+  readonly trimCells?: boolean;
+}
 
 export interface Table {
   readonly columns: readonly string[];
   /** The cells of each row, in column order; a short line has fewer. */
   readonly rows: readonly (readonly string[])[];
+  /** The position of the first column with this name, or -1. */
+  column(name: string): number;
   /** A cell's text; "" where the row, the column or the cell is missing. */
   text(row: number, column: string): string;
   /** A cell as a number; 0 where it holds none. */
@@ -22,18 +35,29 @@ export function latin1(bytes: Uint8Array): string {
   return text;
 }
 
-export const parseTable = (bytes: Uint8Array): Table => tableOf(latin1(bytes));
+/** Parses a table file in Latin-1. For another encoding, decode it and call `tableOf`. */
+export const parseTable = (bytes: Uint8Array, options?: TableOptions): Table => tableOf(latin1(bytes), options);
 
-export function tableOf(source: string): Table {
-  const lines = source.split(/\r?\n/);
+const isDivider = ([first = ""]: readonly string[]) => first.trim().toLowerCase() === "expansion";
+
+function splitCells(source: string, { skipLines, trimCells }: TableOptions): string[][] {
+  const lines = source.replaceAll("\r", "").split("\n");
   if (lines.at(-1) === "") lines.pop();
-  const [columns = [], ...rows] = lines.map((line) => line.split("\t"));
-  const places = new Map<string, number>();
-  columns.forEach((name, place) => {
-    if (!places.has(name)) places.set(name, place);
-  });
+  return lines
+    .filter((line) => !skipLines || (skipLines === "blank" ? line.trim() : line) !== "")
+    .map((line) => line.split("\t"))
+    .map((cells) => (trimCells ? cells.map((cell) => cell.trim()) : cells));
+}
 
-  const text = (row: number, column: string) => rows[row]?.[places.get(column) ?? -1] ?? "";
+export function tableOf(source: string, options: TableOptions = {}): Table {
+  const [headings = [], ...body] = splitCells(source, options);
+  const rows = options.skipDivider ? body.filter((cells) => !isDivider(cells)) : body;
+  const normalize = (name: string) => (options.looseHeadings ? name.trim().toLowerCase() : name);
+  const columns = headings.map(normalize);
+  const positions = new Map(columns.map((name) => [name, columns.indexOf(name)]));
+
+  const column = (name: string) => positions.get(normalize(name)) ?? -1;
+  const text = (row: number, name: string) => rows[row]?.[column(name)] ?? "";
 
   const firstRows = new Map<string, ReadonlyMap<string, number>>();
   function rowsByText(column: string): ReadonlyMap<string, number> {
@@ -48,8 +72,16 @@ export function tableOf(source: string): Table {
   return Object.freeze({
     columns,
     rows,
+    column,
     text,
     number: (row: number, column: string) => Number(text(row, column)) || 0,
     find: (column: string, wanted: string) => rowsByText(column).get(wanted) ?? -1,
   });
 }
+
+/** A row's cells by heading. */
+export type TableRecord = Readonly<Record<string, string>>;
+
+/** Returns the rows as records. A short line is filled with ""; of two equal headings the later one wins. */
+export const recordsOf = ({ columns, rows }: Table): TableRecord[] =>
+  rows.map((cells) => Object.fromEntries(columns.map((name, position) => [name, cells[position] ?? ""])));

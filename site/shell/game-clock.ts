@@ -1,7 +1,8 @@
 /** The two clocks of the page: 60 updates a second, and 25 game ticks taken out of the time they cover. */
+import { TICK_MS } from "../lib/game-tick.ts";
 
 export const STEP = 1000 / 60;
-export const GAME_STEP = 1000 / 25;
+export const GAME_STEP = TICK_MS;
 /** A longer stall is dropped, not replayed. */
 export const MAX_CATCHUP_UPDATES = 15;
 /** A visible page whose last animation frame is this old gets none from the browser. */

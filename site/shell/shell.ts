@@ -5,6 +5,7 @@
 import { createEngine, type Engine } from "../engine/engine.ts";
 import { type AssetReader, createMpqAssetReader } from "../files/mpq-assets.ts";
 import { setDecoderEngine } from "../formats/engine-decoders.ts";
+import { parseQuery } from "../lib/query.ts";
 import { type AudioState, createAudioState } from "./audio.ts";
 import { createDisplayState, type DisplayState } from "./display.ts";
 import { createFilesState, type FilesState } from "./files.ts";
@@ -33,7 +34,7 @@ export interface Shell {
 }
 
 export function createShell(page: Page): Shell {
-  const playMode = new URLSearchParams(page.entry.search).get("play") === "1";
+  const playMode = parseQuery(page.entry.search).is("play");
   return {
     page,
     screen: playMode ? SCREEN.GAME : SCREEN.TITLE,

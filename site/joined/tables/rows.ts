@@ -2,28 +2,17 @@
  * Reads the game's data tables as its own programs do: headings in any letter case, cells trimmed, and the line that
  * parts the classic rows from the expansion's is no row. A row's place is its number in most tables.
  */
+import { recordsOf, type TableOptions, type TableRecord, tableOf } from "../../lib/tables.ts";
 
 /** Reads a file of the game's archives, or throws. */
 export type ReadFile = (path: string) => Uint8Array;
 
 /** Cells by lower-case heading. */
-export type Row = Readonly<Record<string, string>>;
+export type Row = TableRecord;
 
-const DIVIDER = "expansion";
+const OPTIONS: TableOptions = { skipLines: "empty", skipDivider: true, looseHeadings: true, trimCells: true };
 
-export function parseRows(bytes: Uint8Array): readonly Row[] {
-  const lines = new TextDecoder("latin1")
-    .decode(bytes)
-    .replaceAll("\r", "")
-    .split("\n")
-    .filter((line) => line !== "")
-    .map((line) => line.split("\t").map((cell) => cell.trim()));
-  const [headings = [], ...rows] = lines;
-  const columns = headings.map((heading) => heading.toLowerCase());
-  return rows
-    .filter(([first]) => first?.toLowerCase() !== DIVIDER)
-    .map((cells) => Object.fromEntries(columns.map((column, place) => [column, cells[place] ?? ""])));
-}
+const parseRows = (bytes: Uint8Array) => recordsOf(tableOf(new TextDecoder("latin1").decode(bytes), OPTIONS));
 
 export const readRows = (read: ReadFile, table: string): readonly Row[] =>
   parseRows(read(`data\\global\\excel\\${table}.txt`));
