@@ -24,7 +24,7 @@ export async function sendCompanion(way: Pick<Traveller, "url" | "origin" | "dat
     ...way,
     name: COMPANION,
     charClass: PLAYER_CLASS.Paladin,
-    ears: {
+    handlers: {
       roster({ name }) {
         if (name !== COMPANION) say(`Well met, ${name}. Click me if you want to trade.`);
       },

@@ -18,7 +18,9 @@ import { joinBytes } from "../site/lib/record.ts";
 type ClientName = keyof typeof CLIENT_PACKETS;
 type ServerPackets = typeof SERVER_PACKETS;
 
-export type Ears = { readonly [Name in keyof ServerPackets]?: (packet: PacketOf<ServerPackets[Name]>) => void };
+export type PacketHandlers = {
+  readonly [Name in keyof ServerPackets]?: (packet: PacketOf<ServerPackets[Name]>) => void;
+};
 
 export interface RemotePlayer {
   readonly joined: JoinedGame;
@@ -35,12 +37,12 @@ export interface Traveller {
   readonly name: string;
   readonly charClass: number;
   /** What he does about packets beside seeing what they change. */
-  readonly ears: Ears;
+  readonly handlers: PacketHandlers;
 }
 
 /** Resolves once his hero stands in the world; fails when the game turns him away. */
 export async function joinRemoteGame(traveller: Traveller): Promise<RemotePlayer> {
-  const { url, origin, data, name, charClass, ears } = traveller;
+  const { url, origin, data, name, charClass, handlers } = traveller;
   const socket = new WebSocket(url, { origin });
   const joined = createJoinedGame(data);
   const clock = setInterval(tick, TICK_MS);
@@ -75,7 +77,7 @@ export async function joinRemoteGame(traveller: Traveller): Promise<RemotePlayer
       for (const { bytes } of packets) {
         const known = SERVER_PACKET_BY_OPCODE.get(bytes[0] as number);
         if (known?.name === "logonAccepted") send("enterGame", {});
-        (known && (ears[known.name] as ((packet: unknown) => void) | undefined))?.(known.packet.read(bytes));
+        (known && (handlers[known.name] as ((packet: unknown) => void) | undefined))?.(known.packet.read(bytes));
       }
     });
     socket.on("close", () => {

@@ -4,7 +4,7 @@ import { once } from "node:events";
 import { after, before, test } from "node:test";
 import { WebSocket } from "ws";
 import { clickPlayer } from "../engine/client/actions.ts";
-import { heldBy } from "../engine/client/carried.ts";
+import { heldBy } from "../engine/client/inventory.ts";
 import { sampleGameData } from "../engine/testing/sample-game.ts";
 import { WINDOW_BUTTON } from "../site/engine/packets/client-packets.ts";
 import { CHAT_KIND, WINDOW_CODE } from "../site/engine/packets/server-packets.ts";
@@ -82,7 +82,7 @@ test("a hero joins, meets another, trades with him and comes back with what he g
       data,
       name: "Tova",
       charClass: 4,
-      ears: {
+      handlers: {
         window: ({ code }) => void windows.push(code),
         chat: ({ kind, name, text }) => void lines.push(`${kind} ${name}: ${text}`),
       },

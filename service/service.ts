@@ -13,7 +13,7 @@ const LOOPBACK = "127.0.0.1";
 /** No client sends more at once. */
 const LONGEST_MESSAGE = 65536;
 /** How long a line may be silent to a ping before it counts as dead. */
-const PATIENCE_MS = 5000;
+const PING_TIMEOUT_MS = 5000;
 
 export interface ServiceOptions {
   readonly data: GameData;
@@ -73,7 +73,7 @@ function hangUpDeadLines(sockets: WebSocketServer): NodeJS.Timeout {
       socket.once("pong", () => silent.delete(socket));
       socket.ping();
     }
-  }, PATIENCE_MS);
+  }, PING_TIMEOUT_MS);
 }
 
 const refuse = (stream: Duplex, status: string) => stream.end(`HTTP/1.1 ${status}\r\nconnection: close\r\n\r\n`);

@@ -40,8 +40,8 @@ test("a join that breaks leaves the hero as he was, and may be tried again until
     ["in the middle of the world", HANDSHAKE + 500, false],
   ] as const;
   const first = await playOnline(tova);
-  const things = await first.things();
-  assert.ok(things.includes(GIFT));
+  const items = await first.items();
+  assert.ok(items.includes(GIFT));
   await first.leave();
   for (const [where, most, canRetry] of breaks) {
     await assert.rejects(playOnline(tova, most), (error) => {
@@ -49,7 +49,7 @@ test("a join that breaks leaves the hero as he was, and may be tried again until
       return true;
     });
     const back = await playOnlineAgain(tova);
-    assert.deepEqual(await back.things(), things, where);
+    assert.deepEqual(await back.items(), items, where);
     await back.loseLine();
   }
 });
@@ -93,9 +93,9 @@ const TRADE: readonly Step[] = [
 
 test("a trade that breaks anywhere changes nothing, and one that is done stays done", async () => {
   const friend = await playOnlineAgain(ilse);
-  const theirs = await friend.things();
+  const theirs = await friend.items();
   let giver = await playOnlineAgain(tova);
-  const own = await giver.things();
+  const own = await giver.items();
 
   async function tradeUpTo(steps: number): Promise<void> {
     await until("they see each other", () =>
@@ -117,8 +117,8 @@ test("a trade that breaks anywhere changes nothing, and one that is done stays d
     await tradeUpTo(steps);
     await breakAndReturn();
     const where = `broken when ${TRADE[steps - 1]?.what}`;
-    assert.deepEqual(await giver.things(), own, where);
-    assert.deepEqual(await friend.things(), theirs, where);
+    assert.deepEqual(await giver.items(), own, where);
+    assert.deepEqual(await friend.items(), theirs, where);
   }
 
   await tradeUpTo(TRADE.length);
@@ -126,7 +126,7 @@ test("a trade that breaks anywhere changes nothing, and one that is done stays d
   friend.press(WINDOW_BUTTON.acceptOffer);
   await until("the trade is done", () => friend.windows.has(WINDOW_CODE.tradeDone));
   await breakAndReturn();
-  assert.deepEqual([...(await giver.things()), GIFT].sort(), own);
-  assert.deepEqual(await friend.things(), [...theirs, GIFT].sort());
+  assert.deepEqual([...(await giver.items()), GIFT].sort(), own);
+  assert.deepEqual(await friend.items(), [...theirs, GIFT].sort());
   await Promise.all([giver.leave(), friend.leave()]);
 });

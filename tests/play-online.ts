@@ -124,7 +124,7 @@ export async function playOnline(hero: OnlineHero, most = Number.POSITIVE_INFINI
     windows,
     press: (button: number) => transport.send(CLIENT_PACKETS.button.compose({ button, amountHigh: 0, amountLow: 0 })),
     /** What he has, once he has heard all that the service had to say by now. */
-    async things(): Promise<string[]> {
+    async items(): Promise<string[]> {
       const tick = pong + 1;
       transport.send(CLIENT_PACKETS.ping.compose({ tick, roundTrip: 0, moduleWord: 0 }));
       await until("the service answers", () => pong === tick);

@@ -40,12 +40,12 @@ function heroOf({ hud, world, hero, protocol }: PlayedGame) {
   const { name, classId } = hero();
   const advancement = hud.advancement(PLAYER_CLASS.Barbarian);
   assert.ok(advancement);
-  const things = world
+  const items = world
     .itemViews()
     .filter(({ landed }) => !landed)
     .map(({ itemCode, mode, invPage, gridX, gridY }) => [itemCode, mode, invPage, gridX, gridY].join())
     .sort();
-  return { ...advancement, name, classId, gold: world.gold, things, skills: skillsOf(protocol, hero().guid) };
+  return { ...advancement, name, classId, gold: world.gold, items, skills: skillsOf(protocol, hero().guid) };
 }
 function skillsOf(protocol: PlayedGame["protocol"], guid: number): readonly number[] {
   const choices = viewOf(protocol.q9gsSkillChoices(guid));

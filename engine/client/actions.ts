@@ -12,12 +12,12 @@ import { HANDS, heroPace } from "../rules/house-rules.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
 import { HARMFUL, isStrike, manaCost, withWeapon } from "../rules/skills.ts";
 import type { SkillRow } from "../rules/tables.ts";
-import { weaponOfPlayer } from "./carried.ts";
+import { weaponOfPlayer } from "./inventory.ts";
 import { isDown, walk } from "./motion.ts";
 import { mayHurt } from "./relations.ts";
 import { useSkill } from "./skills.ts";
 import { announce, LOCAL_ACTION, type Monster, type Player, type RealmClient } from "./state.ts";
-import { moverOf } from "./unit-hearing.ts";
+import { moverOf } from "./unit-handlers.ts";
 
 export const ANSWER = Object.freeze({ started: 1, refused: 0, unknown: -1 });
 export const PLAN = Object.freeze({ walkFirst: 0, now: 1, walkThere: 2 });

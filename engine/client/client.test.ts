@@ -11,7 +11,7 @@ import { type BothSides, playBothSides, run } from "../testing/both-sides.ts";
 import { findUnit, person } from "../testing/player.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
 import { moveTo, moveToUnit, skillOnUnit } from "./actions.ts";
-import { heldBy, onGround } from "./carried.ts";
+import { heldBy, onGround } from "./inventory.ts";
 
 const data = await sampleGameData();
 const identity = { name: "Tova", playerClass: 4, hardcore: false, expansion: true };

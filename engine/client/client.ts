@@ -7,26 +7,26 @@ import { cutPackets } from "../../site/engine/packets/packet-run.ts";
 import { measureServerPacket, SERVER_PACKET_BY_OPCODE } from "../../site/engine/packets/server-packets.ts";
 import type { GameData } from "../files/game-data.ts";
 import { arrive, carryOn } from "./actions.ts";
-import type { Hearing } from "./hearing.ts";
-import { HERO_HEARING } from "./hero-hearing.ts";
-import { ITEM_HEARING } from "./item-hearing.ts";
-import { type Knowledge, loadKnowledge } from "./knowledge.ts";
+import { EVENT_HANDLERS } from "./event-handlers.ts";
+import { HERO_HANDLERS } from "./hero-handlers.ts";
+import { ITEM_HANDLERS } from "./item-handlers.ts";
+import { animateObject } from "./map-objects.ts";
 import { moveUnit } from "./motion.ts";
-import { NEWS_HEARING } from "./news-hearing.ts";
-import { PEOPLE_HEARING } from "./people-hearing.ts";
+import type { PacketHandlers } from "./packet-handlers.ts";
+import { PEOPLE_HANDLERS } from "./people-handlers.ts";
 import { flyMissiles } from "./skills.ts";
 import { isRevealed, newClient, type RealmClient } from "./state.ts";
-import { moveThing } from "./things.ts";
-import { UNIT_HEARING } from "./unit-hearing.ts";
-import { WORLD_HEARING } from "./world-hearing.ts";
+import { loadStaticData, type StaticData } from "./static-data.ts";
+import { UNIT_HANDLERS } from "./unit-handlers.ts";
+import { WORLD_HANDLERS } from "./world-handlers.ts";
 
-const HEARING: Hearing = {
-  ...WORLD_HEARING,
-  ...UNIT_HEARING,
-  ...HERO_HEARING,
-  ...ITEM_HEARING,
-  ...PEOPLE_HEARING,
-  ...NEWS_HEARING,
+const HANDLERS: PacketHandlers = {
+  ...WORLD_HANDLERS,
+  ...UNIT_HANDLERS,
+  ...HERO_HANDLERS,
+  ...ITEM_HANDLERS,
+  ...PEOPLE_HANDLERS,
+  ...EVENT_HANDLERS,
 };
 
 /** The game's archives hold no world to load. */
@@ -44,10 +44,10 @@ export interface JoinedGame {
 }
 
 export function createJoinedGame(data: GameData): JoinedGame {
-  let known: Knowledge | undefined;
+  let known: StaticData | undefined;
   const knowledge = () => {
-    if (known?.tables !== data.rows) known = loadKnowledge(data);
-    return known as Knowledge;
+    if (known?.tables !== data.rows) known = loadStaticData(data);
+    return known as StaticData;
   };
   let difficulty = 0;
   let client: RealmClient | undefined;
@@ -83,7 +83,7 @@ function hear(client: RealmClient, delivery: Uint8Array): number {
   const { packets } = cutPackets(delivery, measureServerPacket);
   for (const { bytes } of packets) {
     const known = SERVER_PACKET_BY_OPCODE.get(bytes[0] as number);
-    const listen = known && (HEARING[known.name] as ((client: RealmClient, packet: unknown) => void) | undefined);
+    const listen = known && (HANDLERS[known.name] as ((client: RealmClient, packet: unknown) => void) | undefined);
     listen?.(client, known?.packet.read(bytes));
   }
   return packets.length;
@@ -95,7 +95,7 @@ function tick(client: RealmClient): void {
   carryOn(client);
   for (const player of client.players.values()) moveUnit(client, player);
   for (const monster of client.monsters.values()) moveUnit(client, monster);
-  for (const thing of client.objects.values()) moveThing(client, thing);
+  for (const object of client.objects.values()) animateObject(client, object);
   flyMissiles(client);
   arrive(client);
   const house = client.hero ? client.knows.tiles.houseAt(client.hero.at) : client.house;

@@ -5,7 +5,7 @@ import { type Point, standingAt } from "../map/paths.ts";
 import { setOut, type Walk, walkOn, wayOver } from "../map/walking.ts";
 import { heroPace } from "../rules/house-rules.ts";
 import { isTown } from "../rules/towns.ts";
-import { hasRunOut, started } from "./clocks.ts";
+import { hasRunOut, started } from "./animation-clocks.ts";
 import { levelOf, type Monster, type Player, type RealmClient } from "./state.ts";
 
 type Mover = Player | Monster;

@@ -12,7 +12,7 @@ import { HANDS } from "../rules/house-rules.ts";
 import { MISSILE_WIDTH, missileStep } from "../rules/missiles.ts";
 import { isStrike } from "../rules/skills.ts";
 import type { MissileRow, SkillRow } from "../rules/tables.ts";
-import { framesOf, started } from "./clocks.ts";
+import { framesOf, started } from "./animation-clocks.ts";
 import { isDown, setMode } from "./motion.ts";
 import { mayHurt } from "./relations.ts";
 import { announce, later, type Missile, type Monster, type Player, type RealmClient } from "./state.ts";

@@ -14,18 +14,18 @@ import { type Level, roomKey } from "../map/ground.ts";
 import type { Point } from "../map/paths.ts";
 import type { Walk } from "../map/walking.ts";
 import type { HeldSkill } from "../rules/skill-choices.ts";
-import type { Clock } from "./clocks.ts";
-import type { Knowledge } from "./knowledge.ts";
+import type { Clock } from "./animation-clocks.ts";
+import type { StaticData } from "./static-data.ts";
 
 export interface RealmClient {
-  readonly knows: Knowledge;
+  readonly knows: StaticData;
   difficulty: number;
   /** Client ticks since the game was joined. */
   tick: number;
   /** The player whom this client plays; null until the server has named him. */
   hero: Player | null;
   readonly monsters: Map<number, Monster>;
-  readonly objects: Map<number, Thing>;
+  readonly objects: Map<number, MapObject>;
   readonly exits: Map<number, Exit>;
   readonly items: Map<number, Item>;
   /** Revealed rooms by their key, in the order in which they were revealed. */
@@ -199,7 +199,7 @@ export interface Monster extends Moving {
   readonly owner: number;
 }
 
-export interface Thing {
+export interface MapObject {
   readonly guid: number;
   readonly classId: number;
   readonly at: Point;
@@ -225,7 +225,7 @@ export interface Item {
   readonly holder: number | null;
 }
 
-export function newClient(knows: Knowledge, difficulty: number): RealmClient {
+export function newClient(knows: StaticData, difficulty: number): RealmClient {
   return {
     knows,
     difficulty,

@@ -4,7 +4,7 @@ import { QUEST_RECORD, REALM_QUEST_STATE } from "../../site/engine/records/items
 import { REALM_RESOURCES } from "../../site/engine/records/joined-game.ts";
 import { CHARACTER_SCREEN_VALUES, type CharacterScreenValues } from "../../site/engine/records/session-hero.ts";
 import { Q9_SESSION_SKILL_CHOICE, REALM_SELECTED_SKILLS } from "../../site/engine/records/skills.ts";
-import { heroStat, weaponHands } from "../client/carried.ts";
+import { heroStat, weaponHands } from "../client/inventory.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
 import { skillChoices } from "../rules/skill-choices.ts";
 import type { Family } from "./exports.ts";

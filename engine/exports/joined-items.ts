@@ -3,7 +3,7 @@ import { type ItemBits, readItem } from "../../site/engine/item-bits.ts";
 import { REALM_ITEM_RECORD, type RealmItemRecord } from "../../site/engine/records/items-people-quests.ts";
 import { MOST_BYTES, MOST_RECORDS } from "../../site/engine/records/limits.ts";
 import { BODY_LOC, ITEM_FLAG, ITEM_MODE } from "../../site/engine/values.ts";
-import { heldBy, onGround } from "../client/carried.ts";
+import { heldBy, onGround } from "../client/inventory.ts";
 import type { Item } from "../client/state.ts";
 import { itemLines, itemTitle } from "../language/item-texts.ts";
 import { writeLines, writeRecords } from "../memory.ts";

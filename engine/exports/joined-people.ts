@@ -3,7 +3,7 @@ import { HIRE_STATS, MERC_RESURRECT_OFFER, REALM_PET_ENTRY } from "../../site/en
 import { NPC_ALERT_GUID } from "../../site/engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
 import { writeRecords } from "../memory.ts";
-import { hirelingFigures } from "../rules/hirelings.ts";
+import { hirelingStats } from "../rules/hirelings.ts";
 import type { Family } from "./exports.ts";
 
 /** Answered for a stat that was never sent. */
@@ -22,7 +22,7 @@ export const joinedPeopleExports: Family = ({ memory, joined }) => ({
   },
 
   q9_realm_client_hire_stats(name, seed, _expansion, out) {
-    const { level, life, defence, cost, experience } = hirelingFigures(seed >>> 0);
+    const { level, life, defence, cost, experience } = hirelingStats(seed >>> 0);
     return writeRecords(memory, out, HIRE_STATS, [{ level, life, def: defence, cost, id: name, exp: experience }]);
   },
   q9_realm_client_merc_resurrect(out) {

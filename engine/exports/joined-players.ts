@@ -1,6 +1,6 @@
 /** The client's state of a joined game: taking in deliveries, its clock, and the players. */
 import { REALM_PLAYER_MOTION, REALM_PLAYER_RECORD } from "../../site/engine/records/joined-units.ts";
-import { frameFields } from "../client/clocks.ts";
+import { frameFields } from "../client/animation-clocks.ts";
 import { isRevealed, type Player } from "../client/state.ts";
 import { roomCorner, roomKey } from "../map/ground.ts";
 import { subtileOf } from "../map/paths.ts";

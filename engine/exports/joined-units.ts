@@ -16,11 +16,11 @@ import {
 } from "../../site/engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
 import type { Fields, RecordLayout } from "../../site/lib/record.ts";
-import { frameFields } from "../client/clocks.ts";
+import { frameFields } from "../client/animation-clocks.ts";
+import { glowOf, isSelectable } from "../client/map-objects.ts";
 import { isHostile, mayHurt, ownerOf } from "../client/relations.ts";
-import { isRevealed, levelOf, type Monster, type Player, type Thing } from "../client/state.ts";
-import { glowOf, isSelectable } from "../client/things.ts";
-import { moverOf } from "../client/unit-hearing.ts";
+import { isRevealed, levelOf, type MapObject, type Monster, type Player } from "../client/state.ts";
+import { moverOf } from "../client/unit-handlers.ts";
 import { type Point, subtileOf } from "../map/paths.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
 import type { Family } from "./exports.ts";
@@ -63,7 +63,7 @@ export const joinedUnitExports: Family = ({ memory, joined }) => {
     ...frameFields(clock, joined.client.tick),
   });
 
-  const objectRecord = (thing: Thing) => {
+  const objectRecord = (thing: MapObject) => {
     const { client } = joined;
     const { guid: id, classId, mode, at, clock, detail } = thing;
     const operate = client.knows.tables.objects[classId]?.operate;

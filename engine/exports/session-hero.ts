@@ -10,8 +10,8 @@ import {
 } from "../../site/engine/records/session-hero.ts";
 import { PLAYER_MODE } from "../../site/engine/values.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
-import { weaponInHand } from "../server/carrying.ts";
-import { figure, stat, subtile } from "../server/game.ts";
+import { derivedStat, stat, subtile } from "../server/game.ts";
+import { weaponInHand } from "../server/inventory.ts";
 import type { Family } from "./exports.ts";
 import { characterScreen } from "./joined-hero.ts";
 import { precise } from "./joined-units.ts";
@@ -33,7 +33,7 @@ export const sessionHeroExports: Family = ({ memory, data, local, joined }) => {
   const hero = () => local.session?.hero;
   const told = (id: number) => {
     const session = hero();
-    return session ? figure(session, id) : 0;
+    return session ? derivedStat(session, id) : 0;
   };
 
   const weapon = () => local.session && weaponInHand(local.session.server.game, local.session.hero);

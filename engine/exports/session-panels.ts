@@ -4,7 +4,7 @@ import { BELT_BOXES, INVENTORY_GRID_LAYOUT } from "../../site/engine/records/pan
 import { BODY_LOC } from "../../site/engine/values.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
 import { NO_BELT } from "../rules/tables.ts";
-import { wornItem } from "../server/carrying.ts";
+import { wornItem } from "../server/inventory.ts";
 import type { Family } from "./exports.ts";
 
 /** Behind the records for a small screen stand as many for a large one. */

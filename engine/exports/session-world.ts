@@ -23,12 +23,12 @@ import {
 } from "../../site/engine/records/sprites.ts";
 import { ITEM_MODE, MONSTER_MODE, UNIT_FLAG, UNIT_TYPE } from "../../site/engine/values.ts";
 import type { Fields, RecordLayout } from "../../site/lib/record.ts";
-import { frameFields, type Pace, started } from "../client/clocks.ts";
+import { frameFields, type Pace, started } from "../client/animation-clocks.ts";
 import { ROOM_TILES, roomCorner, roomsAround, SUBTILES } from "../map/ground.ts";
 import { keptBlock } from "../memory.ts";
 import { isEnemy } from "../server/combat.ts";
-import { figure, type Item, stat, subtile, type Unit } from "../server/game.ts";
-import { naming } from "../server/introductions.ts";
+import { derivedStat, type Item, stat, subtile, type Unit } from "../server/game.ts";
+import { unitIdFields } from "../server/unit-packets.ts";
 import type { Family } from "./exports.ts";
 import { codeNumber } from "./joined-items.ts";
 import { precise } from "./joined-units.ts";
@@ -94,12 +94,12 @@ export const sessionWorldExports: Family = ({ memory, data, local, joined }) => 
   const lifeOf = (unit: Unit) => {
     if (unit.kind === "monster") return { hp: unit.life, hpMax: unit.lifeMax };
     if (unit.kind !== "hero") return { hp: 0, hpMax: 0 };
-    return { hp: stat(unit, STAT.life) >> 8, hpMax: figure(unit, STAT.lifeMax) >> 8 };
+    return { hp: stat(unit, STAT.life) >> 8, hpMax: derivedStat(unit, STAT.lifeMax) >> 8 };
   };
   const unitList = listing(Q9_SESSION_UNIT, MOST_RECORDS.q9_session_units, () =>
     units().map((unit) => ({
       id: unit.guid,
-      type: naming(unit).type,
+      type: unitIdFields(unit).type,
       classId: classOf(unit),
       ...subtile(unit),
       ...lifeOf(unit),
@@ -216,7 +216,7 @@ export const sessionWorldExports: Family = ({ memory, data, local, joined }) => 
           mode: hero.mode,
           ...subtile(hero),
           hp: stat(hero, STAT.life),
-          hpMax: figure(hero, STAT.lifeMax),
+          hpMax: derivedStat(hero, STAT.lifeMax),
           monsterCount: ofKind("monster").length,
         }),
       );

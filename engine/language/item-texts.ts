@@ -3,7 +3,7 @@ import type { ItemBits, ItemProperty } from "../../site/engine/item-bits.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_QUALITY, TEXT_COLOUR } from "../../site/engine/values.ts";
 import type { Table } from "../../site/lib/tables.ts";
-import { armourOf, type Stats } from "../rules/figures.ts";
+import { armourOf, type Stats } from "../rules/derived-stats.ts";
 import type { ItemRow } from "../rules/item-tables.ts";
 import { requirementsOf } from "../rules/requirements.ts";
 import type { GameTables } from "../rules/tables.ts";

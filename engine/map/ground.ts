@@ -3,7 +3,7 @@
  * levels are cut into. Points are subtiles, five to a tile; each level has a rectangle of its own.
  */
 import type { GameTables, LevelRow, ReadFile } from "../rules/tables.ts";
-import { type MapFile, type MapObject, readMapFile, readTileHeads } from "./map-file.ts";
+import { type MapFile, type ObjectPlacement, readMapFile, readTileHeads } from "./map-file.ts";
 
 export const SUBTILES = 5;
 /** Tiles along a room's side; every level's corner is a multiple of it. */
@@ -22,7 +22,7 @@ export interface Level {
   /** 1 for each subtile that can't be walked on, row by row. */
   readonly blocked: Uint8Array;
   /** What the map places, in points of the world. */
-  readonly objects: readonly MapObject[];
+  readonly objects: readonly ObjectPlacement[];
 }
 
 export interface Ground {

@@ -7,7 +7,7 @@ import { DT1_HEADER, DT1_TILE_HEADER } from "../../site/formats/dt1.ts";
 import { type RecordOf, viewOf } from "../../site/lib/record.ts";
 
 /** What the map places: the hero's start (type 0), a person or monster, an object, or an exit to level `id`. */
-export type MapObject = Ds1Object;
+export type ObjectPlacement = Ds1Object;
 
 /** Names a tile of the level's libraries. */
 export interface MapCell {
@@ -24,7 +24,7 @@ export interface MapFile {
   readonly floors: readonly (readonly (MapCell | null)[])[];
   readonly shadows: readonly (MapCell | null)[];
   /** Points are subtiles from the map's corner; flag 1: a monster is a champion, a chest is locked. */
-  readonly objects: readonly MapObject[];
+  readonly objects: readonly ObjectPlacement[];
 }
 
 const SHADOW = 13;

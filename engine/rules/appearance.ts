@@ -1,6 +1,6 @@
 /** How a hero looks to those who know only his file: a byte for each layer of his figure. */
 import type { ItemBits } from "../../site/engine/item-bits.ts";
-import { weaponOf } from "./figures.ts";
+import { weaponOf } from "./derived-stats.ts";
 import type { GameTables } from "./tables.ts";
 
 const LAYERS = 16;

@@ -6,7 +6,7 @@ export interface HireOffer {
   readonly seed: number;
 }
 
-export interface HirelingFigures {
+export interface HirelingStats {
   readonly level: number;
   readonly life: number;
   readonly defence: number;
@@ -31,7 +31,7 @@ export const hireOffer = (level: number, roll: number): HireOffer => ({
 });
 
 /** A hireling's figures at a level; he keeps the traits of his seed as he grows. */
-export function hirelingFigures(seed: number, level = hirelingLevel(seed)): HirelingFigures {
+export function hirelingStats(seed: number, level = hirelingLevel(seed)): HirelingStats {
   const sturdy = (seed >>> LEVEL_BITS) % 11;
   return {
     level,
@@ -44,4 +44,4 @@ export function hirelingFigures(seed: number, level = hirelingLevel(seed)): Hire
 }
 
 /** Raising a fallen one costs as much as he is worth by now. */
-export const resurrectPrice = (seed: number, level: number): number => hirelingFigures(seed, level).cost;
+export const resurrectPrice = (seed: number, level: number): number => hirelingStats(seed, level).cost;

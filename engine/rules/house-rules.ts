@@ -135,7 +135,7 @@ export const HIRELING = Object.freeze({
 });
 
 /** Ticks before the same player may ask, invite or declare again. */
-export const PATIENCE = Object.freeze({ trade: seconds(5), hostility: seconds(10), tradeHold: seconds(2) });
+export const COOLDOWN = Object.freeze({ trade: seconds(5), hostility: seconds(10), tradeHold: seconds(2) });
 
 export const HOSTILITY_LEVEL = 9;
 

@@ -2,7 +2,7 @@
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_QUALITY } from "../../site/engine/values.ts";
-import { itemStat, type Stats } from "./figures.ts";
+import { itemStat, type Stats } from "./derived-stats.ts";
 import type { AffixRow, GameTables } from "./tables.ts";
 
 const REQUIREMENTS_PERCENT = 91;

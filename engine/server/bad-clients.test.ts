@@ -2,15 +2,15 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
+import { createFuzzGame } from "../testing/fuzz-game.ts";
 import { newPlayer } from "../testing/player.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
-import { createWildGame } from "../testing/wild-game.ts";
 import { createGameServer } from "./server.ts";
 
 const data = await sampleGameData();
 
 test("a game stays sound with guests who do and send whatever comes to their mind", () => {
-  const { tick, taken } = createWildGame(data, 3, 4);
+  const { tick, taken } = createFuzzGame(data, 3, 4);
   for (let i = 0; i < 1000; i++) tick();
   assert.ok(taken.size > 30, `only ${taken.size} kinds of packets were ever the sender's to send`);
 });

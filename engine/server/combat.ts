@@ -3,16 +3,16 @@
 import { AS_IT_IS, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, MONSTER_MODE } from "../../site/engine/values.ts";
 import { HIT, MONSTER } from "../rules/house-rules.ts";
-import { tellItem, wornItem } from "./carrying.ts";
 import { fall } from "./death.ts";
-import { figure, type Game, type Hero, later, type Monster, stat } from "./game.ts";
-import { gainExperience, isAlive, refresh, updateFigures } from "./heroes.ts";
+import { derivedStat, type Game, type Hero, later, type Monster, stat } from "./game.ts";
+import { gainExperience, isAlive, refresh, updateDerivedStats } from "./heroes.ts";
 import { hirelingDied, hirelingHurt, hirelingLearns } from "./hirelings.ts";
-import { lifeByte, movePacket, naming } from "./introductions.ts";
+import { sendItem, wornItem } from "./inventory.ts";
 import { monsterLoot } from "./loot.ts";
 import { replace } from "./populate.ts";
 import { countSlain } from "./quests.ts";
-import { remove, tellWatchers } from "./sight.ts";
+import { lifeByte, movePacket, unitIdFields } from "./unit-packets.ts";
+import { remove, sendToWatchers } from "./visibility.ts";
 
 export const isAliveMonster = ({ life }: Monster): boolean => life > 0;
 export const isEnemy = (monster: Monster): boolean => monster.row.killable && monster.owner === null;
@@ -29,8 +29,8 @@ export function heroStrikes(
   added: readonly [number, number],
   hitClass: number,
 ): void {
-  if (!hits(game, figure(hero, STAT.attackRating), monster.row.level * 10)) return;
-  const weapon = game.random.between(figure(hero, STAT.damageMin), figure(hero, STAT.damageMax));
+  if (!hits(game, derivedStat(hero, STAT.attackRating), monster.row.level * 10)) return;
+  const weapon = game.random.between(derivedStat(hero, STAT.damageMin), derivedStat(hero, STAT.damageMax));
   wearOut(game, hero, BODY_LOC.rightArm);
   hurtMonster(game, monster, weapon + game.random.between(...added), hero, hitClass);
 }
@@ -40,7 +40,7 @@ export function monsterStrikes(game: Game, monster: Monster, target: Hero | Mons
   const rating = 20 + monster.row.level * 15;
   if (target.kind === "monster") {
     if (hits(game, rating, target.row.level * 10)) hurtMonster(game, target, damage, monster.owner, hitClass);
-  } else if (hits(game, rating, figure(target, STAT.defence))) {
+  } else if (hits(game, rating, derivedStat(target, STAT.defence))) {
     wearOut(game, target, BODY_LOC.torso);
     hurtHero(game, target, damage, monster.row.classId, hitClass);
   }
@@ -54,11 +54,11 @@ export function hurtMonster(game: Game, monster: Monster, damage: number, by: He
   if (dies || flinches) monster.walk = null;
   if (flinches) monster.busyUntil = Math.max(monster.busyUntil, game.tick + MONSTER.hitTicks);
   const mode = dies ? MONSTER_MODE.DT : flinches ? MONSTER_MODE.GH : AS_IT_IS;
-  tellWatchers(
+  sendToWatchers(
     monster,
-    SERVER_PACKETS.hitUnit.compose({ ...naming(monster), hitClass, life: lifeByte(monster), mode }),
+    SERVER_PACKETS.hitUnit.compose({ ...unitIdFields(monster), hitClass, life: lifeByte(monster), mode }),
   );
-  if (flinches) tellWatchers(monster, movePacket(monster));
+  if (flinches) sendToWatchers(monster, movePacket(monster));
   if (monster.owner) hirelingHurt(monster);
   else if (by && monster.target === null) monster.target = by;
   if (dies) die(game, monster, by);
@@ -69,9 +69,9 @@ function die(game: Game, monster: Monster, by: Hero | null): void {
   monster.target = null;
   later(game, MONSTER.blowTicks, () => {
     monster.mode = MONSTER_MODE.DD;
-    tellWatchers(
+    sendToWatchers(
       monster,
-      SERVER_PACKETS.unitMode.compose({ ...naming(monster), mode: monster.mode, direction: AS_IT_IS }),
+      SERVER_PACKETS.unitMode.compose({ ...unitIdFields(monster), mode: monster.mode, direction: AS_IT_IS }),
     );
   });
   later(game, MONSTER.corpseTicks, () => remove(game, monster));
@@ -104,10 +104,10 @@ function shareExperience(game: Game, monster: Monster, by: Hero): void {
 export function hurtHero(game: Game, hero: Hero, damage: number, killer: number | Hero, hitClass: number): void {
   if (!isAlive(hero)) return;
   refresh(hero, STAT.life, -damage * 256);
-  const life = Math.ceil((128 * stat(hero, STAT.life)) / Math.max(1, figure(hero, STAT.lifeMax)));
-  tellWatchers(
+  const life = Math.ceil((128 * stat(hero, STAT.life)) / Math.max(1, derivedStat(hero, STAT.lifeMax)));
+  sendToWatchers(
     hero,
-    SERVER_PACKETS.hitUnit.compose({ ...naming(hero), hitClass, life: Math.min(128, life), mode: AS_IT_IS }),
+    SERVER_PACKETS.hitUnit.compose({ ...unitIdFields(hero), hitClass, life: Math.min(128, life), mode: AS_IT_IS }),
   );
   if (!isAlive(hero)) fall(game, hero, killer);
 }
@@ -118,6 +118,6 @@ function wearOut(game: Game, hero: Hero, bodyLoc: number): void {
   // What is worn to the last point stays: a hero is never disarmed by his own blows.
   if (item.bits.durability === 1) return;
   item.bits = { ...item.bits, durability: item.bits.durability - 1 };
-  tellItem(game, hero, item);
-  updateFigures(game, hero);
+  sendItem(game, hero, item);
+  updateDerivedStats(game, hero);
 }

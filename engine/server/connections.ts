@@ -8,12 +8,12 @@ import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { joinBytes } from "../../site/lib/record.ts";
 import { PACKETS_A_TICK } from "../rules/house-rules.ts";
+import { handlePacket, hasHandler } from "./dispatch.ts";
 import type { Client, Game, Hero } from "./game.ts";
 import { acceptLogon, enterGame } from "./join.ts";
-import { answerPacket, isAnswered } from "./orders.ts";
-import { bidFarewell } from "./players.ts";
-import { closeEyes, send } from "./sight.ts";
+import { announceLeave } from "./players.ts";
 import { endTrade } from "./trade.ts";
+import { forgetRooms, send } from "./visibility.ts";
 
 export type Logon = PacketOf<typeof CLIENT_PACKETS.logon>;
 
@@ -67,7 +67,7 @@ export function connect(game: Game, admit: Admission): Connection {
 
   function handle(player: Client, bytes: Uint8Array): number {
     const known = CLIENT_PACKET_BY_OPCODE.get(bytes[0] ?? -1);
-    if (known === undefined || !isAnswered(known.name)) return RECEIVED.unknown;
+    if (known === undefined || !hasHandler(known.name)) return RECEIVED.unknown;
     const isInGame = player.hero.client !== null;
     if (isInGame === (known.name === "enterGame")) return RECEIVED.refused;
     if (++player.handledThisTick > PACKETS_A_TICK || known.packet.measure(bytes) !== bytes.length) {
@@ -81,7 +81,7 @@ export function connect(game: Game, admit: Admission): Connection {
       close();
       return RECEIVED.taken;
     }
-    return answerPacket(game, player.hero, known.name, known.packet.read(bytes)) ? RECEIVED.taken : RECEIVED.refused;
+    return handlePacket(game, player.hero, known.name, known.packet.read(bytes)) ? RECEIVED.taken : RECEIVED.refused;
   }
 
   function close(): void {
@@ -89,10 +89,10 @@ export function connect(game: Game, admit: Admission): Connection {
     const hero = client?.hero;
     if (!hero || hero.client !== client) return;
     endTrade(game, hero);
-    bidFarewell(game, hero);
+    announceLeave(game, hero);
     hero.talk = null;
     hero.aims = null;
-    closeEyes(client as Client);
+    forgetRooms(client as Client);
     hero.client = null;
   }
 

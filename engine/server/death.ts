@@ -11,14 +11,14 @@ import {
 } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, ITEM_PAGE, PLAYER_MODE } from "../../site/engine/values.ts";
 import { HERO } from "../rules/house-rules.ts";
-import { canWear, freePlace, moveItem, settleBelt, wornAt, wornItem } from "./carrying.ts";
 import { type Corpse, type Game, type Hero, type Item, later, newGuid, stat, subtile } from "./game.ts";
-import { refreshAll, tellResources, tellStats, updateFigures } from "./heroes.ts";
-import { naming } from "./introductions.ts";
+import { refreshAll, sendResources, sendStats, updateDerivedStats } from "./heroes.ts";
+import { canWear, freePlace, moveItem, settleBelt, wornAt, wornItem } from "./inventory.ts";
 import { arrivalPoint, townOf } from "./populate.ts";
-import { place, remove, send, tellWatchers } from "./sight.ts";
 import { endTrade } from "./trade.ts";
 import { travel } from "./travel.ts";
+import { unitIdFields } from "./unit-packets.ts";
+import { place, remove, send, sendToWatchers } from "./visibility.ts";
 
 const SLAIN_BY = { player: 0, monster: 1 };
 
@@ -32,12 +32,12 @@ export function fall(game: Game, hero: Hero, killer: number | Hero): void {
   const lost = Math.floor(stat(hero, STAT.gold) * HERO.goldLost);
   hero.stats.set(STAT.gold, stat(hero, STAT.gold) - lost);
   hero.stats.set(STAT.goldLost, lost);
-  tellResources(hero);
-  tellWatchers(
+  sendResources(hero);
+  sendToWatchers(
     hero,
-    SERVER_PACKETS.playerDown.compose({ ...naming(hero), selector: FALLEN.falling, ...subtile(hero) }),
+    SERVER_PACKETS.playerDown.compose({ ...unitIdFields(hero), selector: FALLEN.falling, ...subtile(hero) }),
   );
-  tellStats(hero);
+  sendStats(hero);
   send(hero.client, SERVER_PACKETS.stat.compose({ stat: STAT.goldLost, value: lost }));
   for (const other of game.heroes) send(other.client, deathNotice(hero, killer));
   later(game, HERO.fallTicks, () => {
@@ -60,7 +60,10 @@ function deathNotice(hero: Hero, killer: number | Hero): Uint8Array {
 
 function lieDown(game: Game, hero: Hero): void {
   hero.mode = PLAYER_MODE.DD;
-  tellWatchers(hero, SERVER_PACKETS.playerDown.compose({ ...naming(hero), selector: FALLEN.lying, ...subtile(hero) }));
+  sendToWatchers(
+    hero,
+    SERVER_PACKETS.playerDown.compose({ ...unitIdFields(hero), selector: FALLEN.lying, ...subtile(hero) }),
+  );
   const worn = [...hero.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.worn);
   if (worn.length > 0 && !hero.hardcore) layCorpse(game, hero, worn);
 }
@@ -76,11 +79,11 @@ export function layCorpse(game: Game, hero: Hero, worn: readonly Item[]): void {
     items: new Map(worn.map((item) => [item.guid, item])),
   };
   for (const item of worn) hero.items.delete(item.guid);
-  updateFigures(game, hero);
+  updateDerivedStats(game, hero);
   settleBelt(game, hero);
   hero.corpses.add(corpse);
   place(game, corpse, hero.at);
-  tellWatchers(corpse, SERVER_PACKETS.corpseTakesItems.compose({ on: 1, owner: hero.guid, corpse: corpse.guid }));
+  sendToWatchers(corpse, SERVER_PACKETS.corpseTakesItems.compose({ on: 1, owner: hero.guid, corpse: corpse.guid }));
 }
 
 /** A fallen hero gets up in the town of the act in which he died. */
@@ -90,7 +93,7 @@ export function getUp(game: Game, hero: Hero): void {
   hero.mode = PLAYER_MODE.TN;
   refreshAll(hero);
   // Life is what makes the client's hero stand up.
-  tellResources(hero);
+  sendResources(hero);
   travel(game, hero, town, arrivalPoint(game, town, null));
 }
 
@@ -116,7 +119,7 @@ export function lootCorpse(game: Game, hero: Hero, corpse: Corpse): boolean {
 }
 
 export function removeCorpse(game: Game, corpse: Corpse): void {
-  tellWatchers(corpse, SERVER_PACKETS.corpse.compose({ on: 0, owner: corpse.owner.guid, corpse: corpse.guid }));
+  sendToWatchers(corpse, SERVER_PACKETS.corpse.compose({ on: 0, owner: corpse.owner.guid, corpse: corpse.guid }));
   corpse.owner.corpses.delete(corpse);
   remove(game, corpse);
 }

@@ -6,8 +6,8 @@ import { BODY_LOC, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engin
 import { isClear } from "../map/paths.ts";
 import { findUnit, itemOf, monsterNamed, newPlayer, type Player, slay, standBeside } from "../testing/player.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
-import { wornAt } from "./carrying.ts";
-import { plainItem } from "./item-making.ts";
+import { wornAt } from "./inventory.ts";
+import { plainItem } from "./item-generation.ts";
 import { openSpot } from "./populate.ts";
 import { createGameServer } from "./server.ts";
 import { travel, travelTo } from "./travel.ts";

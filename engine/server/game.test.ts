@@ -3,11 +3,11 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
+import { createBot } from "../testing/bot.ts";
 import { playBothSides, run } from "../testing/both-sides.ts";
 import { findUnit, itemOf, monsterNamed, namesOf, newPlayer, person, slay, standBeside } from "../testing/player.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
-import { createVisitor } from "../testing/visitor.ts";
-import { questStage } from "./quest-book.ts";
+import { questStage } from "./quest-record.ts";
 import { createGameServer } from "./server.ts";
 import { travelTo } from "./travel.ts";
 
@@ -21,7 +21,7 @@ test("the warden's quest runs from his offer to his thanks", () => {
   const talk = () => {
     standBeside(server, player, warden);
     player.send("interact", monsterNamed(warden));
-    const [speech] = player.hearOnly("speech");
+    const [speech] = player.receiveOnly("speech");
     return speech?.lines.slice(0, speech.count);
   };
   assert.deepEqual(talk(), [{ menu: 0, stringId: 64 }]);
@@ -33,7 +33,7 @@ test("the warden's quest runs from his offer to his thanks", () => {
   slay(server, player, champion);
   assert.deepEqual(talk(), [{ menu: 0, stringId: 66 }]);
   player.send("messageDone", { person: warden.guid, stringId: 66 });
-  const [record] = player.hearOnly("quests");
+  const [record] = player.receiveOnly("quests");
   assert.deepEqual(
     [1, 6, 7].map((word) => (record?.words[word] ?? 0) & 1),
     [1, 1, 1],
@@ -48,7 +48,7 @@ test("a portal leads to the town and back, and a waypoint to places one knows", 
     findUnit(server, "object", ({ row, room }) => row.operate === "waypoint" && room?.level === level);
   standBeside(server, player, fire(2));
   player.send("interact", { type: UNIT_TYPE.object, guid: fire(2).guid });
-  assert.equal(player.hearOnly("waypoints").length, 1);
+  assert.equal(player.receiveOnly("waypoints").length, 1);
   assert.equal(player.send("waypoint", { object: fire(2).guid, level: 3 }), 0, "he was never there");
 
   const scroll = itemOf(player, "tps");
@@ -94,7 +94,7 @@ test("a hired companion follows, fights and can be raised", () => {
     "stat",
   ]);
   player.send("hire", { person: captain.guid, name: offer.name });
-  assert.equal(player.hearOnly("deal")[0]?.result, 7);
+  assert.equal(player.receiveOnly("deal")[0]?.result, 7);
 
   const cinder = findUnit(server, "monster", ({ row, room }) => row.name === "cinder" && room?.level === 2);
   player.hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8);
@@ -129,7 +129,7 @@ test("a visitor finds his way through the first quest within a few minutes", () 
     server,
     server.createHero({ name: "Senna", playerClass: PLAYER_CLASS.Sorceress, hardcore: false, expansion: true }),
   );
-  const act = createVisitor(server, player);
+  const act = createBot(server, player);
   let minutes = 0;
   for (; minutes < 10 && questStage(server.game, player.hero) !== "done"; minutes++)
     run(server, [player], 25 * 60, act);

@@ -54,7 +54,7 @@ export interface Client {
   handledThisTick: number;
 }
 
-export type Unit = Hero | Corpse | Monster | Thing | GroundItem | Exit;
+export type Unit = Hero | Corpse | Monster | MapObject | GroundItem | Exit;
 
 interface Placed {
   readonly guid: number;
@@ -99,8 +99,8 @@ export interface Hero extends Placed {
   isDeadForGood: boolean;
   /** His own stats by `STAT`, without what he wears. Life, mana and stamina are what he has now. */
   readonly stats: Map<number, number>;
-  /** Stats that follow from others; `updateFigures` keeps them. */
-  figures: ReadonlyMap<number, number>;
+  /** Stats that follow from others; `updateDerivedStats` keeps them. */
+  derivedStats: ReadonlyMap<number, number>;
   readonly skills: Map<number, number>;
   readonly hotkeys: (Hotkey | null)[];
   selected: { left: number; right: number };
@@ -137,8 +137,8 @@ export interface Hero extends Placed {
   /** A scroll or book that waits for its target. */
   aims: number | null;
   /** The waypoint and the stash whose windows are open to him. */
-  waypoint: Thing | null;
-  stash: Thing | null;
+  waypoint: MapObject | null;
+  stash: MapObject | null;
   portal: Portal | null;
   readonly social: Social;
 }
@@ -216,7 +216,7 @@ export interface Hireling {
   gear: readonly Item[];
 }
 
-export interface Thing extends Placed {
+export interface MapObject extends Placed {
   readonly kind: "object";
   readonly row: ObjectRow;
   mode: number;
@@ -227,7 +227,7 @@ export interface Thing extends Placed {
 /** Two rings that lead to each other, the second one in a town. */
 export interface Portal {
   readonly owner: Hero;
-  readonly ends: readonly [Thing, Thing];
+  readonly ends: readonly [MapObject, MapObject];
 }
 
 export interface GroundItem extends Placed {
@@ -272,4 +272,4 @@ export const distance = (a: { readonly at: Point }, b: { readonly at: Point }): 
   Math.max(Math.abs(a.at.x - b.at.x), Math.abs(a.at.y - b.at.y));
 
 export const stat = (hero: Hero, id: number): number => hero.stats.get(id) ?? 0;
-export const figure = (hero: Hero, id: number): number => hero.figures.get(id) ?? stat(hero, id);
+export const derivedStat = (hero: Hero, id: number): number => hero.derivedStats.get(id) ?? stat(hero, id);

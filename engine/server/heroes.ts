@@ -2,12 +2,12 @@
 
 import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE } from "../../site/engine/values.ts";
-import { heroFigures } from "../rules/figures.ts";
+import { deriveStats } from "../rules/derived-stats.ts";
 import { HERO, PER_POINT, STAMINA } from "../rules/house-rules.ts";
 import { canLearn } from "../rules/skills.ts";
-import { figure, type Game, type Hero, stat } from "./game.ts";
-import { naming } from "./introductions.ts";
-import { send, tellWatchers } from "./sight.ts";
+import { derivedStat, type Game, type Hero, stat } from "./game.ts";
+import { unitIdFields } from "./unit-packets.ts";
+import { send, sendToWatchers } from "./visibility.ts";
 
 /** What is had now and its maximum, in the order of the packet that tells them. */
 const RESOURCES = [
@@ -27,20 +27,20 @@ const TOLD: readonly number[] = [
 ];
 
 /** Works the figures out anew after anything that they follow from has changed. */
-export function updateFigures(game: Game, hero: Hero): void {
+export function updateDerivedStats(game: Game, hero: Hero): void {
   const worn = [...hero.items.values()]
     .map(({ bits }) => bits)
     .filter(({ mode, bodyLoc }) => mode === ITEM_MODE.worn && bodyLoc < BODY_LOC.otherRightArm);
-  hero.figures = heroFigures(hero.stats, worn, [...hero.states.keys()], game.difficulty, game.tables);
-  for (const [now, most] of RESOURCES) hero.stats.set(now, Math.min(stat(hero, now), figure(hero, most)));
+  hero.derivedStats = deriveStats(hero.stats, worn, [...hero.states.keys()], game.difficulty, game.tables);
+  for (const [now, most] of RESOURCES) hero.stats.set(now, Math.min(stat(hero, now), derivedStat(hero, most)));
 }
 
 /** Sends what has changed since the client was told last. */
-export function tellStats(hero: Hero): void {
+export function sendStats(hero: Hero): void {
   const { client } = hero;
   if (client === null) return;
   for (const id of TOLD) {
-    const value = figure(hero, id) >>> 0;
+    const value = derivedStat(hero, id) >>> 0;
     const known = client.told.get(id);
     if (known === value || (known !== undefined && CURRENT.has(id))) continue;
     client.told.set(id, value);
@@ -49,7 +49,7 @@ export function tellStats(hero: Hero): void {
 }
 
 /** Sends life, mana and stamina, at most once a tick. */
-export function tellResources(hero: Hero): void {
+export function sendResources(hero: Hero): void {
   const { client } = hero;
   const [life, mana, stamina] = RESOURCES.map(([now]) => stat(hero, now)) as [number, number, number];
   const said = `${life},${mana},${stamina}`;
@@ -62,17 +62,17 @@ export const isAlive = (hero: Hero): boolean => stat(hero, STAT.life) > 0;
 
 /** Adds to life, mana or stamina between nothing and its maximum. */
 export function refresh(hero: Hero, now: number, amount: number): void {
-  const most = figure(hero, now + 1);
+  const most = derivedStat(hero, now + 1);
   hero.stats.set(now, Math.max(0, Math.min(most, Math.round(stat(hero, now) + amount))));
 }
 
 export function refreshAll(hero: Hero): void {
-  for (const [now, most] of RESOURCES) hero.stats.set(now, figure(hero, most));
+  for (const [now, most] of RESOURCES) hero.stats.set(now, derivedStat(hero, most));
 }
 
 export function recover(hero: Hero): void {
-  refresh(hero, STAT.life, Math.max(1, figure(hero, STAT.lifeMax) * HERO.lifeATick));
-  refresh(hero, STAT.mana, Math.max(1, figure(hero, STAT.manaMax) * HERO.manaATick));
+  refresh(hero, STAT.life, Math.max(1, derivedStat(hero, STAT.lifeMax) * HERO.lifeATick));
+  refresh(hero, STAT.mana, Math.max(1, derivedStat(hero, STAT.manaMax) * HERO.manaATick));
   const rest = hero.walk === null ? STAMINA.standingGives : STAMINA.walkingGives;
   refresh(hero, STAT.stamina, hero.walk !== null && hero.runs ? -STAMINA.runningCosts : rest);
 }
@@ -91,9 +91,9 @@ export function gainExperience(game: Game, hero: Hero, amount: number): void {
     raise(hero, STAT.lifeMax, HERO.lifeALevel);
     raise(hero, STAT.manaMax, HERO.manaALevel);
     raise(hero, STAT.staminaMax, HERO.staminaALevel);
-    updateFigures(game, hero);
+    updateDerivedStats(game, hero);
     refreshAll(hero);
-    tellWatchers(hero, SERVER_PACKETS.unitSound.compose({ ...naming(hero), event: LEVEL_UP_EVENT }));
+    sendToWatchers(hero, SERVER_PACKETS.unitSound.compose({ ...unitIdFields(hero), event: LEVEL_UP_EVENT }));
   }
 }
 
@@ -111,7 +111,7 @@ export function spendStatPoints(game: Game, hero: Hero, id: number, count: numbe
   raise(hero, STAT.statPoints, -count);
   raise(hero, id, count);
   for (const [other, by] of GROWS_WITH[id] ?? []) raise(hero, other, by * count);
-  updateFigures(game, hero);
+  updateDerivedStats(game, hero);
   return true;
 }
 
@@ -124,7 +124,7 @@ export function spendSkillPoint(game: Game, hero: Hero, id: number): boolean {
   skills.set(id, (skills.get(id) ?? 0) + 1);
   if (skill.passive) {
     hero.states.set(skill.with, Number.POSITIVE_INFINITY);
-    updateFigures(game, hero);
+    updateDerivedStats(game, hero);
   }
   return true;
 }

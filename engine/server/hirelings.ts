@@ -1,13 +1,13 @@
 /** Hired companions: they are told as a pet of their hero, and stand in the world as a unit of their own. */
 
 import { DEAL_RESULT, NO_NAME, PET, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
-import { type HireOffer, hirelingFigures, hirelingLevel, hireOffer, resurrectPrice } from "../rules/hirelings.ts";
+import { type HireOffer, hirelingLevel, hirelingStats, hireOffer, resurrectPrice } from "../rules/hirelings.ts";
 import { HIRELING } from "../rules/house-rules.ts";
-import { wornAt } from "./carrying.ts";
 import { type Game, type Hero, type Hireling, type Monster, stat } from "./game.ts";
-import { makeItem, plainItem } from "./item-making.ts";
+import { wornAt } from "./inventory.ts";
+import { makeItem, plainItem } from "./item-generation.ts";
 import { makeMonster, openSpot } from "./populate.ts";
-import { place, remove, send } from "./sight.ts";
+import { place, remove, send } from "./visibility.ts";
 
 export function makeOffers(game: Game, hero: Hero): readonly HireOffer[] {
   const level = stat(hero, STAT.level);
@@ -16,7 +16,7 @@ export function makeOffers(game: Game, hero: Hero): readonly HireOffer[] {
   );
 }
 
-export function tellOffers(hero: Hero, offers: readonly HireOffer[]): void {
+export function sendOffers(hero: Hero, offers: readonly HireOffer[]): void {
   send(hero.client, SERVER_PACKETS.hireListBegins.compose({}));
   for (const offer of offers) send(hero.client, SERVER_PACKETS.hireOffer.compose({ ...offer }));
 }
@@ -25,7 +25,7 @@ export function tellOffers(hero: Hero, offers: readonly HireOffer[]): void {
 export function hire(game: Game, hero: Hero, offer: HireOffer | undefined): number {
   if (offer === undefined) return DEAL_RESULT.offerGone;
   if (hero.hireling) return DEAL_RESULT.hasHireling;
-  const { cost, experience } = hirelingFigures(offer.seed);
+  const { cost, experience } = hirelingStats(offer.seed);
   if (stat(hero, STAT.gold) < cost) return DEAL_RESULT.hireWithoutGold;
   hero.stats.set(STAT.gold, stat(hero, STAT.gold) - cost);
   const level = hirelingLevel(offer.seed);
@@ -41,7 +41,7 @@ export function callHireling(game: Game, hero: Hero): void {
   if (!hireling || !row) return;
   const isNew = hireling.unit === null;
   if (hireling.unit === null) {
-    const { life, damage } = hirelingFigures(hireling.seed, hireling.level);
+    const { life, damage } = hirelingStats(hireling.seed, hireling.level);
     const left = Math.max(1, Math.round((life * hireling.lifeShare) / 100));
     hireling.unit = { ...makeMonster(game, row, { owner: hero }), life: left, lifeMax: life, damage };
     hireling.gear = Object.entries(HIRELING.gear).map(([code, location]) =>
@@ -52,7 +52,7 @@ export function callHireling(game: Game, hero: Hero): void {
   hireling.unit.walk = null;
   hireling.unit.target = null;
   place(game, hireling.unit, openSpot(game, hero.at, 2));
-  if (isNew) tellHireling(hero);
+  if (isNew) sendHireling(hero);
 }
 
 function tellLife(hero: Hero, { level, unit }: Hireling, guid: number): void {
@@ -74,20 +74,20 @@ export function listHireling({ guid: owner, client, hireling }: Hero): void {
 }
 
 /** His figures, which the client takes once it holds his unit. */
-export function tellHireling(hero: Hero): void {
+export function sendHireling(hero: Hero): void {
   const { hireling } = hero;
   if (!hireling?.unit) return;
   const { guid, life, lifeMax, damage } = hireling.unit;
-  const figures: readonly (readonly [number, number])[] = [
+  const stats: readonly (readonly [number, number])[] = [
     [STAT.life, life * 256],
     [STAT.lifeMax, lifeMax * 256],
     [STAT.level, hireling.level],
     [STAT.experience, hireling.experience],
     [STAT.damageMin, damage[0]],
     [STAT.damageMax, damage[1]],
-    [STAT.defence, hirelingFigures(hireling.seed, hireling.level).defence],
+    [STAT.defence, hirelingStats(hireling.seed, hireling.level).defence],
   ];
-  for (const [id, value] of figures) send(hero.client, SERVER_PACKETS.petStat.compose({ stat: id, guid, value }));
+  for (const [id, value] of stats) send(hero.client, SERVER_PACKETS.petStat.compose({ stat: id, guid, value }));
   tellLife(hero, hireling, guid);
 }
 
@@ -122,11 +122,11 @@ export function hirelingLearns(hero: Hero, experience: number): void {
   const { hireling } = hero;
   if (!hireling?.unit) return;
   hireling.experience += experience;
-  const next = hirelingFigures(hireling.seed, hireling.level + 1);
+  const next = hirelingStats(hireling.seed, hireling.level + 1);
   if (hireling.experience < next.experience || hireling.level >= stat(hero, STAT.level)) return;
   hireling.level++;
   Object.assign(hireling.unit, { life: next.life, lifeMax: next.life, damage: next.damage });
-  tellHireling(hero);
+  sendHireling(hero);
 }
 
 /** Goes with his hero when he leaves the game. */

@@ -45,7 +45,7 @@ test("a smith sells at his own price, whatever the packet says", () => {
   player.send("npcChatStart", monsterNamed(smith));
   player.send("npcChatStart", monsterNamed(smith));
   player.send("request", { action: 1, person: smith.guid, third: 0 });
-  const stock = player.hearOnly("item").filter(({ action }) => action === 11);
+  const stock = player.receiveOnly("item").filter(({ action }) => action === 11);
   const ware = (code: string) => [...(player.hero.talk?.goods.values() ?? [])].find(({ bits }) => bits.code === code);
   assert.ok(stock.length > 8);
 
@@ -77,7 +77,7 @@ test("the belt is drunk from, the cube mixes and the stash opens beside itself a
   const stash = findUnit(server, "object", ({ row }) => row.operate === "stash");
   standBeside(server, player, stash);
   player.send("interact", { type: UNIT_TYPE.object, guid: stash.guid });
-  assert.deepEqual(player.hearOnly("window"), [{ code: WINDOW_CODE.stash }]);
+  assert.deepEqual(player.receiveOnly("window"), [{ code: WINDOW_CODE.stash }]);
   assert.equal(player.send("fromGrid", { item: cube.guid }), 1);
   assert.equal(cube.bits.mode, ITEM_MODE.cursor);
   assert.equal(player.send("toGrid", { item: cube.guid, x: 9, y: 0, page: ITEM_PAGE.inventory }), 0, "it sticks out");
@@ -125,7 +125,7 @@ test("things are put together: a gem in a socket, a leaf in a book, draughts in 
   player.send("useItem", { item: scroll.guid, x: 0, y: 0 });
   player.send("useOnItem", { target: ring.guid, armed: scroll.guid });
   assert.deepEqual(
-    player.hearOnly("aimItem").map(({ kind }) => kind),
+    player.receiveOnly("aimItem").map(({ kind }) => kind),
     [0, 0xff],
   );
   assert.equal(ring.bits.flags & 0x10, 0x10);
@@ -137,7 +137,7 @@ test("two heroes trade what they both agreed to", () => {
   const [tova, odo] = [newPlayer(server, "Tova"), newPlayer(server, "Odo")];
   const press = (player: Player, button: number, amount = 0) =>
     player.send("button", { button, amountHigh: 0, amountLow: amount });
-  const codes = (player: Player) => player.hearOnly("window").map(({ code }) => code);
+  const codes = (player: Player) => player.receiveOnly("window").map(({ code }) => code);
   tova.hero.stats.set(STAT.gold, 500);
   const axe = give(server, odo, "hax");
 

@@ -5,8 +5,8 @@ import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { UNIT_TYPE } from "../../site/engine/values.ts";
 import { type Point, subtileOf } from "../map/paths.ts";
 import { findUnit, joinGame, namesOf, newPlayer, type Player } from "../testing/player.ts";
+import { routeBetween } from "../testing/routes.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
-import { wayBetween } from "../testing/ways.ts";
 import { createGameServer, type GameServer } from "./server.ts";
 
 const data = await sampleGameData();
@@ -57,17 +57,17 @@ test("players see each other come, walk and leave", () => {
   const goal = { x: x + 3, y: y + 2 };
   second.send("walkTo", goal);
   second.wait(40);
-  const moves = first.hearOnly("moveUnit").filter(({ guid }) => guid === second.hero.guid);
+  const moves = first.receiveOnly("moveUnit").filter(({ guid }) => guid === second.hero.guid);
   assert.deepEqual([moves[0]?.toX, moves[0]?.toY], [goal.x, goal.y]);
   assert.deepEqual(subtileOf(second.hero.at), goal);
   assert.deepEqual(
-    second.hearOnly("moveUnit").filter(({ guid }) => guid === second.hero.guid),
+    second.receiveOnly("moveUnit").filter(({ guid }) => guid === second.hero.guid),
     [],
   );
 
   for (let i = 1; i <= 12; i++) second.send("walkTo", { x: x - i, y });
   second.wait(60);
-  const goals = first.hearOnly("moveUnit").map(({ toX }) => toX);
+  const goals = first.receiveOnly("moveUnit").map(({ toX }) => toX);
   assert.deepEqual(goals, [x - 1, x - 12], "of many goals at once the last one counts");
   assert.deepEqual(subtileOf(second.hero.at), { x: x - 12, y });
 
@@ -114,7 +114,7 @@ test("a hero walks out of the town, over the field and down the stair, and alway
 
 /** Walks there by clicks that stay on the screen. */
 function walkBeside(server: GameServer, player: Player, goal: Point, eachTick: () => void) {
-  const way = wayBetween(server.game.ground, player.hero.at, goal);
+  const way = routeBetween(server.game.ground, player.hero.at, goal);
   for (const click of way.filter((_, i) => i % 20 === 19 || i === way.length - 1)) {
     player.send("runTo", click);
     for (let i = 0; i < 100 && player.hero.walk; i++) {

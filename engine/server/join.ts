@@ -1,16 +1,16 @@
 /** A player's way into the game: his logon, and everything that his client must know to begin. */
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
-import { tellItem } from "./carrying.ts";
 import { getUp } from "./death.ts";
 import { type Client, type Game, type Hero, subtile } from "./game.ts";
-import { isAlive, tellStats } from "./heroes.ts";
-import { listHireling, tellHireling } from "./hirelings.ts";
-import { naming } from "./introductions.ts";
-import { greetPlayers } from "./players.ts";
+import { isAlive, sendStats } from "./heroes.ts";
+import { listHireling, sendHireling } from "./hirelings.ts";
+import { sendItem } from "./inventory.ts";
+import { announceJoin } from "./players.ts";
 import { townOf } from "./populate.ts";
-import { tellQuests } from "./quests.ts";
-import { closeEyes, meetUnits, revealRooms, send } from "./sight.ts";
-import { tellHotkeys, tellSelectedSkills, tellSkills } from "./skill-choice.ts";
+import { sendQuests } from "./quests.ts";
+import { sendHotkeys, sendSelectedSkills, sendSkills } from "./skill-choice.ts";
+import { unitIdFields } from "./unit-packets.ts";
+import { forgetRooms, revealRooms, send, watchRooms } from "./visibility.ts";
 
 const GAME_FLAG = { always: 0x00100004, hardcore: 0x800 };
 
@@ -32,7 +32,7 @@ export function enterGame(game: Game, client: Client): void {
   if (!isAlive(hero) && !hero.isDeadForGood) getUp(game, hero);
   const act = game.ground.levels.get(hero.room?.level ?? 0)?.row.act0 ?? 0;
   hero.client = client;
-  closeEyes(client);
+  forgetRooms(client);
   send(
     client,
     SERVER_PACKETS.assignPlayer.compose({
@@ -41,20 +41,20 @@ export function enterGame(game: Game, client: Client): void {
       name: hero.name,
       ...subtile(hero),
     }),
-    SERVER_PACKETS.selectHero.compose(naming(hero)),
+    SERVER_PACKETS.selectHero.compose(unitIdFields(hero)),
     SERVER_PACKETS.loadAct.compose({ act, mapSeed: game.seed, townLevel: townOf(game, act).id }),
   );
   const rooms = revealRooms(game, client);
   send(client, SERVER_PACKETS.loadComplete.compose({}));
 
-  tellStats(hero);
-  tellSkills(hero);
-  tellSelectedSkills(hero);
-  tellHotkeys(hero);
-  tellQuests(game, hero);
-  for (const item of hero.items.values()) tellItem(game, hero, item);
-  greetPlayers(game, hero);
+  sendStats(hero);
+  sendSkills(hero);
+  sendSelectedSkills(hero);
+  sendHotkeys(hero);
+  sendQuests(game, hero);
+  for (const item of hero.items.values()) sendItem(game, hero, item);
+  announceJoin(game, hero);
   listHireling(hero);
-  meetUnits(game, client, rooms);
-  tellHireling(hero);
+  watchRooms(game, client, rooms);
+  sendHireling(hero);
 }

@@ -9,10 +9,10 @@ import { isAliveMonster, isEnemy, monsterStrikes } from "./combat.ts";
 import { distance, type Game, type Hero, later, type Monster } from "./game.ts";
 import { isAlive } from "./heroes.ts";
 import { callHireling } from "./hirelings.ts";
-import { movePacket, naming } from "./introductions.ts";
 import { walkATick } from "./movement.ts";
 import { inTown } from "./populate.ts";
-import { tellWatchers } from "./sight.ts";
+import { movePacket, unitIdFields } from "./unit-packets.ts";
+import { sendToWatchers } from "./visibility.ts";
 
 /** Long ways around obstacles are costly to find; this many monsters look for one in a tick. */
 const SEARCHES_A_TICK = 2;
@@ -58,7 +58,7 @@ function stroll(game: Game, monster: Monster): Act {
   if (lair === null || walk !== null || !game.random.chance(MONSTER.strollChance)) return "done";
   const aside = () => game.random.between(-MONSTER.strolls, MONSTER.strolls);
   monster.walk = setOut(game.ground, monster.at, { x: lair.x + aside(), y: lair.y + aside() }, row.speed);
-  if (monster.walk) tellWatchers(monster, movePacket(monster));
+  if (monster.walk) sendToWatchers(monster, movePacket(monster));
   return "done";
 }
 
@@ -87,7 +87,7 @@ function nearestHero(game: Game, monster: Monster): Hero | Monster | null {
 function rest(monster: Monster): Act {
   if (monster.walk) {
     monster.walk = null;
-    tellWatchers(monster, movePacket(monster));
+    sendToWatchers(monster, movePacket(monster));
   }
   return "done";
 }
@@ -107,7 +107,7 @@ function goFor(game: Game, monster: Monster, target: Hero | Monster, reach: numb
 
 function walkTo(game: Game, monster: Monster, target: Hero | Monster): void {
   monster.walk = approach(game.ground, monster.at, besideTarget(game, monster, target), 0, monster.row.speed);
-  if (monster.walk) tellWatchers(monster, movePacket(monster));
+  if (monster.walk) sendToWatchers(monster, movePacket(monster));
 }
 
 /** Each takes a place of its own around the target, on the side it comes from. */
@@ -122,9 +122,9 @@ function strike(game: Game, monster: Monster, target: Hero | Monster): void {
   if (monster.walk) rest(monster);
   face(monster, target.at);
   monster.busyUntil = game.tick + MONSTER.blowTicks;
-  tellWatchers(
+  sendToWatchers(
     monster,
-    SERVER_PACKETS.unitMode.compose({ ...naming(monster), mode: MONSTER_MODE.A1, direction: monster.direction }),
+    SERVER_PACKETS.unitMode.compose({ ...unitIdFields(monster), mode: MONSTER_MODE.A1, direction: monster.direction }),
   );
   later(game, MONSTER.hitTicks, () => {
     const lands = isAliveMonster(monster) && distance(monster, target) <= MONSTER.reach + 1;
@@ -143,7 +143,7 @@ function followAndFight(game: Game, hireling: Monster, hero: Hero): Act {
   if (prey) return goFor(game, hireling, prey, HIRELING.reach);
   if (distance(hireling, hero) <= HIRELING.keepsWithin) return rest(hireling);
   hireling.walk = setOut(game.ground, hireling.at, hero.at, hireling.row.speed);
-  if (hireling.walk) tellWatchers(hireling, movePacket(hireling));
+  if (hireling.walk) sendToWatchers(hireling, movePacket(hireling));
   return "done";
 }
 

@@ -7,10 +7,10 @@ import { approach, setOut, type Walk, walkOn } from "../map/walking.ts";
 import { DRIFT, heroPace, REACH_SLACK } from "../rules/house-rules.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
 import { distance, type Game, type Hero, type Monster, type Order, stat, subtile, type Unit } from "./game.ts";
-import type { Handlers } from "./handlers.ts";
-import { movePacket, naming } from "./introductions.ts";
+import type { PacketHandlers } from "./packet-handlers.ts";
 import { inTown } from "./populate.ts";
-import { lookAround, place, send, tellWatchers } from "./sight.ts";
+import { movePacket, unitIdFields } from "./unit-packets.ts";
+import { place, send, sendToWatchers, updateVisibleRooms } from "./visibility.ts";
 
 /** Does it now, or as soon as the hero's hands are free; a later order takes the place of a waiting one. */
 export function inTurn(game: Game, hero: Hero, order: Order, freeAt = hero.busyUntil): void {
@@ -29,7 +29,7 @@ function goTo(game: Game, hero: Hero, runs: boolean, way: (pace: number) => Walk
     hero.runs = runs;
     hero.walk = way(heroPace(runs, stat(hero, STAT.stamina)));
     hero.mode = hero.walk ? walkingMode(hero) : standingMode(hero);
-    tellWatchers(hero, movePacket(hero), hero.client);
+    sendToWatchers(hero, movePacket(hero), hero.client);
   };
   inTurn(game, hero, setOff, Math.max(hero.busyUntil, hero.setsOffFrom));
 }
@@ -58,7 +58,7 @@ export const inReach = (hero: Hero, unit: Unit): boolean =>
 export function seenUnit(game: Game, hero: Hero, { type, guid }: { readonly type: number; readonly guid: number }) {
   const unit = game.units.get(guid);
   const isSeen = unit?.room != null && hero.client?.rooms.has(unit.room) === true;
-  return unit && isSeen && naming(unit).type === type ? unit : undefined;
+  return unit && isSeen && unitIdFields(unit).type === type ? unit : undefined;
 }
 
 function walkToUnit(game: Game, hero: Hero, named: { type: number; guid: number }, runs: boolean): boolean {
@@ -75,14 +75,18 @@ export function stop(hero: Hero): void {
   if (hero.walk === null) return;
   hero.walk = null;
   hero.mode = standingMode(hero);
-  tellWatchers(hero, movePacket(hero), hero.client);
+  sendToWatchers(hero, movePacket(hero), hero.client);
 }
 
 /** Puts the hero somewhere and tells everybody, himself included. */
 export function reassign(hero: Hero, fades: boolean): void {
-  const packet = SERVER_PACKETS.reassignUnit.compose({ ...naming(hero), ...subtile(hero), value: Number(fades) });
+  const packet = SERVER_PACKETS.reassignUnit.compose({ ...unitIdFields(hero), ...subtile(hero), value: Number(fades) });
   send(hero.client, packet);
-  tellWatchers(hero, SERVER_PACKETS.reassignUnit.compose({ ...naming(hero), ...subtile(hero), value: 0 }), hero.client);
+  sendToWatchers(
+    hero,
+    SERVER_PACKETS.reassignUnit.compose({ ...unitIdFields(hero), ...subtile(hero), value: 0 }),
+    hero.client,
+  );
 }
 
 /** The client found its hero elsewhere: its word holds, now and then, for a step that he could have made. */
@@ -96,7 +100,7 @@ function resync(game: Game, hero: Hero, point: Point): boolean {
   hero.walk = null;
   if (isBelieved) {
     step(game, hero, spot);
-    tellWatchers(hero, movePacket(hero), hero.client);
+    sendToWatchers(hero, movePacket(hero), hero.client);
   } else reassign(hero, false);
   hero.mode = standingMode(hero);
   return isBelieved;
@@ -116,10 +120,10 @@ export function walkATick(game: Game, unit: Hero | Monster): void {
 }
 
 function step(game: Game, hero: Hero, at: Point): void {
-  if (place(game, hero, at) && hero.client) lookAround(game, hero.client);
+  if (place(game, hero, at) && hero.client) updateVisibleRooms(game, hero.client);
 }
 
-export const MOVEMENT: Handlers = {
+export const MOVEMENT_HANDLERS: PacketHandlers = {
   walkTo: (game, hero, point) => walkToPoint(game, hero, point, false),
   runTo: (game, hero, point) => walkToPoint(game, hero, point, true),
   walkToUnit: (game, hero, unit) => walkToUnit(game, hero, unit, false),

@@ -3,10 +3,10 @@
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_PAGE, PLAYER_MODE } from "../../site/engine/values.ts";
 import { FIRST_DAY, HERO, HOTKEYS } from "../rules/house-rules.ts";
-import { freePlace, type ItemPlace, inBelt, inGrid, wornAt } from "./carrying.ts";
 import { type Game, type Hero, type Item, newGuid } from "./game.ts";
-import { refreshAll, updateFigures } from "./heroes.ts";
-import { makeItem, plainItem } from "./item-making.ts";
+import { refreshAll, updateDerivedStats } from "./heroes.ts";
+import { freePlace, type ItemPlace, inBelt, inGrid, wornAt } from "./inventory.ts";
+import { makeItem, plainItem } from "./item-generation.ts";
 
 export interface HeroIdentity {
   readonly name: string;
@@ -29,7 +29,7 @@ export const blankHero = (game: Game, identity: HeroIdentity): Hero => ({
   mapSeed: game.seed,
   isDeadForGood: false,
   stats: new Map(),
-  figures: new Map(),
+  derivedStats: new Map(),
   skills: new Map(),
   hotkeys: Array.from({ length: HOTKEYS }, () => null),
   selected: { left: 0, right: 0 },
@@ -92,7 +92,7 @@ export function newHero(game: Game, identity: HeroIdentity): Hero {
   });
   for (const code of FIRST_DAY.pack) give(code, (item) => freePlace(game, hero, item, ITEM_PAGE.inventory));
   for (const code of FIRST_DAY.stash) give(code, () => inGrid(ITEM_PAGE.stash, 0, 0));
-  updateFigures(game, hero);
+  updateDerivedStats(game, hero);
   refreshAll(hero);
   return hero;
 }

@@ -6,19 +6,19 @@ import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../site/engine/va
 import { face } from "../map/walking.ts";
 import { goldLimit, PEOPLE, type Person, SHOP } from "../rules/house-rules.ts";
 import { buyPrice, gamblePrice, needsRepair, repairPrice, sellValue } from "../rules/prices.ts";
-import { consumeItem, freeCell, inGrid, receiveItem, roomFor, rowOf, tellItem } from "./carrying.ts";
 import { type Game, type Hero, type Item, type Monster, stat, type Talk } from "./game.ts";
-import type { Handlers } from "./handlers.ts";
 import { refreshAll } from "./heroes.ts";
-import { hire, makeOffers, raiseHireling, tellOffers } from "./hirelings.ts";
-import { itemPacket, naming } from "./introductions.ts";
-import { enchanted, makeItem, plainItem } from "./item-making.ts";
-import { identifyAll } from "./item-orders.ts";
+import { hire, makeOffers, raiseHireling, sendOffers } from "./hirelings.ts";
+import { consumeItem, freeCell, inGrid, receiveItem, roomFor, rowOf, sendItem } from "./inventory.ts";
+import { enchanted, makeItem, plainItem } from "./item-generation.ts";
+import { identifyAll } from "./item-handlers.ts";
 import { inReach } from "./movement.ts";
-import { questBit } from "./quest-book.ts";
+import type { PacketHandlers } from "./packet-handlers.ts";
+import { questBit } from "./quest-record.ts";
 import { answerTalk, lineHeard, questLines } from "./quests.ts";
-import { send, tellWatchers } from "./sight.ts";
 import { travelTo } from "./travel.ts";
+import { itemPacket, unitIdFields } from "./unit-packets.ts";
+import { send, sendToWatchers } from "./visibility.ts";
 
 const does = (person: Monster): Person => PEOPLE[person.row.name] ?? {};
 
@@ -36,13 +36,13 @@ const MOST_LINES = 8;
 
 export function talkTo(game: Game, hero: Hero, person: Monster): boolean {
   face(person, hero.at);
-  tellWatchers(
+  sendToWatchers(
     person,
-    SERVER_PACKETS.unitMode.compose({ ...naming(person), mode: AS_IT_IS, direction: person.direction }),
+    SERVER_PACKETS.unitMode.compose({ ...unitIdFields(person), mode: AS_IT_IS, direction: person.direction }),
   );
   if (does(person).heals) refreshAll(hero);
   const lines = questLines(game, hero, person).slice(0, MOST_LINES);
-  send(hero.client, SERVER_PACKETS.speech.compose({ ...naming(person), count: lines.length, lines }));
+  send(hero.client, SERVER_PACKETS.speech.compose({ ...unitIdFields(person), count: lines.length, lines }));
   answerTalk(game, hero, person);
   beginTalk(hero, person);
   return true;
@@ -122,7 +122,7 @@ function repair(game: Game, hero: Hero, items: readonly Item[]): number {
     if (price > stat(hero, STAT.gold)) return DEAL_RESULT.refused;
     hero.stats.set(STAT.gold, stat(hero, STAT.gold) - price);
     item.bits = { ...item.bits, durability: item.bits.durabilityMax };
-    tellItem(game, hero, item);
+    sendItem(game, hero, item);
   }
   return DEAL_RESULT.done;
 }
@@ -146,7 +146,7 @@ const REQUESTS: Readonly<Record<number, Request>> = {
     const talk = talkWith(hero, person.guid);
     if (!talk || !does(person).hires) return false;
     talk.offers = makeOffers(game, hero);
-    tellOffers(hero, talk.offers);
+    sendOffers(hero, talk.offers);
     return true;
   },
   /** Comes after the conversation has ended. */
@@ -157,7 +157,7 @@ const REQUESTS: Readonly<Record<number, Request>> = {
   },
 };
 
-export const PEOPLE_ORDERS: Handlers = {
+export const PEOPLE_HANDLERS: PacketHandlers = {
   /** Comes twice for one talk. */
   npcChatStart(game, hero, { type, guid }) {
     const person = type === UNIT_TYPE.monster ? nearby(game, hero, guid) : undefined;

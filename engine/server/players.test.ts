@@ -16,19 +16,19 @@ function twoPlayers() {
   return { server, tova, odo };
 }
 const notices = (player: Player) =>
-  player.hearOnly("eventLine").map(({ kind, detail }) => (kind === EVENT_LINE.relation ? detail : `kind ${kind}`));
+  player.receiveOnly("eventLine").map(({ kind, detail }) => (kind === EVENT_LINE.relation ? detail : `kind ${kind}`));
 
 test("nobody hears whom he has silenced", () => {
   const { tova, odo } = twoPlayers();
   const say = (kind: number, name: string) => odo.send("chat", { kind, language: 0, text: "hello", name });
-  const heard = () => tova.hearOnly("chat").map(({ text }) => text);
+  const heard = () => tova.receiveOnly("chat").map(({ text }) => text);
   say(CHAT_KIND.said, "");
   say(CHAT_KIND.whisper, "tova");
   assert.deepEqual(heard(), ["hello", "hello"]);
 
   tova.send("relation", { relation: RELATION.hear, on: 1, guid: odo.hero.guid });
   assert.deepEqual(
-    tova.hearOnly("relation").map(({ flags }) => flags),
+    tova.receiveOnly("relation").map(({ flags }) => flags),
     [RELATION_FLAG.mute],
   );
   say(CHAT_KIND.said, "");

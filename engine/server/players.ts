@@ -12,13 +12,13 @@ import {
   STAT,
 } from "../../site/engine/packets/server-packets.ts";
 import { PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
-import { HOSTILITY_LEVEL, PATIENCE } from "../rules/house-rules.ts";
+import { COOLDOWN, HOSTILITY_LEVEL } from "../rules/house-rules.ts";
 import { type Game, type Hero, newGuid, seenBy, stat } from "./game.ts";
-import type { Handlers } from "./handlers.ts";
-import { naming } from "./introductions.ts";
+import type { PacketHandlers } from "./packet-handlers.ts";
 import { inTown } from "./populate.ts";
 import { isHostile, relationTo } from "./relations.ts";
-import { send, tellWatchers } from "./sight.ts";
+import { unitIdFields } from "./unit-packets.ts";
+import { send, sendToWatchers } from "./visibility.ts";
 
 const NO_PARTY = 0xffff;
 const PARTY_STATE = { none: 0, inMyParty: 1, invitesMe: 2, invitedByMe: 4 };
@@ -48,7 +48,7 @@ const notice = (kind: number, about: Hero, detail = 0) =>
   });
 
 /** The newcomer hears of everybody and everybody of him. */
-export function greetPlayers(game: Game, hero: Hero): void {
+export function announceJoin(game: Game, hero: Hero): void {
   send(hero.client, entry(hero));
   for (const other of playing(game)) {
     if (other === hero) continue;
@@ -57,7 +57,7 @@ export function greetPlayers(game: Game, hero: Hero): void {
   }
 }
 
-export function bidFarewell(game: Game, hero: Hero): void {
+export function announceLeave(game: Game, hero: Hero): void {
   leaveParty(game, hero);
   for (const other of playing(game)) {
     other.social.invites.delete(hero);
@@ -129,7 +129,7 @@ function declareHostility(game: Game, hero: Hero, other: Hero): boolean {
     send(hero.client, notice(EVENT_LINE.waitBeforeHostility, other));
     return true;
   }
-  hero.social.hostileAfter = game.tick + PATIENCE.hostility;
+  hero.social.hostileAfter = game.tick + COOLDOWN.hostility;
   if (hero.social.party !== null && hero.social.party === other.social.party) leaveParty(game, hero);
   changeRelation(hero, other, RELATION.hostile, true);
   return true;
@@ -199,7 +199,7 @@ const PARTY_STEPS: Readonly<Record<number, PartyStep>> = {
   },
 };
 
-export const PLAYER_ORDERS: Handlers = {
+export const PLAYER_HANDLERS: PacketHandlers = {
   chat(game, hero, { kind, text, name }) {
     if (!isSayable(text, name)) return false;
     if (kind === CHAT_KIND.whisper) whisper(game, hero, name, text);
@@ -221,7 +221,7 @@ export const PLAYER_ORDERS: Handlers = {
 
   phrase(_game, hero, { phrase }) {
     if (phrase < PHRASES.first || phrase > PHRASES.last) return false;
-    tellWatchers(hero, SERVER_PACKETS.unitSound.compose({ ...naming(hero), event: phrase }));
+    sendToWatchers(hero, SERVER_PACKETS.unitSound.compose({ ...unitIdFields(hero), event: phrase }));
     return true;
   },
 

@@ -3,14 +3,14 @@
 import { LOCKED } from "../../site/engine/packets/server-packets.ts";
 import { MONSTER_MODE, MONSTER_TYPE_FLAG, OBJECT_MODE } from "../../site/engine/values.ts";
 import { type Ground, type Level, loadGround, ROOM_TILES, roomKey, SUBTILES } from "../map/ground.ts";
-import type { MapObject } from "../map/map-file.ts";
+import type { ObjectPlacement } from "../map/map-file.ts";
 import { nearestSpot, type Point, standingAt } from "../map/paths.ts";
 import { MONSTER } from "../rules/house-rules.ts";
 import { loadGameTables, type MonsterRow, type ReadFile } from "../rules/tables.ts";
 import { isTown, TOWNS } from "../rules/towns.ts";
-import { type Game, type Hero, later, type Monster, newGuid, type Room, type Thing } from "./game.ts";
+import { type Game, type Hero, later, type MapObject, type Monster, newGuid, type Room } from "./game.ts";
 import { createRandom } from "./random.ts";
-import { place } from "./sight.ts";
+import { place } from "./visibility.ts";
 
 export interface GameOptions {
   readonly readFile: ReadFile;
@@ -56,7 +56,7 @@ const layOutRooms = (ground: Ground): Room[] =>
 
 const PLACED = { start: 0, monster: 1, object: 2, exit: 5 };
 
-function placeMapObject(game: Game, level: Level, { type, id, flags, ...point }: MapObject): void {
+function placeMapObject(game: Game, level: Level, { type, id, flags, ...point }: ObjectPlacement): void {
   const at = standingAt(point);
   const unit = { guid: newGuid(game), at, room: null };
   if (type === PLACED.monster) {
@@ -67,8 +67,8 @@ function placeMapObject(game: Game, level: Level, { type, id, flags, ...point }:
     if (row) {
       const detail = row.operate === "shrine" ? 1 : flags === 1 ? LOCKED : 0;
       const mode = row.selectable[OBJECT_MODE.NU] ? OBJECT_MODE.NU : OBJECT_MODE.ON;
-      const thing: Thing = { kind: "object", ...unit, row, mode, detail };
-      place(game, thing, at);
+      const object: MapObject = { kind: "object", ...unit, row, mode, detail };
+      place(game, object, at);
     }
   } else if (type === PLACED.exit) {
     place(game, { kind: "exit", ...unit, level: level.id, destination: id, warpId: id }, at);
@@ -128,7 +128,7 @@ export function replace(game: Game, fallen: Monster): void {
 export const townOf = (game: Game, act0: number): Level =>
   (game.ground.levels.get(TOWNS[act0] ?? -1) ?? game.ground.levels.get(TOWNS[0] as number)) as Level;
 
-const isWaypoint = (game: Game) => (object: MapObject) =>
+const isWaypoint = (game: Game) => (object: ObjectPlacement) =>
   object.type === PLACED.object && game.tables.objects[object.id]?.operate === "waypoint";
 
 /** Where someone arrives who comes from another level: beside the way back, else at the level's own start. */

@@ -1,14 +1,14 @@
 /** A hero's coming into the world and his leaving it. */
 import { ITEM_PAGE, PLAYER_MODE } from "../../site/engine/values.ts";
-import { storedOn } from "./carrying.ts";
 import { layCorpse, removeCorpse } from "./death.ts";
 import type { Game, Hero } from "./game.ts";
 import { isAlive, refreshAll } from "./heroes.ts";
 import { callHireling, dismissHireling } from "./hirelings.ts";
+import { storedOn } from "./inventory.ts";
 import { arrivalPoint, townOf } from "./populate.ts";
-import { place, remove } from "./sight.ts";
 import { endTrade, takeBack } from "./trade.ts";
 import { closePortal } from "./travel.ts";
+import { place, remove } from "./visibility.ts";
 
 /** He wakes in the town of the last act that he has been to, with what he had lost beside him. */
 export function enterWorld(game: Game, hero: Hero): void {

@@ -3,16 +3,16 @@
 import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { QUEST } from "../rules/house-rules.ts";
 import { type Game, type Hero, type Monster, seenBy, stat } from "./game.ts";
-import { tellStats } from "./heroes.ts";
-import { questStage, setQuestStage } from "./quest-book.ts";
-import { send } from "./sight.ts";
+import { sendStats } from "./heroes.ts";
+import { questStage, setQuestStage } from "./quest-record.ts";
+import { send } from "./visibility.ts";
 
 const RECORD_ALONE = 6;
 const LOG_STATES = 41;
 
 const record = (game: Game, hero: Hero) => [...(hero.quests[game.difficulty] as Uint16Array)];
 
-export function tellQuests(game: Game, hero: Hero): void {
+export function sendQuests(game: Game, hero: Hero): void {
   send(
     hero.client,
     SERVER_PACKETS.quests.compose({ kind: RECORD_ALONE, guid: hero.guid, extra: 0, words: record(game, hero) }),
@@ -50,9 +50,9 @@ export function lineHeard(game: Game, hero: Hero, person: Monster, stringId: num
     setQuestStage(game, hero, "done");
     hero.stats.set(STAT.gold, stat(hero, STAT.gold) + QUEST.reward.gold);
     hero.stats.set(STAT.skillPoints, stat(hero, STAT.skillPoints) + QUEST.reward.skillPoints);
-    tellStats(hero);
+    sendStats(hero);
   }
-  tellQuests(game, hero);
+  sendQuests(game, hero);
 }
 
 /** A champion of the crypt fell: everybody who saw it may tell of it, whether he was sent or not. */
@@ -61,6 +61,6 @@ export function countSlain(game: Game, monster: Monster): void {
   for (const hero of seenBy(monster)) {
     if (questStage(game, hero) === "slain" || questStage(game, hero) === "done") continue;
     setQuestStage(game, hero, "slain");
-    tellQuests(game, hero);
+    sendQuests(game, hero);
   }
 }

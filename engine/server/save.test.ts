@@ -6,7 +6,7 @@ import { saveChecksum } from "../../site/engine/records/engine-files.ts";
 import { ITEM_MODE } from "../../site/engine/values.ts";
 import { itemOf, newPlayer } from "../testing/player.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
-import { updateFigures } from "./heroes.ts";
+import { updateDerivedStats } from "./heroes.ts";
 import { SAVE_ERROR, sealSave } from "./save.ts";
 import { createGameServer } from "./server.ts";
 
@@ -22,7 +22,7 @@ test("a hero comes back from his file as he was", () => {
   player.send("selectSkill", { skill: 20 + LEFT_HAND, owner: NOBODY });
   player.send("bindHotkey", { binding: (3 << 16) | 20, owner: NOBODY });
   player.send("fromGrid", { item: itemOf(player, "ids").guid });
-  updateFigures(server.game, hero);
+  updateDerivedStats(server.game, hero);
   const file = server.saveHero(hero);
   assert.equal(saveChecksum(file), new DataView(file.buffer).getUint32(12, true));
 
@@ -32,7 +32,7 @@ test("a hero comes back from his file as he was", () => {
   assert.deepEqual(other.saveHero(back), file);
   assert.equal(back.selected.left, 20);
   assert.deepEqual(back.hotkeys[3], { binding: 20, owner: NOBODY });
-  assert.deepEqual([...back.figures], [...hero.figures]);
+  assert.deepEqual([...back.derivedStats], [...hero.derivedStats]);
   assert.equal([...back.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.cursor).length, 1);
 });
 

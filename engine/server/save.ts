@@ -21,9 +21,9 @@ import {
   viewOf,
 } from "../../site/lib/record.ts";
 import { appearanceOf } from "../rules/appearance.ts";
-import { hirelingFigures } from "../rules/hirelings.ts";
+import { hirelingStats } from "../rules/hirelings.ts";
 import { type Game, type Hero, type Item, newGuid, type SaveBlock, stat } from "./game.ts";
-import { updateFigures } from "./heroes.ts";
+import { updateDerivedStats } from "./heroes.ts";
 import { blankHero } from "./new-hero.ts";
 
 /** Why a file was refused. */
@@ -197,7 +197,7 @@ const CHAPTERS: readonly Chapter[] = [
       if (data.length !== HIRED.size) return false;
       const { life, ...hireling } = HIRED.read(viewOf(data));
       hero.hireling = { ...hireling, lifeShare: life, unit: null, gear: [] };
-      return hirelingFigures(hireling.seed, hireling.level).level > 0;
+      return hirelingStats(hireling.seed, hireling.level).level > 0;
     },
   },
 ];
@@ -287,7 +287,7 @@ export function loadHero(game: Game, file: Uint8Array): Hero | number {
     const row = game.tables.skills[skill];
     if (row?.passive) hero.states.set(row.with, Number.POSITIVE_INFINITY);
   }
-  updateFigures(game, hero);
+  updateDerivedStats(game, hero);
   return hero;
 }
 

@@ -1,10 +1,10 @@
 /** Scrolls and books: reading one takes a leaf of it. */
 import { NOBODY, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
-import { consumeItem, tellItem } from "./carrying.ts";
 import type { Game, Hero, Item } from "./game.ts";
-import { send } from "./sight.ts";
+import { consumeItem, sendItem } from "./inventory.ts";
 import { SCROLL_SKILLS, scrollAtHand } from "./skill-choice.ts";
 import { openPortal } from "./travel.ts";
+import { send } from "./visibility.ts";
 
 const ARMED = 0;
 const DISARMED = 0xff;
@@ -13,13 +13,13 @@ const WORD = 0xffff;
 const isBook = ({ bits }: Item) => bits.code.endsWith("k");
 
 /** A scroll is gone once it is read; a book has one leaf less. */
-export function useLeaf(game: Game, hero: Hero, item: Item): void {
+export function useCharge(game: Game, hero: Hero, item: Item): void {
   if (!isBook(item)) {
     consumeItem(game, hero, item);
     return;
   }
   item.bits = { ...item.bits, quantity: item.bits.quantity - 1 };
-  tellItem(game, hero, item);
+  sendItem(game, hero, item);
 }
 
 /** The cursor asks for the thing to be read over. */
@@ -41,7 +41,7 @@ export function readItem(game: Game, hero: Hero, item: Item, use: string): boole
     return true;
   }
   if (!openPortal(game, hero)) return false;
-  useLeaf(game, hero, item);
+  useCharge(game, hero, item);
   return true;
 }
 

@@ -3,17 +3,17 @@
  * and no clock: its host ticks it 25 times a second and carries the packets.
  */
 import { ITEM_PAGE } from "../../site/engine/values.ts";
-import { consumeItem, type ItemPlace, receiveItem, roomForAll, storedOn } from "./carrying.ts";
 import { type Admission, type Connection, connect } from "./connections.ts";
 import type { Game, Hero } from "./game.ts";
-import { isAlive, recover, tellResources, tellStats } from "./heroes.ts";
+import { isAlive, recover, sendResources, sendStats } from "./heroes.ts";
+import { consumeItem, type ItemPlace, receiveItem, roomForAll, storedOn } from "./inventory.ts";
 import { runMonsters } from "./monsters.ts";
 import { walkATick } from "./movement.ts";
 import { type HeroIdentity, newHero } from "./new-hero.ts";
 import { createGame, type GameOptions } from "./populate.ts";
 import { enterWorld, leaveWorld } from "./presence.ts";
 import { loadHero, readItems, saveHero, writeItems } from "./save.ts";
-import { tellSkills } from "./skill-choice.ts";
+import { sendSkills } from "./skill-choice.ts";
 import { flyMissiles } from "./skill-use.ts";
 import { endStates } from "./states.ts";
 
@@ -80,9 +80,9 @@ function tick(game: Game): void {
   runMonsters(game);
   flyMissiles(game);
   for (const hero of game.heroes) {
-    tellStats(hero);
-    tellSkills(hero);
-    tellResources(hero);
+    sendStats(hero);
+    sendSkills(hero);
+    sendResources(hero);
     if (hero.client) hero.client.handledThisTick = 0;
   }
 }

@@ -2,9 +2,9 @@
 import { LEFT_HAND, NOBODY, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
 import type { Game, Hero, Hotkey, Item } from "./game.ts";
-import type { Handlers } from "./handlers.ts";
 import { spendSkillPoint } from "./heroes.ts";
-import { send } from "./sight.ts";
+import type { PacketHandlers } from "./packet-handlers.ts";
+import { send } from "./visibility.ts";
 
 /** Skills that come with a scroll or a book, and what one needs for them. */
 export const SCROLL_SKILLS: ReadonlyMap<number, string> = new Map([
@@ -35,7 +35,7 @@ export const heldSkills = (hero: Hero) =>
     .filter(({ level }) => level > 0);
 
 /** Tells the hero's skills when they differ from what his client knows. */
-export function tellSkills(hero: Hero): void {
+export function sendSkills(hero: Hero): void {
   const { client } = hero;
   if (client === null) return;
   const packet = SERVER_PACKETS.skills.compose({ guid: hero.guid, entries: heldSkills(hero) });
@@ -48,7 +48,7 @@ export function tellSkills(hero: Hero): void {
 const inHand = (skill: number, left: boolean) =>
   SERVER_PACKETS.selectSkill.compose({ skill: skill + (left ? LEFT_HAND : 0), owner: NOBODY });
 
-export const tellSelectedSkills = (hero: Hero): void =>
+export const sendSelectedSkills = (hero: Hero): void =>
   send(hero.client, inHand(hero.selected.left, true), inHand(hero.selected.right, false));
 
 /** A skill id above all others frees the key. */
@@ -59,7 +59,7 @@ const LEFT_BIT = 0x8000;
 const tellHotkey = (hero: Hero, slot: number) =>
   send(hero.client, SERVER_PACKETS.hotkey.compose({ slot, ...(hero.hotkeys[slot] ?? UNBOUND) }));
 
-export function tellHotkeys(hero: Hero): void {
+export function sendHotkeys(hero: Hero): void {
   hero.hotkeys.forEach((key, slot) => {
     if (key) tellHotkey(hero, slot);
   });
@@ -71,7 +71,7 @@ function mayHold(game: Game, hero: Hero, id: number, left: boolean): boolean {
   return skill !== undefined && !skill.passive && (!left || skill.leftHand) && skillLevel(hero, id) > 0;
 }
 
-export const SKILL_CHOICE: Handlers = {
+export const SKILL_CHOICE_HANDLERS: PacketHandlers = {
   selectSkill(game, hero, { skill }) {
     const left = skill >= LEFT_HAND;
     const id = left ? skill - LEFT_HAND : skill;

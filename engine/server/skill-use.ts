@@ -7,19 +7,29 @@ import { HANDS, HIT_CLASS } from "../rules/house-rules.ts";
 import { MISSILE_WIDTH, missileStep } from "../rules/missiles.ts";
 import { HARMFUL, isStrike, manaCost, skillDamage, stateTicks, withWeapon } from "../rules/skills.ts";
 import type { SkillRow } from "../rules/tables.ts";
-import { rowOf, weaponInHand } from "./carrying.ts";
 import { heroStrikes, hurtHero, hurtMonster, isAliveMonster, isEnemy } from "./combat.ts";
-import { distance, figure, type Game, type Hero, later, type Missile, type Monster, stat, subtile } from "./game.ts";
-import type { Handlers } from "./handlers.ts";
+import {
+  derivedStat,
+  distance,
+  type Game,
+  type Hero,
+  later,
+  type Missile,
+  type Monster,
+  stat,
+  subtile,
+} from "./game.ts";
 import { isAlive, refresh } from "./heroes.ts";
-import { naming } from "./introductions.ts";
+import { rowOf, weaponInHand } from "./inventory.ts";
 import { inReach, inTurn, seenUnit, stop } from "./movement.ts";
+import type { PacketHandlers } from "./packet-handlers.ts";
 import { inTown } from "./populate.ts";
 import { isHostile } from "./relations.ts";
 import { readScroll } from "./scrolls.ts";
-import { tellWatchers } from "./sight.ts";
 import { skillLevel } from "./skill-choice.ts";
 import { holdState } from "./states.ts";
+import { unitIdFields } from "./unit-packets.ts";
+import { sendToWatchers } from "./visibility.ts";
 
 type Target = Hero | Monster;
 
@@ -60,13 +70,13 @@ function begin(game: Game, hero: Hero, use: Use): void {
   stop(hero);
   face(hero, target?.at ?? at);
   hero.busyUntil = game.tick + (isStrike(skill) ? HANDS.blow : HANDS.cast);
-  tellWatchers(
+  sendToWatchers(
     hero,
     SERVER_PACKETS.useSkill.compose({
-      ...naming(hero),
+      ...unitIdFields(hero),
       skill: skill.id,
       level,
-      targetType: target ? naming(target).type : POINT_TARGET,
+      targetType: target ? unitIdFields(target).type : POINT_TARGET,
       target: target ? target.guid : packPoint(Math.floor(at.x), Math.floor(at.y)),
     }),
     hero.client,
@@ -83,7 +93,7 @@ const DOES: Readonly<Record<string, (game: Game, hero: Hero, use: Use) => void>>
     const added = skillDamage(skill, level);
     if (target.kind === "monster") heroStrikes(game, hero, target, added, HIT_CLASS.blade);
     else {
-      const damage = game.random.between(figure(hero, STAT.damageMin), figure(hero, STAT.damageMax));
+      const damage = game.random.between(derivedStat(hero, STAT.damageMin), derivedStat(hero, STAT.damageMax));
       hurtHero(game, target, damage + game.random.between(...added), hero, HIT_CLASS.blade);
     }
   },
@@ -99,7 +109,10 @@ const DOES: Readonly<Record<string, (game: Game, hero: Hero, use: Use) => void>>
       at: hero.at,
       step,
       ticksLeft: row.range,
-      damage: most === 0 ? [figure(hero, STAT.damageMin), figure(hero, STAT.damageMax)] : [least, most + row.damage],
+      damage:
+        most === 0
+          ? [derivedStat(hero, STAT.damageMin), derivedStat(hero, STAT.damageMax)]
+          : [least, most + row.damage],
       hitClass: skill.with === "arrow" ? HIT_CLASS.missile : HIT_CLASS.spell,
     });
   },
@@ -143,7 +156,7 @@ const onUnit = (left: boolean) => (game: Game, hero: Hero, named: { type: number
   return useSkill(game, hero, left, unit.at, unit);
 };
 
-export const SKILL_USE: Handlers = {
+export const SKILL_USE_HANDLERS: PacketHandlers = {
   leftSkillAt: atPoint(true),
   leftSkillHeldAt: atPoint(true),
   rightSkillAt: atPoint(false),

@@ -1,13 +1,14 @@
 /** States that a hero holds for a while, and what they do to his figures. */
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import type { Game, Hero } from "./game.ts";
-import { updateFigures } from "./heroes.ts";
-import { naming } from "./introductions.ts";
-import { tellWatchers } from "./sight.ts";
+import { updateDerivedStats } from "./heroes.ts";
+import { unitIdFields } from "./unit-packets.ts";
+import { sendToWatchers } from "./visibility.ts";
 
 function tell(game: Game, hero: Hero, name: string, on: boolean): void {
   const state = game.tables.states.find((row) => row.name === name);
-  if (state) tellWatchers(hero, SERVER_PACKETS.unitState.compose({ ...naming(hero), state: state.id, on: Number(on) }));
+  if (state)
+    sendToWatchers(hero, SERVER_PACKETS.unitState.compose({ ...unitIdFields(hero), state: state.id, on: Number(on) }));
 }
 
 /** A state that is already held lasts as long as the longer of the two. */
@@ -17,7 +18,7 @@ export function holdState(game: Game, hero: Hero, name: string, ticks: number): 
   hero.states.set(name, Math.max(until, held ?? 0));
   if (held !== undefined) return;
   tell(game, hero, name, true);
-  updateFigures(game, hero);
+  updateDerivedStats(game, hero);
 }
 
 export function endStates(game: Game, hero: Hero): void {
@@ -25,6 +26,6 @@ export function endStates(game: Game, hero: Hero): void {
     if (until > game.tick) continue;
     hero.states.delete(name);
     tell(game, hero, name, false);
-    updateFigures(game, hero);
+    updateDerivedStats(game, hero);
   }
 }

@@ -13,13 +13,22 @@ import {
   WINDOW_CODE,
 } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE, UNIT_TYPE } from "../../site/engine/values.ts";
-import { goldLimit, PATIENCE } from "../rules/house-rules.ts";
-import { freePlace, type ItemPlace, layDown, letGo, moveItem, receiveItem, roomForAll, storedOn } from "./carrying.ts";
+import { COOLDOWN, goldLimit } from "../rules/house-rules.ts";
 import { type Game, type Hero, type Item, later, stat, type Trade } from "./game.ts";
-import { itemPacket } from "./introductions.ts";
+import {
+  detachItem,
+  dropItem,
+  freePlace,
+  type ItemPlace,
+  moveItem,
+  receiveItem,
+  roomForAll,
+  storedOn,
+} from "./inventory.ts";
 import { inTown } from "./populate.ts";
 import { isHostile } from "./relations.ts";
-import { send } from "./sight.ts";
+import { itemPacket } from "./unit-packets.ts";
+import { send } from "./visibility.ts";
 
 const say = (hero: Hero, code: number) => send(hero.client, SERVER_PACKETS.window.compose({ code }));
 
@@ -45,7 +54,7 @@ export function askForTrade(game: Game, hero: Hero, partner: Hero): boolean {
     send(hero.client, refusal(EVENT_LINE.waitBeforeTrading, partner.name));
     return true;
   }
-  hero.social.tradeAfter = game.tick + PATIENCE.trade;
+  hero.social.tradeAfter = game.tick + COOLDOWN.trade;
   hero.social.trade = newTrade(partner, false);
   partner.social.trade = newTrade(hero, true);
   send(hero.client, SERVER_PACKETS.tradePartner.compose({ name: partner.name, guid: partner.guid }));
@@ -82,9 +91,9 @@ export function offerChanged(game: Game, hero: Hero, item: Item): void {
 function hold(game: Game, hero: Hero): void {
   const { trade } = hero.social;
   if (!trade) return;
-  trade.heldUntil = game.tick + PATIENCE.tradeHold;
+  trade.heldUntil = game.tick + COOLDOWN.tradeHold;
   say(hero, WINDOW_CODE.tradeHeld);
-  later(game, PATIENCE.tradeHold, () => {
+  later(game, COOLDOWN.tradeHold, () => {
     if (hero.social.trade === trade && trade.heldUntil <= game.tick) say(hero, WINDOW_CODE.tradeReleased);
   });
 }
@@ -135,7 +144,7 @@ function exchange(game: Game, hero: Hero, own: Trade, theirs: Trade): void {
     giver.stats.set(STAT.gold, stat(giver, STAT.gold) - gold);
     taker.stats.set(STAT.gold, stat(taker, STAT.gold) + gold);
     items.forEach((item, i) => {
-      letGo(giver, item);
+      detachItem(giver, item);
       send(giver.client, SERVER_PACKETS.removeUnit.compose({ type: UNIT_TYPE.item, guid: item.guid }));
       receiveItem(game, taker, item, places?.[i] as ItemPlace);
     });
@@ -167,8 +176,8 @@ export function takeBack(game: Game, hero: Hero, item: Item): void {
     moveItem(game, hero, item, at);
     return;
   }
-  letGo(hero, item);
-  layDown(game, item, hero.at);
+  detachItem(hero, item);
+  dropItem(game, item, hero.at);
 }
 
 type Press = (game: Game, hero: Hero, amount: number) => boolean;

@@ -6,13 +6,22 @@ import type { Level } from "../map/ground.ts";
 import type { Point } from "../map/paths.ts";
 import { OBJECT_SOUND, PORTAL_CLASS } from "../rules/house-rules.ts";
 import { isTown } from "../rules/towns.ts";
-import { type Game, type Hero, later, newGuid, type Portal, type Thing } from "./game.ts";
+import { type Game, type Hero, later, type MapObject, newGuid, type Portal } from "./game.ts";
 import { callHireling } from "./hirelings.ts";
-import { naming } from "./introductions.ts";
 import { reassign, standingMode } from "./movement.ts";
 import { arrivalPoint, openSpot, townOf } from "./populate.ts";
-import { leaveRooms, lookAround, meetUnits, place, remove, revealRooms, send, tellWatchers } from "./sight.ts";
 import { endTrade } from "./trade.ts";
+import { unitIdFields } from "./unit-packets.ts";
+import {
+  leaveRooms,
+  place,
+  remove,
+  revealRooms,
+  send,
+  sendToWatchers,
+  updateVisibleRooms,
+  watchRooms,
+} from "./visibility.ts";
 
 const FILM_BEFORE_ACT = [1, 2, 3, 4, 6];
 
@@ -41,13 +50,13 @@ export function travel(game: Game, hero: Hero, level: Level, at: Point): void {
     place(game, hero, at);
     const rooms = revealRooms(game, client);
     reassign(hero, true);
-    meetUnits(game, client, rooms);
+    watchRooms(game, client, rooms);
     send(client, SERVER_PACKETS.loadComplete.compose({}));
     if (isNewAct) send(client, SERVER_PACKETS.film.compose({ film: FILM_BEFORE_ACT[act] ?? 1 }));
   } else {
     place(game, hero, at);
     reassign(hero, true);
-    if (client) lookAround(game, client);
+    if (client) updateVisibleRooms(game, client);
   }
   hero.mode = standingMode(hero);
   if (hero.hireling?.unit) callHireling(game, hero);
@@ -68,7 +77,7 @@ export function openPortal(game: Game, hero: Hero): boolean {
   if (here === undefined || row === undefined || isTown(here.id)) return false;
   const town = townOf(game, here.row.act0);
   if (hero.portal) closePortal(game, hero.portal);
-  const ring = (destination: number): Thing => ({
+  const ring = (destination: number): MapObject => ({
     kind: "object",
     guid: newGuid(game),
     at: hero.at,
@@ -92,7 +101,7 @@ export function closePortal(game: Game, portal: Portal): void {
 }
 
 /** Steps through a ring; the owner's way back closes it behind him. */
-export function enterPortal(game: Game, hero: Hero, ring: Thing): boolean {
+export function enterPortal(game: Game, hero: Hero, ring: MapObject): boolean {
   const portal = [...game.heroes].map((owner) => owner.portal).find((open) => open?.ends.includes(ring));
   if (!portal || ring.mode !== OBJECT_MODE.ON) return false;
   const [away, home] = portal.ends;
@@ -105,15 +114,15 @@ export function enterPortal(game: Game, hero: Hero, ring: Thing): boolean {
 }
 
 /** An object changes under a hero's hand, or by itself. */
-export function setObjectMode(thing: Thing, mode: number, user: Hero | null): void {
-  thing.mode = mode;
-  tellWatchers(
-    thing,
+export function setObjectMode(object: MapObject, mode: number, user: Hero | null): void {
+  object.mode = mode;
+  sendToWatchers(
+    object,
     SERVER_PACKETS.objectMode.compose({
-      ...naming(thing),
+      ...unitIdFields(object),
       mode,
       user: user?.guid ?? 0,
-      soundRow: user ? (OBJECT_SOUND[thing.row.classId] ?? 0) : 0,
+      soundRow: user ? (OBJECT_SOUND[object.row.classId] ?? 0) : 0,
     }),
   );
 }

@@ -4,11 +4,11 @@ import { WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
 import { SERVER_PACKETS, STAT, WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
 import { goldLimit, RECIPES, stashGoldLimit } from "../rules/house-rules.ts";
-import { consumeItem, freePlace, receiveItem, storedOn } from "./carrying.ts";
 import { type Game, type Hero, type Item, stat } from "./game.ts";
-import { makeItem, plainItem } from "./item-making.ts";
+import { consumeItem, freePlace, receiveItem, storedOn } from "./inventory.ts";
+import { makeItem, plainItem } from "./item-generation.ts";
 import { inReach } from "./movement.ts";
-import { send } from "./sight.ts";
+import { send } from "./visibility.ts";
 
 /** Pages lie open to a hero only while he stands where they are. */
 export function isOpen(hero: Hero, page: number): boolean {

@@ -69,12 +69,12 @@ export async function readRange(
   while (vain < MAX_TRIES) {
     if (vain > 0) await pause(FIRST_PAUSE_MS * 2 ** (vain - 1));
     vain++;
-    const patience = new AbortController();
-    const timer = setTimeout(() => patience.abort(), REQUEST_MS);
+    const timeout = new AbortController();
+    const timer = setTimeout(() => timeout.abort(), REQUEST_MS);
     try {
       if (source.whole) return await readBlob(await source.whole, start, into);
       const range = `bytes=${start + filled}-${start + into.length - 1}`;
-      const response = await fetch(from, { headers: { Range: range }, signal: patience.signal });
+      const response = await fetch(from, { headers: { Range: range }, signal: timeout.signal });
       status = response.status;
       if (status === 200) {
         clearTimeout(timer);

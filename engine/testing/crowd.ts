@@ -4,11 +4,11 @@ import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { moveTo } from "../client/actions.ts";
 import type { GameData } from "../files/game-data.ts";
 import { subtileOf } from "../map/paths.ts";
-import { refreshAll, updateFigures } from "../server/heroes.ts";
+import { refreshAll, updateDerivedStats } from "../server/heroes.ts";
 import { makeMonster, openSpot } from "../server/populate.ts";
 import { createGameServer } from "../server/server.ts";
-import { place } from "../server/sight.ts";
 import { travel } from "../server/travel.ts";
+import { place } from "../server/visibility.ts";
 import { type BothSides, playBothSides, run } from "./both-sides.ts";
 
 const FIELD = 2;
@@ -25,7 +25,7 @@ export function createCrowd(data: GameData, { players, monsters }: { players: nu
   const crowd: BothSides[] = Array.from({ length: players }, (_, i) => {
     const hero = server.createHero({ name: `Hero${i}`, playerClass: i % 7, hardcore: false, expansion: true });
     hero.stats.set(STAT.lifeMax, STURDY);
-    updateFigures(game, hero);
+    updateDerivedStats(game, hero);
     refreshAll(hero);
     travel(game, hero, field, openSpot(game, middle, 2 * i));
     return playBothSides(data, server, hero);

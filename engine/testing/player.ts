@@ -10,10 +10,10 @@ import {
   STAT,
 } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE, UNIT_TYPE } from "../../site/engine/values.ts";
-import { freePlace, receiveItem } from "../server/carrying.ts";
 import type { Hero, Item, Monster, Unit } from "../server/game.ts";
-import { updateFigures } from "../server/heroes.ts";
-import { makeItem, plainItem } from "../server/item-making.ts";
+import { updateDerivedStats } from "../server/heroes.ts";
+import { freePlace, receiveItem } from "../server/inventory.ts";
+import { makeItem, plainItem } from "../server/item-generation.ts";
 import type { HeroIdentity } from "../server/new-hero.ts";
 import { openSpot } from "../server/populate.ts";
 import type { GameServer } from "../server/server.ts";
@@ -21,20 +21,20 @@ import { travel } from "../server/travel.ts";
 
 type ClientName = keyof typeof CLIENT_PACKETS;
 type ServerName = keyof typeof SERVER_PACKETS;
-export interface Heard<Name extends ServerName = ServerName> {
+export interface Received<Name extends ServerName = ServerName> {
   readonly name: Name;
   readonly packet: PacketOf<(typeof SERVER_PACKETS)[Name]>;
 }
 
 /** Cuts a delivery into packets; one that can't be cut to its last byte fails the test. */
-export function cut(bytes: Uint8Array): Heard[] {
-  const packets: Heard[] = [];
+export function cut(bytes: Uint8Array): Received[] {
+  const packets: Received[] = [];
   let rest = bytes;
   while (rest.length > 0) {
     const length = measureServerPacket(rest);
     assert.ok(length > 0, `no packet begins with ${rest.subarray(0, 8)}`);
     const known = SERVER_PACKET_BY_OPCODE.get(rest[0] as number);
-    const packet = known?.packet.read(rest.subarray(0, length)) as Heard["packet"];
+    const packet = known?.packet.read(rest.subarray(0, length)) as Received["packet"];
     packets.push({ name: known?.name as ServerName, packet });
     rest = rest.subarray(length);
   }
@@ -55,19 +55,19 @@ export function joinGame(server: GameServer, hero: Hero) {
     send: <Name extends ClientName>(name: Name, values: PacketOf<(typeof CLIENT_PACKETS)[Name]>): number =>
       connection.receive((CLIENT_PACKETS[name].compose as (all: unknown) => Uint8Array)(values)),
     /** Everything said since the last time. */
-    hear(): Heard[] {
-      const heard: Heard[] = [];
+    hear(): Received[] {
+      const heard: Received[] = [];
       for (let bytes = connection.take(); bytes.length > 0; bytes = connection.take()) heard.push(...cut(bytes));
       return heard;
     },
     /** The same, of one kind. */
-    hearOnly: <Name extends ServerName>(name: Name): Heard<Name>["packet"][] =>
+    receiveOnly: <Name extends ServerName>(name: Name): Received<Name>["packet"][] =>
       player
         .hear()
-        .filter((heard): heard is Heard<Name> => heard.name === name)
+        .filter((heard): heard is Received<Name> => heard.name === name)
         .map(({ packet }) => packet),
     /** Lets the world run for so long, and answers what was said meanwhile. */
-    wait(ticks: number): Heard[] {
+    wait(ticks: number): Received[] {
       for (let i = 0; i < ticks; i++) server.tick();
       return player.hear();
     },
@@ -87,7 +87,7 @@ export function joinGame(server: GameServer, hero: Hero) {
 export type Player = ReturnType<typeof joinGame>;
 
 /** What is named in a list of packets, in order, each name once for a run of its kind. */
-export const namesOf = (heard: readonly Heard[]): readonly string[] =>
+export const namesOf = (heard: readonly Received[]): readonly string[] =>
   heard.map(({ name }) => name).filter((name, i, all) => name !== all[i - 1]);
 
 /** A hero who stands in the town and has heard all that a newcomer is told. */
@@ -148,7 +148,7 @@ export function give({ game }: GameServer, { hero }: Player, code: string, more:
 /** Strikes until it falls. */
 export function slay(server: GameServer, player: Player, monster: Monster): void {
   player.hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8).set(STAT.strength, 5000);
-  updateFigures(server.game, player.hero);
+  updateDerivedStats(server.game, player.hero);
   standBeside(server, player, monster);
   for (let blows = 0; blows < 200 && monster.life > 0; blows++) {
     player.send("leftSkillOnUnit", monsterNamed(monster));

@@ -28,13 +28,13 @@ function drawn(scale: number): Picture {
   // A place by tiles from the middle of the lower right side: along the shore, and out to the sea.
   const place = (along: number, out: number) =>
     [TOWN.x + TOWN.across / 2 + (along + out) * 8, TOWN.y + TOWN.down / 2 + (out - along) * 4] as const;
-  const lot = random(71);
-  line("red", ...Array.from({ length: 31 }, (_, n) => place(n - 16, 1.5 + lot() * 1.2)));
+  const nextRandom = random(71);
+  line("red", ...Array.from({ length: 31 }, (_, n) => place(n - 16, 1.5 + nextRandom() * 1.2)));
   line("red", place(-7, 2), place(-7, 5), place(-5, 5), place(-5, 2));
   for (let out = 4; out < 13; out += 1.7) {
-    for (let along = -13; along < 14; along += 2.5 + lot() * 3) {
+    for (let along = -13; along < 14; along += 2.5 + nextRandom() * 3) {
       if (Math.abs(along + 6) < 3.5) continue;
-      const [x, y] = place(along, out + lot());
+      const [x, y] = place(along, out + nextRandom());
       line("blue", [x - 5, y], [x - 2, y - 2], [x + 1, y], [x + 4, y - 2]);
     }
   }

@@ -54,7 +54,7 @@ function strike(stone: Painting, gold: Painting, frame: number, seed: number): P
   const result = painting(WIDTH, HEIGHT);
   const done = frame / (STRIKES - 1);
   const edge = 74 - 66 * done;
-  const lot = random(seed * 31 + frame);
+  const nextRandom = random(seed * 31 + frame);
   for (let y = 0, at = 0; y < HEIGHT; y++) {
     for (let x = 0; x < WIDTH; x++, at += 4) {
       const off = y - edge - Math.sin(x * 0.31 + seed) * 2.2 - Math.sin(x * 0.13 + frame) * 2;
@@ -72,7 +72,7 @@ function strike(stone: Painting, gold: Painting, frame: number, seed: number): P
   }
   if (done === 0 || done === 1) return result;
   for (let n = 0; n < 9; n++) {
-    const [x, y] = [Math.floor(8 + lot() * (WIDTH - 16)), Math.floor(edge - lot() * 18)];
+    const [x, y] = [Math.floor(8 + nextRandom() * (WIDTH - 16)), Math.floor(edge - nextRandom() * 18)];
     if (y < 4 || y > HEIGHT - 5) continue;
     result.data.set([255, 214, 120], (y * WIDTH + x) * 4);
     result.data.set([240, 120, 30], ((y + 1) * WIDTH + x) * 4);

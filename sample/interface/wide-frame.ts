@@ -27,9 +27,9 @@ function wall(): Picture[] {
     const block = Math.floor(shifted / 128) % 4;
     const [u, v] = [shifted % 128, (y + WALL) % 64];
     const joint = Math.min(u, 128 - u, v, 64 - v);
-    const lot = own((block * 4 + 0.5) / 16, ((course % 8) * 2 + 0.5) / 16);
-    stone.high[i] = 3 * smooth(0.5, 3.4, joint) + lot * 2;
-    stone.tone[i] = (0.5 + 0.28 * lot) * (joint < 1.2 ? 0.5 : 1);
+    const variation = own((block * 4 + 0.5) / 16, ((course % 8) * 2 + 0.5) / 16);
+    stone.high[i] = 3 * smooth(0.5, 3.4, joint) + variation * 2;
+    stone.tone[i] = (0.5 + 0.28 * variation) * (joint < 1.2 ? 0.5 : 1);
   });
   const whole = crop(indexed(lit(stone)), MARGIN, MARGIN, WALL, WALL);
   return [0, 256].flatMap((top) => [0, 256].map((left) => crop(whole, left, top, 256, 256)));

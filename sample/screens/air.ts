@@ -35,18 +35,18 @@ export function sparks(
   ground: Ground,
   seed: number,
   count: number,
-  rule: (lot: () => number) => { u: number; v: number; size: number },
+  rule: (nextRandom: () => number) => { u: number; v: number; size: number },
 ): void {
-  const lot = random(seed);
+  const nextRandom = random(seed);
   const { scale } = ground;
   const left = ground.across(0);
   const top = ground.down(0);
   for (let n = 0; n < count; n++) {
-    const { u, v, size } = rule(lot);
+    const { u, v, size } = rule(nextRandom);
     const reach = Math.ceil(size * 4 * scale);
     const column = Math.round((u - left) * scale);
     const row = Math.round((v - top) * scale);
-    const strength = 0.5 + lot() * 0.5;
+    const strength = 0.5 + nextRandom() * 0.5;
     for (let y = Math.max(0, row - reach); y <= Math.min(target.height - 1, row + reach); y++) {
       for (let x = Math.max(0, column - reach); x <= Math.min(target.width - 1, column + reach); x++) {
         const off = Math.hypot(x - column, (y - row) * 0.7) / (size * scale);

@@ -131,15 +131,15 @@ function standing(target: Painting, ground: Ground, u: number, v: number): void 
 
 /** Stones in a ring around the fire, and a few more strewn about, the farthest first. */
 function strew(target: Painting, ground: Ground, rough: (x: number, y: number) => number): void {
-  const lot = random(65);
+  const nextRandom = random(65);
   const ring = Array.from({ length: 13 }, (_, i) => {
     const angle = (i / 13) * 2 * Math.PI;
-    return { u: FIRE.u + Math.cos(angle) * 37, v: FIRE.v + 5 + Math.sin(angle) * 15, size: 7 + lot() * 3 };
+    return { u: FIRE.u + Math.cos(angle) * 37, v: FIRE.v + 5 + Math.sin(angle) * 15, size: 7 + nextRandom() * 3 };
   });
   const strewn = Array.from({ length: 90 }, () => ({
-    u: -190 + lot() * 1180,
-    v: 300 + lot() ** 0.8 * 290,
-    size: 1.5 + lot() ** 4 * 11,
+    u: -190 + nextRandom() * 1180,
+    v: 300 + nextRandom() ** 0.8 * 290,
+    size: 1.5 + nextRandom() ** 4 * 11,
   }));
   const far = strewn.filter(({ u, v }) => Math.hypot(u - FIRE.u, (v - FIRE.v) * 2) > 90);
   for (const stone of [...ring, ...far].sort((a, b) => a.v - b.v)) setPebble(target, ground, stone, rough);

@@ -120,10 +120,10 @@ export function paintGate(ground: Ground): Painting {
     setStone(result, pixel, stone, cold, firelight(spot, u, v, GLOW) + spilled);
   });
   bloom(result, ground, 0.3);
-  sparks(result, ground, 5, 130, (lot) => ({
-    u: MIDDLE + (lot() - 0.5) * 330,
-    v: 150 + lot() * 380,
-    size: 0.5 + lot() * 0.9,
+  sparks(result, ground, 5, 130, (nextRandom) => ({
+    u: MIDDLE + (nextRandom() - 0.5) * 330,
+    v: 150 + nextRandom() * 380,
+    size: 0.5 + nextRandom() * 0.9,
   }));
   return result;
 }

@@ -16,7 +16,7 @@ const veins = texture(32, 3, 6);
 function wornSlab(width: number, height: number, corner: number, seed: number): Heights {
   const canvas = createCanvas(width * FINE, height * FINE);
   const context = canvas.getContext("2d");
-  const lot = random(seed);
+  const nextRandom = random(seed);
   const points: [number, number][] = [
     [corner, 0],
     [width - corner, 0],
@@ -32,7 +32,7 @@ function wornSlab(width: number, height: number, corner: number, seed: number): 
     const steps = Math.max(1, Math.round(Math.hypot(nextX - x, nextY - y) / 9));
     for (let step = 0; step < steps; step++) {
       const t = step / steps;
-      const bite = lot() ** 3 * 1.6;
+      const bite = nextRandom() ** 3 * 1.6;
       const px = Math.max(bite, Math.min(width - bite, x + (nextX - x) * t));
       const py = Math.max(bite, Math.min(height - bite, y + (nextY - y) * t));
       context.lineTo(px * FINE, py * FINE);

@@ -73,9 +73,9 @@ export function paintValley(ground: Ground): Painting {
   }
   lights(result, ground);
   bloom(result, ground, 0.5);
-  sparks(result, ground, 44, 210, (lot) => {
-    const size = 0.35 + lot() ** 4 * 1.5;
-    return { u: -290 + lot() * 1390, v: 60 + lot() ** 0.7 * 580, size };
+  sparks(result, ground, 44, 210, (nextRandom) => {
+    const size = 0.35 + nextRandom() ** 4 * 1.5;
+    return { u: -290 + nextRandom() * 1390, v: 60 + nextRandom() ** 0.7 * 580, size };
   });
   return result;
 }
@@ -90,10 +90,10 @@ function lights(target: Painting, ground: Ground): void {
     return [255, 190 - x * 8, 90 - x * 6];
   });
   let step = 0;
-  sparks(target, ground, 45, 34, (lot) => {
+  sparks(target, ground, 45, 34, (nextRandom) => {
     const t = step++ / 34;
     const v = GATE.v + 18 + 210 * t ** 1.7;
     const sway = Math.sin(t * 7.5) * 130 * t ** 1.4;
-    return { u: GATE.u + sway + (lot() - 0.5) * 4, v, size: 0.45 + t * 0.9 };
+    return { u: GATE.u + sway + (nextRandom() - 0.5) * 4, v, size: 0.45 + t * 0.9 };
   });
 }

@@ -84,10 +84,10 @@ export function paintWall(ground: Ground, plan: WallPlan): Painting {
   if (plan.brazier) glow(result, flames(ground, light), 0, 0);
   bloom(result, ground, 0.45);
   const spread = plan.brazier ? 90 : 800;
-  sparks(result, ground, seed + 3, plan.brazier ? 40 : 90, (lot) => ({
-    u: light.u + (lot() - 0.5) * spread,
-    v: light.v - 208 + lot() ** (plan.brazier ? 1 : 0.5) * 210,
-    size: 0.4 + lot() * 0.7,
+  sparks(result, ground, seed + 3, plan.brazier ? 40 : 90, (nextRandom) => ({
+    u: light.u + (nextRandom() - 0.5) * spread,
+    v: light.v - 208 + nextRandom() ** (plan.brazier ? 1 : 0.5) * 210,
+    size: 0.4 + nextRandom() * 0.7,
   }));
   return result;
 }

@@ -1,4 +1,4 @@
-import { being, champion, locked, thing, wayTo } from "./placed.ts";
+import { being, champion, locked, mapObject, wayTo } from "./placed.ts";
 import { COMMON_SIGNS, STANDS, type WorldMap } from "./plan.ts";
 
 /** The Cold Forge: halls in the rock, from the stair in the north to the dead hearth in the south. */
@@ -41,8 +41,8 @@ export const CRYPT: WorldMap = {
 `,
   signs: {
     ...COMMON_SIGNS,
-    f: { ground: "earth", object: thing("torch") },
-    W: { ground: "earth", object: thing("waypoint") },
+    f: { ground: "earth", object: mapObject("torch") },
+    W: { ground: "earth", object: mapObject("waypoint") },
     L: { ground: "earth", object: locked("chest") },
     k: { ground: "earth", object: being("husk") },
     K: { ground: "earth", object: champion("husk") },

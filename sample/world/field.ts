@@ -1,4 +1,4 @@
-import { being, champion, thing, wayTo } from "./placed.ts";
+import { being, champion, mapObject, wayTo } from "./placed.ts";
 import { COMMON_SIGNS, STANDS, type WorldMap } from "./plan.ts";
 
 /** The Ashen Reach: a road over a stream, a ruin with the waypoint, and the stair into the cold forge. */
@@ -61,10 +61,10 @@ TTT,,,,,,,T,TTT,,,,,,T~~,T,,,,,T,,TTT,T,TT,T,TTT
     "~": { ground: "water" },
     "=": { ground: "bridge" },
     r: { ground: "boards" },
-    W: { ground: "boards", object: thing("waypoint") },
-    s: { ground: "earth", object: thing("shrine") },
-    L: { ground: "earth", object: thing("chest") },
-    H: { ground: "earth", object: thing("shrine") },
+    W: { ground: "boards", object: mapObject("waypoint") },
+    s: { ground: "earth", object: mapObject("shrine") },
+    L: { ground: "earth", object: mapObject("chest") },
+    H: { ground: "earth", object: mapObject("shrine") },
     k: { ground: "earth", object: being("husk") },
     K: { ground: "earth", object: champion("husk") },
     i: { ground: "earth", object: being("cinder") },

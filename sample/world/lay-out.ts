@@ -29,7 +29,7 @@ export function layOut(map: WorldMap): MapPlan {
     height: plan.height,
     act0: map.act0 ?? 0,
     libraries: [map.library],
-    walls: [cells(wallAt), cells(thingAt), cells(postAt), ...(map.roofed ? [roofs(plan)] : [])],
+    walls: [cells(wallAt), cells(sceneryAt), cells(postAt), ...(map.roofed ? [roofs(plan)] : [])],
     floors: [eachTile(plan, (x, y) => floorAt(plan, x, y))],
     shadows: eachTile(plan, (x, y) => (plan.signAt(x, y).stands === STANDS.tree ? { main: 0, sub: 0 } : undefined)),
     objects: eachTile(plan, object).filter((placed) => placed !== undefined),
@@ -83,7 +83,7 @@ function wallAt(plan: Plan, x: number, y: number): WallCell | undefined {
 }
 
 /** Rock under a near edge, the other wall of a corner whose walls differ, or what stands on the ground. */
-function thingAt(plan: Plan, x: number, y: number): WallCell | undefined {
+function sceneryAt(plan: Plan, x: number, y: number): WallCell | undefined {
   const [left, right] = [leftWall(plan, x, y), rightWall(plan, x, y)];
   const [nearLeft, nearRight] = [left === WALL.front, right === WALL.front];
   if (plan.map.hanging && (nearLeft || nearRight)) {

@@ -14,8 +14,8 @@ export const being = (name: string): Placed => ({ type: 1, id: rowOf(PEOPLE, "Id
 export const isBeing = (placed: Placed | undefined): boolean => placed?.type === 1;
 export const champion = (name: string): Placed => ({ ...being(name), flags: 1 });
 
-export const thing = (name: string): Placed => ({ type: 2, id: rowOf(OBJECTS, "Name", name) });
-export const locked = (name: string): Placed => ({ ...thing(name), flags: 1 });
+export const mapObject = (name: string): Placed => ({ type: 2, id: rowOf(OBJECTS, "Name", name) });
+export const locked = (name: string): Placed => ({ ...mapObject(name), flags: 1 });
 
 export const wayTo = (level: string): Placed => ({
   type: 5,

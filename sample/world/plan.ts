@@ -1,6 +1,6 @@
 /** Maps as text: one sign a tile, rows along y. The signs say what the ground is and what stands on it. */
 import { noise } from "../art/noise.ts";
-import { type Placed, thing } from "./placed.ts";
+import { mapObject, type Placed } from "./placed.ts";
 
 /** Grounds by their main index in the tile libraries; a verge is where a path runs out into the wild. */
 export const GROUND = { earth: 0, path: 1, water: 2, wild: 3, boards: 4, bridge: 5, verge: 6 } as const;
@@ -42,7 +42,7 @@ export const COMMON_SIGNS: Readonly<Record<string, Sign>> = {
   T: { ground: "wild", stands: STANDS.tree },
   t: { ground: "earth", stands: STANDS.tree },
   o: { ground: "earth", stands: STANDS.rock },
-  b: { ground: "earth", object: thing("barrel") },
+  b: { ground: "earth", object: mapObject("barrel") },
 };
 
 export interface WorldMap {

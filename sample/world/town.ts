@@ -1,4 +1,4 @@
-import { being, HERO_START, isBeing, thing } from "./placed.ts";
+import { being, HERO_START, isBeing, mapObject } from "./placed.ts";
 import { COMMON_SIGNS, STANDS, type WorldMap } from "./plan.ts";
 
 /** Kilnmoor: huts around a paved square behind a palisade, with its gate in the east. */
@@ -51,9 +51,9 @@ T,T,,,,,T,T,,TTTTT,,,T,T,T,,,,,,
     R: { ground: "earth", stands: STANDS.rack },
     w: { ground: "path", stands: STANDS.well },
     "*": { ground: "path", stands: STANDS.hearth },
-    f: { ground: "path", object: thing("torch") },
-    W: { ground: "path", object: thing("waypoint") },
-    S: { ground: "earth", object: thing("stash") },
+    f: { ground: "path", object: mapObject("torch") },
+    W: { ground: "path", object: mapObject("waypoint") },
+    S: { ground: "earth", object: mapObject("stash") },
     "@": { ground: "path", object: HERO_START },
     O: { ground: "earth", object: being("mender") },
     B: { ground: "path", object: being("smith") },

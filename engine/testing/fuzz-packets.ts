@@ -2,11 +2,11 @@
 import { CLIENT_PACKETS, WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE } from "../../site/engine/values.ts";
-import { cursorItem } from "../server/carrying.ts";
 import { type Game, type Hero, stat, type Unit } from "../server/game.ts";
-import { naming } from "../server/introductions.ts";
+import { cursorItem } from "../server/inventory.ts";
 import { inReach } from "../server/movement.ts";
 import type { Random } from "../server/random.ts";
+import { unitIdFields } from "../server/unit-packets.ts";
 
 export type PacketName = keyof typeof CLIENT_PACKETS;
 const NAMES = Object.keys(CLIENT_PACKETS) as readonly PacketName[];
@@ -83,7 +83,7 @@ const absurd = (random: Random, game: Game) =>
  * Any packet. An honest player's client knows of all that he sends; of two that come to his mind he takes the one
  * that was rarer so far.
  */
-export function wildPacket(
+export function fuzzPacket(
   random: Random,
   game: Game,
   { hero, isHonest }: { readonly hero: Hero; readonly isHonest: boolean },
@@ -94,7 +94,7 @@ export function wildPacket(
   const [one, other] = [random.pick(names), random.pick(names)];
   const rarer = (taken.get(one) ?? 0) < (taken.get(other) ?? 0) ? one : other;
   const name = isMad ? random.pick([...names, "logon", "enterGame"] as const) : rarer;
-  const unit = naming(anyUnit(random, hero));
+  const unit = unitIdFields(anyUnit(random, hero));
   const whole = compose(name, (field) => {
     if (isMad && random.chance(0.5)) return absurd(random, game);
     if (field === "type" || field === "guid") return unit[field];

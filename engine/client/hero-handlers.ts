@@ -1,8 +1,8 @@
 /** What the server tells of the hero himself: his figures, his skills and his quests. */
 import { LEFT_HAND, NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
 import { UNIT_TYPE } from "../../site/engine/values.ts";
-import type { Hearing } from "./hearing.ts";
 import { isDown, setMode, standingMode } from "./motion.ts";
+import type { PacketHandlers } from "./packet-handlers.ts";
 import type { RealmClient } from "./state.ts";
 
 const add = ({ stats }: RealmClient, stat: number, amount: number) =>
@@ -13,7 +13,7 @@ const set = ({ stats }: RealmClient, stat: number, value: number) => void stats.
 
 const LOG_ALONE = 6;
 
-export const HERO_HEARING: Hearing = {
+export const HERO_HANDLERS: PacketHandlers = {
   addGold: (client, { amount }) => add(client, STAT.gold, amount),
   addExperienceByte: (client, { amount }) => add(client, STAT.experience, amount),
   addExperienceWord: (client, { amount }) => add(client, STAT.experience, amount),

@@ -6,6 +6,6 @@ import type { RealmClient } from "./state.ts";
 type ServerPackets = typeof SERVER_PACKETS;
 
 /** None of them trusts a guid, a class or a place to be one that the client knows. */
-export type Hearing = {
+export type PacketHandlers = {
   readonly [Name in keyof ServerPackets]?: (client: RealmClient, packet: PacketOf<ServerPackets[Name]>) => void;
 };

@@ -3,7 +3,7 @@
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, WEAPON_HANDS } from "../../site/engine/values.ts";
-import { itemStat, weaponOf } from "../rules/figures.ts";
+import { itemStat, weaponOf } from "../rules/derived-stats.ts";
 import { PER_POINT } from "../rules/house-rules.ts";
 import type { ItemRow } from "../rules/item-tables.ts";
 import type { Item, RealmClient } from "./state.ts";

@@ -9,22 +9,22 @@ import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_PAGE } from "../../site/engine/values.ts";
 import type { GameData } from "../files/game-data.ts";
 import { HERO, HIT_CLASS, QUEST } from "../rules/house-rules.ts";
-import { cursorItem, freePlace, moveItem, receiveItem } from "../server/carrying.ts";
 import { hurtHero } from "../server/combat.ts";
 import { type Game, type Hero, stat } from "../server/game.ts";
 import { isAlive } from "../server/heroes.ts";
-import { naming } from "../server/introductions.ts";
-import { makeItem, plainItem } from "../server/item-making.ts";
+import { cursorItem, freePlace, moveItem, receiveItem } from "../server/inventory.ts";
+import { makeItem, plainItem } from "../server/item-generation.ts";
 import { inReach } from "../server/movement.ts";
 import { inTown, openSpot } from "../server/populate.ts";
-import { tellQuests } from "../server/quests.ts";
+import { sendQuests } from "../server/quests.ts";
 import { createRandom } from "../server/random.ts";
 import { createGameServer } from "../server/server.ts";
 import { travel, travelTo } from "../server/travel.ts";
+import { unitIdFields } from "../server/unit-packets.ts";
+import { createBot } from "./bot.ts";
 import { type BothSides, playBothSides, run } from "./both-sides.ts";
-import { checkSight, checkWorld, everyThing } from "./soundness.ts";
-import { createVisitor } from "./visitor.ts";
-import { compose, inSight, type PacketName, wildPacket } from "./wild-packets.ts";
+import { compose, fuzzPacket, inSight, type PacketName } from "./fuzz-packets.ts";
+import { allItems, checkSight, checkWorld } from "./invariants.ts";
 
 const HUSK = 5;
 const LETHAL = 1e6;
@@ -50,7 +50,7 @@ interface Guest {
   readonly isHonest: boolean;
   player: BothSides;
   /** What he does as a visitor. */
-  act: ReturnType<typeof createVisitor>;
+  act: ReturnType<typeof createBot>;
   /** His file while he is away, and what he had when he left. */
   file: Uint8Array | null;
   owns: readonly string[];
@@ -67,10 +67,8 @@ function allGold(game: Game): number {
 /** Enough to have something to trade, to wear, to put together and to fight about. */
 function endow(game: Game, hero: Hero): void {
   hero.stats.set(STAT.gold, 5000).set(STAT.level, 10).set(STAT.strength, 60).set(STAT.statPoints, 20);
-  const things = [
-    ...["hax", "gax", "cap", "lbl", "shd", "rng", "gmr", "tbk", "ibk", "tps", "ids", "mp1", "hp1", "hp1"],
-  ];
-  for (const code of things) {
+  const codes = [...["hax", "gax", "cap", "lbl", "shd", "rng", "gmr", "tbk", "ibk", "tps", "ids", "mp1", "hp1", "hp1"]];
+  for (const code of codes) {
     const plain = plainItem(code, game.tables, game.random);
     const isHelm = code === "cap";
     const item = makeItem(game, isHelm ? { ...plain, flags: plain.flags | ITEM_FLAG.socketed, sockets: 2 } : plain);
@@ -88,7 +86,7 @@ const belongings = ({ items, corpses }: Hero): readonly string[] =>
     .map(({ bits }) => bits.code)
     .sort();
 
-export function createWildGame(data: GameData, seed: number, guests: number) {
+export function createFuzzGame(data: GameData, seed: number, guests: number) {
   const random = createRandom(seed);
   const server = createGameServer({ readFile: data.read, seed, difficulty: seed % 3 });
   const { game } = server;
@@ -104,7 +102,7 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
 
   const sitDown = (hero: Hero): Pick<Guest, "player" | "act"> => {
     const player = playBothSides(data, server, hero);
-    return { player, act: createVisitor(server, player) };
+    return { player, act: createBot(server, player) };
   };
   const company: Guest[] = Array.from({ length: guests }, (_, i) => ({
     isHonest: i % 2 === 0,
@@ -118,7 +116,7 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
   /** Sends a packet and looks at what it did to everybody's things and gold. */
   function send({ player }: Guest, name: PacketName, packet: Uint8Array): void {
     const { hero, connection } = player;
-    const things = everyThing(game);
+    const items = allItems(game);
     const gold = allGold(game);
     const before = server.saveHero(hero);
     const isTaken = connection.receive(packet) === 1;
@@ -126,9 +124,9 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
     if (isTaken) taken.set(name, (taken.get(name) ?? 0) + 1);
     else assert.deepEqual(server.saveHero(hero), before, `a refused ${name} changed the hero`);
 
-    const now = everyThing(game);
-    const gone = [...things.keys()].filter((guid) => !now.has(guid));
-    const isSame = gone.length === 0 && now.size === things.size;
+    const now = allItems(game);
+    const gone = [...items.keys()].filter((guid) => !now.has(guid));
+    const isSame = gone.length === 0 && now.size === items.size;
     assert.ok(isSame || (isTaken && MAKES_OR_SPENDS.has(name)), `${name} changed what there is: ${gone}`);
     const more = allGold(game) - gold;
     assert.ok(Math.sign(more) === 0 || Math.sign(more) === GOLD[name], `${name} made ${more} gold`);
@@ -142,7 +140,7 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
       send(guest, "button", CLIENT_PACKETS.button.compose({ button, amountHigh: 0, amountLow: amount }));
     const partner = inSight(hero).find((unit) => unit.kind === "hero" && unit !== hero && inReach(hero, unit));
     if (trade === null) {
-      if (partner) send(guest, "interact", CLIENT_PACKETS.interact.compose(naming(partner)));
+      if (partner) send(guest, "interact", CLIENT_PACKETS.interact.compose(unitIdFields(partner)));
       return;
     }
     if (!trade.open) {
@@ -172,7 +170,7 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
   /** Whoever has nothing left to do is sent out to the monsters, or over the sea. */
   function sendOut(hero: Hero): void {
     (hero.quests[game.difficulty] as Uint16Array)[QUEST.word] = 0;
-    tellQuests(game, hero);
+    sendQuests(game, hero);
     const foes = [...game.units.values()].filter((unit) => unit.kind === "monster" && unit.row.killable);
     const foe = random.pick(foes);
     const level = game.ground.levels.get(foe?.room?.level ?? 0);
@@ -182,9 +180,9 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
 
   function leave(guest: Guest): void {
     const { connection, hero } = guest.player;
-    const things = everyThing(game).size;
+    const items = allItems(game).size;
     connection.close();
-    assert.equal(everyThing(game).size, things, "a line broke, and something was lost");
+    assert.equal(allItems(game).size, items, "a line broke, and something was lost");
     guest.file = server.saveHero(hero);
     guest.owns = belongings(hero);
     guest.backAt = game.tick + random.between(1, 200);
@@ -212,7 +210,7 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
   }
 
   function tickWorld(): void {
-    const things = everyThing(game);
+    const items = allItems(game);
     const purses = new Map(
       [...game.heroes].map((hero) => [hero, { gold: stat(hero, STAT.gold), alive: isAlive(hero) }]),
     );
@@ -221,9 +219,9 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
       present().map(({ player }) => player),
       1,
     );
-    const now = everyThing(game);
-    for (const [guid, { bits }] of things) {
-      if (!now.has(guid)) assert.ok(/^(ids|tps|gld)$/.test(bits.code) || things.size > 400, `${bits.code} got lost`);
+    const now = allItems(game);
+    for (const [guid, { bits }] of items) {
+      if (!now.has(guid)) assert.ok(/^(ids|tps|gld)$/.test(bits.code) || items.size > 400, `${bits.code} got lost`);
     }
     for (const [hero, { gold, alive }] of purses) {
       const lost = alive && !isAlive(hero) ? Math.floor(gold * HERO.goldLost) : 0;
@@ -252,7 +250,7 @@ export function createWildGame(data: GameData, seed: number, guests: number) {
         if (random.chance(0.0005)) hurtHero(game, hero, LETHAL, HUSK, HIT_CLASS.blade);
         if (!connection.isOpen) continue;
         if (random.chance(0.5)) {
-          const { name, packet } = wildPacket(random, game, { hero, isHonest: guest.isHonest }, taken);
+          const { name, packet } = fuzzPacket(random, game, { hero, isHonest: guest.isHonest }, taken);
           send(guest, name, packet);
         }
         if (random.chance(hero.social.trade ? 0.3 : 0.05) && inTown(hero)) haggle(guest);

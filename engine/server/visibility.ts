@@ -6,14 +6,14 @@ import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { roomCorner, roomKey, roomsAround } from "../map/ground.ts";
 import type { Point } from "../map/paths.ts";
 import { type Client, type Game, type Room, subtile, type Unit } from "./game.ts";
-import { introduce, naming } from "./introductions.ts";
+import { spawnPackets, unitIdFields } from "./unit-packets.ts";
 
 export function send(client: Client | null, ...packets: readonly Uint8Array[]): void {
   client?.queue.push(...packets);
 }
 
 /** Tells everybody who sees the unit, but for one client that knows already. */
-export function tellWatchers(unit: Unit, packet: Uint8Array, except: Client | null = null): void {
+export function sendToWatchers(unit: Unit, packet: Uint8Array, except: Client | null = null): void {
   for (const client of unit.room?.watchers ?? []) if (client !== except) client.queue.push(packet);
 }
 
@@ -45,21 +45,21 @@ function changeRoom(game: Game, unit: Unit, room: Room | null): boolean {
     if (client !== own && !room?.watchers.has(client)) takeLeave(client, unit);
   }
   for (const client of room?.watchers ?? []) {
-    if (client !== own && !before?.has(client)) send(client, ...introduce(game, unit, client.hero));
+    if (client !== own && !before?.has(client)) send(client, ...spawnPackets(game, unit, client.hero));
   }
   return true;
 }
 
-const takeLeave = (client: Client, unit: Unit) => send(client, SERVER_PACKETS.removeUnit.compose(naming(unit)));
+const takeLeave = (client: Client, unit: Unit) => send(client, SERVER_PACKETS.removeUnit.compose(unitIdFields(unit)));
 const roomWords = (room: Room) => ({ ...roomCorner(room.key), level: room.level });
 
 const roomsNear = (game: Game, client: Client): readonly Room[] =>
   client.hero.room ? roomsAround(client.hero.room.key).flatMap((key) => game.rooms.get(key) ?? []) : [];
 
 /** Brings what the client holds in line with where its hero is. */
-export function lookAround(game: Game, client: Client): void {
+export function updateVisibleRooms(game: Game, client: Client): void {
   leaveRooms(client, roomsNear(game, client));
-  meetUnits(game, client, revealRooms(game, client));
+  watchRooms(game, client, revealRooms(game, client));
 }
 
 /** Gives up every room but those to be kept, with all that is in them. */
@@ -88,16 +88,16 @@ export function revealRooms(game: Game, client: Client): readonly Room[] {
 }
 
 /** From now on the client hears of what happens in these rooms. */
-export function meetUnits(game: Game, client: Client, rooms: readonly Room[]): void {
+export function watchRooms(game: Game, client: Client, rooms: readonly Room[]): void {
   for (const room of rooms) {
     client.rooms.add(room);
     room.watchers.add(client);
-    for (const unit of room.units) if (unit !== client.hero) send(client, ...introduce(game, unit, client.hero));
+    for (const unit of room.units) if (unit !== client.hero) send(client, ...spawnPackets(game, unit, client.hero));
   }
 }
 
 /** Lets go of every room without a word to the client. */
-export function closeEyes(client: Client): void {
+export function forgetRooms(client: Client): void {
   for (const room of client.rooms) room.watchers.delete(client);
   client.rooms.clear();
   client.levelShown = -1;

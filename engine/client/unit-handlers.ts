@@ -14,13 +14,13 @@ import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
 import { PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { standingAt } from "../map/paths.ts";
 import { withWeapon } from "../rules/skills.ts";
-import { weaponOfPlayer } from "./carried.ts";
-import { UNSTARTED } from "./clocks.ts";
-import type { Hearing } from "./hearing.ts";
+import { UNSTARTED } from "./animation-clocks.ts";
+import { weaponOfPlayer } from "./inventory.ts";
+import { setObjectMode } from "./map-objects.ts";
 import { follow, halt, putAt, setMode, standingMode } from "./motion.ts";
+import type { PacketHandlers } from "./packet-handlers.ts";
 import { showEffect, useSkill } from "./skills.ts";
 import { announce, type Monster, type Player, type RealmClient } from "./state.ts";
-import { setThingMode } from "./things.ts";
 
 interface Named {
   readonly type: number;
@@ -78,7 +78,7 @@ function meetPlayer(client: RealmClient, packet: PacketOf<typeof SERVER_PACKETS.
 
 const EFFECT_KINDS: Readonly<Record<number, number>> = { 1: UNIT_FX_KIND.sound, 2: UNIT_FX_KIND.overlay };
 
-export const UNIT_HEARING: Hearing = {
+export const UNIT_HANDLERS: PacketHandlers = {
   assignPlayer: meetPlayer,
 
   assignMonster(client, packet) {
@@ -107,9 +107,9 @@ export const UNIT_HEARING: Hearing = {
 
   assignObject(client, { guid, classId, x, y, mode, detail }) {
     if (client.knows.tables.objects[classId] === undefined) return;
-    const thing = { guid, classId, at: standingAt({ x, y }), mode, detail, clock: UNSTARTED, changedAt: 0 };
-    setThingMode(client, thing, mode);
-    client.objects.set(guid, thing);
+    const object = { guid, classId, at: standingAt({ x, y }), mode, detail, clock: UNSTARTED, changedAt: 0 };
+    setObjectMode(client, object, mode);
+    client.objects.set(guid, object);
   },
 
   assignExit(client, { guid, level, destination, warpId, x, y }) {
@@ -161,11 +161,11 @@ export const UNIT_HEARING: Hearing = {
   },
 
   objectMode(client, { guid, mode, user, soundRow }) {
-    const thing = client.objects.get(guid);
-    if (!thing) return;
-    setThingMode(client, thing, mode);
+    const object = client.objects.get(guid);
+    if (!object) return;
+    setObjectMode(client, object, mode);
     if (user === 0) return;
-    const shrine = client.knows.tables.objects[thing.classId]?.operate === "shrine" ? thing.detail : 0;
+    const shrine = client.knows.tables.objects[object.classId]?.operate === "shrine" ? object.detail : 0;
     const activation = { objectId: guid, playerId: user, shrine, soundRow, effect: 0 };
     announce(client.news.activations, activation, MOST_RECORDS.q9_realm_client_take_object_events);
   },

@@ -9,6 +9,6 @@ type ClientPackets = typeof CLIENT_PACKETS;
  * Each answers whether the packet was the player's to send. One that wasn't has changed nothing: no
  * handler takes a price, a place or an owner from a packet without looking it up in the game.
  */
-export type Handlers = {
+export type PacketHandlers = {
   readonly [Name in keyof ClientPackets]?: (game: Game, hero: Hero, packet: PacketOf<ClientPackets[Name]>) => boolean;
 };

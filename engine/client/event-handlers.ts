@@ -5,10 +5,10 @@ import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
 import { SOUND_EVENT } from "../../site/engine/records/sounds.ts";
 import { UNIT_TYPE } from "../../site/engine/values.ts";
 import { eventText } from "./event-lines.ts";
-import type { Hearing } from "./hearing.ts";
+import type { PacketHandlers } from "./packet-handlers.ts";
 import { showEffect } from "./skills.ts";
 import { announce, type RealmClient, type SessionEvent } from "./state.ts";
-import { moverOf } from "./unit-hearing.ts";
+import { moverOf } from "./unit-handlers.ts";
 
 const MOST_EVENTS = 256;
 const MOST_FILMS = 8;
@@ -20,7 +20,7 @@ const tell = (client: RealmClient, event: Partial<SessionEvent>) =>
 
 const WINDOWS: ReadonlySet<number> = new Set([WINDOW_CODE.stash, WINDOW_CODE.cube, WINDOW_CODE.close]);
 
-export const NEWS_HEARING: Hearing = {
+export const EVENT_HANDLERS: PacketHandlers = {
   gameFlags(client, flags) {
     client.flags = flags;
     client.starts++;

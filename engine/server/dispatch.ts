@@ -4,24 +4,24 @@ import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { PLAYER_MODE } from "../../site/engine/values.ts";
 import { getUp, lootCorpse } from "./death.ts";
 import type { Game, Hero } from "./game.ts";
-import type { Handlers } from "./handlers.ts";
-import { isAlive, spendStatPoints, tellStats } from "./heroes.ts";
-import { ITEM_ORDERS } from "./item-orders.ts";
-import { inReach, MOVEMENT, seenUnit } from "./movement.ts";
-import { travelByWaypoint, useObject } from "./objects.ts";
-import { PEOPLE_ORDERS, talkTo } from "./people.ts";
-import { PLAYER_ORDERS } from "./players.ts";
-import { tellQuests } from "./quests.ts";
-import { send } from "./sight.ts";
-import { SKILL_CHOICE, tellSkills } from "./skill-choice.ts";
-import { SKILL_USE } from "./skill-use.ts";
+import { isAlive, sendStats, spendStatPoints } from "./heroes.ts";
+import { ITEM_HANDLERS } from "./item-handlers.ts";
+import { travelByWaypoint, useObject } from "./map-objects.ts";
+import { inReach, MOVEMENT_HANDLERS, seenUnit } from "./movement.ts";
+import type { PacketHandlers } from "./packet-handlers.ts";
+import { PEOPLE_HANDLERS, talkTo } from "./people.ts";
+import { PLAYER_HANDLERS } from "./players.ts";
+import { sendQuests } from "./quests.ts";
+import { SKILL_CHOICE_HANDLERS, sendSkills } from "./skill-choice.ts";
+import { SKILL_USE_HANDLERS } from "./skill-use.ts";
 import { askForTrade, TRADE_BUTTONS } from "./trade.ts";
 import { travelTo } from "./travel.ts";
+import { send } from "./visibility.ts";
 import { WINDOW_BUTTONS } from "./windows.ts";
 
 type PacketName = keyof typeof CLIENT_PACKETS;
 
-const GENERAL: Handlers = {
+const GENERAL: PacketHandlers = {
   interact(game, hero, named) {
     const unit = seenUnit(game, hero, named);
     if (!unit || !inReach(hero, unit)) return false;
@@ -52,7 +52,7 @@ const GENERAL: Handlers = {
   },
   addStat: (game, hero, { stat, countLessOne }) => spendStatPoints(game, hero, stat, countLessOne + 1),
   questLogRequest(game, hero) {
-    tellQuests(game, hero);
+    sendQuests(game, hero);
     return true;
   },
   respawn(game, hero) {
@@ -68,14 +68,14 @@ const GENERAL: Handlers = {
   },
 };
 
-const HANDLERS: Handlers = {
+const HANDLERS: PacketHandlers = {
   ...GENERAL,
-  ...MOVEMENT,
-  ...SKILL_CHOICE,
-  ...SKILL_USE,
-  ...ITEM_ORDERS,
-  ...PEOPLE_ORDERS,
-  ...PLAYER_ORDERS,
+  ...MOVEMENT_HANDLERS,
+  ...SKILL_CHOICE_HANDLERS,
+  ...SKILL_USE_HANDLERS,
+  ...ITEM_HANDLERS,
+  ...PEOPLE_HANDLERS,
+  ...PLAYER_HANDLERS,
 };
 
 /** What the line itself answers, since it begins or ends with it. */
@@ -86,14 +86,14 @@ const WHILE_DOWN: ReadonlySet<PacketName> = new Set([
   ...(["respawn", "ping", "chat", "filmEnd", "relation", "party", "button"] as const),
 ]);
 
-export const isAnswered = (name: PacketName): boolean => name in HANDLERS || BY_THE_LINE.has(name);
+export const hasHandler = (name: PacketName): boolean => name in HANDLERS || BY_THE_LINE.has(name);
 
 /** Does what the packet asks for and tells the hero what it changed of him; false when it was refused. */
-export function answerPacket(game: Game, hero: Hero, name: PacketName, packet: unknown): boolean {
+export function handlePacket(game: Game, hero: Hero, name: PacketName, packet: unknown): boolean {
   const handler = HANDLERS[name] as ((game: Game, hero: Hero, packet: unknown) => boolean) | undefined;
   if (handler === undefined || (!isAlive(hero) && !WHILE_DOWN.has(name))) return false;
   const taken = handler(game, hero, packet);
-  tellStats(hero);
-  tellSkills(hero);
+  sendStats(hero);
+  sendSkills(hero);
   return taken;
 }

@@ -3,19 +3,19 @@
 import { SERVER_PACKETS, WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
 import { OBJECT_MODE } from "../../site/engine/values.ts";
 import { SHRINE } from "../rules/house-rules.ts";
-import { type Game, type Hero, later, type Thing } from "./game.ts";
+import { type Game, type Hero, later, type MapObject } from "./game.ts";
 import { barrelLoot, chestLoot } from "./loot.ts";
 import { waypointOf } from "./populate.ts";
-import { send } from "./sight.ts";
 import { holdState } from "./states.ts";
 import { enterPortal, setObjectMode, travel } from "./travel.ts";
+import { send } from "./visibility.ts";
 
-type Use = (game: Game, hero: Hero, thing: Thing) => boolean;
+type Use = (game: Game, hero: Hero, object: MapObject) => boolean;
 
 /** An object that opens runs through its first mode and stays in the next. */
-function open(game: Game, hero: Hero, thing: Thing): void {
-  setObjectMode(thing, OBJECT_MODE.OP, hero);
-  later(game, thing.row.modeTicks[OBJECT_MODE.OP] ?? 1, () => setObjectMode(thing, OBJECT_MODE.ON, null));
+function open(game: Game, hero: Hero, object: MapObject): void {
+  setObjectMode(object, OBJECT_MODE.OP, hero);
+  later(game, object.row.modeTicks[OBJECT_MODE.OP] ?? 1, () => setObjectMode(object, OBJECT_MODE.ON, null));
 }
 
 const USES: Readonly<Record<string, Use>> = {
@@ -60,9 +60,9 @@ function flagOf(game: Game, level = -1) {
   return { byte: number < 0 ? Number.POSITIVE_INFINITY : number >> 3, bit: 1 << (number & 7) };
 }
 
-export function useObject(game: Game, hero: Hero, thing: Thing): boolean {
-  if (!thing.row.selectable[thing.mode]) return false;
-  return USES[thing.row.operate]?.(game, hero, thing) ?? false;
+export function useObject(game: Game, hero: Hero, object: MapObject): boolean {
+  if (!object.row.selectable[object.mode]) return false;
+  return USES[object.row.operate]?.(game, hero, object) ?? false;
 }
 
 /** From one burning waypoint to another that the hero has lit before. */

@@ -2,7 +2,7 @@
 import { type ItemBits, readItem } from "../../site/engine/item-bits.ts";
 import { ITEM_ACTION } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE } from "../../site/engine/values.ts";
-import type { Hearing } from "./hearing.ts";
+import type { PacketHandlers } from "./packet-handlers.ts";
 import type { RealmClient } from "./state.ts";
 
 const bitsOf = (client: RealmClient, bits: Uint8Array): ItemBits | undefined =>
@@ -18,7 +18,7 @@ function put(client: RealmClient, guid: number, action: number, bits: ItemBits, 
   else client.items.set(guid, { guid, bits, holder });
 }
 
-export const ITEM_HEARING: Hearing = {
+export const ITEM_HANDLERS: PacketHandlers = {
   item(client, { action, guid, bits: packed }) {
     const bits = SHOP.has(action) ? undefined : bitsOf(client, packed);
     if (!bits || !client.hero) return;

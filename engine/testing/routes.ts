@@ -41,7 +41,12 @@ function signpostsTo(ground: Ground, goal: Point): Signposts {
 }
 
 /** At most so many subtiles of the way that ends within two of the goal; none where there is no way. */
-export function wayBetween(ground: Ground, from: Point, to: Point, most = Number.POSITIVE_INFINITY): readonly Point[] {
+export function routeBetween(
+  ground: Ground,
+  from: Point,
+  to: Point,
+  most = Number.POSITIVE_INFINITY,
+): readonly Point[] {
   const posts = signpostsTo(ground, subtileOf(to));
   const way: Point[] = [];
   let here = nameOf(subtileOf(from));

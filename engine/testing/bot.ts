@@ -10,16 +10,16 @@ import { ANSWER, isIdle, moveTo, moveToUnit, PLAN, planOf, skillOnUnit } from ".
 import { isClear, type Point, subtileOf } from "../map/paths.ts";
 import { QUEST } from "../rules/house-rules.ts";
 import { isTown } from "../rules/towns.ts";
-import { beltItem, canWear, freeBeltSlot, wornItem } from "../server/carrying.ts";
 import { isAliveMonster, isEnemy } from "../server/combat.ts";
-import { distance, figure, type Monster, stat, type Thing, type Unit } from "../server/game.ts";
+import { derivedStat, distance, type MapObject, type Monster, stat, type Unit } from "../server/game.ts";
 import { isAlive } from "../server/heroes.ts";
-import { naming } from "../server/introductions.ts";
+import { beltItem, canWear, freeBeltSlot, wornItem } from "../server/inventory.ts";
 import { inReach } from "../server/movement.ts";
-import { questStage } from "../server/quest-book.ts";
+import { questStage } from "../server/quest-record.ts";
 import type { GameServer } from "../server/server.ts";
+import { unitIdFields } from "../server/unit-packets.ts";
 import type { BothSides } from "./both-sides.ts";
-import { wayBetween } from "./ways.ts";
+import { routeBetween } from "./routes.ts";
 
 const ATTACK = 0;
 const CRYPT = 3;
@@ -30,44 +30,44 @@ const CLICK = 20;
 const REACTION = 6;
 const SEES = 16;
 
-interface Visitor {
+interface Bot {
   readonly server: GameServer;
   readonly player: BothSides;
 }
 
 /** Does something about its matter; false when there is nothing to do. */
-type Habit = (visitor: Visitor) => boolean;
+type Habit = (bot: Bot) => boolean;
 
-function unitsNear({ player }: Visitor): readonly Unit[] {
+function unitsNear({ player }: Bot): readonly Unit[] {
   return [...(player.hero.client?.rooms ?? [])].flatMap(({ units }) => [...units]);
 }
 
-const carried = ({ player }: Visitor, code: string) =>
+const carried = ({ player }: Bot, code: string) =>
   [...player.hero.items.values()].find(({ bits }) => bits.code === code && bits.page !== ITEM_PAGE.stash);
 
-function click({ player }: Visitor, point: Point): void {
+function click({ player }: Bot, point: Point): void {
   const goal = subtileOf(point);
   if (moveTo(player.client, goal, true) === ANSWER.started) player.send("runTo", goal);
 }
 
 /** Goes on toward a point of this level or of one that can be walked to. */
-function head(visitor: Visitor, goal: Point): boolean {
-  if (!isIdle(visitor.player.client)) return true;
-  const next = wayBetween(visitor.server.game.ground, visitor.player.hero.at, goal, CLICK).at(-1);
-  if (next) click(visitor, next);
+function head(bot: Bot, goal: Point): boolean {
+  if (!isIdle(bot.player.client)) return true;
+  const next = routeBetween(bot.server.game.ground, bot.player.hero.at, goal, CLICK).at(-1);
+  if (next) click(bot, next);
   return next !== undefined;
 }
 
 /** Uses a unit, from wherever the hero is; what is far off has to be walked to. */
-function use(visitor: Visitor, unit: Unit): boolean {
-  const { player } = visitor;
-  if (!inReach(player.hero, unit)) return head(visitor, unit.at);
-  player.send("interact", naming(unit));
+function use(bot: Bot, unit: Unit): boolean {
+  const { player } = bot;
+  if (!inReach(player.hero, unit)) return head(bot, unit.at);
+  player.send("interact", unitIdFields(unit));
   return true;
 }
 
 function find<Kind extends Unit["kind"]>(
-  { server }: Visitor,
+  { server }: Bot,
   kind: Kind,
   wanted: (unit: Extract<Unit, { kind: Kind }>) => boolean,
 ) {
@@ -79,13 +79,13 @@ function find<Kind extends Unit["kind"]>(
 }
 
 /** Toward a unit that may be behind the stair to the crypt. */
-function seek(visitor: Visitor, unit: Unit | undefined): boolean {
-  const here = visitor.player.hero.room?.level ?? 0;
+function seek(bot: Bot, unit: Unit | undefined): boolean {
+  const here = bot.player.hero.room?.level ?? 0;
   const there = unit?.room?.level;
   if (!unit || there === undefined) return false;
-  if ((here === CRYPT) === (there === CRYPT)) return use(visitor, unit);
-  const stair = find(visitor, "exit", ({ level }) => level === (here === CRYPT ? CRYPT : FIELD));
-  return stair !== undefined && use(visitor, stair);
+  if ((here === CRYPT) === (there === CRYPT)) return use(bot, unit);
+  const stair = find(bot, "exit", ({ level }) => level === (here === CRYPT ? CRYPT : FIELD));
+  return stair !== undefined && use(bot, stair);
 }
 
 const rise: Habit = ({ player }) => {
@@ -96,7 +96,7 @@ const rise: Habit = ({ player }) => {
 
 const drink: Habit = ({ player }) => {
   const { hero } = player;
-  const isWeak = (now: number, share: number) => stat(hero, now) < figure(hero, now + 1) * share;
+  const isWeak = (now: number, share: number) => stat(hero, now) < derivedStat(hero, now + 1) * share;
   const helps = (code: string) =>
     (isWeak(STAT.life, 0.4) && /^(hp|rv)/.test(code)) || (isWeak(STAT.mana, 0.2) && code.startsWith("mp"));
   for (let slot = 0; slot < 4; slot++) {
@@ -118,19 +118,19 @@ const learn: Habit = ({ server, player }) => {
   return skill !== undefined;
 };
 
-const fight: Habit = (visitor) => {
-  const { server, player } = visitor;
+const fight: Habit = (bot) => {
+  const { server, player } = bot;
   const { hero, client } = player;
   if (isTown(hero.room?.level ?? 0)) return false;
   const isFoe = (unit: Unit): unit is Monster =>
     unit.kind === "monster" && isEnemy(unit) && isAliveMonster(unit) && distance(hero, unit) < SEES;
   const sees = (foe: Monster) => isClear(server.game.ground, hero.at, foe.at);
-  const [foe] = unitsNear(visitor)
+  const [foe] = unitsNear(bot)
     .filter(isFoe)
     .filter(sees)
     .sort((a, b) => distance(hero, a) - distance(hero, b));
   if (!foe) return false;
-  const unit = naming(foe);
+  const unit = unitIdFields(foe);
   for (const left of [false, true]) {
     if (planOf(client, left, unit) === PLAN.walkFirst) continue;
     if (!left && hero.selected.right === ATTACK) continue;
@@ -142,27 +142,27 @@ const fight: Habit = (visitor) => {
   return true;
 };
 
-const gather: Habit = (visitor) => {
-  const { player } = visitor;
+const gather: Habit = (bot) => {
+  const { player } = bot;
   const { hero } = player;
-  const [pile] = unitsNear(visitor)
+  const [pile] = unitsNear(bot)
     .filter((unit) => unit.kind === "item" && distance(hero, unit) < SEES)
     .sort((a, b) => distance(hero, a) - distance(hero, b));
   if (!pile) return false;
-  if (!inReach(hero, pile)) return head(visitor, pile.at);
-  return player.send("pickUp", naming(pile)) === 1;
+  if (!inReach(hero, pile)) return head(bot, pile.at);
+  return player.send("pickUp", unitIdFields(pile)) === 1;
 };
 
 /** Opens chests and barrels, lights waypoints and touches shrines. */
-const tinker: Habit = (visitor) => {
-  const { player } = visitor;
-  const isTempting = (unit: Unit): unit is Thing =>
+const tinker: Habit = (bot) => {
+  const { player } = bot;
+  const isTempting = (unit: Unit): unit is MapObject =>
     unit.kind === "object" &&
     ["open", "break", "shrine", "waypoint"].includes(unit.row.operate) &&
     unit.mode === OBJECT_MODE.NU &&
     distance(player.hero, unit) < SEES;
-  const thing = unitsNear(visitor).find(isTempting);
-  return thing !== undefined && use(visitor, thing);
+  const object = unitsNear(bot).find(isTempting);
+  return object !== undefined && use(bot, object);
 };
 
 const dress: Habit = ({ server, player }) => {
@@ -179,50 +179,50 @@ const dress: Habit = ({ server, player }) => {
   return false;
 };
 
-const restock: Habit = (visitor) => {
-  const { server, player } = visitor;
+const restock: Habit = (bot) => {
+  const { server, player } = bot;
   const { hero } = player;
   const inTown = isTown(hero.room?.level ?? 0);
   if (!inTown || stat(hero, STAT.gold) < 24 || freeBeltSlot(server.game, hero) === undefined) return false;
-  const mender = find(visitor, "monster", ({ row, room }) => row.name === "mender" && room?.level === hero.room?.level);
+  const mender = find(bot, "monster", ({ row, room }) => row.name === "mender" && room?.level === hero.room?.level);
   if (!mender) return false;
-  if (!inReach(hero, mender)) return head(visitor, mender.at);
+  if (!inReach(hero, mender)) return head(bot, mender.at);
   const person = mender.guid;
-  player.send("interact", naming(mender));
+  player.send("interact", unitIdFields(mender));
   player.send("request", { action: NPC_REQUEST.trade, person, third: 0 });
   const ware = [...(hero.talk?.goods.values() ?? [])].find(({ bits }) => bits.code === "hp1");
   const bought = ware !== undefined && player.send("buy", { person, item: ware.guid, deal: 0, cost: 0 }) === 1;
-  player.send("npcChatEnd", naming(mender));
+  player.send("npcChatEnd", unitIdFields(mender));
   return bought;
 };
 
-const fetchThings: Habit = (visitor) => {
-  const [corpse] = visitor.player.hero.corpses;
-  return seek(visitor, corpse);
+const fetchItems: Habit = (bot) => {
+  const [corpse] = bot.player.hero.corpses;
+  return seek(bot, corpse);
 };
 
 /** Reads a scroll in the crypt and steps through the ring; without one he walks. */
-function goHome(visitor: Visitor): boolean {
-  const { player } = visitor;
+function goHome(bot: Bot): boolean {
+  const { player } = bot;
   const { hero } = player;
   if (isTown(hero.room?.level ?? 0)) return false;
-  const ring: Thing | undefined = hero.portal?.ends[0];
-  if (ring && ring.room?.level === hero.room?.level) return ring.mode === OBJECT_MODE.ON ? use(visitor, ring) : true;
-  const scroll = carried(visitor, "tps");
+  const ring: MapObject | undefined = hero.portal?.ends[0];
+  if (ring && ring.room?.level === hero.room?.level) return ring.mode === OBJECT_MODE.ON ? use(bot, ring) : true;
+  const scroll = carried(bot, "tps");
   return scroll !== undefined && player.send("useItem", { item: scroll.guid, x: 0, y: 0 }) === 1;
 }
 
-const serveTheWarden: Habit = (visitor) => {
-  const { server, player } = visitor;
+const serveTheWarden: Habit = (bot) => {
+  const { server, player } = bot;
   const { hero } = player;
   const stage = questStage(server.game, hero);
   if (stage === "done") return false;
   const isSought = (one: Monster) => one.typeFlags !== 0 && one.room?.level === QUEST.level && isAliveMonster(one);
-  if (stage === "accepted") return seek(visitor, find(visitor, "monster", isSought));
-  if (stage === "slain" && goHome(visitor)) return true;
-  const warden = find(visitor, "monster", ({ row }) => row.name === QUEST.giver);
-  if (!warden || !inReach(hero, warden)) return seek(visitor, warden);
-  player.send("interact", naming(warden));
+  if (stage === "accepted") return seek(bot, find(bot, "monster", isSought));
+  if (stage === "slain" && goHome(bot)) return true;
+  const warden = find(bot, "monster", ({ row }) => row.name === QUEST.giver);
+  if (!warden || !inReach(hero, warden)) return seek(bot, warden);
+  player.send("interact", unitIdFields(warden));
   const { offer, thanks } = QUEST.lines;
   return player.send("messageDone", { person: warden.guid, stringId: stage === "new" ? offer : thanks }) === 1;
 };
@@ -232,7 +232,7 @@ const HABITS: readonly Habit[] = [
   rise,
   drink,
   fight,
-  fetchThings,
+  fetchItems,
   learn,
   dress,
   gather,
@@ -242,8 +242,8 @@ const HABITS: readonly Habit[] = [
 ];
 
 /** Answers a function that plays on for a tick; false says that there is nothing left to do. */
-export function createVisitor(server: GameServer, player: BothSides) {
-  const visitor = { server, player };
+export function createBot(server: GameServer, player: BothSides) {
+  const bot = { server, player };
   let ticks = 0;
-  return (): boolean => ticks++ % REACTION !== 0 || HABITS.some((habit) => habit(visitor));
+  return (): boolean => ticks++ % REACTION !== 0 || HABITS.some((habit) => habit(bot));
 }

@@ -1,6 +1,6 @@
 /** Companions and the other players of the game. */
 import { NO_NAME, PET } from "../../site/engine/packets/server-packets.ts";
-import type { Hearing } from "./hearing.ts";
+import type { PacketHandlers } from "./packet-handlers.ts";
 import type { RealmClient } from "./state.ts";
 
 function setStat({ people }: RealmClient, guid: number, stat: number, value: number): void {
@@ -10,7 +10,7 @@ function setStat({ people }: RealmClient, guid: number, stat: number, value: num
 const addStat = (client: RealmClient, guid: number, stat: number, amount: number) =>
   setStat(client, guid, stat, (client.people.pets.get(guid)?.stats.get(stat) ?? 0) + amount);
 
-export const PEOPLE_HEARING: Hearing = {
+export const PEOPLE_HANDLERS: PacketHandlers = {
   assignPet({ people }, { kind, classId, owner, guid, seed, name }) {
     // A hero has one hireling at a time.
     for (const pet of people.pets.values()) {

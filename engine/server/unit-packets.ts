@@ -3,7 +3,7 @@ import { writeItem } from "../../site/engine/item-bits.ts";
 import { FALLEN, ITEM_ACTION, MOVE_KIND, NOBODY, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { type Corpse, type Game, type Hero, type Item, type Monster, subtile, type Unit } from "./game.ts";
-import { hasNews } from "./quest-book.ts";
+import { hasNews } from "./quest-record.ts";
 
 const TYPES: Readonly<Record<Unit["kind"], number>> = {
   hero: UNIT_TYPE.player,
@@ -15,7 +15,7 @@ const TYPES: Readonly<Record<Unit["kind"], number>> = {
 };
 
 /** The two words by which every packet names a unit. */
-export const naming = (unit: Unit) => ({ type: TYPES[unit.kind], guid: unit.guid });
+export const unitIdFields = (unit: Unit) => ({ type: TYPES[unit.kind], guid: unit.guid });
 
 /** Life on the wire, 0 to 128; only the dead have none. */
 export const lifeByte = ({ life, lifeMax }: Pick<Monster, "life" | "lifeMax">): number =>
@@ -43,7 +43,7 @@ export function movePacket(unit: Hero | Monster): Uint8Array {
   const goal = unit.walk?.corners.at(-1);
   const kind = unit.kind === "hero" && unit.runs ? MOVE_KIND.run : MOVE_KIND.walk;
   return SERVER_PACKETS.moveUnit.compose({
-    ...naming(unit),
+    ...unitIdFields(unit),
     kind: goal ? kind : MOVE_KIND.stop,
     fromX: from.x,
     fromY: from.y,
@@ -57,7 +57,7 @@ const gearOf = (unit: Monster): readonly Item[] => {
   return hireling?.unit === unit ? hireling.gear : [];
 };
 
-export function introduce(game: Game, unit: Unit, to: Hero): readonly Uint8Array[] {
+export function spawnPackets(game: Game, unit: Unit, to: Hero): readonly Uint8Array[] {
   const { guid } = unit;
   const { x, y } = subtile(unit);
   switch (unit.kind) {
@@ -83,7 +83,7 @@ export function introduce(game: Game, unit: Unit, to: Hero): readonly Uint8Array
         }),
         ...gearOf(unit).map((item) => ownedItemPacket(game, ITEM_ACTION.wornByOther, unit, item)),
         ...(unit.walk ? [movePacket(unit)] : []),
-        ...(hasNews(game, to, unit) ? [SERVER_PACKETS.speechMark.compose(naming(unit))] : []),
+        ...(hasNews(game, to, unit) ? [SERVER_PACKETS.speechMark.compose(unitIdFields(unit))] : []),
       ];
     case "object":
       return [
@@ -119,17 +119,17 @@ function introduceHero(game: Game, hero: Hero): readonly Uint8Array[] {
   const worn = [...hero.items.values()].filter((item) => item.bits.mode === ITEM_MODE.worn);
   return [
     assignment(hero, hero),
-    SERVER_PACKETS.unitMode.compose({ ...naming(hero), mode: hero.mode, direction: hero.direction }),
+    SERVER_PACKETS.unitMode.compose({ ...unitIdFields(hero), mode: hero.mode, direction: hero.direction }),
     ...worn.map((item) => ownedItemPacket(game, ITEM_ACTION.wornByOther, hero, item)),
     ...(hero.walk ? [movePacket(hero)] : []),
     ...game.tables.states
       .filter(({ name }) => Number.isFinite(hero.states.get(name) ?? Number.POSITIVE_INFINITY))
-      .map(({ id }) => SERVER_PACKETS.unitState.compose({ ...naming(hero), state: id, on: 1 })),
+      .map(({ id }) => SERVER_PACKETS.unitState.compose({ ...unitIdFields(hero), state: id, on: 1 })),
   ];
 }
 
 const introduceCorpse = (corpse: Corpse): readonly Uint8Array[] => [
   assignment(corpse, corpse.owner),
-  SERVER_PACKETS.playerDown.compose({ ...naming(corpse), selector: FALLEN.lying, ...subtile(corpse) }),
+  SERVER_PACKETS.playerDown.compose({ ...unitIdFields(corpse), selector: FALLEN.lying, ...subtile(corpse) }),
   SERVER_PACKETS.corpse.compose({ on: 1, owner: corpse.owner.guid, corpse: corpse.guid }),
 ];

@@ -3,33 +3,33 @@
 import assert from "node:assert/strict";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
-import { heldBy, onGround } from "../client/carried.ts";
+import { heldBy, onGround } from "../client/inventory.ts";
 import { isDown } from "../client/motion.ts";
 import type { RealmClient } from "../client/state.ts";
 import { type Point, subtileOf } from "../map/paths.ts";
 import { goldLimit } from "../rules/house-rules.ts";
-import { beltSize, gridOf, rowOf, storedOn } from "../server/carrying.ts";
 import { isAliveMonster } from "../server/combat.ts";
-import { figure, type Game, type Hero, type Item, stat, subtile, type Unit } from "../server/game.ts";
+import { derivedStat, type Game, type Hero, type Item, stat, subtile, type Unit } from "../server/game.ts";
 import { isAlive } from "../server/heroes.ts";
-import { lifeByte } from "../server/introductions.ts";
+import { beltSize, gridOf, rowOf, storedOn } from "../server/inventory.ts";
 import { relationTo } from "../server/relations.ts";
 import { heldSkills } from "../server/skill-choice.ts";
+import { lifeByte } from "../server/unit-packets.ts";
 import type { BothSides } from "./both-sides.ts";
 
 /** Everything that somebody has or that lies about, by its guid; no thing is in two places. */
-export function everyThing(game: Game): ReadonlyMap<number, Item> {
-  const things = new Map<number, Item>();
+export function allItems(game: Game): ReadonlyMap<number, Item> {
+  const items = new Map<number, Item>();
   const add = (item: Item, where: string) => {
-    assert.ok(!things.has(item.guid), `${item.bits.code} ${item.guid} is there twice, once ${where}`);
-    things.set(item.guid, item);
+    assert.ok(!items.has(item.guid), `${item.bits.code} ${item.guid} is there twice, once ${where}`);
+    items.set(item.guid, item);
   };
   for (const unit of game.units.values()) if (unit.kind === "item") add(unit.item, "on the ground");
   for (const hero of game.heroes) {
     for (const item of hero.items.values()) add(item, `with ${hero.name}`);
     for (const corpse of hero.corpses) for (const item of corpse.items.values()) add(item, `by ${hero.name}'s corpse`);
   }
-  return things;
+  return items;
 }
 
 /** Where each thing of a hero is; two in one place would be an overlap. */
@@ -57,7 +57,7 @@ function checkHero(game: Game, hero: Hero): void {
     }
   }
   for (const now of [STAT.life, STAT.mana, STAT.stamina]) {
-    assert.ok(stat(hero, now) >= 0 && stat(hero, now) <= figure(hero, now + 1), `${hero.name}'s stat ${now}`);
+    assert.ok(stat(hero, now) >= 0 && stat(hero, now) <= derivedStat(hero, now + 1), `${hero.name}'s stat ${now}`);
   }
   assert.ok(stat(hero, STAT.gold) >= 0 && stat(hero, STAT.gold) <= goldLimit(stat(hero, STAT.level)), "gold");
 }
@@ -118,13 +118,13 @@ function checkUnit(client: RealmClient, unit: Unit, placeToo: boolean, viewer: s
 const PLACE = ["mode", "page", "x", "y", "bodyLoc", "code", "flags", "quantity", "durability", "defence"] as const;
 
 function checkOwn(game: Game, hero: Hero, client: RealmClient): void {
-  const things = (items: readonly Pick<Item, "guid" | "bits">[]) =>
+  const summary = (items: readonly Pick<Item, "guid" | "bits">[]) =>
     [...items]
       .sort((a, b) => a.guid - b.guid)
       .map(({ guid, bits }) => [guid, ...PLACE.map((word) => bits[word])].join());
   const held = heldBy(client, hero.guid);
   const isOffered = ({ bits }: Pick<Item, "bits">) => bits.page === ITEM_PAGE.partnerOffer;
-  same("things", things(held.filter((item) => !isOffered(item))), things([...hero.items.values()]));
+  same("items", summary(held.filter((item) => !isOffered(item))), summary([...hero.items.values()]));
   const { partner } = hero.social.trade ?? {};
   const offered = partner ? storedOn(partner, ITEM_PAGE.ownOffer) : [];
   same("offer", sorted(held.filter(isOffered).map(({ guid }) => guid)), sorted(offered.map(({ guid }) => guid)));
@@ -139,7 +139,7 @@ function checkOwn(game: Game, hero: Hero, client: RealmClient): void {
     STAT.life,
     STAT.mana,
   ]) {
-    same(`stat ${id}`, client.stats.get(id), figure(hero, id));
+    same(`stat ${id}`, client.stats.get(id), derivedStat(hero, id));
   }
   same("skills", client.skills, heldSkills(hero));
   same("hands", client.selected, hero.selected);

@@ -2,42 +2,42 @@
 
 import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
-import { itemStat } from "../rules/figures.ts";
+import { itemStat } from "../rules/derived-stats.ts";
 import { GEM_STAT, goldLimit } from "../rules/house-rules.ts";
+import { type Game, type GroundItem, type Hero, type Item, stat } from "./game.ts";
+import { refresh, updateDerivedStats } from "./heroes.ts";
+import { hirelingHurt } from "./hirelings.ts";
 import {
   beltItem,
   beltSize,
   canWear,
   consumeItem,
   cursorItem,
+  detachItem,
+  dropItem,
   fitsBelt,
   freeBeltSlot,
   freePlace,
   inBelt,
   inGrid,
-  layDown,
-  letGo,
   moveItem,
   ON_CURSOR,
   OTHER_SET,
   receiveItem,
   roomFor,
   rowOf,
+  sendItem,
   settleBelt,
-  tellItem,
   underneath,
   wornAt,
   wornItem,
-} from "./carrying.ts";
-import { type Game, type GroundItem, type Hero, type Item, stat } from "./game.ts";
-import type { Handlers } from "./handlers.ts";
-import { refresh, updateFigures } from "./heroes.ts";
-import { hirelingHurt } from "./hirelings.ts";
-import { GOLD_CODE, goldPile, MOST_STACKED, makeItem } from "./item-making.ts";
+} from "./inventory.ts";
+import { GOLD_CODE, goldPile, MOST_STACKED, makeItem } from "./item-generation.ts";
 import { inReach, seenUnit } from "./movement.ts";
-import { endAim, readItem, useLeaf } from "./scrolls.ts";
-import { remove, send } from "./sight.ts";
+import type { PacketHandlers } from "./packet-handlers.ts";
+import { endAim, readItem, useCharge } from "./scrolls.ts";
 import { offerChanged } from "./trade.ts";
+import { remove, send } from "./visibility.ts";
 import { atHand, isOpen, openCube } from "./windows.ts";
 
 /** The hero's item of this id, when it is on his cursor. */
@@ -63,7 +63,7 @@ function pickUpGold(game: Game, hero: Hero, pile: GroundItem): boolean {
   if (taken <= 0) return false;
   remove(game, pile);
   hero.stats.set(STAT.gold, stat(hero, STAT.gold) + taken);
-  if (taken < gold) layDown(game, makeItem(game, goldPile(gold - taken)), pile.at);
+  if (taken < gold) dropItem(game, makeItem(game, goldPile(gold - taken)), pile.at);
   return true;
 }
 
@@ -116,8 +116,8 @@ function drinkForHireling(game: Game, hero: Hero, item: Item): boolean {
 
 function identify(game: Game, hero: Hero, item: Item): void {
   item.bits = { ...item.bits, flags: item.bits.flags | ITEM_FLAG.identified };
-  tellItem(game, hero, item);
-  updateFigures(game, hero);
+  sendItem(game, hero, item);
+  updateDerivedStats(game, hero);
 }
 
 export function identifyAll(game: Game, hero: Hero): void {
@@ -141,12 +141,12 @@ function fillSocket(game: Game, hero: Hero, gem: Item, target: Item): boolean {
   };
   consumeItem(game, hero, gem);
   hero.items.set(target.guid, filled);
-  tellItem(game, hero, filled);
-  updateFigures(game, hero);
+  sendItem(game, hero, filled);
+  updateDerivedStats(game, hero);
   return true;
 }
 
-export const ITEM_ORDERS: Handlers = {
+export const ITEM_HANDLERS: PacketHandlers = {
   pickUp(game, hero, named) {
     const unit = seenUnit(game, hero, named);
     return unit?.kind === "item" && pickUp(game, hero, unit);
@@ -155,8 +155,8 @@ export const ITEM_ORDERS: Handlers = {
   dropCursor(game, hero, { item: guid }) {
     const item = held(hero, guid);
     if (!item) return false;
-    letGo(hero, item);
-    layDown(game, item, hero.at);
+    detachItem(hero, item);
+    dropItem(game, item, hero.at);
     return true;
   },
 
@@ -226,11 +226,11 @@ export const ITEM_ORDERS: Handlers = {
     const moved = Math.min(item.bits.quantity, MOST_STACKED - target.bits.quantity);
     if (!rowOf(game, item).stackable || moved <= 0) return false;
     target.bits = { ...target.bits, quantity: target.bits.quantity + moved };
-    tellItem(game, hero, target);
+    sendItem(game, hero, target);
     if (moved === item.bits.quantity) consumeItem(game, hero, item);
     else {
       item.bits = { ...item.bits, quantity: item.bits.quantity - moved };
-      tellItem(game, hero, item);
+      sendItem(game, hero, item);
     }
     return true;
   },
@@ -240,7 +240,7 @@ export const ITEM_ORDERS: Handlers = {
     const half = (item?.bits.quantity ?? 0) >> 1;
     if (!item || half === 0 || cursorItem(hero)) return false;
     item.bits = { ...item.bits, quantity: item.bits.quantity - half };
-    tellItem(game, hero, item);
+    sendItem(game, hero, item);
     receiveItem(game, hero, makeItem(game, { ...item.bits, quantity: half }), ON_CURSOR);
     return true;
   },
@@ -296,7 +296,7 @@ export const ITEM_ORDERS: Handlers = {
     endAim(hero);
     if (reads) {
       identify(game, hero, target);
-      useLeaf(game, hero, leaf);
+      useCharge(game, hero, leaf);
     }
     return true;
   },
@@ -316,7 +316,7 @@ export const ITEM_ORDERS: Handlers = {
     if (!belongs || book.bits.quantity >= MOST_STACKED) return false;
     book.bits = { ...book.bits, quantity: book.bits.quantity + 1 };
     consumeItem(game, hero, scroll);
-    tellItem(game, hero, book);
+    sendItem(game, hero, book);
     return true;
   },
 
@@ -333,7 +333,7 @@ export const ITEM_ORDERS: Handlers = {
   dropGold(game, hero, { hero: guid, amount }) {
     if (guid !== hero.guid || amount === 0 || amount > stat(hero, STAT.gold)) return false;
     hero.stats.set(STAT.gold, stat(hero, STAT.gold) - amount);
-    layDown(game, makeItem(game, goldPile(amount)), hero.at);
+    dropItem(game, makeItem(game, goldPile(amount)), hero.at);
     return true;
   },
 

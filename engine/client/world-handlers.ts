@@ -1,8 +1,8 @@
 /** The act, its rooms, and where the server puts people in them. */
 import { UNIT_TYPE } from "../../site/engine/values.ts";
 import { roomKey, SUBTILES } from "../map/ground.ts";
-import type { Hearing } from "./hearing.ts";
 import { putAt } from "./motion.ts";
+import type { PacketHandlers } from "./packet-handlers.ts";
 import type { RealmClient } from "./state.ts";
 
 interface RoomWords {
@@ -25,7 +25,7 @@ function leaveAct(client: RealmClient): void {
   for (const { guid, holder } of client.items.values()) if (holder !== client.hero?.guid) client.items.delete(guid);
 }
 
-export const WORLD_HEARING: Hearing = {
+export const WORLD_HANDLERS: PacketHandlers = {
   loadAct(client, { act, mapSeed, townLevel }) {
     leaveAct(client);
     const { world } = client;

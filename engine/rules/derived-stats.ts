@@ -41,7 +41,7 @@ export const weaponOf = (worn: readonly ItemBits[], tables: GameTables): ItemBit
  * The stats that follow from others, by `STAT`. Strength, energy, dexterity and vitality are left
  * out: the hero is told his own points, and the things he wears say themselves what they add.
  */
-export function heroFigures(
+export function deriveStats(
   own: Stats,
   worn: readonly ItemBits[],
   states: readonly string[],

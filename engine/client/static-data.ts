@@ -9,10 +9,10 @@ import type { GameData } from "../files/game-data.ts";
 import type { Strings } from "../language/strings.ts";
 import { type Ground, loadGround } from "../map/ground.ts";
 import type { GameTables } from "../rules/tables.ts";
-import { createPaces, framesOf, type Pace } from "./clocks.ts";
+import { createPaces, framesOf, type Pace } from "./animation-clocks.ts";
 import { createTileLayer, type TileLayer } from "./tiles.ts";
 
-export interface Knowledge {
+export interface StaticData {
   readonly tables: GameTables;
   readonly strings: Strings;
   readonly ground: Ground;
@@ -27,7 +27,7 @@ export interface Knowledge {
 /** Folders of the heroes' art, by class. */
 const HERO_ART = ["AM", "SO", "NE", "PA", "BA", "DZ", "AI"];
 
-export function loadKnowledge(data: GameData): Knowledge {
+export function loadStaticData(data: GameData): StaticData {
   const { rows: tables, strings } = data;
   const ground = loadGround(tables, data.read);
   const paceOf = createPaces(data.read);

@@ -7,15 +7,15 @@ import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { ITEM_ACTION, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { nearestSpot, subtileOf } from "../map/paths.ts";
-import { weaponOf } from "../rules/figures.ts";
+import { weaponOf } from "../rules/derived-stats.ts";
 import { LOOT } from "../rules/house-rules.ts";
 import type { ItemRow } from "../rules/item-tables.ts";
 import { meetsRequirements } from "../rules/requirements.ts";
 import { type GridSize, NO_BELT } from "../rules/tables.ts";
 import type { Game, GroundItem, Hero, Item } from "./game.ts";
-import { updateFigures } from "./heroes.ts";
-import { itemPacket, ownedItemPacket } from "./introductions.ts";
-import { place as putIntoWorld, remove, send, tellWatchers } from "./sight.ts";
+import { updateDerivedStats } from "./heroes.ts";
+import { itemPacket, ownedItemPacket } from "./unit-packets.ts";
+import { place as putIntoWorld, remove, send, sendToWatchers } from "./visibility.ts";
 
 export type ItemPlace = Pick<ItemBits, "mode" | "x" | "y" | "page" | "bodyLoc">;
 
@@ -168,14 +168,14 @@ export function moveItem(game: Game, hero: Hero, item: Item, to: ItemPlace): voi
   const from = item.bits.mode;
   item.bits = { ...item.bits, ...to };
   if (to.mode === ITEM_MODE.cursor && from !== ITEM_MODE.cursor) send(hero.client, liftPacket(game, hero, item, from));
-  else tellItem(game, hero, item);
+  else sendItem(game, hero, item);
   if (from === ITEM_MODE.worn) {
-    tellWatchers(hero, ownedItemPacket(game, ITEM_ACTION.fromBody, hero, item), hero.client);
+    sendToWatchers(hero, ownedItemPacket(game, ITEM_ACTION.fromBody, hero, item), hero.client);
   }
   if (to.mode === ITEM_MODE.worn) {
-    tellWatchers(hero, ownedItemPacket(game, ITEM_ACTION.wornByOther, hero, item), hero.client);
+    sendToWatchers(hero, ownedItemPacket(game, ITEM_ACTION.wornByOther, hero, item), hero.client);
   }
-  if (from === ITEM_MODE.worn || to.mode === ITEM_MODE.worn) updateFigures(game, hero);
+  if (from === ITEM_MODE.worn || to.mode === ITEM_MODE.worn) updateDerivedStats(game, hero);
 }
 
 function liftPacket(game: Game, hero: Hero, item: Item, from: number): Uint8Array {
@@ -185,7 +185,7 @@ function liftPacket(game: Game, hero: Hero, item: Item, from: number): Uint8Arra
 }
 
 /** Tells the hero's client of an item as it is now. */
-export function tellItem(game: Game, hero: Hero, item: Item): void {
+export function sendItem(game: Game, hero: Hero, item: Item): void {
   const action = item.bits.mode === ITEM_MODE.worn ? ITEM_ACTION.wear : ITEM_ACTION.store;
   send(hero.client, itemPacket(game, action, item));
 }
@@ -194,7 +194,7 @@ export function tellItem(game: Game, hero: Hero, item: Item): void {
 export function receiveItem(game: Game, hero: Hero, item: Item, at: ItemPlace): void {
   item.bits = { ...item.bits, ...at };
   hero.items.set(item.guid, item);
-  tellItem(game, hero, item);
+  sendItem(game, hero, item);
 }
 
 /** Room for a thing that the hero takes up: drinks go to the belt, everything else into the pack. */
@@ -204,22 +204,22 @@ export function roomFor(game: Game, hero: Hero, item: Item): ItemPlace | null {
 }
 
 /** Takes an item from the hero without a word. */
-export function letGo(hero: Hero, item: Item): void {
+export function detachItem(hero: Hero, item: Item): void {
   hero.items.delete(item.guid);
 }
 
 /** An item is no more. */
 export function consumeItem(game: Game, hero: Hero, item: Item): void {
   const { mode } = item.bits;
-  letGo(hero, item);
+  detachItem(hero, item);
   if (mode === ITEM_MODE.cursor) {
     send(hero.client, SERVER_PACKETS.clearCursor.compose({ type: UNIT_TYPE.player, guid: hero.guid }));
   } else send(hero.client, SERVER_PACKETS.removeUnit.compose({ type: UNIT_TYPE.item, guid: item.guid }));
-  if (mode === ITEM_MODE.worn) updateFigures(game, hero);
+  if (mode === ITEM_MODE.worn) updateDerivedStats(game, hero);
 }
 
 /** Lays an item on the ground; in a world that is full of things the oldest makes room. */
-export function layDown(game: Game, item: Item, near: { readonly x: number; readonly y: number }): void {
+export function dropItem(game: Game, item: Item, near: { readonly x: number; readonly y: number }): void {
   const lying = [...game.units.values()].filter((unit) => unit.kind === "item");
   const taken = new Set(lying.map(({ at }) => `${at.x},${at.y}`));
   const at = nearestSpot(game.ground, near, 1, ({ x, y }) => !taken.has(`${x},${y}`));
@@ -237,8 +237,8 @@ export function settleBelt(game: Game, hero: Hero): void {
     const at = freePlace(game, hero, item, ITEM_PAGE.inventory);
     if (at) moveItem(game, hero, item, at);
     else {
-      letGo(hero, item);
-      layDown(game, item, hero.at);
+      detachItem(hero, item);
+      dropItem(game, item, hero.at);
     }
   }
 }

@@ -1,0 +1,28 @@
+/** Objects on the client's own clock: they open by themselves once somebody has begun it, and glow while they can. */
+import { OBJECT_MODE } from "../../site/engine/values.ts";
+import { hasRunOut, started } from "./animation-clocks.ts";
+import { isRevealed, type MapObject, type RealmClient } from "./state.ts";
+
+export function setObjectMode(client: RealmClient, object: MapObject, mode: number): void {
+  object.mode = mode;
+  const loops = client.knows.table("objects").number(object.classId, `loop${mode}`) === 1;
+  object.clock = started(client.knows.objectPace(object.classId, mode), client.tick, loops);
+  object.changedAt = client.tick;
+}
+
+export function animateObject(client: RealmClient, object: MapObject): void {
+  const { mode, clock } = object;
+  const opens = mode === OBJECT_MODE.OP && !clock.loops && clock.length > 256;
+  if (opens && hasRunOut(clock, client.tick)) setObjectMode(client, object, OBJECT_MODE.ON);
+}
+
+export const isSelectable = (client: RealmClient, { classId, mode, at }: MapObject): boolean =>
+  isRevealed(client, at) && client.knows.tables.objects[classId]?.selectable[mode] === true;
+
+/** Rows of the light around a shrine that nobody has used yet, by its kind. */
+const SHRINE_GLOW = [57, 59];
+
+export function glowOf({ knows }: RealmClient, { classId, mode, detail }: MapObject): readonly number[] {
+  const glows = knows.tables.objects[classId]?.operate === "shrine" && mode === OBJECT_MODE.NU;
+  return glows ? [SHRINE_GLOW[detail % SHRINE_GLOW.length] as number] : [];
+}
