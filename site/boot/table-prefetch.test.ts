@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { beforeEach, test } from "node:test";
 import { FRONTEND } from "../drawing/frontend-files.ts";
 import { buildMpq } from "../files/mpq-build.ts";
+import { MPQ_HEADER, MPQ_MAGIC } from "../files/mpq-index.ts";
 import { prefetchTables } from "./table-prefetch.ts";
 
 const BOOT = { url: "smoke.mpq", size: 100 };
@@ -55,13 +56,16 @@ test("tables first, then the list file, then each title picture from the first a
   assert.ok(requested.includes("/smoke.mpq 0+100"));
 });
 
-test("what is no plain archive gives its first 32 bytes and nothing more", async () => {
-  known.set("/retail/q9exp.mpq", new Uint8Array(64));
-  await prefetchTables(BOOT, [{ f: "q9exp.mpq", size: 64 }]);
-  assert.deepEqual(
-    requested.filter((request) => request.startsWith("/retail/q9exp.mpq ")),
-    ["/retail/q9exp.mpq from retail/q9exp.mpq", "/retail/q9exp.mpq 0+32"],
-  );
+test("what is no archive, or names a table that is too large, gives its first 32 bytes and nothing more", async () => {
+  for (const header of [{}, { magic: MPQ_MAGIC, hashCount: 16, blockCount: 2 ** 20 + 1 }]) {
+    requested = [];
+    known.set("/retail/q9exp.mpq", MPQ_HEADER.bytes(header));
+    await prefetchTables(BOOT, [{ f: "q9exp.mpq", size: 2 ** 28 }]);
+    assert.deepEqual(
+      requested.filter((request) => request.startsWith("/retail/q9exp.mpq ")),
+      ["/retail/q9exp.mpq from retail/q9exp.mpq", "/retail/q9exp.mpq 0+32"],
+    );
+  }
 });
 
 test("a failure ends the prefetch, not the boot", async () => {

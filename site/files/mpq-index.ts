@@ -106,11 +106,11 @@ export function encrypt(words: Uint32Array, key: number): void {
 
 type TablePlace = readonly [offset: number, count: number];
 
-/** Where the hash table and the block table lie, or null when these bytes begin no archive. */
+/** Where the hash table and the block table lie, or null when these bytes begin no archive, or a damaged one. */
 export function mpqTables(header: Uint8Array): readonly [hash: TablePlace, block: TablePlace] | null {
   if (header.length < MPQ_HEADER.size) return null;
   const { magic, hashOffset, hashCount, blockOffset, blockCount } = MPQ_HEADER.read(viewOf(header));
-  if (magic !== MPQ_MAGIC) return null;
+  if (magic !== MPQ_MAGIC || Math.max(hashCount, blockCount) > MAX_TABLE_ENTRIES) return null;
   return [
     [hashOffset, hashCount],
     [blockOffset, blockCount],
@@ -133,7 +133,7 @@ function readTable(readAt: ReadAt, [offset, count]: TablePlace, key: number): Ui
 export function openMpq(readAt: ReadAt) {
   const header = readAt(0, MPQ_HEADER.size);
   const tables = mpqTables(header);
-  if (tables === null || tables.some(([, count]) => count > MAX_TABLE_ENTRIES)) return null;
+  if (tables === null) return null;
   const [[, hashCount], [, blockCount]] = tables;
   const hashes = readTable(readAt, tables[0], HASH_TABLE_KEY);
   const blocks = readTable(readAt, tables[1], BLOCK_TABLE_KEY);

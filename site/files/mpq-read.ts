@@ -39,11 +39,12 @@ function decrypted(bytes: Uint8Array, key: number): Uint8Array {
   return copy;
 }
 
-function unpackSector(entry: MpqEntry, sector: Uint8Array, size: number): Uint8Array {
+/** `size` is what the sector should hold. A zlib sector may hold more or less, but never more than `limit`. */
+function unpackSector(entry: MpqEntry, sector: Uint8Array, size: number, limit: number): Uint8Array {
   if (sector.length >= size) return sector.subarray(0, size);
   if (has(entry, IMPLODED)) return explode(sector, size);
   const packed = sector.subarray(1);
-  if (sector[0] === METHOD_ZLIB) return inflate(packed, size);
+  if (sector[0] === METHOD_ZLIB) return inflate(packed, limit);
   if (sector[0] === METHOD_IMPLODE) return explode(packed, size);
   throw new RangeError(`MPQ sector of unknown method ${sector[0]}`);
 }
@@ -64,7 +65,7 @@ export function unpackMpqFile(stored: Uint8Array, sectorShift: number, entry: Mp
 
   if (has(entry, SINGLE_UNIT)) {
     const unit = open(stored, 0);
-    return isPlain(entry) ? unit : unpackSector(entry, unit, entry.size);
+    return isPlain(entry) ? unit : unpackSector(entry, unit, entry.size, entry.size);
   }
 
   const sectorSize = 512 << sectorShift;
@@ -85,7 +86,7 @@ export function unpackMpqFile(stored: Uint8Array, sectorShift: number, entry: Mp
       const end = table.getUint32(i * 4 + 4, true);
       if (start > end || end > stored.length) throw new RangeError(`MPQ sector ${i} lies outside its file`);
       const size = Math.min(sectorSize, entry.size - i * sectorSize);
-      return unpackSector(entry, open(stored.subarray(start, end), i), size);
+      return unpackSector(entry, open(stored.subarray(start, end), i), size, sectorSize);
     }),
   );
 }

@@ -119,6 +119,18 @@ test("a file that ends behind the archive or in impossible sectors is unreadable
   assert.equal(await readMpqFile(new Blob(["abc"]), 0, 0, { pos: 0, csize: 4, size: 4, flags: 0 }), null);
 });
 
+test("a zlib sector that inflates beyond its room makes the file unreadable", async () => {
+  const sizeOf = async (inflated: number) => {
+    const { blob, entry } = inSectors([zlibSector(new Uint8Array(inflated))], 100, COMPRESSED);
+    return (await readMpqFile(blob, 0, 0, entry))?.size;
+  };
+  assert.deepEqual([await sizeOf(512), await sizeOf(513)], [512, undefined]);
+
+  const unit = zlibSector(new Uint8Array(1 << 20));
+  const entry = { pos: 0, csize: unit.length, size: 5000, flags: COMPRESSED | SINGLE_UNIT };
+  assert.throws(() => unpackMpqFile(unit, 15, entry, ""), /more bytes than allowed/);
+});
+
 test("explode takes copies that overlap and says what is wrong", () => {
   assert.equal(new TextDecoder().decode(explode(IMPLODE_STREAM, 13)), "AIAIAIAIAIAIA");
   const cases: readonly (readonly [string, readonly number[]])[] = [

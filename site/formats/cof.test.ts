@@ -73,6 +73,26 @@ test("a composition is made once for the same layers and directions", () => {
   assert.equal(composeCofFrame(cof, 0, 0, {}).width, 0);
 });
 
+test("layers and their directions may be given as maps", () => {
+  const cof = decodeCof(file);
+  const [near, far] = [block(5, 1, 1, 0), block(8, 1, 1, 0)];
+  const head = { ...near, directions: 2, directionRecords: [...near.directionRecords, ...far.directionRecords] };
+  const components = new Map([[HEAD, head]]);
+  const facing = (direction: number) =>
+    composeCofFrame(
+      cof,
+      0,
+      0,
+      components,
+      new Map([
+        [TORSO, 0],
+        [HEAD, direction],
+      ]),
+    );
+  assert.deepEqual([facing(0).indexed[0], facing(1).indexed[0]], [5, 8]);
+  assert.equal(composeCofFrame(cof, 0, 0, [head], { [HEAD]: 1, [TORSO]: 0 }), facing(1));
+});
+
 test("a refusal says what is wrong", () => {
   const cases: readonly (readonly [string, () => unknown])[] = [
     ["truncated COF header", () => decodeCof(file.subarray(0, 27))],
@@ -81,6 +101,7 @@ test("a refusal says what is wrong", () => {
     ["invalid COF layer 1 weapon class", () => decodeCof(file.with(42, 0x7f))],
     ["COF priority references absent component 9", () => decodeCof(file.with(51, 9))],
     ["COF composition frame is outside the animation grid", () => composeCofFrame(decodeCof(file), 0, 2, {})],
+    ["COF composition frame is outside the animation grid", () => composeCofFrame(null, 0, 0, {})],
   ];
   for (const [message, attempt] of cases) assert.throws(attempt, new RangeError(message));
   assertWithstands(decodeCof, file, /^RangeError: .*COF/);

@@ -106,13 +106,19 @@ export interface LayerAnimation {
   readonly directionRecords: readonly ({ readonly frames: readonly LayerFrame[] } | null)[];
 }
 
-/** A list or a table by component; a component without an entry is not drawn. */
-export interface LayerAnimations {
-  readonly [component: number]: LayerAnimation | null | undefined;
-}
+/** A value for each component: a list, a plain object or a `Map`. */
+type ByComponent<T> =
+  ReadonlyMap<number, T | null | undefined> | { readonly [component: number]: T | null | undefined };
+
+const isMap = <T>(table: ByComponent<T>): table is ReadonlyMap<number, T | null | undefined> => table instanceof Map;
+const entryOf = <T>(table: ByComponent<T>, component: number) =>
+  isMap(table) ? table.get(component) : table[component];
+
+/** A component without an entry is not drawn. */
+export type LayerAnimations = ByComponent<LayerAnimation>;
 
 /** One direction for all layers, or one for each component, 0 where none is given. */
-export type LayerDirections = number | { readonly [component: number]: number | undefined };
+export type LayerDirections = number | ByComponent<number>;
 
 /** Shared by all who ask for the same picture. Its `yOffset` is always the top row. */
 export type CofComposition = LayerFrame;
@@ -122,21 +128,21 @@ export type CofComposition = LayerFrame;
  * directions: "component.direction", by ascending component, with commas between.
  */
 export function composeCofFrame(
-  cof: Cof,
+  cof: Cof | null | undefined,
   direction: number,
   frame: number,
   components: LayerAnimations,
   layerDirections: LayerDirections = direction,
   directionKey?: string,
 ): CofComposition {
-  const compositions = notesOf.get(cof)?.compositions;
-  const drawn = cof.priority[direction]?.[frame];
+  const drawn = cof?.priority[direction]?.[frame];
   if (!drawn) throw new RangeError("COF composition frame is outside the animation grid");
+  const compositions = notesOf.get(cof)?.compositions;
   if (!compositions) return compose(drawn, frame, components, layerDirections);
 
   let key = `${direction}:${directionKey ?? keyOf(layerDirections)}:${frame}`;
   for (const component of drawn) {
-    const animation = components[component];
+    const animation = entryOf(components, component);
     if (animation) key += `,${component}=${serialOf(animation)}`;
   }
   let composition = compositions.get(key);
@@ -147,13 +153,12 @@ export function composeCofFrame(
   return composition;
 }
 
-// Tables keep whole numbers as keys in ascending order.
-const keyOf = (directions: LayerDirections): string =>
-  typeof directions === "number"
-    ? String(directions)
-    : Object.entries(directions)
-        .map(([component, direction]) => `${component}.${direction}`)
-        .join(",");
+function keyOf(directions: LayerDirections): string {
+  if (typeof directions === "number") return String(directions);
+  // An object lists whole-number keys in ascending order by itself.
+  const entries = isMap(directions) ? [...directions].sort(([a], [b]) => a - b) : Object.entries(directions);
+  return entries.map(([component, direction]) => `${component}.${direction}`).join(",");
+}
 
 const serials = new WeakMap<LayerAnimation, number>();
 let lastSerial = 0;
@@ -184,9 +189,9 @@ function compose(
   layerDirections: LayerDirections,
 ): CofComposition {
   const frames = drawn.flatMap((component) => {
-    const animation = components[component];
+    const animation = entryOf(components, component);
     if (!animation) return [];
-    const asked = typeof layerDirections === "number" ? layerDirections : (layerDirections[component] ?? 0);
+    const asked = typeof layerDirections === "number" ? layerDirections : (entryOf(layerDirections, component) ?? 0);
     // A layer with fewer directions or frames than the layout holds its last one.
     const direction = Math.min(asked, animation.directions - 1);
     const picture = animation.directionRecords[direction]?.frames[Math.min(frame, animation.framesPerDirection - 1)];

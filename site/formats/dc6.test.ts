@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { afterEach, test } from "node:test";
-import { viewOf } from "../lib/record.ts";
+import { joinBytes, viewOf } from "../lib/record.ts";
 import { assertWithstands } from "../lib/testing/mutate.ts";
 import { DC6_FRAME_HEADER, DC6_HEADER, decodeDc6 } from "./dc6.ts";
 import { type DecoderEngine, setDecoderEngine } from "./engine-decoders.ts";
@@ -86,17 +86,23 @@ test("broken sheets are refused by name", () => {
     [frame(4, 2, 0x80), "DC6 frame 0 ended after 1/2 rows"],
     [frame(4, 1, 0x80, 0x80), "DC6 frame 0 has data after its final row"],
     [sheet(PICTURE, { width: 1, height: 1, rows: [] }), "DC6 frame 1 ended after 0/1 rows"],
+    [sheet({ ...PICTURE, width: 6 }, { ...PICTURE, width: 0 }), "DC6 frame 0 scanline overrun"],
   ];
   for (const [bytes, message] of cases) assert.throws(() => decodeDc6(bytes), { name: "RangeError", message });
 });
 
 test("frames may share their bytes, but not to fill the memory from a small file", () => {
   assert.equal(decodeDc6(repeated(16384, PICTURE)).frames.length, 16384);
-  const rows = Array.from({ length: 4096 }, () => 0x80);
-  assert.throws(
-    () => decodeDc6(repeated(16384, { width: 16384, height: 4096, rows })),
-    /^RangeError: DC6 frame 4 takes the sheet past 268435456 pixels$/,
-  );
+  const empty = (height: number) => ({ width: 16384, height, rows: new Array<number>(height).fill(0x80) });
+  assert.equal(decodeDc6(sheet(empty(1024))).frames.length, 1);
+  const padded = (bytes: Uint8Array, length: number) => joinBytes([bytes, new Uint8Array(length - bytes.length)]);
+  const cases: readonly [Uint8Array, string][] = [
+    [sheet(empty(16384)), "DC6 frame 0 takes the sheet past 16777216 pixels"],
+    [padded(repeated(3, empty(1024)), 2 ** 19), "DC6 frame 2 takes the sheet past 33554432 pixels"],
+    [padded(repeated(17, empty(1024)), 2 ** 23), "DC6 frame 16 takes the sheet past 268435456 pixels"],
+  ];
+  setDecoderEngine({ ...fakeEngine(null), withBytes: () => assert.fail("the engine was given the file") });
+  for (const [bytes, message] of cases) assert.throws(() => decodeDc6(bytes), { name: "RangeError", message });
 });
 
 test("damaged sheets are read or refused", () => {

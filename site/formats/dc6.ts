@@ -5,7 +5,7 @@
 
 import { i32, list, type RecordOf, raw, record, u32, viewOf } from "../lib/record.ts";
 import { engineWith } from "./engine-decoders.ts";
-import { type BytesInput, bytesOf, isPictureSize, MAX_PIXELS, requireRange } from "./input.ts";
+import { type BytesInput, bytesOf, isPictureSize, pixelLimitOf, requireRange } from "./input.ts";
 import type { IndexedPixels } from "./palette.ts";
 
 const MAX_FRAMES = 16384;
@@ -61,12 +61,20 @@ export function decodeDc6(input: BytesInput): Dc6Sprite {
   }
   requireRange(bytes, DC6_HEADER.size, count * 4, "DC6 frame pointer table");
   const framePointers = list(0, count, u32).get(view, DC6_HEADER.size);
-  const frames = engineFrames(bytes, framePointers) ?? pageFrames(bytes, framePointers);
+  const stored = storedFrames(bytes, framePointers);
+  const frames = engineFrames(bytes, stored) ?? pageFrames(stored);
   return { ...header, framePointers, frames };
 }
 
-/** A frame's header and its stored rows. */
-function storedFrame(bytes: Uint8Array, view: DataView, offset: number, index: number) {
+/** A frame's header and its rows, not yet decoded. */
+interface StoredFrame {
+  readonly header: Omit<RecordOf<typeof DC6_FRAME_HEADER>, "length">;
+  readonly encoded: Uint8Array;
+  /** The pixels to allocate. A row takes a byte or more, so a frame with fewer bytes fails before it needs all rows. */
+  readonly size: number;
+}
+
+function storedFrame(bytes: Uint8Array, view: DataView, offset: number, index: number): StoredFrame {
   requireRange(bytes, offset, DC6_FRAME_HEADER.size, `DC6 frame ${index} header`);
   const { length, ...header } = DC6_FRAME_HEADER.read(view, offset);
   if (!isPictureSize(header.width, header.height)) {
@@ -74,21 +82,31 @@ function storedFrame(bytes: Uint8Array, view: DataView, offset: number, index: n
   }
   const start = offset + DC6_FRAME_HEADER.size;
   requireRange(bytes, start, length + DC6_FRAME_TRAILER_BYTES, `DC6 frame ${index} data`);
-  return { header, encoded: bytes.subarray(start, start + length) };
+  const size = header.width * Math.min(header.height, length);
+  return { header, encoded: bytes.subarray(start, start + length), size };
 }
 
-function pageFrames(bytes: Uint8Array, framePointers: readonly number[]): Dc6Frame[] {
+/** Reads and checks every frame's header before either decoder allocates pixels. */
+function storedFrames(bytes: Uint8Array, framePointers: readonly number[]): StoredFrame[] {
   const view = viewOf(bytes);
+  const limit = pixelLimitOf(bytes);
+  const stored: StoredFrame[] = [];
   let pixels = 0;
-  const stored = framePointers.map((offset, index) => {
-    const { header, encoded } = storedFrame(bytes, view, offset, index);
-    const { width, height } = header;
-    // Frames may share their bytes, so a small file could promise more than any memory holds.
-    pixels += width * height;
-    if (pixels > MAX_PIXELS) throw new RangeError(`DC6 frame ${index} takes the sheet past ${MAX_PIXELS} pixels`);
-    // A row takes a byte or more, so a frame with fewer bytes than rows fails before it needs the others.
-    return { header, encoded, size: width * Math.min(height, encoded.length) };
-  });
+  for (const [index, offset] of framePointers.entries()) {
+    try {
+      stored.push(storedFrame(bytes, view, offset, index));
+    } catch (error) {
+      // The error names the first bad frame, which may be an earlier one with bad rows.
+      pageFrames(stored);
+      throw error;
+    }
+    pixels += stored[index]!.size;
+    if (pixels > limit) throw new RangeError(`DC6 frame ${index} takes the sheet past ${limit} pixels`);
+  }
+  return stored;
+}
+
+function pageFrames(stored: readonly StoredFrame[]): Dc6Frame[] {
   // Fonts and items have hundreds of small frames: one piece of memory for all costs far less than many,
   // and so does adding to a header instead of copying it.
   const planes = new Uint8Array(stored.reduce((sum, { size }) => sum + 2 * size, 0));
@@ -150,18 +168,16 @@ function decodeRows(
 }
 
 /** The frames by the engine's decoder; null when it is absent or refuses the file. */
-function engineFrames(bytes: Uint8Array, framePointers: readonly number[]): Dc6Frame[] | null {
+function engineFrames(bytes: Uint8Array, stored: readonly StoredFrame[]): Dc6Frame[] | null {
   const engine = engineWith("q9_dc6_decode");
-  if (engine === null) return null;
+  // A frame that lacks rows was not counted at its full size, which the engine would allocate.
+  if (engine === null || stored.some(({ header, encoded }) => encoded.length < header.height)) return null;
   return engine.withBytes(bytes, (file) => {
     const count = engine.call("q9_dc6_decode", BigInt(file), bytes.length);
-    if (count !== framePointers.length) return null;
+    if (count !== stored.length) return null;
     const offsets = viewOf(engine.copy(engine.address("q9_dc6_frame_offsets"), count * 4));
     const pixels = engine.address("q9_dc6_pixels");
-    const view = viewOf(bytes);
-    return framePointers.map((pointer, index) => {
-      const { header, encoded } = storedFrame(bytes, view, pointer, index);
-      const size = header.width * header.height;
+    return stored.map(({ header, encoded, size }, index) => {
       const planes = engine.copy(pixels + offsets.getUint32(index * 4, true), 2 * size);
       return { indices: planes.subarray(0, size), opaque: planes.subarray(size), encoded, ...header };
     });

@@ -52,7 +52,7 @@ const CELL = 4;
 const endsInLoneLine = (size: number, offset: number): boolean => size > 1 && (offset + size) % CELL === 1;
 
 /** The lengths of a frame's cells along one axis; they end on the canvas's grid lines. */
-export function partition(size: number, offset: number, joinLoneLine: boolean): Uint8Array {
+function partition(size: number, offset: number, joinLoneLine: boolean): Uint8Array {
   const first = Math.min(size, CELL - (offset % CELL));
   const rest = size - first;
   const cells = new Uint8Array(1 + Math.ceil(rest / CELL)).fill(CELL);
@@ -64,9 +64,15 @@ export function partition(size: number, offset: number, joinLoneLine: boolean): 
 }
 
 /**
- * Files don't say whether a last single column or row of a frame is a cell of its own or belongs to
- * the cell before it. Only the right reading uses the streams up.
+ * Files don't say whether a last single column or row of a frame is a cell of its own or is joined to
+ * the cell before it. The right form uses the streams up; now and then the wrong one does too. All files
+ * of a game have the same form, so this remembers the one that last fitted when the other did not.
  */
+let joinsLoneLines = false;
+
+/** How many cells a frame has along one axis, in the form that the files have shown so far. */
+export const cellCount = (size: number, offset: number): number => partition(size, offset, joinsLoneLines).length;
+
 export function decodeDccCells(streams: CellStreams): DecodedCells {
   const attempt = (joinLoneLines: boolean): DecodedCells | Error => {
     try {
@@ -75,15 +81,20 @@ export function decodeDccCells(streams: CellStreams): DecodedCells {
       return error as Error;
     }
   };
-  const codeBits = streams.end - codesStart(streams);
-  const isWhole = (cells: DecodedCells | Error) => !(cells instanceof Error) && codeBits - cells.pixelCodeBits < 8;
+  const bitsLeft = (cells: DecodedCells | Error) =>
+    cells instanceof Error ? Infinity : streams.end - codesStart(streams) - cells.pixelCodeBits;
+  // A direction is padded to a whole byte.
+  const fits = (cells: DecodedCells | Error) => bitsLeft(cells) < 8;
 
-  const isOpen = streams.frames.some((f) => endsInLoneLine(f.width, f.x) || endsInLoneLine(f.height, f.y));
-  const readings = [attempt(false)];
-  if (isOpen && !readings.some(isWhole)) readings.push(attempt(true));
-  const chosen = readings.find(isWhole) ?? readings.find((cells) => !(cells instanceof Error)) ?? readings[0]!;
-  if (chosen instanceof Error) throw chosen;
-  return chosen;
+  const formsDiffer = streams.frames.some((f) => endsInLoneLine(f.width, f.x) || endsInLoneLine(f.height, f.y));
+  let best = attempt(joinsLoneLines);
+  if (formsDiffer && !fits(best)) {
+    const other = attempt(!joinsLoneLines);
+    if (fits(other)) joinsLoneLines = !joinsLoneLines;
+    if (bitsLeft(other) < bitsLeft(best)) best = other;
+  }
+  if (best instanceof Error) throw best;
+  return best;
 }
 
 const codesStart = (s: CellStreams): number =>

@@ -4,7 +4,7 @@
  */
 import { i32, record, viewOf } from "../lib/record.ts";
 import { Bits } from "./dcc-bits.ts";
-import { type CellPlanes, decodeDccCells, partition } from "./dcc-cells.ts";
+import { type CellPlanes, cellCount, decodeDccCells } from "./dcc-cells.ts";
 import { type DecoderEngine, engineWith } from "./engine-decoders.ts";
 
 export interface DccFrameHeader {
@@ -240,8 +240,8 @@ function decodeByEngine(
     const { x, y, width, height } = placeInBox(header, box);
     const indexed = engine.copy(pixels + frames[f]!.pixelsAt, width * height);
     return {
-      cellsAcross: partition(width, x, false).length,
-      cellsDown: partition(height, y, false).length,
+      cellsAcross: cellCount(width, x),
+      cellsDown: cellCount(height, y),
       indexed,
       opaque: indexed.map((colour) => (colour === 0 ? 0 : 1)),
     };

@@ -98,15 +98,12 @@ const firstCell: readonly BitField[] = [
 ];
 const firstPixels: BitField = [0b00010001, 8];
 
+const shiftedWith = (...codes: BitField[]) => smallDcc({ frames: shifted, colours: [7, 9], equal: [[1, 1]], codes });
+const onlySeparate = shiftedWith(...firstCell, [2, 4], [0, 4], firstPixels, [0, 2]);
+const onlyJoined = shiftedWith(...firstCell, firstPixels);
+
 test("a last single column is a cell of its own where the streams say so", () => {
-  const [first, second] = framesOf(
-    smallDcc({
-      frames: shifted,
-      colours: [7, 9],
-      equal: [[1, 1]],
-      codes: [...firstCell, [2, 4], [0, 4], firstPixels, [0, 2]],
-    }),
-  );
+  const [first, second] = framesOf(onlySeparate);
   assert.deepEqual(rowsOf(first!), ["7 9 7 9"]);
   // The kept cell has shrunk to three columns and is cleared.
   assert.deepEqual(rowsOf(second!), ["0 0 0 9"]);
@@ -114,12 +111,26 @@ test("a last single column is a cell of its own where the streams say so", () =>
 });
 
 test("a last single column belongs to the cell before it where the streams say so", () => {
-  const [, second] = framesOf(
-    smallDcc({ frames: shifted, colours: [7, 9], equal: [[1, 1]], codes: [...firstCell, firstPixels] }),
-  );
+  const [, second] = framesOf(onlyJoined);
   // The kept cell moves along, over its own old place.
   assert.deepEqual(rowsOf(second!), ["7 9 7 9"]);
   assert.equal(second!.cellsAcross, 1);
+});
+
+test("where the streams allow both, the form that last fitted alone wins; where neither, the closer one", () => {
+  const fivePixels = (...codes: BitField[]) => smallDcc({ frames: [[5, 1, 0, 0]], colours: [7], codes });
+  // As two cells these codes take 16 bits, as one cell 13.
+  const bothFit = fivePixels([0x5001, 16]);
+  const separateIsCloser = fivePixels([0x5001, 16], [0, 16]);
+  const cases = [
+    [onlyJoined, bothFit, "7 7 7 7 0"],
+    [onlySeparate, bothFit, "0 7 0 7 0"],
+    [onlyJoined, separateIsCloser, "0 7 0 7 0"],
+  ] as const;
+  for (const [before, file, row] of cases) {
+    framesOf(before);
+    assert.deepEqual(rowsOf(framesOf(file)[0]!), [row]);
+  }
 });
 
 /** A disc that grows, in few colours. */

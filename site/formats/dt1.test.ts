@@ -111,6 +111,7 @@ test("broken libraries are refused by name", () => {
     [library({ ...diamond, data: diamond.data.slice(1) }), "DT1 tile 0 block 0 isometric data must be 256 bytes"],
     [library({ format: 0xabc, data: [] }), "unsupported DT1 tile 0 block 0 format 0xabc"],
     [library(diamond, { ...diamond, x: 16353 }), "invalid DT1 tile 0 pixel bounds 16385x15"],
+    [library(diamond, { ...diamond, x: 16000, y: 16000 }), "DT1 tile 0 takes the library past 16777216 pixels"],
   ];
   for (const [bytes, message] of cases) assert.throws(() => decodeDt1(bytes), { name: "RangeError", message });
 });

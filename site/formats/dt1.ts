@@ -4,7 +4,7 @@
  */
 
 import { i16, i32, type RecordOf, raw, record, u8, u16, u32, viewOf } from "../lib/record.ts";
-import { type BytesInput, bytesOf, isPictureSize, MAX_PIXELS, requireRange } from "./input.ts";
+import { type BytesInput, bytesOf, isPictureSize, pixelLimitOf, requireRange } from "./input.ts";
 import type { IndexedPixels } from "./palette.ts";
 
 const MAX_ENTRIES = 1048576;
@@ -104,6 +104,7 @@ export function decodeDt1(input: BytesInput): Dt1Library {
   if (tileCount > MAX_ENTRIES) throw new RangeError(`invalid DT1 tile count ${tileCount}`);
   requireRange(bytes, tileHeadersOffset, tileCount * DT1_TILE_HEADER.size, "DT1 tile headers");
 
+  const limit = pixelLimitOf(bytes);
   let total = 0;
   const tiles = Array.from({ length: tileCount }, (_, t): Dt1Tile => {
     const tile = DT1_TILE_HEADER.read(view, tileHeadersOffset + t * DT1_TILE_HEADER.size);
@@ -114,9 +115,8 @@ export function decodeDt1(input: BytesInput): Dt1Library {
       DT1_BLOCK_HEADER.read(view, blockHeadersOffset + b * DT1_BLOCK_HEADER.size),
     );
     const box = boxOf(headers, t);
-    // Tiles may share their blocks, so a small file could promise more than any memory holds.
     total += box.width * box.height + blockCount * BLOCK_WIDTH * 32;
-    if (total > MAX_PIXELS) throw new RangeError(`DT1 tile ${t} takes the library past ${MAX_PIXELS} pixels`);
+    if (total > limit) throw new RangeError(`DT1 tile ${t} takes the library past ${limit} pixels`);
     const { blocks, pixels } = decodeTilePixels(bytes, blockHeadersOffset, headers, box, t);
     // The headers go last: an object that grows after a spread is an order of magnitude slower to make.
     return { blocks, pixels, ...tile };

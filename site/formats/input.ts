@@ -4,7 +4,17 @@ export type BytesInput = ArrayBuffer | ArrayBufferView;
 
 export const MAX_DIMENSION = 16384;
 /** The most pixels of one picture, and of all pictures of one file together. */
-export const MAX_PIXELS = 2 ** 28;
+const MAX_PIXELS = 2 ** 28;
+/** A file of any length may hold this many pixels; more only in proportion to its length. */
+const ALWAYS_ALLOWED_PIXELS = 2 ** 24;
+const MAX_PIXELS_PER_BYTE = 64;
+
+/**
+ * The most pixels that all pictures of a file may hold. Pictures can be empty or share their bytes,
+ * so without a limit a damaged file of a few hundred bytes could take hundreds of megabytes.
+ */
+export const pixelLimitOf = (file: Uint8Array): number =>
+  Math.min(MAX_PIXELS, Math.max(ALWAYS_ALLOWED_PIXELS, file.length * MAX_PIXELS_PER_BYTE));
 
 /** The input as bytes, never copied. */
 export function bytesOf(input: BytesInput, label: string): Uint8Array {

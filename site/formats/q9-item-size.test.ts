@@ -16,7 +16,8 @@ const statCost = ["Save Bits\tEncode\tSave Param Bits"];
 for (let id = 0; id <= 60; id++) statCost.push(SPECIAL_STATS[id] ?? "8\t0\t0", "");
 const itemSize = itemSizer(
   itemTables(
-    statCost.join("\r\n"),
+    // Empty lines count for nothing, also before the header.
+    ["", ...statCost].join("\r\n"),
     "name\tcode\nCap\tcap\n",
     "code\tstackable\nhax\t0\njav\t1\n",
     "code\tstackable\ntbk\t0\nkey\t1\n",

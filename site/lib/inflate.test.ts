@@ -21,8 +21,8 @@ test("whatever way a stream is packed, it comes out", () => {
   for (const way of ways) {
     const packed = deflateSync(data, way);
     assert.deepEqual(inflate(packed, data.length), data);
-    // A wrong hint costs time, and nothing else.
-    assert.deepEqual(inflate(packed, 10), data);
+    assert.deepEqual(inflate(packed, 2 * data.length), data);
+    for (const limit of [10, data.length - 1]) assert.throws(() => inflate(packed, limit), /more bytes than allowed/);
   }
   assert.equal(inflate(deflateSync(new Uint8Array(0)), 0).length, 0);
 });

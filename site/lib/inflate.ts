@@ -142,12 +142,13 @@ interface Stream {
   /** The bit behind the blocks. The checksum follows, so 32 bits can be read from anywhere up to here. */
   readonly end: number;
   position: number;
-  out: Uint8Array;
+  /** Has room for the most that the stream may hold, and `SPARE` bytes more. */
+  readonly out: Uint8Array;
   written: number;
 }
 
-/** `size` is what the stream should hold; the answer is what it does hold. */
-export function inflate(source: Uint8Array, size: number): Uint8Array {
+/** Throws as soon as the stream holds more than `limit` bytes. */
+export function inflate(source: Uint8Array, limit: number): Uint8Array {
   const view = viewOf(source);
   const header = source.length < 6 ? 0 : view.getUint16(0);
   if ((header & 0x0f20) !== 0x0800 || header % 31 !== 0) throw damaged("no zlib stream");
@@ -156,7 +157,7 @@ export function inflate(source: Uint8Array, size: number): Uint8Array {
     view,
     end: (source.length - 4) * 8,
     position: 16,
-    out: new Uint8Array(Math.min(size, source.length * MOST_OUT_OF_ONE_BYTE) + SPARE),
+    out: new Uint8Array(Math.min(limit, source.length * MOST_OUT_OF_ONE_BYTE) + SPARE),
     written: 0,
   };
   for (let last = 0; last === 0; ) {
@@ -170,26 +171,20 @@ export function inflate(source: Uint8Array, size: number): Uint8Array {
     } else throw damaged("unknown block");
   }
   if (stream.position > stream.end) throw truncated();
+  if (stream.written > limit) throw tooLong();
   const result = stream.out.subarray(0, stream.written);
   if (view.getUint32((stream.position + 7) >>> 3) !== checksum(result)) throw damaged("wrong checksum");
   return result;
 }
 
 const truncated = () => damaged("truncated stream");
+const tooLong = () => damaged("more bytes than allowed");
 
 function take(stream: Stream, count: number): number {
   const { position, end, view } = stream;
   if (position > end) throw truncated();
   stream.position += count;
   return (view.getUint32(position >>> 3, true) >>> (position & 7)) & ((1 << count) - 1);
-}
-
-/** Makes room for `more` bytes. */
-function reserve(stream: Stream, more: number): void {
-  const { out, written } = stream;
-  if (written + more <= out.length) return;
-  stream.out = new Uint8Array((written + more) * 2);
-  stream.out.set(out);
 }
 
 function copyStored(stream: Stream): void {
@@ -199,7 +194,7 @@ function copyStored(stream: Stream): void {
   const from = stream.position >>> 3;
   stream.position += length * 8;
   if (stream.position > stream.end) throw truncated();
-  reserve(stream, length + SPARE);
+  if (stream.written + length + SPARE > stream.out.length) throw tooLong();
   stream.out.set(stream.source.subarray(from, from + length), stream.written);
   stream.written += length;
 }
@@ -235,20 +230,15 @@ function readCodes(stream: Stream): void {
 
 /** The hot loop: it keeps its place in local variables, and one window of bits serves two short literals. */
 function decodeBlock(stream: Stream, literals: Code, distances: Code): void {
-  const { view, end } = stream;
+  const { view, end, out } = stream;
   const fastLiterals = literals.fast;
   const fastDistances = distances.fast;
   const literalMask = fastLiterals.length - 1;
   const distanceMask = fastDistances.length - 1;
-  let { out, written: at, position: bit } = stream;
-  let words = viewOf(out);
+  let { written: at, position: bit } = stream;
+  const words = viewOf(out);
   for (;;) {
-    if (at + SPARE > out.length) {
-      stream.written = at;
-      reserve(stream, SPARE);
-      out = stream.out;
-      words = viewOf(out);
-    }
+    if (at + SPARE > out.length) throw tooLong();
     if (bit > end) throw truncated();
     let window = view.getUint32(bit >>> 3, true) >>> (bit & 7);
     let entry = fastLiterals[window & literalMask]! || longCode(literals, window);
