@@ -3,19 +3,22 @@ import "./phone/back-guard.ts";
 import { setOverlayFont } from "./drawing/overlay-text.ts";
 import { loadWideBackgrounds } from "./drawing/widebg.ts";
 import { installScrollSafeCanvasFocus } from "./phone/canvas-focus.ts";
-import { startMusicPlayer } from "./shell/audio.ts";
-import { fitView } from "./shell/display.ts";
-import { startFrameLoop } from "./shell/frame-loop.ts";
-import { startFrontEndTimer } from "./shell/front-end-timer.ts";
-import { listenToKeys } from "./shell/keyboard.ts";
-import { findPage } from "./shell/page.ts";
-import { listenToPointer } from "./shell/pointer.ts";
+import { startMusicPlayer } from "./shell/audio/players.ts";
+import { fitView } from "./shell/display/display.ts";
+import { hoverFont } from "./shell/display/texts.ts";
+import { setTitlePhase } from "./shell/front-end/title-phases.ts";
+import { listenToKeys } from "./shell/input/keyboard.ts";
+import { listenToPointer } from "./shell/input/pointer.ts";
+import { startFrameLoop } from "./shell/loop/frame-loop.ts";
+import { startFrontEndTimer } from "./shell/loop/front-end-timer.ts";
+import { render } from "./shell/loop/render.ts";
 import { createProbeSurface } from "./shell/probes/probe-surface.ts";
-import { createShell } from "./shell/shell.ts";
-import { hoverFont } from "./shell/texts.ts";
-import { setTitlePhase } from "./shell/title/title-phases.ts";
+import { findPage } from "./shell/state/page.ts";
+import { createShell, type Shell } from "./shell/state/shell.ts";
 
-const shell = createShell(findPage());
+const shell: Shell = createShell(findPage(), {
+  redraw: () => render(shell),
+});
 
 fitView(shell);
 window.addEventListener("resize", () => fitView(shell));

@@ -14,6 +14,12 @@ const run = (tool: string, ...args: string[]) => {
 test("types", () => run("tsc", "--noEmit"));
 test("style", () => run("biome", "check", "--error-on-warnings", "."));
 
+/** The middle layer of the shell, between its state and its drivers. */
+const SHELL_FEATURES = [
+  ...["audio", "display", "files", "front-end", "saves", "game", "joined", "world", "picking"],
+  ...["hud", "items", "npc", "panels", "online"],
+];
+
 /** The page's folders from the ground up: each may import its own row and those above it in this list. */
 const PAGE: readonly (readonly string[])[] = [
   ["site/lib"],
@@ -25,7 +31,11 @@ const PAGE: readonly (readonly string[])[] = [
   ["site/world", "site/audio"],
   ["site/front-end", "site/hud", "site/items", "site/npc", "site/panels"],
   ["site/input", "site/touch", "site/pad", "site/phone"],
-  ["site/shell"],
+  ["site/shell/state"],
+  SHELL_FEATURES.map((name) => `site/shell/${name}`),
+  ["site/shell/loop"],
+  ["site/shell/input"],
+  ["site/shell/probes"],
   ["site/gameplay-shell.ts"],
 ];
 
@@ -83,12 +93,8 @@ test("the map names every folder, and nothing that isn't there", () => {
   );
 });
 
-test("modules import each other in no circle, except for the flows of the shell", () => {
-  const graph = new Map(
-    sourceFiles()
-      .filter((file) => !file.startsWith("site/shell/"))
-      .map((file) => [file, importsOf(file).filter(({ typeOnly }) => !typeOnly)]),
-  );
+test("modules import each other in no circle", () => {
+  const graph = new Map(sourceFiles().map((file) => [file, importsOf(file).filter(({ typeOnly }) => !typeOnly)]));
   const circles: string[] = [];
   const done = new Set<string>();
   const visit = (file: string, road: readonly string[]) => {

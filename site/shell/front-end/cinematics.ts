@@ -1,9 +1,9 @@
 import { createCinematicsScreen } from "../../front-end/cinematics-screen.ts";
-import { whenFilmFetched } from "../files.ts";
-import { clear } from "../lazy.ts";
-import type { Shell } from "../shell.ts";
-import { exitToTitle } from "../title/title-flow.ts";
+import { whenFilmFetched } from "../files/fetchers.ts";
+import { clear } from "../state/lazy.ts";
+import type { Shell } from "../state/shell.ts";
 import { sceneSource, slotScreen } from "./front-end-screen.ts";
+import { exitToTitle } from "./title-flow.ts";
 
 /** Leaves for the menu; the next visit builds the screen afresh, also after a failure. */
 function leave(shell: Shell): void {

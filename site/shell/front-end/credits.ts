@@ -1,8 +1,8 @@
 import { createCreditsScreen } from "../../front-end/credits-screen.ts";
-import { ensure } from "../lazy.ts";
-import { engineIsReady, type Shell } from "../shell.ts";
-import { exitToTitle } from "../title/title-flow.ts";
+import { ensure } from "../state/lazy.ts";
+import { engineIsReady, type Shell } from "../state/shell.ts";
 import { drawSlot, type FrontEndScreen, sceneSource } from "./front-end-screen.ts";
+import { exitToTitle } from "./title-flow.ts";
 
 const screenOf = (shell: Shell) => shell.frontEnd.credits.object;
 

@@ -4,10 +4,10 @@
  */
 import type { FrontEndControl } from "../../front-end/front-end-control.ts";
 import type { TargetMap } from "../../lib/scene.ts";
-import type { KeyPress } from "../keyboard.ts";
-import { ensure, type Lazy } from "../lazy.ts";
-import { engineIsReady, gameText, readerOf, type Shell } from "../shell.ts";
-import { drawMessage } from "../texts.ts";
+import { drawMessage } from "../display/texts.ts";
+import { ensure, type Lazy } from "../state/lazy.ts";
+import type { KeyPress } from "../state/owners.ts";
+import { engineIsReady, gameText, readerOf, type Shell } from "../state/shell.ts";
 
 export interface FrontEndScreen {
   /** Builds what is missing and moves what follows the wall clock: run by both clocks, in a hidden tab too. */

@@ -1,6 +1,7 @@
 /** The front end's screens. A new one is a module of this folder and a line here. */
-import { SCREEN, type Screen } from "../screens.ts";
-import type { Shell } from "../shell.ts";
+import type { HoverTarget } from "../../front-end/frontend-hover-sync.ts";
+import { SCREEN, type Screen } from "../state/screens.ts";
+import type { Shell } from "../state/shell.ts";
 import { cinematics } from "./cinematics.ts";
 import { credits } from "./credits.ts";
 import type { FrontEndScreen } from "./front-end-screen.ts";
@@ -16,3 +17,10 @@ const SCREENS: Partial<Record<Screen, FrontEndScreen>> = {
 
 /** The front-end screen that is up; null in a game. */
 export const currentFrontEnd = (shell: Shell): FrontEndScreen | null => SCREENS[shell.screen] ?? null;
+
+/** The front-end screen that takes hover now. */
+export function frontendHoverTarget(shell: Shell): HoverTarget | null {
+  const control = currentFrontEnd(shell)?.hoverControl?.(shell);
+  const { canvas } = shell.page;
+  return control ? { key: control, hover: (x, y) => control.hover?.(x, y, canvas.width, canvas.height) } : null;
+}

@@ -1,8 +1,8 @@
 import { createOtherMultiplayerScreen } from "../../front-end/other-multiplayer.ts";
-import { clear } from "../lazy.ts";
-import type { Shell } from "../shell.ts";
-import { exitToTitle } from "../title/title-flow.ts";
+import { clear } from "../state/lazy.ts";
+import type { Shell } from "../state/shell.ts";
 import { sceneSource, slotScreen } from "./front-end-screen.ts";
+import { exitToTitle } from "./title-flow.ts";
 
 function leave(shell: Shell): void {
   clear(shell.frontEnd.otherMultiplayer);

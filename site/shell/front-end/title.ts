@@ -1,11 +1,11 @@
 import type { FrontEndControl } from "../../front-end/front-end-control.ts";
-import { playTitleMusic } from "../audio.ts";
-import type { Shell } from "../shell.ts";
-import { stepBootMovie } from "../title/boot-films.ts";
-import { ensureTitleScreen } from "../title/title-flow.ts";
-import { bootMovieSpec, titleAdvance } from "../title/title-phases.ts";
-import type { LeadsOn } from "../title/title-state.ts";
+import { playTitleMusic } from "../audio/players.ts";
+import type { Shell } from "../state/shell.ts";
+import type { LeadsOn } from "../state/title-state.ts";
+import { stepBootMovie } from "./boot-films.ts";
 import { drawSlot, type FrontEndScreen } from "./front-end-screen.ts";
+import { ensureTitleScreen } from "./title-flow.ts";
+import { bootMovieSpec, titleAdvance } from "./title-phases.ts";
 
 /** A control that answers to the whole canvas and leads on to the next phase. */
 const wholeCanvas = (shell: Shell, token: string): FrontEndControl => ({

@@ -1,4 +1,4 @@
-import type { Shell } from "../shell.ts";
+import type { Shell } from "../state/shell.ts";
 
 export const audioProbes = ({ audio }: Shell) => ({
   get music() {

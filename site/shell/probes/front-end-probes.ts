@@ -1,8 +1,9 @@
 /** The title's films and phases, and the screens behind its menu. */
-import type { Lazy } from "../lazy.ts";
-import type { Shell } from "../shell.ts";
-import { bootMovieSpec, setTitlePhase } from "../title/title-phases.ts";
-import type { TitlePhase } from "../title/title-state.ts";
+
+import { bootMovieSpec, setTitlePhase } from "../front-end/title-phases.ts";
+import type { Lazy } from "../state/lazy.ts";
+import type { Shell } from "../state/shell.ts";
+import type { TitlePhase } from "../state/title-state.ts";
 
 /** What a screen says of itself, or why it isn't there. */
 function evidenceOf<E extends object>({

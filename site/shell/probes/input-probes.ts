@@ -1,6 +1,6 @@
 /** Where the controls of the current screen are, and who took the latest presses. */
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
-import type { Shell } from "../shell.ts";
+import type { Shell } from "../state/shell.ts";
 
 /** Adds control points of a game's panels to those of the front end. */
 type TargetSource = (shell: Shell, width: number, height: number) => Readonly<Record<string, unknown>>;

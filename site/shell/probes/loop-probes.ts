@@ -1,10 +1,10 @@
 /** Updates and frames on demand, and what they cost. */
 import { DISPLAY_RAMP } from "../../drawing/display-ramp.ts";
-import { perfReport, perfReset, perfSync } from "../frame-perf.ts";
-import { GAME_STEP } from "../game-clock.ts";
-import { render } from "../render.ts";
-import type { Shell } from "../shell.ts";
-import { update } from "../update.ts";
+import { perfReport, perfReset, perfSync } from "../../lib/frame-perf.ts";
+import { GAME_STEP } from "../../lib/game-clock.ts";
+import { render } from "../loop/render.ts";
+import { update } from "../loop/update.ts";
+import type { Shell } from "../state/shell.ts";
 
 export const loopProbes = (shell: Shell) => ({
   step: () => update(shell, { forceTick: true }),

@@ -2,7 +2,7 @@
  * The page's surface for its input layers and for scripts: where controls are, what is up, what was
  * drawn. Each answer is worked out from live state when it is asked.
  */
-import type { Shell } from "../shell.ts";
+import type { Shell } from "../state/shell.ts";
 import { audioProbes } from "./audio-probes.ts";
 import { frontEndProbes } from "./front-end-probes.ts";
 import { inputProbes } from "./input-probes.ts";

@@ -1,0 +1,78 @@
+/** How the finished frame reaches the screen: the size of the canvas, and the display ramp that brightens it. */
+import { RAMP_FILTER_ID, rampPixels } from "../../drawing/display-ramp.ts";
+import { fitSize } from "../../drawing/fit-size.ts";
+import { perfT, perfT0 } from "../../lib/frame-perf.ts";
+import type { Brightener } from "../state/display-state.ts";
+import type { Shell } from "../state/shell.ts";
+
+/** Sizes the canvas to its box, or to the chosen resolution. Cheap when nothing changed: run every frame. */
+export function fitView({ page, display }: Shell): void {
+  if (!page.entry.fill) return;
+  const { canvas } = page;
+  const size = display.resolution
+    ? { w: display.resolution.width, h: display.resolution.height, S: 1 }
+    : fitSize(viewBox(canvas));
+  if (!size) return;
+  window.__q9ViewScale = size.S;
+  // An uneven scale would show pixels of uneven size.
+  const rendering = Number.isInteger(size.S) ? "" : "auto";
+  if (!display.resolution && canvas.style.imageRendering !== rendering) canvas.style.imageRendering = rendering;
+  if (canvas.width !== size.w) canvas.width = size.w;
+  if (canvas.height !== size.h) canvas.height = size.h;
+  const tellEngine = page.engineModule()?._q9_set_view_size;
+  if (typeof tellEngine === "function") tellEngine(size.w, size.h);
+}
+
+function viewBox(canvas: HTMLCanvasElement) {
+  const { width, height } = canvas.getBoundingClientRect();
+  const laidOut = width > 0 && height > 0;
+  return {
+    cssW: laidOut ? width : window.innerWidth,
+    cssH: laidOut ? height : window.innerHeight,
+    dpr: window.devicePixelRatio,
+    touch: window.matchMedia("(pointer: coarse)").matches,
+  };
+}
+
+/** Brings the frame that stands in the canvas to the screen. */
+export function presentFrame(shell: Shell, filmOnScreen: boolean): void {
+  const { page, display } = shell;
+  const before = display.brightenedBy;
+  const by = filmOnScreen ? "nobody" : brightener(shell);
+  if ((by === "filter") !== (before === "filter")) {
+    page.canvas.style.filter = by === "filter" ? `url(#${RAMP_FILTER_ID})` : "";
+  }
+  display.brightenedBy = by;
+
+  const began = perfT0();
+  if (by === "page") brighten(page.context);
+  const brightened = perfT0();
+  perfT("ramp", began);
+  display.presenter?.present(by === "presenter");
+  perfT("present", brightened);
+}
+
+/** A frame that an event or a script has asked for may be read from the canvas, and so must be finished there. */
+function brightener({ display, loop }: Shell): Brightener {
+  if (!loop.liveFrame) return "page";
+  if (display.filterWorks) return "filter";
+  return display.presenter?.ok ? "presenter" : "page";
+}
+
+function brighten(context: CanvasRenderingContext2D): void {
+  const { width, height } = context.canvas;
+  const image = context.getImageData(0, 0, width, height);
+  rampPixels(image.data);
+  context.putImageData(image, 0, 0);
+}
+
+/** The last frame as the player sees it, for a picture of the screen. */
+export function rampedCopy({ page, display }: Shell): HTMLCanvasElement {
+  const copy = page.document.createElement("canvas");
+  copy.width = page.canvas.width;
+  copy.height = page.canvas.height;
+  const context = copy.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
+  context.drawImage(page.canvas, 0, 0);
+  if (display.brightenedBy === "filter" || display.brightenedBy === "presenter") brighten(context);
+  return copy;
+}

@@ -1,0 +1,96 @@
+/** The title menu: when it is built, what its entries do, and the ways back to it and out of it. */
+import { createExitSequence } from "../../front-end/exit-sequence.ts";
+import { createTitleScreen, type TitleItem, warmTitleArt } from "../../front-end/title-screen.ts";
+import { loadSkarServers } from "../../online/skar-servers.ts";
+import { ensureClickSound, playTitleMusic } from "../audio/players.ts";
+import { clear, ensure } from "../state/lazy.ts";
+import { SCREEN } from "../state/screens.ts";
+import { engineIsReady, gameText, readerOf, type Shell } from "../state/shell.ts";
+import type { TitlePhase } from "../state/title-state.ts";
+import { setTitlePhase } from "./title-phases.ts";
+
+/** Builds the title once the engine is up. A return from another screen names the phase to enter. */
+export function ensureTitleScreen(shell: Shell, entryPhase?: TitlePhase): void {
+  const { title, page } = shell;
+  if (shell.screen !== SCREEN.TITLE || title.screen.object || title.screen.error || !engineIsReady(shell)) return;
+  if (!page.automated && !entryPhase) {
+    title.warmUp ??= warmUp(shell);
+    if (!title.warm) return;
+  }
+  ensureClickSound(shell);
+  title.servers ??= loadSkarServers();
+  ensure(title.screen, () =>
+    createTitleScreen({
+      read: readerOf(shell),
+      items: menuItems(shell),
+      string: (index) => gameText(shell, index),
+      documentObject: page.document,
+      skar: title.servers,
+      storage: page.storage,
+    }),
+  );
+  if (!title.screen.object) return;
+  if (entryPhase) setTitlePhase(shell, entryPhase);
+  // Whoever hurried through the films is at the menu before the engine is.
+  else if (title.phase === "menu") playTitleMusic(shell);
+}
+
+/** Makes the title's art while the films play, a step a task. What fails here fails again, and is told, in the build. */
+async function warmUp(shell: Shell): Promise<void> {
+  const { title, page } = shell;
+  try {
+    const steps = warmTitleArt({ read: readerOf(shell), documentObject: page.document });
+    while (!steps.next().done) await new Promise((next) => setTimeout(next));
+  } catch {
+    // The build that follows keeps the error.
+  }
+  title.warm = true;
+}
+
+/** The menu, in its order. An entry whose screen is not part of the page yet leaves the menu up. */
+function menuItems(shell: Shell): readonly TitleItem[] {
+  const stay = () => {};
+  return [
+    { label: "SINGLE PLAYER", action: stay },
+    { label: "SKARNHOLD", action: stay },
+    {
+      label: "OTHER MULTIPLAYER",
+      action() {
+        // No game can be joined this way, so only a script sees these screens.
+        if (shell.page.automated) shell.screen = SCREEN.OTHER_MULTIPLAYER;
+      },
+    },
+    {
+      label: "CREDITS",
+      action() {
+        shell.frontEnd.creditsTick = 0;
+        shell.screen = SCREEN.CREDITS;
+      },
+    },
+    {
+      label: "CINEMATICS",
+      action() {
+        shell.screen = SCREEN.CINEMATICS;
+      },
+    },
+    { label: "EXIT QUORVATH", action: () => beginExit(shell) },
+  ];
+}
+
+/** Back to the menu, without the films and the notice. */
+export function exitToTitle(shell: Shell): void {
+  shell.screen = SCREEN.TITLE;
+  clear(shell.title.screen);
+  shell.title.tick = 0;
+  shell.title.leaves++;
+  ensureTitleScreen(shell, "menu");
+}
+
+/** Fades out and tries to close the page; once begun it lasts for the rest of the page's life. */
+function beginExit(shell: Shell): void {
+  const { title } = shell;
+  if (title.exit?.active) return;
+  title.exit = createExitSequence({ font: title.screen.object?.noticeFont ?? null });
+  title.exit.start();
+  title.leaves++;
+}

@@ -1,0 +1,41 @@
+/** Which phase of the title follows which, and what entering one does. */
+import { BOOT_MOVIES, type BootMovie } from "../../front-end/cinematics.ts";
+import { playTitleMusic } from "../audio/players.ts";
+import { SCREEN } from "../state/screens.ts";
+import type { Shell } from "../state/shell.ts";
+import type { TitlePhase } from "../state/title-state.ts";
+
+const TRADEMARK_MS = 10_000;
+const PHASES: readonly TitlePhase[] = [...BOOT_MOVIES.map((film) => film.phase), "trademark", "menu"];
+
+/** The film that a phase shows, if it is a film's phase. */
+export const bootMovieSpec = (phase: TitlePhase): BootMovie | null =>
+  BOOT_MOVIES.find((film) => film.phase === phase) ?? null;
+
+export function setTitlePhase(shell: Shell, phase: TitlePhase): void {
+  const { title, page } = shell;
+  title.phase = phase;
+  title.phaseLog.push({ phase, at: page.now(), movie: bootMovieSpec(phase)?.path ?? null });
+  clearTimeout(title.trademarkTimer);
+  title.film.movie?.stopAudio();
+  Object.assign(title.film, { movie: null, startedAt: null, opening: null, held: false });
+  title.film.generation++;
+  if (phase === "menu" && title.screen.object) playTitleMusic(shell);
+  if (phase === "trademark") {
+    // A timer and not a count of frames: the notice also ends in a hidden tab.
+    title.trademarkTimer = setTimeout(() => {
+      if (title.phase === "trademark") setTitlePhase(shell, "menu");
+    }, TRADEMARK_MS);
+  }
+}
+
+/** Leaves a film or the trademark for what follows it; the menu has nothing after it. */
+export function advanceTitlePhase(shell: Shell): boolean {
+  const next = PHASES[PHASES.indexOf(shell.title.phase) + 1];
+  if (next === undefined) return false;
+  setTitlePhase(shell, next);
+  return true;
+}
+
+/** What a click or Escape does before the menu is up. */
+export const titleAdvance = (shell: Shell): boolean => shell.screen === SCREEN.TITLE && advanceTitlePhase(shell);

@@ -1,0 +1,96 @@
+/** The animation-frame loop: pays the updates that real time owes, then draws once. It never stops. */
+import { perfFrameStart, perfSample, perfSync, perfT, perfT0 } from "../../lib/frame-perf.ts";
+import { GAME_STEP, rafStarved } from "../../lib/game-clock.ts";
+import { errorText } from "../state/lazy.ts";
+import type { Shell } from "../state/shell.ts";
+import { noteFrame, streamReads, watchLongFrames } from "./hitches.ts";
+import { render } from "./render.ts";
+import { update } from "./update.ts";
+
+export function startFrameLoop(shell: Shell): void {
+  const next = () =>
+    requestAnimationFrame((now) => {
+      frame(shell, now);
+      next();
+    });
+  watchLongFrames();
+  if (shell.loop.foldRedraws) setInterval(() => payStarvedUpdates(shell), GAME_STEP);
+  next();
+}
+
+function frame(shell: Shell, now: number): void {
+  const { loop, page } = shell;
+  if (perfSync()) perfFrameStart();
+  const owed = loop.clock.updatesFor(Math.max(0, now - loop.last));
+  loop.last = now;
+  loop.rafAt = page.now();
+  // A display that is faster than the updates would only show the same picture again.
+  if (owed > 0 || loop.redrawOwed) drawOwed(shell, now, owed);
+  if (now - loop.fpsAt >= 500) {
+    loop.fps = (loop.frames * 1000) / (now - loop.fpsAt);
+    loop.frames = 0;
+    loop.fpsAt = now;
+  }
+}
+
+function drawOwed(shell: Shell, now: number, owed: number): void {
+  const { loop, page } = shell;
+  const gap = now - loop.lastDrawn;
+  const ticksBefore = loop.engineTicks;
+  const reads = streamReads();
+  perfSample("frameInterval", gap);
+  const began = page.now();
+  let updated = began;
+  loop.lastDrawn = now;
+  guarded(shell, () => {
+    payUpdates(shell, owed);
+    updated = page.now();
+    loop.liveFrame = true;
+    loop.spriteLoadUntil = 0;
+    try {
+      render(shell);
+    } finally {
+      loop.liveFrame = false;
+    }
+    loop.frameError = "";
+  });
+  const ended = page.now();
+  noteFrame({
+    began,
+    gap,
+    updates: owed,
+    ticks: loop.engineTicks - ticksBefore,
+    updateMs: updated - began,
+    drawMs: ended - updated,
+    hidden: page.document.hidden,
+    reads,
+  });
+  loop.frames++;
+}
+
+/** Keeps the game running on a visible page that the browser gives no animation frames. */
+function payStarvedUpdates(shell: Shell): void {
+  const { loop, page } = shell;
+  const now = page.now();
+  if (loop.rafAt === Number.NEGATIVE_INFINITY || !rafStarved(now, loop.rafAt, !page.document.hidden)) return;
+  const owed = loop.clock.updatesFor(Math.max(0, now - loop.last));
+  loop.last = now;
+  guarded(shell, () => payUpdates(shell, owed));
+  if (owed > 0) loop.redrawOwed = true;
+}
+
+function payUpdates(shell: Shell, owed: number): void {
+  const began = perfT0();
+  for (let i = 0; i < owed; i++) update(shell, { live: true });
+  perfT("update", began);
+}
+
+/** An exception costs this frame and no other. */
+function guarded({ loop }: Shell, work: () => void): void {
+  try {
+    work();
+  } catch (error) {
+    loop.frameError = errorText(error);
+    loop.frameErrors++;
+  }
+}

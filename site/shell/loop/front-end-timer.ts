@@ -1,0 +1,12 @@
+/** Five steps a second for the front end in a tab that draws no frames: a page opened there still builds its first screen. */
+import { currentFrontEnd } from "../front-end/front-end-screens.ts";
+import { engineIsReady, type Shell } from "../state/shell.ts";
+
+const PERIOD_MS = 200;
+
+export function startFrontEndTimer(shell: Shell): void {
+  setInterval(() => {
+    // Nothing is touched behind a screen that explains why nothing runs.
+    if (engineIsReady(shell)) currentFrontEnd(shell)?.step(shell);
+  }, PERIOD_MS);
+}

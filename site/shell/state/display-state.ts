@@ -1,0 +1,41 @@
+/** The size of the view and the way that finished frames are brightened. */
+import type { BitmapFont } from "../../drawing/bitmap-font.ts";
+import { appendRampFilter, DISPLAY_RAMP } from "../../drawing/display-ramp.ts";
+import { createGlPresenter, type GlPresenter } from "../../drawing/gl-present.ts";
+import { createVideoResolutionSettings, type VideoResolution } from "../../drawing/video-resolution-settings.ts";
+import type { Page } from "./page.ts";
+
+export interface DisplayState {
+  /** The fixed resolution that the player chose; none while the view follows its box. */
+  resolution: VideoResolution | null;
+  /** The browser's compositor brightens a canvas exactly, by a filter. */
+  readonly filterWorks: boolean;
+  /** Applies the ramp with WebGL2 in browsers without that filter. */
+  readonly presenter: GlPresenter | null;
+  /** What applied the display ramp to the last frame. */
+  brightenedBy: Brightener;
+  /** Font16, the font of labels and messages; null until the archives can be read. */
+  hoverFont: BitmapFont | null;
+}
+
+/** "page" is the slow CPU pass, the only one that changes the canvas's own pixels. Films get no ramp. */
+export type Brightener = "filter" | "presenter" | "page" | "nobody";
+
+export function createDisplayState(page: Page): DisplayState {
+  const settings = createVideoResolutionSettings({ storage: page.storage });
+  const filterWorks = !page.automated && isChromium();
+  if (filterWorks) appendRampFilter(page.document);
+  return {
+    resolution: settings.selected ? settings.mode : null,
+    filterWorks,
+    presenter: page.automated || filterWorks ? null : createGlPresenter(page.canvas, DISPLAY_RAMP),
+    brightenedBy: "nobody",
+    hoverFont: null,
+  };
+}
+
+/** Only Chromium's filter reproduces the ramp's exact values. */
+function isChromium(): boolean {
+  const { userAgentData } = navigator as { userAgentData?: { brands: readonly { brand: string }[] } };
+  return userAgentData?.brands.some(({ brand }) => brand === "Chromium") ?? false;
+}

@@ -1,0 +1,20 @@
+import type { CinematicsScreen } from "../../front-end/cinematics-screen.ts";
+import type { CreditsScreen } from "../../front-end/credits-screen.ts";
+import type { OtherMultiplayerScreen } from "../../front-end/other-multiplayer.ts";
+import { type Lazy, lazy } from "./lazy.ts";
+
+/** The screens that the title menu leads to. */
+export interface FrontEndState {
+  readonly credits: Lazy<CreditsScreen>;
+  /** Updates spent on the credits; the roll is drawn from them. */
+  creditsTick: number;
+  readonly cinematics: Lazy<CinematicsScreen>;
+  readonly otherMultiplayer: Lazy<OtherMultiplayerScreen>;
+}
+
+export const createFrontEndState = (): FrontEndState => ({
+  credits: lazy(),
+  creditsTick: 0,
+  cinematics: lazy(),
+  otherMultiplayer: lazy(),
+});

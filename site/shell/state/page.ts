@@ -1,0 +1,61 @@
+/** The page's own pieces, looked up once: the canvas that everything is drawn into and the few texts around it. */
+import type { EngineModule } from "../../engine/engine.ts";
+import type { BootState, PageEntry } from "../../lib/page-globals.ts";
+
+export interface Page {
+  readonly document: Document;
+  readonly entry: PageEntry;
+  readonly canvas: HTMLCanvasElement;
+  readonly context: CanvasRenderingContext2D;
+  /** Status lines over the canvas. */
+  readonly hud: HTMLElement;
+  /** The alert of the character screens. */
+  readonly frontdoorError: HTMLElement;
+  readonly storage: Storage | null;
+  /** Automation drives the page: fixed view, and no work that a script doesn't ask for. */
+  readonly automated: boolean;
+  now(): number;
+  boot(): BootState | undefined;
+  /** The engine's handle; only to be called once the boot has succeeded. */
+  engineModule(): EngineModule | undefined;
+}
+
+declare global {
+  interface Window {
+    Module?: EngineModule;
+  }
+}
+
+function element<T extends HTMLElement>(id: string): T {
+  const found = document.getElementById(id);
+  if (!found) throw new Error(`the page has no #${id}`);
+  return found as T;
+}
+
+/** A browser may refuse the storage as soon as it is named. */
+function localStorageOrNull(): Storage | null {
+  try {
+    return window.localStorage;
+  } catch {
+    return null;
+  }
+}
+
+export function findPage(): Page {
+  const canvas = element<HTMLCanvasElement>("game");
+  const context = canvas.getContext("2d", { alpha: false, willReadFrequently: true });
+  if (!context) throw new Error("the browser gives no 2D drawing context");
+  return {
+    document,
+    entry: window.__q9Entry,
+    canvas,
+    context,
+    hud: element("hud"),
+    frontdoorError: element("frontdoor-error"),
+    storage: localStorageOrNull(),
+    automated: navigator.webdriver === true,
+    now: () => performance.now(),
+    boot: () => window.__q9,
+    engineModule: () => window.Module,
+  };
+}

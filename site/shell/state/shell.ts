@@ -1,0 +1,90 @@
+/**
+ * The page's state, in plain sight: one record made of slices. A flow takes the shell and touches the
+ * slices that it needs; what can be worked out from the state is not stored in it.
+ */
+import { createEngine, type Engine } from "../../engine/engine.ts";
+import { type AssetReader, createMpqAssetReader } from "../../files/mpq-assets.ts";
+import { setDecoderEngine } from "../../formats/engine-decoders.ts";
+import { parseQuery, type Query } from "../../lib/query.ts";
+import { type AudioState, createAudioState } from "./audio-state.ts";
+import { createDisplayState, type DisplayState } from "./display-state.ts";
+import { createFilesState, type FilesState } from "./files-state.ts";
+import { createFrontEndState, type FrontEndState } from "./front-end-state.ts";
+import { createInputState, type InputState } from "./input-state.ts";
+import type { Links } from "./links.ts";
+import { createLoopState, type LoopState } from "./loop-state.ts";
+import type { Page } from "./page.ts";
+import { createPanelsState, type PanelsState } from "./panels-state.ts";
+import { SCREEN, type Screen } from "./screens.ts";
+import { createTitleState, type TitleState } from "./title-state.ts";
+
+export interface Shell {
+  readonly page: Page;
+  readonly links: Links;
+  /** The switches of the address; none is set on a public visit. */
+  readonly switches: Query;
+  /** The screen that is up. */
+  screen: Screen;
+  /** The page boots straight into a game; only automation asks for it. */
+  readonly playMode: boolean;
+  readonly loop: LoopState;
+  readonly display: DisplayState;
+  readonly input: InputState;
+  readonly audio: AudioState;
+  readonly files: FilesState;
+  readonly title: TitleState;
+  readonly frontEnd: FrontEndState;
+  readonly panels: PanelsState;
+}
+
+export function createShell(page: Page, links: Links): Shell {
+  const switches = parseQuery(page.entry.search);
+  const playMode = switches.is("play");
+  return {
+    page,
+    links,
+    switches,
+    screen: playMode ? SCREEN.GAME : SCREEN.TITLE,
+    playMode,
+    loop: createLoopState(page),
+    display: createDisplayState(page),
+    input: createInputState(),
+    audio: createAudioState(page, playMode),
+    files: createFilesState(),
+    title: createTitleState(),
+    frontEnd: createFrontEndState(),
+    panels: createPanelsState(switches),
+  };
+}
+
+/** Whether the engine can be called. `ready` alone is also set by a failed boot and by the capability screen. */
+export function engineIsReady({ page }: Shell): boolean {
+  const boot = page.boot();
+  return boot?.ready === true && !boot.error && !page.document.body.classList.contains("unsupported");
+}
+
+const handles = new WeakMap<object, { engine: Engine; read: AssetReader }>();
+
+function handle({ page }: Shell) {
+  const module = page.engineModule();
+  if (!module) throw new Error("the engine is not loaded");
+  let known = handles.get(module);
+  if (!known) {
+    known = { engine: createEngine(module), read: createMpqAssetReader(module) };
+    handles.set(module, known);
+    setDecoderEngine(known.engine);
+  }
+  return known;
+}
+
+/** The engine's handle, once it is ready. */
+export const engineOf = (shell: Shell): Engine => handle(shell).engine;
+
+/** Reads a file of the game's archives, once the engine is ready. */
+export const readerOf = (shell: Shell): AssetReader => handle(shell).read;
+
+/** A text of the game's string tables, by key or by index; "" when there is none. */
+export const gameText = (shell: Shell, name: string | number): string =>
+  typeof name === "number"
+    ? engineOf(shell).text("q9_lang_string_by_index", name)
+    : engineOf(shell).text("q9_lang_string", name);
