@@ -1,5 +1,5 @@
 /**
- * The one palette of all sample pictures: ten ramps from dark to light, and the colours that the game
+ * The palette that all sample pictures are drawn in: ten ramps from dark to light, and the colours that the game
  * looks up. Art takes its colours from the ramps, so that every picture shares one look.
  *
  * The page brightens every finished frame, so files hold darker colours than the player sees. Art is
@@ -65,7 +65,9 @@ const RAMP_STOPS: readonly [RampName, number, ...Rgb[]][] = [
 /** Greys too bright to differ on the screen: for letters that the page also shows outside its frames, and for filters. */
 const BRIGHT_GREYS = Array.from({ length: 14 }, (_, i): Rgb => [167 + i * 6, 167 + i * 6, 167 + i * 6]);
 
-function build() {
+/** Builds a palette whose coloured ramps are multiplied by `light`. Greys and looked-up colours never change. */
+function build(light: Rgb) {
+  const lit = (colour: Rgb) => rounded([colour[0] * light[0], colour[1] * light[1], colour[2] * light[2]]);
   const colours: (Rgb | undefined)[] = Array.from({ length: 256 }, (_, i) => FIXED.get(i));
   const taken = new Set([...FIXED.values()].map(String));
   let free = 1;
@@ -82,14 +84,17 @@ function build() {
   const ramps = Object.fromEntries(
     RAMP_STOPS.map(([name, steps, ...stops]) => [
       name,
-      Uint8Array.from({ length: steps }, (_, i) => place(storedOf(rounded(along(stops, i / (steps - 1)))))),
+      Uint8Array.from({ length: steps }, (_, i) => {
+        const colour = storedOf(rounded(along(stops, i / (steps - 1))));
+        return place(name === "grey" ? colour : lit(colour));
+      }),
     ]),
   ) as Record<RampName, Uint8Array>;
   const brightGreys = Uint8Array.from(BRIGHT_GREYS, place);
   return { colours: colours.map((colour) => colour ?? ([1, 1, 1] as Rgb)), ramps, brightGreys };
 }
 
-const built = build();
+const built = build([1, 1, 1]);
 
 /** 256 colours by index, as they are stored. */
 export const STORED: readonly Rgb[] = built.colours;
@@ -98,9 +103,12 @@ export const PALETTE: readonly Rgb[] = STORED.map(seenOf);
 /** The palette indices of each ramp, dark to light. */
 export const RAMPS: Readonly<Record<RampName, Uint8Array>> = built.ramps;
 
+/** The stored palette in a coloured light. Each index keeps its meaning, so any picture can be shown in it. */
+export const paletteInLight = (light: Rgb): readonly Rgb[] => build(light).colours;
+
 /** The file form: blue, green, red. */
-export const paletteFile = (): Uint8Array =>
-  Uint8Array.from(STORED.flatMap(([red, green, blue]) => [blue, green, red]));
+export const paletteFile = (colours: readonly Rgb[]): Uint8Array =>
+  Uint8Array.from(colours.flatMap(([red, green, blue]) => [blue, green, red]));
 
 const BAYER = [
   0, 32, 8, 40, 2, 34, 10, 42, 48, 16, 56, 24, 50, 18, 58, 26, 12, 44, 4, 36, 14, 46, 6, 38, 60, 28, 52, 20, 62, 30, 54,
@@ -133,25 +141,28 @@ function rounded([red, green, blue]: Rgb): Rgb {
   return [Math.round(red), Math.round(green), Math.round(blue)];
 }
 
-const known = new Map<number, number>();
-
-/** The palette index nearest to a colour as files hold it; the lowest index wins a tie. */
-export function nearest(red: number, green: number, blue: number): number {
-  const key = (red << 16) | (green << 8) | blue;
-  let best = known.get(key);
-  if (best !== undefined) return best;
-  best = 0;
-  let least = Number.POSITIVE_INFINITY;
-  for (let index = 0; index < STORED.length; index++) {
-    const [r, g, b] = STORED[index]!;
-    const distance = (r - red) ** 2 + (g - green) ** 2 + (b - blue) ** 2;
-    if (distance >= least) continue;
-    least = distance;
-    best = index;
-  }
-  known.set(key, best);
-  return best;
+/** Returns a search for the index of the nearest of these stored colours; the lowest index wins a tie. */
+export function nearestIn(colours: readonly Rgb[]): (red: number, green: number, blue: number) => number {
+  const known = new Map<number, number>();
+  return (red, green, blue) => {
+    const key = (red << 16) | (green << 8) | blue;
+    let best = known.get(key);
+    if (best !== undefined) return best;
+    best = 0;
+    let least = Number.POSITIVE_INFINITY;
+    for (let index = 0; index < colours.length; index++) {
+      const colour = colours[index]!;
+      const distance = (colour[0] - red) ** 2 + (colour[1] - green) ** 2 + (colour[2] - blue) ** 2;
+      if (distance >= least) continue;
+      least = distance;
+      best = index;
+    }
+    known.set(key, best);
+    return best;
+  };
 }
+
+export const nearest = nearestIn(STORED);
 
 const NEUTRALS = [...RAMPS.grey, ...built.brightGreys, 255];
 

@@ -46,6 +46,10 @@ function cut(width: number, height: number, on = false): Picture {
   return indexed(reduced(box, FINE));
 }
 
+/** Gives frames offsets. Each screen has its own rule for them, and a wrong rule then shifts the picture. */
+const withOffsets = (frames: readonly Picture[], offsetX: number, offsetY: number): Picture[] =>
+  frames.map((frame) => ({ ...frame, offsetX, offsetY }));
+
 export default function dialogs(): SampleFile[] {
   const popup = cutAt(indexed(panel(264, 176, 3, [[14, 26, 236, 100]])), [256], []);
   return [
@@ -53,10 +57,13 @@ export default function dialogs(): SampleFile[] {
     uiFile("FrontEnd\\PopUpOK.dc6", popup),
     uiFile("FrontEnd\\PopUpOK2.dc6", popup),
     uiFile("FrontEnd\\PopUp_340x224.dc6", cutAt(indexed(panel(340, 224, 5, [[16, 20, 308, 154]])), [256], [])),
-    uiFile("FrontEnd\\GWListBox.dc6", cutAt(indexed(panel(340, 339, 7, [[14, 117, 312, 171]])), [256], [255])),
+    uiFile(
+      "FrontEnd\\GWListBox.dc6",
+      withOffsets(cutAt(indexed(panel(340, 339, 7, [[14, 117, 312, 171]])), [256], [255]), 30, 30),
+    ),
     uiFile(
       "FrontEnd\\CinematicsSelectionEXP.dc6",
-      cutAt(indexed(panel(340, 426, 8, [[20, 64, 300, 302]])), [256], [256]),
+      withOffsets(cutAt(indexed(panel(340, 426, 8, [[20, 64, 300, 302]])), [256], [256]), -9, 30),
     ),
     uiFile("FrontEnd\\textbox.dc6", [cut(170, 26)]),
     uiFile("FrontEnd\\clickbox.dc6", [cut(15, 15), cut(15, 15, true)]),

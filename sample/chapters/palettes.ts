@@ -1,8 +1,19 @@
-/** The palette and its blend tables, the same bytes in every folder that the game asks. */
-import { nearest, PALETTE, paletteFile, type Rgb, STORED, storedOf } from "../art/palette.ts";
+/**
+ * The palettes and their blend tables. The front end's and the second act's differ from the rest, so that
+ * a picture drawn through the wrong palette shows.
+ */
+import { nearestIn, PALETTE, paletteFile, paletteInLight, type Rgb, STORED, storedOf } from "../art/palette.ts";
 import type { SampleFile } from "../files.ts";
 
-const ACTS = ["ACT1", "ACT2", "ACT3", "ACT4", "ACT5"];
+const MOONLIGHT: Rgb = [0.92, 0.99, 1.1];
+const DESERT_SUN: Rgb = [1.25, 1.08, 0.78];
+
+const PALETTES = [
+  { folders: ["ACT1", "ACT3", "ACT4", "ACT5", "Units", "fechar", "Loading"], colours: STORED },
+  { folders: ["Sky"], colours: paletteInLight(MOONLIGHT) },
+  { folders: ["ACT2"], colours: paletteInLight(DESERT_SUN) },
+];
+
 const SIZE = 443_175;
 
 /** Text colours as they are seen; each must read well on black. 0 leaves a text as it is. */
@@ -34,21 +45,21 @@ const COMPONENT_TINTS: readonly Rgb[] = [
   [120, 78, 150],
 ];
 
-/** A colour's tinted form: the tint, as light as the colour is seen. */
-const tinted = (tint: Rgb, index: number) => scaled(storedOf(tint), Math.max(...PALETTE[index]!) / 255);
-const scaled = ([red, green, blue]: Rgb, by: number) =>
-  nearest(Math.round(red * by), Math.round(green * by), Math.round(blue * by));
-
-function blendTables(): Uint8Array {
+function blendTables(colours: readonly Rgb[]): Uint8Array {
+  const nearest = nearestIn(colours);
+  const scaled = ([red, green, blue]: Rgb, by: number) =>
+    nearest(Math.round(red * by), Math.round(green * by), Math.round(blue * by));
+  /** A colour's tinted form: the tint, as light as the colour is seen. */
+  const tinted = (tint: Rgb, index: number) => scaled(storedOf(tint), Math.max(...PALETTE[index]!) / 255);
   const out = new Uint8Array(SIZE);
-  STORED.forEach((colour, i) => out.set(colour, i * 4));
+  colours.forEach((colour, i) => out.set(colour, i * 4));
   const each = (at: number, rule: (colour: Rgb, index: number) => number) =>
-    STORED.forEach((colour, index) => {
+    colours.forEach((colour, index) => {
       out[at + index] = rule(colour, index);
     });
   /** Row: the colour that lies under; column: the colour drawn. */
   const pairs = (at: number, rule: (under: number, drawn: number) => number) =>
-    STORED.forEach((under, row) =>
+    colours.forEach((under, row) =>
       each(at + row * 256, (drawn) =>
         nearest(rule(under[0], drawn[0]), rule(under[1], drawn[1]), rule(under[2], drawn[2])),
       ),
@@ -73,15 +84,16 @@ function blendTables(): Uint8Array {
 }
 
 export default function palettes(): SampleFile[] {
-  const [palette, blends] = [paletteFile(), blendTables()];
   const file = (folder: string, name: string, bytes: Uint8Array): SampleFile => ({
     archive: folder === "ACT5" ? "q9exp" : "q9data",
     path: `data\\global\\palette\\${folder}\\${name}`,
     bytes,
   });
-  return [
-    ...[...ACTS, "Units", "Sky", "fechar", "Loading"].map((folder) => file(folder, "pal.dat", palette)),
-    ...[...ACTS, "Sky", "fechar"].map((folder) => file(folder, "pal.pl2", blends)),
-    file("Loading", "Pal.PL2", blends),
-  ];
+  return PALETTES.flatMap(({ folders, colours }) => {
+    const blends = blendTables(colours);
+    return folders.flatMap((folder) => [
+      file(folder, "pal.dat", paletteFile(colours)),
+      ...(folder === "Units" ? [] : [file(folder, folder === "Loading" ? "Pal.PL2" : "pal.pl2", blends)]),
+    ]);
+  });
 }
