@@ -7,12 +7,11 @@ import { createCinematicPlayback } from "./cinematic-playback.ts";
 import { type MovieOptions, openMovie } from "./cinematics.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
 import {
-  type ButtonArt,
   buttonArt,
+  type Cel,
   centredPen,
   createStill,
-  drawButton,
-  drawCel,
+  drawCelAt,
   drawHand,
   HALF,
   pointedAt,
@@ -61,10 +60,20 @@ const STRIP = { width: 640, height: 292, top: 117.5, shownHeight: 365 } as const
 /** What a press during a film takes hold of: its release skips the film. */
 const FILM: ControlToken = "movie";
 
+/** A button's frames: the up state, then the held state, each `perState` cels side by side. */
+interface ButtonSheet {
+  readonly cels: readonly Cel[];
+  readonly perState: number;
+}
+
+/** The first frame of the state to draw. A sheet without a held state stays up. */
+export const cinematicsHeldBase = (frames: readonly unknown[], perState: number, held: boolean): number =>
+  held && frames.length >= 2 * perState ? perState : 0;
+
 interface Control {
   readonly id: string;
   readonly box: Box;
-  readonly art: ButtonArt;
+  readonly sheet: ButtonSheet;
   /** One without a label is dim and can't be pressed. */
   readonly label: string | undefined;
   act(): void;
@@ -82,7 +91,7 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
   const kit = sceneKit(source);
   const background = kit.background(FRONTEND.background);
   const dialog = kit.cels(CINEMATICS_ASSETS.dialog);
-  const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl);
+  const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl, "sky");
   const { heading } = CINEMATICS_LAYOUT;
   const headingFont = kit.font(CINEMATICS_ASSETS.heading, CINEMATICS_ASSETS.headingTbl, heading.colour);
   const hand = kit.cels(FRONTEND.cursor)[0];
@@ -97,21 +106,21 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
     id: string,
     x: number,
     bottom: number,
-    art: ButtonArt,
+    sheet: ButtonSheet,
     label: string | undefined,
     act: () => void,
   ) => {
-    const box = { x, y: bottom - art.height + 1, width: art.width, height: art.height };
-    return { id, box, art, label, act } satisfies Control;
+    const { width, height } = buttonArt(sheet.cels, sheet.perState);
+    return { id, box: { x, y: bottom - height + 1, width, height }, sheet, label, act } satisfies Control;
   };
-  const rowArt = buttonArt(kit.cels(CINEMATICS_ASSETS.row), 2);
-  const cancelArt = buttonArt(kit.cels(CINEMATICS_ASSETS.cancel), 1);
+  const rowSheet = { cels: kit.cels(CINEMATICS_ASSETS.row), perState: 2 };
+  const cancelSheet = { cels: kit.cels(CINEMATICS_ASSETS.cancel), perState: 1 };
   const { rowX, rowY, cancel } = CINEMATICS_LAYOUT;
   const controls: readonly Control[] = [
     ...CINEMATICS.map(({ label, path }, i) =>
-      control(`row${i}`, rowX, rowY[i] as number, rowArt, label, () => playback.play(i, path)),
+      control(`row${i}`, rowX, rowY[i] as number, rowSheet, label, () => playback.play(i, path)),
     ),
-    control("cancel", cancel.x, cancel.bottom, cancelArt, string("strCancel") || "CANCEL", onExit),
+    control("cancel", cancel.x, cancel.bottom, cancelSheet, string("strCancel") || "CANCEL", onExit),
   ];
 
   let pressed: Control | null = null;
@@ -129,32 +138,37 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
     onExit();
   }
 
-  function drawDimmed({ art, box }: Control): void {
-    let left = box.x;
-    for (const { path, index, frame } of art.states[0] ?? []) {
-      kit.skyBlender(kit.context, frame, left, box.y, HALF);
-      recordDc6(path, index, frame, left, box.y, { mode: HALF });
-      left += frame.width;
-    }
+  /** On this screen a cel's x offset counts and its y offset does not. */
+  function drawMenuCel(cel: Cel, x: number, bottom: number, dimmed: boolean): void {
+    const { path, index, frame } = cel;
+    const [left, top] = [x + frame.offsetX, bottom - frame.height + 1];
+    if (dimmed) {
+      kit.skyBlender(kit.context, frame, left, top, HALF);
+      recordDc6(path, index, frame, left, top, { mode: HALF });
+    } else drawCelAt(kit.context, cel, left, top);
   }
 
-  function drawLabelled({ art, box }: Control, label: string, held: boolean): void {
-    drawButton(kit.context, art, held, box.x, box.y);
-    const bottom = box.y + box.height - 1 - CINEMATICS_LAYOUT.labelRise;
-    labelFont.drawAnchored(kit.context, label, centredPen(labelFont, label, box.x, box.width), bottom);
+  function drawControl({ sheet: { cels, perState }, box, label }: Control, held: boolean): void {
+    const base = cinematicsHeldBase(cels, perState, held);
+    const bottom = box.y + box.height - 1;
+    let x = box.x;
+    for (const cel of cels.slice(base, base + perState)) {
+      drawMenuCel(cel, x, bottom, !label);
+      x += cel.frame.width;
+    }
+    if (!label) return;
+    const pen = centredPen(labelFont, label, box.x, box.width);
+    labelFont.drawAnchored(kit.context, label, pen, bottom - CINEMATICS_LAYOUT.labelRise);
   }
 
   function drawMenu(held: Control | null): void {
     kit.drawBackground(background);
     CINEMATICS_LAYOUT.dialogAt.forEach(([x, bottom], i) => {
       const cel = dialog[i];
-      if (cel) drawCel(kit.context, cel, x, bottom);
+      if (cel) drawMenuCel(cel, x, bottom, false);
     });
     headingFont.drawAnchored(kit.context, heading.text, heading.x, heading.bottom);
-    for (const control of controls) {
-      if (control.label) drawLabelled(control, control.label, control === held);
-      else drawDimmed(control);
-    }
+    for (const control of controls) drawControl(control, control === held);
   }
 
   const screen = {

@@ -4,7 +4,7 @@ import { FRONTEND } from "../drawing/frontend-files.ts";
 import { present } from "../drawing/widebg.ts";
 import { type Box, inBox, sceneTransform, type TargetMap, toCanvas, toScene } from "../lib/scene.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
-import { buttonArt, centredPen, drawButton, type SceneArt, sceneKit } from "./scene-kit.ts";
+import { buttonArt, centredPen, drawCelAt, type SceneArt, sceneKit } from "./scene-kit.ts";
 
 const ASSETS = {
   background: "data\\global\\ui\\CharSelect\\creditsbckgexpand.dc6",
@@ -71,6 +71,10 @@ export function scheduleCredits(lines: readonly string[], measure: (text: string
   return events;
 }
 
+/** The frame of the EXIT button to draw. A sheet of one frame has no pressed state. */
+export const creditsExitFrameIndex = (frames: readonly unknown[], pressed: boolean): number =>
+  pressed && frames.length > 1 ? 1 : 0;
+
 export interface CreditsOptions extends SceneArt {
   onExit(): void;
   /** A text of the game's string tables, by key; "" when there is none. */
@@ -89,8 +93,9 @@ export function createCreditsScreen(options: CreditsOptions) {
     gold: kit.font(ASSETS.font, ASSETS.fontTbl, COLOURS.gold),
   };
   const events = scheduleCredits(lines, (text) => fonts.gold.measure(text));
-  const exitArt = buttonArt(kit.cels(ASSETS.exitButton), 1);
-  const exitFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl);
+  const exitCels = kit.cels(ASSETS.exitButton);
+  const exitArt = buttonArt(exitCels, 1);
+  const exitFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl, "sky");
   const exitLabel = options.string("strExit") || "EXIT";
   const exit: Box = { x: EXIT.x, y: EXIT.y, width: exitArt.width, height: exitArt.height };
   let pressed = false;
@@ -121,10 +126,14 @@ export function createCreditsScreen(options: CreditsOptions) {
       return pressed ? "exit" : null;
     },
     release(token: ControlToken, x: number, y: number, w: number, h: number): boolean {
-      const acts = token === "exit" && pressed && onExitButton(x, y, w, h);
+      const armed = token === "exit" && pressed;
       pressed = false;
-      if (acts) options.onExit();
-      return acts;
+      return armed && screen.click(x, y, w, h);
+    },
+    click(x: number, y: number, w: number, h: number): boolean {
+      if (!onExitButton(x, y, w, h)) return false;
+      options.onExit();
+      return true;
     },
     cancel(): void {
       pressed = false;
@@ -136,7 +145,8 @@ export function createCreditsScreen(options: CreditsOptions) {
       kit.drawBackground(background);
       lastTick = tick;
       drawRoll(scrollAt(tick));
-      drawButton(kit.context, exitArt, pressed, exit.x, exit.y);
+      const exitCel = exitCels[creditsExitFrameIndex(exitCels, pressed)];
+      if (exitCel) drawCelAt(kit.context, exitCel, exit.x, exit.y);
       const pen = centredPen(exitFont, exitLabel, exit.x, exit.width);
       exitFont.drawAnchored(kit.context, exitLabel, pen, exit.y + exit.height - EXIT.labelRise);
       const { scale, left, top } = sceneTransform(w, h);
@@ -149,7 +159,13 @@ export function createCreditsScreen(options: CreditsOptions) {
         text: { path: ASSETS.text, encoding: "utf-16le", bytes: textBytes.length, lines: lines.length },
         font: { path: ASSETS.font, width: fonts.gold.measure("Quorvath"), lineHeight: fonts.gold.lineHeight },
         events: events.length,
-        exit: { path: ASSETS.exitButton, label: exitLabel, box: exit, pressed, frame: pressed ? 1 : 0 },
+        exit: {
+          path: ASSETS.exitButton,
+          label: exitLabel,
+          box: exit,
+          pressed,
+          frame: creditsExitFrameIndex(exitCels, pressed),
+        },
         tick: lastTick,
         scroll: scrollAt(lastTick),
         ...blitted,

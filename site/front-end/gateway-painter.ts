@@ -1,41 +1,50 @@
 /** Paints the dialog of the online regions on the title's scene. */
 import type { BitmapFont } from "../drawing/bitmap-font.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
-import { GATEWAY_LAYOUT, type GatewayPainter } from "../online/skar-servers.ts";
+import { type DrawnText, GATEWAY_LAYOUT, type GatewayPainter } from "../online/skar-servers.ts";
 import { centredPen, drawCelAt, type SceneKit } from "./scene-kit.ts";
 
 export function createGatewayPainter(kit: SceneKit, buttonFont: BitmapFont): GatewayPainter {
   const { panel, heading, body, rows, buttons } = GATEWAY_LAYOUT;
   const panelCels = kit.cels(FRONTEND.gatewayPanel);
   const button = kit.cels(FRONTEND.gatewayButton)[0];
-  const font = (path: string, table: string, colour?: number) => kit.font(path, table, colour, "units");
-  const headingFont = font(FRONTEND.gatewayHeadingFont, FRONTEND.gatewayHeadingFontTbl, heading.colour);
-  const bodyFont = font(FRONTEND.gatewayBodyFont, FRONTEND.gatewayBodyFontTbl, body.colour);
-  const regionFont = font(FRONTEND.gatewayRegionFont, FRONTEND.gatewayRegionFontTbl, rows.colour);
-  const chosenFont = font(FRONTEND.gatewayRegionFont, FRONTEND.gatewayRegionFontTbl);
+  const headingPen = pen(kit, FRONTEND.gatewayHeadingFont, FRONTEND.gatewayHeadingFontTbl, heading.colour);
+  const bodyPen = pen(kit, FRONTEND.gatewayBodyFont, FRONTEND.gatewayBodyFontTbl, body.colour);
+  const regionPen = pen(kit, FRONTEND.gatewayRegionFont, FRONTEND.gatewayRegionFontTbl, rows.colour);
+  const chosenPen = pen(kit, FRONTEND.gatewayRegionFont, FRONTEND.gatewayRegionFontTbl, 0);
 
   return {
-    drawPanel(context) {
-      panel.tiles.forEach(([x, y], i) => {
+    drawPanel: (context) =>
+      panel.tiles.flatMap(([left, top], i) => {
         const cel = panelCels[i];
-        if (cel) drawCelAt(context, cel, panel.x + x, panel.y + y);
-      });
-    },
-    drawHeading: (context) => headingFont.drawAnchored(context, heading.text, heading.x, heading.anchor),
-    drawBody(context) {
-      for (const { text, anchor } of body.lines) bodyFont.drawAnchored(context, text, body.x, anchor);
-    },
-    drawSelection(context, row) {
+        if (!cel) return [];
+        const box = { x: panel.x + left, y: panel.y + top, width: cel.frame.width, height: cel.frame.height };
+        drawCelAt(context, cel, box.x, box.y);
+        return [box];
+      }),
+    drawHeading: (context) => headingPen(context, heading.text, heading.x, heading.anchor),
+    drawBody: (context) => body.lines.map(({ text, anchor }) => bodyPen(context, text, body.x, anchor)),
+    drawSelection(context, { x, y, width, height }) {
       context.fillStyle = rows.selectedColour;
-      context.fillRect(row.x, row.y, row.width, row.height);
+      context.fillRect(x, y, width, height);
+      return { x, y, width, height };
     },
-    drawRegion(context, row, selected) {
-      (selected ? chosenFont : regionFont).drawAnchored(context, row.region, rows.textX, row.anchor);
-    },
-    drawButton(context, key) {
+    drawRegion: (context, row, selected) =>
+      (selected ? chosenPen : regionPen)(context, row.region, rows.textX, row.anchor),
+    drawButton(context, key, pressed) {
       const { x, label } = buttons[key];
       if (button) drawCelAt(context, button, x, buttons.top);
       buttonFont.drawAnchored(context, label, centredPen(buttonFont, label, x, buttons.width), buttons.anchor);
+      return { x, y: buttons.top, width: buttons.width, height: buttons.height, label, pressed };
     },
+  };
+}
+
+/** Returns a function that draws texts in one font and text colour. */
+function pen(kit: SceneKit, path: string, tablePath: string, colour: number) {
+  const font = kit.font(path, tablePath, colour, "units");
+  return (context: CanvasRenderingContext2D, text: string, x: number, anchor: number): DrawnText => {
+    font.drawAnchored(context, text, x, anchor);
+    return { text, x, anchor, colour };
   };
 }

@@ -67,10 +67,10 @@ export function createOtherMultiplayerScreen(options: OtherMultiplayerOptions) {
     wide: buttonArt(kit.cels(FRONTEND.button), 2),
     medium: buttonArt(kit.cels(MEDIUM_BUTTON), 1),
   };
-  const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl);
+  const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl, "units");
   const headingFont = kit.font(HEADING_FONT, HEADING_FONT_TBL, GOLD);
   const textFont = kit.font(FRONTEND.versionFont, FRONTEND.versionFontTbl, GOLD);
-  const logo = finish(createLogo(kit));
+  const logo = finish(createLogo(kit, "sky"));
   const hand = kit.cels(FRONTEND.cursor)[0];
   let sub: SubScreen = "menu";
   let pressed: string | null = null;
@@ -151,8 +151,18 @@ export function createOtherMultiplayerScreen(options: OtherMultiplayerOptions) {
     get sub(): SubScreen {
       return sub;
     },
+    set sub(next: string) {
+      sub = next === "tcpip" ? "tcpip" : "menu";
+    },
     get evidence() {
-      return { sub, ip: options.ip, pointer, labels: BUTTONS[sub].map(({ label }) => label) };
+      const labelsOf = (name: SubScreen) => BUTTONS[name].map(({ label }) => label);
+      return {
+        sub,
+        ip: options.ip,
+        pointer,
+        boxes: BUTTONS[sub].map((button) => ({ id: button.id, ...boxOf(button) })),
+        labels: { menu: labelsOf("menu"), tcpip: labelsOf("tcpip") },
+      };
     },
   };
   return screen satisfies FrontEndControl;

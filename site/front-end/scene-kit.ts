@@ -56,7 +56,7 @@ export interface SceneKit {
   /** A font in a text colour; 0 leaves it in the palette's own colours. */
   font(path: string, tablePath: string, colour?: number, palette?: PaletteName): BitmapFont;
   /** A font whose letters darken what lies under them. */
-  labelFont(path: string, tablePath: string): BitmapFont;
+  labelFont(path: string, tablePath: string, palette: PaletteName): BitmapFont;
   drawBackground(background: Background): void;
 }
 
@@ -94,13 +94,12 @@ function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
   const sky = decodeDatPalette(read(FRONTEND.backgroundPalette));
   const palettes = { units, sky };
   const tables = read(SKY_TABLES);
-  const unitBlender = createBlender(tables, units);
-  const labelPalette = units.map((value, i) => (i % 4 === 3 ? value : Math.round(value * LABEL_TINT)));
+  const blenders = { units: createBlender(tables, units), sky: createBlender(tables, sky) };
 
   return {
     canvas,
     context,
-    skyBlender: createBlender(tables, sky),
+    skyBlender: blenders.sky,
     cels: once((path, palette = "sky") =>
       decodeDc6(read(path)).frames.map((frame, index) => ({
         path,
@@ -123,14 +122,14 @@ function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
         drawAs: { op: "celcolor", mode: 5, extra: colour },
       }),
     ),
-    labelFont: once((path, tablePath) =>
+    labelFont: once((path, tablePath, palette) =>
       createFont({
         dc6: decodeDc6(read(path)),
         tbl: decodeFontTbl(read(tablePath)),
-        palette: labelPalette,
+        palette: palettes[palette].map((value, i) => (i % 4 === 3 ? value : Math.round(value * LABEL_TINT))),
         documentObject,
         path,
-        drawAs: { op: "celcolor", mode: MULTIPLY, blend: unitBlender },
+        drawAs: { op: "celcolor", mode: MULTIPLY, blend: blenders[palette] },
       }),
     ),
     drawBackground({ path, tiled }) {
@@ -218,18 +217,21 @@ export interface Logo {
 
 const LOGO = { x: 400, bottom: 120, framesPerSecond: 25, updatesPerSecond: 60 } as const;
 
+/** How many frames the logo has advanced by this update of the screen's clock. */
+export const logoFrameAt = (tick: number): number => Math.floor((tick * LOGO.framesPerSecond) / LOGO.updatesPerSecond);
+
 /** Made in steps, a sheet each. */
-export function* createLogo(kit: SceneKit): Generator<void, Logo> {
+export function* createLogo(kit: SceneKit, palette: PaletteName): Generator<void, Logo> {
   const halves: { readonly fire: boolean; readonly cels: readonly Cel[] }[] = [];
   for (const side of [0, 1] as const) {
     for (const fire of [false, true]) {
-      halves.push({ fire, cels: kit.cels((fire ? FRONTEND.logoFire : FRONTEND.logoBlack)[side], "units") });
+      halves.push({ fire, cels: kit.cels((fire ? FRONTEND.logoFire : FRONTEND.logoBlack)[side], palette) });
       yield;
     }
   }
   return {
     draw(tick) {
-      const shown = Math.floor((tick * LOGO.framesPerSecond) / LOGO.updatesPerSecond);
+      const shown = logoFrameAt(tick);
       for (const { fire, cels } of halves) {
         // A sheet's last frame closes its loop and is never shown.
         const cel = cels[shown % (cels.length - 1)];

@@ -29,6 +29,7 @@ import {
   drawButton,
   drawHand,
   finish,
+  logoFrameAt,
   pointedAt,
   SCENE,
   type SceneArt,
@@ -59,6 +60,8 @@ export interface TitleScreenOptions {
   readonly documentObject: CanvasSource;
   readonly skar: Promise<SkarServerList> | SkarServerList | null;
   readonly storage: Storage | null;
+  /** Called with the chosen server after the region dialog's OK. */
+  onGateway?(server: SkarServer): void;
   onGatewayOpen?(): void;
 }
 
@@ -100,7 +103,7 @@ function* titleArt(kit: SceneKit) {
   yield;
   const trademarkBackground = kit.background(FRONTEND.trademark);
   yield;
-  const logo = yield* createLogo(kit);
+  const logo = yield* createLogo(kit, "units");
   const kinds: Readonly<Record<ButtonKind, ButtonArt>> = {
     wide: buttonArt(kit.cels(FRONTEND.button), 2),
     wide02: buttonArt(kit.cels(FRONTEND.button02), 2),
@@ -108,8 +111,8 @@ function* titleArt(kit: SceneKit) {
     narrow: buttonArt(kit.cels(FRONTEND.narrowButton), 2),
   };
   yield;
-  const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl);
-  const smallFont = kit.labelFont(FRONTEND.smallFont, FRONTEND.smallFontTbl);
+  const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl, "units");
+  const smallFont = kit.labelFont(FRONTEND.smallFont, FRONTEND.smallFontTbl, "units");
   yield;
   const versionFont = kit.font(FRONTEND.versionFont, FRONTEND.versionFontTbl, 0, "units");
   const noticeFont = kit.font(FRONTEND.trademarkFont, FRONTEND.trademarkFontTbl, GOLD);
@@ -152,7 +155,7 @@ interface NoticeLine {
 }
 
 export function createTitleScreen(options: TitleScreenOptions) {
-  const { items, string, storage } = options;
+  const { items, string, storage, onGateway } = options;
   const kit = sceneKit(options);
   const { context: scene } = kit;
   const art = finish(titleArt(kit));
@@ -179,6 +182,7 @@ export function createTitleScreen(options: TitleScreenOptions) {
   let servers: SkarServerList | null = null;
   let trademark: readonly NoticeLine[] | null = null;
   let trademarkError = "";
+  let trademarkGlyphs = 0;
 
   Promise.resolve(options.skar).then(applyServers, (error: unknown) =>
     applyServers({ enabled: false, servers: [], error: String(error) }),
@@ -187,7 +191,7 @@ export function createTitleScreen(options: TitleScreenOptions) {
   function applyServers(list: SkarServerList | null): void {
     servers = list;
     if (!list?.enabled) return;
-    selector = createGatewaySelector({ servers: list.servers, screen: gatewayPainter, storage });
+    selector = createGatewaySelector({ servers: list.servers, screen: gatewayPainter, storage, onCommit: onGateway });
   }
 
   const dialogOpen = () => selector?.open === true;
@@ -235,6 +239,13 @@ export function createTitleScreen(options: TitleScreenOptions) {
     versionFont.drawAnchored(scene, versionLabel(), VERSION.x, VERSION.bottom);
   }
 
+  function drawTrademark(): void {
+    trademarkGlyphs = 0;
+    for (const { text, x, bottom } of trademarkLines()) {
+      noticeFont.drawAnchored(scene, text, x, bottom, () => trademarkGlyphs++);
+    }
+  }
+
   function trademarkLines() {
     trademark ??= TRADEMARK_LINES.map(({ index, bottom }) => {
       const text = lookUp(index);
@@ -254,6 +265,7 @@ export function createTitleScreen(options: TitleScreenOptions) {
 
   const screen = {
     noticeFont: noticeFont as BitmapFont,
+    hitTest,
     press(x: number, y: number, w: number, h: number): ControlToken | null {
       const [sx, sy] = toScene(x, y, w, h);
       if (overlay) return overlay.press(sx, sy);
@@ -322,15 +334,18 @@ export function createTitleScreen(options: TitleScreenOptions) {
       const background = menu ? art.menuBackground : art.trademarkBackground;
       const { scale, left, top } = sceneTransform(w, h);
       const held = pressed === hot ? pressed : -1;
-      still(dialogOpen() ? null : [phase, held, gatewayText(), versionLabel()].join("|"), background.path, () => {
+      const state = [phase, logoFrameAt(tick), held, gatewayText(), versionLabel()].join("|");
+      still(dialogOpen() ? null : state, background.path, () => {
         kit.drawBackground(background);
+        logo.draw(tick);
         if (menu) drawMenu();
-        else for (const { text, x, bottom } of trademarkLines()) noticeFont.drawAnchored(scene, text, x, bottom);
+        else drawTrademark();
       });
-      logo.draw(tick);
       if (menu) overlay?.draw(scene);
       present(out, kit.canvas, { scale, ox: left, oy: top }, background.path);
       if (menu && pointer && hand) drawHand(out, w, h, hand, pointer);
+      if (!menu) return { phase, buttons: 0, glyphs: trademarkGlyphs, hot: -1 };
+      return { phase, buttons: dialogOpen() ? 0 : boxes.length, hot };
     },
 
     get evidence() {

@@ -91,9 +91,15 @@ test("a release elsewhere, and one after a cancel, change nothing", () => {
   assert.equal(dialog.selected?.region, "U.S. East");
 });
 
-test("a long list keeps the buttons free and the chosen row in sight", () => {
+test("clicks alone reach every region of a long list, downward and upward, and the buttons stay free", () => {
   const many = Array.from({ length: 12 }, (_, i) => ({ region: `R${i}`, host: "h", ws: "" }));
   const dialog = createGatewaySelector({ servers: many, screen, storage: store("R11") });
   dialog.openDialog();
   assert.deepEqual(Object.keys(dialog.targets(800, 600)), ["R5", "R6", "R7", "R8", "R9", "R10", "R11", "OK", "CANCEL"]);
+  assert.deepEqual(dialog.hitTest(...ROW(0)), { row: 5, button: null });
+  assert.deepEqual(dialog.hitTest(...OK), { row: -1, button: "ok" });
+  const clicks = (count: number, [x, y]: readonly [number, number]) =>
+    Array.from({ length: count }, () => dialog.release(dialog.press(x, y), x, y));
+  assert.deepEqual(clicks(7, ROW(0)), [5, 4, 3, 2, 1, 0, 0]);
+  assert.deepEqual(clicks(7, ROW(6)), [6, 7, 8, 9, 10, 11, 11]);
 });

@@ -131,24 +131,48 @@ export function initialGatewayIndex(servers: readonly SkarServer[], storage: Sto
   return [named(storedRegion(storage)), named(HOME_REGION), servers.length > 0 ? 0 : -1].find((i) => i >= 0) ?? -1;
 }
 
-type ButtonKey = "ok" | "cancel";
+const BUTTON_KEYS = ["ok", "cancel"] as const;
+type ButtonKey = (typeof BUTTON_KEYS)[number];
 type Target = number | ButtonKey;
 
-/** Paints the dialog's pieces where the layout has them. */
+/** A painted text: its left column, its bottom row and its text colour. */
+export interface DrawnText {
+  readonly text: string;
+  readonly x: number;
+  readonly anchor: number;
+  readonly colour: number;
+}
+
+interface DrawnButton extends Box {
+  readonly label: string;
+  readonly pressed: boolean;
+}
+
+/** Paints the dialog's pieces where the layout has them. Each call returns what it painted. */
 export interface GatewayPainter {
-  drawPanel(context: CanvasRenderingContext2D): void;
-  drawHeading(context: CanvasRenderingContext2D): void;
-  drawBody(context: CanvasRenderingContext2D): void;
-  drawSelection(context: CanvasRenderingContext2D, row: GatewayRow): void;
-  drawRegion(context: CanvasRenderingContext2D, row: GatewayRow, selected: boolean): void;
-  drawButton(context: CanvasRenderingContext2D, key: ButtonKey, pressed: boolean): void;
+  drawPanel(context: CanvasRenderingContext2D): readonly Box[];
+  drawHeading(context: CanvasRenderingContext2D): DrawnText;
+  drawBody(context: CanvasRenderingContext2D): readonly DrawnText[];
+  drawSelection(context: CanvasRenderingContext2D, row: GatewayRow): Box;
+  drawRegion(context: CanvasRenderingContext2D, row: GatewayRow, selected: boolean): DrawnText;
+  drawButton(context: CanvasRenderingContext2D, key: ButtonKey, pressed: boolean): DrawnButton;
+}
+
+/** What one draw of the dialog painted; empty while the dialog is closed. */
+export interface GatewayDrawRecord {
+  readonly panel?: readonly Box[];
+  readonly heading?: DrawnText;
+  readonly body?: readonly DrawnText[];
+  readonly selection?: Box | null;
+  readonly regions?: readonly DrawnText[];
+  readonly buttons?: readonly DrawnButton[];
 }
 
 export interface GatewaySelectorOptions {
   readonly servers: readonly SkarServer[];
   readonly screen: GatewayPainter;
   readonly storage: Store | null;
-  onCommit?(server: SkarServer): void;
+  readonly onCommit?: ((server: SkarServer) => void) | undefined;
 }
 
 export type GatewaySelector = ReturnType<typeof createGatewaySelector>;
@@ -167,18 +191,25 @@ export function createGatewaySelector({ servers, screen, storage, onCommit }: Ga
   let choice = committed;
   let hot: string | null = null;
   let armed: Target | null = null;
+  /** The topmost row in view. */
+  let first = 0;
+  let drawn: GatewayDrawRecord = {};
 
-  /** With more regions than fit, the rows are scrolled so that the chosen one is among them. */
-  const firstRow = () => Math.max(0, Math.min(choice - ROWS_SHOWN + 1, rows.length - ROWS_SHOWN));
+  /** Moves the highlight and scrolls its neighbours into view, so that clicks alone reach every row. */
+  function choose(index: number): void {
+    choice = index;
+    const withNeighbours = Math.min(Math.max(first, index + 2 - ROWS_SHOWN), index - 1);
+    first = Math.max(0, Math.min(withNeighbours, rows.length - ROWS_SHOWN));
+  }
+
   const shownRows = () => {
-    const first = firstRow();
     const lift = first * GATEWAY_LAYOUT.rows.height;
     return rows.slice(first, first + ROWS_SHOWN).map((row) => ({ ...row, y: row.y - lift, anchor: row.anchor - lift }));
   };
 
   function targetAt(x: number, y: number): Target | null {
     if (!open) return null;
-    const button = (["ok", "cancel"] as const).find((key) => inBox(buttonBox(key), x, y));
+    const button = BUTTON_KEYS.find((key) => inBox(buttonBox(key), x, y));
     return button ?? shownRows().find((row) => inBox(row, x, y))?.index ?? null;
   }
 
@@ -202,6 +233,19 @@ export function createGatewaySelector({ servers, screen, storage, onCommit }: Ga
     return committed;
   }
 
+  function paint(context: CanvasRenderingContext2D): GatewayDrawRecord {
+    const shown = shownRows();
+    const chosen = shown.find((row) => row.index === choice);
+    return {
+      panel: screen.drawPanel(context),
+      heading: screen.drawHeading(context),
+      body: screen.drawBody(context),
+      selection: chosen ? screen.drawSelection(context, chosen) : null,
+      regions: shown.map((row) => screen.drawRegion(context, row, row === chosen)),
+      buttons: BUTTON_KEYS.map((key) => screen.drawButton(context, key, armed === key)),
+    };
+  }
+
   function closeDialog(): void {
     open = false;
     choice = committed;
@@ -218,11 +262,15 @@ export function createGatewaySelector({ servers, screen, storage, onCommit }: Ga
     openDialog(): boolean {
       if (servers.length === 0) return false;
       open = true;
-      choice = committed;
+      choose(committed);
       hot = armed = null;
       return true;
     },
     closeDialog,
+    hitTest(x: number, y: number): { row: number; button: ButtonKey | null } {
+      const target = targetAt(x, y);
+      return typeof target === "number" ? { row: target, button: null } : { row: -1, button: target };
+    },
     hover(x: number, y: number): string | null {
       const target = targetAt(x, y);
       hot =
@@ -239,7 +287,7 @@ export function createGatewaySelector({ servers, screen, storage, onCommit }: Ga
       armed = null;
       if (!acts) return -1;
       if (typeof target === "number") {
-        choice = target;
+        choose(target);
         return target;
       }
       if (target === "ok") return commit();
@@ -269,20 +317,13 @@ export function createGatewaySelector({ servers, screen, storage, onCommit }: Ga
       const server = servers[committed];
       return server ? GATEWAY_BAR_PREFIX + server.region.toUpperCase() : DEFAULT_GATEWAY_LABEL;
     },
-    draw(context: CanvasRenderingContext2D): void {
-      if (!open) return;
-      screen.drawPanel(context);
-      screen.drawHeading(context);
-      screen.drawBody(context);
-      const shown = shownRows();
-      const chosen = shown.find((row) => row.index === choice);
-      if (chosen) screen.drawSelection(context, chosen);
-      for (const row of shown) screen.drawRegion(context, row, row === chosen);
-      screen.drawButton(context, "ok", armed === "ok");
-      screen.drawButton(context, "cancel", armed === "cancel");
+    draw(context: CanvasRenderingContext2D): GatewayDrawRecord {
+      drawn = open ? paint(context) : {};
+      return drawn;
     },
     get evidence() {
-      return { open, hot, highlighted: rows[choice]?.region ?? null, selected: copy(committed), rows: shownRows() };
+      const highlighted = rows[choice]?.region ?? null;
+      return { servers, open, hot, highlighted, selected: copy(committed), rows: shownRows(), drawn };
     },
   };
 }
