@@ -21,7 +21,7 @@ export type FrameLookups = ReturnType<typeof createFrameLookups>;
 export function createFrameLookups() {
   let seen = noKeys();
   return {
-    /** Begins a frame; answers the keys that the last one has asked for. */
+    /** Begins a frame; returns the keys that the last one has asked for. */
     nextFrame(): SeenKeys {
       const last = seen;
       seen = noKeys();

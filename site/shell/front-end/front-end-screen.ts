@@ -14,13 +14,13 @@ export interface FrontEndScreen {
   step(shell: Shell): void;
   /** What only the 60 Hz update does. */
   update?(shell: Shell): void;
-  /** Draws on a black canvas and answers the status text. */
+  /** Draws on a black canvas and returns the status text. */
   draw(shell: Shell, width: number, height: number): string;
-  /** Who owns a gesture of the pointer now. */
+  /** The control that takes pointer gestures now. */
   control(shell: Shell): FrontEndControl | null;
   /** The screen draws the game's own hand at the pointer; else the browser's pointer shows. */
   readonly drawsHand: boolean;
-  /** Who follows the pointer now. */
+  /** The control that takes hover now. */
   hoverControl?(shell: Shell): FrontEndControl | null;
   /** Takes a key, or leaves it. */
   key?(shell: Shell, press: KeyPress): boolean;
@@ -28,7 +28,7 @@ export interface FrontEndScreen {
   targets?(shell: Shell, width: number, height: number): Readonly<Record<string, unknown>>;
 }
 
-/** Draws the screen, or in its place why it isn't there; answers the status text. */
+/** Draws the screen, or in its place why it isn't there; returns the status text. */
 export function drawSlot<T>(shell: Shell, slot: Lazy<T>, name: string, draw: (screen: T) => void): string {
   if (slot.object) draw(slot.object);
   else drawMessage(shell, slot.error || "loading…");

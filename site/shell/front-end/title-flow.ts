@@ -31,11 +31,11 @@ export function ensureTitleScreen(shell: Shell, entryPhase?: TitlePhase): void {
   );
   if (!title.screen.object) return;
   if (entryPhase) setTitlePhase(shell, entryPhase);
-  // Whoever hurried through the films is at the menu before the engine is.
+  // A player who skips the films can reach the menu before the engine is ready.
   else if (title.phase === "menu") playTitleMusic(shell);
 }
 
-/** Makes the title's art while the films play, a step a task. What fails here fails again, and is told, in the build. */
+/** Makes the title's art while the films play, one step per task. A failure here recurs in the build, which reports it. */
 async function warmUp(shell: Shell): Promise<void> {
   const { title, page } = shell;
   try {

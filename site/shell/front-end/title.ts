@@ -1,25 +1,25 @@
 import type { FrontEndControl } from "../../front-end/front-end-control.ts";
 import { playTitleMusic } from "../audio/players.ts";
 import type { Shell } from "../state/shell.ts";
-import type { LeadsOn } from "../state/title-state.ts";
+import type { SkipControls } from "../state/title-state.ts";
 import { stepBootMovie } from "./boot-films.ts";
 import { drawSlot, type FrontEndScreen } from "./front-end-screen.ts";
 import { ensureTitleScreen } from "./title-flow.ts";
 import { bootMovieSpec, titleAdvance } from "./title-phases.ts";
 
-/** A control that answers to the whole canvas and leads on to the next phase. */
+/** A control that covers the whole canvas and advances to the next phase. */
 const wholeCanvas = (shell: Shell, token: string): FrontEndControl => ({
   press: () => token,
   release: (released) => released === token && titleAdvance(shell),
   cancel() {},
 });
 
-function leadsOn(shell: Shell): LeadsOn {
-  shell.title.leadsOn ??= {
+function skipControls(shell: Shell): SkipControls {
+  shell.title.skipControls ??= {
     film: wholeCanvas(shell, "cinematic"),
     trademark: wholeCanvas(shell, "trademark"),
   };
-  return shell.title.leadsOn;
+  return shell.title.skipControls;
 }
 
 const menu = (shell: Shell) => (shell.title.phase === "menu" ? shell.title.screen.object : null);
@@ -50,9 +50,9 @@ export const title: FrontEndScreen = {
     return status;
   },
   control(shell) {
-    if (bootMovieSpec(shell.title.phase)) return leadsOn(shell).film;
+    if (bootMovieSpec(shell.title.phase)) return skipControls(shell).film;
     if (shell.title.exit?.active) return null;
-    return shell.title.phase === "trademark" ? leadsOn(shell).trademark : menu(shell);
+    return shell.title.phase === "trademark" ? skipControls(shell).trademark : menu(shell);
   },
   hoverControl: menu,
   key(shell, { code, repeat }) {

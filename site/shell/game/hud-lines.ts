@@ -1,10 +1,10 @@
 /** The four status lines of the developer's page. */
 import { normalizeSnapshot, type SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 
-const MOST_ENTITIES = 2048;
+const MAX_ENTITIES = 2048;
 
 export function hudLines(snapshot: Partial<SessionSnapshot>, connected: boolean, fps = 0): string[] {
-  const entities = Math.min(MOST_ENTITIES, snapshot.entities?.length ?? 0);
+  const entities = Math.min(MAX_ENTITIES, snapshot.entities?.length ?? 0);
   // Without its lists, which would be rebuilt for nothing on every frame.
   const none = { entities: [], rooms: [], objects: [], items: [], warps: [] };
   const { act, area, tick, player } = normalizeSnapshot({ ...snapshot, ...none });

@@ -1,4 +1,4 @@
-/** The animation-frame loop: pays the updates that real time owes, then draws once. It never stops. */
+/** The animation-frame loop: runs the updates that are due, then draws once. It never stops. */
 import { perfFrameStart, perfSample, perfSync, perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { GAME_STEP, rafStarved } from "../../lib/game-clock.ts";
 import { errorText } from "../state/lazy.ts";
@@ -14,7 +14,7 @@ export function startFrameLoop(shell: Shell): void {
       next();
     });
   watchLongFrames();
-  if (shell.loop.foldRedraws) setInterval(() => payStarvedUpdates(shell), GAME_STEP);
+  if (shell.loop.foldRedraws) setInterval(() => runStarvedUpdates(shell), GAME_STEP);
   next();
 }
 
@@ -43,7 +43,7 @@ function drawOwed(shell: Shell, now: number, owed: number): void {
   let updated = began;
   loop.lastDrawn = now;
   guarded(shell, () => {
-    payUpdates(shell, owed);
+    runUpdates(shell, owed);
     updated = page.now();
     loop.liveFrame = true;
     loop.spriteLoadUntil = 0;
@@ -69,17 +69,17 @@ function drawOwed(shell: Shell, now: number, owed: number): void {
 }
 
 /** Keeps the game running on a visible page that the browser gives no animation frames. */
-function payStarvedUpdates(shell: Shell): void {
+function runStarvedUpdates(shell: Shell): void {
   const { loop, page } = shell;
   const now = page.now();
   if (loop.rafAt === Number.NEGATIVE_INFINITY || !rafStarved(now, loop.rafAt, !page.document.hidden)) return;
   const owed = loop.clock.updatesFor(Math.max(0, now - loop.last));
   loop.last = now;
-  guarded(shell, () => payUpdates(shell, owed));
+  guarded(shell, () => runUpdates(shell, owed));
   if (owed > 0) loop.redrawOwed = true;
 }
 
-function payUpdates(shell: Shell, owed: number): void {
+function runUpdates(shell: Shell, owed: number): void {
   const began = perfT0();
   for (let i = 0; i < owed; i++) update(shell, { live: true });
   perfT("update", began);

@@ -1,10 +1,10 @@
-/** Remembers every slow or late frame with what it did, for whoever asks the page why it stuttered. */
+/** Remembers every slow or late frame with what it did, to explain a stutter afterwards. */
 import { perfEnabled, perfFrameTop } from "../../lib/frame-perf.ts";
 import { MAX_CATCHUP_UPDATES, STEP } from "../../lib/game-clock.ts";
 
 const HITCH_MS = 50;
 const LONGEST_GAP_MS = 5000;
-const MOST_RECORDS = 200;
+const MAX_RECORDS = 200;
 const LOG_EVERY_MS = 5000;
 
 interface DrawnFrame {
@@ -68,7 +68,7 @@ export function noteFrame(frame: DrawnFrame): void {
 
 function note(hitch: Hitch, worthLogging: boolean): void {
   hitches.push(hitch);
-  if (hitches.length > MOST_RECORDS) hitches.shift();
+  if (hitches.length > MAX_RECORDS) hitches.shift();
   if (!worthLogging) return;
   // The console costs time itself.
   const now = performance.now();

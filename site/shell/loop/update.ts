@@ -9,7 +9,7 @@ export interface Update {
   readonly live: boolean;
 }
 
-/** A step that answers true ends the update. */
+/** A step that returns true ends the update. */
 type UpdateStep = (shell: Shell, update: Update) => boolean;
 
 /** In this order. What a game needs follows the front end. */

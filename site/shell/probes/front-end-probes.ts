@@ -34,7 +34,7 @@ export function frontEndProbes(shell: Shell) {
     get titleEvidence() {
       return { phase: title.phase, ...evidenceOf(title.screen) };
     },
-    /** Clicks a menu entry by its label, as a player would; answers its index, or -1. */
+    /** Clicks a menu entry by its label, as a player would; returns its index, or -1. */
     titleClick(label: string): number {
       const screen = title.screen.object;
       if (!screen) return -1;

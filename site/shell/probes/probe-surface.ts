@@ -1,6 +1,6 @@
 /**
  * The page's surface for its input layers and for scripts: where controls are, what is up, what was
- * drawn. Each answer is worked out from live state when it is asked.
+ * drawn. Each value is computed from live state when it is asked.
  */
 import type { Shell } from "../state/shell.ts";
 import { audioProbes } from "./audio-probes.ts";

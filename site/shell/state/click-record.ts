@@ -2,7 +2,7 @@
 import type { Screen } from "./screens.ts";
 import type { Shell } from "./shell.ts";
 
-const MOST_RECORDS = 400;
+const MAX_RECORDS = 400;
 
 export interface ClickRecord {
   /** Counts every press of the page's life, from 1. */
@@ -12,7 +12,7 @@ export interface ClickRecord {
   /** The point in whole canvas pixels. */
   readonly at: readonly [number, number];
   readonly point: readonly [number, number];
-  /** Who took the press; null while nobody has, and for an owner without a name. */
+  /** The owner that took the press; null until one has, and for an owner without a name. */
   spent: string | null;
 }
 
@@ -26,6 +26,6 @@ export function noteClick({ input, screen }: Shell, x: number, y: number, button
     spent: null,
   };
   input.clicks.push(record);
-  if (input.clicks.length > MOST_RECORDS) input.clicks.shift();
+  if (input.clicks.length > MAX_RECORDS) input.clicks.shift();
   return record;
 }

@@ -7,7 +7,7 @@ import type { ClickRecord } from "./click-record.ts";
 export interface InputState {
   /** World input on its way to a game. */
   readonly commands: CommandInput;
-  /** Who holds which pointer's gesture on the front-end screens. */
+  /** The armed gesture of each pointer on the front-end screens. */
   readonly gestures: FrontendPointerStates;
   readonly hoverSync: FrontendHoverSync;
   /** The latest presses, oldest first. */

@@ -4,7 +4,7 @@ import type { Page } from "./page.ts";
 /** The frame loop's own memory; times are milliseconds of the page's clock. */
 export interface LoopState {
   readonly clock: GameClock;
-  /** When owed updates were last paid. */
+  /** When due updates last ran. */
   last: number;
   lastDrawn: number;
   /** When the last animation frame began; minus infinity before the first. */

@@ -22,7 +22,7 @@ export interface TitleState {
   /** The film of the current phase. */
   readonly film: FilmState;
   /** Made at the first press. */
-  leadsOn: LeadsOn | null;
+  skipControls: SkipControls | null;
   readonly screen: Lazy<TitleScreen>;
   /** Its art is being made, and is there. */
   warmUp: Promise<void> | null;
@@ -37,10 +37,10 @@ export interface TitleState {
 }
 
 /**
- * Who owns the pointer before the menu is up. The films share a control, so that a press during one of
+ * The controls that own the pointer before the menu is up. The films share a control, so that a press during one of
  * them may end in the next; the trademark has its own, so that its press never reaches the menu.
  */
-export interface LeadsOn {
+export interface SkipControls {
   readonly film: FrontEndControl;
   readonly trademark: FrontEndControl;
 }
@@ -64,7 +64,7 @@ export const createTitleState = (): TitleState => ({
   phaseLog: [],
   trademarkTimer: undefined,
   film: { movie: null, error: "", startedAt: null, generation: 0, opening: null, held: false },
-  leadsOn: null,
+  skipControls: null,
   screen: lazy(),
   warmUp: null,
   warm: false,
