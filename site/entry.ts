@@ -6,7 +6,7 @@ import { decideEntry } from "./boot/page-entry.ts";
 
 const entry = decideEntry(navigator.webdriver === true, location.search);
 window.__q9Entry = entry;
-// Every later script that asks whether automation drives the page must take the player's road too.
+// Later scripts that check for automation must see a player too.
 if (entry.asPlayer) Object.defineProperty(navigator, "webdriver", { configurable: true, get: () => false });
 
 document.documentElement.classList.toggle("fill", entry.fill);

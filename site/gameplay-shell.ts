@@ -1,4 +1,4 @@
-/** Builds everything that the page keeps for its whole life, in its fixed order, and nothing else. */
+/** The composition root: builds everything that lives as long as the page, in a fixed order. */
 import "./phone/back-guard.ts";
 import { setOverlayFont } from "./drawing/overlay-text.ts";
 import { loadWideBackgrounds } from "./drawing/widebg.ts";

@@ -42,7 +42,7 @@ export const retailMusicChannelGain = (sourceVolume: number, music: number, mast
   soundSourceGain(sourceVolume, sliderPercent(master), sliderPercent(music), true);
 
 export interface ActMusicPlayer {
-  /** Plays a level's song from its beginning, or lets it go on. Null when a later request took its place. */
+  /** Starts a level's song, or keeps it playing. Null when a later request replaced this one. */
   play(levelId: number): Promise<MusicTrack | null>;
   playLevel(levelId: number): Promise<MusicTrack | null>;
   playTitle(): Promise<MusicTrack | null>;
@@ -65,7 +65,7 @@ export interface ActMusicPlayer {
   };
 }
 
-/** Made before the engine is: it is asked for when a level's song is. */
+/** Looks the engine up on each song request, so the player can be built before the engine is ready. */
 export function createActMusicPlayer({
   engine,
   ...source
@@ -149,7 +149,7 @@ export function createActMusicPlayer({
   async function playWhenReady(preparation: Promise<MusicTrack>): Promise<MusicTrack | null> {
     const own = ++newest;
     try {
-      // Until the player's first gesture the context answers nobody.
+      // The context stays suspended until the player's first gesture.
       const [track] = await Promise.all([preparation, context.resume()]);
       if (own !== newest) return null;
       start(track);

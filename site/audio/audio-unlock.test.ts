@@ -3,7 +3,7 @@ import { test } from "node:test";
 import { settled } from "../lib/testing/audio.ts";
 import { unlockOnGesture } from "./audio-unlock.ts";
 
-/** A locked context whose `resume` does in turn what the test says; without an answer it stays pending. */
+/** A suspended context whose `resume` gives the test's outcomes in turn; without one it stays pending. */
 function lockedContext(...answers: readonly ("throws" | "rejects" | "pending" | "runs")[]) {
   const context = {
     state: "suspended" as AudioContextState,
@@ -19,7 +19,7 @@ function lockedContext(...answers: readonly ("throws" | "rejects" | "pending" | 
   return context;
 }
 
-test("every gesture asks anew until one is allowed to wake the sound, and none after it", async () => {
+test("every gesture tries to resume the context until one succeeds", async () => {
   const page = new EventTarget();
   const context = lockedContext("throws", "rejects", "pending", "runs");
   let running = 0;
@@ -31,7 +31,7 @@ test("every gesture asks anew until one is allowed to wake the sound, and none a
   assert.deepEqual([context.asked, running], [4, 1]);
 });
 
-test("a context that ends while it waits is let go without a word", async () => {
+test("a context that closes while suspended is released silently", async () => {
   const page = new EventTarget();
   const context = lockedContext();
   unlockOnGesture(context, page, () => assert.fail("nothing runs"));

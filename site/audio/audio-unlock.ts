@@ -1,6 +1,6 @@
-/** Browsers keep a page silent until the player touches it: wakes an audio context with the first gesture that can. */
+/** Resumes an audio context on the first user gesture; browsers keep a page silent until then. */
 
-/** Only some of these count as a gesture, and which ones differs by device: a finger's, for one, only as it lifts. */
+/** Which of these events count as a gesture differs by device: a touch, for example, counts only when it ends. */
 const GESTURES = [
   "pointerdown",
   "pointerup",
@@ -12,7 +12,7 @@ const GESTURES = [
   "gamepadconnected",
 ] as const;
 
-/** `onRunning` is for what waited: a context that runs already never calls it. */
+/** `onRunning` is called when a suspended context starts, never for one that is running already. */
 export function unlockOnGesture(
   context: Pick<AudioContext, "state" | "resume">,
   target: Partial<EventTarget> = globalThis,

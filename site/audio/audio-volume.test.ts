@@ -13,7 +13,7 @@ function storageWith(text: string | null) {
   return storage;
 }
 
-test("each stored value counts for itself", () => {
+test("each stored volume is validated separately", () => {
   const cases: readonly [string | null, number, number][] = [
     [null, 1, 0.5],
     ["nonsense", 1, 0.5],

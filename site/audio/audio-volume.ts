@@ -1,11 +1,11 @@
-/** The Sound and Music sliders of the whole page: kept in the browser, and handed on to every player of sound. */
+/** The Sound and Music volume settings: stored in the browser and applied to every audio player. */
 import type { Sliders } from "./sound-output.ts";
 
 const STORAGE_KEY = "ashloom.audio.volume";
 const DEFAULTS: Sliders = Object.freeze({ sound: 1, music: 0.5 });
 
 export interface VolumePlayer {
-  /** `volume` is what the player's own slider leaves of its sound; the music's lies behind both. */
+  /** `volume` is the value of this audio player's own slider; music is scaled by both sliders. */
   setVolume(volume: number, sliders: Sliders): void;
   /** What the player's output has now. */
   readonly volume?: number;
@@ -21,7 +21,7 @@ export function createAudioVolume({ storage }: { readonly storage: Pick<Storage,
     player.setVolume(key === "sound" ? sliders.sound : sliders.sound * sliders.music, { ...sliders });
 
   return {
-    /** Answers the player, which from now on follows its slider. */
+    /** Registers an audio player, which follows its slider from now on, and returns it. */
     attach<P extends VolumePlayer | null>(key: keyof Sliders, player: P): P {
       if (!player?.setVolume || players[key].includes(player)) return player;
       players[key].push(player);
@@ -31,18 +31,18 @@ export function createAudioVolume({ storage }: { readonly storage: Pick<Storage,
     get values(): Sliders {
       return { ...sliders };
     },
-    /** Answers the value that it kept. */
+    /** Returns the value that was stored. */
     set(key: keyof Sliders, value: number): number {
       if (!Object.hasOwn(DEFAULTS, key)) throw new Error(`unknown audio channel ${key}`);
       const number = Number(value);
       sliders[key] = Number.isFinite(number) ? Math.min(1, Math.max(0, number)) : 0;
-      // Music lies behind both sliders.
+      // Music is scaled by both sliders.
       if (key === "sound") for (const player of players.sound) apply("sound", player);
       for (const player of players.music) apply("music", player);
       try {
         storage?.setItem(STORAGE_KEY, JSON.stringify(sliders));
       } catch {
-        // Full or forbidden: the value lasts as long as the page.
+        // Storage is full or blocked: the value lasts until the page closes.
       }
       return sliders[key];
     },
@@ -53,7 +53,7 @@ export function createAudioVolume({ storage }: { readonly storage: Pick<Storage,
   };
 }
 
-/** The stored values that are sound; a bad one doesn't cost the other. */
+/** The valid stored values; an invalid one doesn't discard the other. */
 function readStored(storage: Pick<Storage, "getItem"> | null): Partial<Sliders> {
   try {
     const stored: unknown = JSON.parse(storage?.getItem(STORAGE_KEY) ?? "{}");

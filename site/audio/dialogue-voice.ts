@@ -1,11 +1,11 @@
-/** The voice of whoever speaks to the player: one at a time, and a new line cuts the one before. */
+/** Plays spoken dialogue, one line at a time; a new line interrupts the previous one. */
 import type { MixerChannel, MixerChannels } from "./mixer-channels.ts";
 import { errorText, type LoadedSound } from "./sound-output.ts";
 import { newRequest, type SoundRequest } from "./sound-requests.ts";
 import { type SoundRow, soundRowByHandle } from "./unit-sound-resolver.ts";
 
 export interface DialogueVoice {
-  /** Speaks a row of the sound table by its name, or a file at that row's volume. Answers once it has begun or been dropped. */
+  /** Plays a sound table row by name, or a file at that row's volume. Resolves once it has started or been dropped. */
   play(handle: string | null, file?: string): Promise<SoundRequest>;
   stop(): void;
   /** Resolves when the latest voice has ended, however it did. */
@@ -23,7 +23,7 @@ interface VoiceParts {
 
 export function createDialogueVoice(parts: VoiceParts): DialogueVoice {
   const { context, channels, load, soundTable, onRequest } = parts;
-  /** Each voice and each stop takes the turn; a voice whose turn has passed while it loaded never starts. */
+  /** Incremented by each voice and each stop; a voice that was superseded while loading never starts. */
   let turn = 0;
   let speaking: { readonly source: AudioBufferSourceNode; readonly channel: MixerChannel } | null = null;
   let done = Promise.resolve();

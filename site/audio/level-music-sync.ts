@@ -1,10 +1,10 @@
 /**
- * Turns the many signs that a level has changed into one request for its song at a time, and lets a
- * level whose song failed rest before it is asked for again.
+ * Keeps the music in step with the level: merges repeated level changes into one song request at a time, and waits
+ * before retrying a song that failed.
  */
 
 export interface LevelMusicSync<Result> {
-  /** Asks for a level's song, unless it plays, is on its way or has just failed. Null when nothing came of it. */
+  /** Requests a level's song, unless it is playing, loading or has just failed. Null when nothing started. */
   sync(levelId: number, options?: { readonly force?: boolean }): Promise<Result | null>;
   /** Forgets what plays, for a new game. */
   reset(): void;
@@ -69,7 +69,7 @@ export function createLevelMusicSync<Result>(
         const dropped = pending;
         if (dropped) newest++;
         pending = null;
-        // The player is on its way to another song: only a newer wish keeps this one.
+        // Another song is loading: only a newer request keeps this one playing.
         return dropped?.invoked ? request(levelId) : nothing;
       }
       if (pending?.levelId === levelId) return pending.promise;

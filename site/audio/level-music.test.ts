@@ -32,7 +32,7 @@ test("a level's song is found through its sound environment", () => {
   assert.equal(resolveLevelMusic(2, LEVELS, "", ""), null, "tables that aren't needed aren't read");
 });
 
-test("tables that don't fit together are named", () => {
+test("inconsistent tables give an error that names them", () => {
   const cases: readonly [() => unknown, string][] = [
     [() => songOf(-1), "retail level id is required"],
     [() => songOf(7), "expected one Levels.txt row for level 7, found 0"],
@@ -46,7 +46,7 @@ test("tables that don't fit together are named", () => {
   for (const [resolve, message] of cases) assert.throws(resolve, { message });
 });
 
-test("the engine's answer comes first, if it has one", () => {
+test("the engine's song takes precedence over the tables", () => {
   const engine = (fields: readonly number[], path = "cave.wav") => ({
     has: () => fields.length > 0,
     call: (_name: string, ...[, field]: unknown[]) => fields[field as number] ?? 0,
@@ -70,7 +70,7 @@ test("the engine's answer comes first, if it has one", () => {
   );
 });
 
-/** A player that answers when the test says so. */
+/** A fake music player whose requests resolve when the test says so. */
 function slowPlayer() {
   const asked: number[] = [];
   const answers: { resolve(result: string | null): void; reject(error: Error): void }[] = [];
@@ -85,7 +85,7 @@ function slowPlayer() {
   return { music, asked, answers, clock };
 }
 
-test("many signs of a change make one request", async () => {
+test("repeated level changes make one request", async () => {
   const { music, asked, answers } = slowPlayer();
   const [third, fourth] = [music.sync(3), music.sync(4)];
   assert.equal(music.sync(4), fourth);
@@ -100,7 +100,7 @@ test("many signs of a change make one request", async () => {
   await assert.rejects(music.sync(1.5), /^TypeError: retail level id must be a non-negative integer$/);
 });
 
-test("a level whose song failed rests for a second", async () => {
+test("a song that failed is not retried for a second", async () => {
   const { music, asked, answers, clock } = slowPlayer();
   const failing = music.sync(4);
   await settled();
@@ -119,7 +119,7 @@ test("a level whose song failed rests for a second", async () => {
   assert.deepEqual(asked, [4, 4, 4]);
 });
 
-test("back in the level whose song plays, the other song on its way is called off", async () => {
+test("returning to the level whose song plays cancels the song that is loading", async () => {
   const { music, asked, answers } = slowPlayer();
   music.sync(2);
   await settled();

@@ -1,4 +1,4 @@
-/** Which song a level has. The engine knows; where it doesn't, the game's tables say it. */
+/** Finds a level's song: from the engine, with the game's tables as the fall-back. */
 import type { Engine } from "../engine/engine.ts";
 import { tableOf } from "../lib/tables.ts";
 import { CHANNEL_MAX } from "./sound-channel-volume.ts";

@@ -1,6 +1,6 @@
 /**
- * The playing sources of the sound-effect player on their way to the speakers: each with its gain under
- * the mixer's rules, its fades, which are laid out on the audio clock, and its balance.
+ * The audio nodes of each playing sound effect: its gain by the mixer's rules, its fades, scheduled on the audio clock,
+ * and its stereo balance.
  */
 import type { Engine } from "../engine/engine.ts";
 import { CHANNEL_MAX, gainBehindMaster, sliderPercent } from "./sound-channel-volume.ts";
@@ -15,9 +15,9 @@ import { type Sliders, type SoundOutput, volumeOf } from "./sound-output.ts";
 import { nativeSoundPanBalance, type PanBalance } from "./unit-sound-spatial.ts";
 
 export interface MixerChannel {
-  /** Where it is heard from: its distance, and what is left of it there, from 0 to 255. */
+  /** Its distance from the listener, and its attenuation there, from 0 to 255. */
   place(offset: Point | null, gainByte: number): void;
-  /** Shifts a source of one channel between the speakers. */
+  /** Pans a mono source between the speakers. */
   pan(code: number): PanBalance;
   setLevel(level: number): void;
   readonly isFading: boolean;
@@ -79,7 +79,7 @@ export function createMixerChannels(
     const levelAt = ({ from, to, ticks }: Fade, tick: number) => soundFadeLevel(from, to, 0, ticks, tick);
     const isFading = () => fade !== null && context.currentTime < fade.start + fade.ticks * MIXER_TICK_SECONDS;
 
-    /** Also lays the rest of a running fade anew. */
+    /** Also reschedules the rest of a running fade. */
     function update(): void {
       if (fade && !isFading()) {
         level = fade.to;

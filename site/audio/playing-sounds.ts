@@ -1,6 +1,6 @@
 /**
- * The sounds of the world that play now and the loops that wait for the hero: how a sound begins, how
- * it follows its unit, and how it ends.
+ * Tracks the world's playing sounds and the loops waiting for the hero to come in range: starts them, moves them with
+ * their units and stops them.
  */
 import type { Engine } from "../engine/engine.ts";
 import type { MixerChannel, MixerChannels } from "./mixer-channels.ts";
@@ -23,7 +23,7 @@ import {
 } from "./unit-sound-spatial.ts";
 
 const FULL_LEVEL = 255;
-/** A loop that the hero comes back to is not cut in. */
+/** A loop that the hero comes back to does not start abruptly. */
 const RESUME_FADE_TICKS = 3;
 
 interface Placement {
@@ -43,14 +43,14 @@ interface PlayingSound {
   readonly length: number;
   panCode: number | null;
   stopping: boolean;
-  /** Stopped for a while: its end is not the request's. */
+  /** Paused: the source ends, but the request does not. */
   parked: boolean;
 }
 
 interface WaitingLoop {
   readonly request: SoundRequest;
   readonly asked: SoundRow;
-  /** Where it goes on; null when it hasn't played yet. */
+  /** Where it resumes; null when it hasn't played yet. */
   readonly resumeAt: number | null;
 }
 
@@ -58,17 +58,17 @@ const isAttached = ({ position, unitType, unitId }: SoundPlayEvent) =>
   !position && Number.isInteger(unitType) && Number.isInteger(unitId);
 
 export interface PlayingSounds {
-  /** Begins the sound of this row, lets it wait or drops it; answers the request once that is decided. */
+  /** Starts, defers or drops the sound of this row; returns the request once that is decided. */
   start(request: SoundRequest, row: number): Promise<SoundRequest>;
-  /** Tells the engine's list, once, that the sound it began has ended. */
+  /** Notifies the engine's sound list, once, that a sound it started has ended. */
   release(request: SoundRequest): void;
-  /** Where everything stands now, and the hero: sounds follow their units, and loops come and go. */
+  /** Updates the positions of the units and the hero: sounds follow their units, and loops start and pause. */
   update(scene: SoundScene, listener: Point | null): void;
   /** Ends the loops of a unit. */
   stopUnit(unitType: number, unitId: number): void;
   /** Makes a held sound louder or quieter once it has faded in; 0 ends it. */
   setLevel(request: SoundRequest, level: number): void;
-  /** Whatever still loads never begins. */
+  /** Sounds that are still loading never start. */
   close(): void;
 }
 
@@ -113,7 +113,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
 
   /** A group may allow one sound at a time: the new one ends the other, or gives way. */
   function groupAllows(request: SoundRequest, { deferInst, stopInst, groupBase }: SoundRow): boolean {
-    // The engine's list has looked at this itself.
+    // The engine's sound list has checked this already.
     if (request.queueHandle || !(deferInst || stopInst)) return true;
     const other = [...playing].find((sound) => !sound.stopping && sound.asked.groupBase === groupBase);
     if (!other) return true;
@@ -135,7 +135,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     return variant?.file ? variant : row;
   }
 
-  /** Answers whether it sounds now. */
+  /** Returns whether it is playing now. */
   async function begin(
     request: SoundRequest,
     asked: SoundRow,
@@ -149,7 +149,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     context.resume().catch(() => {});
     const { path, buffer } = await load(played.file);
     request.path = path;
-    // The rain may have ended while its sound was on the way.
+    // The rain may have ended while its sound was loading.
     if (closed || request.level === 0) return false;
     play(request, asked, played, buffer, placement, resumeAt);
     return true;
@@ -220,7 +220,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     request.appliedSpatialPanLevel = channel.pan(code).level;
   }
 
-  /** Keeps what goes wrong in the request. One that neither sounds nor waits is over. */
+  /** Records an error in the request. A request that neither plays nor waits is finished. */
   async function attempt(request: SoundRequest, start: () => Promise<boolean>): Promise<SoundRequest> {
     let lives = false;
     try {
@@ -254,7 +254,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
       return true;
     });
 
-  /** A loop that the hero has left behind, to go on where it was. */
+  /** Pauses a loop that is out of range, to resume at the same position. */
   function park(sound: PlayingSound): void {
     const { request, asked, from, startedAt, length } = sound;
     const heard = from + context.currentTime - startedAt;

@@ -1,6 +1,6 @@
 /**
- * The mixer counts in whole numbers: sliders in percent, a sound's channel from 0 to 255. Each
- * division drops its fraction, so the order of the steps is heard.
+ * The mixer's integer volume arithmetic: sliders in percent, a sound's channel from 0 to 255. Each division truncates,
+ * so the order of the steps matters.
  */
 
 export const CHANNEL_MAX = 255;
@@ -31,8 +31,8 @@ export const soundSourceGain = (...volumes: Parameters<typeof retailSoundChannel
   retailSoundChannelVolume(...volumes) / CHANNEL_MAX;
 
 /**
- * The gain of a source whose way leads through a master node that holds the Sound slider: both
- * together let through the channel, which already counts the slider.
+ * The gain of a source behind a master node that applies the Sound slider: the product of the two is the channel
+ * volume, which already includes the slider.
  */
 export const gainBehindMaster = (channel: number, masterPercent: number): number =>
   masterPercent === 0 ? 0 : channel / CHANNEL_MAX / (masterPercent / 100);

@@ -1,6 +1,6 @@
 /**
- * What every sound player of the page has: an audio context of its own behind one gain node, which
- * the player's first gesture unlocks, and the game's sound files decoded for it.
+ * What each audio player is built on: its own audio context and master gain, unlocked by the first user gesture, and
+ * loading of the game's sound files.
  */
 import type { AssetReader } from "../files/mpq-assets.ts";
 import { unlockOnGesture } from "./audio-unlock.ts";
@@ -17,7 +17,7 @@ export interface SoundSource {
   /** Resolves once the first of these files that the archives hold can be read without waiting for the network. */
   readonly fetched?: (paths: readonly string[]) => Promise<void> | undefined;
   readonly AudioContextClass?: typeof AudioContext;
-  /** Hears the gestures that unlock the sound. */
+  /** The event target for the gestures that unlock audio. */
   readonly gestureTarget?: EventTarget;
 }
 
@@ -66,7 +66,7 @@ export function createSoundOutput({
       await fetched?.(paths);
       const { path, bytes } = await readFirst(paths);
       decodeWav(bytes);
-      // The decoder takes the memory away from whoever else holds it.
+      // Decoding detaches the buffer from every other holder.
       return { path, buffer: await context.decodeAudioData(bytes.slice().buffer) };
     },
   };
@@ -95,7 +95,7 @@ export function createEffectFiles({ load }: Pick<SoundOutput, "load">): EffectFi
   };
 }
 
-/** A slider's value as a gain node takes it; what is no number is silent. */
+/** A slider's value as a gain; a value that is not a number gives silence. */
 export const volumeOf = (value: number): number => Math.min(1, Math.max(0, value || 0));
 
 export const errorText = (error: unknown): string => (error instanceof Error ? error.message : String(error));

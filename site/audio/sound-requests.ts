@@ -1,7 +1,7 @@
-/** What the sound-effect player is asked for, what became of it, and the logs that keep the latest of both. */
+/** Requests to the sound-effect player, their outcomes, and logs of the most recent ones. */
 import type { Point } from "./sound-mixer-rules.ts";
 
-/** Every field is the caller's choice; a sound without any is heard at the hero. */
+/** All fields are optional; a sound without any plays at the hero's position. */
 export interface SoundPlayEvent {
   /** Attaches the sound to a unit: it is heard from there. */
   readonly unitType?: number;
@@ -14,7 +14,7 @@ export interface SoundPlayEvent {
   readonly queueHandle?: number;
   /** The variant of its group that the list picked. */
   readonly variantRow?: number;
-  /** Loops without a unit that could end it: whoever began it ends it. */
+  /** Loops without a unit that could end it: the caller must stop it. */
   readonly held?: boolean;
   /** 0 to 255. */
   readonly level?: number;
@@ -76,7 +76,7 @@ export const newRequest = (event: SoundPlayEvent, row: number | null): SoundRequ
   error: "",
 });
 
-/** A row that sounds elsewhere, or not at all, noted for whoever follows the log. */
+/** A row that is played elsewhere or not at all, recorded only for the log. */
 export interface SoundNote {
   readonly row: number;
   readonly kind: string;

@@ -1,6 +1,6 @@
 /**
- * The click of the interface's buttons. The shell notes on every press who took it: a press that went
- * to the world, or to nobody, makes no click.
+ * Plays the click of interface buttons. The shell records which handler took each press; a press on the world or an
+ * unhandled one makes no click.
  */
 import { latin1 } from "../lib/tables.ts";
 import { gainBehindMaster, retailSoundChannelVolume, sliderPercent } from "./sound-channel-volume.ts";
@@ -13,7 +13,7 @@ export const UI_BUTTON_CLICK = Object.freeze({
 });
 const CLICK_FILE = "cursor\\button.wav";
 
-/** Who takes a press on the world; the weapon tab has a sound of its own. */
+/** The handlers of presses on the world; the weapon tab has a sound of its own. */
 const WORLD_ACTIONS: ReadonlySet<string> = new Set(["world", "corpse", "warp", "npc", "object", "weaponTab"]);
 
 export interface NotedPress {
@@ -46,7 +46,7 @@ export interface ClickEvidence {
 
 type ClickCanvas = EventTarget & { __q9UiClickSound?: UiClickSoundPlayer };
 
-/** Listens behind the shell's own handler of presses, so it is made after that. */
+/** Its listener must run after the shell's press handler, so create it after that. */
 export function createUiClickSoundPlayer({
   canvas,
   ...source
@@ -142,7 +142,7 @@ export function createUiClickSoundPlayer({
     },
   };
 
-  // Each game makes a player anew, and a browser gives out only so many contexts.
+  // Each game creates a new player, and browsers limit the number of audio contexts.
   canvas.__q9UiClickSound?.close();
   canvas.__q9UiClickSound = player;
   canvas.addEventListener(

@@ -79,7 +79,7 @@ test("both sliders count once", async () => {
   assert.deepEqual(audio.sources.map(audio.loudness), [0, 0]);
 });
 
-test("what can't sound says why, and tells the engine's list at once", async () => {
+test("a sound that can't play records why, and notifies the engine's list at once", async () => {
   const { player, audio, ended, asked } = setUp([{ Volume: 0 }, { FileName: "" }, { FileName: "gone.wav" }]);
   const silent = await player.playRow(0, { queueHandle: 11 });
   assert.deepEqual([silent.silent, silent.started, silent.error], [true, false, ""]);
@@ -254,7 +254,7 @@ test("the rain follows its level", async () => {
   assert.equal(audio.sources.length, 1, "rain that ended while its sound loaded never begins");
 });
 
-test("one voice speaks at a time, and whoever waits for it hears of every end", async () => {
+test("one voice plays at a time, and waiting for it resolves however it ends", async () => {
   const { player, audio, end } = setUp([{ Sound: "hail" }, { Sound: "farewell", Volume: 100 }]);
   await player.whenDialogueDone();
   const hail = player.playDialogue("hail");

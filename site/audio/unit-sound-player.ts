@@ -1,6 +1,6 @@
 /**
- * Plays every sound effect of a game. A request names a row of the sound table, or an event for which
- * the engine picks one; what became of it can be read in the request, also later.
+ * Plays every sound effect of a game. A request names a row of the sound table, or an event for which the engine picks
+ * a row; its outcome is recorded in the request.
  */
 import type { Engine } from "../engine/engine.ts";
 import { SOUND_EVENT, type UnitSoundEvent } from "../engine/records/sounds.ts";

@@ -28,7 +28,7 @@ test("reads a row by the place of its columns", () => {
   assert.equal(soundRowByHandle(TABLE, "nothing"), null);
 });
 
-test("finds the one row of a file, however its slashes lean", () => {
+test("finds a file's row with either kind of slash", () => {
   assert.equal(soundRowByFile(TABLE, "STEP/1.wav")?.handle, "step_1");
   assert.equal(soundRowByFile(TABLE, "step\\9.wav"), null);
   assert.throws(() => soundRowByFile(TABLE, "step/same.wav"), {

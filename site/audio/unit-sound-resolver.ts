@@ -64,7 +64,7 @@ function soundTableOf(text: string): SoundTable {
     const { rows } = tableOf(text);
     latest = { text, rows, groupBases: groupBasesOf(rows) };
   }
-  // Each player holds a copy of the text: the same copy again is equal at a glance.
+  // Each audio player holds a copy of the text; comparing the same copy again is instant.
   latest.text = text;
   return latest;
 }

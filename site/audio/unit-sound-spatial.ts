@@ -1,6 +1,6 @@
 /**
- * Where a unit's sound comes from, and what that does to it: how much quieter it is and how it is
- * balanced between the speakers. The engine has the same rules; the page's own serve where it lacks them.
+ * Positional audio: a unit's position, and the attenuation and stereo balance that follow from it. The engine's rules
+ * are used where it has them; those here are the fall-back.
  */
 import type { Engine } from "../engine/engine.ts";
 import { SOUND_EVENT } from "../engine/records/sounds.ts";

@@ -23,7 +23,7 @@ test("says where the samples lie", () => {
   assert.equal(decodeWav(joinBytes([file, new Uint8Array(5)])).dataLength, 2, "bytes behind the file don't count");
 });
 
-test("passes over other chunks, each at an even place, and over a second run of samples", () => {
+test("skips other chunks at even offsets, and a second data chunk", () => {
   const file = wavFile(["LIST", [7, 7, 7]], ["fmt ", pcmFormat()], ...SAMPLE, ["data", [1, 2, 3, 4]]);
   const { dataOffset, dataLength } = decodeWav(file);
   assert.deepEqual([dataOffset, dataLength], [56, 2]);
@@ -50,6 +50,6 @@ test("refuses what isn't whole before it looks at the encoding", () => {
   assert.throws(() => decodeWav(new Uint8Array(11)), /^TypeError: WAV must begin with RIFF\/WAVE$/);
 });
 
-test("answers damaged files with a refusal of its own", () => {
+test("rejects damaged files with its own error", () => {
   assertWithstands(decodeWav, wavFile(["fmt ", pcmFormat()], ...SAMPLE), /WAV/);
 });

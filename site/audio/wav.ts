@@ -1,6 +1,6 @@
 /**
- * Checks a WAV file before the browser's decoder gets it, and says where its samples lie. The game
- * holds 16-bit PCM alone; a browser would also take other kinds, or guess at broken ones.
+ * Validates a WAV file before the browser decodes it, and locates its samples. The game uses only 16-bit PCM; a browser
+ * would also accept other encodings, or guess at broken files.
  */
 import { type RecordOf, record, u16, u32, viewOf } from "../lib/record.ts";
 import { latin1 } from "../lib/tables.ts";
@@ -51,7 +51,7 @@ export function decodeWav(bytes: Uint8Array): Wav {
       format = FORMAT.read(view, at);
     }
     if (id === "data") data ??= { dataOffset: at, dataLength: length };
-    // Chunks begin at even places.
+    // Chunks begin at even offsets.
     at += length + (length % 2);
   }
 

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { type ArchiveSources, findArchives, RETAIL_ORDER } from "./archives.ts";
 
-/** A host that serves these files, noting what it is asked. */
+/** A fake host that serves these files and records the requests. */
 function host(files: Readonly<Record<string, string>>, rest: Partial<ArchiveSources> = {}) {
   const asked: string[] = [];
   const sources: ArchiveSources = {

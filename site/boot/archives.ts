@@ -1,4 +1,6 @@
-/** Where the game's archives come from: the player's own files through the front door, or this host. */
+/**
+ * Finds the game's archives: on this host, or among the player's own files, which he picks on the front door screen.
+ */
 
 /** One archive, under the name that the mount order gives it; without a blob the host serves it. */
 export interface ArchiveMount {
@@ -23,11 +25,11 @@ export const RETAIL_ORDER: readonly string[] = [
 ];
 
 export interface ArchiveSources {
-  /** Whom automation names in place of the host's configuration. */
+  /** The asset source that a test sets, overriding site-config.json. */
   readonly assets: string;
   /** A desktop host serves the player's own files; the game still waits for him to enter. */
   readonly desktop: boolean;
-  /** A request with the boot's deadline, named after its address. */
+  /** A fetch with the boot deadline; its error names the URL. */
   request(url: string, method: "GET" | "HEAD"): Promise<Response>;
   frontDoor(options?: { readonly hosted: true }): Promise<readonly ArchiveMount[]>;
 }

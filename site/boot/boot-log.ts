@@ -1,4 +1,4 @@
-/** The boot's own words and the engine's output, in the page's log element and in the console. */
+/** Writes boot messages and the engine's output to the page's log element and to the console. */
 
 const MOST_LINES = 200;
 

@@ -14,14 +14,14 @@ import { prefetchTables } from "./table-prefetch.ts";
 
 declare global {
   interface Window {
-    /** What the browser can do, and the capability screen's words when that is not enough. */
+    /** What the browser supports, and the message to show when that is not enough. */
     __q9Platform?: Capabilities;
     /** A desktop host serves the player's own files. */
     q9Desktop?: unknown;
   }
 }
 
-// The build writes the version into the page; a page that it never touched has its engine beside it.
+// The build writes the version into the page; without one the engine is loaded from the page's own folder.
 const version = document.currentScript?.dataset.engineVersion ?? "__";
 const engineFolder = version.startsWith("__") ? "" : `e/${version}/`;
 const log = createBootLog(document.getElementById("log"));
@@ -57,7 +57,7 @@ async function boot(): Promise<void> {
   await loadScript(`${engineFolder}q9.js`);
 }
 
-/** No failure: the verdict stands on the screen, and nothing is asked of the host. */
+/** Not a boot failure: the capability screen is showing, and no request is made. */
 function stopAtCapabilityScreen(capabilities: Capabilities): void {
   const message = unsupportedMessage(capabilities);
   window.__q9Platform = { ...capabilities, ...message };
@@ -66,7 +66,7 @@ function stopAtCapabilityScreen(capabilities: Capabilities): void {
   log(`unsupported: ${message.text}`);
 }
 
-/** The door is a module of its own, since most hosts have archives and never open it. */
+/** The front door (the file picker screen) is loaded on demand, since most hosts serve the archives themselves. */
 const frontDoor: ArchiveSources["frontDoor"] = async (options) => {
   const address = new URL(`assets/byo-door.js?v=${version}`, document.baseURI).href;
   const door = (await import(address)) as Pick<ArchiveSources, "frontDoor">;

@@ -1,6 +1,6 @@
-/** Requests that the boot can't wait for without end: a host may accept one and then say nothing. */
+/** A fetch with a timeout, for the boot: a host may accept a request and never respond. */
 
-/** The deadline covers the wait for the answer's head alone. */
+/** The timeout covers only the wait for the response headers. */
 export async function fetchBounded(
   url: string,
   init: RequestInit,

@@ -1,4 +1,4 @@
-/** Single engine functions that automation compares with known answers; the page itself calls none. */
+/** Single engine functions that automation compares with known results; the page itself calls none. */
 import type { Engine } from "../engine/engine.ts";
 import { INTERACT_FIELDS, PRNG_CHECK } from "../engine/records/diagnostics.ts";
 
@@ -10,7 +10,7 @@ export function createEngineProbes(engine: Engine) {
     engine.call(`q9_client_${number}_pin`, 4096, count);
     return unsigned(`q9_client_${number}`, index);
   };
-  /** Steps a seed: the answer and the seed's new words. */
+  /** Advances a random seed: the random number and the seed's new words. */
   const step = (number: string) => (low: number, high: number, n: number) => [
     unsigned(`q9_client_${number}`, low, high, n),
     unsigned(`q9_client_${number}_lo`),

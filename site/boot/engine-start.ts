@@ -53,8 +53,8 @@ function mountFiles({ bootArchive, archives, prefetch, log }: EngineStart): void
   }
   if (prefetch && module.addRunDependency) {
     module.addRunDependency(PREFETCH_HOLD);
-    const longEnough = new Promise((resolve) => setTimeout(resolve, PREFETCH_TIMEOUT_MS));
-    void Promise.race([prefetch, longEnough]).then(() => module.removeRunDependency?.(PREFETCH_HOLD));
+    const timeout = new Promise((resolve) => setTimeout(resolve, PREFETCH_TIMEOUT_MS));
+    void Promise.race([prefetch, timeout]).then(() => module.removeRunDependency?.(PREFETCH_HOLD));
   }
 }
 

@@ -8,7 +8,7 @@ function write(name: string, text: string): void {
   if (element) element.textContent = text;
 }
 
-/** The body class is the page's one flag for "leave the front end alone". */
+/** This body class tells the rest of the page not to run the front end. */
 function switchToPanel(): void {
   document.documentElement.classList.remove("playing");
   document.body.classList.add("unsupported");
@@ -20,7 +20,7 @@ export function showUnsupported(info: UnsupportedMessage): void {
   write("browser", info.browser);
   write("missing", info.missing.join(" and "));
   write("supported", info.supportedBrowsers);
-  // Where the host is at fault, a list of browsers would read as "yours is not one of them".
+  // When the host is at fault, a list of browsers would wrongly suggest that the player's is unsupported.
   const runsToday = field("runs-today");
   if (runsToday) runsToday.hidden = info.supportedBrowsers === "";
   switchToPanel();

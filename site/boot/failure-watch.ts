@@ -1,6 +1,6 @@
 /**
- * Covers the failure that comes after the engine is up: a front end that never gets past a boot
- * film it can't open. A slow host reports no error and is never covered.
+ * Detects a failure after the engine is up: the front end is stuck on a boot film that it can't open. A slow host
+ * reports no error, so it never counts as a failure.
  */
 
 export interface FrontEndState {
@@ -13,7 +13,7 @@ export type Verdict = "pending" | "ok" | { readonly failure: string };
 
 const ERROR_GRACE_MS = 4000;
 
-/** One look at the front end, taken again and again until the verdict is final. */
+/** Returns a check to poll until its verdict is no longer "pending". */
 export function createFailureWatch(): (state: FrontEndState, now: number) => Verdict {
   let failingSince: number | null = null;
   return ({ screen, filmError }, now) => {

@@ -12,7 +12,7 @@ export function failBoot(error: string, log: (line: string) => void): void {
   showBootFailure(error);
 }
 
-/** Until the boot has ended, whatever fails anywhere in the page and is handled by nobody fails the boot. */
+/** Until the boot has ended, any uncaught error or unhandled rejection fails the boot. */
 export function listenForFailures(log: (line: string) => void): void {
   window.addEventListener("unhandledrejection", ({ reason }) => failBoot(String(reason?.message || reason), log));
   window.addEventListener("error", ({ message, error, type }) =>

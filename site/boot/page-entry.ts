@@ -1,6 +1,6 @@
 /**
- * The one answer to how this page was entered. Query switches are a tool of automation: a public
- * visit never sees them, because `search` is empty there and nobody else reads the address.
+ * Decides whether a player or automation opened the page. Query switches are for automation only: on a public visit
+ * `search` is empty, and no other module reads the URL.
  */
 import type { PageEntry } from "../lib/page-globals.ts";
 import { parseQuery } from "../lib/query.ts";

@@ -48,7 +48,7 @@ test("the probe asks for both features and survives a platform without them", ()
   assert.equal(probeCapabilities({}).secureContext, false);
 });
 
-test("the message blames whoever can mend it", () => {
+test("the message says whether the browser or the host is at fault", () => {
   const caps = (crossOriginIsolated: boolean, memory64: boolean, secureContext = true) => ({
     crossOriginIsolated,
     memory64,

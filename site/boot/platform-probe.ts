@@ -1,13 +1,13 @@
 /**
- * Whether this browser, as this page was served, can run the engine, and the words for it when not.
- * Features are tested, never browser names: those only pick the advice.
+ * Checks whether this browser can run the engine as the page is served, and builds the message if not. Features are
+ * tested, never browser names: those only pick the advice.
  */
 
 export interface Capabilities {
   /** The engine's threads share memory, which a browser allows to isolated pages only. */
   readonly crossOriginIsolated: boolean;
   readonly memory64: boolean;
-  /** Gates nothing, but explains a missing isolation. */
+  /** Not required in itself, but explains why isolation is missing. */
   readonly secureContext: boolean;
   readonly supported: boolean;
 }
@@ -15,7 +15,7 @@ export interface Capabilities {
 export interface UnsupportedMessage {
   readonly browser: string;
   readonly missing: readonly string[];
-  /** Who can mend it: a capable browser must not be told that it can't run the game. */
+  /** Whose fault it is: a capable browser must not be told that it can't run the game. */
   readonly cause: "host" | "browser";
   readonly supportedBrowsers: string;
   readonly summary: string;

@@ -17,7 +17,7 @@ test("switches are read from the query, and have defaults", () => {
   });
 });
 
-test("an unsupported browser is acted out from the real one", () => {
+test("an unsupported browser is simulated by removing features", () => {
   const real = { crossOriginIsolated: true, memory64: true, secureContext: true, supported: true };
   const cases = [
     ["1", false, false, true],

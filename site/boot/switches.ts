@@ -9,7 +9,7 @@ const BOOT_DEADLINE_MS = 15_000;
 export function bootSwitches(search: string) {
   const query = parseQuery(search);
   return {
-    /** Takes away what the browser has, to see the capability screen: "1", or a list of tokens. */
+    /** Simulates missing browser features, to show the capability screen: "1", or a list of tokens. */
     unsupported: query.text("unsupported"),
     deadlineMs: Math.max(1, query.integer("bootDeadline") ?? BOOT_DEADLINE_MS),
     bootArchiveUrl: query.text("bootUrl") ?? "smoke.mpq",

@@ -1,6 +1,6 @@
 /**
- * Fills the stream cache with what the engine reads first, while the engine itself still downloads:
- * else it would stand still for each of these ranges, one network round at a time.
+ * Prefetches what the engine reads first into the stream cache while the engine is still downloading. Otherwise it
+ * would block on each of these ranges, one round trip at a time.
  */
 import { FRONTEND } from "../drawing/frontend-files.ts";
 import { fetchMpqIndex } from "../files/file-fetcher.ts";

@@ -1,7 +1,7 @@
 /**
- * The game's own lettering. A font is a sprite sheet of letters with a table of their advances; it
- * measures and draws texts. A colour code in a text (U+00FF, "c" and a digit) takes no width; who draws
- * such a text splits it there and draws each piece with the font of its colour.
+ * The game's bitmap fonts: a sprite sheet of glyphs and a table of their advances, to measure and draw text. A colour
+ * code (U+00FF, "c" and a digit) has no width; the caller splits the text there and draws each piece with the font of
+ * its colour.
  */
 
 import type { Dc6Frame, Dc6Sprite } from "../formats/dc6.ts";
@@ -56,13 +56,13 @@ export interface BitmapFont {
   measure(text: string, coded?: boolean): number;
   /** The width of a text that may hold colour codes. */
   measureCoded(text: string): number;
-  /** Draws with the letters' bottom row on `anchorY`; answers how far the pen has moved. */
+  /** Draws with the letters' bottom row on `anchorY`; returns how far the pen has moved. */
   drawAnchored(ctx: CanvasRenderingContext2D, text: string, x: number, anchorY: number, onGlyph?: OnGlyph): number;
   /** The same with the letters' top left corner on the pen. */
   draw(ctx: CanvasRenderingContext2D, text: string, x: number, y: number, onGlyph?: OnGlyph): number;
 }
 
-/** Adds up a text's advances, or answers null to leave it to the page. */
+/** Adds up a text's advances, or returns null to leave it to the page. */
 export type TextWidthBackend = (advances: Uint8Array, text: string, coded: boolean) => number | null;
 
 let textWidthBackend: TextWidthBackend | null = null;

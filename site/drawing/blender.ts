@@ -57,7 +57,7 @@ function createColourIndex(colours: Uint32Array): (colour: number) => number {
 export function createBlender(pl2: Uint8Array, palette: DatPalette): Blender {
   const colours = new Uint32Array(new Uint8Array(palette).buffer).map((colour) => colour | OPAQUE);
   const indexOf = createColourIndex(colours);
-  // Neighbouring pixels repeat a few colours, and an array answers faster than the map behind it.
+  // Neighbouring pixels repeat a few colours, so an array caches lookups in the slower map.
   const slotColours = new Int32Array(4096).fill(-1);
   const slotIndices = new Uint8Array(4096);
 

@@ -1,4 +1,4 @@
-/** Lines in the game's own font, for places that have no screen of the game behind them. */
+/** Draws lines of text in the game's font outside the game's own screens. */
 import type { BitmapFont } from "./bitmap-font.ts";
 
 type Font = BitmapFont | null | undefined;
@@ -48,7 +48,7 @@ export function drawCentredLines(
   return Boolean(font);
 }
 
-/** The font, made now when there is none. One that can't be read yet is none, not an error. */
+/** Returns the font, loading it if needed. A font that can't be read yet is absent, not an error. */
 export function ensureFont(current: Font, make: () => Font): BitmapFont | null {
   if (current) return current;
   try {

@@ -1,4 +1,4 @@
-/** Every finished frame is brightened channel by channel through one table before the player sees it. */
+/** The gamma ramp: every finished frame is brightened channel by channel through one lookup table. */
 
 /** The output for every fourth input value. */
 const RETAIL_RAMP_6BIT = [

@@ -4,7 +4,7 @@ import { DISPLAY_RAMP, rampBytes, rampPixels } from "./display-ramp.ts";
 import { fitSize } from "./fit-size.ts";
 import { createVideoResolutionSettings, VIDEO_RESOLUTION_STORAGE_KEY } from "./video-resolution-settings.ts";
 
-test("the view of a box", () => {
+test("the view's size fits its box", () => {
   for (const [box, expected] of [
     [
       { cssW: 1920, cssH: 1080 },
@@ -58,7 +58,7 @@ test("the ramp rises, keeps alpha, and both passes agree on every channel value"
   assert.deepEqual([...pixel], [156, 254, 6, 17]);
 });
 
-test("only a sound stored choice fixes the resolution, and a locked storage doesn't lose a new one", () => {
+test("only a valid stored choice fixes the resolution, and a locked storage doesn't lose a new one", () => {
   const storage = (text: string | null) =>
     ({
       getItem: (key: string) => (key === VIDEO_RESOLUTION_STORAGE_KEY ? text : null),

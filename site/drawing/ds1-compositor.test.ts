@@ -73,7 +73,7 @@ test("the picture holds every tile at its cell's anchor", () => {
   assert.deepEqual(pixelAt(canvas, 0, 0), [0, 0, 0, 0]);
 });
 
-test("library paths lose their author's disk", () => {
+test("library paths are stripped of the author's local folders", () => {
   const cases = {
     "C:/q9/data/Global/a.TG1": "data\\Global\\a.dt1",
     "\\q9\\data\\a.dt1": "data\\a.dt1",

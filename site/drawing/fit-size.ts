@@ -5,7 +5,7 @@ export interface ViewBox {
   readonly cssW: number;
   readonly cssH: number;
   readonly dpr?: number;
-  /** The main pointer is a finger: the view then always keeps 800 × 600, at a broken scale. */
+  /** The main pointer is a finger: the view then always keeps 800 × 600, at a fractional scale. */
   readonly touch?: boolean;
 }
 

@@ -17,7 +17,7 @@ afterEach(() => {
   }
 });
 
-/** Answers each text export with its name and arguments, and each number export with the given number. */
+/** A fake engine: text exports return their name and arguments, number exports the given number. */
 const engineWith = (answers: Record<string, string | number>) =>
   ({
     has: (name: string) => name in answers,

@@ -1,14 +1,11 @@
-/**
- * Shows the game's canvas through a layer of its own that brightens it on the graphics card, so that no
- * frame has to be read back for it.
- */
+/** Shows the game's canvas through a WebGL layer that applies the gamma ramp, so that no frame has to be read back. */
 
 export interface GlPresenter {
-  /** False once the browser has taken the graphics card away: the canvas then shows itself again. */
+  /** False once the WebGL context is lost: the 2D canvas is then shown again. */
   readonly ok: boolean;
   readonly context: WebGL2RenderingContext;
   readonly layer: HTMLCanvasElement;
-  /** Shows what the canvas holds now, brightened or as it is; answers whether it could. */
+  /** Shows what the canvas holds now, brightened or as it is; returns whether it could. */
   present(rampOn: boolean): boolean;
 }
 

@@ -1,6 +1,6 @@
 /**
- * Letters the page's own overlay elements in the game's font instead of a typeface of the browser's.
- * Until the font can be read an element keeps its plain text.
+ * Draws the text of the page's HTML overlays in the game's font. Until the font can be read an element keeps its plain
+ * text.
  */
 import type { BitmapFont, FontGlyph } from "./bitmap-font.ts";
 
@@ -32,7 +32,7 @@ const texts = new WeakMap<Element, OverlayText>();
 const waiting = new Set<HTMLElement>();
 let retrying = false;
 
-/** Names what answers the font, or nothing while it can't be read. */
+/** Sets the function that supplies the font, which returns nothing while the font can't be read. */
 export function setOverlayFont(get: () => BitmapFont | null | undefined): void {
   fontProvider = get;
   flushOverlayText();
@@ -53,7 +53,7 @@ export function setOverlayText(element: HTMLElement | null, text = "", options: 
   return false;
 }
 
-/** Paints every waiting element that it can and answers how many still wait. */
+/** Paints every waiting element that it can and returns how many still wait. */
 export function flushOverlayText(): number {
   for (const element of waiting) if (paint(element)) waiting.delete(element);
   if (waiting.size > 0) armRetry();

@@ -1,4 +1,4 @@
-/** An engine that has trapped can't be called again: whoever sees that must know it from an ordinary failure. */
+/** Tells an engine abort from an ordinary error: an engine that has trapped can't be called again. */
 
 export function isEngineAbort(error: unknown): boolean {
   const text = error instanceof Error ? `${error.name} ${error.message}` : String(error);
@@ -7,7 +7,7 @@ export function isEngineAbort(error: unknown): boolean {
 
 export interface EngineCallOptions {
   readonly onDead: (error: unknown) => void;
-  /** Ordinary failures are thrown on; else they count as a call that ran. */
+  /** Rethrow ordinary errors; otherwise they count as a call that ran. */
   readonly strict?: boolean;
 }
 

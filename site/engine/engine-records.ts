@@ -1,4 +1,4 @@
-/** Reads records where the engine says they are. Everything is copied out before the next call can move it. */
+/** Reads records at addresses that the engine returns. They are copied out before the next call can move them. */
 import type { Fields, RecordLayout, RecordOf } from "../lib/record.ts";
 import type { Engine } from "./engine.ts";
 

@@ -1,7 +1,6 @@
 /**
- * The page's one way into the game engine. The engine is a module with 64-bit memory: addresses
- * cross as BigInt, memory may grow and replace its views at any call, and scratch memory is
- * borrowed. This handle keeps those three rules so that nobody else has to.
+ * The page's only access to the game engine, a module with 64-bit memory. Addresses are passed as BigInt, any call may
+ * grow the memory and invalidate its views, and scratch memory must be freed. This handle takes care of all three.
  */
 
 export type EngineArgument = number | bigint | string;
@@ -19,19 +18,19 @@ export interface EngineModule {
 
 export interface Engine {
   readonly module: EngineModule;
-  /** Whether this build of the engine has the export; those that a build may lack are asked for first. */
+  /** Whether this build of the engine has the export. Check before calling an optional one. */
   has(name: string): boolean;
-  /** Calls an export that answers a number, or nothing. */
+  /** Calls an export that returns a number, or nothing. */
   call(name: string, ...args: EngineArgument[]): number;
-  /** Calls an export that answers an address; 0 is none. */
+  /** Calls an export that returns an address; 0 is none. */
   address(name: string, ...args: EngineArgument[]): number;
-  /** Calls an export that answers a text. */
+  /** Calls an export that returns a text. */
   text(name: string, ...args: EngineArgument[]): string;
-  /** Memory for one read, freed whatever happens. The address passes to a call as `BigInt(address)`. */
+  /** Scratch memory for one read, freed even on an error. Pass the address to a call as `BigInt(address)`. */
   withScratch<T>(bytes: number, use: (address: number) => T): T;
   /** The same, holding a copy of these bytes. */
   withBytes<T>(bytes: Uint8Array, use: (address: number) => T): T;
-  /** Memory that its owner keeps and gives back with `release`. */
+  /** Memory that the caller keeps and frees with `release`. */
   alloc(bytes: number): number;
   release(address: number): void;
   /** A copy out of engine memory. */

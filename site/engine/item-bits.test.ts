@@ -96,7 +96,7 @@ test("a magic helm is these fields, lowest bit first", () => {
   assert.deepEqual(readItem(Uint8Array.from(bytes), "wire", TABLES)?.item, MAGIC_CAP);
 });
 
-test("both forms give back what they were given", () => {
+test("both forms round-trip", () => {
   const axe = { code: "hax", durabilityMax: 28, durability: 20 };
   const cases: Readonly<Record<string, ItemBits>> = {
     "magic helm": MAGIC_CAP,
@@ -143,7 +143,7 @@ test("both forms give back what they were given", () => {
   }
 });
 
-test("the wire keeps an unidentified item's secrets, a save keeps the item whole", () => {
+test("the wire form hides an unidentified item's properties, the saved form keeps them", () => {
   const unknown = { ...MAGIC_CAP, flags: 0, seed: 0xfedcba98 };
   assert.deepEqual(readItem(writeItem(unknown, "saved", TABLES), "saved", TABLES)?.item, unknown);
   const seen = readItem(writeItem(unknown, "wire", TABLES), "wire", TABLES)?.item;

@@ -1,14 +1,16 @@
 /**
- * An item as a string of bits, in two forms: the game server sends the wire form, character files and stash pages hold
- * the saved one. One walk over the fields serves the writer and the reader, so the two can't disagree.
- * A field's first bit is its lowest; field n begins where field n − 1 ended, whatever the byte.
+ * Reads and writes an item's bit stream, in two forms: the game server sends the wire form, character files and stash
+ * pages hold the saved form. Reader and writer share one pass over the fields, so they can't disagree. Fields are
+ * packed lowest bit first, without byte alignment.
  */
 
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE, ITEM_QUALITY } from "./values.ts";
 
 export type ItemForm = "wire" | "saved";
 
-/** A property is a stat of the item; a stat that carries followers (least, most, length) holds all their values. */
+/**
+ * A property is a stat of the item; one that spans several stats (minimum, maximum, duration) holds all their values.
+ */
 export interface ItemProperty {
   readonly stat: number;
   readonly parameter: number;
@@ -63,7 +65,7 @@ export interface StatWidth {
   readonly valShift: number;
 }
 
-/** What the walk must know of an item's kind. */
+/** What reading or writing an item needs to know of its kind. */
 export interface ItemKind {
   readonly table: "weapons" | "armor" | "misc";
   readonly stackable: boolean;
@@ -115,7 +117,7 @@ const FORMAT_VERSION = 101;
 const END_OF_PROPERTIES = 511;
 const LONGEST_OWNER = 16;
 const GOLD = "gld";
-/** Stats whose followers' values stand behind their own. */
+/** Stats whose value is followed by the values of the next stats. */
 const FOLLOWERS: ReadonlyMap<number, number> = new Map([
   [17, 1],
   [48, 1],
@@ -128,7 +130,7 @@ const FOLLOWERS: ReadonlyMap<number, number> = new Map([
 const SAVED_WIDTH = { defence: 11, durability: 9, durabilityMax: 8, sockets: 4 } as const;
 const STAT_ROW = { defence: 31, durability: 72, durabilityMax: 73, sockets: 194 } as const;
 
-/** A writer takes the value and answers it; a reader answers what it read and ignores the value. */
+/** A writer writes the value and returns it; a reader ignores the value and returns what it read. */
 interface BitStream {
   field(width: number, value: number): number;
   /** Bits passed so far. */
@@ -180,7 +182,7 @@ function bitReader(bytes: Uint8Array, start: number): BitStream {
   };
 }
 
-/** What of an item can be told without any table: enough to place it and to draw it. */
+/** The fields that can be read without any table: enough to place the item and draw it. */
 export type ItemHead = Pick<
   ItemBits,
   "flags" | "mode" | "x" | "y" | "bodyLoc" | "page" | "code" | "gold" | "filled" | "level" | "quality"
@@ -323,7 +325,7 @@ function walkOwner(bits: BitStream, owner: string): string {
   return read;
 }
 
-/** The fields that the quality decides. The wire tells only what the hero knows of the item. */
+/** The fields that depend on the quality. The wire form leaves out what an unidentified item hides. */
 function walkQuality(
   bits: BitStream,
   item: ItemBits,

@@ -1,6 +1,6 @@
 /**
- * The hash by which accounts are kept and logons are proven. It is an old variant of SHA-1 that the
- * game's servers expect, and no protection for a password that is worth anything.
+ * The password hash for accounts and logon proofs. It is an old variant of SHA-1 that the game's servers expect, too
+ * weak to protect a valuable password.
  */
 import { joinBytes, viewOf } from "../lib/record.ts";
 
@@ -52,7 +52,7 @@ function mixed(state: readonly number[], block: Uint8Array): readonly number[] {
 export const passwordHash = (password: string): Uint8Array =>
   bsha1(new TextEncoder().encode(password.toLowerCase()).subarray(0, MOST_PASSWORD));
 
-/** Shows that one knows the password without sending its hash. */
+/** Proves knowledge of the password without sending its hash. */
 export function passwordProof(clientToken: number, serverToken: number, hash: Uint8Array): Uint8Array {
   const tokens = new Uint8Array(8);
   viewOf(tokens).setUint32(0, clientToken, true);

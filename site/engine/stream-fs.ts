@@ -1,9 +1,9 @@
 /**
- * The stream file system as the page sees it: a global of its own script that serves the engine's
- * blocking archive reads from a cache, which one worker fills by byte ranges.
+ * Types of the stream file system, a global from a separate script. It serves the engine's blocking archive reads from
+ * a cache that a worker fills with range requests.
  */
 
-/** What `registerBlob` answers: the same record for the same path and file. */
+/** What `registerBlob` returns: the same record for the same path and file. */
 export interface StreamFsSource {
   readonly abs: string;
   readonly src: { readonly id: number };
@@ -33,7 +33,7 @@ export interface StreamFs {
   fetched(path: string, pos: number, len: number): Promise<void>;
   /** The bytes at once; blocks on a miss. */
   readAt(path: string, pos: number, len: number): Uint8Array;
-  /** Fetches in the background; an unknown path is nothing. */
+  /** Fetches in the background; an unknown path is ignored. */
   warm(path: string, pos: number, len: number): void;
   /** Queues what the previous visit read. */
   warmRecorded(): void;

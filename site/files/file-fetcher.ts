@@ -1,6 +1,6 @@
 /**
- * Brings whole files of the game into the stream cache. The engine reads at once and holds up the page
- * until the network has answered, so whoever reads much waits here first.
+ * Prefetches whole game files into the stream cache. An engine read blocks the page until the network responds, so code
+ * that reads much awaits this first.
  */
 import { ENTRY_BYTES, MPQ_HEADER, mpqTables, openMpqIndex } from "./mpq-index.ts";
 
@@ -11,7 +11,7 @@ export const FILM_ARCHIVES = ["q9xvideo", "q9video"];
 
 export type MpqFind = NonNullable<ReturnType<typeof openMpqIndex>>;
 
-/** The lookup of an archive, with all that it reads fetched before; null for what is no plain archive. */
+/** An archive's index, with its tables prefetched; null if it is not a plain archive. */
 export async function fetchMpqIndex(path: string): Promise<MpqFind | null> {
   await StreamFS.fetched(path, 0, MPQ_HEADER.size);
   const tables = mpqTables(StreamFS.readAt(path, 0, MPQ_HEADER.size));
@@ -21,12 +21,12 @@ export async function fetchMpqIndex(path: string): Promise<MpqFind | null> {
 }
 
 /**
- * Resolves once the first of these files that an archive holds is cached. It never rejects: whatever
- * is wrong, the read that follows says so.
+ * Resolves once the first of these files that an archive holds is cached. Never rejects: the read that follows reports
+ * any error.
  */
 export type FileFetcher = (names: readonly string[]) => Promise<void>;
 
-/** To be made when the archives are mounted. */
+/** Create it once the archives are mounted. */
 export function createFileFetcher(archives: readonly string[] = ARCHIVES): FileFetcher {
   const indexes = Promise.all(
     archives.map(async (name) => {

@@ -7,7 +7,7 @@ import { createEngine, type EngineModule } from "../engine/engine.ts";
 export interface AssetReader {
   /** A copy of the file's bytes. The path is an archive's, with backslashes. */
   (path: string): Uint8Array;
-  /** The same, in parts, with the page's other work between them: for files that take long to unpack. */
+  /** The same in chunks, yielding to the page in between: for files that take long to unpack. */
   sliced(path: string, part?: number): Promise<Uint8Array>;
 }
 

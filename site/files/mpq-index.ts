@@ -117,7 +117,7 @@ export function mpqTables(header: Uint8Array): readonly [hash: TablePlace, block
   ];
 }
 
-/** Answers bytes of an archive at once, and may block for them. */
+/** Returns bytes of an archive at once, and may block for them. */
 export type ReadAt = (pos: number, len: number) => Uint8Array;
 
 /** Bytes that are missing at the table's end count as 0. */
@@ -156,7 +156,7 @@ export function openMpq(readAt: ReadAt) {
   return { find, sectorShift: MPQ_HEADER.read(viewOf(header)).sectorShift };
 }
 
-/** Only where a name's stored bytes lie, for those who fetch them ahead. */
+/** Finds only the byte range of a file, for prefetching. */
 export function openMpqIndex(readAt: ReadAt) {
   const archive = openMpq(readAt);
   if (archive === null) return null;

@@ -106,7 +106,7 @@ export async function readMpqFile(
   const end = start + mpqStoredSize(entry);
   if (end > blob.size || sectorShift > MAX_SECTOR_SHIFT) return null;
   const stored = blob.slice(start, end);
-  // Not a byte is read for these until somebody reads the answer.
+  // No bytes are read for these until the caller reads the result.
   if (isPlain(entry) && !has(entry, ENCRYPTED)) return stored;
   try {
     const bytes = new Uint8Array(await stored.arrayBuffer());
@@ -151,7 +151,7 @@ const LENGTH_BASES = [2, 3, 4, 5, 6, 7, 8, 9, 10, 12, 16, 24, 40, 72, 136, 264];
 const LENGTH_EXTRA_BITS = [0, 0, 0, 0, 0, 0, 0, 0, 1, 2, 3, 4, 5, 6, 7, 8];
 const END_OF_STREAM = 519;
 
-/** Decodes one implode stream with plain literals. The answer has `outSize` bytes, 0 behind an early end. */
+/** Decodes one implode stream with plain literals. The result has `outSize` bytes, zero-filled after an early end. */
 export function explode(src: Uint8Array, outSize: number): Uint8Array {
   if (src.length < 3) throw new Error("implode: short");
   const [literalMode = 0, windowBits = 0] = src;

@@ -143,7 +143,7 @@ test("explode takes copies that overlap and says what is wrong", () => {
   for (const [message, bytes] of cases) assert.throws(() => explode(Uint8Array.from(bytes), 40), new Error(message));
 });
 
-test("damaged archives end in an answer or a refusal", async () => {
+test("damaged archives are read or rejected", async () => {
   const { blob, entry } = inSectors(packedContent, 1300, COMPRESSED);
   const stored = new Uint8Array(await blob.slice(entry.pos).arrayBuffer());
   assertWithstands((bytes) => unpackMpqFile(bytes, 0, entry, ""), stored, /MPQ|inflate/);

@@ -93,7 +93,7 @@ test("layers and their directions may be given as maps", () => {
   assert.equal(composeCofFrame(cof, 0, 0, [head], { [HEAD]: 1, [TORSO]: 0 }), facing(1));
 });
 
-test("a refusal says what is wrong", () => {
+test("an error says what is wrong", () => {
   const cases: readonly (readonly [string, () => unknown])[] = [
     ["truncated COF header", () => decodeCof(file.subarray(0, 27))],
     ["invalid COF dimensions 2x2x0", () => decodeCof(file.with(2, 0))],

@@ -31,7 +31,7 @@ const HEADER = record(28, { layers: u8(0), framesPerDirection: u8(1), directions
 const LAYER = record(9, { component: u8(0), shadow: u8(1), selectable: u8(2), transparent: u8(3), drawEffect: u8(4) });
 const WEAPON_CLASS_AT = 5;
 
-/** What is kept beside a decoded layout, and goes with it. */
+/** Data cached for a decoded layout, released with it. */
 interface Notes {
   readonly layerOf: ReadonlyMap<number, CofLayer>;
   readonly compositions: Map<string, CofComposition>;
@@ -120,7 +120,7 @@ export type LayerAnimations = ByComponent<LayerAnimation>;
 /** One direction for all layers, or one for each component, 0 where none is given. */
 export type LayerDirections = number | ByComponent<number>;
 
-/** Shared by all who ask for the same picture. Its `yOffset` is always the top row. */
+/** Cached and shared between callers. Its `yOffset` is always the top row. */
 export type CofComposition = LayerFrame;
 
 /**

@@ -65,7 +65,7 @@ test("rows are stored bottom first, and only runs are opaque", () => {
   assert.equal(frame!.encoded.buffer, bytes.buffer, "the stored rows are not copied");
 });
 
-test("broken sheets are refused by name", () => {
+test("broken sheets are rejected with a specific error", () => {
   const grid = (directions: number, framesPerDirection: number) => DC6_HEADER.bytes({ directions, framesPerDirection });
   const frame = (width: number, height: number, ...rows: number[]) => sheet({ width, height, rows });
   const cases: readonly [Uint8Array, string][] = [
@@ -109,7 +109,7 @@ test("damaged sheets are read or refused", () => {
   assertWithstands(decodeDc6, sheet(PICTURE, PICTURE), /^RangeError: .*DC6/);
 });
 
-/** An engine whose decoder answers these planes of one frame, or refuses every file. */
+/** An engine whose decoder returns these planes of one frame, or refuses every file. */
 function fakeEngine(planes: Uint8Array | null): DecoderEngine {
   const memory = new Map<number, Uint8Array>([
     [100, Uint8Array.of(8, 0, 0, 0)],

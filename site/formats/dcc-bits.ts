@@ -9,7 +9,7 @@ export interface Bits {
   signed(count: number, label: string): number;
 }
 
-/** What every reader of a DCC stream says when a read would pass its limit. */
+/** The error of every DCC stream reader for a read past its limit. */
 export const truncatedStream = (label: string, bit: number, count: number, limit: number): RangeError =>
   new RangeError(`truncated DCC ${label} at bit ${bit} reading ${count}, limit ${limit}`);
 

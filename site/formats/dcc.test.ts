@@ -145,7 +145,7 @@ const disc = (size: number, radius: number) => {
 const discs = [8, 10, 10, 15].map((radius) => disc(32, radius));
 const written = writeDcc([discs, [...discs].reverse(), discs]);
 
-test("written animations come back, only in the directions asked for", () => {
+test("animations round-trip, decoding only the requested directions", () => {
   const { directionRecords, framesPerDirection } = decodeDcc(written, { directions: [1] });
   assert.equal(framesPerDirection, 4);
   assert.deepEqual(
@@ -184,11 +184,11 @@ const REFUSALS: readonly (readonly [string, () => unknown])[] = [
   ],
 ];
 
-test("a refusal says what is wrong", () => {
+test("an error says what is wrong", () => {
   for (const [message, decode] of REFUSALS) assert.throws(decode, new RangeError(message));
 });
 
-test("damaged files end in an answer or a refusal", () => {
+test("damaged files are read or rejected", () => {
   for (const file of [written, partlyRaw]) assertWithstands(decodeDcc, file, /^RangeError: .*DCC/);
 });
 

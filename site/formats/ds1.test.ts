@@ -77,7 +77,7 @@ test("a cell names its tile", () => {
   assert.deepEqual([mainIndex, subIndex, orientation, prop1], [0x3f, 0xc5, 3, 1]);
 });
 
-test("a refusal says what is wrong", () => {
+test("an error says what is wrong", () => {
   const cases: readonly (readonly [string, Uint8Array])[] = [
     ["unsupported DS1 version 0", file(0, 0, 0)],
     ["unsupported DS1 version 19", file(19, 0, 0)],

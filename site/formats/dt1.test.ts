@@ -99,7 +99,7 @@ test("runs stay within their block", () => {
   }
 });
 
-test("broken libraries are refused by name", () => {
+test("broken libraries are rejected with a specific error", () => {
   const good = library(diamond);
   const older = good.slice();
   older[4] = 5;

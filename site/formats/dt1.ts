@@ -30,7 +30,7 @@ export const DT1_TILE_HEADER = record(96, {
   orientation: i32(20),
   mainIndex: i32(24),
   subIndex: i32(28),
-  /** Chooses among tiles that answer to the same three numbers. */
+  /** Chooses among tiles that share the same three numbers. */
   rarity: i32(32),
   transparentColor: u32(36),
   subtileFlags: raw(40, 25),

@@ -1,6 +1,6 @@
 /**
- * The engine brings decoders of its own for some formats. Decoders here ask for it and do the work
- * themselves without it: before it has loaded, in worker threads, and where a build lacks the export.
+ * Gives the format decoders access to the engine's own decoders. They fall back on their own code without it: before it
+ * has loaded, in workers, and where a build lacks the export.
  */
 
 /** What the decoders use of the engine's handle. */
@@ -17,7 +17,7 @@ export interface DecoderEngine {
 
 let installed: DecoderEngine | null = null;
 
-/** Lends the engine to every decoder of this thread, or takes it back. */
+/** Sets or clears the engine that this thread's decoders use. */
 export function setDecoderEngine(engine: DecoderEngine | null): void {
   installed = engine;
 }

@@ -22,7 +22,7 @@ export interface FontTable {
   readonly chars: ReadonlyMap<number, FontCharacter>;
 }
 
-/** Takes a table file and answers its characters, 5 bytes each, or null to leave them to the page. */
+/** Takes a table file and returns its characters, 5 bytes each, or null to leave them to the page. */
 export type FontTableBackend = (bytes: Uint8Array) => Uint8Array | null;
 
 let backend: FontTableBackend | null = null;

@@ -1,4 +1,4 @@
-/** What every decoder of this folder asks of the bytes it is given. */
+/** Input checks and size limits shared by the decoders of this folder. */
 
 export type BytesInput = ArrayBuffer | ArrayBufferView;
 

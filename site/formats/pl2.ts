@@ -1,6 +1,6 @@
 /**
- * The tables of a `pal.pl2` file. The game mixes no colours: what a translucent, tinted or dyed pixel
- * becomes is looked up by palette index, and this file beside each palette holds the answers.
+ * The lookup tables of a `pal.pl2` file, which lies beside each palette. The game computes no colours: a translucent,
+ * tinted or dyed pixel is looked up here by palette index.
  */
 
 import type { DatPalette } from "./palette.ts";

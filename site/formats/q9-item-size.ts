@@ -1,6 +1,6 @@
 /**
- * How many bytes a stored item takes. An item is a string of bits without a length, so only a walk over
- * its fields tells where it ends; what the game's tables decide about the fields is read from them.
+ * Computes the byte size of a stored item. Its bit stream has no length field, so every field must be read to find the
+ * end; field widths come from the game's tables.
  */
 import { type Table, tableOf } from "../lib/tables.ts";
 
@@ -59,7 +59,7 @@ const SET_QUALITY = 5;
 const END_OF_PROPERTIES = 511;
 const MAX_LINKS = 4;
 
-/** Gives the function that tells the length of the item at an offset, with the items in its sockets. */
+/** Returns a function that measures the item at an offset, including the items in its sockets. */
 export function itemSizer(tables: ItemSizeTables) {
   return (bytes: Uint8Array, offset: number): number => {
     const item = measure(tables, bytes, offset);

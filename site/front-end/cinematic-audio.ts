@@ -1,4 +1,4 @@
-/** The sound of films: each frame brings its own, laid right behind what is already to be heard. */
+/** Plays a film's sound: each frame's samples are scheduled right after the previous frame's. */
 import { unlockOnGesture } from "../audio/audio-unlock.ts";
 import type { FilmSound } from "./film-decoder/film-frame.ts";
 
@@ -89,7 +89,7 @@ export function createBikAudioPlayer(
   unlockOnGesture(context, gestureTarget, playHeld);
 
   const player = {
-    /** Takes the sound of one frame; answers how many of its tracks had any. */
+    /** Takes the sound of one frame; returns how many of its tracks had any. */
     play(tracks: readonly FilmSound[]): number {
       const buffers = tracks.map((track) => makeBikAudioBuffer(context, track)).filter((buffer) => buffer !== null);
       if (buffers.length === 0) return 0;

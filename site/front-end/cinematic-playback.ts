@@ -1,7 +1,7 @@
 /** Plays one film at a time for a screen: a film that opens after it was skipped never shows. */
 import type { Movie } from "./cinematics.ts";
 
-/** What is asked of whoever opens the films. */
+/** The request passed to the function that opens a film. */
 export interface FilmRequest {
   readonly path: string;
   /** Whether the film is still wanted. */

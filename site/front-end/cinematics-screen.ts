@@ -57,7 +57,7 @@ const CINEMATICS_LAYOUT = {
 /** Films are as wide as the scene, and stand in its middle. */
 const STRIP = { width: 640, height: 292, top: 117.5, shownHeight: 365 } as const;
 
-/** What a press during a film takes hold of: its release skips the film. */
+/** The press target during a film: its release skips the film. */
 const FILM: ControlToken = "movie";
 
 /** A button's frames: the up state, then the held state, each `perState` cels side by side. */

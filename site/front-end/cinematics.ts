@@ -211,7 +211,7 @@ function createMovie({ path, header, decoder, player, ownsPlayer, isCurrent, doc
       return player?.evidence ?? null;
     },
 
-    /** Goes on to where the film should be after this time; answers how many frames that took. */
+    /** Goes on to where the film should be after this time; returns how many frames that took. */
     async step(elapsedMs: number): Promise<number> {
       if (error || working) return 0;
       const before = frameIndex;
@@ -229,7 +229,7 @@ function createMovie({ path, header, decoder, player, ownsPlayer, isCurrent, doc
       return drawnIndex;
     },
 
-    /** Fills this much of a canvas with the film; answers whether there is a picture yet. */
+    /** Fills this much of a canvas with the film; returns whether there is a picture yet. */
     draw(out: CanvasRenderingContext2D, outWidth: number, outHeight: number): boolean {
       if (drawnIndex < 0) {
         out.fillStyle = "#000";

@@ -1,6 +1,6 @@
 /**
- * What every screen before a game answers to the pointer. A press names the control under it without
- * acting; the release acts when it lands on the same control. Points are canvas pixels.
+ * The pointer interface of every front-end screen. A press returns the control under it without acting; the release
+ * acts when it lands on the same control. Points are canvas pixels.
  */
 
 /** Names a control; only its identity counts. */

@@ -1,4 +1,4 @@
-/** Who pressed what: one gesture a pointer, held by the control that answered its press. */
+/** Tracks presses: one gesture per pointer, owned by the control that took the press. */
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
 
 /** A held picture shows only while the pointer is over the control that it pressed. */

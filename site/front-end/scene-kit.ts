@@ -1,6 +1,6 @@
 /**
- * What the front-end screens are painted with: an unscaled 800 × 600 scene whose pixels the blends read
- * back, the shared palettes and tables, and the few kinds of cel and letter that all of them draw.
+ * Drawing helpers for the front-end screens: an unscaled 800 × 600 scene canvas that blends read back, the shared
+ * palettes and tables, and cached cels and fonts.
  */
 import { type BitmapFont, createFont } from "../drawing/bitmap-font.ts";
 import { type Blender, createBlender } from "../drawing/blender.ts";
@@ -71,7 +71,7 @@ export function sceneKit(art: SceneArt): SceneKit {
   return kit;
 }
 
-/** Makes each thing once; the arguments name it. */
+/** Memoises by the arguments. */
 function once<A extends readonly unknown[], T>(make: (...args: A) => T): (...args: A) => T {
   const made = new Map<string, T>();
   return (...args) => {
@@ -153,7 +153,7 @@ export function drawCel(context: CanvasRenderingContext2D, cel: Cel, x: number, 
   drawCelAt(context, cel, x + cel.frame.offsetX, bottom + cel.frame.offsetY - cel.frame.height + 1);
 }
 
-/** The scene's pixel under the pointer; null once the pointer has left the canvas, which a point before its edges tells. */
+/** The scene pixel under the pointer; null once the pointer has left the canvas, which negative coordinates signal. */
 export function pointedAt(x: number, y: number, w: number, h: number): Point | null {
   if (x < 0 || y < 0) return null;
   const [sceneX, sceneY] = toScene(x, y, w, h);
@@ -171,7 +171,7 @@ export function drawHand(out: CanvasRenderingContext2D, w: number, h: number, ha
   out.restore();
 }
 
-/** The pen that centres a text in a width, never left of its start. */
+/** The x at which a text is centred in a width, never left of its start. */
 export const centredPen = (font: BitmapFont, text: string, x: number, width: number): number =>
   x + Math.max(Math.trunc((width - font.measure(text)) / 2), 0);
 
@@ -250,8 +250,8 @@ export function* createLogo(kit: SceneKit, palette: PaletteName): Generator<void
 }
 
 /**
- * Keeps what a screen drew last for as long as its state and its background stay the same, so that a
- * frame with nothing new costs one copy. Without a state, and for the draw log, everything is drawn.
+ * Caches a screen's last picture while its state and background are unchanged, so that such a frame costs one copy.
+ * Without a state, or with the draw log on, everything is redrawn.
  */
 export function createStill(scene: HTMLCanvasElement, documentObject: CanvasSource) {
   const kept = documentObject.createElement("canvas");
@@ -272,7 +272,7 @@ export function createStill(scene: HTMLCanvasElement, documentObject: CanvasSour
   };
 }
 
-/** Takes all steps of a piece of work at once. */
+/** Runs all remaining steps of an incremental job at once. */
 export function finish<T>(steps: Generator<unknown, T>): T {
   for (;;) {
     const { done, value } = steps.next();

@@ -1,6 +1,6 @@
 /**
- * The one channel through which world input reaches a game: pointer and keys append commands, the
- * page's update drains them all at once.
+ * The command queue through which world input reaches a game: pointer and keys append commands, and the page's update
+ * drains them.
  */
 
 export const COMMAND = Object.freeze({

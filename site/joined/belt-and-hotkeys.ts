@@ -1,4 +1,4 @@
-/** The belt and the skill keys: what they send. Nothing changes on the page until the server answers. */
+/** The packets that the belt and the skill hotkeys send. Nothing changes on the page until the server replies. */
 import { NOBODY } from "../engine/packets/server-packets.ts";
 import { ITEM_MODE } from "../engine/values.ts";
 import { TICK_MS } from "../lib/game-tick.ts";

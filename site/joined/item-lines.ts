@@ -1,6 +1,6 @@
 /** Lines of an item's text, and how each is coloured. */
 
-/** A `TEXT_COLOUR`, or "v": a white label with blue figures. */
+/** A `TEXT_COLOUR`, or "v": a white label with blue numbers. */
 export type LineColour = number | "v";
 
 export interface ItemLines {

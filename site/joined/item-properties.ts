@@ -1,4 +1,7 @@
-/** Words the properties of an item as the game's own tooltips do. */
+/**
+ * The fall-back for the property lines of an item's tooltip. The engine normally supplies these lines (see
+ * `item-tips.ts`); this module builds them from the item's stats only when it doesn't.
+ */
 
 import { TICKS_PER_SECOND } from "../lib/game-tick.ts";
 import type { StatValue } from "./item-stream.ts";
@@ -14,7 +17,7 @@ export interface Language {
 export interface PropertyTextContext {
   readonly tables: Pick<RealmTables, "stats" | "chars" | "skills">;
   readonly lang: Language;
-  /** What the hero has of a stat that others grow with; nothing when that isn't known. */
+  /** The hero's value of a stat that other stats scale with; nothing when it is unknown. */
   readonly heroStat: (stat: number) => number | null | undefined;
 }
 
@@ -28,7 +31,7 @@ interface Range {
   readonly range: string;
 }
 
-/** Least and most damage share a line; the third stat is how long it lasts. */
+/** Minimum and maximum damage share a line; the third stat is the duration. */
 const RANGES: readonly Range[] = [
   { stats: [21, 22], equal: "strModMinDamage", range: "strModMinDamageRange" },
   { stats: [23, 24], equal: "strModMinDamage", range: "strModMinDamageRange" },
@@ -48,7 +51,7 @@ interface Line {
   readonly priority: number;
 }
 
-/** Fills the places of a format text in order. */
+/** Fills the placeholders of a format string in order. */
 export function fillPlaceholders(format: string, ...values: readonly number[]): string {
   let next = 0;
   return format.replace(/%%|%d/g, (place) => (place === "%%" ? "%" : String(values[next++] ?? "")));
@@ -183,7 +186,7 @@ function wordStat(stat: StatValue, row: ItemStat, wording: LineFormat, context: 
   }
 }
 
-/** A stat may grow with the hero; null when what it grows with isn't known. */
+/** A stat may scale with one of the hero's; null when that one is unknown. */
 function grownValue(value: number, row: ItemStat, { tables, heroStat }: PropertyTextContext): number | null {
   const base = [2, 3, 4, 5].includes(row.op) ? tables.stats.get(row.opBase) : null;
   if (!base) return value >> row.valShift;

@@ -1,4 +1,4 @@
-/** What a tooltip says of an item in a joined game: the engine's words, else ours from its bits, else its bare name. */
+/** An item's tooltip in a joined game: the engine's text, else text built from the item's bits, else just its name. */
 import type { Engine } from "../engine/engine.ts";
 import { MOST_BYTES } from "../engine/records/limits.ts";
 import { type LineColour, parseItemLines } from "./item-lines.ts";
@@ -38,7 +38,7 @@ export function createItemTips({ engine, lang, items, rawItem, describe }: ItemT
     return new TextDecoder().decode(end < 0 ? text : text.subarray(0, end));
   }
 
-  /** The engine's own words for an item that its client holds; null when it has none. */
+  /** The engine's text for an item that its client holds; null when it has none. */
   function realmClientItemText(guid: number, code: number | string): ClientItemText | null {
     if (!engine.has("q9_realm_client_item_lines")) return null;
     buffer ||= engine.alloc(LINES_BYTES);

@@ -1,4 +1,4 @@
-/** Items of a joined game in the shape that renderers and panels read, whoever says where they are. */
+/** Items of a joined game in the shape that renderers and panels read, whether from the engine or from packets. */
 import { type ItemPresentation, NO_REMAP } from "../engine/parsers/item-presentations.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../engine/values.ts";
 import { codeNumber, type ItemEntry } from "./tables/items.ts";

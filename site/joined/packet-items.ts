@@ -1,6 +1,6 @@
 /**
- * Where items are, worked out from the server's item packets. It serves with engines that can't be asked for their
- * items, and keeps each item's bits, from which its text can be told.
+ * Tracks where items are from the server's item packets: the fall-back for engines that can't list their items. Also
+ * keeps each item's bits, for its tooltip.
  */
 import { type ItemHead, readItemHead } from "../engine/item-bits.ts";
 import { onPacket, packetDispatcher } from "../engine/packets/packet-dispatcher.ts";

@@ -17,7 +17,7 @@ const rules = bindDeathRules(
   }).engine,
 );
 
-test("the dead send and press next to nothing", () => {
+test("a dead hero's packets and keys are blocked, with few exceptions", () => {
   const sends = [
     [5, "walk", true],
     [17, "walk", false],
@@ -58,13 +58,13 @@ function death(isHardcore: boolean) {
   return { hero, did };
 }
 
-test("a fall closes the panels and the trade once, and the next fall again", () => {
+test("each death closes the panels and the trade once", () => {
   const { hero, did } = death(false);
   assert.deepEqual([1, 0, 0, 17, 5, 0].map(hero.observe), [false, true, false, false, false, true]);
   assert.deepEqual(did, ["4f020000000000", "close 17", "close 17"]);
 });
 
-test("Escape stands a hero up who lies, and takes a hardcore one out of the game", () => {
+test("Escape respawns a dead hero, and takes a hardcore one out of the game", () => {
   const soft = death(false);
   assert.deepEqual([1, 0, 17, 17].map(soft.hero.escape), [false, true, true, true]);
   assert.deepEqual([soft.did, soft.hero.leaving], [["respawn", "respawn"], false]);
@@ -73,7 +73,7 @@ test("Escape stands a hero up who lies, and takes a hardcore one out of the game
   assert.deepEqual([hard.did, hard.hero.leaving], [["respawn", "dead", "leave"], true]);
 });
 
-test("a corpse opens for its owner, and for whom he lets", () => {
+test("a corpse can be looted by its owner and by players he permits", () => {
   const corpses = [
     { owner: 1, corpse: 10 },
     { owner: 2, corpse: 20 },

@@ -1,6 +1,6 @@
 /**
- * The page's part in the hero's death: what it closes and refuses while he is down, what Escape does, and whose
- * corpses can be opened. Who is down, and which panels that closes, the engine says.
+ * The hero's death on the page: which panels close and which actions are blocked, what Escape does, and whose corpses
+ * can be looted. The engine decides who is dead and which panels that closes.
  */
 import type { Engine } from "../engine/engine.ts";
 import { CLIENT_PACKETS, WINDOW_BUTTON } from "../engine/packets/client-packets.ts";
@@ -36,7 +36,7 @@ export const DEATH_PANEL = Object.freeze({
 });
 export type DeathPanel = keyof typeof DEATH_PANEL;
 
-/** What the action sender calls the packet that stands the hero up again. */
+/** The action name of the respawn packet. */
 export const RESPAWN = "respawn";
 
 /** Keys that send nothing to the server. */
@@ -57,7 +57,7 @@ export function bindDeathRules(engine: Engine) {
     closedOnDeath,
     panelsClosedOnDeath: (): DeathPanel[] =>
       (Object.keys(DEATH_PANEL) as DeathPanel[]).filter((name) => closedOnDeath(DEATH_PANEL[name])),
-    /** Nothing leaves a hero who is down but his restart, and that only once he lies. */
+    /** A dead hero sends nothing but the respawn, and that only once the death animation is over. */
     deathSendAllowed: (mode: number | null | undefined, what: string): boolean =>
       !heroIsDown(mode) || (what === RESPAWN && mode === PLAYER_DEAD),
     deathBlocksKey: (mode: number | null | undefined, code: string, action: string | null): boolean =>
@@ -144,7 +144,7 @@ export const corpseLootable = ({ lootable, own }: Pick<CorpseView, "lootable" | 
 export interface RealmDeathOptions {
   readonly rules: Pick<DeathRules, "heroIsDown" | "panelsClosedOnDeath">;
   readonly hardcore: () => boolean;
-  /** Asks the server to stand the hero up. */
+  /** Asks the server to respawn the hero. */
   readonly respawn: () => void;
   /** Save and Exit. */
   readonly leave: () => void;
@@ -157,7 +157,7 @@ export interface RealmDeathOptions {
 }
 
 export interface RealmDeath {
-  /** Told the hero's mode again and again; true at the moment he falls. */
+  /** Call with the hero's mode on each update; returns true at the moment of death. */
   observe(mode?: number | null): boolean;
   /** True when Escape belonged to the death screen. */
   escape(mode?: number | null): boolean;

@@ -70,7 +70,7 @@ test("nothing is known before the server has said it", () => {
   assert.deepEqual([state.waypointTable(), state.takeMenu()], [null, null]);
 });
 
-test("figures add up in the order of the stream, and another's are left out", () => {
+test("stats add up in stream order, and other units' are ignored", () => {
   const { state, feed, setStats } = hud();
   const { statOfPlayer, addGold, addExperienceByte, addExperienceWord, experience } = SERVER_PACKETS;
   const stream = [

@@ -1,6 +1,6 @@
 /**
- * The hero's figures as the server's packets tell them, in the shapes in which the panels of a local game read them.
- * An answer is null until the server has sent what it is made of, and its panel stays shut.
+ * The hero's stats from the server's packets, in the shapes that the panels of a local game read. A getter returns null
+ * until the server has sent its data, and its panel stays closed.
  */
 import { CLIENT_PACKETS } from "../engine/packets/client-packets.ts";
 import { onPacket, packetDispatcher } from "../engine/packets/packet-dispatcher.ts";
@@ -131,13 +131,13 @@ export function createRealmHud(tables: HudTables, { levelName = (key) => key }: 
   }
 
   return {
-    /** Forgets the game; whose it was stays. */
+    /** Resets the game's state but keeps the hero's identity. */
     reset(): void {
       stats.clear();
       menu = null;
       waypointFlags = null;
     },
-    /** The hero's guid: some packets name whose figure they carry. */
+    /** The hero's guid: some packets name the unit whose stat they carry. */
     setOwner(guid?: number | null): void {
       owner = guid == null ? null : guid >>> 0;
     },
@@ -163,7 +163,7 @@ export function createRealmHud(tables: HudTables, { levelName = (key) => key }: 
     },
     /** Without what items add. */
     attributeTotals: (): Attributes | null => (hasStats() ? attributes() : null),
-    /** Fills the character screen's figures but for stamina, life and mana, which the caller has. */
+    /** Fills the character screen's stats except stamina, life and mana, which the caller has. */
     characterSlots(playerClass: number, slots: number[] = Array(CHARACTER_SLOTS).fill(0)): number[] | null {
       if (!hasStats()) return null;
       slots[0] = stat(STAT.defence);

@@ -1,4 +1,7 @@
-/** What the server never says of its hero's progress: where levels begin, where waypoints lead, how skills are learnt. */
+/**
+ * Table data on the hero's progress that the server never sends: experience thresholds, waypoints and skill
+ * requirements.
+ */
 import {
   flagCell,
   numberCell,

@@ -164,7 +164,7 @@ test("titles follow the quality", () => {
   assert.equal(text.describe(bitsOf({ code: "zzz" })), null);
 });
 
-test("a weapon's damage counts what it is and what it has", () => {
+test("a weapon's damage includes its base values and its properties", () => {
   const first = (item: Partial<ItemBits>) => {
     const axe = text.describe(bitsOf({ code: "axe", ...item }));
     return [axe?.props[0], axe?.propColours[0]];
@@ -183,7 +183,7 @@ test("a weapon's damage counts what it is and what it has", () => {
   assert.deepEqual(propsOf({ code: "axe", ...open })?.slice(2), ["Strength: 0", "Level: 2", "Ethereal, Socketed (6)"]);
 });
 
-test("properties are worded by their tables", () => {
+test("property lines are formatted by their tables", () => {
   const cases: readonly (readonly [ReturnType<typeof property>[], string[]])[] = [
     [[property(0, [-2])], ["-2 Strength"]],
     [[property(48, [5, 5])], ["+5 fire"]],
@@ -208,7 +208,7 @@ test("properties are worded by their tables", () => {
   ]);
 });
 
-test("a tip takes the engine's words, then ours, then the bare name", () => {
+test("a tooltip uses the engine's text, then the fall-back, then just the name", () => {
   const view = { id: 9, classId: 1, code: 0x20706163, quality: 4, itemFlags: 0x10 } as RealmItemView;
   const titles: Readonly<Record<number, string>> = { 9: "Gull\nAxe\0" };
   const fake = fakeEngine({

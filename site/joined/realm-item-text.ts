@@ -1,4 +1,7 @@
-/** Words an item from its bits as the game's own tooltip does: its title and its lines, the properties among them. */
+/**
+ * Builds an item's tooltip from its bits: the title and all lines, including properties. The fall-back for when the
+ * engine supplies no text.
+ */
 import { ITEM_FLAG, ITEM_QUALITY, TEXT_COLOUR } from "../engine/values.ts";
 import type { LineColour } from "./item-lines.ts";
 import { type Language, type PropertyTextContext, propertyLines, spaceOf } from "./item-properties.ts";
@@ -44,7 +47,7 @@ const WORD = Object.freeze({
   socketed: 3453,
 });
 
-/** Stats that change the figures of an item's kind. */
+/** Stats that modify the base values of an item's kind. */
 const ITEM_STAT = Object.freeze({
   defencePercent: 16,
   mostDamagePercent: 17,
@@ -85,8 +88,8 @@ export function createItemText({ tables, lang, heroStat = () => null }: ItemText
   const affixesOf = ({ affixes: ids }: DecodedItem): readonly (Affix | null)[] =>
     ids.map((id, place) => (place % 2 === 0 ? affixes.magicPrefix(id) : affixes.magicSuffix(id)));
 
-  /** The name that the item alone has, or "". */
-  function uniqueOrSetName({ quality, fileIndex, names }: DecodedItem): string {
+  /** The name of a unique, set or rare item, else "". */
+  function specialName({ quality, fileIndex, names }: DecodedItem): string {
     switch (quality) {
       case ITEM_QUALITY.unique:
         return lang.key(affixes.unique(fileIndex)?.key ?? "");
@@ -105,8 +108,8 @@ export function createItemText({ tables, lang, heroStat = () => null }: ItemText
   function title(item: DecodedItem): { name: string; baseName: string } {
     const base = lang.key(item.code) || item.entry.name;
     const identified = (item.flags & ITEM_FLAG.identified) !== 0;
-    const famous = identified ? uniqueOrSetName(item) : "";
-    if (famous !== "") return { name: famous, baseName: base };
+    const special = identified ? specialName(item) : "";
+    if (special !== "") return { name: special, baseName: base };
     const superior = item.quality === ITEM_QUALITY.superior ? lang.key("Hiquality") : "";
     if (superior !== "") return { name: `${superior} ${base}`, baseName: "" };
     if (item.quality !== ITEM_QUALITY.magic || !identified) return { name: base, baseName: "" };

@@ -49,7 +49,7 @@ test("items are numbered through their three files, and a type knows its ancesto
   assert.deepEqual([types.is("axe", "weap"), types.is("axe", "armo"), types.is("", "weap")], [true, false, false]);
 });
 
-test("levels, creatures, affixes and skills answer for what the files lack", () => {
+test("levels, creatures, affixes and skills have defaults for what the files lack", () => {
   const { levels, monsters, affixes, skills } = createRealmTables(
     tableFiles({
       levels: [

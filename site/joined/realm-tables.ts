@@ -1,4 +1,4 @@
-/** The game's tables as a joined game asks them; each file is read when it is first needed. */
+/** The data tables that a joined game uses; each file is read on first use. */
 import { createCharStatsTable, createMonsterTable, createSkillNameTable } from "./tables/creatures.ts";
 import { createAffixTable, createItemStatTable } from "./tables/item-stats.ts";
 import { createItemTable, createItemTypeTable } from "./tables/items.ts";

@@ -125,7 +125,7 @@ test("an item that aims is in use until the cursor lets go or loses it", () => {
   assert.deepEqual([model.cursorId, model.ownItemCount], [0, 0]);
 });
 
-test("where the engine knows the items, its word holds", () => {
+test("the engine's item list takes precedence over the packets", () => {
   const item = (guid: number, code: string, place: Partial<EngineItem> = {}): EngineItem => ({
     guid,
     code: codeNumber(code),
@@ -179,7 +179,7 @@ test("where the engine knows the items, its word holds", () => {
   assert.deepEqual([all.model.useItem, all.model.rawItem(6)], [{ id: 10, kind: 0 }, null]);
 });
 
-test("gold is the hero's own figure", () => {
+test("gold is the hero's own stat", () => {
   const { model } = world({ heroStat: (stat) => (stat === STAT.gold ? -1 : 123456) });
   assert.deepEqual([model.gold, model.stashGold], [0xffffffff, 123456]);
 });

@@ -1,6 +1,6 @@
 /**
- * The items of a joined game: on the ground, on the hero and on the other players. The engine's client knows them all;
- * this model asks it, and falls back on the server's item packets with an engine that has no such answers.
+ * The items of a joined game: on the ground, on the hero and on the other players. They come from the engine's client,
+ * with the server's item packets as the fall-back for an engine that can't list them.
  */
 import { readItemHead } from "../engine/item-bits.ts";
 import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
@@ -18,7 +18,7 @@ export interface EngineItem extends ItemState {
   readonly gold?: number;
 }
 
-/** What the engine may be able to say; each answers null when it can't. */
+/** Optional engine queries; each returns null when unsupported. */
 export interface RealmWorldOptions {
   readonly items: Pick<ItemTable, "byCode">;
   /** What a player holds, by his guid; 0 is the own hero. */
@@ -51,7 +51,7 @@ export function createRealmWorld({
 }: RealmWorldOptions) {
   const packets = createPacketItems(items);
   let ownGuid: number | null = null;
-  /** The engine answered for the ground when the last delivery came: then it decides on every item. */
+  /** The engine listed the ground items at the last delivery, so it is the source for all items. */
   let engineDecides = false;
   let held = new Map<number, readonly PlacedItem[] | null>();
 
@@ -61,7 +61,7 @@ export function createRealmWorld({
       return entry ? [{ ...item, id: item.guid, owner, entry, goldAmount: goldOf(item) }] : [];
     });
 
-  /** Asked once for each player until the next delivery; null: the engine can't say. */
+  /** Cached per player until the next delivery; null when the engine can't list them. */
   function heldBy(owner: number | null): readonly PlacedItem[] | null {
     const key = owner === null || owner === ownGuid ? 0 : owner;
     const known = held.get(key);

@@ -9,7 +9,7 @@ const hex = (bytes: Uint8Array) =>
     .replace(/..(?=.)/g, "$& ")
     .toUpperCase();
 
-test("an equal packet waits its time, whatever was sent before it", () => {
+test("a repeated packet is throttled, whatever was sent before it", () => {
   const sent: string[] = [];
   const gate = createSendGate((packet) => sent.push(hex(packet)));
   const sends: readonly (readonly [Uint8Array, number, boolean])[] = [

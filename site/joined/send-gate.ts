@@ -1,6 +1,6 @@
 /**
- * The way out for what the hero does: the dead do nothing, and a packet that equals the last one waits a moment, so
- * that a button that stays down doesn't flood the server.
+ * Filters the hero's outgoing packets: a dead hero's are blocked, and repeats of the last packet are throttled so that
+ * a held button doesn't flood the server.
  */
 import type { DeathRules } from "./realm-death.ts";
 
@@ -21,7 +21,7 @@ export interface SendGate {
   send(packet: Uint8Array, now: number): boolean;
 }
 
-/** `transmit` answers false when the connection is closed. */
+/** `transmit` returns false when the connection is closed. */
 export function createSendGate(transmit: (packet: Uint8Array) => unknown): SendGate {
   let last: { readonly packet: Uint8Array; readonly time: number } | null = null;
   const equalsLast = (packet: Uint8Array) =>
@@ -51,7 +51,7 @@ export interface SendEvidence {
   } | null;
 }
 
-/** Sends a packet under the name of what the hero does; answers whether it went out. */
+/** Sends a packet under the name of what the hero does; returns whether it went out. */
 export type Emit = (packet: Uint8Array, what: string) => boolean;
 
 export interface SendPathOptions {

@@ -9,7 +9,7 @@ const data = Uint8Array.from({ length: 90000 }, (_, i) =>
   i < 30000 ? 97 + ((i * i) % 11) : i < 60000 ? Math.imul(i, 0x9e3779b1) >>> 24 : 7,
 );
 
-test("whatever way a stream is packed, it comes out", () => {
+test("a stream inflates however it was compressed", () => {
   const ways = [
     { level: 0 },
     { level: 1 },

@@ -1,4 +1,4 @@
-/** What the page's scripts tell each other through the window, and who writes it. */
+/** The globals that the page's scripts share through `window`, and which script writes each. */
 
 /** How the page was entered; written once by the entry script, never changed. */
 export interface PageEntry {

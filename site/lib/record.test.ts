@@ -33,7 +33,7 @@ test("a field outside its record is an error of the table", () => {
   assert.throws(() => record(4, { id: u32(1) }), /id lies outside/);
 });
 
-test("a layout writes its own marks and tells a record that lacks them", () => {
+test("a layout writes its fixed fields and detects a record that lacks them", () => {
   const stamped = record(6, { version: fixed(u16(0), 5), value: u32(2) });
   const bytes = stamped.bytes({ value: 7 });
   assert.deepEqual([...bytes], [5, 0, 7, 0, 0, 0]);

@@ -1,6 +1,6 @@
 /**
- * Fixed binary layouts. A record is one frozen table of fields; whoever reads it and whoever
- * writes it use the same table. Everything is little-endian unless a field says otherwise.
+ * Fixed binary layouts. A record is one frozen table of fields, shared by its readers and writers. Everything is
+ * little-endian unless a field says otherwise.
  */
 
 export interface Field<T> {

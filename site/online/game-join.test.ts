@@ -35,7 +35,7 @@ interface Scene {
   readonly protocol?: Partial<JoinProtocol>;
 }
 
-/** A server that says each part of its burst when the one before has been read. */
+/** A fake server that sends each part of its burst once the previous one has been read. */
 function scene({ accepts = () => 1, greeting = [0xaf, 0], protocol = {} }: Scene = {}) {
   const sent: string[] = [];
   const fed: string[] = [];

@@ -25,7 +25,7 @@ type Needed =
   | "q9gsPacketSize"
   | "q9gsPlayerAssign"
   | "q9gsClientPlayerState";
-/** What the engine behind it may lack. */
+/** Optional members: the engine may lack them. */
 type Offered =
   | "q9gsFindPlayerAssign"
   | "q9gsPlayerReassign"
@@ -43,13 +43,13 @@ export interface JoinOptions {
   readonly gameHash: number;
   readonly difficulty?: number;
   readonly expansion?: boolean;
-  /** For each wait; null waits as long as it takes. */
+  /** Timeout of each wait; null for none. */
   readonly timeoutMs?: number | null;
 }
 
 export interface GameJoin {
   readonly greeting: { readonly size: number; readonly mode: number };
-  /** What was read until the hero stood. */
+  /** What was read until the hero was placed. */
   readonly burstBytes: Uint8Array;
   /** What the engine's client was fed of it, in that order. */
   readonly headBytes: Uint8Array;
@@ -63,7 +63,7 @@ export interface GameJoin {
   readonly transitionFade: boolean;
   readonly gamelogon: number;
   readonly gamelogonBytes: Uint8Array;
-  /** The next delivery of the game, as long as that takes. */
+  /** Waits for the game's next delivery, without a timeout. */
   readonly readFrame: (() => Promise<Uint8Array>) & { readonly cancel: () => void };
   /** The next delivery if it is here already; only a stream of bare packets has one. */
   readonly readFrameNow: () => Uint8Array | null;
@@ -282,7 +282,7 @@ export interface RetryOptions {
   /** From 0. */
   readonly attempt?: number;
   readonly maxRetries?: number;
-  /** The time for the whole join has run out. */
+  /** The timeout of the whole join has expired. */
   readonly expired?: boolean;
 }
 

@@ -4,7 +4,7 @@ import { closeAfterSave, startQ9gsKeepAlive } from "./game-keep-alive.ts";
 import { startQ9gsReceiveLoop, startQ9gsSyncReceive } from "./game-receive.ts";
 import { loopbackTransport } from "./transport.ts";
 
-/** Deliveries that a test says one by one; what is left waits until it is cancelled. */
+/** Deliveries that a test releases one by one; further reads wait until they are cancelled. */
 function stream(...deliveries: (Uint8Array | Error)[]) {
   let cancel = () => {};
   const readFrame = async () => {
@@ -26,7 +26,7 @@ test("the loop hands on deliveries until the stream ends", async () => {
   assert.equal(receiver.active, false);
 });
 
-test("a loop that is stopped while it waits ends without a word", async () => {
+test("a loop that is stopped while it waits ends silently", async () => {
   const receiver = startQ9gsReceiveLoop(stream(), { onFrame: () => assert.fail(), onClose: () => assert.fail() });
   await new Promise(setImmediate);
   receiver.stop();

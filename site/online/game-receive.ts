@@ -1,6 +1,6 @@
 /**
- * Keeps reading the stream of a joined game and hands on every delivery: in a loop of its own for a remote server, or
- * when its owner asks for a server in this page, so that a server frame is dealt with before the client's frame runs.
+ * The receive loop of a joined game, which passes on every delivery. It runs by itself for a remote server; for a local
+ * one the caller drains it, so that a server frame is handled before the client's frame runs.
  */
 import type { GameJoin } from "./game-join.ts";
 import type { Transport } from "./transport.ts";
@@ -29,7 +29,7 @@ export interface Receiver {
 }
 
 export interface SyncReceiver extends Receiver {
-  /** Hands on all that is here; answers the deliveries so far. */
+  /** Passes on everything that has arrived; returns the number of deliveries so far. */
   drain(): number;
 }
 

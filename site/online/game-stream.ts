@@ -15,7 +15,7 @@ async function wantUncancelled(reader: Reader, count: number, timeoutMs: number 
   return bytes;
 }
 
-/** One frame, decoded. A null time waits as long as it takes. */
+/** One frame, decoded. A null timeout waits indefinitely. */
 export async function readQ9gsFrame(
   reader: Reader,
   protocol: FrameProtocol,

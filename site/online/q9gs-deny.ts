@@ -1,6 +1,6 @@
 /**
- * Why a game server sends a player away, and which notice he reads. The reasons serve every way in which a joined game
- * ends, so the client's own are among them.
+ * The reasons for which a game server refuses or drops a player, and the notice for each. They cover every way a joined
+ * game can end, so client-side reasons are included.
  */
 import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
 import { SERVER_PACKETS } from "../engine/packets/server-packets.ts";

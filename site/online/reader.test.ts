@@ -23,7 +23,7 @@ test("a wait is over when all its bytes are there, and they stay as they were", 
   );
 });
 
-test("after the close only what is here can be had", async () => {
+test("after the close only buffered bytes can be read", async () => {
   const transport = silence();
   const reader = makeReader(transport);
   const hopeless = assert.rejects(reader.want(3), /^Error: transport closed after 0\/3 bytes$/);
@@ -35,7 +35,7 @@ test("after the close only what is here can be had", async () => {
   assert.equal(reader.closed, true);
 });
 
-test("a wait runs out alone, and one without a time never does", async ({ mock }: TestContext) => {
+test("a wait times out on its own, and one without a timeout never does", async ({ mock }: TestContext) => {
   mock.timers.enable({ apis: ["setTimeout"] });
   const transport = silence();
   const reader = makeReader(transport);

@@ -1,15 +1,15 @@
 /**
- * Collects what arrives on a transport and hands it out by length: a caller waits for a header, then for the whole
- * message that the header describes, and skips it.
+ * Buffers a transport's incoming bytes for reading by length: a caller waits for a header, then for the whole message
+ * that it describes, and then skips past it.
  */
 import { joinBytes } from "../lib/record.ts";
 import type { ByteList, Transport } from "./transport.ts";
 
-/** How long a wait lasts when its caller names no time. */
+/** The default timeout of a wait. */
 export const CONNECT_TIMEOUT_MS = 8000;
 
 export interface Reader {
-  /** The first `count` bytes, which stay buffered. Fails after `ms`; null waits as long as it takes. */
+  /** The first `count` bytes, which stay buffered. Times out after `ms`; null for no timeout. */
   want(count: number, ms?: number | null): Promise<Uint8Array>;
   skip(count: number): void;
   buffered(): Uint8Array;
@@ -30,7 +30,7 @@ interface Wait {
   timer?: ReturnType<typeof setTimeout>;
 }
 
-/** Must subscribe before anybody else does, to see what the server said on opening. */
+/** Must be the first subscriber, to receive what the server sent on opening. */
 export function makeReader(transport: Transport): Reader {
   let buffer: Uint8Array = new Uint8Array(0);
   let closed = false;

@@ -4,7 +4,7 @@ import { fakeEngine } from "../engine/testing/fake-engine.ts";
 import type { EngineProtocol } from "./protocol/engine-protocol.ts";
 import { exitLocalGame, localGameTransport, openLocalRealm } from "./realm-local.ts";
 
-/** An engine whose game says one packet a frame and answers packets with their opcode, except for 0x77. */
+/** A fake engine that sends one packet a frame and echoes the opcode of each packet, except 0x77. */
 function engineWithGame({ hasGame = true } = {}) {
   let queue: number[] = [];
   let frames = 40;

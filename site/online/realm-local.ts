@@ -19,7 +19,7 @@ export interface LocalStats {
 }
 
 export interface LocalGameTransport extends Transport {
-  /** Delivers what the game has sent since the last call; answers how many bytes that was. */
+  /** Delivers what the game has sent since the last call; returns how many bytes that was. */
   pump(): number;
   /** Runs the game for so many frames, and pumps. */
   tick(frames?: number): number;
@@ -173,7 +173,7 @@ export interface LeaveLocalGame {
   readonly saveAndExit: () => unknown;
 }
 
-/** Lets go of the connection, then leaves; the leave runs even when letting go failed. */
+/** Releases the connection, then leaves, even when the release failed. */
 export async function exitLocalGame({ release, saveAndExit }: LeaveLocalGame): Promise<void> {
   try {
     await release();

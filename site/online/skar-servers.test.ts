@@ -44,7 +44,7 @@ test("only a list with a complete entry turns the service on", () => {
   }
 });
 
-test("a file that can't be had is the off state, never a rejection", async () => {
+test("a missing file turns the service off and never rejects", async () => {
   const answer = (response: Promise<Response>) => loadSkarServers(() => response);
   assert.equal((await answer(Promise.resolve(new Response("", { status: 404 })))).error, "config HTTP 404");
   assert.equal((await answer(Promise.reject(new Error("no route")))).enabled, false);

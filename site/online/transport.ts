@@ -1,6 +1,6 @@
 /**
- * The byte pipes to the game's servers: a WebSocket, or a server within this page. Message boundaries mean nothing on
- * them; `reader.ts` collects what arrives.
+ * Byte transports to the game's servers: a WebSocket, or a loopback to a server in this page. Message boundaries carry
+ * no meaning; `reader.ts` buffers what arrives.
  */
 
 export type ByteList = Uint8Array | readonly number[];
@@ -10,7 +10,7 @@ export interface Transport {
   /** False when the pipe is not open and nothing was sent. */
   send(bytes: ByteList): boolean;
   readonly isOpen: boolean;
-  /** The first subscriber also gets, at once, what came before him. */
+  /** The first subscriber immediately receives what arrived before it subscribed. */
   onData(take: (bytes: Uint8Array) => void): Unsubscribe;
   /** May be told more than once. */
   onClose(handler: () => void): Unsubscribe;
@@ -20,7 +20,7 @@ export interface Transport {
 }
 
 export interface LoopbackTransport extends Transport {
-  /** What the server says without being asked. */
+  /** Sends unsolicited bytes from the server. */
   serverSay(bytes: ByteList | undefined): void;
 }
 
@@ -114,7 +114,7 @@ function socketOpened(socket: WebSocket, { OPEN, CONNECTING }: typeof WebSocket)
   });
 }
 
-/** A pipe whose server is a function: it takes the client's bytes and returns its answer, which arrives within `send`. */
+/** A transport whose server is a function from the client's bytes to the reply, which arrives during `send`. */
 export function loopbackTransport(feed: (bytes: Uint8Array) => ByteList | undefined): LoopbackTransport {
   const data = arrivals();
   const ends = subscribers();

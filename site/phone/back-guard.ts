@@ -1,13 +1,13 @@
 /**
- * The system's Back must never leave the game. Android makes Back of a pad's B button when the page
- * does not consume its key event, and many handhelds send Back outright. The guard consumes those
- * keys and keeps a history entry of its own on top of the page for Back to spend itself on.
+ * Keeps the system's Back from leaving the game. Android turns a gamepad's B button into Back unless the page consumes
+ * the key event, and many handhelds send Back directly. The guard consumes those keys and keeps an extra history entry
+ * for Back to pop.
  */
 import { attempt, isCoarsePointer } from "./platform.ts";
 
 const GUARD_STATE = "q9-back-guard";
 
-/** Browsers skip an entry that was added without the player's doing, so real input renews it. */
+/** Browsers skip a history entry that was added without a user gesture, so real input renews it. */
 const ACTIVATIONS = ["keydown", "pointerup", "mousedown", "touchend"];
 
 const INPUT_METHOD_KEY = 229;

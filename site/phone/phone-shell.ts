@@ -6,7 +6,7 @@ import { attempt, isCoarsePointer, whenSettled } from "./platform.ts";
 
 const WAKE_POLL_MS = 250;
 
-/** The one thing that is read of the shell. It announces no change of screen, hence the poll. */
+/** All that is read of the shell. It has no event for a change of screen, hence the polling. */
 type ShellWindow = Window & { readonly __q9Shell?: { readonly screen: string } };
 
 declare global {
@@ -22,8 +22,8 @@ interface FullscreenOptions {
 }
 
 /**
- * Fullscreen on a touch, again whenever the player has left it. The lift is what counts: a browser
- * refuses a request made from a press. Capture sees it before the touch layer stops the event.
+ * Requests fullscreen on a touch, again whenever the player has left it. Browsers allow that at the end of a touch, not
+ * at its start. The capture phase sees the event before the touch layer stops it.
  */
 export function armFirstTouchFullscreen({ documentObject, windowObject, screenObject }: FullscreenOptions) {
   const root = documentObject.documentElement;
@@ -86,7 +86,7 @@ export function createWakeLock({ windowObject, documentObject, navigatorObject }
     lock.addEventListener("release", () => {
       if (held === lock) held = null;
     });
-    // The game may have been left while the browser made up its mind.
+    // The player may have left the game while the request was pending.
     if (!wanted()) release();
   }
 
@@ -96,14 +96,14 @@ export function createWakeLock({ windowObject, documentObject, navigatorObject }
     } else if (!held && !pending) {
       const request = attempt(() => navigatorObject.wakeLock.request("screen"));
       pending = request !== undefined;
-      // Refused now, it may be granted at the next look.
+      // Refused now; it may be granted at the next poll.
       request?.then(take, () => take(undefined));
     }
   }
 
   function onVisibility(): void {
     if (documentObject.visibilityState !== "visible") return;
-    // The browser let go of it when it hid the page.
+    // The browser released the lock when it hid the page.
     held = null;
     sync();
   }

@@ -122,7 +122,7 @@ test("a refused wake lock is asked for again", async () => {
   assert.equal(wake.held(), true);
 });
 
-test("Back keys are told from typing", () => {
+test("Back keys are distinguished from typing", () => {
   const unnamed = { key: "Unidentified", code: "" };
   const cases = [
     [null, false],
@@ -161,7 +161,7 @@ function tab() {
   return { entries, windowObject: windowObject as unknown as Window, back };
 }
 
-test("Back spends itself on the guard's entry", () => {
+test("Back pops the guard's history entry", () => {
   const { entries, windowObject, back } = tab();
   const guard = createBackGuard({ windowObject, historyObject: windowObject.history });
   guard.arm();

@@ -1,4 +1,4 @@
-/** How the phone modules ask the platform for things that it may lack or refuse: neither is ever an error. */
+/** Helpers for calling platform APIs that may be missing or refuse; neither counts as an error. */
 
 /** The call's value, or nothing when it throws, as it does where the method is missing. */
 export function attempt<T>(call: () => T): T | undefined {
@@ -9,7 +9,7 @@ export function attempt<T>(call: () => T): T | undefined {
   }
 }
 
-/** Goes on once a request has settled, granted or refused; at once when there is nothing to wait for. */
+/** Calls `next` once a request has settled, granted or refused; immediately when it is not a promise. */
 export function whenSettled(request: unknown, next = () => {}): void {
   if (request instanceof Promise) request.then(next, next);
   else next();

@@ -1,4 +1,4 @@
-/** Gives each packet to whoever wants its kind; any other, and one that is cut short, passes by. */
+/** Dispatches each packet to the handler for its opcode. Packets without a handler and truncated ones are ignored. */
 import type { Packet } from "./packet.ts";
 
 type PacketHandler = readonly [opcode: number, handle: (packet: Uint8Array) => void];

@@ -1,6 +1,6 @@
-/** Cuts a run of game packets, as connections deliver them, into its packets. */
+/** Splits a run of game packets, as a connection delivers it, into single packets. */
 
-/** Length of the packet that these bytes begin with; 0 while it isn't all there, negative when nobody knows it. */
+/** Length of the packet that these bytes begin with; 0 while it is incomplete, negative for an unknown packet. */
 export type PacketSizer = (bytes: Uint8Array) => number;
 
 export interface PlacedPacket {
@@ -13,7 +13,7 @@ export interface PacketRun {
   readonly packets: readonly PlacedPacket[];
   /** Where the last whole packet ends. */
   readonly end: number;
-  /** Whether an unknown packet ended the run, not one that is still coming. */
+  /** Whether the run ended at an unknown packet rather than an incomplete one. */
   readonly broken: boolean;
 }
 
@@ -31,8 +31,8 @@ export function cutPackets(bytes: Uint8Array, sizeOf: PacketSizer, from = 0): Pa
 }
 
 /**
- * The same bytes in pieces that end with a packet. None is longer than `most`, unless a single packet is, or there are
- * no packets to be told apart.
+ * Splits the bytes into chunks at packet boundaries. A chunk is longer than `most` only if a single packet is, or if no
+ * boundary can be found.
  */
 export function splitAtPackets(bytes: Uint8Array, sizeOf: PacketSizer, most: number): Uint8Array[] {
   if (bytes.length <= most) return [bytes];

@@ -1,6 +1,6 @@
 /**
- * What a game packet is: an opcode, fixed fields, and for a few packets a tail of its own length. Whoever composes a
- * packet, reads it or cuts a stream into packets does so by the same layout.
+ * Packet layouts: an opcode, fixed fields, and for a few packets a variable-length tail. The same layout is used to
+ * write a packet, read it and find its end in a stream.
  */
 
 import {
@@ -18,7 +18,7 @@ import { latin1 } from "../../lib/tables.ts";
 
 export interface Packet<V> {
   readonly opcode: number;
-  /** Length of the packet that these bytes begin with: 0 while it can't be told, −1 when it can't be one. */
+  /** Length of the packet that these bytes begin with: 0 while more bytes are needed, −1 when they are invalid. */
   measure(bytes: Uint8Array): number;
   /** Reads a whole packet, as `measure` cut it. */
   read(packet: Uint8Array): V;
@@ -134,7 +134,7 @@ export const textAndNameTail: Tail<{ text: string; name: string }> = {
   compose: ({ text, name }) => joinBytes([latin1Bytes(text), latin1Bytes(name), new Uint8Array(1)]),
 };
 
-/** A stream's cutter and a lookup, both from a table of packets. */
+/** Builds a packet sizer and an opcode lookup from a table of packets. */
 export function packetTable<T extends Readonly<Record<string, Pick<Packet<unknown>, "opcode" | "measure">>>>(table: T) {
   const byOpcode = new Map<number, { name: keyof T; packet: T[keyof T] }>();
   for (const [name, entry] of Object.entries(table)) {
@@ -172,7 +172,7 @@ function endOfTexts(bytes: Uint8Array, headSize: number): number {
   return second < 0 ? 0 : end;
 }
 
-/** Texts go out one byte a character; what has none becomes a question mark. */
+/** Texts are sent as one byte per character; a character that doesn't fit becomes a question mark. */
 function latin1Bytes(text: string): Uint8Array {
   const characters = Array.from(text, (character) => character.codePointAt(0)!).filter((code) => code !== 0);
   return Uint8Array.from([...characters.map((code) => (code < 256 ? code : 0x3f)), 0]);

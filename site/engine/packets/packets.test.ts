@@ -73,7 +73,7 @@ test("server packets read from bytes written by hand", () => {
   assert.deepEqual(roster.read(roster.compose(listed)), listed);
 });
 
-test("a stream is cut by what its packets say of themselves", () => {
+test("a stream is split by its packets' own lengths", () => {
   const cases = [
     ["an unknown opcode", "FE 00", -1],
     ["half a fixed packet", "15 00 01", 0],

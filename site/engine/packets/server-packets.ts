@@ -85,7 +85,7 @@ export const SERVER_PACKETS = Object.freeze({
   overheadTextEnds: packet(0x76, 6, unit),
   speechMark: packet(0x8a, 6, unit),
 
-  // The hero's figures.
+  // The hero's stats.
   addGold: packet(0x19, 2, { amount: u8(1) }),
   addExperienceByte: packet(0x1a, 2, { amount: u8(1) }),
   addExperienceWord: packet(0x1b, 3, { amount: u16(1) }),
@@ -162,7 +162,7 @@ export const SERVER_PACKETS = Object.freeze({
   partyState: packet(0x8b, 6, { guid: u32(1), state: u8(5) }),
   relation: packet(0x8c, 11, { guid: u32(1), other: u32(5), flags: u16(9) }),
   party: packet(0x8d, 7, { guid: u32(1), party: u16(5) }),
-  /** kind: `EVENT_LINE`; number: a player, or a figure of the line; other: `otherName` or `otherMonster`. */
+  /** kind: `EVENT_LINE`; number: a player id, or a number in the line; other: `otherName` or `otherMonster`. */
   eventLine: packet(0x5a, 40, {
     kind: u8(1),
     colour: u8(2),
@@ -194,7 +194,7 @@ export const LOCKED = 0x80;
 /** Kinds of pets. */
 export const PET = Object.freeze({ hireling: 7 });
 
-/** In place of a hireling's name: there is nobody to raise. */
+/** In place of a hireling's name: there is no hireling to resurrect. */
 export const NO_NAME = 0xffff;
 
 /** Added to a skill's id where a packet means the left hand's skill. */
@@ -225,7 +225,7 @@ export const ITEM_ACTION = Object.freeze({
   intoSocket: 19,
 });
 
-/** Answers to a deal; which box the page raises follows from the number. */
+/** Results of a shop transaction; the number decides which message box the page shows. */
 export const DEAL_RESULT = Object.freeze({
   done: 0,
   hireWithoutGold: 2,
@@ -259,7 +259,7 @@ export const EVENT_LINE = Object.freeze({
 const OTHER = record(16, { name: text(0, 16), monsterClass: u16(0) });
 export const otherName = (name: string): Uint8Array => OTHER.bytes({ name });
 export const otherMonster = (monsterClass: number): Uint8Array => OTHER.bytes({ monsterClass });
-/** Reads what an event line says of the second one; its kind and detail tell which of the two it is. */
+/** Reads the other party of an event line; kind and detail decide whether it is a name or a monster. */
 export const readOther = (other: Uint8Array) => OTHER.read(viewOf(other));
 
 export const RELATION_NOTICE = Object.freeze({
@@ -296,7 +296,7 @@ export const WINDOW_CODE = Object.freeze({
 /** Relation flags of one player toward another. */
 export const RELATION_FLAG = Object.freeze({ loot: 1, mute: 2, squelch: 4, hostile: 8 });
 
-/** Ids of the figures that stat packets carry. */
+/** Ids of the stats in stat packets. */
 export const STAT = Object.freeze({
   strength: 0,
   energy: 1,

@@ -1,4 +1,4 @@
-/** How items lie on the ground or in a grid, from the engine's session; a joined game shapes its items alike. */
+/** Parses how the session's items are drawn on the ground or in a grid; a joined game uses the same shape. */
 import { ITEM_PRESENTATION_RECORD, type ItemPresentationRecord } from "../records/sprites.ts";
 import { parseRecords } from "./parse-records.ts";
 

@@ -1,4 +1,4 @@
-/** How a monster is animated: what the engine's session says of each, and of a hero who has taken a monster's form. */
+/** Parses the animation state of the session's monsters, and of a hero in a monster's form. */
 import { MONSTER_ANIMATION_RECORD, type MonsterAnimationRecord } from "../records/sprites.ts";
 import { parseRecords } from "./parse-records.ts";
 

@@ -1,4 +1,4 @@
-/** How the objects of a level stand there: their art, their clock, whether they can be used. */
+/** Parses how map objects are drawn: their art, their animation clock, whether they can be used. */
 import { OBJECT_PRESENTATION_RECORD, type ObjectPresentationRecord } from "../records/sprites.ts";
 import { parseRecords } from "./parse-records.ts";
 

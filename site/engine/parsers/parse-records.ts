@@ -1,11 +1,11 @@
-/** Reads a list of records as the engine hands it over: back to back, with their number said apart. */
+/** Parses a list of records from the engine: back to back, with the count passed separately. */
 import { type Fields, type RecordLayout, type RecordOf, viewOf } from "../../lib/record.ts";
 
-/** What is said of a list that can't be read; one wrong record spoils the whole list. */
+/** Error messages for a list that can't be read; one invalid record fails the whole list. */
 export interface ListFaults<T> {
   /** There aren't `count` whole records. */
   readonly truncated: string;
-  /** A record isn't as its layout fixes it, or not as `isValid` wants it; its place follows. */
+  /** A record has a wrong fixed field or fails `isValid`; its index is appended. */
   readonly invalid?: string;
   readonly isValid?: (record: T) => boolean;
 }

@@ -115,7 +115,7 @@ test("the session's lists say what a unit is and which exit can be clicked", () 
   assert.equal(parseSessionWarps(joinBytes(exits), 2, [1, 2, 3, 4])[1]?.originY, 4);
 });
 
-test("a snapshot is whole whatever it is made from", () => {
+test("a snapshot is complete for any input", () => {
   const header = SESSION_SNAPSHOT_HEADER.bytes({ act0: 7, playerClass: 9, level: 5, hp: 256, x: -3 });
   const parsed = parseSessionSnapshot(header);
   assert.deepEqual(

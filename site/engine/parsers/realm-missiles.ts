@@ -1,4 +1,4 @@
-/** The missiles that the client of a joined game flies. */
+/** Parses the missiles in flight in a joined game. */
 import { REALM_MISSILE_RECORD, type RealmMissileRecord } from "../records/joined-units.ts";
 import { parseRecords } from "./parse-records.ts";
 

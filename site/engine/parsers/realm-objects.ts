@@ -1,4 +1,4 @@
-/** The objects of a joined game, which the engine's client alone keeps, and who used them. */
+/** Parses the map objects of a joined game, which only the engine's client tracks, and who used them. */
 import { viewOf } from "../../lib/record.ts";
 import { REALM_OBJECT_EVENT, REALM_OBJECT_UNIT, type RealmObjectEvent } from "../records/joined-units.ts";
 import { type ObjectPresentation, objectPresentation } from "./object-presentations.ts";

@@ -1,4 +1,4 @@
-/** What the units of a joined game are to show or sound. */
+/** Parses the visual and sound effects of a joined game's units. */
 import { REALM_UNIT_FX_RECORD, type RealmUnitFxRecord } from "../records/joined-units.ts";
 import { parseRecords } from "./parse-records.ts";
 

@@ -1,6 +1,6 @@
 /**
- * The small records beside the session's world: where exactly its hero and units stand, how they move, what struck
- * them. A single record of another version or size counts as absent.
+ * Parses the session's small extra records: precise positions of hero and units, their motion, and hits. A single
+ * record of another version or size counts as absent.
  */
 import { type Fields, type RecordLayout, type RecordOf, viewOf } from "../../lib/record.ts";
 import {

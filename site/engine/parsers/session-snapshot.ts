@@ -1,6 +1,6 @@
 /**
- * The one shape in which every view reads a game, whether the engine's session or the packets of a server fill it.
- * What comes in may be incomplete; what goes out never is.
+ * The game snapshot that every view reads, whether it comes from the engine's session or from a server's packets.
+ * Incomplete input is filled in with defaults.
  */
 import { viewOf } from "../../lib/record.ts";
 import { type Q9SessionRoom, SESSION_SNAPSHOT_HEADER } from "../records/session-world.ts";
@@ -82,7 +82,7 @@ export interface SnapshotEntity {
   /** Subtiles with their fractions. */
   readonly preciseX: number | null;
   readonly preciseY: number | null;
-  /** Set on the finished snapshot by whoever knows the game's people. */
+  /** Set on the finished snapshot by the caller that knows the game's NPCs. */
   npc?: boolean;
   speechPending?: boolean;
 }
@@ -138,7 +138,7 @@ export function parseSessionSnapshot(bytes: ArrayBufferView): SessionSnapshot {
   return normalizeSnapshot({ ...header, act: header.act0 + 1, player: header });
 }
 
-/** Takes any value; of nothing it makes the empty world. */
+/** Accepts any value; no value gives the empty world. */
 export function normalizeSnapshot(value: unknown): SessionSnapshot {
   const given = looseRecord(value);
   return {

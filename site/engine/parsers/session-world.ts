@@ -37,7 +37,7 @@ export interface SessionWarp {
   readonly x: number;
   readonly y: number;
   readonly select: SelectBox | null;
-  /** The subtile that the selection box hangs from. */
+  /** The subtile that the selection box is anchored to. */
   readonly originX: number;
   readonly originY: number;
   /** False while the exit's point is unknown. */
@@ -61,7 +61,7 @@ export const parseSessionUnits = (bytes: ArrayBufferView, count: number): Sessio
     hostile: unit.type === UNIT_TYPE.monster,
   }));
 
-/** `origins` holds the anchors, x then y for each exit; without them an exit hangs from its own point. */
+/** `origins` holds the anchors, x then y for each exit; without them an exit's own point is its anchor. */
 export const parseSessionWarps = (
   bytes: ArrayBufferView,
   count: number,

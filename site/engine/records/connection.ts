@@ -2,13 +2,13 @@
 
 import { fixed, i32, list, type RecordOf, raw, record, text, u8, u16, u16be, u32 } from "../../lib/record.ts";
 
-/** Written with status 1. Carried by `q9_realm_q9gs_find_player_assign`. */
+/** Written with status 1. Used by `q9_realm_q9gs_find_player_assign`. */
 export const PLAYER_ASSIGN_OFFSET = record(4, {
   offset: i32(0), // start of server packet 0x59 in the stream
 });
 export type PlayerAssignOffset = RecordOf<typeof PLAYER_ASSIGN_OFFSET>;
 
-/** Carried by `q9_realm_q9gs_parse_player_assign`. */
+/** Used by `q9_realm_q9gs_parse_player_assign`. */
 export const PLAYER_ASSIGNMENT = record(26, {
   guid: u32(0), // unit id
   classId: u8(4), // `PLAYER_CLASS`
@@ -18,7 +18,7 @@ export const PLAYER_ASSIGNMENT = record(26, {
 });
 export type PlayerAssignment = RecordOf<typeof PLAYER_ASSIGNMENT>;
 
-/** The engine answers 11. Carried by `q9_realm_q9gs_parse_player_reassign`. */
+/** The engine returns 11. Used by `q9_realm_q9gs_parse_player_reassign`. */
 export const PLAYER_REASSIGNMENT = record(12, {
   guid: u32(0), // unit id
   x: u16(4), // subtile
@@ -31,14 +31,14 @@ export type PlayerReassignment = RecordOf<typeof PLAYER_REASSIGNMENT>;
 /** Working memory of the keep-alive: the page zeroes it once, the engine alone reads and writes it. */
 export const PING_STATE_BYTES = 64;
 
-/** Carried by `q9_local_q9gs_refused`. */
+/** Used by `q9_local_q9gs_refused`. */
 export const REFUSED_PACKET = record(8, {
   opcode: i32(0), // client packet
-  result: i32(4), // what the call answered: in the stand-in −1 no handler, 0 refused by the game
+  result: i32(4), // what the call returned: in the stand-in −1 no handler, 0 refused by the game
 });
 export type RefusedPacket = RecordOf<typeof REFUSED_PACKET>;
 
-/** Carried by `q9_realm_skrn_header`. */
+/** Used by `q9_realm_skrn_header`. */
 export const SKRN_HEADER = record(4, {
   mark: fixed(u8(0), 0xff),
   id: u8(1), // message
@@ -46,7 +46,7 @@ export const SKRN_HEADER = record(4, {
 });
 export type SkrnHeader = RecordOf<typeof SKRN_HEADER>;
 
-/** The account follows, NUL-ended. Carried by `q9_realm_client_skrn_logon`. */
+/** The account follows, NUL-ended. Used by `q9_realm_client_skrn_logon`. */
 export const SKRN_LOGON_BODY = record(28, {
   clientToken: u32(0),
   serverToken: u32(4),
@@ -54,7 +54,7 @@ export const SKRN_LOGON_BODY = record(28, {
 });
 export type SkrnLogonBody = RecordOf<typeof SKRN_LOGON_BODY>;
 
-/** Carried by `q9_realm_mcp_header`. */
+/** Used by `q9_realm_mcp_header`. */
 export const MCP_HEADER = record(3, {
   length: u16(0), // body + 3
   op: u8(2), // message
@@ -62,7 +62,7 @@ export const MCP_HEADER = record(3, {
 export type McpHeader = RecordOf<typeof MCP_HEADER>;
 
 /**
- * The server's reply, handed over whole. Carried by `q9_realm_client_mcp_startup`, which composes 64 bytes of it: 0 to
+ * The server's reply, handed over whole. Used by `q9_realm_client_mcp_startup`, which composes 64 bytes of it: 0 to
  * 15, then 24 to 71.
  */
 export const REALM_HANDOFF = record(72, {

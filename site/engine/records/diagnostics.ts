@@ -2,7 +2,7 @@
 
 import { i32, list, type RecordOf, record, u32 } from "../../lib/record.ts";
 
-/** Carried by `q9_session_walk_probe`. */
+/** Used by `q9_session_walk_probe`. */
 export const WALK_PROBE = record(116, {
   sequence: i32(0),
   command: list(4, 2, i32), // x, y
@@ -19,7 +19,7 @@ export const WALK_PROBE = record(116, {
 });
 export type WalkProbe = RecordOf<typeof WALK_PROBE>;
 
-/** Carried by `q9_prng_check`. */
+/** Used by `q9_prng_check`. */
 export const PRNG_CHECK = record(12, {
   low: u32(0),
   high: u32(4),
@@ -27,13 +27,13 @@ export const PRNG_CHECK = record(12, {
 });
 export type PrngCheck = RecordOf<typeof PRNG_CHECK>;
 
-/** Carried by `q9_interact_count_check`. */
+/** Used by `q9_interact_count_check`. */
 export const INTERACT_FIELDS = record(128, {
   fields: list(0, 32, u32),
 });
 export type InteractFields = RecordOf<typeof INTERACT_FIELDS>;
 
-/** Carried by `q9_client_loading_pairs`. */
+/** Used by `q9_client_loading_pairs`. */
 export const TRACE_MONSTER = record(12, {
   class: i32(0),
   x: i32(4),

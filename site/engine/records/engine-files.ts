@@ -4,7 +4,7 @@ import { fixed, i16, i32, list, type RecordOf, raw, record, text, u8, u16, u32, 
 
 /**
  * Head of a character file; what follows it belongs to the engine that wrote it. The page reads files of 48 bytes and
- * more. Carried by `q9_session_create_from_save`, `q9_session_save_q9s`, `q9_session_convert_expansion`.
+ * more. Used by `q9_session_create_from_save`, `q9_session_save_q9s`, `q9_session_convert_expansion`.
  */
 export const SAVE_FILE_HEADER = record(0xb0, {
   signature: fixed(u32(0), 0xaa55aa55),
@@ -55,7 +55,7 @@ export const MA0_CELL = record(6, {
 });
 
 /**
- * Head of a list of saved items (`../item-section.ts`), each followed by the items in its sockets. Carried by
+ * Head of a list of saved items (`../item-section.ts`), each followed by the items in its sockets. Used by
  * `q9_session_stash_export`, `q9_session_stash_insert`.
  */
 export const ITEM_SECTION = record(4, {
@@ -63,7 +63,7 @@ export const ITEM_SECTION = record(4, {
   count: u16(2),
 });
 
-/** Row n lies at base + n × 448. Carried by `q9_datatbl`. */
+/** Row n lies at base + n × 448. Used by `q9_datatbl`. */
 export const OBJECTS_TABLE_ROW = record(448, {
   name: utf16(64, 64), // the finished display name
   isDoor: u8(314), // non-zero a door
@@ -76,7 +76,7 @@ export const OBJECTS_TABLE_ROW = record(448, {
 export type ObjectsTableRow = RecordOf<typeof OBJECTS_TABLE_ROW>;
 
 /**
- * The page writes it. Carried by `q9_win_text_width`, `q9_win_text_width_cc`, `q9_client_belt_draw`,
+ * The page writes it. Used by `q9_win_text_width`, `q9_win_text_width_cc`, `q9_client_belt_draw`,
  * `q9_client_area_name_block`.
  */
 export const ADVANCE_TABLE = record(65536, {
@@ -84,7 +84,7 @@ export const ADVANCE_TABLE = record(65536, {
 });
 export type AdvanceTable = RecordOf<typeof ADVANCE_TABLE>;
 
-/** Carried by `q9_win_font_tbl_decode`. */
+/** Used by `q9_win_font_tbl_decode`. */
 export const FONT_TABLE_RECORD = record(5, {
   code: u16(0), // code point
   advance: u8(2), // pixels
@@ -93,7 +93,7 @@ export const FONT_TABLE_RECORD = record(5, {
 });
 export type FontTableRecord = RecordOf<typeof FONT_TABLE_RECORD>;
 
-/** One a frame. Carried by `q9_dc6_frame_offsets`. */
+/** One a frame. Used by `q9_dc6_frame_offsets`. */
 export const DC6_FRAME_OFFSET = record(4, {
   offset: u32(0), // start of the frame, from `q9_dc6_pixels`
 });
@@ -101,7 +101,7 @@ export type Dc6FrameOffset = RecordOf<typeof DC6_FRAME_OFFSET>;
 
 // The pixels of a frame, at its offset: width × height palette indices, the top row first, then as many opaque flags.
 
-/** One a frame. Carried by `q9_dcc_frame_meta`. */
+/** One a frame. Used by `q9_dcc_frame_meta`. */
 export const DCC_FRAME_META = record(24, {
   width: i32(0),
   height: i32(4),

@@ -6,7 +6,7 @@ import { i32, type RecordOf, raw, record, utf16 } from "../../lib/record.ts";
 export const DRAW_CEL = 0xd096; // the whole cel
 export const DRAW_CELEX = 0xd1b6; // its lowest rows
 
-/** Carried by `q9_client_draw_orbs`, `q9_client_draw_hud_buttons`. */
+/** Used by `q9_client_draw_orbs`, `q9_client_draw_hud_buttons`. */
 export const ENGINE_DRAW_RECORD = record(32, {
   rva: i32(0), // `DRAW_CEL` or `DRAW_CELEX`
   cell: i32(4), // handle the page passed: 1 fluid, 2 overlap, 3 run, 4 menu
@@ -19,7 +19,7 @@ export const ENGINE_DRAW_RECORD = record(32, {
 });
 export type EngineDrawRecord = RecordOf<typeof ENGINE_DRAW_RECORD>;
 
-/** Carried by `q9_client_hud_bar_tip`. */
+/** Used by `q9_client_hud_bar_tip`. */
 export const HUD_BAR_TIP = record(16, {
   x: i32(0), // tip
   y: i32(4),
@@ -28,20 +28,20 @@ export const HUD_BAR_TIP = record(16, {
 });
 export type HudBarTip = RecordOf<typeof HUD_BAR_TIP>;
 
-/** Carried by `q9_client_level_btn_tip`, `q9_client_mini_tip`, `q9_client_belt_toggle_tip`. */
+/** Used by `q9_client_level_btn_tip`, `q9_client_mini_tip`, `q9_client_belt_toggle_tip`. */
 export const TIP_POINT = record(8, {
   x: i32(0), // tip
   y: i32(4),
 });
 export type TipPoint = RecordOf<typeof TIP_POINT>;
 
-/** The page writes it. Carried by `q9_client_stamina_colours`. */
+/** The page writes it. Used by `q9_client_stamina_colours`. */
 export const PALETTE_RGBA = record(1024, {
   colours: raw(0, 1024), // red, green, blue, alpha
 });
 export type PaletteRgba = RecordOf<typeof PALETTE_RGBA>;
 
-/** Carried by `q9_client_loadbar_rects`. */
+/** Used by `q9_client_loadbar_rects`. */
 export const LOADBAR_RECT = record(24, {
   x0: i32(0),
   y0: i32(4),
@@ -52,7 +52,7 @@ export const LOADBAR_RECT = record(24, {
 });
 export type LoadbarRect = RecordOf<typeof LOADBAR_RECT>;
 
-/** The page writes it. Carried by `q9_client_hover_pick`. */
+/** The page writes it. Used by `q9_client_hover_pick`. */
 export const HOVER_PICK_ROW = record(36, {
   type: i32(0), // `UNIT_TYPE`
   mode: i32(4), // 0 when unknown
@@ -67,7 +67,7 @@ export const HOVER_PICK_ROW = record(36, {
 export type HoverPickRow = RecordOf<typeof HOVER_PICK_ROW>;
 
 /**
- * The page reads the scroll words from a call with centre 1, the rest from one with centre 0. Carried by
+ * The page reads the scroll words from a call with centre 1, the rest from one with centre 0. Used by
  * `q9_client_automap_layout`.
  */
 export const AUTOMAP_LAYOUT = record(32, {
@@ -82,7 +82,7 @@ export const AUTOMAP_LAYOUT = record(32, {
 });
 export type AutomapLayout = RecordOf<typeof AUTOMAP_LAYOUT>;
 
-/** The page writes it. Carried by `q9_session_save_ma0`. */
+/** The page writes it. Used by `q9_session_save_ma0`. */
 export const AUTOMAP_SAVE_CELL = record(20, {
   layer: i32(0), // 0 to 99
   frame: i32(4), // frame of the automap sheet
@@ -92,7 +92,7 @@ export const AUTOMAP_SAVE_CELL = record(20, {
 });
 export type AutomapSaveCell = RecordOf<typeof AUTOMAP_SAVE_CELL>;
 
-/** Carried by `q9_client_area_name_block`. */
+/** Used by `q9_client_area_name_block`. */
 export const AREA_NAME_LINE = record(216, {
   kind: i32(0), // 1 game, 2 level name, 3 version, 4 difficulty, 5 address, 6 expansion, 0 other
   x: i32(4), // left edge, canvas pixels

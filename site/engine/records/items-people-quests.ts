@@ -2,7 +2,7 @@
 
 import { i32, list, nested, type RecordOf, raw, record, u8, u16, u32 } from "../../lib/record.ts";
 
-/** Carried by `q9_realm_client_items`, `q9_realm_client_ground_items`. */
+/** Used by `q9_realm_client_items`, `q9_realm_client_ground_items`. */
 export const REALM_ITEM_RECORD = record(48, {
   guid: u32(0), // item id
   classId: u32(4), // row of the item tables
@@ -19,7 +19,7 @@ export const REALM_ITEM_RECORD = record(48, {
 });
 export type RealmItemRecord = RecordOf<typeof REALM_ITEM_RECORD>;
 
-/** Carried by `q9_realm_client_pets`. */
+/** Used by `q9_realm_client_pets`. */
 export const REALM_PET_ENTRY = record(36, {
   classId: u32(0), // row of the monster table
   kind: u32(4), // 7 hireling
@@ -33,7 +33,7 @@ export const REALM_PET_ENTRY = record(36, {
 });
 export type RealmPetEntry = RecordOf<typeof REALM_PET_ENTRY>;
 
-/** Carried by `q9_realm_client_hire_stats`. */
+/** Used by `q9_realm_client_hire_stats`. */
 export const HIRE_STATS = record(24, {
   level: i32(0),
   life: i32(4),
@@ -44,28 +44,28 @@ export const HIRE_STATS = record(24, {
 });
 export type HireStats = RecordOf<typeof HIRE_STATS>;
 
-/** Carried by `q9_realm_client_merc_resurrect`. */
+/** Used by `q9_realm_client_merc_resurrect`. */
 export const MERC_RESURRECT_OFFER = record(8, {
   nameId: u32(0), // string index
   cost: u32(4), // gold
 });
 export type MercResurrectOffer = RecordOf<typeof MERC_RESURRECT_OFFER>;
 
-/** Carried by `q9_session_quest_record`, `q9_realm_client_set_quest_flags`. */
+/** Used by `q9_session_quest_record`, `q9_realm_client_set_quest_flags`. */
 export const QUEST_RECORD = record(96, {
   // one a quest: bit 0 or 15 done, bit 14 just completed, another value in progress, 0 locked
   words: list(0, 48, u16),
 });
 export type QuestRecord = RecordOf<typeof QUEST_RECORD>;
 
-/** The page writes it. Carried by `q9_client_quest_mode`, which takes an address to each part. */
+/** The page writes it. Used by `q9_client_quest_mode`, which takes an address to each part. */
 export const QUEST_MODE_INPUT = record(137, {
   record: nested(0, QUEST_RECORD), // the hero's quests
   states: raw(96, 41), // bytes 1 to 41 of server packet 0x52
 });
 export type QuestModeInput = RecordOf<typeof QUEST_MODE_INPUT>;
 
-/** Carried by `q9_realm_client_quests`. */
+/** Used by `q9_realm_client_quests`. */
 export const REALM_QUEST_STATE = record(260, {
   parts: u8(0), // 1 `player`, 2 `game`, 4 `states` hold; 0: nothing
   button: u8(1), // state of the quest log button

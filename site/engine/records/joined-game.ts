@@ -2,7 +2,7 @@
 
 import { fixed, i32, list, type RecordOf, raw, record, text, u32 } from "../../lib/record.ts";
 
-/** Carried by `q9_realm_client_world_state`. */
+/** Used by `q9_realm_client_world_state`. */
 export const REALM_WORLD_STATE = record(72, {
   version: fixed(u32(0), 2),
   size: fixed(u32(4), 72),
@@ -25,7 +25,7 @@ export const REALM_WORLD_STATE = record(72, {
 });
 export type RealmWorldState = RecordOf<typeof REALM_WORLD_STATE>;
 
-/** Carried by `q9_realm_client_resources`. */
+/** Used by `q9_realm_client_resources`. */
 export const REALM_RESOURCES = record(32, {
   version: fixed(i32(0), 1),
   size: fixed(i32(4), 32),
@@ -38,7 +38,7 @@ export const REALM_RESOURCES = record(32, {
 });
 export type RealmResources = RecordOf<typeof REALM_RESOURCES>;
 
-/** Carried by `q9_realm_client_game_session`. */
+/** Used by `q9_realm_client_game_session`. */
 export const REALM_GAME_SESSION = record(84, {
   gameFlagsSeen: u32(0), // non-zero: server packet 0x01 came
   difficulty: u32(4), // 0, 1, 2
@@ -87,7 +87,7 @@ export const SESSION_EVENT = Object.freeze({
   interfaceSound: 0x88a70,
 });
 
-/** Carried by `q9_realm_client_session_events`. */
+/** Used by `q9_realm_client_session_events`. */
 export const REALM_SESSION_EVENT = record(52, {
   op: u32(0), // `SESSION_EVENT`
   a: u32(4),
@@ -99,7 +99,7 @@ export const REALM_SESSION_EVENT = record(52, {
 });
 export type RealmSessionEvent = RecordOf<typeof REALM_SESSION_EVENT>;
 
-/** A length above its most reads as none. Carried by `q9_realm_client_game_chat`. */
+/** A length above its most reads as none. Used by `q9_realm_client_game_chat`. */
 export const REALM_GAME_CHAT = record(312, {
   version: fixed(u32(0), 1),
   size: fixed(u32(4), 312),
@@ -116,7 +116,7 @@ export const REALM_GAME_CHAT = record(312, {
 });
 export type RealmGameChat = RecordOf<typeof REALM_GAME_CHAT>;
 
-/** Carried by `q9_realm_client_game_info`. */
+/** Used by `q9_realm_client_game_info`. */
 export const REALM_GAME_INFO = record(20, {
   difficulty: u32(0), // 0, 1, 2
   gameFlags: u32(4), // the word of server packet 0x01
@@ -144,7 +144,7 @@ export const GAME_PANEL = Object.freeze({
   hireling: 0x24,
 });
 
-/** Joining a game clears all panels and sets 0x00, 0x15 and 0x22. Carried by `q9_realm_client_game_ui`. */
+/** Joining a game clears all panels and sets 0x00, 0x15 and 0x22. Used by `q9_realm_client_game_ui`. */
 export const REALM_GAME_UI = record(156, {
   panels: list(4, 38, u32), // non-zero: open; by `GAME_PANEL`
 });

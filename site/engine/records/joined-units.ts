@@ -18,11 +18,11 @@ import {
 import { latin1 } from "../../lib/tables.ts";
 import { OBJECT_PRESENTATION_RECORD } from "./sprites.ts";
 
-/** Carried by `q9_realm_client_player_state`, `q9_realm_client_player_at`. */
+/** Used by `q9_realm_client_player_state`, `q9_realm_client_player_at`. */
 export const REALM_PLAYER_RECORD = record(92, {
   version: fixed(u32(0), 5),
   size: fixed(u32(4), 92),
-  active: u32(8), // non-zero; an inactive player is answered without motion, form or precise point
+  active: u32(8), // non-zero; an inactive player is returned without motion, form or precise point
   guid: u32(12), // unit id
   x: u32(16), // subtile
   y: u32(20), // subtile
@@ -44,7 +44,7 @@ export const REALM_PLAYER_RECORD = record(92, {
 });
 export type RealmPlayerRecord = RecordOf<typeof REALM_PLAYER_RECORD>;
 
-/** Carried by `q9_realm_client_player_motion_at`. */
+/** Used by `q9_realm_client_player_motion_at`. */
 export const REALM_PLAYER_MOTION = record(48, {
   version: fixed(u32(0), 1),
   size: fixed(u32(4), 48),
@@ -61,14 +61,14 @@ export const REALM_PLAYER_MOTION = record(48, {
 });
 export type RealmPlayerMotion = RecordOf<typeof REALM_PLAYER_MOTION>;
 
-/** Carried by `q9_realm_client_unit_precise`. */
+/** Used by `q9_realm_client_unit_precise`. */
 export const UNIT_PRECISE = record(8, {
   x: u32(0), // 16.16
   y: u32(4), // 16.16
 });
 export type UnitPrecise = RecordOf<typeof UNIT_PRECISE>;
 
-/** Carried by `q9_realm_client_unit_life`. */
+/** Used by `q9_realm_client_unit_life`. */
 export const UNIT_LIFE = record(12, {
   hp: u32(0), // 8.8
   hpMax: u32(4), // 8.8; a monster's is always 0x8000
@@ -76,7 +76,7 @@ export const UNIT_LIFE = record(12, {
 });
 export type UnitLife = RecordOf<typeof UNIT_LIFE>;
 
-/** Another version or size fails the read. Carried by `q9_realm_client_monsters`. */
+/** A wrong version or size fails the read. Used by `q9_realm_client_monsters`. */
 export const REALM_MONSTER_RECORD = record(116, {
   version: fixed(u32(0), 1),
   size: fixed(u32(4), 116),
@@ -99,7 +99,7 @@ export const REALM_MONSTER_RECORD = record(116, {
 });
 export type RealmMonsterRecord = RecordOf<typeof REALM_MONSTER_RECORD>;
 
-/** Another version or size fails the read. Carried by `q9_realm_client_monster_death_mode_events`. */
+/** A wrong version or size fails the read. Used by `q9_realm_client_monster_death_mode_events`. */
 export const REALM_DEATH_MODE_EVENT = record(32, {
   version: fixed(u32(0), 1),
   size: fixed(u32(4), 32),
@@ -112,7 +112,7 @@ export const REALM_DEATH_MODE_EVENT = record(32, {
 });
 export type RealmDeathModeEvent = RecordOf<typeof REALM_DEATH_MODE_EVENT>;
 
-/** Another version or size fails the read. Carried by `q9_realm_client_missiles`. */
+/** A wrong version or size fails the read. Used by `q9_realm_client_missiles`. */
 export const REALM_MISSILE_RECORD = record(76, {
   version: fixed(u32(0), 1),
   size: fixed(u32(4), 76),
@@ -136,7 +136,7 @@ export const REALM_MISSILE_RECORD = record(76, {
 });
 export type RealmMissileRecord = RecordOf<typeof REALM_MISSILE_RECORD>;
 
-/** Another version, event or row 0xFFFFFFFF fails the read. Carried by `q9_realm_client_take_missile_sounds`. */
+/** A wrong version or event, or row 0xFFFFFFFF, fails the read. Used by `q9_realm_client_take_missile_sounds`. */
 export const REALM_MISSILE_SOUND_RECORD = record(24, {
   version: fixed(u32(0), 1),
   tick: u32(4), // client tick
@@ -147,7 +147,7 @@ export const REALM_MISSILE_SOUND_RECORD = record(24, {
 });
 export type RealmMissileSoundRecord = RecordOf<typeof REALM_MISSILE_SOUND_RECORD>;
 
-/** Carried by `q9_realm_client_object_units`. */
+/** Used by `q9_realm_client_object_units`. */
 export const REALM_OBJECT_UNIT = record(72, {
   object: nested(0, OBJECT_PRESENTATION_RECORD),
   overlayCount: i32(44), // 0 to 3, else the read fails
@@ -156,7 +156,7 @@ export const REALM_OBJECT_UNIT = record(72, {
 });
 export type RealmObjectUnit = RecordOf<typeof REALM_OBJECT_UNIT>;
 
-/** Another fails the read. Carried by `q9_realm_client_take_object_events`. */
+/** A wrong version fails the read. Used by `q9_realm_client_take_object_events`. */
 export const REALM_OBJECT_EVENT = record(24, {
   version: fixed(i32(0), 1),
   objectId: u32(4), // the object used
@@ -182,7 +182,7 @@ export const UNIT_FX_KIND = Object.freeze({
   soundEvent: 6,
 });
 
-/** Another version or kind fails the read. Carried by `q9_realm_client_take_unit_fx`. */
+/** A wrong version or kind fails the read. Used by `q9_realm_client_take_unit_fx`. */
 export const REALM_UNIT_FX_RECORD = record(32, {
   version: fixed(u32(0), 1),
   tick: u32(4), // tick of `q9_realm_client_unit_fx_tick` it starts from
@@ -195,7 +195,7 @@ export const REALM_UNIT_FX_RECORD = record(32, {
 });
 export type RealmUnitFxRecord = RecordOf<typeof REALM_UNIT_FX_RECORD>;
 
-/** Another version or size fails the read. Carried by `q9_realm_client_unit_info`. */
+/** A wrong version or size fails the read. Used by `q9_realm_client_unit_info`. */
 export const REALM_UNIT_INFO = record(468, {
   version: fixed(u32(0), 1),
   size: fixed(u32(4), 468),
@@ -233,14 +233,14 @@ export const REALM_CORPSE = record(8, {
 });
 export type RealmCorpse = RecordOf<typeof REALM_CORPSE>;
 
-/** Carried by `q9_realm_client_unit_marks`. */
+/** Used by `q9_realm_client_unit_marks`. */
 export const UNIT_MARK = record(8, {
   type: u32(0), // `UNIT_TYPE`, never 1
   guid: u32(4), // unit id
 });
 export type UnitMark = RecordOf<typeof UNIT_MARK>;
 
-/** Carried by `q9_realm_client_npc_alerts`. */
+/** Used by `q9_realm_client_npc_alerts`. */
 export const NPC_ALERT_GUID = record(4, {
   guid: u32(0), // a person with something to say
 });
@@ -258,7 +258,7 @@ const listedName = (offset: number): Field<string> => {
   };
 };
 
-/** Carried by `q9_realm_client_roster`. */
+/** Used by `q9_realm_client_roster`. */
 export const REALM_ROSTER_ENTRY = record(52, {
   guid: u32(0), // player
   classId: u32(4), // `PLAYER_CLASS`
@@ -273,7 +273,7 @@ export const REALM_ROSTER_ENTRY = record(52, {
 });
 export type RealmRosterEntry = RecordOf<typeof REALM_ROSTER_ENTRY>;
 
-/** Carried by `q9_realm_client_portals`. */
+/** Used by `q9_realm_client_portals`. */
 export const REALM_PORTAL_ENTRY = record(28, {
   guid: u32(0), // the portal object
   flags: u32(4), // its open flags
@@ -282,7 +282,7 @@ export const REALM_PORTAL_ENTRY = record(28, {
 });
 export type RealmPortalEntry = RecordOf<typeof REALM_PORTAL_ENTRY>;
 
-/** Carried by `q9_realm_client_local_send_view`. */
+/** Used by `q9_realm_client_local_send_view`. */
 export const LOCAL_SEND = record(12, {
   op: u32(0), // client opcode: 0x02 walk and 0x04 run to the unit, 0x13 use, 0x05 to 0x0B left skill, other right skill
   type: u32(4), // `UNIT_TYPE`

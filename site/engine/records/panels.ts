@@ -2,7 +2,7 @@
 
 import { i32, list, type RecordOf, raw, record, u8, u32 } from "../../lib/record.ts";
 
-/** 800×600 pixels. Carried by `q9_session_inventory_layout`. */
+/** 800×600 pixels. Used by `q9_session_inventory_layout`. */
 export const INVENTORY_GRID_LAYOUT = record(48, {
   left: i32(0), // panel
   right: i32(4),
@@ -20,7 +20,7 @@ export const INVENTORY_GRID_LAYOUT = record(48, {
 export type InventoryGridLayout = RecordOf<typeof INVENTORY_GRID_LAYOUT>;
 
 /**
- * Ten rectangles of i32 left, right, top, bottom, width, height; an empty one is no slot. Carried by
+ * Ten rectangles of i32 left, right, top, bottom, width, height; an empty one is no slot. Used by
  * `q9_session_inventory_components`.
  */
 export const INVENTORY_COMPONENTS = record(240, {
@@ -30,7 +30,7 @@ export const INVENTORY_COMPONENTS = record(240, {
 });
 export type InventoryComponents = RecordOf<typeof INVENTORY_COMPONENTS>;
 
-/** Carried by `q9_session_belt_boxes`. */
+/** Used by `q9_session_belt_boxes`. */
 export const BELT_BOXES = record(260, {
   // left, right, top, bottom; box 1 first, four to a row, the bottom row first; right and bottom lie outside
   boxes: list(4, 16, (at) => list(at, 4, i32)),
@@ -51,7 +51,7 @@ export const BELT_DRAW_INPUT = record(24, {
 });
 export type BeltDrawInput = RecordOf<typeof BELT_DRAW_INPUT>;
 
-/** Kind word of each operation that `q9_client_belt_draw` answers, i32 words back to back; another kind fails the read. */
+/** Kind word of each operation that `q9_client_belt_draw` returns, i32 words back to back; another kind fails the read. */
 export const BELT_OP = Object.freeze({
   /** x, y: bottom-left corner of the popup's background. */
   popup: 1,
@@ -61,14 +61,14 @@ export const BELT_OP = Object.freeze({
   label: 3,
 });
 
-/** Carried by `q9_client_inv_grid_cell`, `q9_client_held_cell`. */
+/** Used by `q9_client_inv_grid_cell`, `q9_client_held_cell`. */
 export const GRID_CELL = record(8, {
   x: i32(0), // column
   y: i32(4), // row
 });
 export type GridCell = RecordOf<typeof GRID_CELL>;
 
-/** Carried by `q9_session_hireling_roster`. */
+/** Used by `q9_session_hireling_roster`. */
 export const HIRELING_ROSTER_RECORD = record(40, {
   guid: u32(0), // unit id
   classId: u32(4), // row of the monster table
@@ -83,7 +83,7 @@ export const HIRELING_ROSTER_RECORD = record(40, {
 });
 export type HirelingRosterRecord = RecordOf<typeof HIRELING_ROSTER_RECORD>;
 
-/** Carried by `q9_session_inventory_items`. */
+/** Used by `q9_session_inventory_items`. */
 export const SESSION_INVENTORY_ITEM = record(108, {
   itemRow: u32(4), // row of the weapons, armour and misc tables in that order, rows without a code left out
   quality: u32(8), // 1 to 9
@@ -91,7 +91,7 @@ export const SESSION_INVENTORY_ITEM = record(108, {
 });
 export type SessionInventoryItem = RecordOf<typeof SESSION_INVENTORY_ITEM>;
 
-/** Carried by `q9_session_waypoints`. */
+/** Used by `q9_session_waypoints`. */
 export const WAYPOINT_ROW = record(16, {
   waypointNo: i32(0),
   levelId: i32(4),
@@ -100,13 +100,13 @@ export const WAYPOINT_ROW = record(16, {
 });
 export type WaypointRow = RecordOf<typeof WAYPOINT_ROW>;
 
-/** Carried by `q9_session_take_ui_events`. */
+/** Used by `q9_session_take_ui_events`. */
 export const UI_EVENT_CODE = record(1, {
   code: u8(0), // 16 stash, 21 cube, 17 close
 });
 export type UiEventCode = RecordOf<typeof UI_EVENT_CODE>;
 
-/** Carried by `q9_session_take_object_message`. */
+/** Used by `q9_session_take_object_message`. */
 export const OBJECT_MESSAGE = record(8, {
   guid: u32(0), // the object
   stringId: i32(4), // its line

@@ -78,7 +78,7 @@ test("a snapshot header reads from bytes written by hand", () => {
   );
 });
 
-test("the save checksum turns its sum left and skips itself", () => {
+test("the save checksum rotates its sum left and skips itself", () => {
   assert.equal(engineFiles.saveChecksum(Uint8Array.of(1, 2, 3)), 11);
   const file = new Uint8Array(40).fill(0xff);
   const sum = engineFiles.saveChecksum(file);

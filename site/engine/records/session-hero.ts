@@ -1,8 +1,8 @@
-/** The session's own hero: where he stands, how he moves, and his figures. */
+/** The session's own hero: position, motion and stats. */
 
 import { fixed, i32, type RecordOf, record, u8, u16, u32 } from "../../lib/record.ts";
 
-/** Carried by `q9_session_player_coords`. */
+/** Used by `q9_session_player_coords`. */
 export const Q9_SESSION_PLAYER_COORDS = record(16, {
   version: fixed(u32(0), 1),
   size: fixed(u32(4), 16),
@@ -11,7 +11,7 @@ export const Q9_SESSION_PLAYER_COORDS = record(16, {
 });
 export type Q9SessionPlayerCoords = RecordOf<typeof Q9_SESSION_PLAYER_COORDS>;
 
-/** Carried by `q9_session_motion`. */
+/** Used by `q9_session_motion`. */
 export const Q9_SESSION_MOTION = record(54, {
   version: fixed(u32(0), 1),
   size: fixed(u32(4), 54),
@@ -24,7 +24,7 @@ export const Q9_SESSION_MOTION = record(54, {
 });
 export type Q9SessionMotion = RecordOf<typeof Q9_SESSION_MOTION>;
 
-/** Carried by `q9_session_player_render_identity`. */
+/** Used by `q9_session_player_render_identity`. */
 export const Q9_SESSION_RENDER_IDENTITY = record(24, {
   version: fixed(u32(0), 1),
   size: fixed(u32(4), 24),
@@ -35,7 +35,7 @@ export const Q9_SESSION_RENDER_IDENTITY = record(24, {
 });
 export type Q9SessionRenderIdentity = RecordOf<typeof Q9_SESSION_RENDER_IDENTITY>;
 
-/** Carried by `q9_session_resources`. */
+/** Used by `q9_session_resources`. */
 export const Q9_SESSION_RESOURCES = record(24, {
   version: fixed(u32(0), 1),
   size: fixed(u32(4), 24),
@@ -46,7 +46,7 @@ export const Q9_SESSION_RESOURCES = record(24, {
 });
 export type Q9SessionResources = RecordOf<typeof Q9_SESSION_RESOURCES>;
 
-/** Carried by `q9_session_hud_orbs`. */
+/** Used by `q9_session_hud_orbs`. */
 export const HUD_ORB_VALUES = record(24, {
   life: i32(0), // 8.8, smoothed
   lifeMax: i32(4), // 8.8
@@ -57,7 +57,7 @@ export const HUD_ORB_VALUES = record(24, {
 });
 export type HudOrbValues = RecordOf<typeof HUD_ORB_VALUES>;
 
-/** Carried by `q9_session_advancement`; the start of the current level comes from `q9_session_level_threshold`. */
+/** Used by `q9_session_advancement`; the start of the current level comes from `q9_session_level_threshold`. */
 export const ADVANCEMENT_BLOCK = record(52, {
   level: i32(12), // character level
   experience: i32(16), // drawn unsigned
@@ -71,7 +71,7 @@ export const ADVANCEMENT_BLOCK = record(52, {
 });
 export type AdvancementBlock = RecordOf<typeof ADVANCEMENT_BLOCK>;
 
-/** Whole points. Carried by `q9_session_character_screen`, `q9_realm_client_character_screen`. */
+/** Whole points. Used by `q9_session_character_screen`, `q9_realm_client_character_screen`. */
 export const CHARACTER_SCREEN_VALUES = record(64, {
   defence: i32(0),
   attackRating: i32(4),
@@ -91,7 +91,7 @@ export const CHARACTER_SCREEN_VALUES = record(64, {
 });
 export type CharacterScreenValues = RecordOf<typeof CHARACTER_SCREEN_VALUES>;
 
-/** Carried by `q9_client_skilldesc_for_skill`. */
+/** Used by `q9_client_skilldesc_for_skill`. */
 export const SKILL_DESCRIPTION = record(22, {
   titleStr: u16(14), // string index of the other title
   descdam: u16(18), // damage calculation
@@ -99,7 +99,7 @@ export const SKILL_DESCRIPTION = record(22, {
 });
 export type SkillDescription = RecordOf<typeof SKILL_DESCRIPTION>;
 
-/** Carried by `q9_client_char_skill_damage`. */
+/** Used by `q9_client_char_skill_damage`. */
 export const SKILL_DAMAGE_CELL = record(16, {
   drawn: i32(0), // 1: the engine gives this hand's damage
   colour: i32(4),

@@ -3,7 +3,7 @@
 import { fixed, i16, i32, type RecordOf, record, u8, u16, u32 } from "../../lib/record.ts";
 
 /**
- * Another version or size fails with "unsupported session snapshot". Carried by `q9_session_snapshot`,
+ * A wrong version or size fails with "unsupported session snapshot". Used by `q9_session_snapshot`,
  * `q9_realm_client_snapshot`.
  */
 export const SESSION_SNAPSHOT_HEADER = record(68, {
@@ -27,7 +27,7 @@ export const SESSION_SNAPSHOT_HEADER = record(68, {
 });
 export type SessionSnapshotHeader = RecordOf<typeof SESSION_SNAPSHOT_HEADER>;
 
-/** Carried by `q9_session_rooms`, `q9_realm_client_rooms`. */
+/** Used by `q9_session_rooms`, `q9_realm_client_rooms`. */
 export const Q9_SESSION_ROOM = record(36, {
   ordinal: u32(0), // named by units and tiles
   level: u32(4), // level id
@@ -41,7 +41,7 @@ export const Q9_SESSION_ROOM = record(36, {
 });
 export type Q9SessionRoom = RecordOf<typeof Q9_SESSION_ROOM>;
 
-/** Carried by `q9_session_units`. */
+/** Used by `q9_session_units`. */
 export const Q9_SESSION_UNIT = record(44, {
   id: u32(0), // unit id
   type: u32(4), // `UNIT_TYPE`; any value above 4 is a tile
@@ -59,7 +59,7 @@ export const Q9_SESSION_UNIT = record(44, {
 });
 export type Q9SessionUnit = RecordOf<typeof Q9_SESSION_UNIT>;
 
-/** Carried by `q9_session_warps`, `q9_realm_client_warps`. */
+/** Used by `q9_session_warps`, `q9_realm_client_warps`. */
 export const Q9_SESSION_WARP = record(68, {
   slot: u32(0), // exit slot
   room: u32(4), // room; 0xFFFFFFFF: point unknown, x and y 0
@@ -83,14 +83,14 @@ export const WARP_TILE_GUID = record(4, {
 });
 export type WarpTileGuid = RecordOf<typeof WARP_TILE_GUID>;
 
-/** One per warp in warp order. Carried by `q9_session_warp_origins`. */
+/** One per warp in warp order. Used by `q9_session_warp_origins`. */
 export const Q9_SESSION_WARP_ORIGIN = record(8, {
   originX: i32(0), // anchor of the selection box, subtile
   originY: i32(4), // subtile
 });
 export type Q9SessionWarpOrigin = RecordOf<typeof Q9_SESSION_WARP_ORIGIN>;
 
-/** One per unit in unit order. Carried by `q9_session_unit_coords`. */
+/** One per unit in unit order. Used by `q9_session_unit_coords`. */
 export const Q9_SESSION_UNIT_COORD = record(12, {
   id: u32(0), // unit id; a record with another id is skipped
   x: u32(4), // 16.16; 0 with y 0: no precise point
@@ -98,7 +98,7 @@ export const Q9_SESSION_UNIT_COORD = record(12, {
 });
 export type Q9SessionUnitCoord = RecordOf<typeof Q9_SESSION_UNIT_COORD>;
 
-/** One per unit in unit order. Carried by `q9_session_unit_facings`. */
+/** One per unit in unit order. Used by `q9_session_unit_facings`. */
 export const Q9_SESSION_UNIT_FACING = record(12, {
   id: u32(0), // unit id
   direction: u8(4), // 0 to 63
@@ -111,7 +111,7 @@ export const Q9_SESSION_UNIT_FACING = record(12, {
 });
 export type Q9SessionUnitFacing = RecordOf<typeof Q9_SESSION_UNIT_FACING>;
 
-/** Carried by `q9_session_hit_packets`; the type comes first, unlike the next two records. */
+/** Used by `q9_session_hit_packets`; the type comes first, unlike the next two records. */
 export const Q9_SESSION_HIT_PACKET = record(12, {
   type: u32(0), // `UNIT_TYPE`
   id: u32(4), // unit id
@@ -120,7 +120,7 @@ export const Q9_SESSION_HIT_PACKET = record(12, {
 });
 export type Q9SessionHitPacket = RecordOf<typeof Q9_SESSION_HIT_PACKET>;
 
-/** Carried by `q9_session_unit_overlays`. */
+/** Used by `q9_session_unit_overlays`. */
 export const Q9_SESSION_UNIT_OVERLAY = record(12, {
   id: u32(0), // unit id
   type: u32(4), // `UNIT_TYPE`
@@ -128,7 +128,7 @@ export const Q9_SESSION_UNIT_OVERLAY = record(12, {
 });
 export type Q9SessionUnitOverlay = RecordOf<typeof Q9_SESSION_UNIT_OVERLAY>;
 
-/** One per state a unit holds. Carried by `q9_session_unit_states`. */
+/** One per state a unit holds. Used by `q9_session_unit_states`. */
 export const Q9_SESSION_UNIT_STATE = record(12, {
   id: u32(0), // unit id
   type: u32(4), // `UNIT_TYPE`
@@ -136,19 +136,19 @@ export const Q9_SESSION_UNIT_STATE = record(12, {
 });
 export type Q9SessionUnitState = RecordOf<typeof Q9_SESSION_UNIT_STATE>;
 
-/** One per unit in unit order, into a buffer of that many bytes. Carried by `q9_session_unit_kinds`. */
+/** One per unit in unit order, into a buffer of that many bytes. Used by `q9_session_unit_kinds`. */
 export const UNIT_KIND_BYTE = record(1, {
   kind: u8(0), // bit 0 a person one can talk to, bit 1 hostile
 });
 export type UnitKindByte = RecordOf<typeof UNIT_KIND_BYTE>;
 
-/** One per unit in unit order. Carried by `q9_session_npc_speech_alerts`. */
+/** One per unit in unit order. Used by `q9_session_npc_speech_alerts`. */
 export const UNIT_ALERT_BYTE = record(1, {
   alert: u8(0), // non-zero: has something to say
 });
 export type UnitAlertByte = RecordOf<typeof UNIT_ALERT_BYTE>;
 
-/** Fourteen i32 words; these are read. Carried by `q9_session_unit_info`. */
+/** Fourteen i32 words; these are read. Used by `q9_session_unit_info`. */
 export const SESSION_UNIT_INFO = record(56, {
   typeFlag: i32(32), // `MONSTER_TYPE_FLAG`
   level: i32(36),

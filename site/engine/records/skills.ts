@@ -2,7 +2,7 @@
 
 import { i8, i16, i32, type RecordOf, record, u8, u16 } from "../../lib/record.ts";
 
-/** Carried by `q9_session_class_skills`. */
+/** Used by `q9_session_class_skills`. */
 export const Q9_SESSION_SKILL = record(30, {
   id: u16(0), // skill id
   page: u16(2), // 1 to 3
@@ -22,7 +22,7 @@ export const Q9_SESSION_SKILL = record(30, {
 });
 export type Q9SessionSkill = RecordOf<typeof Q9_SESSION_SKILL>;
 
-/** Carried by `q9_session_skill_choices`, `q9_realm_client_skill_choices`. */
+/** Used by `q9_session_skill_choices`, `q9_realm_client_skill_choices`. */
 export const Q9_SESSION_SKILL_CHOICE = record(8, {
   id: u16(0), // skill id
   listRow: i8(2), // popup row 0 to 4; −1 not listed. In the stand-in the skill's `skillpage`
@@ -34,7 +34,7 @@ export const Q9_SESSION_SKILL_CHOICE = record(8, {
 });
 export type Q9SessionSkillChoice = RecordOf<typeof Q9_SESSION_SKILL_CHOICE>;
 
-/** Always 17: 0 to 5 `descline`, 6 to 9 `dsc2line`, 10 to 16 `dsc3line`. Carried by `q9_session_skill_desc`. */
+/** Always 17: 0 to 5 `descline`, 6 to 9 `dsc2line`, 10 to 16 `dsc3line`. Used by `q9_session_skill_desc`. */
 export const SKILL_DESC_LINE = record(16, {
   type: u16(0), // line type, 0 none
   a: u16(2), // string index; 0 or 5382 none
@@ -44,14 +44,14 @@ export const SKILL_DESC_LINE = record(16, {
 });
 export type SkillDescLine = RecordOf<typeof SKILL_DESC_LINE>;
 
-/** Carried by `q9_session_selected_skills`. */
+/** Used by `q9_session_selected_skills`. */
 export const SESSION_SELECTED_SKILLS = record(8, {
   left: i32(0), // skill id, −1 none
   right: i32(4),
 });
 export type SessionSelectedSkills = RecordOf<typeof SESSION_SELECTED_SKILLS>;
 
-/** Carried by `q9_realm_client_selected_skills`. */
+/** Used by `q9_realm_client_selected_skills`. */
 export const REALM_SELECTED_SKILLS = record(16, {
   left: i32(0), // skill id, −1 none
   right: i32(4),

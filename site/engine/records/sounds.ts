@@ -16,7 +16,7 @@ export const SOUND_EVENT = Object.freeze({
   footstep: 0x104,
 });
 
-/** Carried by `q9_session_take_sounds`. */
+/** Used by `q9_session_take_sounds`. */
 export const UNIT_SOUND_EVENT = record(28, {
   unitType: i32(0), // `UNIT_TYPE`
   unitId: i32(4), // unit id
@@ -28,21 +28,21 @@ export const UNIT_SOUND_EVENT = record(28, {
 });
 export type UnitSoundEvent = RecordOf<typeof UNIT_SOUND_EVENT>;
 
-/** Carried by `q9_ambient_take`. */
+/** Used by `q9_ambient_take`. */
 export const AMBIENT_PAIR = record(8, {
   row: i32(0), // row of the sound table
   kind: i32(4), // 0 area loop, 1 weather, 2 one-shot, 3 refused
 });
 export type AmbientPair = RecordOf<typeof AMBIENT_PAIR>;
 
-/** Carried by `q9_session_missile_births`. */
+/** Used by `q9_session_missile_births`. */
 export const MISSILE_BIRTH = record(8, {
   missileId: i32(0),
   classId: i32(4), // row of the missile table
 });
 export type MissileBirth = RecordOf<typeof MISSILE_BIRTH>;
 
-/** Carried by `q9_client_missile_birth`. */
+/** Used by `q9_client_missile_birth`. */
 export const MISSILE_BIRTH_RULE = record(12, {
   mode: i32(0), // 0 silent, 1 blast run, 2 volcano, 3 `row` at once, 5 a maker's pick, other `row` one tick later
   row: i32(4), // row of the sound table
@@ -50,7 +50,7 @@ export const MISSILE_BIRTH_RULE = record(12, {
 });
 export type MissileBirthRule = RecordOf<typeof MISSILE_BIRTH_RULE>;
 
-/** Carried by `q9_client_missile_removal`. */
+/** Used by `q9_client_missile_removal`. */
 export const MISSILE_REMOVAL_RULE = record(12, {
   row: i32(0), // row of the sound table, 0 none
   monster: i32(4), // 1: a monster's, its impact sounds 3 ticks later

@@ -3,7 +3,7 @@
 import { code, i16, i32, list, nested, type RecordOf, record, text, u8, u16, u32 } from "../../lib/record.ts";
 
 /**
- * Carried by `q9_session_monster_animations`, `q9_session_player_form_actor` (one), `q9_realm_client_player_form_at`
+ * Used by `q9_session_monster_animations`, `q9_session_player_form_actor` (one), `q9_realm_client_player_form_at`
  * (one, into a zeroed buffer).
  */
 export const MONSTER_ANIMATION_RECORD = record(96, {
@@ -22,7 +22,7 @@ export const MONSTER_ANIMATION_RECORD = record(96, {
 });
 export type MonsterAnimationRecord = RecordOf<typeof MONSTER_ANIMATION_RECORD>;
 
-/** Carried by `q9_session_missile_animations`. */
+/** Used by `q9_session_missile_animations`. */
 export const MISSILE_ANIMATION_RECORD = record(28, {
   id: u32(0),
   classId: u32(4), // row of the missile table
@@ -36,7 +36,7 @@ export const MISSILE_ANIMATION_RECORD = record(28, {
 });
 export type MissileAnimationRecord = RecordOf<typeof MISSILE_ANIMATION_RECORD>;
 
-/** Carried by `q9_client_vrelmark_missiles`. */
+/** Used by `q9_client_vrelmark_missiles`. */
 export const VRELMARK_MISSILE_RECORD = record(32, {
   id: u32(0), // the client's missile id
   classId: u32(4), // missile class
@@ -49,7 +49,7 @@ export const VRELMARK_MISSILE_RECORD = record(32, {
 });
 export type VrelmarkMissileRecord = RecordOf<typeof VRELMARK_MISSILE_RECORD>;
 
-/** Carried by `q9_session_object_presentations`; also the head of `RealmObjectUnit`. */
+/** Used by `q9_session_object_presentations`; also the head of `RealmObjectUnit`. */
 export const OBJECT_PRESENTATION_RECORD = record(44, {
   id: u32(0), // unit id
   classId: u32(4), // row of the objects table, its data lines from 0
@@ -69,7 +69,7 @@ export const OBJECT_PRESENTATION_RECORD = record(44, {
 });
 export type ObjectPresentationRecord = RecordOf<typeof OBJECT_PRESENTATION_RECORD>;
 
-/** Carried by `q9_session_item_presentations`. */
+/** Used by `q9_session_item_presentations`. */
 export const ITEM_PRESENTATION_RECORD = record(112, {
   id: u32(0), // item id
   classId: u32(4), // row of the item tables
@@ -92,13 +92,13 @@ export const ITEM_PRESENTATION_RECORD = record(112, {
 });
 export type ItemPresentationRecord = RecordOf<typeof ITEM_PRESENTATION_RECORD>;
 
-/** One per item presentation in its order. Carried by `q9_session_item_colours`. */
+/** One per item presentation in its order. Used by `q9_session_item_colours`. */
 export const ITEM_COLOUR_BYTE = record(1, {
   colourByte: u8(0), // remap of the ground art; 0xFF none
 });
 export type ItemColourByte = RecordOf<typeof ITEM_COLOUR_BYTE>;
 
-/** At a 2-byte aligned address, one per item presentation. Carried by `q9_session_item_inv_colours`. */
+/** At a 2-byte aligned address, one per item presentation. Used by `q9_session_item_inv_colours`. */
 export const ITEM_INV_COLOUR = record(2, {
   invColourByte: u16(0), // 1 + colour + 32 × transform; 0 none
 });
@@ -107,7 +107,7 @@ export type ItemInvColour = RecordOf<typeof ITEM_INV_COLOUR>;
 /** Pixels from the corner of the item's cell. */
 const SOCKET_OFFSET = record(4, { offX: i16(0), offY: i16(2) });
 
-/** Carried by `q9_session_item_sockets`. */
+/** Used by `q9_session_item_sockets`. */
 export const Q9_SESSION_ITEM_SOCKETS = record(224, {
   id: u32(0), // item id
   count: u8(4), // sockets, at most 6

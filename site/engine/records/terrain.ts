@@ -2,7 +2,7 @@
 
 import { i32, list, type RecordOf, raw, record, u32 } from "../../lib/record.ts";
 
-/** Carried by `q9_session_tiles`, `q9_session_seam_tiles`, `q9_drlg_client_tiles`. */
+/** Used by `q9_session_tiles`, `q9_session_seam_tiles`, `q9_drlg_client_tiles`. */
 export const Q9_SESSION_TILE = record(84, {
   room: u32(0), // room ordinal
   layer: u32(4), // 0 floors, 1 walls and shadows, 2 roofs
@@ -26,7 +26,7 @@ export const Q9_SESSION_TILE = record(84, {
 export type Q9SessionTile = RecordOf<typeof Q9_SESSION_TILE>;
 
 /**
- * One per tile in tile order. Carried by `q9_session_tile_entries`, `q9_session_seam_tile_entries`,
+ * One per tile in tile order. Used by `q9_session_tile_entries`, `q9_session_seam_tile_entries`,
  * `q9_drlg_client_tile_entries`.
  */
 export const TILE_ENTRY = record(4, {
@@ -34,7 +34,7 @@ export const TILE_ENTRY = record(4, {
 });
 export type TileEntry = RecordOf<typeof TILE_ENTRY>;
 
-/** One per tile in tile order. Carried by `q9_session_tile_coordlists`, `q9_session_seam_tile_coordlists`. */
+/** One per tile in tile order. Used by `q9_session_tile_coordlists`, `q9_session_seam_tile_coordlists`. */
 export const TILE_COORD_LIST = record(20, {
   nIndex: i32(0), // list index; negative none
   x0: i32(4), // first box, tiles
@@ -44,7 +44,7 @@ export const TILE_COORD_LIST = record(20, {
 });
 export type TileCoordList = RecordOf<typeof TILE_COORD_LIST>;
 
-/** Carried by `q9_session_lightmap`, `q9_realm_client_lightmap`. */
+/** Used by `q9_session_lightmap`, `q9_realm_client_lightmap`. */
 export const LIGHTMAP_BLOCK = record(13332, {
   originX: i32(0), // subtile of cell column 0; the hero stands near cell (24, 24)
   originY: i32(4), // subtile of cell row 0
@@ -60,7 +60,7 @@ export const LIGHTMAP_BLOCK = record(13332, {
 });
 export type LightmapBlock = RecordOf<typeof LIGHTMAP_BLOCK>;
 
-/** Carried by `q9_session_active_near_feed`; a room record, then its floors, selector 1 before 2, rising ordinals. */
+/** Used by `q9_session_active_near_feed`; a room record, then its floors, selector 1 before 2, rising ordinals. */
 export const Q9_SESSION_ACTIVE_NEAR_FEED_RECORD = record(28, {
   kind: u32(0), // 0 room, 1 floor
   roomOrdinal: u32(4), // 0xFFFFFFFF unmapped
@@ -72,7 +72,7 @@ export const Q9_SESSION_ACTIVE_NEAR_FEED_RECORD = record(28, {
 });
 export type Q9SessionActiveNearFeedRecord = RecordOf<typeof Q9_SESSION_ACTIVE_NEAR_FEED_RECORD>;
 
-/** Canvas pixels. Carried by `q9_client_weather_lines_ptr`. */
+/** Canvas pixels. Used by `q9_client_weather_lines_ptr`. */
 export const WEATHER_LINE = record(24, {
   x0: i32(0),
   y0: i32(4),
@@ -83,7 +83,7 @@ export const WEATHER_LINE = record(24, {
 });
 export type WeatherLine = RecordOf<typeof WEATHER_LINE>;
 
-/** Version and size are written and not checked. Carried by `q9_drlg_client_room_info`. */
+/** Version and size are written and not checked. Used by `q9_drlg_client_room_info`. */
 export const Q9_DRLG_CLIENT_ROOM_INFO = record(36, {
   version: u32(0), // not read
   size: u32(4), // not read
@@ -97,7 +97,7 @@ export const Q9_DRLG_CLIENT_ROOM_INFO = record(36, {
 });
 export type Q9DrlgClientRoomInfo = RecordOf<typeof Q9_DRLG_CLIENT_ROOM_INFO>;
 
-/** Carried by `q9_session_level_rect`, `q9_realm_client_level_rect`. */
+/** Used by `q9_session_level_rect`, `q9_realm_client_level_rect`. */
 export const LEVEL_RECT = record(16, {
   x: i32(0), // subtiles
   y: i32(4),
@@ -106,7 +106,7 @@ export const LEVEL_RECT = record(16, {
 });
 export type LevelRect = RecordOf<typeof LEVEL_RECT>;
 
-/** Carried by `q9_session_seam_edge_data`, `q9_realm_client_seam_edge_data`. */
+/** Used by `q9_session_seam_edge_data`, `q9_realm_client_seam_edge_data`. */
 export const SEAM_EDGE = record(16, {
   words: list(0, 4, i32), // carried for diagnostics; nothing in play reads them
 });

@@ -1,4 +1,4 @@
-/** An engine for tests: it answers from a table of exports, and remembers what it was asked. */
+/** A fake engine for tests: it runs a table of exports and records the calls. */
 import { createEngine, type Engine, type EngineModule } from "../engine.ts";
 
 type Value = number | bigint | string | undefined;
@@ -10,9 +10,9 @@ export interface FakeEngine {
   readonly engine: Engine;
   /** Name and arguments of each call, the oldest first; memory is not counted. */
   readonly calls: [name: string, ...args: Value[]][];
-  /** Blocks that were not given back. */
+  /** Blocks that were not freed. */
   readonly blocks: ReadonlySet<number>;
-  /** Puts bytes where an export's answer can point to. */
+  /** Puts bytes into memory, for an export to return their address. */
   place(bytes: Uint8Array): bigint;
   /** Writes where a caller said. */
   write(address: bigint, bytes: Uint8Array): void;

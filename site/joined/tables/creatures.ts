@@ -1,4 +1,4 @@
-/** Monsters and people, hero classes and their skills, as far as a joined game asks the tables for them. */
+/** Table lookups for monsters, NPCs, hero classes and their skills in a joined game. */
 import { idCell } from "./item-stats.ts";
 import { flagCell, numberCell, onFirstUse, type ReadFile, readRows, textCell } from "./rows.ts";
 

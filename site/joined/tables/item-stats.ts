@@ -1,4 +1,4 @@
-/** How items store and word their properties, and what their affixes and famous names are called. */
+/** Tables of how item stats are stored and displayed, and of the names of affixes, unique items and set items. */
 import { numberCell, onFirstUse, type ReadFile, type Row, readRows, textCell } from "./rows.ts";
 
 export interface ItemStat {
@@ -9,7 +9,7 @@ export interface ItemStat {
   readonly saveAdd: number;
   readonly paramBits: number;
   readonly valShift: number;
-  // How a line words it; the texts are keys of the string tables.
+  // How a tooltip line displays it; the texts are keys of the string tables.
   readonly priority: number;
   readonly func: number;
   readonly val: number;

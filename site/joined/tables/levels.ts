@@ -1,7 +1,7 @@
-/** The levels: what a joined game asks of them is how their map is drawn and whether it rains there. */
+/** The levels table: how each level's map is drawn and whether it rains there. */
 import { numberCell, onFirstUse, type ReadFile, readRows, textCell } from "./rows.ts";
 
-/** Both answer −1 for a level that the file lacks. */
+/** Both return −1 for a level that the file lacks. */
 export interface LevelTable {
   levelType(levelId: number): number;
   rain(levelId: number): number;

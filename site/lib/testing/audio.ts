@@ -1,4 +1,4 @@
-/** An audio context that plays nothing and remembers everything, with its clock in the test's hand. */
+/** A fake audio context that plays nothing and records everything; the test sets its clock. */
 
 interface FakeNode {
   readonly outputs: { readonly node: FakeNode; readonly input: number }[];
@@ -9,7 +9,7 @@ interface FakeNode {
 
 interface FakeGain {
   value: number;
-  /** What is laid out on the clock, as time and value. */
+  /** The scheduled changes, as time and value. */
   steps: (readonly [time: number, value: number])[];
   setValueAtTime(value: number, time: number): void;
   cancelScheduledValues(from: number): void;
@@ -32,11 +32,11 @@ export interface FakeAudio {
   readonly sources: readonly FakeSource[];
   /** Every kind of node made, in order. */
   readonly made: readonly string[];
-  /** What a gesture does: whoever waits for the context goes on. */
+  /** Simulates a user gesture: whatever waits for the context continues. */
   unlock(): void;
   /** The gains between a source and the speakers, nearest first. */
   gainsOf(source: FakeSource): readonly FakeGain[];
-  /** How loud a source is at the speakers, when nothing is laid out on the clock. */
+  /** A source's total gain at the speakers, ignoring scheduled changes. */
   loudness(source: FakeSource): number;
 }
 
@@ -128,7 +128,7 @@ export function fakeAudio(state: AudioContextState = "running"): FakeAudio {
   };
 }
 
-/** Reads these files as the archives' reader does, and keeps what was asked for. */
+/** A fake archive reader over these files that records the paths read. */
 export function fakeFiles(files: Readonly<Record<string, Uint8Array>>) {
   const asked: string[] = [];
   const read = (path: string): Uint8Array => {
@@ -140,5 +140,5 @@ export function fakeFiles(files: Readonly<Record<string, Uint8Array>>) {
   return { read: Object.assign(read, { sliced: async (path: string) => read(path) }), asked };
 }
 
-/** Lets everything that waits for nothing but its turn run. */
+/** Waits until pending callbacks have run. */
 export const settled = (): Promise<void> => new Promise((resolve) => setImmediate(resolve));

@@ -1,8 +1,8 @@
-/** Damaged copies of good bytes, for tests that feed decoders what no healthy file holds. */
+/** Fuzzing for decoder tests: makes damaged copies of valid bytes. */
 
 import assert from "node:assert/strict";
 
-/** Whole numbers from 0 to below the limit, the same ones for the same seed. */
+/** Seeded random integers from 0 to below the limit. */
 function dice(seed: number): (limit: number) => number {
   let state = seed | 0;
   return (limit) => {
@@ -37,7 +37,7 @@ export function* mutants(original: Uint8Array, count = 600, seed = 1): Generator
   }
 }
 
-/** Fails unless the decoder answers every mutant or refuses it with a message of its own that matches `refusal`. */
+/** Fails unless, for every damaged copy, the decoder returns or throws an error that matches `refusal`. */
 export function assertWithstands(decode: (bytes: Uint8Array) => unknown, original: Uint8Array, refusal: RegExp): void {
   let number = 0;
   for (const bytes of mutants(original)) {

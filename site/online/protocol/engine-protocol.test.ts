@@ -190,7 +190,7 @@ test("hotkeys follow the server, within the skills there are", () => {
   assert.deepEqual([protocol.q9gsWeaponSet(), slot(1)[0]], [0, -1]);
 });
 
-test("items, quests and figures read back, and what an engine lacks is null", () => {
+test("items, quests and stats read back, and what an engine lacks is null", () => {
   const quests = REALM_QUEST_STATE.bytes({ parts: 3, player: [5] });
   const { protocol, blocks } = bound((fake) => ({
     q9_realm_client_items: (_owner: number, out: bigint) =>

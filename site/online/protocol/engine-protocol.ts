@@ -1,7 +1,6 @@
 /**
- * The protocol object: all that a connection wants from the engine. It composes what goes to the three servers, cuts
- * and applies what comes from them, and reads back the client of the joined game. One is made for each connection and
- * freed with it.
+ * The protocol object: everything a connection needs from the engine. It builds messages for the three servers, splits
+ * and applies what they send, and reads the joined game's client state. Each connection creates and frees its own.
  */
 import { createEngine, type EngineModule } from "../../engine/engine.ts";
 import { chatServerMembers } from "./chat-server.ts";
@@ -21,7 +20,7 @@ import { skillMembers } from "./skills.ts";
 
 export type EngineProtocol = ReturnType<typeof bindEngineProtocol>;
 
-/** `scratch` is the size of the two large buffers; what `host` names replaces the page's own answers. */
+/** `scratch` is the size of the two large buffers; members of `host` override the page's defaults. */
 export function bindEngineProtocol(module: EngineModule, scratch = 65536, host: Partial<ProtocolHost> = {}) {
   const memory = allocateProtocolMemory(createEngine(module), scratch);
   const answers: ProtocolHost = { ...PAGE_HOST, ...host };
@@ -38,7 +37,7 @@ export function bindEngineProtocol(module: EngineModule, scratch = 65536, host: 
     ...skillMembers(memory),
     ...hotkeyMembers(memory, answers),
     ...localStartMembers(memory),
-    /** Gives the buffers back; nothing may be called afterwards. */
+    /** Frees the buffers; nothing may be called afterwards. */
     free: memory.free,
   };
 }

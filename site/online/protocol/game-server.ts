@@ -1,4 +1,4 @@
-/** The wire of the game server: what the engine composes for it, how its stream is cut, and the client state it feeds. */
+/** The game server's protocol: building its messages, splitting its stream, and feeding the client state. */
 import { recordAt } from "../../engine/engine-records.ts";
 import { LOGON_VERSION } from "../../engine/packets/client-packets.ts";
 import { splitAtPackets } from "../../engine/packets/packet-run.ts";
@@ -27,7 +27,7 @@ const PING_BYTES = 13;
 const RESYNC_BYTES = 5;
 const PONG_BYTES = 4096;
 const MODULE_NAME = 8;
-/** What the engine answers for a reassignment that it could read. */
+/** What the engine returns for a reassignment that it could read. */
 const REASSIGNMENT_READ = 11;
 
 export function gameServerMembers(memory: ProtocolMemory, host: ProtocolHost) {
@@ -42,7 +42,7 @@ export function gameServerMembers(memory: ProtocolMemory, host: ProtocolHost) {
   return {
     /** Below 0 when these bytes are no greeting; else its size shifted left by 8, and the dialect. */
     greetingParse: (bytes: Uint8Array): number => sizeOf("q9_realm_greeting_parse", bytes),
-    /** 0 while the bytes don't tell. */
+    /** 0 while more bytes are needed. */
     q9gsFrameSize: (bytes: Uint8Array): number => sizeOf("q9_realm_q9gs_frame_size", bytes),
     /** 0 while the packet isn't all there, below 0 for an unknown one. */
     q9gsPacketSize,
@@ -68,7 +68,7 @@ export function gameServerMembers(memory: ProtocolMemory, host: ProtocolHost) {
       const ticket = [gameHash, gameToken, charClass];
       return compose("q9_realm_q9gs_gamelogon", ...ticket, LOGON_VERSION, edition, 0, character);
     },
-    /** Null while the last ping is too young. */
+    /** Null while the last ping is too recent. */
     q9gsPing(tick: number): Uint8Array | null {
       const offset = engine.call("q9_realm_q9gs_ping_module", pingState, moduleName);
       const name = latin1(engine.copy(Number(moduleName), MODULE_NAME).filter((byte) => byte !== 0));

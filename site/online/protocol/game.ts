@@ -1,4 +1,4 @@
-/** What concerns the joined game as a whole: its act, its flags, who plays in it, and what the player is to be told. */
+/** Reads the joined game's overall state: its act, flags, players and messages for the player. */
 import { recordAt, recordsAt } from "../../engine/engine-records.ts";
 import {
   REALM_GAME_CHAT,
@@ -42,7 +42,7 @@ const LONGEST_CHAT_NAME = 15;
 const LONGEST_CHAT_TEXT = 255;
 
 export function gameMembers({ engine, input }: ProtocolMemory) {
-  /** A list whose count and address the engine answers apart. */
+  /** A list whose count and address the engine returns separately. */
   function listOf<F extends Fields>(layout: RecordLayout<F>, countName: string, name: string, what: string) {
     const none: RecordOf<RecordLayout<F>>[] = [];
     if (!engine.has(name)) return none;
@@ -77,7 +77,7 @@ export function gameMembers({ engine, input }: ProtocolMemory) {
       listOf(REALM_ROSTER_ENTRY, "q9_realm_client_roster_count", "q9_realm_client_roster", "client roster"),
     q9gsClientPortals: (): RealmPortalEntry[] =>
       listOf(REALM_PORTAL_ENTRY, "q9_realm_client_portal_count", "q9_realm_client_portals", "client portal"),
-    /** Each event is answered once, the oldest first. */
+    /** Each event is returned once, the oldest first. */
     q9gsClientTakeSessionEvents(): SessionEvent[] {
       const name = "q9_realm_client_session_event";
       const events = listOf(REALM_SESSION_EVENT, `${name}_count`, `${name}s`, "session event");
@@ -104,7 +104,7 @@ export function gameMembers({ engine, input }: ProtocolMemory) {
       const info = recordAt(engine, REALM_GAME_INFO, Number(input));
       return info && { ...info, expansion: info.expansion !== 0, ladder: info.ladder !== 0 };
     },
-    /** How often a game began, and which panels the server's word left open, by `GAME_PANEL`. */
+    /** How many times a game began, and which panels the server left open, by `GAME_PANEL`. */
     q9gsClientGameUi(): { starts: number; panels: readonly number[] } | null {
       const name = "q9_realm_client_game_ui";
       const starts = engine.has(name) ? engine.call(name, input) : 0;

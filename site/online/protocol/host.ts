@@ -1,4 +1,4 @@
-/** What the engine would ask an operating system, answered by the page. */
+/** Operating system services that the page provides to the engine. */
 
 export interface ProtocolHost {
   /** Milliseconds of a clock that never goes back. */
@@ -13,7 +13,7 @@ export interface ProtocolHost {
   readonly country: string;
   /** The check words of a program module that a ping names. */
   readonly pingModule: (name: string, offset: number) => readonly [number, number] | undefined;
-  /** The same for every account: it opens the realm's door, not an account. */
+  /** The same for every account: it gives access to the realm, not to an account. */
   readonly realmPassword: string;
   /** The highest skill that a hotkey can hold; without it the engine is asked. */
   readonly maxSkill?: number;

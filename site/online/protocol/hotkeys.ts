@@ -1,6 +1,6 @@
 /**
- * The skill keys and the weapon set. The server owns both and the engine keeps neither, so they are remembered here as
- * its packets tell them.
+ * The skill hotkeys and the weapon set. The server owns both and the engine stores neither, so they are tracked here
+ * from the server's packets.
  */
 import { NOBODY, SERVER_PACKETS } from "../../engine/packets/server-packets.ts";
 import type { ProtocolHost } from "./host.ts";
@@ -44,7 +44,7 @@ export function hotkeyMembers({ engine, compose }: ProtocolMemory, host: Protoco
   }
 
   return {
-    /** Takes the server's word for one slot; false for a slot that doesn't exist. */
+    /** Applies the server's binding for one slot; false for a slot that doesn't exist. */
     q9gsApplyHotkey(packet: Uint8Array, maxSkill = host.maxSkill ?? skillCount()): boolean {
       if (!begins(packet, SERVER_PACKETS.hotkey)) throw new RangeError("not a Q9GS hotkey packet");
       const { slot, binding, owner } = SERVER_PACKETS.hotkey.read(packet);

@@ -1,4 +1,4 @@
-/** Items of the joined game, their prices, and the hero's figures with what he wears. */
+/** Items of the joined game, their prices, and the hero's stats including equipment. */
 import type { EngineArgument } from "../../engine/engine.ts";
 import { recordsAt } from "../../engine/engine-records.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
@@ -50,7 +50,7 @@ export function itemMembers({ engine, pass }: ProtocolMemory) {
     engine.has("q9_realm_client_hero_stat") ? engine.call("q9_realm_client_hero_stat", stat, layer, base ? 1 : 0) : 0;
 
   return {
-    /** What a player holds, the cursor item first; guid 0 is the own hero. Null when this engine can't say. */
+    /** What a player holds, the cursor item first; guid 0 is the own hero. Null when this engine doesn't support it. */
     q9gsClientItems(ownerGuid = 0): HeldItem[] | null {
       if (!engine.has("q9_realm_client_items")) return null;
       return readItems("q9_realm_client_items", ownerGuid).map(({ fill, ...item }) => ({
@@ -59,7 +59,7 @@ export function itemMembers({ engine, pass }: ProtocolMemory) {
         applied: (fill & APPLIED) !== 0,
       }));
     },
-    /** Null when this engine can't say. */
+    /** Null when this engine doesn't support it. */
     q9gsClientGroundItems(): GroundItem[] | null {
       if (!engine.has("q9_realm_client_ground_items")) return null;
       return readItems("q9_realm_client_ground_items").map(({ fill: _, ...item }) => ({
@@ -67,7 +67,7 @@ export function itemMembers({ engine, pass }: ProtocolMemory) {
         gold: item.code === GOLD_CODE ? engine.call("q9_realm_client_item_gold", item.guid) : -1,
       }));
     },
-    /** `BOX_STATE` bits; 0 when this engine can't say. */
+    /** `BOX_STATE` bits; 0 when this engine doesn't support it. */
     q9gsClientItemBoxState: (guid: number): number =>
       engine.has("q9_realm_client_item_box_state") ? engine.call("q9_realm_client_item_box_state", guid) >>> 0 : 0,
     /** The picture that an item draws in a grid. */

@@ -1,6 +1,6 @@
 /**
- * Actions that the engine's own client starts and sees through: it walks the hero into reach and says what to send.
- * An engine may lack any of them, and then the member is absent.
+ * Actions that the engine's client runs itself: it walks the hero into range and reports which packet to send. Each
+ * member is absent when the engine lacks its export.
  */
 import { recordsAt } from "../../engine/engine-records.ts";
 import { LOCAL_SEND, type LocalSend } from "../../engine/records/joined-units.ts";

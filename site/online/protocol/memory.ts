@@ -1,6 +1,6 @@
 /**
- * The engine memory of one protocol object. All its members share these buffers, so each copies its answer out before
- * it returns.
+ * The engine buffers of one protocol object. All its members share them, so each copies its result out before it
+ * returns.
  */
 import type { Engine, EngineArgument } from "../../engine/engine.ts";
 import { PING_STATE_BYTES } from "../../engine/records/connection.ts";
@@ -12,15 +12,15 @@ export interface ProtocolMemory {
   readonly engine: Engine;
   /** Size of the two large buffers. */
   readonly scratch: number;
-  /** Addresses, in the form in which they cross. */
+  /** Addresses, in the form that engine calls take. */
   readonly input: bigint;
   readonly output: bigint;
   readonly composer: bigint;
   readonly pingState: bigint;
   readonly moduleName: bigint;
-  /** Copies bytes into the input buffer; answers what an export takes for them. */
+  /** Copies bytes into the input buffer; returns the arguments that pass them to an export. */
   pass(bytes: Uint8Array): readonly [address: bigint, length: number];
-  /** Calls an export that composes into the buffer it gets last; answers what it wrote. */
+  /** Calls an export whose last argument is the output buffer; returns the bytes it wrote. */
   compose(name: string, ...args: EngineArgument[]): Uint8Array;
   free(): void;
 }

@@ -39,7 +39,7 @@ export function peopleMembers({ engine, scratch, input, output, pass }: Protocol
     return recordsAt(engine, layout, Number(input), count);
   }
 
-  /** Reads the one record that an export writes; it answers 0 when there is none. */
+  /** Reads the one record that an export writes; it returns 0 when there is none. */
   function written<F extends Fields>(layout: RecordLayout<F>, name: string, ...args: EngineArgument[]) {
     return engine.call(name, ...args, input) === 0 ? null : recordAt(engine, layout, Number(input));
   }

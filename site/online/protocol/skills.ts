@@ -1,4 +1,4 @@
-/** The hero's skills, and the packets of his steps and blows. */
+/** The hero's skills, and the packets for moving and attacking. */
 import { recordAt } from "../../engine/engine-records.ts";
 import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 import { MOST_RECORDS } from "../../engine/records/limits.ts";
