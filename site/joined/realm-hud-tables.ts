@@ -78,8 +78,26 @@ const DESC_LINE_COLUMNS = [...numbered("descline", 6), ...numbered("dsc2line", 4
 /** Types of description lines that state the mana. */
 const MANA_LINES = ["1", "5"];
 
+/**
+ * Builds on first use. A failed build throws once and returns `empty` from then on: these tables are asked on every
+ * frame, and a missing file must not stop every one of them.
+ */
+function buildOnce<T>(build: () => T, empty: T): () => T {
+  let value = empty;
+  let tried = false;
+  return () => {
+    if (tried) return value;
+    tried = true;
+    value = build();
+    return value;
+  };
+}
+
 export function createExperienceTable(read: ReadFile): ExperienceTable {
-  const rows = onFirstUse(() => new Map(readRows(read, "experience").map((row) => [numberOrNull(row, "level"), row])));
+  const rows = buildOnce(
+    () => new Map(readRows(read, "experience").map((row) => [numberOrNull(row, "level"), row])),
+    new Map<number | null, Row>(),
+  );
   const next = (level: number, playerClass: number) => {
     const row = rows().get(level);
     return row ? numberOrNull(row, CLASS_COLUMN[playerClass] ?? "amazon") : null;
@@ -92,17 +110,19 @@ export function createExperienceTable(read: ReadFile): ExperienceTable {
 
 export function createWaypointTable(read: ReadFile): WaypointEntries {
   return {
-    all: onFirstUse(() =>
-      readRows(read, "levels")
-        .filter((row) => textCell(row, "id") !== "")
-        .map((row) => ({
-          waypointNo: numberCell(row, "waypoint", NO_WAYPOINT),
-          levelId: numberCell(row, "id", -1),
-          act: numberCell(row, "act"),
-          nameKey: textCell(row, "levelname"),
-        }))
-        .filter(({ waypointNo }) => waypointNo >= 0 && waypointNo < WAYPOINTS)
-        .sort((a, b) => a.waypointNo - b.waypointNo),
+    all: buildOnce(
+      () =>
+        readRows(read, "levels")
+          .filter((row) => textCell(row, "id") !== "")
+          .map((row) => ({
+            waypointNo: numberCell(row, "waypoint", NO_WAYPOINT),
+            levelId: numberCell(row, "id", -1),
+            act: numberCell(row, "act"),
+            nameKey: textCell(row, "levelname"),
+          }))
+          .filter(({ waypointNo }) => waypointNo >= 0 && waypointNo < WAYPOINTS)
+          .sort((a, b) => a.waypointNo - b.waypointNo),
+      [],
     ),
   };
 }
@@ -114,6 +134,7 @@ export function createSkillTable(read: ReadFile, langIndex: (key: string) => num
     descriptions.delete("");
     const skills = readRows(read, "skills").filter((row) => textCell(row, "id") !== "");
     const ids = new Map(skills.map((row) => [textCell(row, "skill").toLowerCase(), numberCell(row, "id")]));
+    ids.delete("");
     return { descriptions, skills, ids };
   });
   const stringIndex = (row: Row, column: string) => langIndex(textCell(row, column)) & 0xffff;

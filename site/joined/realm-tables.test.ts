@@ -153,3 +153,27 @@ test("experience, waypoints and skill trees", () => {
   assert.deepEqual([none, classSkills(1)[0]?.id, classSkills(7)], [undefined, 36, []]);
   assert.equal(classSkills(0), classSkills(0));
 });
+
+test("an unreadable experience or level file throws once and then counts as empty", () => {
+  const experience = createExperienceTable(tableFiles({}));
+  assert.throws(() => experience.next(1, 0), /no file/);
+  assert.deepEqual([experience.next(1, 0), experience.start(2, 0), experience.start(1, 0)], [null, null, 0]);
+  const waypoints = createWaypointTable(tableFiles({}));
+  assert.throws(waypoints.all, /no file/);
+  assert.deepEqual(waypoints.all(), []);
+});
+
+test("an empty prerequisite cell does not match a skill without a name", () => {
+  const files = tableFiles({
+    skilldesc: [
+      ["skilldesc", "skillpage"],
+      ["alpha", 1],
+    ],
+    skills: [
+      ["skill", "id", "charclass", "skilldesc", "reqskill1"],
+      ["", 5],
+      ["Alpha", 6, "ama", "alpha", ""],
+    ],
+  });
+  assert.deepEqual(createSkillTable(files, () => 0).classSkills(0)[0]?.reqSkills, []);
+});
