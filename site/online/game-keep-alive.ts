@@ -84,10 +84,18 @@ export function closeAfterSave(
       if (finished) return;
       finished = true;
       clearTimer(timer);
-      transport.close();
+      try {
+        transport.close();
+      } catch {
+        // The game is over either way.
+      }
       resolve(outcome);
     };
     const timer = setTimer(() => finish("timeout"), ms);
-    transport.onClose(() => finish("closed"));
+    try {
+      transport.onClose(() => finish("closed"));
+    } catch {
+      finish("timeout");
+    }
   });
 }

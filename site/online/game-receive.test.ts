@@ -89,3 +89,24 @@ test("the server has three seconds to save and close", async ({ mock }: TestCont
   assert.equal(closes.length, 2);
   assert.equal(await closeAfterSave({ ...watched, isOpen: false }), "closed");
 });
+
+const broken = () => {
+  throw new Error("broken");
+};
+
+test("a close handler that throws is logged, and `done` still resolves", async ({ mock }: TestContext) => {
+  const logged = mock.method(console, "error", () => {});
+  await startQ9gsReceiveLoop(stream(new Error("transport closed")), { onFrame: () => {}, onClose: broken }).done;
+  assert.equal(logged.mock.callCount(), 1);
+});
+
+test("the wait for the save ends even when the connection throws", async ({ mock }: TestContext) => {
+  mock.timers.enable({ apis: ["setTimeout"] });
+  const transport = loopbackTransport(() => undefined);
+  const unclosable = closeAfterSave({ ...transport, close: broken });
+  mock.timers.tick(3000);
+  assert.equal(await unclosable, "timeout");
+  const close = mock.fn();
+  assert.equal(await closeAfterSave({ ...transport, onClose: broken, close }), "timeout");
+  assert.equal(close.mock.callCount(), 1);
+});

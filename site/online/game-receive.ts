@@ -67,7 +67,8 @@ export function startQ9gsReceiveLoop(
       active = false;
       readFrame.cancel();
     },
-    done: run(),
+    // The owner awaits this before freeing the protocol's memory, so a failing `onClose` is logged, not passed on.
+    done: run().catch((error) => console.error("the game connection's close handler failed", error)),
     get active() {
       return active;
     },

@@ -103,3 +103,13 @@ test("leaving goes on when the connection can't be released", async () => {
   await assert.rejects(exitLocalGame({ release, saveAndExit: () => steps.push("save") }), /stuck/);
   assert.deepEqual(steps, ["release", "save"]);
 });
+
+test("a closed connection stays closed, since its engine memory is freed", async () => {
+  const { module, calls } = engineWithGame();
+  const transport = localGameTransport(module);
+  await transport.ready();
+  transport.close();
+  const callsBefore = calls.length;
+  await assert.rejects(transport.ready(), /can't be opened again/);
+  assert.deepEqual([transport.isOpen, transport.send([1]), calls.length], [false, false, callsBefore]);
+});

@@ -75,6 +75,7 @@ export function localGameTransport(module: EngineModule): LocalGameTransport {
     onClose: pipe.onClose,
     async ready() {
       if (open) return;
+      if (freed) throw new Error("a closed local game connection can't be opened again");
       if (engine.call("q9_local_q9gs_open") === 0) throw new Error("no local game to connect to");
       open = true;
       pipe.serverSay(takeServerBytes());
