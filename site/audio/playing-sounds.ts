@@ -216,6 +216,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     const { row, request, channel } = sound;
     if (row.stereo || code === sound.panCode) return;
     sound.panCode = code;
+    request.nativeSpatialPanCode = code;
     request.appliedSpatialPanCode = code;
     request.appliedSpatialPanLevel = channel.pan(code).level;
   }
@@ -280,7 +281,10 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
       return;
     }
     request.clientOffset = offset;
-    if (!row.stereo) request.appliedSpatialGainByte = spatial.gainByte;
+    if (!row.stereo) {
+      request.nativeSpatialGainByte = spatial.gainByte;
+      request.appliedSpatialGainByte = spatial.gainByte;
+    }
     channel.place(offset, request.appliedSpatialGainByte ?? FULL_LEVEL);
     pan(sound, spatial.panCode);
   }

@@ -88,6 +88,7 @@ test("the channel takes the sliders first, then the distance, then the volume", 
     { row: { volume: 110 }, master: 80, music: 55, channel: 88 },
     { row: { volume: 200 }, master: 33, channel: 65 },
     { row: {}, level: 128, channel: 128 },
+    { row: { falloff: 1 }, offset: at(76, 357), level: 128, channel: 67 }, // exactly 365 away
   ];
   for (const { row, master = 100, music = 100, offset = null, level, channel } of cases) {
     assert.equal(nativeSoundChannel(row, master, music, offset, level), channel, JSON.stringify({ row, offset }));

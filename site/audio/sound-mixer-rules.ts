@@ -75,7 +75,8 @@ export function nativeSoundChannel(
   let heard = level | 0;
   if (row.music) heard = Math.trunc((heard * musicPercent) / 100);
   heard = Math.trunc((heard * masterPercent) / 100);
-  if (offset) heard = atDistance(heard, Math.hypot(offset.x, offset.y), soundFalloffRadii(row.falloff));
+  // Not `Math.hypot`: it can miss a whole distance by a last bit, which the truncation turns into a whole step.
+  if (offset) heard = atDistance(heard, Math.sqrt(offset.x ** 2 + offset.y ** 2), soundFalloffRadii(row.falloff));
   return Math.max(0, Math.trunc(((row.volume ?? CHANNEL_MAX) * heard) / CHANNEL_MAX));
 }
 

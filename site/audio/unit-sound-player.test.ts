@@ -166,6 +166,8 @@ test("a tracking sound follows its unit and is cut off out of hearing", async ()
   const still = await player.playRow(1, MONSTER);
   monsterAt(10);
   assert.deepEqual([tracking.clientOffset, tracking.appliedSpatialPanCode], [{ x: 160, y: 160 }, 178]);
+  assert.deepEqual([tracking.nativeSpatialGainByte, tracking.nativeSpatialPanCode], [240, 178]);
+  assert.equal(still.nativeSpatialPanCode, 128, "the pan code of its start");
   assert.deepEqual(still.clientOffset, { x: 0, y: 0 });
   monsterAt(30);
   assert.deepEqual([tracking.stopped, tracking.fadeOutSeconds, audio.sources[0]!.stopAt], ["out-of-range", 0, 0]);
@@ -296,5 +298,7 @@ test("a closed player begins nothing more", async () => {
   const late = player.playRow(0, { queueHandle: 3 });
   await player.close();
   assert.equal((await late).started, false);
+  player.setVolume(0.25);
+  assert.equal(player.volume, 1);
   assert.equal(audio.sources.length, 0);
 });

@@ -127,7 +127,9 @@ export function createUnitSoundPlayer({
       return weather;
     },
 
-    setVolume: channels.setVolume,
+    setVolume(volume, sliders) {
+      if (!closed) channels.setVolume(volume, sliders);
+    },
     get volume() {
       return master.gain.value;
     },
