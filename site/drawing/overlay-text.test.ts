@@ -1,9 +1,9 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { canvasDocument } from "../lib/testing/canvas.ts";
+import { canvasDocument, testCanvas } from "../lib/testing/canvas.ts";
 import type { BitmapFont } from "./bitmap-font.ts";
 import { drawCentredBitmap, ensureFont } from "./centred-text.ts";
-import { flushOverlayText, setOverlayFont, setOverlayText, wrapOverlayText } from "./overlay-text.ts";
+import { flushOverlayText, overlayGlyphs, setOverlayFont, setOverlayText, wrapOverlayText } from "./overlay-text.ts";
 
 /** Seven pixels a letter, and no letter X. */
 const font = {
@@ -11,6 +11,10 @@ const font = {
   measure: (text: string) => 7 * text.replaceAll("X", "").length,
   glyph: (code: number) => (code === 88 ? null : { frame: { width: 0, height: 0 }, advance: 7 }),
 } as unknown as BitmapFont;
+
+const documentObject = {
+  createElement: () => Object.assign(canvasDocument.createElement("canvas"), { style: {} }),
+} as unknown as Document;
 
 test("lines break at blanks, and a word that is too wide stays whole", () => {
   for (const [text, wrap, lines] of [
@@ -28,9 +32,6 @@ test("an element shows its plain text until the font can be read, and is then pa
   t.mock.timers.enable({ apis: ["setTimeout"] });
   const painted: { width: number; height: number; textContent: string }[] = [];
   const element = () => ({ textContent: "", replaceChildren: (canvas: never) => painted.push(canvas) });
-  const documentObject = {
-    createElement: () => Object.assign(canvasDocument.createElement("canvas"), { style: {} }),
-  } as unknown as Document;
   const [notice, gone] = [element(), element()] as unknown as [HTMLElement, HTMLElement];
 
   assert.equal(setOverlayText(notice, "two\nlinesX", { documentObject }), false);
@@ -60,4 +61,18 @@ test("a centred text is cut to whole pixels towards zero", () => {
   };
   assert.equal(ensureFont(null, unreadable), null);
   assert.equal(ensureFont(font, unreadable), font);
+});
+
+test("an element keeps the glyphs of its current text", () => {
+  const glyph = (index: number) => ({ canvas: testCanvas(7, 16), frame: { width: 7, height: 16 }, index, advance: 7 });
+  setOverlayFont(() => ({ ...font, glyph }) as unknown as BitmapFont);
+  const element = { replaceChildren: () => {} } as unknown as HTMLElement;
+  setOverlayText(element, "ab\nc", { documentObject });
+  assert.deepEqual(overlayGlyphs(element), [
+    { character: "a", frame: 97, x: 0, line: 0 },
+    { character: "b", frame: 98, x: 7, line: 0 },
+    { character: "c", frame: 99, x: 0, line: 1 },
+  ]);
+  setOverlayText(element, "");
+  assert.deepEqual(overlayGlyphs(element), []);
 });

@@ -24,7 +24,8 @@ export interface PaintedGlyph {
 interface OverlayText {
   readonly text: string;
   readonly options: OverlayOptions;
-  painted: boolean;
+  /** Null until the text is painted. */
+  glyphs: readonly PaintedGlyph[] | null;
 }
 
 let fontProvider: () => BitmapFont | null | undefined = () => null;
@@ -42,9 +43,9 @@ export function setOverlayFont(get: () => BitmapFont | null | undefined): void {
 export function setOverlayText(element: HTMLElement | null, text = "", options: OverlayOptions = {}): boolean {
   if (!element) return false;
   const before = texts.get(element);
-  if (before?.painted && before.text === text) return true;
+  if (before?.glyphs && before.text === text) return true;
   element.textContent = text;
-  texts.set(element, { text, options, painted: false });
+  texts.set(element, { text, options, glyphs: null });
   waiting.delete(element);
   if (text === "") return false;
   if (paint(element)) return true;
@@ -59,6 +60,9 @@ export function flushOverlayText(): number {
   if (waiting.size > 0) armRetry();
   return waiting.size;
 }
+
+/** The glyphs that an element shows; none while it shows plain text. */
+export const overlayGlyphs = (element: Element): readonly PaintedGlyph[] => texts.get(element)?.glyphs ?? [];
 
 function armRetry(): void {
   if (retrying) return;
@@ -79,11 +83,10 @@ function paint(element: HTMLElement): boolean {
   canvas.height = Math.max(1, lines.length * font.lineHeight);
   const context = canvas.getContext("2d");
   if (!context) return false;
-  paintOverlayLines(context, font, lines);
+  overlay.glyphs = paintOverlayLines(context, font, lines);
   canvas.textContent = overlay.text;
   canvas.style.cssText = `height:${canvas.height / CEL_PX}em;max-width:100%;object-fit:contain;image-rendering:pixelated;vertical-align:middle`;
   element.replaceChildren(canvas);
-  overlay.painted = true;
   return true;
 }
 

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../lib/testing/canvas.ts";
-import { deriveWideBg, drawBg, present, setWideBgEntry, wideBg } from "./widebg.ts";
+import { deriveWideBg, drawBg, loadWideBackgrounds, present, setWideBgEntry, wideBg, widebgReady } from "./widebg.ts";
 
 Object.assign(globalThis, { document: canvasDocument });
 
@@ -55,4 +55,18 @@ test("a background without a painting takes another's sides, once that has arriv
     [BLUE, GREEN, GREEN, BLUE],
   );
   assert.equal(wideBg("waitingroombkgd.dc6")?.img, img);
+});
+
+test("at 800 × 600 too, rows that the painting doesn't reach are filled with its edge", () => {
+  setWideBgEntry("short", { ...place, h: 596, oy: -2, img: filled(1600, 596, BLUE) });
+  const [scene, out] = [testCanvas(800, 600), testCanvas(800, 600)];
+  drawBg(contextOf(scene), "short.dc6", filled(800, 600, GREEN));
+  present(contextOf(out), scene, { scale: 1, ox: 0, oy: 0 }, "short.dc6");
+  assert.deepEqual([pixelAt(out, 400, 0), pixelAt(out, 400, 599)], [BLUE, BLUE]);
+});
+
+test("`widebgReady` resolves when the loading has failed", async (t) => {
+  t.mock.method(globalThis, "fetch", () => Promise.reject(new Error("offline")));
+  void loadWideBackgrounds();
+  await widebgReady;
 });

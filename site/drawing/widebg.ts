@@ -98,6 +98,13 @@ export function deriveWideBg(
   borrowers.set(keyOf(dc6Path), { lender: keyOf(fromPath), canvas, documentObject });
 }
 
+let onLoaded: () => void;
+
+/** Resolves when `loadWideBackgrounds` has finished or failed; it never rejects. */
+export const widebgReady = new Promise<void>((resolve) => {
+  onLoaded = resolve;
+});
+
 /** Fetches the paintings. A missing or broken one leaves the game's own backgrounds in place. */
 export async function loadWideBackgrounds(folder = "widebg/"): Promise<void> {
   try {
@@ -112,6 +119,7 @@ export async function loadWideBackgrounds(folder = "widebg/"): Promise<void> {
   } catch {
     // The screens draw without them.
   }
+  onLoaded();
 }
 
 /** The part of the painting that lies inside the frame, at the frame's size. */
@@ -158,11 +166,6 @@ export function presentWide(
   scene: HTMLCanvasElement,
   view: SceneView,
 ): void {
-  // A scene that covers the whole output has no sides to fill.
-  if (view.scale === 1 && out.canvas.width === SCENE.width && out.canvas.height === SCENE.height) {
-    drawScene(out, scene, view);
-    return;
-  }
   out.drawImage(backdropOf(entry, out.canvas.width, out.canvas.height, view), 0, 0);
   drawScene(out, overlayOf(entry, scene), view);
 }
