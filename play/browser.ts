@@ -1,7 +1,7 @@
-/** The page, built afresh and served on a port of its own, with a browser to open it in. */
+/** Builds the page, serves it on a free port and starts a headless browser: for tests and benchmarks. */
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { delimiter, join } from "node:path";
 import { type Browser, chromium } from "playwright-core";
 import { makeSampleFiles } from "../sample/make.ts";
 import { buildSite } from "./build.ts";
@@ -14,9 +14,23 @@ export interface ServedPage {
   close(): Promise<void>;
 }
 
-export async function servePage(): Promise<ServedPage> {
+/** The environment variable in which a test run passes its build on to the test files. */
+const SHARED_BUILD = "ASHLOOM_SHARED_BUILD";
+
+/** Returns the folders to serve. The page goes to a temporary one, so a running `npm start` is not disturbed. */
+function buildTemporarily(): Promise<string[]> {
   const folder = mkdtempSync(join(tmpdir(), "ashloom-"));
-  const folders = await Promise.all([buildSite({ output: join(folder, "site") }), makeSampleFiles()]);
+  process.once("exit", () => rmSync(folder, { recursive: true, force: true }));
+  return Promise.all([buildSite({ output: join(folder, "site") }), makeSampleFiles()]);
+}
+
+/** Builds once for all child processes that are started afterwards. */
+export async function shareOneBuild(): Promise<void> {
+  process.env[SHARED_BUILD] = (await buildTemporarily()).join(delimiter);
+}
+
+export async function servePage(): Promise<ServedPage> {
+  const folders = process.env[SHARED_BUILD]?.split(delimiter) ?? (await buildTemporarily());
   const { server, address } = await startServer({ folders, host: "127.0.0.1", port: 0 });
   // A container often runs as root, where the browser's own sandbox refuses to start.
   const browser = await chromium.launch({ executablePath: findChromium() ?? "chromium", args: ["--no-sandbox"] });
@@ -26,7 +40,6 @@ export async function servePage(): Promise<ServedPage> {
     async close() {
       await browser.close();
       server.close();
-      rmSync(folder, { recursive: true, force: true });
     },
   };
 }

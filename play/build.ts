@@ -1,6 +1,6 @@
 /**
- * Bundles the page and the engine into one folder that any static server can serve. The engine lies
- * in a folder named after its content, so that a browser can keep it for ever.
+ * Bundles the page and the engine into one folder that any static server can serve. The engine's folder
+ * is named by a hash of its content, so that a browser can cache it for ever.
  */
 import { createHash } from "node:crypto";
 import { readdirSync, readFileSync } from "node:fs";
@@ -9,10 +9,10 @@ import { type BuildOptions, build } from "esbuild";
 import { type FolderFiles, writeFolder } from "../sample/write-folder.ts";
 import { root } from "./source-files.ts";
 
-/** Run while the document is parsed, in its order. */
+/** Scripts that run while the document is parsed, in document order. */
 const CLASSIC_SCRIPTS = { entry: "site/entry.ts", boot: "site/boot/boot.ts" };
 
-/** The page's modules, then those that it loads on demand by address. What they share is bundled once. */
+/** The page's modules, then those that it loads on demand by address. Shared code is bundled once. */
 const MODULES = {
   "gameplay-shell": "site/gameplay-shell.ts",
   "assets/phone-shell": "site/phone/phone-shell.ts",
@@ -40,11 +40,11 @@ const RELEASE_VERSION = (JSON.parse(readFileSync(join(root, "package.json"), "ut
 
 interface SiteOptions {
   readonly output?: string;
-  /** A folder of engine files, each of which takes the place of the stand-in's. */
+  /** A folder of engine files, each of which replaces the stand-in's file of that name. */
   readonly engineFolder?: string;
 }
 
-/** Answers the folder. */
+/** Returns the output folder. */
 export async function buildSite({
   output = join(root, "build/site"),
   engineFolder,
@@ -54,7 +54,7 @@ export async function buildSite({
     bundle(MODULES, { format: "esm", splitting: true, chunkNames: HASHED, assetNames: HASHED }),
     bundle(ENGINE, { format: "iife" }),
   ]);
-  const engine = new Map([...standIn, ...(engineFolder ? filesIn(engineFolder) : [])]);
+  const engine = new Map([...standIn, ...(engineFolder ? readFolder(engineFolder) : [])]);
   const version = hashOf(engine);
   const page = readFileSync(join(root, "site/index.html"), "utf8")
     .replaceAll("__ENGINE_DIR__", `e/${version}/`)
@@ -67,7 +67,7 @@ export async function buildSite({
       ...[...engine].map(([name, content]) => [`e/${version}/${name}`, content] as const),
       ...COPIED.map((name) => [name, readFileSync(join(root, "site", name))] as const),
       ...Object.entries(CONFIGURATION).map(([name, value]) => [name, JSON.stringify(value)] as const),
-      // It names the others, so it comes when they are there.
+      // Written last, because it refers to the other files.
       ["index.html", page],
     ]),
   );
@@ -82,7 +82,7 @@ async function bundle(entryPoints: Readonly<Record<string, string>>, options: Bu
     bundle: true,
     write: false,
     sourcemap: true,
-    // Names stay, for whoever reads an error in the console.
+    // Names are not minified, to keep stack traces readable.
     minifySyntax: true,
     minifyWhitespace: true,
     target: "es2023",
@@ -94,7 +94,7 @@ async function bundle(entryPoints: Readonly<Record<string, string>>, options: Bu
   return new Map(outputFiles.map(({ path, contents }) => [relative("/", path).replaceAll("\\", "/"), contents]));
 }
 
-const filesIn = (folder: string) =>
+const readFolder = (folder: string) =>
   readdirSync(folder, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .map(({ parentPath, name }) => join(parentPath, name))

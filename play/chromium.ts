@@ -11,7 +11,7 @@ export const findChromium = (): string | undefined =>
     .flatMap((folder) => NAMES.map((name) => join(folder, name)))
     .find((path) => existsSync(path));
 
-/** Whether there is one now. */
+/** Returns whether a browser is available afterwards. */
 export function ensureChromium(): boolean {
   if (findChromium()) return true;
   if (process.getuid?.() === 0) {

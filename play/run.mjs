@@ -22,4 +22,6 @@ if (!existsSync(installed) || readFileSync(installed, "utf8") !== lock) {
 const [program] = process.argv.splice(2, 1);
 const { register } = await import("tsx/esm/api");
 register();
+const { exitWithNpm } = await import("./exit-with-npm.ts");
+exitWithNpm();
 await import(`./${program}.ts`);

@@ -1,4 +1,6 @@
-/** Builds the page, makes the sample game files and serves both: `play/serve [--port 8080] [--host 127.0.0.1]`. */
+/**
+ * Builds the page and the sample game and serves both: `play/serve [--port 8080] [--host 127.0.0.1] [--watch]`.
+ */
 import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { parseArgs } from "node:util";
@@ -6,22 +8,23 @@ import { makeSampleFiles } from "../sample/make.ts";
 import { buildSite } from "./build.ts";
 import { startServer } from "./server.ts";
 import { root } from "./source-files.ts";
+import { rebuildOnChange, sourceState } from "./watch.ts";
 
 const { values } = parseArgs({
   options: {
     port: { type: "string", default: "8080" },
-    // This machine alone; 0.0.0.0 lets the others of the network in.
+    // Only this machine by default; 0.0.0.0 opens the server to the network.
     host: { type: "string", default: "127.0.0.1" },
+    watch: { type: "boolean" },
   },
 });
 
-// What the player puts there takes the place of what comes with the project.
+// The player's own files override those that come with the project.
 const own = join(root, "own");
 const ownEngine = join(own, "engine");
-const [site, sample] = await Promise.all([
-  buildSite(existsSync(ownEngine) ? { engineFolder: ownEngine } : {}),
-  makeSampleFiles(),
-]);
+const buildPage = () => buildSite(existsSync(ownEngine) ? { engineFolder: ownEngine } : {});
+const builtFrom = values.watch ? sourceState() : undefined;
+const [site, sample] = await Promise.all([buildPage(), makeSampleFiles()]);
 const folders = existsSync(own) ? [own, site, sample] : [site, sample];
 
 try {
@@ -32,8 +35,9 @@ try {
     tlsFolder: process.env.Q9_TLS_DIR,
   });
   console.log(`Ashloom is at ${address}`);
+  if (builtFrom) void rebuildOnChange(builtFrom, buildPage);
 } catch (error) {
-  // A port, an address or a certificate that can't be had is no fault of the program.
+  // An unavailable port, address or certificate needs a message, not a stack trace.
   const { code, message } = error as NodeJS.ErrnoException;
   if (!code) throw error;
   console.error(code === "EADDRINUSE" ? `Port ${values.port} is taken: choose another with --port.` : message);

@@ -25,7 +25,7 @@ after(() => {
   rmSync(folder, { recursive: true });
 });
 
-/** Sends the path as it stands, where `fetch` would tidy it. */
+/** Sends the path unchanged, where `fetch` would normalize it. */
 const ask = (path: string, { method = "GET", range = "" } = {}) =>
   new Promise<{ status: number; headers: Record<string, unknown>; body: string }>((resolve, reject) => {
     const headers = range ? { range } : {};
@@ -38,7 +38,7 @@ const ask = (path: string, { method = "GET", range = "" } = {}) =>
       .end();
   });
 
-test("every answer carries the isolation headers", async () => {
+test("every response carries the isolation headers", async () => {
   for (const path of ["/", "/retail/a%20b.mpq", "/missing", "/%zz"]) {
     const { headers } = await ask(path);
     assert.equal(headers["cross-origin-opener-policy"], "same-origin", path);
@@ -46,7 +46,7 @@ test("every answer carries the isolation headers", async () => {
   }
 });
 
-test("files come whole, by their head alone, and by ranges", async () => {
+test("serves whole files, HEAD requests and byte ranges", async () => {
   const file = "/retail/a%20b.mpq";
   const cases = [
     { path: "/?as=player", status: 200, body: "<p>page", length: "7" },

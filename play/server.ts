@@ -1,6 +1,6 @@
 /**
  * A static file server for the page. The engine's threads share memory, which a browser allows only
- * to a page whose every answer carries the two isolation headers; archives are read by byte ranges.
+ * to a page whose every response carries the two isolation headers; archives are read by byte ranges.
  */
 import { createReadStream } from "node:fs";
 import { readFile, realpath, stat } from "node:fs/promises";
@@ -24,8 +24,8 @@ const CONTENT_TYPES: Readonly<Record<string, string>> = {
   ".webmanifest": "application/manifest+json",
 };
 
-/** Names in these folders change with what they hold, so a browser keeps the files for ever. */
-const LASTING = ["/e/", "/assets/chunks/"];
+/** Paths in these folders contain a content hash, so a browser may cache the files for ever. */
+const IMMUTABLE_FOLDERS = ["/e/", "/assets/chunks/"];
 
 const ISOLATION = {
   "cross-origin-opener-policy": "same-origin",
@@ -33,7 +33,7 @@ const ISOLATION = {
 };
 
 export interface ServerOptions {
-  /** A path is looked up in each folder in turn; the first that holds it answers. */
+  /** A path is looked up in each folder in turn; the first match is served. */
   readonly folders: readonly string[];
   readonly host: string;
   /** 0 picks a free one. */
@@ -46,8 +46,8 @@ export interface ServerOptions {
 export async function startServer({ folders, host, port, tlsFolder }: ServerOptions) {
   const roots = await Promise.all(folders.map((folder) => realpath(folder)));
   const listener: RequestListener = (request, response) => {
-    answer(roots, request, response).catch((error) => {
-      // A browser that leaves in the middle of a file is no fault.
+    respond(roots, request, response).catch((error) => {
+      // A browser that disconnects in the middle of a file is not an error.
       if (response.headersSent) return response.destroy();
       console.error(error);
       refuse(response, 500);
@@ -63,18 +63,18 @@ export async function startServer({ folders, host, port, tlsFolder }: ServerOpti
     server.once("error", reject);
     server.listen(port, host, resolve);
   });
-  const address = `${tlsFolder ? "https" : "http"}://${nameOf(host)}:${(server.address() as AddressInfo).port}/`;
+  const address = `${tlsFolder ? "https" : "http"}://${urlHost(host)}:${(server.address() as AddressInfo).port}/`;
   return { server, address };
 }
 
-/** A host as it stands in an address; for one that stands for all of this machine's, the one that others reach. */
-function nameOf(host: string): string {
+/** Formats a host for a URL. A wildcard address becomes the one at which other machines reach this one. */
+function urlHost(host: string): string {
   const addresses = host === "0.0.0.0" || host === "::" ? Object.values(networkInterfaces()).flat() : [];
   const outside = addresses.find((address) => address?.family === "IPv4" && !address.internal);
   return outside?.address ?? (host.includes(":") ? `[${host}]` : host);
 }
 
-async function answer(roots: readonly string[], request: IncomingMessage, response: ServerResponse): Promise<void> {
+async function respond(roots: readonly string[], request: IncomingMessage, response: ServerResponse): Promise<void> {
   if (request.method !== "GET" && request.method !== "HEAD") return refuse(response, 405, { allow: "GET, HEAD" });
   const path = requestedPath(request.url ?? "/");
   if (path === null) return refuse(response, 400);
@@ -87,7 +87,7 @@ async function answer(roots: readonly string[], request: IncomingMessage, respon
   response.writeHead(range ? 206 : 200, {
     ...ISOLATION,
     "accept-ranges": "bytes",
-    "cache-control": LASTING.some((folder) => path.startsWith(folder))
+    "cache-control": IMMUTABLE_FOLDERS.some((folder) => path.startsWith(folder))
       ? "public, max-age=31536000, immutable"
       : "no-cache",
     "content-length": end - start + 1,
@@ -103,7 +103,7 @@ function refuse(response: ServerResponse, status: number, headers: Readonly<Reco
   response.end(`${status}\n`);
 }
 
-/** The decoded path, or null when it can't be one. */
+/** Returns the decoded path, or null when it is malformed. */
 function requestedPath(url: string): string | null {
   try {
     const path = decodeURIComponent(url.replace(/[?#].*$/s, ""));
@@ -114,7 +114,7 @@ function requestedPath(url: string): string | null {
   }
 }
 
-/** The file behind a path. Links and dots are followed first, so that nothing outside a root is served. */
+/** Finds the file for a path. Symbolic links and ".." are resolved first, so that nothing outside a root is served. */
 async function findFile(roots: readonly string[], path: string) {
   for (const root of roots) {
     const real = await realpath(join(root, path)).catch(() => null);
@@ -125,7 +125,7 @@ async function findFile(roots: readonly string[], path: string) {
   return null;
 }
 
-/** One range of a `Range` header; null asks for the whole file, as several ranges and other units do. */
+/** Parses a `Range` header. Null means the whole file: no header, several ranges or another unit. */
 function byteRange(header: string | undefined, size: number) {
   const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header ?? "") ?? [];
   if (first === undefined || last === undefined || first + last === "") return null;

@@ -1,4 +1,4 @@
-/** Runs the online service for this machine, with a hero in it to meet: `npm run service -- --port 8090`. */
+/** Runs the online service for this machine, with a computer-controlled player in it: `npm run service -- --port 8090`. */
 import { parseArgs } from "node:util";
 import { sampleGameData } from "../engine/testing/sample-game.ts";
 import { COMPANION, sendCompanion } from "../service/companion.ts";
@@ -7,7 +7,7 @@ import { startService } from "../service/service.ts";
 const { values } = parseArgs({
   options: {
     port: { type: "string", default: "8090" },
-    // Where `npm start` serves the page; nobody else is let in.
+    // The origins that may connect: by default, those of `npm start`.
     page: { type: "string", multiple: true, default: ["http://127.0.0.1:8080", "http://localhost:8080"] },
   },
 });

@@ -1,5 +1,5 @@
-/** The project's own TypeScript files, by their paths from its root. */
-import { existsSync, readdirSync } from "node:fs";
+/** Lists the project's files by their paths from its root. */
+import { readdirSync } from "node:fs";
 import { join, relative } from "node:path";
 import { fileURLToPath } from "node:url";
 
@@ -7,9 +7,15 @@ export const root = fileURLToPath(new URL("..", import.meta.url));
 
 const FOLDERS = ["site", "engine", "sample", "service", "play", "tests"];
 
-export const sourceFiles = (): string[] =>
-  FOLDERS.filter((folder) => existsSync(join(root, folder)))
+/** Turns an absolute path into one from the root, with forward slashes. */
+export const fromRoot = (path: string): string => relative(root, path).replaceAll("\\", "/");
+
+export const filesIn = (folders: readonly string[]): string[] =>
+  folders
     .flatMap((folder) => readdirSync(join(root, folder), { recursive: true, withFileTypes: true }))
-    .filter((entry) => entry.isFile() && entry.name.endsWith(".ts"))
-    .map((entry) => relative(root, join(entry.parentPath, entry.name)).replaceAll("\\", "/"))
+    .filter((entry) => entry.isFile())
+    .map((entry) => fromRoot(join(entry.parentPath, entry.name)))
     .sort();
+
+/** All TypeScript files. */
+export const sourceFiles = (): string[] => filesIn(FOLDERS).filter((file) => file.endsWith(".ts"));

@@ -1,19 +1,68 @@
-/** Runs all tests, or just the files that are named: `npm test -- tests/boot.test.ts`. */
-import { spawnSync } from "node:child_process";
+/**
+ * Runs all tests, or those in the named files and folders: `npm test -- site/audio tests/boot.test.ts`.
+ * With `--unit` it leaves out the system tests.
+ */
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+import { availableParallelism } from "node:os";
+import { resolve } from "node:path";
+import { parseArgs } from "node:util";
 import { makeSampleFiles } from "../sample/make.ts";
+import { shareOneBuild } from "./browser.ts";
 import { ensureChromium } from "./chromium.ts";
-import { root, sourceFiles } from "./source-files.ts";
+import { isUnitTest, selectTests } from "./select-tests.ts";
+import { fromRoot, root, sourceFiles } from "./source-files.ts";
 
-const named = process.argv.slice(2);
-const files = named.length > 0 ? named : sourceFiles().filter((file) => file.endsWith(".test.ts"));
+/** A browser keeps about this many cores busy: the page, its workers and software rendering. */
+const CORES_PER_BROWSER = 3;
+/** Only there to end a test file that hangs; far more than any needs on a slow machine. */
+const FILE_TIMEOUT_MS = 15 * 60_000;
 
-if (files.some((file) => file.startsWith("tests/")) && !ensureChromium()) {
-  console.error("The browser tests need Chromium: install it, for example with `apt-get install chromium`.");
+function fail(message: string): never {
+  console.error(message);
   process.exit(1);
 }
-// Every browser test needs them; made here, they are not made by several at once.
-await makeSampleFiles();
 
-const options = ["--import", "tsx", "--test", "--test-reporter=spec", "--test-timeout=300000"];
-const { status } = spawnSync("node", [...options, ...files], { cwd: root, stdio: "inherit" });
-process.exitCode = status ?? 1;
+function requestedTests(): string[] {
+  try {
+    const { values, positionals } = parseArgs({ options: { unit: { type: "boolean" } }, allowPositionals: true });
+    const tests = sourceFiles().filter((file) => file.endsWith(".test.ts") && (!values.unit || isUnitTest(file)));
+    return selectTests(
+      tests,
+      positionals.map((path) => fromRoot(resolve(root, path))),
+    );
+  } catch (error) {
+    return fail((error as Error).message);
+  }
+}
+
+/** Returns whether all passed. */
+async function run(files: readonly string[], concurrency: number): Promise<boolean> {
+  if (files.length === 0) return true;
+  const options = ["--test-reporter=spec", `--test-timeout=${FILE_TIMEOUT_MS}`, `--test-concurrency=${concurrency}`];
+  const runner = spawn(process.execPath, ["--import", "tsx", "--test", ...options, ...files], {
+    cwd: root,
+    stdio: "inherit",
+  });
+  process.once("exit", () => runner.kill());
+  const [status] = await once(runner, "exit");
+  return status === 0;
+}
+
+// Through `exit`, so that the runner is stopped and the temporary build removed.
+for (const signal of ["SIGINT", "SIGTERM"]) process.once(signal, () => process.exit(1));
+
+const files = requestedTests();
+const unitTests = files.filter(isUnitTest);
+const systemTests = files.filter((file) => !isUnitTest(file));
+if (systemTests.length > 0 && !ensureChromium()) {
+  fail("The browser tests need Chromium: install it, for example with `apt-get install chromium`.");
+}
+// Made here, so that the test files don't all make them at once.
+await (systemTests.length > 0 ? shareOneBuild() : makeSampleFiles());
+
+const cores = availableParallelism();
+const unitsPassed = await run(unitTests, cores);
+const systemPassed = await run(systemTests, Math.ceil(cores / CORES_PER_BROWSER));
+if (!unitsPassed) fail("Unit tests failed: see above.");
+if (!systemPassed) fail("System tests failed: see above.");

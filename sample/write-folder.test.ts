@@ -27,7 +27,7 @@ test("whoever reads meanwhile finds every file whole", async () => {
      const { parentPort, workerData } = require("node:worker_threads");
      const faults = new Set();
      parentPort.postMessage("reading");
-     for (const end = Date.now() + 200; Date.now() < end; ) {
+     for (let reads = 0; reads < 2000; reads++) {
        try {
          const text = readFileSync(workerData, "utf8");
          if (text !== text[0]?.repeat(100_000)) faults.add("cut short");

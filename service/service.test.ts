@@ -9,6 +9,7 @@ import { sampleGameData } from "../engine/testing/sample-game.ts";
 import { WINDOW_BUTTON } from "../site/engine/packets/client-packets.ts";
 import { CHAT_KIND, WINDOW_CODE } from "../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE } from "../site/engine/values.ts";
+import { until } from "../site/lib/testing/until.ts";
 import { COMPANION, sendCompanion } from "./companion.ts";
 import { joinRemoteGame, type RemotePlayer } from "./remote-player.ts";
 import { type Service, startService } from "./service.ts";
@@ -21,13 +22,6 @@ before(async () => {
   service = await startService({ data, port: 0, origins: [origin] });
 });
 after(() => service.stop());
-
-async function until(what: string, holds: () => unknown): Promise<void> {
-  for (let waited = 0; !holds(); waited += 20) {
-    assert.ok(waited < 20_000, what);
-    await new Promise((resolve) => setTimeout(resolve, 20));
-  }
-}
 
 test("only the page may open a connection, and only to what there is", async () => {
   const cases = [

@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page, Route } from "playwright-core";
+import { HANG_TIMEOUT_MS } from "../site/lib/testing/until.ts";
 import { bootOf, useBrowser } from "./browser.ts";
 
 const { open } = useBrowser();
@@ -83,7 +84,7 @@ const FAILURES = [
   { what: "an archive cut short", url: "**/retail/q9data.mpq", spoil: cutShort, error: /streamfs.*q9data\.mpq/ },
 ];
 
-for (const { what, url, spoil, error, deadline = 15000 } of FAILURES) {
+for (const { what, url, spoil, error, deadline = HANG_TIMEOUT_MS } of FAILURES) {
   test(`${what} ends on the failure screen with its reason`, async () => {
     for (const entry of ["?", "?as=player&"]) {
       const query = `${entry}bootDeadline=${deadline}`;

@@ -1,7 +1,8 @@
-/** What every browser test needs: the page, built afresh and served on a port of its own, and a browser to open it in. */
+/** What every browser test needs: the page, served on a free port, and a browser to open it in. */
 import { after, before } from "node:test";
 import type { BrowserContextOptions, Page } from "playwright-core";
 import { type ServedPage, servePage } from "../play/browser.ts";
+import { HANG_TIMEOUT_MS } from "../site/lib/testing/until.ts";
 
 export interface OpenOptions extends BrowserContextOptions {
   /** The page's query, such as "?as=player". */
@@ -22,6 +23,7 @@ export function useBrowser() {
     /** Opens the page in a fresh profile. */
     async open({ query = "", prepare, ...context }: OpenOptions = {}): Promise<Page> {
       const page = await (await served.browser.newContext(context)).newPage();
+      page.setDefaultTimeout(HANG_TIMEOUT_MS);
       await prepare?.(page);
       await page.goto(served.address + query);
       return page;

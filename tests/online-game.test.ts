@@ -11,8 +11,9 @@ import { WINDOW_BUTTON } from "../site/engine/packets/client-packets.ts";
 import { WINDOW_CODE } from "../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE, PLAYER_CLASS } from "../site/engine/values.ts";
 import { packets } from "../site/joined/packets.ts";
+import { until } from "../site/lib/testing/until.ts";
 import { canRetryJoin } from "../site/online/game-join.ts";
-import { type OnlineHero, type OnlinePlayer, ORIGIN, playOnline, playOnlineAgain, until } from "./play-online.ts";
+import { type OnlineHero, type OnlinePlayer, ORIGIN, playOnline, playOnlineAgain } from "./play-online.ts";
 
 const { address, stop } = await startService({ data: await sampleGameData(), port: 0, origins: [ORIGIN] });
 after(stop);

@@ -11,6 +11,7 @@ import { onPacket, packetDispatcher } from "../site/engine/packets/packet-dispat
 import { SERVER_PACKETS } from "../site/engine/packets/server-packets.ts";
 import { packets } from "../site/joined/packets.ts";
 import { TICK_MS } from "../site/lib/game-tick.ts";
+import { until } from "../site/lib/testing/until.ts";
 import { q9gsJoin } from "../site/online/game-join.ts";
 import { closeAfterSave } from "../site/online/game-keep-alive.ts";
 import { startQ9gsReceiveLoop } from "../site/online/game-receive.ts";
@@ -27,13 +28,6 @@ const PageSocket = class extends NodeSocket {
     super(url, { origin: ORIGIN });
   }
 } as unknown as typeof WebSocket;
-
-export async function until(what: string, holds: () => unknown): Promise<void> {
-  for (let waited = 0; !(await holds()); waited += 10) {
-    assert.ok(waited < 20_000, what);
-    await new Promise((resolve) => setTimeout(resolve, 10));
-  }
-}
 
 /** Breaks by itself when it has brought so many bytes from the service. */
 async function lineTo(service: string, most: number) {

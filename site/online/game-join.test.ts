@@ -3,6 +3,7 @@ import { test } from "node:test";
 import { cutPackets } from "../engine/packets/packet-run.ts";
 import { measureServerPacket, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
 import { joinBytes } from "../lib/record.ts";
+import { HANG_TIMEOUT_MS } from "../lib/testing/until.ts";
 import { canRetryJoin, type JoinOptions, type JoinProtocol, q9gsJoin } from "./game-join.ts";
 import type { RealmPlayer } from "./protocol/players.ts";
 import { type LoopbackTransport, loopbackTransport } from "./transport.ts";
@@ -69,7 +70,7 @@ function scene({ accepts = () => 1, greeting = [0xaf, 0], protocol = {} }: Scene
       charClass: 1,
       gameToken: 0,
       gameHash: 0,
-      timeoutMs: 50,
+      timeoutMs: HANG_TIMEOUT_MS,
       ...options,
     });
   const say = async (...parts: readonly (readonly Uint8Array[])[]) => {
@@ -135,7 +136,7 @@ test("a server that speaks in frames greets twice", async () => {
 test("a join that fails says why, and whether its ticket is spent", async () => {
   const cases: readonly (readonly [RegExp, boolean, Scene, Partial<JoinOptions>, Uint8Array[]])[] = [
     [/^Error: not a Q9GS greeting: 0100$/, false, { greeting: [1, 0] }, {}, []],
-    [/timed out after 0\/1 bytes/, true, {}, {}, []],
+    [/timed out after 0\/1 bytes/, true, {}, { timeoutMs: 1 }, []],
     [/invalid 1.13c server packet/, true, {}, {}, [Uint8Array.of(0xfe)]],
     [/game data archives mounted/, true, { accepts: () => -5 }, {}, [assign, select]],
     [/assigned player "Kara" but MCP selected "Bob"/, true, {}, { character: "Bob" }, [assign]],

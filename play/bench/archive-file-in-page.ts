@@ -1,11 +1,11 @@
-/** The part of the bench that runs in a browser. */
-import { SECTOR_SHIFT } from "../site/files/mpq-build.ts";
-import { COMPRESSED, unpackMpqFile } from "../site/files/mpq-read.ts";
+/** The half of the benchmark `archive-file.ts` that runs in the browser. */
+import { SECTOR_SHIFT } from "../../site/files/mpq-build.ts";
+import { COMPRESSED, unpackMpqFile } from "../../site/files/mpq-read.ts";
 import { ratio } from "./stopwatch.ts";
 
 declare global {
   interface Window {
-    /** The same file in an archive's sectors and as one plain zlib stream. */
+    /** Takes one file twice, in base64: as an archive's sectors and as a plain zlib stream. */
     benchArchiveFile(sectors: string, stream: string, size: number): Promise<number>;
   }
 }

@@ -4,7 +4,7 @@ export type Work = () => unknown;
 
 export const ROUNDS = 15;
 /** Short work is repeated until the clock can tell how long it takes. */
-const LEAST_MS = 4;
+const MIN_SAMPLE_MS = 4;
 
 export async function millisecondsOf(work: Work, times: number): Promise<number> {
   const start = performance.now();
@@ -12,11 +12,11 @@ export async function millisecondsOf(work: Work, times: number): Promise<number>
   return (performance.now() - start) / times;
 }
 
-/** How many times as long the work takes. They run in turn, so that whatever else goes on strikes both. */
-export async function ratio(work: Work, yardstick: Work): Promise<number> {
+/** Returns the work's time divided by the baseline's. They alternate, so that other load affects both alike. */
+export async function ratio(work: Work, baseline: Work): Promise<number> {
   const runners = [];
-  for (const run of [work, yardstick]) {
-    runners.push({ run, times: Math.ceil(LEAST_MS / (await millisecondsOf(run, 1))), best: Infinity });
+  for (const run of [work, baseline]) {
+    runners.push({ run, times: Math.ceil(MIN_SAMPLE_MS / (await millisecondsOf(run, 1))), best: Infinity });
   }
   for (let round = 0; round < ROUNDS; round++) {
     for (const runner of runners) {

@@ -1,0 +1,34 @@
+/** The browser for benchmarks that run in the page. It starts when the first of them needs it. */
+import { build } from "esbuild";
+import type { Page } from "playwright-core";
+import { type ServedPage, servePage } from "../browser.ts";
+import { root } from "../source-files.ts";
+
+let served: ServedPage | undefined;
+
+/** Opens an address of the site, such as "?as=player", in a fresh profile. */
+export async function openPage(path: string, viewport = { width: 800, height: 600 }): Promise<Page> {
+  served ??= await servePage();
+  const page = await (await served.browser.newContext({ viewport })).newPage();
+  await page.goto(served.address + path);
+  return page;
+}
+
+/** Bundles a module, given by its path from the project's root, and runs it in the page. */
+export async function injectModule(page: Page, path: string): Promise<void> {
+  const { outputFiles } = await build({
+    absWorkingDir: root,
+    entryPoints: [path],
+    bundle: true,
+    write: false,
+    format: "iife",
+  });
+  await page.addScriptTag({ content: outputFiles[0]!.text });
+}
+
+/** A page that stayed open would go on drawing and slow down the next benchmark. */
+export async function closePages(): Promise<void> {
+  for (const context of served?.browser.contexts() ?? []) await context.close();
+}
+
+export const closeBrowser = async (): Promise<void> => served?.close();

@@ -1,0 +1,14 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { selectTests } from "./select-tests.ts";
+
+const TESTS = ["site/audio/wav.test.ts", "site/audio/mixer/fade.test.ts", "site/audiobook/read.test.ts"];
+
+test("a folder selects the tests below it, each once", () => {
+  assert.deepEqual(selectTests(TESTS, ["site/audio", "site/audio/wav.test.ts"]), TESTS.slice(0, 2));
+  assert.deepEqual(selectTests(TESTS, []), TESTS);
+});
+
+test("a path without tests is an error, even beside one that has some", () => {
+  assert.throws(() => selectTests(TESTS, ["site/audio", "site/aud"]), /No test matches site\/aud$/);
+});
