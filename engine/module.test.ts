@@ -69,6 +69,7 @@ test("exports are called by name as the page left them", () => {
   assert.equal(engine.call("q9_smoke_i32"), 41);
   Object.assign(module, { _q9_smoke_i32: original });
   assert.notEqual(engine.call("q9_smoke_i32"), 41);
+  // @ts-expect-error: a name that the table of exports lacks
   assert.throws(() => engine.call("q9_no_such_thing"), /no export q9_no_such_thing/);
   const address = module.ccall("malloc", "bigint", ["bigint"], [64n]);
   assert.equal(typeof address, "bigint");

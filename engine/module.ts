@@ -124,7 +124,7 @@ function nativeExport(memory: EngineMemory): (run: Export) => Native {
 /** Calls an export by its name, which is looked up each time because the page wraps some of them. */
 function callByName(module: EngineModule, memory: EngineMemory): EngineModule["ccall"] {
   return (name, returns, _kinds, args) => {
-    const native = module[`_${name}`];
+    const native = module[`_${name}`] as Native | undefined;
     if (typeof native !== "function") throw new TypeError(`the engine has no export ${name}`);
     const texts: number[] = [];
     const pass = (arg: EngineArgument) => {

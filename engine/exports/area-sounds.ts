@@ -2,7 +2,7 @@
 import { AMBIENT_PAIR } from "../../site/engine/records/sounds.ts";
 import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 import { writeRecords } from "../memory.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 /** Ticks for which a level must hold before its song begins. */
 const SETTLED_TICKS = 74;
@@ -17,7 +17,7 @@ const KIND = Object.freeze({ weather: 1, single: 2 });
 
 const ENVIRONMENT_FIELDS = Object.freeze({ environment: 0, loop: 1, event: 2, delay: 3 });
 
-export const areaSoundExports: Family = ({ memory, data }) => {
+export const areaSoundExports = ({ memory, data }: EngineContext): Exports => {
   let level = 0;
   let takesToEvent = 0;
   let rainLevel = 0;

@@ -1,6 +1,6 @@
 /** The calls that prove the engine is up and hand it the game's archives. */
 import { openArchive } from "../files/archive.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 /** A hash of the bytes, so that a wrong byte anywhere shows in the answer. */
 function checksum(bytes: Uint8Array): number {
@@ -9,7 +9,7 @@ function checksum(bytes: Uint8Array): number {
   return hash >>> 0;
 }
 
-export const bootExports: Family = ({ memory, files, data }) => ({
+export const bootExports = ({ memory, files, data }: EngineContext): Exports => ({
   q9_smoke_mpq(archivePath, name) {
     const readAt = files.open(memory.text(archivePath));
     const bytes = readAt && openArchive(readAt)?.read(memory.text(name));

@@ -4,7 +4,7 @@ import { LEFT_HAND, measureServerPacket, SERVER_PACKETS } from "../../site/engin
 import { PLAYER_ASSIGN_OFFSET, PLAYER_ASSIGNMENT, PLAYER_REASSIGNMENT } from "../../site/engine/records/connection.ts";
 import { record, u32 } from "../../site/lib/record.ts";
 import { writeRecords } from "../memory.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 const GREETING_MARK = 0xaf;
 /** Length of a greeting by its second byte. */
@@ -21,7 +21,7 @@ const PING_STATE = record(64, { isUsed: u32(0), sentAt: u32(4), roundTrip: u32(8
 const PING_EVERY_MS = 5000;
 const PONG_SHARE = 4;
 
-export const connectionExports: Family = ({ memory }) => {
+export const connectionExports = ({ memory }: EngineContext): Exports => {
   const given = (address: number, length: number) => memory.HEAPU8.subarray(address, address + length);
   const put = (address: number, bytes: Uint8Array) => {
     memory.HEAPU8.set(bytes, address);

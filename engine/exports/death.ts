@@ -1,6 +1,6 @@
 /** What a hero's death does to the screen. */
 import { PLAYER_MODE } from "../../site/engine/values.ts";
-import type { Family } from "./exports.ts";
+import type { Exports } from "./exports.ts";
 
 const DEAD_FLAG = 0x10000;
 
@@ -10,7 +10,7 @@ const CLOSED_PANELS: ReadonlySet<number> = new Set([
   ...[0x16, 0x17, 0x18, 0x19, 0x1a, 0x1f, 0x24],
 ]);
 
-export const deathExports: Family = () => ({
+export const deathExports = (): Exports => ({
   q9_hero_is_down: (_type, mode, flags) =>
     Number(mode === PLAYER_MODE.DT || mode === PLAYER_MODE.DD || (flags & DEAD_FLAG) !== 0),
   q9_death_closes_panel: (panel) => Number(CLOSED_PANELS.has(panel)),

@@ -1,7 +1,7 @@
 /** Sorts the units that one frame shows: which lie flat on the floor, and who stands before whom in a room. */
 import { ITEM_MODE, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import type { GameData } from "../files/game-data.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 interface Room {
   readonly x: number;
@@ -27,7 +27,7 @@ function liesFlat(data: GameData, type: number, classId: number, mode: number): 
   return type === UNIT_TYPE.item && mode === ITEM_MODE.ground;
 }
 
-export const drawOrderExports: Family = ({ data }) => {
+export const drawOrderExports = ({ data }: EngineContext): Exports => {
   let rooms: Room[] = [];
   let units: Unit[] = [];
   let ranks: ReadonlyMap<Unit, number> = new Map();

@@ -1,4 +1,5 @@
 /** What a family of engine exports is made of, and what it answers from. */
+import type { ArgumentsOf, ExportName, ResultOf } from "../../site/engine/exports/exports.ts";
 import type { JoinedGame } from "../client/client.ts";
 import type { FileSystem } from "../files/file-system.ts";
 import type { GameData } from "../files/game-data.ts";
@@ -12,7 +13,12 @@ import type { EngineMemory } from "../memory.ts";
 // biome-ignore lint/suspicious/noConfusingVoidType: an export that answers nothing is written without a return
 export type Export = (...args: number[]) => number | bigint | string | void;
 
-export type Exports = Readonly<Record<string, Export>>;
+type AsNumbers<Arguments extends unknown[]> = { [Index in keyof Arguments]: number };
+
+/** Some of the exports that `site/engine/exports/` declares. */
+export type Exports = {
+  readonly [Name in ExportName]?: (...args: AsNumbers<ArgumentsOf<Name>>) => ResultOf<Name>;
+};
 
 export interface EngineContext {
   readonly memory: EngineMemory;

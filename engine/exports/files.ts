@@ -1,8 +1,8 @@
 /** Files out of the mounted archives, each in the one buffer that the next read uses again. */
 import { keptBlock } from "../memory.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
-export const fileExports: Family = ({ memory, data }) => {
+export const fileExports = ({ memory, data }: EngineContext): Exports => {
   const buffer = keptBlock(memory);
   let address = 0n;
   let length = 0;

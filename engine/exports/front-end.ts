@@ -1,5 +1,5 @@
 /** Rules of the screens before a game: what the pointer hits, and which names a hero may have. */
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 const CARDS = 8;
 const CARD_COLUMNS = 2;
@@ -7,7 +7,7 @@ const CARD_COLUMNS = 2;
 /** Letters with at most one "-" or "_" between them. */
 const HERO_NAME = /^(?=.{2,15}$)[A-Za-z]+(?:[-_][A-Za-z]+)?$/;
 
-export const frontEndExports: Family = ({ memory }) => ({
+export const frontEndExports = ({ memory }: EngineContext): Exports => ({
   /** Whether the pointer lies on a cel that stands with its bottom row at y. */
   q9_win_anim_hit(pointerX, pointerY, x, y, width, height, offsetX, offsetY) {
     const left = x + offsetX;

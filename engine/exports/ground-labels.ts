@@ -1,5 +1,5 @@
 /** Places the names of the items on the ground so that none covers another. */
-import type { Family } from "./exports.ts";
+import type { Exports } from "./exports.ts";
 
 const LINE_HEIGHT = 16;
 /** Between a text and the edge of its box, on either side. */
@@ -22,7 +22,7 @@ interface Label {
 
 const FIELDS = ["left", "top", "right", "bottom", "state"] as const;
 
-export const groundLabelExports: Family = () => {
+export const groundLabelExports = (): Exports => {
   let labels: Label[] = [];
   let view = { left: 0, right: 0, height: 0 };
   let pointer = { x: 0, y: 0, itemId: 0 };

@@ -1,41 +1,44 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import type { ArgumentsOf, LeadingArgumentsOf, NumberExport } from "../../site/engine/exports/exports.ts";
 import { ENGINE_DRAW_RECORD } from "../../site/engine/records/hud.ts";
 import { engineWithArchives } from "../testing/engine.ts";
 
 const { engine } = engineWithArchives();
 
-const answers: readonly (readonly [name: string, args: readonly number[], answer: number])[] = [
-  ["exp_bar_pixels", [5, 10], 59],
-  ["exp_bar_pixels", [11, 10], 0],
-  ["exp_bar_pixels", [40_000_000, 80_000_000], 59],
-  ["exp_bar_pixels", [0, 0], 0],
-  ["orb_fill", [1000, 2560, 0, 1], 31],
-  ["orb_fill", [1, 2560, 0, 1], 0],
-  ["orb_fill", [50, 2560, 0, 1], 2],
-  ["orb_fill", [50, 2560, 0, 0], 1],
-  ["orb_fill", [3000, 2560, 1, 1], 80],
-  ["orb_fill", [0, 0, 0, 1], 0],
-  ["stamina_bar", [256, 2560, 0], 10],
-  ["stamina_bar", [2000, 2560, 0], (1 << 16) | 79],
-  ["stamina_bar", [3000, 2560, 0], (2 << 16) | 102],
-  ["stamina_bar", [5, 0, 0], 0],
-  ["quest_tabs", [0, 1, 0], 0b00001],
-  ["quest_tabs", [2, 1, 0b00010], 0b00111],
-  ["quest_tabs", [0, 1, 0b11110], 0b11111],
-  ["quest_tabs", [0, 0, 0b11110], 0b01111],
-  ["quest_icon", [0, 0, 40, 3], 24],
-  ["quest_icon", [0, 0, 7, 3], 7],
-  ["quest_icon", [1, 1, 0, 3], (1 << 16) | 3],
-  ["quest_icon", [3, 1, 0, 3], 25],
-  ["cell_colour", [5, 4, 0], 3],
-  ["cell_colour", [4, 4, 7], 7],
-  ["party_row_mode", [2, 0xffff, 0xffff, 0], 0],
-  ["party_row_mode", [2, 3, 3, 0], 2],
-  ["party_row_mode", [2, 3, 4, 0], 8],
+type Case = { [Name in NumberExport]: [name: Name, args: ArgumentsOf<Name>, answer: number] }[NumberExport];
+
+const answers: readonly Case[] = [
+  ["q9_client_exp_bar_pixels", [5, 10], 59],
+  ["q9_client_exp_bar_pixels", [11, 10], 0],
+  ["q9_client_exp_bar_pixels", [40_000_000, 80_000_000], 59],
+  ["q9_client_exp_bar_pixels", [0, 0], 0],
+  ["q9_client_orb_fill", [1000, 2560, 0, 1], 31],
+  ["q9_client_orb_fill", [1, 2560, 0, 1], 0],
+  ["q9_client_orb_fill", [50, 2560, 0, 1], 2],
+  ["q9_client_orb_fill", [50, 2560, 0, 0], 1],
+  ["q9_client_orb_fill", [3000, 2560, 1, 1], 80],
+  ["q9_client_orb_fill", [0, 0, 0, 1], 0],
+  ["q9_client_stamina_bar", [256, 2560, 0], 10],
+  ["q9_client_stamina_bar", [2000, 2560, 0], (1 << 16) | 79],
+  ["q9_client_stamina_bar", [3000, 2560, 0], (2 << 16) | 102],
+  ["q9_client_stamina_bar", [5, 0, 0], 0],
+  ["q9_client_quest_tabs", [0, 1, 0], 0b00001],
+  ["q9_client_quest_tabs", [2, 1, 0b00010], 0b00111],
+  ["q9_client_quest_tabs", [0, 1, 0b11110], 0b11111],
+  ["q9_client_quest_tabs", [0, 0, 0b11110], 0b01111],
+  ["q9_client_quest_icon", [0, 0, 40, 3], 24],
+  ["q9_client_quest_icon", [0, 0, 7, 3], 7],
+  ["q9_client_quest_icon", [1, 1, 0, 3], (1 << 16) | 3],
+  ["q9_client_quest_icon", [3, 1, 0, 3], 25],
+  ["q9_client_cell_colour", [5, 4, 0], 3],
+  ["q9_client_cell_colour", [4, 4, 7], 7],
+  ["q9_client_party_row_mode", [2, 0xffff, 0xffff, 0], 0],
+  ["q9_client_party_row_mode", [2, 3, 3, 0], 2],
+  ["q9_client_party_row_mode", [2, 3, 4, 0], 8],
 ];
 for (const [name, args, answer] of answers) {
-  test(`${name}(${args}) is ${answer}`, () => assert.equal(engine.call(`q9_client_${name}`, ...args), answer));
+  test(`${name}(${args}) is ${answer}`, () => assert.equal(engine.call(name, ...args), answer));
 }
 
 test("resistances are capped, and coloured by what is left", () => {
@@ -52,7 +55,7 @@ test("resistances are capped, and coloured by what is left", () => {
 });
 
 test("the orbs are drawn fluid first, and an empty life orb without any", () => {
-  const orbs = (...args: number[]) =>
+  const orbs = (...args: LeadingArgumentsOf<"q9_client_draw_orbs">) =>
     engine.withScratch(512, (out) => {
       const count = engine.call("q9_client_draw_orbs", ...args, BigInt(out));
       return Array.from({ length: count }, (_, i) => {

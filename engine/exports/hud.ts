@@ -12,7 +12,7 @@ import {
 } from "../../site/engine/records/hud.ts";
 import { TEXT_COLOUR } from "../../site/engine/values.ts";
 import { writeRecords } from "../memory.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 const LIFE = 0;
 const MANA = 1;
@@ -61,7 +61,7 @@ const lowestRows = (cell: number, frame: number, x: number, y: number, rows: num
   return { rva: DRAW_CELEX, cell, frame, x, y, a: 0, rows, mode: 5 };
 };
 
-export const hudExports: Family = ({ memory }) => ({
+export const hudExports = ({ memory }: EngineContext): Exports => ({
   q9_client_cell_colour(value, base, colour) {
     if (value === base) return colour;
     return value > base ? TEXT_COLOUR.blue : TEXT_COLOUR.red;

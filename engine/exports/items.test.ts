@@ -1,13 +1,15 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { callWithBuffer } from "../../site/engine/engine.ts";
+import type { ArgumentsOf, LeadingArgumentsOf, WritingExport } from "../../site/engine/exports/exports.ts";
 import { GRID_CELL } from "../../site/engine/records/panels.ts";
 import { engineWithArchives } from "../testing/engine.ts";
 
 const { engine } = engineWithArchives();
 
-const cellOf = (name: string, ...args: number[]) =>
+const cellOf = <Name extends WritingExport>(name: Name, ...args: LeadingArgumentsOf<Name>) =>
   engine.withScratch(8, (out) => {
-    if (engine.call(name, ...args, BigInt(out)) === 0) return null;
+    if (callWithBuffer(engine, name, args, BigInt(out)) === 0) return null;
     const { x, y } = GRID_CELL.read(engine.view(out, 8));
     return [x, y];
   });
@@ -37,7 +39,8 @@ test("a held item goes where its middle is", () => {
 });
 
 test("a click on an item trades, identifies or lifts it", () => {
-  const route = (...args: number[]) => engine.call("q9_client_inv_click_route", ...args);
+  const route = (...args: ArgumentsOf<"q9_client_inv_click_route">) =>
+    engine.call("q9_client_inv_click_route", ...args);
   assert.equal(route(1, 3, 0, 1, 0, 1), 2);
   assert.equal(route(1, 3, 0, 0, 0, 1), 0);
   assert.equal(route(1, 3, 0, 1, 0, 0), 1);

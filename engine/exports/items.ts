@@ -3,7 +3,7 @@ import { BELT_DRAW_INPUT, BELT_OP, GRID_CELL } from "../../site/engine/records/p
 import { TEXT_COLOUR } from "../../site/engine/values.ts";
 import { writeRecords } from "../memory.ts";
 import { NO_BELT } from "../rules/tables.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 const ROW_OF_BOXES = 4;
 const KEY_SLOT_WORDS = 16;
@@ -41,7 +41,7 @@ function heldCell(cells: number, edge: number, size: number, length: number, pix
 
 const within = (value: number, first: number, last: number) => first <= value && value <= last;
 
-export const itemExports: Family = ({ memory, data }) => {
+export const itemExports = ({ memory, data }: EngineContext): Exports => {
   /** As much of a label as the box is wide. */
   function fitLabel(units: readonly number[], advances: number, width: number): readonly number[] {
     let used = 0;

@@ -3,12 +3,12 @@ import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
 import { LOCAL_SEND } from "../../site/engine/records/joined-units.ts";
 import { clickPlayer, isIdle, moveTo, moveToUnit, planOf, skillAt, skillOnUnit } from "../client/actions.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 const LEFT = 0;
 const ON_THE_GROUND = -1;
 
-export const joinedActionExports: Family = ({ memory, joined }) => {
+export const joinedActionExports = ({ memory, joined }: EngineContext): Exports => {
   const sendBlock = keptBlock(memory);
   let sends = 0n;
 

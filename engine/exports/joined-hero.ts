@@ -7,7 +7,7 @@ import { Q9_SESSION_SKILL_CHOICE, REALM_SELECTED_SKILLS } from "../../site/engin
 import { heroStat, weaponHands } from "../client/inventory.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
 import { skillChoices } from "../rules/skill-choices.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 const QUEST_PARTS = { player: 1, game: 2, states: 4 };
 const NO_OWNER = -1;
@@ -34,7 +34,7 @@ export function characterScreen(stat: (id: number) => number, experience: readon
   };
 }
 
-export const joinedHeroExports: Family = ({ memory, joined }) => {
+export const joinedHeroExports = ({ memory, joined }: EngineContext): Exports => {
   const resourceBlock = keptBlock(memory);
   const selectedBlock = keptBlock(memory);
   const told = (stat: number) => joined.client.stats.get(stat) ?? 0;

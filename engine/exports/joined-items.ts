@@ -9,7 +9,7 @@ import { itemLines, itemTitle } from "../language/item-texts.ts";
 import { writeLines, writeRecords } from "../memory.ts";
 import { buyPrice, gamblePrice, needsRepair, repairPrice, sellValue } from "../rules/prices.ts";
 import { meetsRequirements } from "../rules/requirements.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 const NONE = -1;
 const DEAL = { buy: 0, gamble: 2, repair: 3 };
@@ -21,7 +21,7 @@ const APPLIED = 0x100;
 export const codeNumber = (code: string): number =>
   [...code.padEnd(4)].reduce((word, character, i) => word | (character.charCodeAt(0) << (8 * i)), 0) >>> 0;
 
-export const joinedItemExports: Family = ({ memory, joined }) => {
+export const joinedItemExports = ({ memory, joined }: EngineContext): Exports => {
   const itemOf = (guid: number) => joined.client.items.get(guid >>> 0)?.bits;
   const tables = () => joined.client.knows.tables;
 

@@ -4,12 +4,12 @@ import { NPC_ALERT_GUID } from "../../site/engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
 import { writeRecords } from "../memory.ts";
 import { hirelingStats } from "../rules/hirelings.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 /** Answered for a stat that was never sent. */
 const UNKNOWN = -0x80000000;
 
-export const joinedPeopleExports: Family = ({ memory, joined }) => ({
+export const joinedPeopleExports = ({ memory, joined }: EngineContext): Exports => ({
   q9_realm_client_npc_alerts(out, capacity) {
     const room = Math.min(capacity, MOST_RECORDS.q9_realm_client_npc_alerts);
     const alerts = [...joined.client.people.alerts].slice(0, room);

@@ -5,9 +5,9 @@ import { isRevealed, type Player } from "../client/state.ts";
 import { roomCorner, roomKey } from "../map/ground.ts";
 import { subtileOf } from "../map/paths.ts";
 import { keptBlock } from "../memory.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
-export const joinedPlayerExports: Family = ({ memory, joined }) => {
+export const joinedPlayerExports = ({ memory, joined }: EngineContext): Exports => {
   const stateBlock = keptBlock(memory);
   const playerBlock = keptBlock(memory);
   const motionBlock = keptBlock(memory);

@@ -23,7 +23,7 @@ import { isRevealed, levelOf, type MapObject, type Monster, type Player } from "
 import { moverOf } from "../client/unit-handlers.ts";
 import { type Point, subtileOf } from "../map/paths.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 /** A point as 16.16 words. */
 export const precise = ({ x, y }: Point) => ({ x: Math.round(x * 65536), y: Math.round(y * 65536) });
@@ -34,7 +34,7 @@ const MONSTER_LIFE = 0x8000;
 const ADDITIVE = 1;
 const EVERY_COMPONENT = 0xffff;
 
-export const joinedUnitExports: Family = ({ memory, joined }) => {
+export const joinedUnitExports = ({ memory, joined }: EngineContext): Exports => {
   const monsterBlock = keptBlock(memory);
   const missileBlock = keptBlock(memory);
   const infoBlock = keptBlock(memory);

@@ -22,7 +22,7 @@ import { isRevealed, levelOf } from "../client/state.ts";
 import { ROOM_TILES, roomCorner, roomKey, SUBTILES } from "../map/ground.ts";
 import { subtileOf } from "../map/paths.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 const NO_FILE = -1;
 const NO_FILM = -1;
@@ -38,7 +38,7 @@ const PANELS = GAME_PANEL.hireling + 2;
 /** Where one clicks on a way out: a doorway above its point. */
 export const WARP_BOX = { selectX: -40, selectY: -90, selectDx: 79, selectDy: 99 };
 
-export const joinedWorldExports: Family = ({ memory, joined }) => {
+export const joinedWorldExports = ({ memory, joined }: EngineContext): Exports => {
   const worldBlock = keptBlock(memory);
   const snapshotBlock = keptBlock(memory);
   const lightBlock = keptBlock(memory);

@@ -3,13 +3,13 @@ import { OBJECTS_TABLE_ROW } from "../../site/engine/records/engine-files.ts";
 import type { Table } from "../../site/lib/tables.ts";
 import { keptBlock } from "../memory.ts";
 import { HELD_ART } from "../rules/appearance.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 const WAYPOINT_SUBCLASS = 0x40;
 
 const NO_STRING = -1;
 
-export const languageExports: Family = ({ memory, data }) => {
+export const languageExports = ({ memory, data }: EngineContext): Exports => {
   const objectRows = keptBlock(memory);
   let objects: Table | undefined;
   let objectsAddress = 0n;

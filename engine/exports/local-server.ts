@@ -3,11 +3,11 @@ import { REFUSED_PACKET } from "../../site/engine/records/connection.ts";
 import { joinBytes } from "../../site/lib/record.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
 import { RECEIVED, REFUSAL } from "../server/connections.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 const MOST_REFUSED = 256;
 
-export const localServerExports: Family = ({ memory, local }) => {
+export const localServerExports = ({ memory, local }: EngineContext): Exports => {
   const queue = keptBlock(memory);
   const refusedList = keptBlock(memory);
   let waiting: Uint8Array = new Uint8Array();

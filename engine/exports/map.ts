@@ -5,7 +5,7 @@ import type { LaidTiles } from "../client/tiles.ts";
 import { ROOM_TILES, roomCorner, roomKey } from "../map/ground.ts";
 import type { EngineMemory } from "../memory.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 /** Writes NUL-ended texts back to back and answers how many of them found room. */
 export function writeFileList(
@@ -33,7 +33,7 @@ const NONE: LaidTiles = {
   files: [],
 };
 
-export const mapExports: Family = ({ memory, data, joined }) => {
+export const mapExports = ({ memory, data, joined }: EngineContext): Exports => {
   const tileBlock = keptBlock(memory);
   const entryBlock = keptBlock(memory);
   let laid = NONE;

@@ -2,7 +2,7 @@
 import { passwordHash, passwordProof } from "../../site/engine/password-hash.ts";
 import { MCP_HEADER, REALM_HANDOFF, SKRN_HEADER, SKRN_LOGON_BODY } from "../../site/engine/records/connection.ts";
 import { i32, joinBytes, raw, record, u8, u16, u32 } from "../../site/lib/record.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 const AUTH_INFO = record(24, {
   product: u32(0),
@@ -26,7 +26,7 @@ const MCP_SELECTOR = Uint8Array.of(1);
 /** The page's buffer for what it has composed. */
 const MOST_BYTES = 4096;
 
-export const onlineExports: Family = ({ memory }) => {
+export const onlineExports = ({ memory }: EngineContext): Exports => {
   /** The bytes of a text with its NUL. */
   const text = (address: number) => new TextEncoder().encode(`${memory.text(address)}\0`);
   const put = (out: number, ...parts: readonly Uint8Array[]) => {

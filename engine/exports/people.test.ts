@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import type { ArgumentsOf } from "../../site/engine/exports/exports.ts";
 import { NPC_HANDLER } from "../../site/engine/values.ts";
 import { engineWithSampleGame } from "../testing/engine.ts";
 
@@ -13,7 +14,8 @@ test("gossip comes in turn, and who has nothing to say is silent", () => {
 
 test("a hireling is revived from the row before the one that hires, or before the last", () => {
   const { talk, trade, hire, resurrect } = NPC_HANDLER;
-  const place = (...args: number[]) => engine.call("q9_client_npc_menu_resurrect_at", ...args);
+  const place = (...args: ArgumentsOf<"q9_client_npc_menu_resurrect_at">) =>
+    engine.call("q9_client_npc_menu_resurrect_at", ...args);
   assert.equal(place(4, talk, trade, hire, 0, 0), 2);
   assert.equal(place(3, talk, trade, 0, 0, 0), 2);
   assert.equal(place(4, talk, resurrect, hire, 0, 0), -1);

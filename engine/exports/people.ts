@@ -1,11 +1,11 @@
 /** What townspeople say, and which row their menus gain. */
 import { NPC_HANDLER } from "../../site/engine/values.ts";
 import { PEOPLE } from "../rules/house-rules.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 const SILENT = -1;
 
-export const peopleExports: Family = ({ data }) => {
+export const peopleExports = ({ data }: EngineContext): Exports => {
   const says = (classId: number) => PEOPLE[data.rows.monsters[classId]?.name ?? ""]?.says;
   /** How often each person was asked for gossip. */
   const asked = new Map<number, number>();

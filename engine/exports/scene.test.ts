@@ -26,24 +26,23 @@ test("labels never cover each other, and the pointed one is told apart", () => {
 });
 
 test("units rank from back to front in their room, and flat ones lie on the floor", () => {
-  const cru = (name: string, ...args: number[]) => engine.call(`q9c_cru_${name}`, ...args);
-  cru("frame_begin");
-  cru("room_rect", 1, 0, 0, 40, 40);
-  cru("room_rect", 1, 40, 0, 40, 40);
+  engine.call("q9c_cru_frame_begin");
+  engine.call("q9c_cru_room_rect", 1, 0, 0, 40, 40);
+  engine.call("q9c_cru_room_rect", 1, 40, 0, 40, 40);
   const slots = [
-    cru("unit_at", 0, 1, 0, 10, 10, 1, 0x8000, 0, 0, 0),
-    cru("unit_at", 1, 2, 5, 10, 10, 12, 0, 0, 0, 0),
-    cru("unit_at", 2, 3, 1, 45, 9, 0, 0, 0, 0, 0),
-    cru("unit_at", 4, 4, 1, 3, 4, 3, 0, 0, 0, 0),
+    engine.call("q9c_cru_unit_at", 0, 1, 0, 10, 10, 1, 0x8000, 0, 0, 0),
+    engine.call("q9c_cru_unit_at", 1, 2, 5, 10, 10, 12, 0, 0, 0, 0),
+    engine.call("q9c_cru_unit_at", 2, 3, 1, 45, 9, 0, 0, 0, 0, 0),
+    engine.call("q9c_cru_unit_at", 4, 4, 1, 3, 4, 3, 0, 0, 0, 0),
   ];
-  assert.equal(cru("unit_at", 1, 5, 5, 90, 10, 1, 0, 0, 0, 0), -1);
-  cru("frame_end");
+  assert.equal(engine.call("q9c_cru_unit_at", 1, 5, 5, 90, 10, 1, 0, 0, 0, 0), -1);
+  engine.call("q9c_cru_frame_end");
   assert.deepEqual(
-    slots.map((slot) => cru("rank", slot)),
+    slots.map((slot) => engine.call("q9c_cru_rank", slot)),
     [2, 1, 0, 0],
   );
   assert.deepEqual(
-    slots.map((slot) => cru("a6180", slot)),
+    slots.map((slot) => engine.call("q9c_cru_a6180", slot)),
     [0, 1, 1, 1],
   );
 });
@@ -52,7 +51,7 @@ test("the lines beside the automap end 16 columns before the edge", () => {
   const lines = engine.withBytes(new Uint8Array(65536).fill(10), (advances) =>
     engine.withBytes(new TextEncoder().encode("Kilnmoor\0"), (name) =>
       engine.withScratch(12 * AREA_NAME_LINE.size, (out) => {
-        const pointers = [BigInt(name), 0n, 0n, BigInt(out)];
+        const pointers = [BigInt(name), 0n, 0n, BigInt(out)] as const;
         const count = engine.call("q9_client_area_name_block", BigInt(advances), 800, 2, 0, ...pointers, 12);
         return Array.from({ length: count }, (_, i) => AREA_NAME_LINE.read(engine.view(out, 12 * 216), i * 216));
       }),

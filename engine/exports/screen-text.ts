@@ -1,7 +1,7 @@
 /** The lines beside the automap, and the bar of the loading screen. */
 import { AREA_NAME_LINE } from "../../site/engine/records/hud.ts";
 import { writeRecords } from "../memory.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 const KIND = Object.freeze({ level: 2, version: 3, difficulty: 4, expansion: 6 });
 const OWN_VERSION = "v 1.13";
@@ -13,7 +13,7 @@ const FIRST_ROW = 24;
 const ROW_HEIGHT = 16;
 const MARGIN = 16;
 
-export const screenTextExports: Family = ({ memory, data }) => ({
+export const screenTextExports = ({ memory, data }: EngineContext): Exports => ({
   q9_client_area_name_block(advances, width, difficulty, expansion, name, _game, version, out, capacity) {
     const widthOf = (text: string) =>
       [...text].reduce((sum, sign) => sum + (memory.HEAPU8[advances + sign.charCodeAt(0)] ?? 0), 0);

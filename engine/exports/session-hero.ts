@@ -12,7 +12,7 @@ import { PLAYER_MODE } from "../../site/engine/values.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
 import { derivedStat, stat, subtile } from "../server/game.ts";
 import { weaponInHand } from "../server/inventory.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 import { characterScreen } from "./joined-hero.ts";
 import { precise } from "./joined-units.ts";
 
@@ -25,7 +25,7 @@ const BARE_HANDS = 0;
 /** The fallen drop whatever they held. */
 const FALLEN: ReadonlySet<number> = new Set([PLAYER_MODE.DT, PLAYER_MODE.DD]);
 
-export const sessionHeroExports: Family = ({ memory, data, local, joined }) => {
+export const sessionHeroExports = ({ memory, data, local, joined }: EngineContext): Exports => {
   const coordBlock = keptBlock(memory);
   const motionBlock = keptBlock(memory);
   const advancementBlock = keptBlock(memory);

@@ -7,7 +7,7 @@ import { itemLines, itemTitle } from "../language/item-texts.ts";
 import { writeLines } from "../memory.ts";
 import { stashGoldLimit } from "../rules/house-rules.ts";
 import { type Item, stat } from "../server/game.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 const NO_VENDOR = -1;
 const FAILED = -1;
@@ -18,7 +18,7 @@ const EMPTY_SECTION = Uint8Array.of(0x4a, 0x4d, 0, 0);
 /** What the page keeps of a hero between its stash pages; everything else of him is the game's. */
 const SETTABLE: ReadonlySet<number> = new Set([STAT.gold]);
 
-export const sessionItemExports: Family = ({ memory, joined, local }) => {
+export const sessionItemExports = ({ memory, joined, local }: EngineContext): Exports => {
   /** One of the hero's things, a shop's, or one that lies about. */
   function itemOf(id: number): Item | undefined {
     const { hero, server } = local.session ?? {};

@@ -5,7 +5,7 @@ import { BODY_LOC } from "../../site/engine/values.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
 import { NO_BELT } from "../rules/tables.ts";
 import { wornItem } from "../server/inventory.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 /** Behind the records for a small screen stand as many for a large one. */
 const INVENTORY_RECORDS = 16;
@@ -18,7 +18,7 @@ const BIG_STASH = { gridLeft: 96, gridTop: 143 };
 
 const MOST_BOXES = 16;
 
-export const sessionPanelExports: Family = ({ memory, data, local }) => {
+export const sessionPanelExports = ({ memory, data, local }: EngineContext): Exports => {
   const questBlock = keptBlock(memory);
 
   return {

@@ -3,13 +3,13 @@ import { MA0_CELL, MA0_CHUNK, MA0_FILE } from "../../site/engine/records/engine-
 import { AUTOMAP_SAVE_CELL, type AutomapSaveCell } from "../../site/engine/records/hud.ts";
 import { joinBytes } from "../../site/lib/record.ts";
 import { toExpansion } from "../server/save.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 const ERROR = { none: 0, noGame: 1, tooLong: 2 };
 const BIG_STASH = { columns: 10, rows: 10 };
 const LAYERS = 100;
 
-export const sessionSaveExports: Family = ({ memory, data, local }) => {
+export const sessionSaveExports = ({ memory, data, local }: EngineContext): Exports => {
   let error = ERROR.none;
 
   const put = (file: Uint8Array, out: number, capacity: number): number => {

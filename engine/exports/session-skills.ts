@@ -14,7 +14,7 @@ import { canLearn, manaCost, skillDamage, stateTicks } from "../rules/skills.ts"
 import type { SkillRow } from "../rules/tables.ts";
 import { type Hero, stat } from "../server/game.ts";
 import { heldSkills } from "../server/skill-choice.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 const UNBOUND = -1;
 const SKILL_BITS = 0xfff;
@@ -29,7 +29,7 @@ const LINE_COLUMNS = [
 const LINE = { mana: 1, time: 12, damage: 52 };
 const NO_LINE: SkillDescLine = { type: 0, a: 0, b: 0, calcA: 0, calcB: 0 };
 
-export const sessionSkillExports: Family = ({ memory, data, local }) => {
+export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exports => {
   const selectedBlock = keptBlock(memory);
   const hero = () => local.session?.hero;
   const skillData = {

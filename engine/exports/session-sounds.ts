@@ -1,10 +1,10 @@
 /** Sounds of the hero's own moves and of monsters that stand about. */
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 /** Chance that a monster is heard at one question, which comes several times a second. */
 const IDLE_CHANCE = 1 / 400;
 
-export const sessionSoundExports: Family = ({ data, joined }) => ({
+export const sessionSoundExports = ({ data, joined }: EngineContext): Exports => ({
   // What units do is told as effects of the joined game.
   q9_session_take_sounds: () => 0,
 

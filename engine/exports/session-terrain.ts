@@ -4,13 +4,13 @@ import { ambientLight, HERO_RADIUS, lightAround } from "../client/light.ts";
 import type { LaidTiles } from "../client/tiles.ts";
 import { roomsAround } from "../map/ground.ts";
 import { keptBlock } from "../memory.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 import { writeFileList } from "./map.ts";
 
 const NO_LIST = -1;
 const DRY = -1;
 
-export const sessionTerrainExports: Family = ({ memory, data, local, joined }) => {
+export const sessionTerrainExports = ({ memory, data, local, joined }: EngineContext): Exports => {
   const blocks = { tiles: keptBlock(memory), entries: keptBlock(memory), coordLists: keptBlock(memory) };
   const lightBlock = keptBlock(memory);
   let laid: LaidTiles | undefined;

@@ -29,7 +29,7 @@ import { keptBlock } from "../memory.ts";
 import { isEnemy } from "../server/combat.ts";
 import { derivedStat, type Item, stat, subtile, type Unit } from "../server/game.ts";
 import { unitIdFields } from "../server/unit-packets.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 import { codeNumber } from "./joined-items.ts";
 import { precise } from "./joined-units.ts";
 import { WARP_BOX } from "./joined-world.ts";
@@ -42,7 +42,7 @@ const NO_UNIQUE = -1;
 const IN_CLIENT_ROOM = 4;
 const FALLEN: ReadonlySet<number> = new Set([MONSTER_MODE.DT, MONSTER_MODE.DD]);
 
-export const sessionWorldExports: Family = ({ memory, data, local, joined }) => {
+export const sessionWorldExports = ({ memory, data, local, joined }: EngineContext): Exports => {
   const snapshotBlock = keptBlock(memory);
 
   /** A list that the page reads from an address of its own, its length by another call. */

@@ -11,8 +11,8 @@ import { engineWithSampleGame } from "../testing/engine.ts";
 const { engine } = await engineWithSampleGame();
 
 /** What an export writes into a buffer, as long as it says. */
-const filled = (name: string, capacity: number, ...args: (number | bigint)[]) =>
-  engine.withScratch(capacity, (out) => engine.copy(out, engine.call(name, ...args, BigInt(out), capacity)));
+const filled = (capacity: number, fill: (out: bigint, capacity: number) => number) =>
+  engine.withScratch(capacity, (out) => engine.copy(out, fill(BigInt(out), capacity)));
 const restore = (file: Uint8Array) =>
   engine.withBytes(file, (at) => engine.call("q9_session_create_from_save", BigInt(at), file.length, 0));
 const snapshot = () => SESSION_SNAPSHOT_HEADER.read(engine.view(engine.address("q9_session_snapshot"), 68));
@@ -24,33 +24,42 @@ test("a hero is saved, and comes back to the same map with the same things", () 
   assert.equal(engine.call("q9_session_create_class", 1234, 0, 0, 3, 4), 1);
   assert.deepEqual([snapshot().seed, snapshot().level, snapshot().playerClass], [1234, 3, 4]);
   engine.call("q9_session_set_stat", 14, 777);
-  const stash = filled("q9_session_stash_export", 16384);
-  const file = filled("q9_session_save_q9s", 16384);
+  const stash = filled(16384, (...buffer) => engine.call("q9_session_stash_export", ...buffer));
+  const file = filled(16384, (...buffer) => engine.call("q9_session_save_q9s", ...buffer));
   const { name, flags, playerClass, fileSize } = SAVE_FILE_HEADER.read(viewOf(file));
   assert.deepEqual([name, flags, playerClass, fileSize], ["Tova", SAVE_FLAG.expansion, 4, file.length]);
 
   engine.call("q9_session_destroy");
-  assert.equal(filled("q9_session_save_q9s", 16384).length, 0);
+  assert.equal(filled(16384, (...buffer) => engine.call("q9_session_save_q9s", ...buffer)).length, 0);
   assert.notEqual(engine.call("q9_session_save_q9s_error"), 0);
   assert.equal(restore(file), 0);
   assert.equal(engine.call("q9_session_creates"), 2);
   assert.deepEqual([snapshot().seed, snapshot().level], [1234, 1]);
   assert.equal(engine.call("q9_session_player_gold"), 777);
-  assert.deepEqual(filled("q9_session_stash_export", 16384), stash);
+  assert.deepEqual(
+    filled(16384, (...buffer) => engine.call("q9_session_stash_export", ...buffer)),
+    stash,
+  );
 
   assert.equal(restore(file.slice(0, -1)), SAVE_ERROR.size);
   assert.equal(engine.call("q9_session_player_gold"), 777, "a file that is refused leaves the game as it is");
 });
 
 test("the stash can be emptied and filled again, and grow", () => {
-  const before = filled("q9_session_stash_export", 16384);
+  const before = filled(16384, (...buffer) => engine.call("q9_session_stash_export", ...buffer));
   const insert = (section: Uint8Array) =>
     engine.withBytes(section, (at) => engine.call("q9_session_stash_insert", BigInt(at), section.length));
   assert.notEqual(insert(before), 0, "nothing is laid over what is there");
   assert.equal(engine.call("q9_session_stash_clear"), 0);
-  assert.deepEqual([...filled("q9_session_stash_export", 16384)], [0x4a, 0x4d, 0, 0]);
+  assert.deepEqual(
+    [...filled(16384, (...buffer) => engine.call("q9_session_stash_export", ...buffer))],
+    [0x4a, 0x4d, 0, 0],
+  );
   assert.equal(insert(before), 0);
-  assert.deepEqual(filled("q9_session_stash_export", 16384), before);
+  assert.deepEqual(
+    filled(16384, (...buffer) => engine.call("q9_session_stash_export", ...buffer)),
+    before,
+  );
 
   const size = () =>
     engine.withScratch(48, (out) => {
@@ -71,7 +80,9 @@ test("the automap's file has a chunk for each layer, floors before walls", () =>
     { layer: 2, frame: 9, x: 32, y: -4, wall: 0 },
   ];
   const words = joinBytes(cells.map((cell) => AUTOMAP_SAVE_CELL.bytes(cell)));
-  const file = engine.withBytes(words, (at) => filled("q9_session_save_ma0", 65536, BigInt(at), cells.length));
+  const file = engine.withBytes(words, (at) =>
+    filled(65536, (...buffer) => engine.call("q9_session_save_ma0", BigInt(at), cells.length, ...buffer)),
+  );
   const view = viewOf(file);
   const { layers } = MA0_FILE.read(view);
   assert.deepEqual([layers[1], layers[2], layers[3]], [400, 438, 0]);

@@ -1,12 +1,12 @@
 /** A game's life inside the engine: making it for a new or a saved hero, running it and ending it. */
 import { SAVE_FLAG } from "../../site/engine/records/engine-files.ts";
 import { periodOfDay } from "../rules/daylight.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 const EXPANSION_GAME = 0x100;
 const CLASS_SHIFT = 16;
 
-export const sessionExports: Family = ({ memory, local, joined }) => ({
+export const sessionExports = ({ memory, local, joined }: EngineContext): Exports => ({
   // Its presence says that games can be played here.
   q9_session_create: () => 0,
   q9_session_create_stream() {},

@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import type { ArgumentsOf } from "../../site/engine/exports/exports.ts";
 import { AMBIENT_PAIR } from "../../site/engine/records/sounds.ts";
 import { engineWithArchives } from "../testing/engine.ts";
 
@@ -37,7 +38,7 @@ test("a monster steps twice while its walk runs once through", () => {
 });
 
 test("a struck monster gives the blow and its voice, an empty fist no swing", () => {
-  const cues = (...args: number[]) =>
+  const cues = (...args: ArgumentsOf<"q9_client_unit_mode_sounds">) =>
     Array.from({ length: engine.call("q9_client_unit_mode_sounds", ...args) }, (_, i) => {
       const word = engine.call("q9_client_unit_mode_sound_at", i);
       return [word & 0xffff, word >>> 16];

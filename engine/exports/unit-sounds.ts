@@ -1,7 +1,7 @@
 /** Which sounds units make when they step, strike, are struck and die. */
 import { SOUND_EVENT } from "../../site/engine/records/sounds.ts";
 import { MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
-import type { Family } from "./exports.ts";
+import type { EngineContext, Exports } from "./exports.ts";
 
 const SILENT = -1;
 const LAST_EVENT = 255;
@@ -40,7 +40,7 @@ const ACTION_CUES = { attack: CUE.attack, hurt: CUE.hit, death: CUE.death };
 
 const WALKING: ReadonlySet<number> = new Set([MONSTER_MODE.WL, MONSTER_MODE.RN]);
 
-export const unitSoundExports: Family = ({ data }) => {
+export const unitSoundExports = ({ data }: EngineContext): Exports => {
   /** The rows that the last question brought, which the page then reads one by one. */
   let cues: readonly Cue[] = [];
 

@@ -159,7 +159,7 @@ export interface UnitSound {
 export function resolveUnitSound(sound: UnitSound, engine: Pick<Engine, "has" | "call">): number | null {
   const { unitType, classId, soundEvent, isLocalPlayer = false, monsterTaunt = 0, skillStartSoundRow = 0 } = sound;
   if (!engine.has("q9_client_unit_sound_event_row")) return null;
-  const words = [unitType, classId, soundEvent, Number(isLocalPlayer), monsterTaunt, skillStartSoundRow];
-  const row = engine.call("q9_client_unit_sound_event_row", ...words.map((word) => word | 0)) | 0;
+  const words = [unitType | 0, classId | 0, soundEvent | 0, Number(isLocalPlayer)] as const;
+  const row = engine.call("q9_client_unit_sound_event_row", ...words, monsterTaunt | 0, skillStartSoundRow | 0) | 0;
   return row < 0 ? null : row;
 }

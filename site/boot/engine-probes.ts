@@ -1,29 +1,33 @@
 /** Single engine functions that automation compares with known results; the page itself calls none. */
 import type { Engine } from "../engine/engine.ts";
+import type { ArgumentsOf, NumberExport } from "../engine/exports/exports.ts";
 import { INTERACT_FIELDS, PRNG_CHECK } from "../engine/records/diagnostics.ts";
 
+type RoomFields = readonly [x: number, y: number, w: number, h: number, count: number, a: number, b: number, c: number];
+
 export function createEngineProbes(engine: Engine) {
-  const unsigned = (name: string, ...args: number[]) => engine.call(name, ...args) >>> 0;
+  const unsigned = <Name extends NumberExport>(name: Name, ...args: ArgumentsOf<Name>) =>
+    engine.call(name, ...args) >>> 0;
 
   /** Pins a list of `count` entries, then looks up one of them. */
-  const lookUp = (number: string) => (index: number, count: number) => {
+  const lookUp = (number: "1230" | "1300" | "1580" | "15b0") => (index: number, count: number) => {
     engine.call(`q9_client_${number}_pin`, 4096, count);
     return unsigned(`q9_client_${number}`, index);
   };
   /** Advances a random seed: the random number and the seed's new words. */
-  const step = (number: string) => (low: number, high: number, n: number) => [
+  const step = (number: "1330" | "1380") => (low: number, high: number, n: number) => [
     unsigned(`q9_client_${number}`, low, high, n),
     unsigned(`q9_client_${number}_lo`),
     unsigned(`q9_client_${number}_hi`),
   ];
-  const roll = (number: string) => (low: number, high: number, a: number, b: number) => {
+  const roll = (number: "18d0" | "2dc0") => (low: number, high: number, a: number, b: number) => {
     const result = unsigned(`q9_client_${number}`, low, high, a, b);
     return [unsigned(`q9_client_${number}_seed`, 0), unsigned(`q9_client_${number}_seed`, 1), result];
   };
   const plain =
-    (number: string) =>
-    (...args: number[]) =>
-      unsigned(`q9_client_${number}`, ...args);
+    <Name extends NumberExport>(name: Name) =>
+    (...args: ArgumentsOf<Name>) =>
+      unsigned(name, ...args);
 
   return {
     txt: (name: string) => engine.text("q9_txt_probe", name),
@@ -62,14 +66,14 @@ export function createEngineProbes(engine: Engine) {
     client1380: step("1380"),
     client18d0: roll("18d0"),
     client2dc0: roll("2dc0"),
-    client1400(rooms: readonly (readonly number[])[], room: number, x: number, y: number) {
+    client1400(rooms: readonly RoomFields[], room: number, x: number, y: number) {
       for (const [i, fields] of rooms.entries()) engine.call("q9_client_1400_pin", i, ...fields);
       return engine.call("q9_client_1400", room, x, y);
     },
-    client1630: plain("1630"),
-    client1660: plain("1660"),
-    client17b0: plain("17b0"),
-    client2d50: plain("2d50"),
-    client1a60: plain("1a60"),
+    client1630: plain("q9_client_1630"),
+    client1660: plain("q9_client_1660"),
+    client17b0: plain("q9_client_17b0"),
+    client2d50: plain("q9_client_2d50"),
+    client1a60: plain("q9_client_1a60"),
   };
 }

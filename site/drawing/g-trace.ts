@@ -4,7 +4,8 @@
  * ready-made from the engine, whose exports for it are all optional.
  */
 
-import type { Engine, EngineArgument } from "../engine/engine.ts";
+import type { Engine } from "../engine/engine.ts";
+import type { ArgumentsOf, ExportLike, TextExport } from "../engine/exports/exports.ts";
 
 declare global {
   /** The lines of the trace. */
@@ -76,8 +77,9 @@ export function gLoadingWalk(
 /** The calls that every frame makes: phase 0 before the rooms are drawn, phase 1 after. */
 export function gFrame(engine: Engine, phase: 0 | 1, gate = 0): void {
   if (!tracing()) return;
-  const number = (name: string, absent: number) => (engine.has(name) ? engine.call(name) : absent);
-  const text = (name: string, ...args: EngineArgument[]) => (engine.has(name) ? engine.text(name, ...args) : "");
+  const number = (name: ExportLike<[], number>, absent: number) => (engine.has(name) ? engine.call(name) : absent);
+  const text = <Name extends TextExport>(name: Name, ...args: ArgumentsOf<Name>) =>
+    engine.has(name) ? engine.text(name, ...args) : "";
   const tick = currentTick();
   if (phase === 0 && gate !== 0) firstTick = tick;
   const first = tick === firstTick ? 1 : 0;

@@ -2,30 +2,51 @@
  * The page's only access to the game engine, a module with 64-bit memory. Addresses are passed as BigInt, any call may
  * grow the memory and invalidate its views, and scratch memory must be freed. This handle takes care of all three.
  */
+import type {
+  AddressExport,
+  ArgumentsOf,
+  EngineExports,
+  ExportName,
+  LeadingArgumentsOf,
+  NumberExport,
+  TextExport,
+  WritingExport,
+} from "./exports/exports.ts";
 
 export type EngineArgument = number | bigint | string;
 type Kind = "number" | "bigint" | "string" | null;
 
+/** Called directly, an export takes and returns a text as its address. */
+type Native<Value> = Value extends string ? bigint : Value;
+type NativeExport<Export> = Export extends (...args: infer Arguments) => infer Result
+  ? (...args: { [Index in keyof Arguments]: Native<Arguments[Index]> }) => Native<Result>
+  : never;
+type NativeExports = { readonly [Name in ExportName as `_${Name}`]?: NativeExport<EngineExports[Name]> };
+
 /** The engine as its loader script completes it; every export also exists as `_<name>`. */
-export interface EngineModule {
-  ccall(name: string, returns: Kind, kinds: readonly Kind[], args: readonly EngineArgument[]): unknown;
+export interface EngineModule extends NativeExports {
+  ccall(
+    name: ExportName | "malloc" | "free",
+    returns: Kind,
+    kinds: readonly Kind[],
+    args: readonly EngineArgument[],
+  ): unknown;
   _malloc(bytes: number): number | bigint;
   _free(address: number | bigint): void;
   UTF8ToString(address: number | bigint): string;
   readonly HEAPU8: Uint8Array;
-  readonly [name: `_${string}`]: unknown;
 }
 
 export interface Engine {
   readonly module: EngineModule;
   /** Whether this build of the engine has the export. Check before calling an optional one. */
-  has(name: string): boolean;
+  has(name: ExportName): boolean;
   /** Calls an export that returns a number, or nothing. */
-  call(name: string, ...args: EngineArgument[]): number;
+  call<Name extends NumberExport>(name: Name, ...args: ArgumentsOf<Name>): number;
   /** Calls an export that returns an address; 0 is none. */
-  address(name: string, ...args: EngineArgument[]): number;
+  address<Name extends AddressExport>(name: Name, ...args: ArgumentsOf<Name>): number;
   /** Calls an export that returns a text. */
-  text(name: string, ...args: EngineArgument[]): string;
+  text<Name extends TextExport>(name: Name, ...args: ArgumentsOf<Name>): string;
   /** Scratch memory for one read, freed even on an error. Pass the address to a call as `BigInt(address)`. */
   withScratch<T>(bytes: number, use: (address: number) => T): T;
   /** The same, holding a copy of these bytes. */
@@ -43,7 +64,7 @@ export interface Engine {
 const kindOf = (value: EngineArgument): Kind => typeof value as "number" | "bigint" | "string";
 
 export function createEngine(module: EngineModule): Engine {
-  const invoke = (returns: Kind, name: string, args: EngineArgument[]) =>
+  const invoke = (returns: Kind, name: ExportName, args: EngineArgument[]) =>
     module.ccall(name, returns, args.map(kindOf), args);
 
   const engine: Engine = {
@@ -76,4 +97,15 @@ export function createEngine(module: EngineModule): Engine {
     write: (address, bytes) => module.HEAPU8.set(bytes, address),
   };
   return Object.freeze(engine);
+}
+
+/** Calls an export with `out` as its last argument, for helpers that own the buffer and are given the other arguments. */
+export function callWithBuffer<Name extends WritingExport>(
+  engine: Engine,
+  name: Name,
+  args: LeadingArgumentsOf<Name>,
+  out: bigint,
+): number {
+  // The compiler cannot put a generic argument list back together.
+  return engine.call(name, ...([...args, out] as EngineArgument[] as ArgumentsOf<Name>));
 }

@@ -31,7 +31,7 @@ export function createItemTips({ engine, lang, items, rawItem, describe }: ItemT
   // Tooltips are asked for on every frame that shows one.
   let buffer = 0;
 
-  function textOf(name: string, guid: number, bytes: number): string {
+  function textOf(name: `q9_realm_client_item_${"title" | "lines"}`, guid: number, bytes: number): string {
     if (engine.call(name, guid, BigInt(buffer), bytes) === 0) return "";
     const text = engine.copy(buffer, bytes);
     const end = text.indexOf(0);

@@ -31,6 +31,7 @@ function engineWithGame({ hasGame = true } = {}) {
     q9_session_tick(count: number) {
       frames += count;
       queue.push(...Array(count).fill(2), 4);
+      return count;
     },
     q9_session_game_frame: () => frames,
     q9_session_game_flags: () => 0x010100,

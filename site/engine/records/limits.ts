@@ -32,7 +32,7 @@ export const MOST_RECORDS = Object.freeze({
   q9_client_area_name_block: 12,
   q9_session_take_sounds: 32,
   q9_ambient_take: 64,
-});
+} satisfies Partial<Record<ExportName, number>>);
 
 /** Bytes, where an export fills a buffer with text or with blocks of no fixed size. */
 export const MOST_BYTES = Object.freeze({
@@ -52,4 +52,4 @@ export const MOST_BYTES = Object.freeze({
   q9_client_belt_draw: 4096,
   q9_session_save_q9s: 16384,
   q9_session_stash_export: 16384,
-});
+} satisfies Partial<Record<ExportName, number>>);

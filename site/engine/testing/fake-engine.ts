@@ -1,15 +1,14 @@
 /** A fake engine for tests: it runs a table of exports and records the calls. */
 import { createEngine, type Engine, type EngineModule } from "../engine.ts";
+import type { EngineExports, ExportName } from "../exports/exports.ts";
 
 type Value = number | bigint | string | undefined;
-// biome-ignore lint/suspicious/noExplicitAny: each export of a test takes what its caller passes
-type FakeExport = (...args: any[]) => unknown;
 
 export interface FakeEngine {
   readonly module: EngineModule;
   readonly engine: Engine;
   /** Name and arguments of each call, the oldest first; memory is not counted. */
-  readonly calls: [name: string, ...args: Value[]][];
+  readonly calls: [name: ExportName, ...args: Value[]][];
   /** Blocks that were not freed. */
   readonly blocks: ReadonlySet<number>;
   /** Puts bytes into memory, for an export to return their address. */
@@ -19,7 +18,7 @@ export interface FakeEngine {
   read(address: bigint, length: number): Uint8Array;
 }
 
-export function fakeEngine(exports: Readonly<Record<string, FakeExport>>): FakeEngine {
+export function fakeEngine(exports: Partial<EngineExports>): FakeEngine {
   const heap = new Uint8Array(1 << 20);
   const calls: FakeEngine["calls"] = [];
   const blocks = new Set<number>();
@@ -41,8 +40,8 @@ export function fakeEngine(exports: Readonly<Record<string, FakeExport>>): FakeE
     _free(address: number | bigint) {
       if (!blocks.delete(Number(address))) throw new Error("a block was freed twice");
     },
-    ccall(name: string, _returns: unknown, _kinds: unknown, args: readonly Value[]) {
-      const run = exports[name];
+    ccall(name: ExportName, _returns: unknown, _kinds: unknown, args: readonly Value[]) {
+      const run = exports[name] as ((...args: readonly Value[]) => unknown) | undefined;
       if (!run) throw new TypeError(`the engine has no export ${name}`);
       calls.push([name, ...args]);
       return run(...args);

@@ -1,5 +1,6 @@
 /** The game server's protocol: building its messages, splitting its stream, and feeding the client state. */
 import { recordAt } from "../../engine/engine-records.ts";
+import type { ExportLike } from "../../engine/exports/exports.ts";
 import { LOGON_VERSION } from "../../engine/packets/client-packets.ts";
 import { splitAtPackets } from "../../engine/packets/packet-run.ts";
 import {
@@ -32,7 +33,8 @@ const REASSIGNMENT_READ = 11;
 
 export function gameServerMembers(memory: ProtocolMemory, host: ProtocolHost) {
   const { engine, scratch, output, composer, pingState, moduleName, compose, pass } = memory;
-  const sizeOf = (name: string, bytes: Uint8Array) => engine.call(name, ...pass(bytes.subarray(0, scratch)));
+  const sizeOf = (name: ExportLike<[bigint, number], number>, bytes: Uint8Array) =>
+    engine.call(name, ...pass(bytes.subarray(0, scratch)));
 
   function q9gsPacketSize(bytes: Uint8Array): number {
     const size = sizeOf("q9_realm_q9gs_packet_size", bytes.subarray(0, FIRST_LOOK));
@@ -65,7 +67,7 @@ export function gameServerMembers(memory: ProtocolMemory, host: ProtocolHost) {
       if (engine.has("q9_realm_client_items_set_expansion")) {
         engine.call("q9_realm_client_items_set_expansion", edition);
       }
-      const ticket = [gameHash, gameToken, charClass];
+      const ticket = [gameHash, gameToken, charClass] as const;
       return compose("q9_realm_q9gs_gamelogon", ...ticket, LOGON_VERSION, edition, 0, character);
     },
     /** Null while the last ping is too recent. */
@@ -73,7 +75,7 @@ export function gameServerMembers(memory: ProtocolMemory, host: ProtocolHost) {
       const offset = engine.call("q9_realm_q9gs_ping_module", pingState, moduleName);
       const name = latin1(engine.copy(Number(moduleName), MODULE_NAME).filter((byte) => byte !== 0));
       const words = name === "" ? undefined : host.pingModule(name, offset);
-      const check = [words ? 1 : 0, words?.[0] ?? 0, words?.[1] ?? 0];
+      const check = [words ? 1 : 0, words?.[0] ?? 0, words?.[1] ?? 0] as const;
       const length = engine.call("q9_realm_q9gs_ping", pingState, tick >>> 0, ...check, composer);
       if (length === 0) return null;
       if (length !== PING_BYTES) throw new Error(`Q9GS ping composer returned ${length} bytes`);

@@ -1,5 +1,6 @@
 /** Reads the joined game's overall state: its act, flags, players and messages for the player. */
 import { recordAt, recordsAt } from "../../engine/engine-records.ts";
+import type { ExportLike } from "../../engine/exports/exports.ts";
 import {
   REALM_GAME_CHAT,
   REALM_GAME_INFO,
@@ -43,7 +44,12 @@ const LONGEST_CHAT_TEXT = 255;
 
 export function gameMembers({ engine, input }: ProtocolMemory) {
   /** A list whose count and address the engine returns separately. */
-  function listOf<F extends Fields>(layout: RecordLayout<F>, countName: string, name: string, what: string) {
+  function listOf<F extends Fields>(
+    layout: RecordLayout<F>,
+    countName: ExportLike<[], number>,
+    name: ExportLike<[], bigint>,
+    what: string,
+  ) {
     const none: RecordOf<RecordLayout<F>>[] = [];
     if (!engine.has(name)) return none;
     const count = engine.call(countName);

@@ -1,5 +1,4 @@
 /** Items of the joined game, their prices, and the hero's stats including equipment. */
-import type { EngineArgument } from "../../engine/engine.ts";
 import { recordsAt } from "../../engine/engine-records.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { REALM_ITEM_RECORD, type RealmItemRecord } from "../../engine/records/items-people-quests.ts";
@@ -37,10 +36,10 @@ const APPLIED = 0x100;
 const LONGEST_FILE_NAME = 64;
 
 export function itemMembers({ engine, pass }: ProtocolMemory) {
-  function readItems(name: "q9_realm_client_items" | "q9_realm_client_ground_items", ...args: EngineArgument[]) {
+  function readItems(name: "q9_realm_client_items" | "q9_realm_client_ground_items", ...owner: [guid: number] | []) {
     const most = MOST_RECORDS[name];
     return engine.withScratch(most * REALM_ITEM_RECORD.size, (address) => {
-      const count = engine.call(name, ...args, BigInt(address), most);
+      const count = engine.call(name, ...owner, BigInt(address), most);
       if (count < 0 || count > most) throw new Error(`invalid client item count ${count}`);
       return recordsAt(engine, REALM_ITEM_RECORD, address, count);
     });

@@ -2,7 +2,9 @@
  * Actions that the engine's client runs itself: it walks the hero into range and reports which packet to send. Each
  * member is absent when the engine lacks its export.
  */
+
 import { recordsAt } from "../../engine/engine-records.ts";
+import type { ExportName } from "../../engine/exports/exports.ts";
 import { LOCAL_SEND, type LocalSend } from "../../engine/records/joined-units.ts";
 import type { ProtocolMemory } from "./memory.ts";
 
@@ -30,7 +32,7 @@ export function localStartMembers({ engine }: ProtocolMemory): LocalStarts {
       return count > 0 ? recordsAt(engine, LOCAL_SEND, engine.address("q9_realm_client_local_send_view"), count) : [];
     },
   };
-  const exported: Record<keyof LocalStarts, string> = {
+  const exported: Record<keyof LocalStarts, ExportName> = {
     q9gsClientLocalActOnUnit: "q9_realm_client_local_act_on_unit",
     q9gsClientLocalClickPlayer: "q9_realm_client_local_click_player",
     q9gsClientLocalFire: "q9_realm_client_local_fire",

@@ -2,7 +2,8 @@
  * The engine buffers of one protocol object. All its members share them, so each copies its result out before it
  * returns.
  */
-import type { Engine, EngineArgument } from "../../engine/engine.ts";
+import { callWithBuffer, type Engine } from "../../engine/engine.ts";
+import type { LeadingArgumentsOf, WritingExport } from "../../engine/exports/exports.ts";
 import { PING_STATE_BYTES } from "../../engine/records/connection.ts";
 
 const COMPOSER_BYTES = 4096;
@@ -21,7 +22,7 @@ export interface ProtocolMemory {
   /** Copies bytes into the input buffer; returns the arguments that pass them to an export. */
   pass(bytes: Uint8Array): readonly [address: bigint, length: number];
   /** Calls an export whose last argument is the output buffer; returns the bytes it wrote. */
-  compose(name: string, ...args: EngineArgument[]): Uint8Array;
+  compose<Name extends WritingExport>(name: Name, ...args: LeadingArgumentsOf<Name>): Uint8Array;
   free(): void;
 }
 
@@ -43,7 +44,7 @@ export function allocateProtocolMemory(engine: Engine, scratch: number): Protoco
       return [BigInt(input), bytes.length];
     },
     compose(name, ...args) {
-      const length = engine.call(name, ...args, BigInt(composer));
+      const length = callWithBuffer(engine, name, args, BigInt(composer));
       return engine.copy(composer, Math.max(0, length));
     },
     free: () => blocks.forEach(engine.release),

@@ -1,6 +1,7 @@
 /** Townspeople, hirelings and pets of the joined game, and the hero's quests. */
-import type { EngineArgument } from "../../engine/engine.ts";
+import { callWithBuffer } from "../../engine/engine.ts";
 import { recordAt, recordsAt } from "../../engine/engine-records.ts";
+import type { LeadingArgumentsOf, WritingExport } from "../../engine/exports/exports.ts";
 import {
   HIRE_STATS,
   type HireStats,
@@ -40,8 +41,12 @@ export function peopleMembers({ engine, scratch, input, output, pass }: Protocol
   }
 
   /** Reads the one record that an export writes; it returns 0 when there is none. */
-  function written<F extends Fields>(layout: RecordLayout<F>, name: string, ...args: EngineArgument[]) {
-    return engine.call(name, ...args, input) === 0 ? null : recordAt(engine, layout, Number(input));
+  function written<F extends Fields, Name extends WritingExport>(
+    layout: RecordLayout<F>,
+    name: Name,
+    ...args: LeadingArgumentsOf<Name>
+  ) {
+    return callWithBuffer(engine, name, args, input) === 0 ? null : recordAt(engine, layout, Number(input));
   }
 
   return {

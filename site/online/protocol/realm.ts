@@ -1,5 +1,5 @@
 /** Messages to the realm, which the engine composes. */
-import type { EngineArgument } from "../../engine/engine.ts";
+import type { LeadingArgumentsOf, WritingExport } from "../../engine/exports/exports.ts";
 import { MCP_HEADER } from "../../engine/records/connection.ts";
 import { joinBytes } from "../../lib/record.ts";
 import type { ProtocolMemory } from "./memory.ts";
@@ -24,7 +24,11 @@ export interface GameToJoin {
 }
 
 export function realmMembers({ engine, composer, compose, pass }: ProtocolMemory) {
-  function composeOr(refusal: string, name: string, ...args: EngineArgument[]): Uint8Array {
+  function composeOr<Name extends WritingExport>(
+    refusal: string,
+    name: Name,
+    ...args: LeadingArgumentsOf<Name>
+  ): Uint8Array {
     const body = compose(name, ...args);
     if (body.length === 0) throw new Error(refusal);
     return body;

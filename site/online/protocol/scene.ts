@@ -35,6 +35,7 @@ import type { ProtocolMemory } from "./memory.ts";
 /** A level exit, with the guid that a click on it names to the server. */
 export type RealmWarp = SessionWarp & { readonly id: number };
 
+type Queue = `q9_realm_client_take_${"missile_sounds" | "object_events" | "unit_fx"}`;
 type Parser<T> = (records: DataView, count: number) => T[];
 
 export function sceneMembers({ engine, scratch, output, composer }: ProtocolMemory) {
@@ -44,7 +45,7 @@ export function sceneMembers({ engine, scratch, output, composer }: ProtocolMemo
   };
 
   /** Empties one of the engine's queues, `MOST_RECORDS` at a time. */
-  function take<T>(name: keyof typeof MOST_RECORDS, layout: RecordLayout, parse: Parser<T>, what: string): T[] {
+  function take<T>(name: Queue, layout: RecordLayout, parse: Parser<T>, what: string): T[] {
     const most = MOST_RECORDS[name];
     const count = checked(engine.call(name, composer, most), most, what);
     return parse(engine.view(Number(composer), count * layout.size), count);

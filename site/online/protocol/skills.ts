@@ -1,5 +1,6 @@
 /** The hero's skills, and the packets for moving and attacking. */
 import { recordAt } from "../../engine/engine-records.ts";
+import type { LeadingArgumentsOf, WritingExport } from "../../engine/exports/exports.ts";
 import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 import { MOST_RECORDS } from "../../engine/records/limits.ts";
 import {
@@ -18,9 +19,14 @@ const isWholeUpTo = (most: number, ...values: number[]) =>
   values.every((value) => Number.isInteger(value) && value >= 0 && value <= most);
 
 export function skillMembers({ engine, composer, compose }: ProtocolMemory) {
-  function composeExactly(length: number, refusal: string, name: string, opcode: number, ...args: number[]) {
-    const packet = compose(name, opcode, ...args);
-    if (packet.length !== length) throw new Error(`${refusal} rejected opcode ${opcode}`);
+  function composeExactly<Name extends WritingExport>(
+    length: number,
+    refusal: string,
+    name: Name,
+    ...args: LeadingArgumentsOf<Name>
+  ) {
+    const packet = compose(name, ...args);
+    if (packet.length !== length) throw new Error(`${refusal} rejected opcode ${args[0]}`);
     return packet;
   }
   const checkSpot = (what: string, x: number, y: number) => {
