@@ -2,18 +2,14 @@
  * Gives the format decoders access to the engine's own decoders. They fall back on their own code without it: before it
  * has loaded, in workers, and where a build lacks the export.
  */
+import type { Engine } from "../engine/engine.ts";
+import type { ExportName } from "../engine/exports/exports.ts";
 
 /** What the decoders use of the engine's handle. */
-export interface DecoderEngine {
-  has(name: string): boolean;
-  call(name: string, ...args: (number | bigint | string)[]): number;
-  address(name: string, ...args: (number | bigint | string)[]): number;
-  withBytes<T>(bytes: Uint8Array, use: (address: number) => T): T;
-  alloc(bytes: number): number;
-  release(address: number): void;
-  write(address: number, bytes: Uint8Array): void;
-  copy(address: number, length: number): Uint8Array;
-}
+export type DecoderEngine = Pick<
+  Engine,
+  "has" | "call" | "address" | "withBytes" | "alloc" | "release" | "write" | "copy"
+>;
 
 let installed: DecoderEngine | null = null;
 
@@ -23,4 +19,4 @@ export function setDecoderEngine(engine: DecoderEngine | null): void {
 }
 
 /** The engine, if it can decode this: `name` is the export that does it. */
-export const engineWith = (name: string): DecoderEngine | null => (installed?.has(name) ? installed : null);
+export const engineWith = (name: ExportName): DecoderEngine | null => (installed?.has(name) ? installed : null);

@@ -1,6 +1,7 @@
 /**
  * How much the page takes from one engine call. Whoever writes the records never exceeds it, and the page clamps to it.
  */
+import type { ExportName } from "../exports/exports.ts";
 
 /** Records, by the export that carries them. */
 export const MOST_RECORDS = Object.freeze({
