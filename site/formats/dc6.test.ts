@@ -118,7 +118,7 @@ function fakeEngine(planes: Uint8Array | null): DecoderEngine {
   return {
     has: (name) => name === "q9_dc6_decode",
     call: () => (planes ? 1 : 0),
-    address: (name) => (name === "q9_dc6_frame_offsets" ? 100 : 200),
+    address: (...[name]) => (name === "q9_dc6_frame_offsets" ? 100 : 200),
     withBytes: (_bytes, use) => use(1),
     alloc: () => 0,
     release: () => {},
