@@ -1,6 +1,6 @@
 /**
- * A game of one player inside the engine: a game server of its own, the hero who plays in it, and his
- * line into it. It outlives the line, since the hero is saved after he has left.
+ * A single-player game inside the engine: its own game server, the hero, and his connection. The game outlives the
+ * connection, because the hero is saved after he has left.
  */
 import { SAVE_FLAG } from "../site/engine/records/engine-files.ts";
 import type { GameData } from "./files/game-data.ts";
@@ -14,35 +14,35 @@ import { travelTo } from "./server/travel.ts";
 export interface Session {
   readonly server: GameServer;
   readonly hero: Hero;
-  /** Null while nobody plays him. */
+  /** Null while no client is connected. */
   connection: Connection | null;
 }
 
 export interface LocalGame {
   /** Null while there is no game. */
   readonly session: Session | null;
-  /** Games made so far. */
+  /** Number of games created so far. */
   readonly made: number;
-  /** What the next new hero is called, and `SAVE_FLAG` bits of what he is. */
+  /** The name and the `SAVE_FLAG` bits of the next new hero. */
   heroName: string;
   heroFlags: number;
-  /** Whether heroes run; it holds in every game, here or elsewhere. */
+  /** Whether the hero runs or walks; applies to local and online games. */
   runs: boolean;
-  /** Cells of the stash in a game that is played here alone; null for those of the tables. */
+  /** Size of the stash in single-player games; null uses the size in the tables. */
   stashGrid: GridSize | null;
-  /** A game with a new hero, who sets out in this level if there is one of that number. */
+  /** Creates a game with a new hero, who starts in the given level if it exists. */
   create(game: {
     readonly seed: number;
     readonly difficulty: number;
     readonly playerClass: number;
     readonly level: number;
   }): boolean;
-  /** A game with the hero of a file; answers 0, or why there is none. */
+  /** Creates a game from a save file; returns 0 or an error code. */
   restore(file: Uint8Array, difficulty: number): number;
   end(): void;
 }
 
-/** A hero needs some name. */
+/** The name of a hero who was given none. */
 const NAMELESS = "PLAYER";
 
 export function createLocalGame(data: GameData): LocalGame {

@@ -1,24 +1,24 @@
 /**
- * The engine's memory: one little-endian heap that grows by moving into a larger block, so a view
- * taken before a call may be stale after it. It is shared memory, like that of an engine with
- * threads, so what a browser refuses to do with such memory shows here too.
+ * The engine's memory: one little-endian heap that grows by moving into a larger buffer, so a view taken before a
+ * call may be stale after it. It is shared memory, like that of an engine with threads, so the browser's restrictions
+ * on shared memory apply here too.
  */
 import type { Fields, RecordLayout } from "../site/lib/record.ts";
 
 export interface EngineMemory {
   readonly HEAPU8: Uint8Array<SharedArrayBuffer>;
-  /** The heap as it is now: never kept across an allocation. */
+  /** A view of the current heap. Don't keep it across an allocation. */
   readonly view: DataView;
   /** An address that is a multiple of 16. */
   malloc(bytes: number): number;
   free(address: number): void;
-  /** The text that begins at this address and ends at its first NUL; none at address 0. */
+  /** Reads the NUL-terminated string at an address; address 0 is the empty string. */
   text(address: number): string;
   /** Allocates a copy of these bytes. */
   place(bytes: Uint8Array): number;
-  /** Allocates a text and its NUL. */
+  /** Allocates a NUL-terminated string. */
   placeText(text: string): number;
-  /** Writes a text and its NUL into a buffer of the caller's, cut where the buffer ends. */
+  /** Writes a NUL-terminated string into the caller's buffer, truncated to fit. */
   writeText(address: number, capacity: number, text: string): void;
 }
 
@@ -33,12 +33,12 @@ interface Block {
 const fromUtf8 = new TextDecoder();
 const toUtf8 = new TextEncoder();
 
-/** `onGrow` is told of every new block of memory, the first one included. */
+/** `onGrow` is called with every new buffer, the first one included. */
 export function createMemory(onGrow: (buffer: SharedArrayBuffer) => void = () => {}): EngineMemory {
   let heap = new Uint8Array(new SharedArrayBuffer(0));
   let view = new DataView(heap.buffer);
   const used = new Map<number, number>();
-  /** In order of address, never touching each other. */
+  /** Free blocks in order of address; adjacent ones are merged. */
   const free: Block[] = [];
 
   function grow(bytes: number): void {
@@ -117,8 +117,8 @@ export function createMemory(onGrow: (buffer: SharedArrayBuffer) => void = () =>
 }
 
 /**
- * Memory that one export answers from: each answer takes the place of the one before, at the same
- * address while it fits.
+ * A reusable buffer for one export's results: each result overwrites the previous one, at the same address if it
+ * fits.
  */
 export function keptBlock(memory: EngineMemory): (bytes: Uint8Array) => bigint {
   let address = 0;
@@ -134,14 +134,14 @@ export function keptBlock(memory: EngineMemory): (bytes: Uint8Array) => bigint {
   };
 }
 
-/** Writes a text into a buffer of the caller's and answers its number of lines; an empty one leaves the buffer alone. */
+/** Writes a string into the caller's buffer and returns its number of lines; an empty string writes nothing. */
 export function writeLines(memory: EngineMemory, address: number, capacity: number, text: string): number {
   if (text === "") return 0;
   memory.writeText(address, capacity, text);
   return text.split("\n").length;
 }
 
-/** Writes records back to back into a buffer of the caller's, 0 wherever nothing is given; answers their number. */
+/** Writes records back to back into the caller's buffer, with 0 for missing fields; returns their number. */
 export function writeRecords<F extends Fields>(
   memory: EngineMemory,
   address: number,

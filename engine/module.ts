@@ -88,7 +88,7 @@ export interface EngineConfig {
 
 export interface StartedModule extends EngineModule {
   readonly FS: Pick<FileSystem, "mkdir" | "writeFile">;
-  /** The engine starts once nothing holds it any more. */
+  /** The engine starts once every run dependency has been removed. */
   addRunDependency(id: string): void;
   removeRunDependency(id: string): void;
 }
@@ -109,7 +109,7 @@ const heapViews = (buffer: SharedArrayBuffer) => ({
   HEAPF64: new Float64Array(buffer),
 });
 
-/** Gives an export the manners of compiled code: texts are addresses, and whole numbers are signed 32-bit words. */
+/** Makes an export behave like compiled code: strings are addresses, and integers are signed 32-bit words. */
 function nativeExport(memory: EngineMemory): (run: Export) => Native {
   const answerText = keptBlock(memory);
   return (run) =>

@@ -1,6 +1,6 @@
 /**
- * A second hero for whoever tries the service alone: he strolls about the town, greets newcomers, answers
- * when he is spoken to, and takes part in every trade that he is asked for.
+ * A bot for anyone who tries the service alone: it wanders about the town, greets newcomers, replies to chat and
+ * joins any trade.
  */
 
 import { ANSWER, moveTo } from "../engine/client/actions.ts";

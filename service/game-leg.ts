@@ -10,7 +10,7 @@ import { joinBytes } from "../site/lib/record.ts";
 
 const NORMAL = 0;
 const MOST_PLAYERS = 8;
-/** What may wait for a player who doesn't read; then he is gone. */
+/** Most bytes buffered for a client that doesn't read before it is disconnected. */
 const MOST_WAITING = 4 * 1024 * 1024;
 
 const NAME = /^[A-Za-z]+(?:[-_][A-Za-z]+)?$/;
@@ -27,7 +27,7 @@ export function startGame(data: GameData): GameLeg {
   const saved = new Map<string, { readonly playerClass: number; readonly file: Uint8Array }>();
   const players = new Set<{ frame(): void }>();
 
-  /** Until there is a realm with characters of its own, whoever names a hero plays him. */
+  /** Until there is a realm with characters of its own, anyone may play any hero by name. */
   function admit({ name, charClass, edition }: Logon): Hero | number {
     const isPlaying = [...server.game.heroes].some((hero) => hero.name.toLowerCase() === name.toLowerCase());
     if (!NAME.test(name) || isPlaying || data.rows.classes[charClass] === undefined) return REFUSAL.unknown;
@@ -42,7 +42,7 @@ export function startGame(data: GameData): GameLeg {
     const connection = server.connect(admit);
     let unread: Uint8Array = new Uint8Array();
 
-    /** Packets go out of memory one by one: a flood of them never costs more than its own bytes. */
+    /** Handles packets one at a time, so a flood costs no more memory than its own bytes. */
     function hear(message: RawData): void {
       unread = joinBytes([unread, new Uint8Array(message as Buffer)]);
       let size = measureClientPacket(unread);
@@ -53,7 +53,7 @@ export function startGame(data: GameData): GameLeg {
       if (size < 0 || unread.length > MAX_CLIENT_PACKET) socket.terminate();
     }
 
-    /** One message a tick: the page looks for some packets at the start of one. */
+    /** One message per tick: the page expects certain packets at the start of a message. */
     function frame(): void {
       const bytes = connection.take();
       if (bytes.length > 0) socket.send(bytes);
@@ -64,7 +64,7 @@ export function startGame(data: GameData): GameLeg {
       }
     }
 
-    /** Keeps the hero as he is now; he is out of the world before his player can come back. */
+    /** Saves the hero and removes him from the world before his player can reconnect. */
     function leave(): void {
       if (!players.delete(player)) return;
       connection.close();

@@ -1,4 +1,4 @@
-/** A player without a screen: he joins a game over its WebSocket and sees it through a client state of his own. */
+/** A headless client: joins a game over its WebSocket and keeps its own client state. */
 import { once } from "node:events";
 import { type RawData, WebSocket } from "ws";
 import { takeSends } from "../engine/client/actions.ts";
@@ -36,11 +36,11 @@ export interface Traveller {
   readonly data: GameData;
   readonly name: string;
   readonly charClass: number;
-  /** What he does about packets beside seeing what they change. */
+  /** Extra packet handlers, called in addition to updating the client state. */
   readonly handlers: PacketHandlers;
 }
 
-/** Resolves once his hero stands in the world; fails when the game turns him away. */
+/** Resolves once the hero is in the world; rejects when the logon is refused. */
 export async function joinRemoteGame(traveller: Traveller): Promise<RemotePlayer> {
   const { url, origin, data, name, charClass, handlers } = traveller;
   const socket = new WebSocket(url, { origin });
@@ -55,10 +55,10 @@ export async function joinRemoteGame(traveller: Traveller): Promise<RemotePlayer
   }
 
   const arrived = new Promise<void>((resolve, reject) => {
-    /** What the client state has not taken in; until it has a hero it wants to hear everything anew. */
+    /** Bytes that the client state hasn't consumed; until it has a hero, it needs the stream from the start. */
     let stream: Uint8Array = new Uint8Array();
     let isGreeted = false;
-    /** How much of it the traveller himself has heard. */
+    /** How many of those bytes the extra handlers have seen. */
     let heard = 0;
     socket.on("message", (message: RawData) => {
       stream = joinBytes([stream, new Uint8Array(message as Buffer)]);
@@ -87,7 +87,7 @@ export async function joinRemoteGame(traveller: Traveller): Promise<RemotePlayer
     socket.on("error", reject);
   });
 
-  // A connection that fails is told by `arrived`.
+  // A failed connection is reported through `arrived`.
   await Promise.race([once(socket, "open"), arrived]);
   const logon = { gameHash: 0, gameToken: 0, charClass, version: LOGON_VERSION, edition: EDITION.expansion };
   send("logon", { ...logon, language: 0, name });

@@ -1,6 +1,6 @@
 /**
- * The online service behind its one address: each leg of it answers WebSockets whose path ends with the
- * leg's name. It listens on this machine alone, and only the page may open a connection.
+ * The local online service. Each leg accepts the WebSockets whose path ends with its name. It listens on this machine
+ * only, and accepts connections only from the page's origins.
  */
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
@@ -10,9 +10,9 @@ import type { GameData } from "../engine/files/game-data.ts";
 import { startGame } from "./game-leg.ts";
 
 const LOOPBACK = "127.0.0.1";
-/** No client sends more at once. */
+/** The longest message accepted, in bytes. */
 const LONGEST_MESSAGE = 65536;
-/** How long a line may be silent to a ping before it counts as dead. */
+/** How long a connection may take to reply to a ping before it counts as dead. */
 const PING_TIMEOUT_MS = 5000;
 
 export interface ServiceOptions {
@@ -24,7 +24,7 @@ export interface ServiceOptions {
 }
 
 export interface Service {
-  /** Ends with the leg to be added: "ws://127.0.0.1:8090/". */
+  /** The base URL, to which a leg's name is appended: "ws://127.0.0.1:8090/". */
   readonly address: string;
   stop(): void;
 }
@@ -43,7 +43,7 @@ export async function startService({ data, port, origins }: ServiceOptions): Pro
   const pings = hangUpDeadLines(sockets);
   server.on("upgrade", (request, stream, head) => {
     const leg = legs[(request.url ?? "").replace(/\?.*$/, "").split("/").at(-1) ?? ""];
-    // A browser always says where a page comes from, and other pages may not lie about it.
+    // Browsers always send the origin, and a page can't forge it.
     if (!origins.includes(request.headers.origin ?? "")) refuse(stream, "403 Forbidden");
     else if (!leg) refuse(stream, "404 Not Found");
     else sockets.handleUpgrade(request, stream, head, leg);
@@ -60,7 +60,7 @@ export async function startService({ data, port, origins }: ServiceOptions): Pro
   };
 }
 
-/** A line that broke without a word would keep its hero in the game, and his player out of it. */
+/** Closes dead connections, which would otherwise keep their hero in the game and lock his player out. */
 function hangUpDeadLines(sockets: WebSocketServer): NodeJS.Timeout {
   const silent = new WeakSet<WebSocket>();
   return setInterval(() => {

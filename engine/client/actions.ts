@@ -1,6 +1,6 @@
 /**
- * What the hero does at the player's word. He moves at once here, while the same order travels to the
- * server, which lets him go the same way and tells everybody else.
+ * Client-side prediction of the hero's actions. He starts moving at once, while the same command travels to the
+ * server, which moves him along the same path and informs the other players.
  */
 
 import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
@@ -31,10 +31,10 @@ interface Named {
 const stat = (client: RealmClient, id: number) => client.stats.get(id) ?? 0;
 const apart = (a: Point, b: Point) => Math.max(Math.abs(a.x - b.x), Math.abs(a.y - b.y));
 
-/** The hero while he can do anything at all. */
+/** The hero, if he is able to act. */
 const able = ({ hero }: RealmClient): Player | null => (hero && !isDown(hero) ? hero : null);
 
-/** Does it now, or as soon as the hero's hands are free; a later order takes the place of a waiting one. */
+/** Runs an action now, or as soon as the hero is no longer busy; a later action replaces a queued one. */
 function inTurn(client: RealmClient, order: () => void): number {
   client.next = null;
   client.waitingUse = null;
@@ -47,7 +47,7 @@ function inTurn(client: RealmClient, order: () => void): number {
 
 function setOff(client: RealmClient, hero: Player, runs: boolean, way: (pace: number) => Walk | null): number {
   const pace = heroPace(runs, stat(client, STAT.stamina));
-  // Whoever is as near as he can get has nowhere to go.
+  // A hero who is already as near as he can get doesn't move.
   if (client.tick >= client.busyUntil && way(pace) === null) return ANSWER.refused;
   return inTurn(client, () => {
     hero.runs = runs;
@@ -59,7 +59,7 @@ export function moveTo(client: RealmClient, point: Point, runs: boolean): number
   const hero = able(client);
   if (!hero) return ANSWER.refused;
   const goal = hero.walk?.corners.at(-1);
-  // A held button repeats its order; the walk under way goes on.
+  // A held button repeats its command; the current walk continues.
   if (goal && hero.runs === runs && apart(subtileOf(goal), point) === 0) return ANSWER.started;
   return setOff(client, hero, runs, (pace) => setOut(client.knows.ground, hero.at, point, pace));
 }
@@ -79,7 +79,7 @@ function goalOf(client: RealmClient, { type, guid }: Named): Goal | undefined {
   return unit && { at: unit.at, reach: isPerson ? "person" : "other" };
 }
 
-/** Things on the ground are no units here: one walks to where they lie. */
+/** Ground items aren't units on the client: the hero walks to their position. */
 export function moveToUnit(client: RealmClient, unit: Named, runs: boolean): number {
   const goal = goalOf(client, unit);
   const hero = able(client);
@@ -88,7 +88,7 @@ export function moveToUnit(client: RealmClient, unit: Named, runs: boolean): num
   const started = setOff(client, hero, runs, (pace) =>
     approach(client.knows.ground, hero.at, goal.at, approachTo(goal.reach), pace),
   );
-  // The server may see somebody who moves a step further on.
+  // A moving target may be a step further on at the server.
   if (started) client.followsSomebody = unit.type === UNIT_TYPE.player || unit.type === UNIT_TYPE.monster;
   return started;
 }
@@ -100,7 +100,7 @@ function inHand(client: RealmClient, left: boolean): SkillRow | undefined {
   return skill && client.hero ? withWeapon(skill, weaponOfPlayer(client, client.hero.guid)) : undefined;
 }
 
-/** What a click with the hand's skill comes to: on a unit, or on the ground without one. */
+/** Decides what a click with the selected skill does, on a unit or on the ground. */
 export function planOf(client: RealmClient, left: boolean, unit: Named | null): number {
   const skill = inHand(client, left);
   if (!skill || !client.hero || !isStrike(skill)) return PLAN.now;
@@ -114,7 +114,7 @@ function startSkill(client: RealmClient, left: boolean, at: Point, pointed: Play
   const skill = inHand(client, left);
   const level = client.skills.find((held) => held.skill === skill?.id)?.level ?? 0;
   if (!hero || !skill || skill.passive || level === 0) return ANSWER.refused;
-  // Whoever stands under the pointer has nothing to do with a skill that serves the hero himself.
+  // A skill that the hero casts on himself ignores the unit under the pointer.
   const target = HARMFUL.has(skill.does) ? pointed : null;
   if (stat(client, STAT.mana) < manaCost(skill, level)) return ANSWER.refused;
   if (target && !mayHurt(client, target)) return ANSWER.refused;
@@ -140,7 +140,7 @@ const ask = (client: RealmClient, op: number, guid: number) =>
 const inReach = ({ hero }: RealmClient, { at }: Player) =>
   hero !== null && apart(subtileOf(hero.at), subtileOf(at)) <= REACH.other;
 
-/** A click on another player or on a corpse: the use goes out once the hero is there. */
+/** A click on another player or a corpse: the use packet is sent once the hero has arrived. */
 export function clickPlayer(client: RealmClient, guid: number, runs: boolean): number {
   const target = client.players.get(guid);
   if (!target || target === client.hero) return ANSWER.unknown;
@@ -156,7 +156,7 @@ export function clickPlayer(client: RealmClient, guid: number, runs: boolean): n
   return ANSWER.started;
 }
 
-/** What has waited for the hero's hands or for his arrival. */
+/** Runs actions that were waiting for the hero to be free or to arrive. */
 export function carryOn(client: RealmClient): void {
   if (client.next && client.tick >= client.busyUntil) {
     const { next } = client;
@@ -174,7 +174,7 @@ const UNIT_ORDERS: ReadonlyMap<number, typeof CLIENT_PACKETS.interact> = new Map
   [CLIENT_PACKETS.walkToUnit, CLIENT_PACKETS.runToUnit, CLIENT_PACKETS.interact].map((order) => [order.opcode, order]),
 );
 
-/** What the client wants to be sent for its hero, beside the player's own orders. */
+/** Takes the packets that the client has queued for its hero, besides the player's own commands. */
 export function takeSends(client: RealmClient): readonly Uint8Array[] {
   const sends = client.news.sends.splice(0).flatMap(({ op, ...unit }) => UNIT_ORDERS.get(op)?.compose(unit) ?? []);
   const { resync } = client;
@@ -182,7 +182,7 @@ export function takeSends(client: RealmClient): readonly Uint8Array[] {
   return resync ? [...sends, CLIENT_PACKETS.resync.compose(resync)] : sends;
 }
 
-/** Tells the server where a way that led to somebody has ended here. */
+/** Reports to the server where a walk toward a unit ended on the client. */
 export function arrive(client: RealmClient): void {
   if (!client.followsSomebody || !client.hero || !isIdle(client)) return;
   client.followsSomebody = false;

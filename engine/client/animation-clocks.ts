@@ -1,6 +1,6 @@
 /**
- * Frame clocks: how long a unit's animation runs and how far it has come, in 1/256 frames. The lengths
- * and speeds come from the art itself, so the clock fits whatever is drawn.
+ * Animation clocks: the length and progress of a unit's animation, in 1/256 frames. Lengths and speeds are read from
+ * the art, so the clock matches whatever is drawn.
  */
 import { decodeCof } from "../../site/formats/cof.ts";
 import type { ReadFile } from "../rules/tables.ts";
@@ -8,15 +8,15 @@ import type { ReadFile } from "../rules/tables.ts";
 export interface Pace {
   /** Length of the animation. */
   readonly length: number;
-  /** How far a tick takes it. */
+  /** Progress per tick. */
   readonly step: number;
 }
 
-/** When an animation began. How far it has come is reckoned when somebody looks: most units only stand about. */
+/** A running animation. Only its start is stored; progress is computed on demand, since most units are idle. */
 export interface Clock extends Pace {
   /** Client tick. */
   readonly since: number;
-  /** Whether it begins anew at its end, or stays on its last frame. */
+  /** Whether it loops or stops on its last frame. */
   readonly loops: boolean;
 }
 
@@ -29,7 +29,7 @@ export const started = ({ length, step }: Pace, since: number, loops: boolean): 
   since,
   loops,
 });
-/** Of a unit that has yet to be given a mode. */
+/** The clock of a unit that has no mode yet. */
 export const UNSTARTED: Clock = started(STANDING, 0, false);
 export const framesOf = (frames: number, step: number): Pace => ({ length: frames * FRAME, step });
 
@@ -37,14 +37,14 @@ const run = ({ step, since }: Clock, tick: number) => (tick - since) * step;
 
 export const hasRunOut = (clock: Clock, tick: number): boolean => run(clock, tick) >= clock.length;
 
-/** How an animation stands, in the words of the page's records. */
+/** An animation's progress, as the fields of the page's records. */
 export function frameFields(clock: Clock, tick: number) {
   const { length, step, loops } = clock;
   const at = loops && length > 0 ? run(clock, tick) % length : Math.min(run(clock, tick), length - FRAME);
   return { framePrecise: Math.max(0, at), frameCountPrecise: length, animSpeed: step };
 }
 
-/** Reads the pace of animation layouts, the first of these paths that exists. */
+/** Creates a reader of animation lengths and speeds, which uses the first of its paths that exists. */
 export function createPaces(readFile: ReadFile): (...paths: readonly string[]) => Pace {
   const known = new Map<string, Pace | null>();
   const paceAt = (path: string): Pace | null => {

@@ -1,6 +1,6 @@
 /**
- * The client's end of a joined game. Deliveries change its state packet by packet; before the server has
- * named a hero, with his act and the room that he stands in, a delivery leaves nothing behind.
+ * The client side of a joined game: applies the server's packets to the client state. A delivery is discarded unless
+ * the hero, his act and his room are known by its end.
  */
 
 import { cutPackets } from "../../site/engine/packets/packet-run.ts";
@@ -34,11 +34,11 @@ const NO_WORLD = -5;
 
 export interface JoinedGame {
   readonly client: RealmClient;
-  /** Takes in whole packets; answers how many, or why none can be taken. */
+  /** Applies whole packets; returns their number, or an error code. */
   hear(delivery: Uint8Array): number;
   /** 40 ms of the client's own clock. */
   tick(): void;
-  /** Forgets the game, but for its difficulty. */
+  /** Resets everything except the difficulty. */
   reset(): void;
   setDifficulty(difficulty: number): void;
 }
@@ -78,7 +78,7 @@ export function createJoinedGame(data: GameData): JoinedGame {
   return game;
 }
 
-/** What can't be cut into packets ends the delivery. */
+/** Applies a delivery's packets, stopping at bytes that aren't a whole packet. */
 function hear(client: RealmClient, delivery: Uint8Array): number {
   const { packets } = cutPackets(delivery, measureServerPacket);
   for (const { bytes } of packets) {

@@ -1,4 +1,4 @@
-/** What the page is to present: lines, sounds, windows and films. */
+/** Handlers of the packets that the page presents: text lines, sounds, windows and films. */
 import { WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
 import { SESSION_EVENT } from "../../site/engine/records/joined-game.ts";
 import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
@@ -28,11 +28,11 @@ export const EVENT_HANDLERS: PacketHandlers = {
     tell(client, { op: SESSION_EVENT.gameFlags, a, b, c, d });
   },
 
-  /** The hero hears his own sounds as events; everybody else's come from where they stand. */
+  /** The hero's own sounds become events; other units' sounds play at their position. */
   unitSound(client, { type, guid, event }) {
     const isOwn = type === UNIT_TYPE.player && guid === client.hero?.guid;
     const unit = moverOf(client, { type, guid });
-    // The page looks out for its hero's new level, and must know that this sound was for it.
+    // The page detects a level-up itself and must know that this sound belongs to it.
     if (isOwn && event !== SOUND_EVENT.levelUp)
       tell(client, { op: SESSION_EVENT.unitSound, a: type, b: guid, c: event });
     else if (unit) showEffect(client, unit, { kind: UNIT_FX_KIND.soundEvent, row: event, skill: unit.classId });

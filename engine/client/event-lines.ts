@@ -1,4 +1,4 @@
-/** The lines that tell what happens in the game, in the words of the string tables. */
+/** Formats the event lines (a player joined, left, died, …) from the string tables. */
 import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import {
   EVENT_LINE,

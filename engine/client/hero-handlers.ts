@@ -1,4 +1,4 @@
-/** What the server tells of the hero himself: his figures, his skills and his quests. */
+/** Handlers of the packets about the hero: his stats, skills and quests. */
 import { LEFT_HAND, NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
 import { UNIT_TYPE } from "../../site/engine/values.ts";
 import { isDown, setMode, standingMode } from "./motion.ts";
@@ -8,7 +8,7 @@ import type { RealmClient } from "./state.ts";
 const add = ({ stats }: RealmClient, stat: number, amount: number) =>
   void stats.set(stat, (stats.get(stat) ?? 0) + amount);
 
-/** Figures below 0 come as large numbers. */
+/** Negative values arrive as unsigned numbers. */
 const set = ({ stats }: RealmClient, stat: number, value: number) => void stats.set(stat, value | 0);
 
 const LOG_ALONE = 6;
@@ -25,7 +25,7 @@ export const HERO_HANDLERS: PacketHandlers = {
     if (guid === client.hero?.guid) set(client, stat, value);
   },
 
-  /** Life is what makes a fallen hero stand up. */
+  /** A dead hero stands up when he receives life. */
   resources(client, { life, mana, stamina }) {
     set(client, STAT.life, life);
     set(client, STAT.mana, mana);
@@ -45,7 +45,7 @@ export const HERO_HANDLERS: PacketHandlers = {
 
   quests(client, { kind, guid, words }) {
     client.quests.player = words;
-    // Who answers a talk has said what he had to say.
+    // Talking to a townsperson clears his alert.
     if (kind !== LOG_ALONE) client.people.alerts.delete(guid);
   },
   gameQuests: ({ quests }, { words }) => void Object.assign(quests, { game: words }),

@@ -1,4 +1,4 @@
-/** What the hero has on him, and what his figures come to with it and without. */
+/** The hero's items on the client, and his stats with their bonuses applied. */
 
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
@@ -19,7 +19,7 @@ export const heldBy = (client: RealmClient, guid: number): readonly Item[] => {
 export const onGround = (client: RealmClient): readonly Item[] =>
   [...client.items.values()].filter(({ holder }) => holder === null);
 
-/** What a player wears, without the weapons that he has put by. */
+/** A player's equipped items, without the inactive weapon set. */
 const wornBy = (client: RealmClient, guid: number): readonly ItemBits[] =>
   heldBy(client, guid)
     .map(({ bits }) => bits)
@@ -27,13 +27,13 @@ const wornBy = (client: RealmClient, guid: number): readonly ItemBits[] =>
 
 const worn = (client: RealmClient): readonly ItemBits[] => (client.hero ? wornBy(client, client.hero.guid) : []);
 
-/** What a player strikes or shoots with. */
+/** The equipped weapon. */
 export function weaponOfPlayer(client: RealmClient, guid: number): ItemRow | undefined {
   const { tables } = client.knows;
   return tables.items.get(weaponOf(wornBy(client, guid), tables)?.code ?? "");
 }
 
-/** The server tells these without what the hero wears, and all others with it. */
+/** The server sends these stats without equipment bonuses, and all others with them. */
 const TOLD_BARE: ReadonlySet<number> = new Set([STAT.strength, STAT.energy, STAT.dexterity, STAT.vitality]);
 
 /** Maxima that also grow with a point of another stat. */

@@ -1,4 +1,4 @@
-/** Where things are: on the hero, with other players, and on the ground. */
+/** Handlers of item packets: items of the hero, of other players, and on the ground. */
 import { type ItemBits, readItem } from "../../site/engine/item-bits.ts";
 import { ITEM_ACTION } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE } from "../../site/engine/values.ts";
@@ -8,9 +8,9 @@ import type { RealmClient } from "./state.ts";
 const bitsOf = (client: RealmClient, bits: Uint8Array): ItemBits | undefined =>
   readItem(bits, "wire", client.knows.tables.itemBits)?.item;
 
-/** A shop's goods are nobody's; the page reads them by itself. */
+/** Shop stock has no owner; the page reads those packets itself. */
 const SHOP: ReadonlySet<number> = new Set([ITEM_ACTION.stockShop, ITEM_ACTION.emptyShop]);
-/** These take an item from its place: it is on the cursor if its own bits say so, else gone. */
+/** These actions remove an item from its place: it moves to the cursor if its bits say so, and is deleted otherwise. */
 const TAKEN: ReadonlySet<number> = new Set([ITEM_ACTION.fromBelt, ITEM_ACTION.fromGrid, ITEM_ACTION.fromBody]);
 
 function put(client: RealmClient, guid: number, action: number, bits: ItemBits, holder: number | null): void {

@@ -1,4 +1,4 @@
-/** The light around the hero: his own, that of fires near him, and what the sky gives. */
+/** Computes the light map around the hero from his own light, nearby fires and daylight. */
 import { LIGHTMAP_BLOCK } from "../../site/engine/records/terrain.ts";
 import type { Ground } from "../map/ground.ts";
 import { type Point, subtileOf } from "../map/paths.ts";
@@ -16,14 +16,14 @@ const MOST_LAMPS = 64;
 const FULL = 255;
 export const HERO_RADIUS = 13;
 
-/** Below the ground the sky is of no help. */
+/** Levels of this type get no daylight. */
 const UNDERGROUND_TYPE = 4;
 const UNDERGROUND = 24;
 
 export const ambientLight = (levelType: number, tick: number): number =>
   levelType === UNDERGROUND_TYPE ? UNDERGROUND : daylight(tick);
 
-/** The grey of a light, as a colour word. */
+/** A light level as a grey colour word. */
 const grey = (light: number) => light | (light << 8) | (light << 16);
 
 /** The block of cells around a point, each one's light falling off from the lamps that reach it. */

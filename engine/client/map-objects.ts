@@ -1,4 +1,4 @@
-/** Objects on the client's own clock: they open by themselves once somebody has begun it, and glow while they can. */
+/** Animates map objects on the client: an opening one switches to its open mode by itself, and unused shrines glow. */
 import { OBJECT_MODE } from "../../site/engine/values.ts";
 import { hasRunOut, started } from "./animation-clocks.ts";
 import { isRevealed, type MapObject, type RealmClient } from "./state.ts";
@@ -19,7 +19,7 @@ export function animateObject(client: RealmClient, object: MapObject): void {
 export const isSelectable = (client: RealmClient, { classId, mode, at }: MapObject): boolean =>
   isRevealed(client, at) && client.knows.tables.objects[classId]?.selectable[mode] === true;
 
-/** Rows of the light around a shrine that nobody has used yet, by its kind. */
+/** Overlay rows of an unused shrine's glow, by its kind. */
 const SHRINE_GLOW = [57, 59];
 
 export function glowOf({ knows }: RealmClient, { classId, mode, detail }: MapObject): readonly number[] {

@@ -1,4 +1,4 @@
-/** How units move on the client's own clock: their ways, and the animations that go with them. */
+/** Moves units along their paths on the client, and sets the matching animations. */
 
 import { MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
 import { type Point, standingAt } from "../map/paths.ts";
@@ -23,21 +23,21 @@ function walkingMode(client: RealmClient, unit: Mover): number {
   return inTown(client, unit.at) ? PLAYER_MODE.TW : PLAYER_MODE.WL;
 }
 
-/** A set of modes as bits: asked of every unit at every tick. */
+/** A set of modes as a bit mask, because it is tested for every unit on every tick. */
 const modes = (...members: readonly number[]) => members.reduce((bits, mode) => bits | (1 << mode), 0);
 const holds = (bits: number, mode: number) => ((bits >> mode) & 1) === 1;
 
-/** Modes that go on for as long as nothing else happens. */
+/** Modes whose animation loops. */
 const PLAYER_LASTING = modes(PLAYER_MODE.NU, PLAYER_MODE.TN, PLAYER_MODE.WL, PLAYER_MODE.TW, PLAYER_MODE.RN);
 const MONSTER_LASTING = modes(MONSTER_MODE.NU, MONSTER_MODE.WL, MONSTER_MODE.RN);
-/** The fallen stay as they fell until the server has them lie. */
+/** Dying and dead modes, which only the server ends. */
 const PLAYER_DOWN = modes(PLAYER_MODE.DT, PLAYER_MODE.DD);
 const MONSTER_DOWN = modes(MONSTER_MODE.DT, MONSTER_MODE.DD);
 
 const lasts = ({ kind }: Mover, mode: number) => holds(kind === "player" ? PLAYER_LASTING : MONSTER_LASTING, mode);
 export const isDown = ({ kind, mode }: Mover): boolean => holds(kind === "player" ? PLAYER_DOWN : MONSTER_DOWN, mode);
 
-/** Begins a mode's animation; one that lasts goes on where it is. */
+/** Starts a mode's animation; a looping mode that is already running continues. */
 export function setMode(client: RealmClient, unit: Mover, mode: number): void {
   const loops = lasts(unit, mode);
   if (unit.mode === mode && loops) return;
@@ -46,18 +46,18 @@ export function setMode(client: RealmClient, unit: Mover, mode: number): void {
   unit.clock = started((unit.kind === "player" ? playerPace : monsterPace)(unit.classId, mode), client.tick, loops);
 }
 
-/** Sends a unit on its way, or lets it stand when there is none. */
+/** Starts a unit's walk, or makes it stand when there is none. */
 export function walk(client: RealmClient, unit: Mover, way: Walk | null): void {
   unit.walk = way;
   setMode(client, unit, way ? walkingMode(client, unit) : standingMode(client, unit));
 }
 
-/** Steps that a unit may be off from where the server has it before it is put right at once. */
+/** How far a unit may be from its server position before it is snapped there. */
 const DRIFT = 4;
 
 const isNear = (a: Point, b: Point) => Math.max(Math.abs(a.x - b.x), Math.abs(a.y - b.y)) <= DRIFT;
 
-/** A unit whose way the server tells: it sets out from where it is seen to stand, and ends where the server has it. */
+/** Follows a move sent by the server: from the unit's displayed position to the server's goal. */
 export function follow(client: RealmClient, unit: Mover, from: Point, to: Point): void {
   if (!isNear(unit.at, standingAt(from))) unit.at = standingAt(from);
   const speed =
@@ -75,7 +75,7 @@ export function halt(client: RealmClient, unit: Mover, at: Point): void {
   else unit.at = goal;
 }
 
-/** Puts a unit somewhere without a way. */
+/** Teleports a unit. */
 export function putAt(client: RealmClient, unit: Mover, at: Point): void {
   unit.at = standingAt(at);
   walk(client, unit, null);

@@ -1,4 +1,4 @@
-/** Companions and the other players of the game. */
+/** Handlers of the packets about pets, hirelings and other players. */
 import { NO_NAME, PET } from "../../site/engine/packets/server-packets.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
 import type { RealmClient } from "./state.ts";

@@ -1,7 +1,4 @@
-/**
- * Skills as the client shows them: the hand that moves, the light and the sound that go with it, and the
- * missile that flies from it. Whom it hurts is the server's to say.
- */
+/** Shows skills on the client: the animation, overlay, sound and missile. Damage is decided by the server. */
 
 import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
@@ -20,7 +17,7 @@ import { announce, later, type Missile, type Monster, type Player, type RealmCli
 /** Skills with a motion of their own; the others strike or cast. */
 const MOTIONS: Readonly<Record<string, number>> = { Kick: PLAYER_MODE.KK, Throw: PLAYER_MODE.TH };
 
-/** Blows and arrows come from the arm. */
+/** Melee and bow attacks are not spells. */
 const isSpell = (skill: SkillRow) => !isStrike(skill) && skill.with !== "arrow";
 
 const MISSILE_SOUND = { birth: 1, collision: 2, hit: 3 };
@@ -28,7 +25,7 @@ const MISSILE_SOUND = { birth: 1, collision: 2, hit: 3 };
 const rowNamed = (client: RealmClient, table: string, column: string, name: string) =>
   name === "" ? -1 : client.knows.table(table).find(column, name);
 
-/** Something to be seen or heard at a unit; a row that the tables lack is nothing. */
+/** Shows an overlay or plays a sound at a unit; an unknown row is ignored. */
 export function showEffect(
   client: RealmClient,
   unit: Player | Monster,

@@ -1,6 +1,5 @@
 /**
- * The whole state of a joined game on the client's side, as plain records. Server packets and the
- * client's own clock change it, and nothing else; the other files of this folder are functions over it.
+ * The client's whole state of a joined game, as plain records. The other files of this folder are functions over it.
  */
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import type { RealmSessionEvent } from "../../site/engine/records/joined-game.ts";
@@ -33,13 +32,13 @@ export interface RealmClient {
   readonly world: World;
   /** The house that the hero is in: its roof is not drawn. */
   house: number;
-  /** The hero's stats by `STAT`, as the server told them. */
+  /** The hero's stats by `STAT`, as the server sent them. */
   readonly stats: Map<number, number>;
   skills: readonly HeldSkill[];
-  /** Skills in the hero's hands; −1 before the server has named one. */
+  /** The selected left and right skills; −1 until the server has sent one. */
   selected: { readonly left: number; readonly right: number };
   readonly quests: Quests;
-  /** The game's flags; null before they came, and how often they have come. */
+  /** The game's flags, null until received, and how many times they were received. */
   flags: GameFlags | null;
   starts: number;
   /** The item that the cursor aims with. */
@@ -49,21 +48,21 @@ export interface RealmClient {
   readonly roster: Map<number, Member>;
   /** Corpses by their guid, with the guid of their owner. */
   readonly corpses: Map<number, number>;
-  /** What has happened since the page took notice last. */
+  /** Events that the page hasn't fetched yet. */
   readonly news: News;
-  /** Skills that are under way: what comes of them at a later tick. */
+  /** Skill effects scheduled for a later tick. */
   pending: readonly Pending[];
   readonly missiles: Set<Missile>;
   nextMissile: number;
-  /** Tick at which the hero's hands are free, and what he does then. */
+  /** The tick at which the hero can act again, and his queued action. */
   busyUntil: number;
   next: (() => void) | null;
-  /** A player or corpse that the hero is on his way to, to be used when he is there. */
+  /** A player or corpse that the hero is walking to, to be used on arrival. */
   waitingUse: number | null;
-  /** Whether his way leads to somebody who may have moved meanwhile, and where it ended. */
+  /** Whether the hero is walking to a unit that may move, and where that walk ended. */
   followsSomebody: boolean;
   resync: Point | null;
-  /** What he began last, until the page has heard of it: `LOCAL_ACTION`, 0 for nothing new. */
+  /** The last `LOCAL_ACTION` that he started, until the page fetches it; 0 for none. */
   lastAction: number;
 }
 
@@ -84,11 +83,11 @@ export interface Quests {
 }
 
 export interface People {
-  /** Guids of those who have something to say. */
+  /** Guids of the townspeople who have something to say. */
   readonly alerts: Set<number>;
   /** Pets by guid, the one that came last at the end. */
   readonly pets: Map<number, Pet>;
-  /** A fallen hireling who can be raised, by his name, and for how much. */
+  /** A dead hireling who can be resurrected: his name and the price. */
   offer: { readonly name: number; readonly price: number } | null;
 }
 
@@ -123,7 +122,7 @@ export interface News {
   readonly activations: RealmObjectEvent[];
   readonly effects: RealmUnitFxRecord[];
   readonly missileSounds: RealmMissileSoundRecord[];
-  /** Packets that the client wants sent for its hero. */
+  /** Packets queued to be sent for the hero. */
   readonly sends: LocalSend[];
 }
 
@@ -139,7 +138,7 @@ export interface Missile {
   readonly skill: number;
   readonly direction: number;
   at: Point;
-  /** Subtiles a tick. */
+  /** Subtiles per tick. */
   readonly step: Point;
   ticksLeft: number;
   readonly clock: Clock;
@@ -157,13 +156,13 @@ export interface World {
   lastReveal: { readonly level: number; readonly x: number; readonly y: number } | null;
   reveals: number;
   hides: number;
-  /** Rises with everything that changes the tiles to be drawn. */
+  /** Incremented whenever the tiles to be drawn change. */
   revision: number;
 }
 
 interface Moving {
   readonly guid: number;
-  /** Subtiles; one who stands is in the middle of his. */
+  /** Position in subtiles; a standing unit is at a subtile's centre. */
   at: Point;
   walk: Walk | null;
   mode: number;
@@ -182,7 +181,7 @@ export interface Player extends Moving {
   /** The mode that he was first seen in. */
   readonly firstMode: number;
   runs: boolean;
-  /** How often the server has put him somewhere, and the last byte that it said then. */
+  /** How often the server has repositioned him, and the flag byte of the last such packet. */
   reassignments: number;
   reassignValue: number;
   usedSkill: number;
@@ -221,7 +220,7 @@ export interface Exit {
 export interface Item {
   readonly guid: number;
   readonly bits: ItemBits;
-  /** Who has it; null for one that lies on the ground. */
+  /** Its owner; null for an item on the ground. */
   readonly holder: number | null;
 }
 
@@ -273,18 +272,18 @@ export function newClient(knows: StaticData, difficulty: number): RealmClient {
   };
 }
 
-/** Keeps news until it is taken. Whoever never takes any finds the latest. */
+/** Queues an event for the page. The queue is bounded: the oldest events are dropped. */
 export function announce<T>(list: T[], entry: T, most: number): void {
   list.push(entry);
   if (list.length > most) list.shift();
 }
 
-/** Runs this so many ticks from now. */
+/** Schedules a function to run after some ticks. */
 export function later(client: RealmClient, ticks: number, run: () => void): void {
   client.pending = [...client.pending, { tick: client.tick + ticks, run }];
 }
 
-/** Whether the client holds the room of a point: only what stands in such a room is there for the player. */
+/** Whether a point is in a revealed room; only units in such rooms are visible to the player. */
 export const isRevealed = (client: RealmClient, { x, y }: Point): boolean =>
   client.rooms.has(roomKey(Math.floor(x), Math.floor(y)));
 

@@ -1,6 +1,6 @@
 /**
- * What a client knows without being told: the game's tables and texts, the ground of its world, and how
- * long its art moves. The server says what happens; where and how it looks follows from here.
+ * The data that a client loads from the archives and not from the server: tables, strings, the maps, and animation
+ * speeds.
  */
 
 import { MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
@@ -17,7 +17,7 @@ export interface StaticData {
   readonly strings: Strings;
   readonly ground: Ground;
   readonly tiles: TileLayer;
-  /** A data table as it stands in its file, for what the rules of the game don't need. */
+  /** A raw data table, for columns that the typed rows leave out. */
   table(name: string): Table;
   playerPace(classId: number, mode: number): Pace;
   monsterPace(classId: number, mode: number): Pace;

@@ -1,6 +1,6 @@
 /**
- * The ground as it is drawn: every tile of the rooms that are held, with the picture that stands for it.
- * A map names its tiles by identity; where a library has several pictures for one, the place decides.
+ * Builds the tile lists of the revealed rooms for drawing. A map names a tile by its identity; where a library has
+ * several pictures for one identity, the tile's position picks one.
  */
 import { Q9_SESSION_TILE, type Q9SessionTile, TILE_COORD_LIST, TILE_ENTRY } from "../../site/engine/records/terrain.ts";
 import { viewOf } from "../../site/lib/record.ts";
@@ -20,9 +20,9 @@ export interface LaidTiles {
 }
 
 export interface TileLayer {
-  /** All tiles of these rooms, as one sees them who stands at this point. */
+  /** All tiles of these rooms, as seen from this point. */
   lay(rooms: readonly number[], at: Point): LaidTiles;
-  /** The number of the house around a point, or −1: its roof is not drawn for who stands in it. */
+  /** The index of the house that contains a point, or −1. Its roof is hidden while the hero is inside. */
   houseAt(at: Point): number;
 }
 
@@ -51,7 +51,7 @@ const MOST_HOUSES = 256;
 const identityOf = ({ orientation, mainIndex, subIndex }: MapCell | TileHead) =>
   `${orientation}:${mainIndex}:${subIndex}`;
 
-/** Any number from 0 to 1 for each tile of the world, always the same one. */
+/** A deterministic pseudo-random number from 0 to 1 for a tile position. */
 function scatter(x: number, y: number): number {
   const mixed = Math.imul(Math.imul(x, 0x9e3779b1) ^ Math.imul(y, 0x85ebca6b), 0xc2b2ae35);
   return ((mixed ^ (mixed >>> 15)) >>> 0) / 0x100000000;
@@ -211,7 +211,7 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
   };
 }
 
-/** Pictures come up as often as their rarity says; where none says anything, all alike. */
+/** Picks a picture weighted by rarity, or uniformly when none has a rarity. */
 function pickByRarity(pictures: readonly Picture[], throwOfDice: number): number {
   const weights = pictures.map(({ head }) => Math.max(0, head.rarity));
   const sum = weights.reduce((total, weight) => total + weight, 0);

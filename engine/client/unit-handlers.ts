@@ -1,4 +1,4 @@
-/** Units that come into sight, move, change and leave. */
+/** Handlers of the packets about units: appearing, moving, changing and leaving. */
 
 import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import {
@@ -119,7 +119,7 @@ export const UNIT_HANDLERS: PacketHandlers = {
   removeUnit(client, { type, guid }) {
     if (type === UNIT_TYPE.player && guid === client.hero?.guid) return;
     unitsOf(client, type)?.delete(guid);
-    // Whoever comes back into sight says anew what there is to know of him.
+    // The server sends a unit's state again when it comes back into view.
     if (type === UNIT_TYPE.player) client.corpses.delete(guid);
     if (type === UNIT_TYPE.monster) client.people.alerts.delete(guid);
     for (const item of client.items.values()) if (item.holder === guid) client.items.delete(item.guid);

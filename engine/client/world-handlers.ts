@@ -1,4 +1,4 @@
-/** The act, its rooms, and where the server puts people in them. */
+/** Handlers of the packets that load acts, reveal rooms and position units. */
 import { UNIT_TYPE } from "../../site/engine/values.ts";
 import { roomKey, SUBTILES } from "../map/ground.ts";
 import { putAt } from "./motion.ts";
@@ -17,7 +17,7 @@ function roomOf({ knows }: RealmClient, { x, y, level }: RoomWords): number | un
   return knows.ground.levelAt(corner.x, corner.y)?.id === level ? roomKey(corner.x, corner.y) : undefined;
 }
 
-/** Everything of the act before is gone but the hero and what he carries. */
+/** Clears everything of the previous act except the hero and his items. */
 function leaveAct(client: RealmClient): void {
   for (const units of [client.monsters, client.objects, client.exits]) units.clear();
   for (const known of [client.rooms, client.corpses, client.missiles, client.people.alerts]) known.clear();

@@ -1,13 +1,13 @@
-/** One game archive, read file by file through whatever can read a range of its bytes at once. */
+/** Reads files from one game archive, given a synchronous reader of its bytes. */
 import { openMpq, type ReadAt } from "../../site/files/mpq-index.ts";
 import { mpqStoredSize, unpackMpqFile } from "../../site/files/mpq-read.ts";
 
 export interface Archive {
-  /** The file's content; undefined when the archive lacks it. Throws what is wrong with a damaged one. */
+  /** Returns the file's content, or undefined when the archive lacks it. Throws when the file is damaged. */
   read(name: string): Uint8Array | undefined;
 }
 
-/** Undefined when these bytes are no archive. */
+/** Returns undefined when the bytes are not an archive. */
 export function openArchive(readAt: ReadAt): Archive | undefined {
   const archive = openMpq(readAt);
   if (!archive) return undefined;

@@ -15,7 +15,7 @@ export interface FileSystem {
 export function createFileSystem(streams: Pick<EngineStreamFs, "mountedSize" | "readAt">): FileSystem {
   const written = new Map<string, Uint8Array>();
   return {
-    // Every path exists once a file is put there.
+    // Nothing to do: directories are implied by the paths of files.
     mkdir() {},
     writeFile: (path, bytes) => void written.set(path, bytes.slice()),
     open(path) {

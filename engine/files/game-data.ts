@@ -1,6 +1,6 @@
 /**
- * The game's files as the engine sees them: all mounted archives as one, and the data tables and
- * texts that are read out of them. It knows no browser, so the local service stands on it as well.
+ * The game's files as the engine sees them: all mounted archives as one, and the data tables and strings read from
+ * them. Uses no browser API, so the local service uses it too.
  */
 import type { ReadAt } from "../../site/files/mpq-index.ts";
 import { parseTable, type Table } from "../../site/lib/tables.ts";
@@ -9,13 +9,13 @@ import { type GameTables, loadGameTables } from "../rules/tables.ts";
 import { type Archive, openArchive } from "./archive.ts";
 
 export interface GameData {
-  /** Puts an archive behind those mounted before; false when these bytes are no archive. */
+  /** Mounts an archive with lower priority than the earlier ones; returns false when it is not an archive. */
   mount(readAt: ReadAt): boolean;
   /** A file of the first archive that holds it, found without regard to case. */
   read(path: string): Uint8Array | undefined;
   /** A data table by its name, such as "Levels"; one without rows when no archive holds it. */
   table(name: string): Table;
-  /** The data tables' rows with their cells read, as the game's rules take them. */
+  /** The data tables as typed rows, for the game's rules. */
   readonly rows: GameTables;
   readonly strings: Strings;
 }
@@ -34,7 +34,7 @@ export function createGameData(): GameData {
       const archive = openArchive(readAt);
       if (!archive) return false;
       archives.push(archive);
-      // What was read before may now be found elsewhere.
+      // A new archive invalidates what was cached.
       tables.clear();
       rows = undefined;
       strings = undefined;

@@ -1,4 +1,4 @@
-/** What a thing is called and what is written below its name, in the words of the string tables. */
+/** An item's name and tooltip lines, built from the string tables. */
 import type { ItemBits, ItemProperty } from "../../site/engine/item-bits.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_QUALITY, TEXT_COLOUR } from "../../site/engine/values.ts";
@@ -15,7 +15,7 @@ export interface Words {
   table(name: string): Table;
 }
 
-/** The name, and the kind of thing on a second line when the name doesn't say it. */
+/** The item's name, with its base type on a second line when the name doesn't include it. */
 export function itemTitle(item: ItemBits, { tables, strings, table }: Words): string {
   const kind = strings.byKey(item.code) || item.code;
   if (!(item.flags & ITEM_FLAG.identified) || item.flags & ITEM_FLAG.compact) return kind;
@@ -52,7 +52,9 @@ const WEAR = { durability: 3457, of: 3463 };
 const NEED = { strength: 3458, dexterity: 3459, level: 3469 };
 const ODDITY = { sockets: 3453, ethereal: 22745 };
 
-/** Lines parted by line feeds; "" for a thing that has nothing to say. A hero sees what he can't meet in red. */
+/**
+ * Tooltip lines separated by line feeds, or "" when there are none. Requirements that the hero doesn't meet are red.
+ */
 export function itemLines(item: ItemBits, hero: Stats, words: Words): string {
   const { tables, strings } = words;
   const row = tables.items.get(item.code);
@@ -90,7 +92,7 @@ function damageLines({ twoHanded, damage, throwDamage }: ItemRow, text: (index: 
   return [...line(LINE.throwDamage, throwDamage), ...line(twoHanded ? LINE.twoHandDamage : LINE.damage, damage)];
 }
 
-/** How a stat's number is written: with its sign, and as a share of a hundred. */
+/** Formats of a stat's value: signed, or as a percentage. */
 const NUMBERS: Readonly<Record<number, (value: number) => string>> = {
   1: (value) => (value < 0 ? `${value}` : `+${value}`),
   3: (value) => `${value}`,

@@ -12,7 +12,7 @@ export interface Strings {
 }
 
 const UNKNOWN_KEY = 5382;
-/** Texts that are asked for by key alone have no index of their own in the file and take one from here on. */
+/** Strings that have a key but no index in their file are numbered from here on. */
 const FIRST_FREE_INDEX = 6000;
 /** Later ones win over earlier ones. */
 const FILES_BY_RANK = ["string.tbl", "expansionstring.tbl", "patchstring.tbl"];

@@ -1,6 +1,6 @@
 /**
- * The ground of the whole world: where its levels lie, where nobody can walk, and the rooms that the
- * levels are cut into. Points are subtiles, five to a tile; each level has a rectangle of its own.
+ * The world's collision map: where the levels lie, which subtiles are blocked, and how levels divide into rooms.
+ * Coordinates are subtiles, five to a tile; each level has its own rectangle.
  */
 import type { GameTables, LevelRow, ReadFile } from "../rules/tables.ts";
 import { type MapFile, type ObjectPlacement, readMapFile, readTileHeads } from "./map-file.ts";
@@ -21,18 +21,18 @@ export interface Level {
   readonly map: MapFile;
   /** 1 for each subtile that can't be walked on, row by row. */
   readonly blocked: Uint8Array;
-  /** What the map places, in points of the world. */
+  /** What the map places, in world coordinates. */
   readonly objects: readonly ObjectPlacement[];
 }
 
 export interface Ground {
   readonly levels: ReadonlyMap<number, Level>;
   levelAt(x: number, y: number): Level | undefined;
-  /** Nobody stands outside the levels either. */
+  /** Points outside every level count as blocked. */
   isBlocked(x: number, y: number): boolean;
 }
 
-/** Names the room of a point; rooms of neighbouring levels are neighbours too. */
+/** The key of the room that contains a point. Rooms form one grid across all levels. */
 export const roomKey = (x: number, y: number): number =>
   (Math.floor(x / ROOM_SUBTILES) << 16) | Math.floor(y / ROOM_SUBTILES);
 
@@ -52,7 +52,7 @@ export function loadGround(tables: GameTables, readFile: ReadFile): Ground {
   const list = [...levels.values()];
   const holds = (level: Level, x: number, y: number) =>
     x >= level.x && y >= level.y && x < level.x + level.width && y < level.y + level.height;
-  /** Most questions are about the level of the last one. */
+  /** Cached, because most lookups are in the same level as the previous one. */
   let last = list[0];
   const levelAt = (x: number, y: number) => {
     if (last && holds(last, x, y)) return last;

@@ -1,6 +1,5 @@
 /**
- * The two files that a level is built from, as far as the rules of the world read them: the map with
- * its cells and what stands on it, and of a tile library the headers without the pictures.
+ * Reads the parts of a level's files that the rules need: the map's cells and objects, and a tile library's headers.
  */
 import { type Ds1Object, decodeDs1, decodeDs1Cell } from "../../site/formats/ds1.ts";
 import { DT1_HEADER, DT1_TILE_HEADER } from "../../site/formats/dt1.ts";

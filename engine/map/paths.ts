@@ -1,6 +1,6 @@
 /**
- * Ways over the ground. Server and client state each walk a unit from the same point to the same
- * goal and tell each other nothing in between, so a way depends on the ground alone.
+ * Pathfinding. Server and client each compute a unit's path from the same start and goal without comparing results,
+ * so a path must depend on the collision map alone.
  */
 import type { Ground } from "./ground.ts";
 
@@ -9,7 +9,7 @@ export interface Point {
   readonly y: number;
 }
 
-/** How many subtiles a search looks at before it takes the nearest one found. */
+/** How many subtiles a search visits before it settles for the one nearest the goal. */
 const MOST_SEARCHED = 3000;
 /** A search never leaves this square around its start. */
 const SEARCH_RADIUS = 64;
@@ -36,7 +36,7 @@ let searches = 0;
 export const standingAt = ({ x, y }: Point): Point => ({ x: Math.floor(x) + 0.5, y: Math.floor(y) + 0.5 });
 export const subtileOf = ({ x, y }: Point): Point => ({ x: Math.floor(x), y: Math.floor(y) });
 
-/** Ways that cross a column and a row as close together as this go through the corner between them. */
+/** A line that crosses a column and a row within this distance passes through the corner between them. */
 const SAME_PLACE = 1e-9;
 
 /** Whether one can walk straight from one point to another: no subtile that the line touches is blocked. */
@@ -45,13 +45,13 @@ export function isClear(ground: Ground, from: Point, to: Point): boolean {
   const end = subtileOf(to);
   const [columns, rows] = [Math.abs(to.x - from.x), Math.abs(to.y - from.y)];
   const [dx, dy] = [Math.sign(to.x - from.x), Math.sign(to.y - from.y)];
-  /** How far along the line the next column and the next row begin, in parts of the whole. */
+  /** How far along the line the next column and the next row begin, as fractions of its length. */
   let nextColumn = (dx > 0 ? x + 1 - from.x : from.x - x) / columns;
   let nextRow = (dy > 0 ? y + 1 - from.y : from.y - y) / rows;
   while (x !== end.x || y !== end.y) {
     const crosses = x !== end.x && (y === end.y || nextColumn < nextRow + SAME_PLACE);
     const descends = y !== end.y && (x === end.x || nextRow < nextColumn + SAME_PLACE);
-    // Nobody squeezes through where two corners meet.
+    // Two blocked subtiles that touch at a corner can't be passed between.
     if (crosses && descends && (ground.isBlocked(x + dx, y) || ground.isBlocked(x, y + dy))) return false;
     if (crosses) [x, nextColumn] = [x + dx, nextColumn + 1 / columns];
     if (descends) [y, nextRow] = [y + dy, nextRow + 1 / rows];
@@ -63,8 +63,8 @@ export function isClear(ground: Ground, from: Point, to: Point): boolean {
 const FARTHEST_SPOT = 40;
 
 /**
- * The middle of the nearest subtile, at least so far from a point, where one can stand and which is free. It is never
- * behind a wall, unless the point itself is in one, as that of a thing that blocks the way.
+ * The centre of the nearest walkable, unoccupied subtile at a minimum distance from a point. It is never behind a
+ * wall, unless the point itself is blocked, as that of a solid map object is.
  */
 export function nearestSpot(
   ground: Ground,
@@ -88,8 +88,8 @@ export function nearestSpot(
 }
 
 /**
- * The corners of a way from a point to a subtile, each in the middle of its own. Where the goal can't be
- * reached the way ends as near to it as one gets; it is empty for someone who can't come nearer.
+ * Returns the corners of a path to a subtile, each at a subtile's centre. If the goal is unreachable the path ends as
+ * near to it as possible; it is empty when the unit can't get any nearer.
  */
 export function findPath(ground: Ground, from: Point, to: Point): readonly Point[] {
   const [start, goal] = [subtileOf(from), subtileOf(to)];
@@ -145,7 +145,7 @@ function search(ground: Ground, from: Point, to: Point): Point[] {
   return way.reverse();
 }
 
-/** Keeps only the corners: each is the last place that can be seen from the one before. */
+/** Smooths a path: each corner kept is the last point in a straight line from the previous one. */
 function withoutDetours(ground: Ground, from: Point, way: readonly Point[]): Point[] {
   const corners: Point[] = [];
   let here = from;
@@ -158,7 +158,7 @@ function withoutDetours(ground: Ground, from: Point, way: readonly Point[]): Poi
   return corners;
 }
 
-/** Cells by their rank, the lowest first. */
+/** A priority queue of cells, lowest rank first. */
 function createQueue() {
   const cells: number[] = [];
   const ranks: number[] = [];

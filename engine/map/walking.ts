@@ -1,4 +1,4 @@
-/** A unit on its way: server and client state move it by the same steps. */
+/** Moves a unit along a path. Server and client share this code, so they take the same steps. */
 import { facingOf } from "../../site/engine/values.ts";
 import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 import type { Ground } from "./ground.ts";
@@ -7,22 +7,22 @@ import { findPath, isClear, type Point, standingAt, subtileOf } from "./paths.ts
 export interface Walk {
   /** The corners still ahead, each in the middle of its subtile. */
   readonly corners: readonly Point[];
-  /** Subtiles a tick. */
+  /** Subtiles per tick. */
   readonly pace: number;
-  /** Where the way to the first corner leads. */
+  /** Direction toward the first corner. */
   readonly direction: number;
 }
 
 const toward = (from: Point, to: Point) => facingOf(to.x - from.x, to.y - from.y);
 
-/** A way over these corners, which lie ahead of the point. */
+/** Starts a walk from a point along these corners. */
 export const wayOver = (from: Point, corners: readonly Point[], pace: number): Walk => ({
   corners,
   pace,
   direction: toward(from, corners[0] as Point),
 });
 
-/** The way from where a unit stands to a subtile; null when it stands as near as it can get. */
+/** Starts a walk to a subtile; returns null when the unit is already as near as it can get. */
 export function setOut(ground: Ground, from: Point, to: Point, subtilesASecond: number): Walk | null {
   const corners = findPath(ground, from, to);
   return corners.length === 0 ? null : wayOver(from, corners, subtilesASecond / TICKS_PER_SECOND);
@@ -34,7 +34,7 @@ export function face(unit: { readonly at: Point; direction: number }, target: Po
   if (from.x !== to.x || from.y !== to.y) unit.direction = toward(from, to);
 }
 
-/** One tick further; the walk is null once it is over. Run for every unit in sight at every tick. */
+/** Advances a walk by one tick; the walk is null once it is over. Runs for every visible unit on every tick. */
 export function walkOn(at: Point, walk: Walk): { readonly at: Point; readonly walk: Walk | null } {
   const { corners, pace } = walk;
   let { x, y } = at;
@@ -54,7 +54,7 @@ export function walkOn(at: Point, walk: Walk): { readonly at: Point; readonly wa
   return { at: { x, y }, walk: null };
 }
 
-/** The way up to a unit, which ends as soon as it is within reach. */
+/** Starts a walk toward a unit that ends as soon as the unit is within reach. */
 export function approach(
   ground: Ground,
   from: Point,

@@ -1,4 +1,4 @@
-/** How a hero looks to those who know only his file: a byte for each layer of his figure. */
+/** A hero's appearance as his save file stores it: one byte for each layer of his sprite. */
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { weaponOf } from "./derived-stats.ts";
 import type { GameTables } from "./tables.ts";
@@ -8,7 +8,7 @@ const BODY = 1;
 const RIGHT_HAND = 5;
 const LIGHT_BODY = 1;
 
-/** Things in hand by their byte; smaller bytes are weights of body armour, whose art needs no name. */
+/** Held items by their appearance byte. Smaller bytes are weights of body armour, whose art needs no name. */
 export const HELD_ART: Readonly<Record<number, string>> = { 4: "axe", 5: "bld", 6: "bow", 7: "rod", 8: "spr" };
 
 export function appearanceOf(worn: readonly ItemBits[], tables: GameTables): Uint8Array {

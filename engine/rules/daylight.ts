@@ -6,7 +6,7 @@ export const PERIOD = Object.freeze({ day: 0, dusk: 1, night: 2, dawn: 3 });
 
 const DAY_TICKS = TICKS_PER_SECOND * 60 * 24;
 
-/** In parts of a day, with the light at each one's beginning. */
+/** Start of each period as a fraction of the day, and the light level then. */
 const PERIODS = [
   { from: 0, period: PERIOD.day, light: 230 },
   { from: 0.5, period: PERIOD.dusk, light: 230 },

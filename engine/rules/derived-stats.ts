@@ -1,4 +1,4 @@
-/** What a hero's own stats, the things he wears and the states he holds come to. */
+/** Computes a hero's derived stats (damage, defence, maximum life, …) from base stats, equipment and states. */
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC } from "../../site/engine/values.ts";
@@ -11,7 +11,7 @@ export type Stats = ReadonlyMap<number, number>;
 const MOST_RESISTANCE = 75;
 const LEAST_RESISTANCE = -100;
 
-/** Stats of items that change others; the rest of an item's stats are a hero's own of the same number. */
+/** Item stats that modify other stats; any other item stat adds to the hero's stat of the same id. */
 const ITEM_STAT = Object.freeze({
   defencePercent: 16,
   damageMaxPercent: 17,
@@ -25,7 +25,7 @@ export const itemStat = (item: ItemBits, stat: number): number =>
     0,
   );
 
-/** Its defence with its own enchantment. */
+/** An item's defence, including its own bonuses. */
 export const armourOf = (item: ItemBits): number =>
   Math.floor((item.defence * (100 + itemStat(item, ITEM_STAT.defencePercent))) / 100);
 
@@ -38,8 +38,8 @@ export const weaponOf = (worn: readonly ItemBits[], tables: GameTables): ItemBit
     .find((item) => item !== undefined && tables.items.get(item.code)?.table === "weapons");
 
 /**
- * The stats that follow from others, by `STAT`. Strength, energy, dexterity and vitality are left
- * out: the hero is told his own points, and the things he wears say themselves what they add.
+ * Returns the derived stats by `STAT`. Strength, energy, dexterity and vitality are left out: the client is sent the
+ * base values and adds the equipment's bonuses itself.
  */
 export function deriveStats(
   own: Stats,

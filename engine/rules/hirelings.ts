@@ -1,4 +1,4 @@
-/** People for hire: all that is told of one is a name and a seed, and everything else follows from them. */
+/** Hirelings' offers, stats and prices. Packets carry only a name and a seed; the rest is derived from them. */
 
 export interface HireOffer {
   /** String index of the name. */
@@ -30,7 +30,7 @@ export const hireOffer = (level: number, roll: number): HireOffer => ({
   seed: ((roll << LEVEL_BITS) | Math.min(MOST_LEVEL, level)) >>> 0,
 });
 
-/** A hireling's figures at a level; he keeps the traits of his seed as he grows. */
+/** A hireling's stats at a level; the seed gives him the same traits at every level. */
 export function hirelingStats(seed: number, level = hirelingLevel(seed)): HirelingStats {
   const sturdy = (seed >>> LEVEL_BITS) % 11;
   return {
@@ -43,5 +43,5 @@ export function hirelingStats(seed: number, level = hirelingLevel(seed)): Hireli
   };
 }
 
-/** Raising a fallen one costs as much as he is worth by now. */
+/** Resurrecting a hireling costs his hire price at his current level. */
 export const resurrectPrice = (seed: number, level: number): number => hirelingStats(seed, level).cost;

@@ -1,6 +1,6 @@
 /**
- * What no data table of the game says: this world's own numbers, people and recipes, all in one place. A change
- * here changes the game on both its sides.
+ * The stand-in game's constants that no data table holds: speeds, prices, townspeople, recipes. Both the server and
+ * the client use them.
  */
 
 import { BODY_LOC, ITEM_QUALITY } from "../../site/engine/values.ts";
@@ -8,14 +8,14 @@ import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 
 const seconds = (count: number) => count * TICKS_PER_SECOND;
 
-/** Subtiles by which the two sides may differ on where somebody stands. */
+/** How far server and client may disagree on a unit's position, in subtiles. */
 export const REACH_SLACK = 2;
 
-/** How far a hero's client may put him right, in subtiles, and after how many ticks again. */
+/** Limits on a client's corrections of its hero's position: distance in subtiles, and ticks between two. */
 export const DRIFT = Object.freeze({ most: 6, every: seconds(1) });
 
 export const HERO = Object.freeze({
-  /** Subtiles a second. */
+  /** Subtiles per second. */
   walks: 7,
   runs: 11,
   startGold: 0,
@@ -24,10 +24,10 @@ export const HERO = Object.freeze({
   lifeALevel: 2 * 256,
   manaALevel: 1.5 * 256,
   staminaALevel: 1 * 256,
-  /** Share of the maximum that comes back in a tick. */
+  /** Fraction of the maximum regenerated per tick. */
   lifeATick: 1 / seconds(180),
   manaATick: 1 / seconds(90),
-  /** Part of his gold that a hero loses with his life. */
+  /** Fraction of his gold that a hero loses when he dies. */
   goldLost: 0.1,
   fallTicks: 30,
 });
@@ -35,7 +35,7 @@ export const HERO = Object.freeze({
 /** In 1/256 points a tick. */
 export const STAMINA = Object.freeze({ runningCosts: 40, walkingGives: 20, standingGives: 60 });
 
-/** How long a hero's hands are busy with a blow or a spell, and when it comes to something, in ticks. */
+/** How long an attack or a spell keeps the hero busy, and when it takes effect, in ticks. */
 export const HANDS = Object.freeze({ blow: 14, cast: 15, effect: 6 });
 
 /** What a point of vitality or energy is worth, in 1/256. */
@@ -50,30 +50,30 @@ export const STATE_BONUS: Readonly<Record<string, { readonly damage?: number; re
   hardened: { defence: 40 },
 };
 
-/** An exhausted hero walks, whatever he means to do. */
+/** A hero without stamina walks even when set to run. */
 export const heroPace = (runs: boolean, stamina: number): number => (runs && stamina > 0 ? HERO.runs : HERO.walks);
 
-/** What a hero can carry, and what his stash holds. */
+/** The most gold that a hero can carry, and that his stash can hold. */
 export const goldLimit = (level: number): number => level * 10_000;
 export const stashGoldLimit = (level: number): number => 50_000 * (1 + Math.floor(level / 10));
 
 export const MONSTER = Object.freeze({
-  /** Subtiles from which it comes for a hero, and from which it gives up. */
+  /** Distances in subtiles at which a monster starts and stops chasing a hero. */
   sees: 22,
   losesSight: 40,
   reach: 2,
   thinkTicks: 10,
-  /** How far it strolls from its lair, and how often it thinks of it. */
+  /** How far a monster wanders from its spawn point, and how often. */
   strolls: 5,
   strollChance: 0.02,
   blowTicks: 30,
   hitTicks: 8,
   corpseTicks: seconds(60),
-  /** Until another takes the place of a fallen one. */
+  /** Ticks until a dead monster respawns. */
   returnTicks: seconds(300),
-  /** A champion against one of its kind. */
+  /** A champion compared with an ordinary monster of its class. */
   champion: { life: 6, damage: 1.5, experience: 6 },
-  /** Added by each difficulty above the first, as a part of the first's figures. */
+  /** Added by each difficulty above the first, as a multiple of the first's stats. */
   perDifficulty: 1.5,
   flinchChance: 0.4,
 });
@@ -81,7 +81,7 @@ export const MONSTER = Object.freeze({
 export const HIT = Object.freeze({
   least: 0.25,
   most: 0.95,
-  /** Part of its wear that one blow in this many costs a weapon or an armour. */
+  /** Chance that a hit costs a weapon or an armour durability. */
   wearChance: 1 / 20,
 });
 
@@ -91,7 +91,7 @@ export const HIT_CLASS = Object.freeze({ blade: 1, missile: 21, spell: 36 });
 export const LOOT = Object.freeze({
   goldChance: 0.6,
   goldALevel: [5, 20] as const,
-  /** Of the items that a monster drops, these parts are potions, magic, rare, set and unique. */
+  /** The fractions of dropped items that are potions, magic, rare, set and unique. */
   potion: 0.45,
   magic: 0.35,
   rare: 0.06,
@@ -101,12 +101,12 @@ export const LOOT = Object.freeze({
   chestItems: 2,
   championItems: 2,
   barrelChance: 0.35,
-  /** With more than this on the ground, what has lain there longest is gone. */
+  /** With more items than this on the ground, the oldest is removed. */
   mostOnGround: 400,
 });
 
 export const PRICE = Object.freeze({
-  /** How much more a thing is worth than a plain one of its kind, once one knows what it is. */
+  /** Price multipliers of an identified item, by quality. */
   worth: {
     [ITEM_QUALITY.inferior]: 0.5,
     [ITEM_QUALITY.superior]: 1.5,
@@ -116,10 +116,10 @@ export const PRICE = Object.freeze({
     [ITEM_QUALITY.set]: 5,
     [ITEM_QUALITY.unique]: 6,
   } as Readonly<Record<number, number>>,
-  /** A shop pays this part of what it asks. */
+  /** A shop buys at this fraction of its selling price. */
   resale: 1 / 4,
   gamble: 5,
-  /** Pieces of a full stack, which the table's cost is for. */
+  /** The quantity that the table's cost refers to. */
   fullStack: 20,
 });
 
@@ -134,12 +134,12 @@ export const HIRELING = Object.freeze({
   gear: { spt: BODY_LOC.rightArm, jrk: BODY_LOC.torso },
 });
 
-/** Ticks before the same player may ask, invite or declare again. */
+/** Cooldowns in ticks: between trade requests, between declarations of hostility, and after an offer is withdrawn. */
 export const COOLDOWN = Object.freeze({ trade: seconds(5), hostility: seconds(10), tradeHold: seconds(2) });
 
 export const HOSTILITY_LEVEL = 9;
 
-/** Packets that one player gets answered in a tick: a client sends a handful, and each may ask for a long way. */
+/** Most packets handled per player and tick. A real client sends a handful, and each may start a costly path search. */
 export const PACKETS_A_TICK = 24;
 
 /** Rows of the sounds that objects make when they are used, by object class. */
@@ -147,7 +147,7 @@ export const OBJECT_SOUND: Readonly<Record<number, number>> = { 1: 2545, 5: 2547
 
 export const PORTAL_CLASS = 59;
 
-/** What people say and do for a hero. */
+/** A townsperson's speech and services. */
 export interface Person {
   /** String indices: the introduction, and gossip that comes in turn. */
   readonly says?: { readonly introduction: number; readonly gossip: readonly number[] };
@@ -192,25 +192,25 @@ export const QUEST = Object.freeze({
   reward: { gold: 500, skillPoints: 1 },
 });
 
-/** What a gem adds to the thing that it is set into. */
+/** The stat that a gem adds to the item it is socketed in. */
 export const GEM_STAT = Object.freeze({ stat: 39, value: 8 });
 
-/** What the cube makes of things. */
+/** The cube's recipes. */
 export const RECIPES: readonly { readonly takes: readonly string[]; readonly makes: string }[] = [
   { takes: ["hp1", "mp1"], makes: "rvs" },
 ];
 
-/** What a shop lays out: the pages of each kind of thing, and how much lies on one. */
+/** A shop's stock: the pages for each kind of item, and how many items a page gets. */
 export const SHOP = Object.freeze({
   pages: { armor: [0], weapons: [1, 2], misc: [3] },
   grid: { columns: 10, rows: 4 },
-  /** Levels above the hero's own that gambled things may be. */
+  /** How many levels above the hero's a gambled item may be. */
   gambleLuck: 5,
 });
 
 export const HOTKEYS = 16;
 
-/** What a new hero knows and has beside his class's weapon. */
+/** A new hero's skills and items, besides his class's weapon. */
 export const FIRST_DAY = Object.freeze({
   skills: [0, 1, 2],
   /** For the first skill of his class. */

@@ -23,7 +23,7 @@ export interface ItemRow extends ItemKind {
   readonly isQuestItem: boolean;
   readonly cost: number;
   readonly sockets: number;
-  /** Art of the thing in a figure's hand. */
+  /** Art code of the item when held. */
   readonly art: string;
   /** What using it does: "heal", "mana", "both", "identify", "portal", "cube" or "". */
   readonly use: string;

@@ -1,4 +1,4 @@
-/** How missiles fly: the server reckons whom they strike, and the client where they are seen. */
+/** Missile flight, shared by the server (which decides hits) and the client (which shows it). */
 
 import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 import type { Point } from "../map/paths.ts";
@@ -7,7 +7,7 @@ import type { MissileRow } from "./tables.ts";
 /** How near a missile must come to strike. */
 export const MISSILE_WIDTH = 1.2;
 
-/** What one tick adds to its place on the way to a point; null when it is there already. */
+/** A missile's movement per tick toward a point; null when it is already there. */
 export function missileStep({ speed }: MissileRow, from: Point, to: Point): Point | null {
   const way = Math.hypot(to.x - from.x, to.y - from.y);
   const share = speed / TICKS_PER_SECOND / way;

@@ -1,4 +1,4 @@
-/** What things cost and bring. The shop window shows these figures and the game server charges them. */
+/** Prices for buying, selling, gambling and repairing. The shop window shows them and the server charges them. */
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { ITEM_FLAG } from "../../site/engine/values.ts";
 import { PRICE } from "./house-rules.ts";
@@ -11,7 +11,7 @@ export function buyPrice(item: ItemBits, tables: GameTables): number {
   return Math.ceil(row.cost * worth * (row.stackable ? item.quantity / PRICE.fullStack : 1));
 }
 
-/** One doesn't know what one gets. */
+/** The price of an item whose quality is decided only after it is bought. */
 export const gamblePrice = (item: ItemBits, tables: GameTables): number =>
   (tables.items.get(item.code)?.cost ?? 0) * PRICE.gamble;
 

@@ -1,4 +1,4 @@
-/** What a hero must be to wear an item. */
+/** Item requirements, and whether a hero meets them. */
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_QUALITY } from "../../site/engine/values.ts";
@@ -38,7 +38,7 @@ export function meetsRequirements(item: ItemBits, stats: Stats, tables: GameTabl
   );
 }
 
-/** The level that an item's magic asks for. Affixes count from 1. */
+/** The level that an item's magic properties require. Affixes count from 1. */
 function levelOfMaking(item: ItemBits, tables: GameTables): number {
   const levels = (ids: readonly number[], rows: readonly AffixRow[]) => ids.map((id) => rows[id - 1]?.levelNeeded ?? 0);
   switch (item.quality) {

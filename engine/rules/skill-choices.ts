@@ -1,4 +1,4 @@
-/** The skills that a hero can put into his hands, as the buttons beside the orbs list them. */
+/** The skills that a hero can select, as the buttons beside the orbs list them. */
 import type { Q9SessionSkillChoice } from "../../site/engine/records/skills.ts";
 import type { Table } from "../../site/lib/tables.ts";
 import { manaCost } from "./skills.ts";

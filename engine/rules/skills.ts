@@ -15,19 +15,19 @@ export function skillDamage(skill: SkillRow, level: number): readonly [number, n
   return [Math.max(1, most >> 1), most];
 }
 
-/** How long a state holds that the skill puts on a hero, in ticks. */
+/** Duration in ticks of a state that a skill puts on a hero. */
 export const stateTicks = (level: number): number => TICKS_PER_SECOND * (20 + 10 * level);
 
-/** A skill that one must stand beside its target for, within the reach of a hand. */
+/** Whether a skill is a melee attack. */
 export const isStrike = (skill: SkillRow): boolean => skill.does === "strike";
 
 const ATTACK = 0;
 
-/** What a skill is with this weapon in hand: who attacks with a bow shoots. */
+/** The skill as used with this weapon: an attack with a bow fires a missile. */
 export const withWeapon = (skill: SkillRow, weapon: ItemRow | undefined): SkillRow =>
   skill.id === ATTACK && weapon?.types.has("bows") ? { ...skill, does: "missile", with: "arrow" } : skill;
 
-/** What a skill does when it hurts somebody. */
+/** The kinds of skill that deal damage. */
 export const HARMFUL: ReadonlySet<string> = new Set(["strike", "missile"]);
 
 export interface Learner {

@@ -1,6 +1,6 @@
 /**
- * The game's data tables as the rules need them: typed rows, read once. The server and the client
- * state stand on the same rows, so that both know the same prices, speeds and widths.
+ * The game's data tables as typed rows, read once. Server and client use the same rows, so they agree on prices,
+ * speeds and field widths.
  */
 import type { ItemBitTables } from "../../site/engine/item-bits.ts";
 import { parseTable, type Table } from "../../site/lib/tables.ts";
@@ -31,7 +31,7 @@ export interface MonsterRow {
   readonly level: number;
   readonly life: number;
   readonly damage: readonly [number, number];
-  /** Subtiles a second. */
+  /** Subtiles per second. */
   readonly speed: number;
   readonly experience: number;
   /** Chance of an item, in percent. */
@@ -75,7 +75,7 @@ export interface MissileRow {
   readonly name: string;
   /** Ticks that it lives. */
   readonly range: number;
-  /** Subtiles a second. */
+  /** Subtiles per second. */
   readonly speed: number;
   readonly damage: number;
 }
@@ -134,7 +134,7 @@ export interface GameTables {
   readonly suffixes: readonly AffixRow[];
   readonly uniques: readonly NamedItemRow[];
   readonly sets: readonly NamedItemRow[];
-  /** Keys of the halves of rare names; ids from 1 count the endings, and the beginnings behind them. */
+  /** Keys of the two halves of rare names; ids count from 1, endings first, then beginnings. */
   readonly rareNames: { readonly endings: readonly string[]; readonly beginnings: readonly string[] };
   readonly grids: { readonly inventory: GridSize; readonly cube: GridSize; readonly stash: GridSize };
   /** Boxes of a belt, by the belt number of an item. */
@@ -170,7 +170,7 @@ export function loadGameTables(readFile: ReadFile): GameTables {
     })),
     states: rowsOf(table("states"), (row, t) => ({ id: t.number(row, "id"), name: t.text(row, "state") })),
     classes: rowsOf(classes, readClass),
-    // The first row holds the last level and not an experience.
+    // The first row holds the maximum level, not an experience value.
     experience: rowsOf(experience, (row) => experience.number(row, "amazon")).slice(1),
     resistancePenalty: rowsOf(table("DifficultyLevels"), (row, t) => t.number(row, "ResistPenalty")),
     items,

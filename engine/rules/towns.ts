@@ -1,4 +1,4 @@
-/** Towns: nobody fights there, and the way into each act begins in its own. */
+/** The town levels: each act starts in one, and there is no combat in them. */
 
 /** Levels by act. */
 export const TOWNS: readonly number[] = [1, 40, 75, 103, 109];

@@ -1,4 +1,4 @@
-/** Blows, wounds and death of everything that fights. */
+/** Combat: hit chance, damage and kills, for heroes, monsters and hirelings. */
 
 import { AS_IT_IS, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, MONSTER_MODE } from "../../site/engine/values.ts";
@@ -17,11 +17,11 @@ import { remove, sendToWatchers } from "./visibility.ts";
 export const isAliveMonster = ({ life }: Monster): boolean => life > 0;
 export const isEnemy = (monster: Monster): boolean => monster.row.killable && monster.owner === null;
 
-/** Attack rating against defence decides, but never surely. */
+/** Rolls attack rating against defence; a hit or a miss is never certain. */
 const hits = (game: Game, rating: number, defence: number) =>
   game.random.chance(Math.max(HIT.least, Math.min(HIT.most, rating / Math.max(1, rating + defence))));
 
-/** A hero's hand against a monster; skills bring damage of their own on top of the weapon's. */
+/** A hero attacks a monster; a skill adds its own damage to the weapon's. */
 export function heroStrikes(
   game: Game,
   hero: Hero,
@@ -85,7 +85,7 @@ function die(game: Game, monster: Monster, by: Hero | null): void {
   if (by) shareExperience(game, monster, by);
 }
 
-/** Companions of the same party who are near learn as much together as one alone. */
+/** Splits a kill's experience among nearby party members. */
 function shareExperience(game: Game, monster: Monster, by: Hero): void {
   const { party } = by.social;
   const company = [...game.heroes].filter(
@@ -100,7 +100,7 @@ function shareExperience(game: Game, monster: Monster, by: Hero): void {
   }
 }
 
-/** `killer` names what hurt him, for the line that tells of his death. */
+/** `killer` identifies the attacker for the death message. */
 export function hurtHero(game: Game, hero: Hero, damage: number, killer: number | Hero, hitClass: number): void {
   if (!isAlive(hero)) return;
   refresh(hero, STAT.life, -damage * 256);
@@ -115,7 +115,7 @@ export function hurtHero(game: Game, hero: Hero, damage: number, killer: number 
 function wearOut(game: Game, hero: Hero, bodyLoc: number): void {
   const item = wornItem(hero, bodyLoc);
   if (!item || item.bits.durability === 0 || !game.random.chance(HIT.wearChance)) return;
-  // What is worn to the last point stays: a hero is never disarmed by his own blows.
+  // An item keeps its last point of durability, so it never breaks.
   if (item.bits.durability === 1) return;
   item.bits = { ...item.bits, durability: item.bits.durability - 1 };
   sendItem(game, hero, item);

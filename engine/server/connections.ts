@@ -1,6 +1,6 @@
 /**
- * A player's line into the game. Packets come in whole and are answered at once; what the game has to
- * say waits here until the host takes it. A packet that isn't the player's to send changes nothing.
+ * A player's connection to the game server. Incoming packets are handled at once; outgoing ones are queued until the
+ * host takes them. A packet that the player isn't allowed to send changes nothing.
  */
 
 import { CLIENT_PACKET_BY_OPCODE, CLIENT_PACKETS, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";
@@ -17,24 +17,24 @@ import { forgetRooms, send } from "./visibility.ts";
 
 export type Logon = PacketOf<typeof CLIENT_PACKETS.logon>;
 
-/** Says whose hero a logon asks for, or the code of the refusal. */
+/** Returns the hero that a logon asks for, or a refusal code. */
 export type Admission = (logon: Logon) => Hero | number;
 
-/** Why a player is turned away. */
+/** Reasons for refusing a logon. */
 export const REFUSAL = Object.freeze({ unknown: 1, full: 3 });
 
 /** What the game did with a packet. */
 export const RECEIVED = Object.freeze({ taken: 1, refused: 0, unknown: -1 });
 
 export interface Connection {
-  /** One whole packet from the player; answers a value of `RECEIVED`. */
+  /** Handles one whole packet from the player; returns a value of `RECEIVED`. */
   receive(packet: Uint8Array): number;
   /** The next bytes for the player, whole packets, empty when there are none. */
   take(): Uint8Array;
-  /** Ends it; the hero stays in the world until the host takes him out. */
+  /** Closes the connection; the hero stays in the world until the host removes him. */
   close(): void;
   readonly isOpen: boolean;
-  /** Null until the logon is good. */
+  /** Null until the logon is accepted. */
   readonly hero: Hero | null;
 }
 
@@ -46,7 +46,7 @@ const CHUNK_OPENERS: ReadonlySet<number> = new Set([SERVER_PACKETS.pong.opcode, 
 export function connect(game: Game, admit: Admission): Connection {
   let isOpen = true;
   let client: Client | null = null;
-  /** What is said before there is a client. */
+  /** Packets queued before the logon has created a client. */
   let greeting: Uint8Array[] = [UNFRAMED];
 
   function logOn(bytes: Uint8Array): number {

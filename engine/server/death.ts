@@ -1,4 +1,4 @@
-/** A hero's death: the fall, the corpse with his things, and how he gets up again. */
+/** A hero's death: dying, leaving a corpse with his equipment, and respawning. */
 
 import {
   EVENT_LINE,
@@ -41,7 +41,7 @@ export function fall(game: Game, hero: Hero, killer: number | Hero): void {
   send(hero.client, SERVER_PACKETS.stat.compose({ stat: STAT.goldLost, value: lost }));
   for (const other of game.heroes) send(other.client, deathNotice(hero, killer));
   later(game, HERO.fallTicks, () => {
-    // Who has left the game by then keeps what he wore.
+    // A hero who has left the game by then keeps his equipment.
     if (hero.room && hero.mode === PLAYER_MODE.DT) lieDown(game, hero);
   });
 }
@@ -68,7 +68,7 @@ function lieDown(game: Game, hero: Hero): void {
   if (worn.length > 0 && !hero.hardcore) layCorpse(game, hero, worn);
 }
 
-/** What the hero wore lies with his corpse until somebody takes it up. */
+/** Moves the hero's equipment to a new corpse. */
 export function layCorpse(game: Game, hero: Hero, worn: readonly Item[]): void {
   const corpse: Corpse = {
     kind: "corpse",
@@ -86,13 +86,13 @@ export function layCorpse(game: Game, hero: Hero, worn: readonly Item[]): void {
   sendToWatchers(corpse, SERVER_PACKETS.corpseTakesItems.compose({ on: 1, owner: hero.guid, corpse: corpse.guid }));
 }
 
-/** A fallen hero gets up in the town of the act in which he died. */
+/** Respawns a dead hero in the town of the act in which he died. */
 export function getUp(game: Game, hero: Hero): void {
   const act = game.ground.levels.get(hero.room?.level ?? 0)?.row.act0 ?? 0;
   const town = townOf(game, act);
   hero.mode = PLAYER_MODE.TN;
   refreshAll(hero);
-  // Life is what makes the client's hero stand up.
+  // The client's hero stands up when he receives life.
   sendResources(hero);
   travel(game, hero, town, arrivalPoint(game, town, null));
 }

@@ -1,4 +1,4 @@
-/** Every order that a player can give, by the name of its packet. */
+/** Dispatches each client packet to its handler, by the packet's name. */
 import type { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { PLAYER_MODE } from "../../site/engine/values.ts";
@@ -60,7 +60,7 @@ const GENERAL: PacketHandlers = {
     getUp(game, hero);
     return true;
   },
-  // Films hold nobody up here: heroes see them in towns.
+  // Nothing to do: the game doesn't pause for films, which only play in towns.
   filmEnd: () => true,
   ping(_game, hero, { tick }) {
     send(hero.client, SERVER_PACKETS.pong.compose({ tick }));
@@ -78,17 +78,17 @@ const HANDLERS: PacketHandlers = {
   ...PLAYER_HANDLERS,
 };
 
-/** What the line itself answers, since it begins or ends with it. */
+/** Packets that the connection handles itself, because they open or close it. */
 const BY_THE_LINE: ReadonlySet<PacketName> = new Set(["logon", "enterGame", "leaveGame"]);
 
-/** All that the fallen can do. */
+/** The only packets accepted from a dead hero. */
 const WHILE_DOWN: ReadonlySet<PacketName> = new Set([
   ...(["respawn", "ping", "chat", "filmEnd", "relation", "party", "button"] as const),
 ]);
 
 export const hasHandler = (name: PacketName): boolean => name in HANDLERS || BY_THE_LINE.has(name);
 
-/** Does what the packet asks for and tells the hero what it changed of him; false when it was refused. */
+/** Runs a packet's handler and sends the hero's resulting changes; returns false when the packet was refused. */
 export function handlePacket(game: Game, hero: Hero, name: PacketName, packet: unknown): boolean {
   const handler = HANDLERS[name] as ((game: Game, hero: Hero, packet: unknown) => boolean) | undefined;
   if (handler === undefined || (!isAlive(hero) && !WHILE_DOWN.has(name))) return false;

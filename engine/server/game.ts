@@ -19,7 +19,7 @@ export interface Game {
   readonly units: Map<number, Unit>;
   /** Heroes in the game, whether a client plays them or not. */
   readonly heroes: Set<Hero>;
-  /** What is due at a later tick. */
+  /** Scheduled functions, by the tick at which they run. */
   readonly timers: Map<number, (() => void)[]>;
   readonly missiles: Set<Missile>;
   /** Size of every stash; the page may ask for a bigger one. */
@@ -33,14 +33,14 @@ export interface Room {
   readonly key: number;
   readonly level: number;
   readonly units: Set<Unit>;
-  /** Clients that hold the room and its units. */
+  /** Clients to which this room is revealed. */
   readonly watchers: Set<Client>;
 }
 
-/** A player's end of the game: what he is owed and what he has been told. */
+/** The server's record of one client: its outgoing packets and what it has been sent. */
 export interface Client {
   readonly hero: Hero;
-  /** Whole packets that his side has yet to take. */
+  /** Outgoing packets that the host has yet to take. */
   queue: Uint8Array[];
   readonly rooms: Set<Room>;
   /** Level of the room that was revealed last. */
@@ -58,15 +58,15 @@ export type Unit = Hero | Corpse | Monster | MapObject | GroundItem | Exit;
 
 interface Placed {
   readonly guid: number;
-  /** Subtiles; one who stands is in the middle of his. */
+  /** Position in subtiles; a standing unit is at a subtile's centre. */
   at: Point;
-  /** Null while the unit is nowhere. */
+  /** Null while the unit is not in the world. */
   room: Room | null;
 }
 
 export interface Item {
   readonly guid: number;
-  /** What it is and where it is, in the same words as on the wire. */
+  /** The item's properties and location, in the form that packets carry. */
   bits: ItemBits;
   readonly fillings: readonly ItemBits[];
 }
@@ -78,7 +78,7 @@ export interface SaveBlock {
   readonly data: Uint8Array;
 }
 
-/** What a hero is about to do once his hands are free. */
+/** An action queued until the hero is no longer busy. */
 export type Order = (game: Game, hero: Hero) => void;
 
 export interface Hotkey {
@@ -93,13 +93,13 @@ export interface Hero extends Placed {
   readonly playerClass: number;
   readonly hardcore: boolean;
   readonly expansion: boolean;
-  /** Seed of the map that he knows from his own games. */
+  /** The map seed of his single-player games. */
   readonly mapSeed: number;
   /** A fallen hardcore hero never stands up again. */
   isDeadForGood: boolean;
-  /** His own stats by `STAT`, without what he wears. Life, mana and stamina are what he has now. */
+  /** Base stats by `STAT`, without equipment. Life, mana and stamina are current values. */
   readonly stats: Map<number, number>;
-  /** Stats that follow from others; `updateDerivedStats` keeps them. */
+  /** Stats computed from the base stats, equipment and states by `updateDerivedStats`. */
   derivedStats: ReadonlyMap<number, number>;
   readonly skills: Map<number, number>;
   readonly hotkeys: (Hotkey | null)[];
@@ -119,20 +119,20 @@ export interface Hero extends Placed {
   direction: number;
   walk: Walk | null;
   runs: boolean;
-  /** Tick at which his hands are free again. */
+  /** The tick at which he can act again. */
   busyUntil: number;
   next: Order | null;
-  /** Tick from which he may set off for another goal. */
+  /** The first tick at which he may start a new path search. */
   setsOffFrom: number;
-  /** Tick from which his client may put him right again. */
+  /** The first tick at which his client may correct his position again. */
   driftsAfter: number;
   /** States by name, with the tick that ends them. */
   readonly states: Map<string, number>;
   readonly corpses: Set<Corpse>;
-  /** What lay with his corpses when he left his last game. */
+  /** The items that were on his corpses when he left his last game. */
   fallenWith: readonly Item[];
   hireling: Hireling | null;
-  /** Who he talks to, and the goods laid out for him. */
+  /** His open conversation, with the shop's stock. */
   talk: Talk | null;
   /** A scroll or book that waits for its target. */
   aims: number | null;
@@ -145,13 +145,13 @@ export interface Hero extends Placed {
 
 export interface Talk {
   readonly person: Monster;
-  /** Laid out for this hero alone. */
+  /** The shop's stock, generated for this hero alone. */
   goods: Items;
   gambles: boolean;
   offers: readonly HireOffer[];
 }
 
-/** What a hero has to do with the other players. */
+/** A hero's party, relation and trade state. */
 export interface Social {
   party: number | null;
   /** Heroes whom he has invited. */
@@ -166,13 +166,13 @@ export interface Social {
 
 export interface Trade {
   readonly partner: Hero;
-  /** It was the partner who asked. */
+  /** Whether the partner made the request. */
   readonly asked: boolean;
-  /** The one who was asked has said yes to trading at all. */
+  /** Whether the request to trade was accepted. */
   open: boolean;
   accepted: boolean;
   gold: number;
-  /** Tick until which nobody may accept, after something was taken back. */
+  /** The tick until which accepting is blocked after an offer was withdrawn. */
   heldUntil: number;
 }
 
@@ -197,9 +197,9 @@ export interface Monster extends Placed {
   target: Hero | Monster | null;
   busyUntil: number;
   thinkAt: number;
-  /** Who leads a hireling. */
+  /** A hireling's owner. */
   readonly owner: Hero | null;
-  /** Where the map has put it; another takes its place there one day. */
+  /** Its spawn point, where it is replaced after its death. */
   readonly lair: Point | null;
 }
 
@@ -212,7 +212,7 @@ export interface Hireling {
   lifeShare: number;
   /** Null while he is dead or his hero is not in the world. */
   unit: Monster | null;
-  /** What he has brought along. */
+  /** His equipment. */
   gear: readonly Item[];
 }
 
@@ -224,7 +224,7 @@ export interface MapObject extends Placed {
   detail: number;
 }
 
-/** Two rings that lead to each other, the second one in a town. */
+/** A town portal: two linked map objects, the second one in a town. */
 export interface Portal {
   readonly owner: Hero;
   readonly ends: readonly [MapObject, MapObject];
@@ -245,19 +245,19 @@ export interface Exit extends Placed {
 export interface Missile {
   readonly owner: Hero;
   at: Point;
-  /** Subtiles a tick. */
+  /** Subtiles per tick. */
   readonly step: Point;
   ticksLeft: number;
   readonly damage: readonly [number, number];
   readonly hitClass: number;
 }
 
-/** Heroes whose clients hold the unit's room. */
+/** The heroes who can see a unit. */
 export const seenBy = (unit: Unit): readonly Hero[] => [...(unit.room?.watchers ?? [])].map(({ hero }) => hero);
 
 export const newGuid = (game: Game): number => game.nextGuid++;
 
-/** Runs this so many ticks from now. */
+/** Schedules a function to run after some ticks. */
 export function later(game: Game, ticks: number, run: () => void): void {
   const at = game.tick + Math.max(1, Math.round(ticks));
   const due = game.timers.get(at);
@@ -267,7 +267,7 @@ export function later(game: Game, ticks: number, run: () => void): void {
 
 export const subtile = ({ at }: { readonly at: Point }): Point => ({ x: Math.floor(at.x), y: Math.floor(at.y) });
 
-/** By the longer of the two ways. */
+/** Distance in subtiles: the larger of the x and y distances. */
 export const distance = (a: { readonly at: Point }, b: { readonly at: Point }): number =>
   Math.max(Math.abs(a.at.x - b.at.x), Math.abs(a.at.y - b.at.y));
 

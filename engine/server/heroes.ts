@@ -1,4 +1,4 @@
-/** A hero's figures: what they come to, how they grow, and what his client is told of them. */
+/** A hero's stats on the server: deriving, regenerating, levelling up, and sending them to his client. */
 
 import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE } from "../../site/engine/values.ts";
@@ -9,7 +9,7 @@ import { derivedStat, type Game, type Hero, stat } from "./game.ts";
 import { unitIdFields } from "./unit-packets.ts";
 import { send, sendToWatchers } from "./visibility.ts";
 
-/** What is had now and its maximum, in the order of the packet that tells them. */
+/** Each resource's current and maximum stat, in the order of their packet. */
 const RESOURCES = [
   [STAT.life, STAT.lifeMax],
   [STAT.mana, STAT.manaMax],
@@ -18,7 +18,7 @@ const RESOURCES = [
 const CURRENT: ReadonlySet<number> = new Set(RESOURCES.map(([now]) => now));
 const LEVEL_UP_EVENT = 2;
 
-/** Every stat that a client is told, in the order in which it first hears them. */
+/** The stats sent to a client, in the order in which they are first sent. */
 const TOLD: readonly number[] = [
   ...[STAT.life, STAT.lifeMax, STAT.mana, STAT.manaMax, STAT.stamina, STAT.staminaMax, STAT.level, STAT.experience],
   ...[STAT.strength, STAT.energy, STAT.dexterity, STAT.vitality, STAT.statPoints, STAT.skillPoints],
@@ -26,7 +26,7 @@ const TOLD: readonly number[] = [
   ...[STAT.fireResistance, STAT.lightningResistance, STAT.coldResistance, STAT.poisonResistance],
 ];
 
-/** Works the figures out anew after anything that they follow from has changed. */
+/** Recomputes the derived stats; call it after base stats, equipment or states change. */
 export function updateDerivedStats(game: Game, hero: Hero): void {
   const worn = [...hero.items.values()]
     .map(({ bits }) => bits)
@@ -35,7 +35,7 @@ export function updateDerivedStats(game: Game, hero: Hero): void {
   for (const [now, most] of RESOURCES) hero.stats.set(now, Math.min(stat(hero, now), derivedStat(hero, most)));
 }
 
-/** Sends what has changed since the client was told last. */
+/** Sends the stats that have changed since they were last sent. */
 export function sendStats(hero: Hero): void {
   const { client } = hero;
   if (client === null) return;
@@ -60,7 +60,7 @@ export function sendResources(hero: Hero): void {
 
 export const isAlive = (hero: Hero): boolean => stat(hero, STAT.life) > 0;
 
-/** Adds to life, mana or stamina between nothing and its maximum. */
+/** Adds to life, mana or stamina, clamped between 0 and the maximum. */
 export function refresh(hero: Hero, now: number, amount: number): void {
   const most = derivedStat(hero, now + 1);
   hero.stats.set(now, Math.max(0, Math.min(most, Math.round(stat(hero, now) + amount))));

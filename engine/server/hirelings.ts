@@ -1,4 +1,4 @@
-/** Hired companions: they are told as a pet of their hero, and stand in the world as a unit of their own. */
+/** Hirelings on the server. Each is both an entry in its hero's list of pets and a unit in the world. */
 
 import { DEAL_RESULT, NO_NAME, PET, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { type HireOffer, hirelingLevel, hirelingStats, hireOffer, resurrectPrice } from "../rules/hirelings.ts";
@@ -21,7 +21,7 @@ export function sendOffers(hero: Hero, offers: readonly HireOffer[]): void {
   for (const offer of offers) send(hero.client, SERVER_PACKETS.hireOffer.compose({ ...offer }));
 }
 
-/** Takes the price and answers how the deal went. */
+/** Charges the price and returns the deal's result code. */
 export function hire(game: Game, hero: Hero, offer: HireOffer | undefined): number {
   if (offer === undefined) return DEAL_RESULT.offerGone;
   if (hero.hireling) return DEAL_RESULT.hasHireling;
@@ -60,7 +60,7 @@ function tellLife(hero: Hero, { level, unit }: Hireling, guid: number): void {
   send(hero.client, SERVER_PACKETS.petLife.compose({ share: percent, guid, level }));
 }
 
-/** Puts him on the client's list of pets, or offers to raise him. */
+/** Sends the hireling's entry in the pet list or, if he is dead, the offer to resurrect him. */
 export function listHireling({ guid: owner, client, hireling }: Hero): void {
   if (!hireling) return;
   const { name, seed, level, unit } = hireling;
@@ -73,7 +73,7 @@ export function listHireling({ guid: owner, client, hireling }: Hero): void {
   } else send(client, SERVER_PACKETS.resurrectOffer.compose({ name, price: resurrectPrice(seed, level) }));
 }
 
-/** His figures, which the client takes once it holds his unit. */
+/** Sends the hireling's stats; the client accepts them only once it knows his unit. */
 export function sendHireling(hero: Hero): void {
   const { hireling } = hero;
   if (!hireling?.unit) return;
@@ -117,7 +117,7 @@ export function raiseHireling(game: Game, hero: Hero): boolean {
   return true;
 }
 
-/** A hireling learns from every fight that his hero wins. */
+/** A hireling gains experience from his hero's kills. */
 export function hirelingLearns(hero: Hero, experience: number): void {
   const { hireling } = hero;
   if (!hireling?.unit) return;
@@ -129,7 +129,7 @@ export function hirelingLearns(hero: Hero, experience: number): void {
   sendHireling(hero);
 }
 
-/** Goes with his hero when he leaves the game. */
+/** Removes the hireling from the world when his hero leaves the game. */
 export function dismissHireling(game: Game, hero: Hero): void {
   if (hero.hireling?.unit) remove(game, hero.hireling.unit);
 }

@@ -1,6 +1,6 @@
 /**
- * What a hero carries and where. An item is in exactly one hero's hands or in one place of the world;
- * its own bits say where, and every change of place goes through here, so that it is told as it happens.
+ * A hero's inventory: grids, belt, equipment and cursor. An item belongs to exactly one hero or lies on the ground,
+ * and its bits say where. Every move goes through this module, so that clients are always informed.
  */
 
 import type { ItemBits } from "../../site/engine/item-bits.ts";
@@ -32,7 +32,7 @@ export const cursorItem = (hero: Hero): Item | undefined =>
   carried(hero).find(({ bits }) => bits.mode === ITEM_MODE.cursor);
 export const wornItem = (hero: Hero, bodyLoc: number): Item | undefined =>
   carried(hero).find(({ bits }) => bits.mode === ITEM_MODE.worn && bits.bodyLoc === bodyLoc);
-/** What he strikes or shoots with. */
+/** The equipped weapon. */
 export function weaponInHand(game: Game, hero: Hero): Item | undefined {
   const worn = carried(hero).filter(({ bits }) => bits.mode === ITEM_MODE.worn);
   const bits = weaponOf(
@@ -46,7 +46,7 @@ export const beltItem = (hero: Hero, slot: number): Item | undefined =>
 export const storedOn = (hero: Hero, page: number): readonly Item[] =>
   carried(hero).filter(({ bits }) => bits.mode === ITEM_MODE.stored && bits.page === page);
 
-/** The grids that a hero can put things into. The trade offer is as large as the pack. */
+/** The size of a storage page's grid. The trade offer is as large as the pack. */
 export function gridOf(game: Game, page: number): GridSize | undefined {
   switch (page) {
     case ITEM_PAGE.inventory:
@@ -61,7 +61,7 @@ export function gridOf(game: Game, page: number): GridSize | undefined {
   }
 }
 
-/** What lies where the item would lie; undefined when it would stick out of the grid. */
+/** The items that this one would overlap; undefined when it would stick out of the grid. */
 function overlapping(game: Game, grid: GridSize, lying: readonly Item[], item: Item, x: number, y: number) {
   const { width, height } = rowOf(game, item);
   if (x + width > grid.columns || y + height > grid.rows) return undefined;
@@ -95,7 +95,9 @@ export function freePlace(game: Game, hero: Hero, item: Item, page: number): Ite
   return cell ? inGrid(page, cell.x, cell.y) : null;
 }
 
-/** Places on a page for all of these, each where it was before if it can be; null when they don't all fit. */
+/**
+ * Finds places on a page for all these items, keeping their old positions where possible; null if they don't all fit.
+ */
 export function roomForAll(game: Game, hero: Hero, items: readonly Item[], page: number): readonly ItemPlace[] | null {
   const places: ItemPlace[] = [];
   for (const item of items) {
@@ -104,7 +106,7 @@ export function roomForAll(game: Game, hero: Hero, items: readonly Item[], page:
     const at = isFree ? inGrid(page, x, y) : freePlace(game, hero, item, page);
     if (at === null) break;
     places.push(at);
-    // Stands there for the ones that follow.
+    // Reserves the place while the remaining items are placed.
     hero.items.set(item.guid, { ...item, bits: { ...item.bits, ...at } });
   }
   for (const item of items) hero.items.delete(item.guid);
@@ -143,7 +145,7 @@ const OTHER_ARM: Readonly<Record<number, number>> = {
   [BODY_LOC.otherRightArm]: BODY_LOC.otherLeftArm,
   [BODY_LOC.otherLeftArm]: BODY_LOC.otherRightArm,
 };
-/** The same arm in the weapon set that is not in use, and back. */
+/** Maps each hand slot to the same hand in the other weapon set. */
 export const OTHER_SET: Readonly<Record<number, number>> = {
   [BODY_LOC.rightArm]: BODY_LOC.otherRightArm,
   [BODY_LOC.leftArm]: BODY_LOC.otherLeftArm,
@@ -163,7 +165,7 @@ export function canWear(game: Game, hero: Hero, item: Item, bodyLoc: number): bo
   return meetsRequirements(item.bits, hero.stats, game.tables);
 }
 
-/** Puts an item of the hero elsewhere and tells everybody concerned. */
+/** Moves one of the hero's items and informs the clients concerned. */
 export function moveItem(game: Game, hero: Hero, item: Item, to: ItemPlace): void {
   const from = item.bits.mode;
   item.bits = { ...item.bits, ...to };
@@ -184,31 +186,31 @@ function liftPacket(game: Game, hero: Hero, item: Item, from: number): Uint8Arra
   return ownedItemPacket(game, action, hero, item);
 }
 
-/** Tells the hero's client of an item as it is now. */
+/** Sends an item's current state to the hero's client. */
 export function sendItem(game: Game, hero: Hero, item: Item): void {
   const action = item.bits.mode === ITEM_MODE.worn ? ITEM_ACTION.wear : ITEM_ACTION.store;
   send(hero.client, itemPacket(game, action, item));
 }
 
-/** Hands the hero an item that was nobody's. */
+/** Gives the hero an item that had no owner. */
 export function receiveItem(game: Game, hero: Hero, item: Item, at: ItemPlace): void {
   item.bits = { ...item.bits, ...at };
   hero.items.set(item.guid, item);
   sendItem(game, hero, item);
 }
 
-/** Room for a thing that the hero takes up: drinks go to the belt, everything else into the pack. */
+/** A free place for a picked-up item: potions go to the belt, everything else into the pack. */
 export function roomFor(game: Game, hero: Hero, item: Item): ItemPlace | null {
   const slot = rowOf(game, item).types.has("drnk") ? freeBeltSlot(game, hero) : undefined;
   return slot === undefined ? freePlace(game, hero, item, ITEM_PAGE.inventory) : inBelt(slot);
 }
 
-/** Takes an item from the hero without a word. */
+/** Removes an item from the hero without sending a packet. */
 export function detachItem(hero: Hero, item: Item): void {
   hero.items.delete(item.guid);
 }
 
-/** An item is no more. */
+/** Destroys an item. */
 export function consumeItem(game: Game, hero: Hero, item: Item): void {
   const { mode } = item.bits;
   detachItem(hero, item);
@@ -218,7 +220,7 @@ export function consumeItem(game: Game, hero: Hero, item: Item): void {
   if (mode === ITEM_MODE.worn) updateDerivedStats(game, hero);
 }
 
-/** Lays an item on the ground; in a world that is full of things the oldest makes room. */
+/** Drops an item on the ground; if too many lie there, the oldest is removed. */
 export function dropItem(game: Game, item: Item, near: { readonly x: number; readonly y: number }): void {
   const lying = [...game.units.values()].filter((unit) => unit.kind === "item");
   const taken = new Set(lying.map(({ at }) => `${at.x},${at.y}`));
@@ -229,7 +231,7 @@ export function dropItem(game: Game, item: Item, near: { readonly x: number; rea
   if (lying.length >= LOOT.mostOnGround) remove(game, lying[0] as GroundItem);
 }
 
-/** A smaller belt can't hold what hung in the larger one. */
+/** Moves out the items that no longer fit after a change to a smaller belt. */
 export function settleBelt(game: Game, hero: Hero): void {
   const size = beltSize(game, hero);
   for (const item of [...hero.items.values()]) {

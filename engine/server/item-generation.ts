@@ -1,4 +1,4 @@
-/** How things come into the world: plain ones, and what a die makes of them. */
+/** Generates items: plain ones, and random ones with magic properties. */
 
 import { type ItemBits, type ItemProperty, PLAIN_ITEM } from "../../site/engine/item-bits.ts";
 import { ITEM_FLAG, ITEM_QUALITY } from "../../site/engine/values.ts";
@@ -9,16 +9,16 @@ import { type Game, type Item, newGuid } from "./game.ts";
 import type { Random } from "./random.ts";
 
 export const GOLD_CODE = "gld";
-/** A stack holds no more than its field does on the wire. */
+/** Limited by the width of the packet's quantity field. */
 export const MOST_STACKED = 80;
-/** Things without any trait of their own; they are told in fewer bits. */
+/** Item types without individual properties, which use the compact encoding. */
 const COMPACT_TYPES = ["drnk", "scrl"];
 
 export function makeItem(game: Game, bits: ItemBits): Item {
   return { guid: newGuid(game), bits, fillings: [] };
 }
 
-/** A thing as the smith leaves it. */
+/** An item of normal quality. */
 export function plainItem(code: string, tables: GameTables, random: Random): ItemBits {
   const row = tables.items.get(code);
   if (row === undefined) throw new Error(`no item has the code "${code}"`);
@@ -46,7 +46,7 @@ export const goldPile = (amount: number): ItemBits => ({
   gold: amount,
 });
 
-/** Anything that lies about where monsters of this level live. */
+/** A random drop for a monster of this level. */
 export function randomItem(level: number, tables: GameTables, random: Random): ItemBits {
   if (random.chance(LOOT.potion)) {
     const potions = kindsOf(tables, (kind) => isUsedUp(kind) && kind.levelNeeded <= level);
@@ -61,7 +61,7 @@ const isGear = (row: ItemRow) => row.use === "" && row.code !== GOLD_CODE && !ro
 const kindsOf = (tables: GameTables, wanted: (row: ItemRow) => boolean) =>
   [...tables.items.values()].filter(wanted).map((row) => row.code);
 
-/** What gambling brings, and finds: the better the throw, the better the thing. */
+/** Adds magic properties to a dropped or gambled item; the roll decides its quality. */
 export function enchanted(item: ItemBits, level: number, tables: GameTables, random: Random): ItemBits {
   const row = tables.items.get(item.code) as ItemRow;
   const alwaysMagic = row.table === "misc" && !row.types.has("gemr");
@@ -124,7 +124,7 @@ function affixProperty(row: AffixRow | undefined, random: Random): readonly Item
   return row === undefined ? [] : [{ stat: row.stat, parameter: 0, values: [random.between(row.min, row.max)] }];
 }
 
-/** One property a stat: a list with the same stat twice reads differently from one that holds the sum. */
+/** Merges properties of the same stat, because a list with duplicates is displayed differently from their sum. */
 function merged(properties: readonly ItemProperty[]): readonly ItemProperty[] {
   const sums = new Map<number, number>();
   for (const { stat, values } of properties) sums.set(stat, (sums.get(stat) ?? 0) + (values[0] ?? 0));

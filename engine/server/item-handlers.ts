@@ -1,4 +1,4 @@
-/** Everything that a hero does with his things: taking, laying, wearing, drinking and putting them together. */
+/** Handlers of item packets: picking up, dropping, equipping, drinking and combining. */
 
 import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
@@ -56,7 +56,7 @@ function pickUp(game: Game, hero: Hero, pile: GroundItem): boolean {
   return true;
 }
 
-/** What goes over the limit stays where it lies. */
+/** Gold above the hero's limit stays on the ground. */
 function pickUpGold(game: Game, hero: Hero, pile: GroundItem): boolean {
   const { gold } = pile.item.bits;
   const taken = Math.min(gold, goldLimit(stat(hero, STAT.level)) - stat(hero, STAT.gold));
@@ -96,7 +96,7 @@ function use(game: Game, hero: Hero, item: Item): boolean {
   return row.use !== "" && readItem(game, hero, item, row.use);
 }
 
-/** What hung above a drink that is gone moves down. */
+/** Moves a belt column's potions down into the freed slot. */
 function moveBeltDown(game: Game, hero: Hero, slot: number): void {
   for (let above = slot + 4; above < beltSize(game, hero); above += 4) {
     const item = beltItem(hero, above);

@@ -1,4 +1,4 @@
-/** A player's way into the game: his logon, and everything that his client must know to begin. */
+/** The packets of joining a game: the reply to a logon, and the initial state for the client. */
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { getUp } from "./death.ts";
 import { type Client, type Game, type Hero, subtile } from "./game.ts";
@@ -14,7 +14,7 @@ import { forgetRooms, revealRooms, send, watchRooms } from "./visibility.ts";
 
 const GAME_FLAG = { always: 0x00100004, hardcore: 0x800 };
 
-/** Said as soon as a logon is good; the client answers the last packet with `enterGame`. */
+/** Sent when a logon is accepted; the client replies to the last packet with `enterGame`. */
 export const acceptLogon = (game: Game, hero: Hero): readonly Uint8Array[] => [
   SERVER_PACKETS.gameFlags.compose({
     difficulty: game.difficulty,
@@ -26,7 +26,7 @@ export const acceptLogon = (game: Game, hero: Hero): readonly Uint8Array[] => [
   SERVER_PACKETS.logonAccepted.compose({}),
 ];
 
-/** The hero first, so that the client has someone to show the world to; then the world as it is now. */
+/** Sends the hero first, since the client needs him to show anything, then the world's current state. */
 export function enterGame(game: Game, client: Client): void {
   const { hero } = client;
   if (!isAlive(hero) && !hero.isDeadForGood) getUp(game, hero);

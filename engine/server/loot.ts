@@ -1,4 +1,4 @@
-/** What the dead, the chests and the barrels leave behind. */
+/** Loot dropped by monsters, chests and barrels. */
 
 import type { Point } from "../map/paths.ts";
 import { LOOT } from "../rules/house-rules.ts";
@@ -21,7 +21,7 @@ export function monsterLoot(game: Game, monster: Monster): void {
   else if (game.random.chance(drop / 100)) dropRandomItem(game, level, monster.at);
 }
 
-/** A lock is worth breaking. */
+/** A locked chest holds more and better loot. */
 export function chestLoot(game: Game, chest: MapObject, locked: boolean): void {
   const level = locked ? 6 : 3;
   dropGold(game, level, chest.at);

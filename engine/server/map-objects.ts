@@ -1,4 +1,4 @@
-/** Things that a hero uses: chests and barrels, shrines, waypoints, portals and his stash. */
+/** Using map objects: chests, barrels, shrines, waypoints, portals and the stash. */
 
 import { SERVER_PACKETS, WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
 import { OBJECT_MODE } from "../../site/engine/values.ts";
@@ -12,7 +12,7 @@ import { send } from "./visibility.ts";
 
 type Use = (game: Game, hero: Hero, object: MapObject) => boolean;
 
-/** An object that opens runs through its first mode and stays in the next. */
+/** Plays an object's opening mode, then leaves it in the open mode. */
 function open(game: Game, hero: Hero, object: MapObject): void {
   setObjectMode(object, OBJECT_MODE.OP, hero);
   later(game, object.row.modeTicks[OBJECT_MODE.OP] ?? 1, () => setObjectMode(object, OBJECT_MODE.ON, null));
@@ -54,7 +54,7 @@ const USES: Readonly<Record<string, Use>> = {
   },
 };
 
-/** Where the flags of a hero's waypoints hold a level's; behind them all for a level that has none. */
+/** A level's index in the waypoint flags; past their end for a level without a waypoint. */
 function flagOf(game: Game, level = -1) {
   const number = game.ground.levels.get(level)?.row.waypoint ?? -1;
   return { byte: number < 0 ? Number.POSITIVE_INFINITY : number >> 3, bit: 1 << (number & 7) };
@@ -65,7 +65,7 @@ export function useObject(game: Game, hero: Hero, object: MapObject): boolean {
   return USES[object.row.operate]?.(game, hero, object) ?? false;
 }
 
-/** From one burning waypoint to another that the hero has lit before. */
+/** Travels from an active waypoint to another that the hero has activated. */
 export function travelByWaypoint(game: Game, hero: Hero, levelId: number): boolean {
   const level = game.ground.levels.get(levelId);
   const { byte, bit } = flagOf(game, levelId);

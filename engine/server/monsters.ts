@@ -1,4 +1,4 @@
-/** Monsters that see a hero come for him and strike; hirelings do the same for theirs. */
+/** Monster and hireling AI: wandering, chasing and attacking. */
 
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { MONSTER_MODE } from "../../site/engine/values.ts";
@@ -14,10 +14,10 @@ import { inTown } from "./populate.ts";
 import { movePacket, unitIdFields } from "./unit-packets.ts";
 import { sendToWatchers } from "./visibility.ts";
 
-/** Long ways around obstacles are costly to find; this many monsters look for one in a tick. */
+/** Most path searches that monsters may make per tick, since they are costly. */
 const SEARCHES_A_TICK = 2;
 
-/** Runs everything that stands in a room which somebody sees. */
+/** Runs one tick of every monster in a room that some client sees. */
 export function runMonsters(game: Game): void {
   let searches = SEARCHES_A_TICK;
   for (const monster of seenMonsters(game)) {
@@ -33,7 +33,7 @@ export function runMonsters(game: Game): void {
   }
 }
 
-/** A list of its own, since monsters change rooms as they walk. */
+/** Returns a copy, since monsters change rooms as they walk. */
 function seenMonsters(game: Game): readonly Monster[] {
   const seen: Monster[] = [];
   for (const room of game.rooms.values()) {
@@ -52,7 +52,7 @@ function hunt(game: Game, monster: Monster): Act {
   return monster.target === null ? stroll(game, monster) : goFor(game, monster, monster.target, MONSTER.reach);
 }
 
-/** Now and then a monster without prey takes a few steps about its lair, from wherever a hunt has led it. */
+/** An idle monster occasionally walks to a spot near its spawn point. */
 function stroll(game: Game, monster: Monster): Act {
   const { lair, walk, row } = monster;
   if (lair === null || walk !== null || !game.random.chance(MONSTER.strollChance)) return "done";
@@ -67,7 +67,7 @@ function isWorthHunting(monster: Monster, target: Hero | Monster | null): boolea
   return target.kind === "monster" ? isAliveMonster(target) : canBeHunted(target);
 }
 
-/** A hero whom nobody plays is left alone, and so is everybody in a town. */
+/** Monsters ignore heroes who have no client or are in a town. */
 const canBeHunted = (hero: Hero): boolean => isAlive(hero) && hero.client !== null && !inTown(hero);
 
 function nearestHero(game: Game, monster: Monster): Hero | Monster | null {
@@ -98,7 +98,7 @@ function goFor(game: Game, monster: Monster, target: Hero | Monster, reach: numb
     return "done";
   }
   const goal = monster.walk?.corners.at(-1);
-  // The way under way still leads to him.
+  // The current path still leads to the target.
   if (goal && distance({ at: goal }, target) <= reach + 1) return "done";
   if (!isClear(game.ground, monster.at, target.at)) return "search";
   walkTo(game, monster, target);
@@ -132,7 +132,7 @@ function strike(game: Game, monster: Monster, target: Hero | Monster): void {
   });
 }
 
-/** A hireling strikes whatever comes near his hero, and else keeps close to him. */
+/** A hireling attacks monsters near his hero, and otherwise follows him. */
 function followAndFight(game: Game, hireling: Monster, hero: Hero): Act {
   if (hireling.room?.level !== hero.room?.level || distance(hireling, hero) > HIRELING.comesAfter) {
     callHireling(game, hero);

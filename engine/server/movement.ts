@@ -1,4 +1,4 @@
-/** Walking: a hero's own steps follow his clicks, and everybody else is told where he goes. */
+/** Hero movement on the server: handles move packets and informs the other clients. */
 
 import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { PLAYER_MODE } from "../../site/engine/values.ts";
@@ -12,7 +12,7 @@ import { inTown } from "./populate.ts";
 import { movePacket, unitIdFields } from "./unit-packets.ts";
 import { place, send, sendToWatchers, updateVisibleRooms } from "./visibility.ts";
 
-/** Does it now, or as soon as the hero's hands are free; a later order takes the place of a waiting one. */
+/** Runs an action now, or as soon as the hero is no longer busy; a later action replaces a queued one. */
 export function inTurn(game: Game, hero: Hero, order: Order, freeAt = hero.busyUntil): void {
   hero.next = null;
   if (game.tick < freeAt) hero.next = order;
@@ -22,7 +22,7 @@ export function inTurn(game: Game, hero: Hero, order: Order, freeAt = hero.busyU
 export const standingMode = (hero: Hero): number => (inTown(hero) ? PLAYER_MODE.TN : PLAYER_MODE.NU);
 const walkingMode = (hero: Hero) => (hero.runs ? PLAYER_MODE.RN : inTown(hero) ? PLAYER_MODE.TW : PLAYER_MODE.WL);
 
-/** Nobody moves between two ticks, so of all goals named there only the last needs a way: to find one takes long. */
+/** Path searches are costly, so of several goals sent between two ticks only the last is searched. */
 function goTo(game: Game, hero: Hero, runs: boolean, way: (pace: number) => Walk | null): void {
   const setOff = () => {
     hero.setsOffFrom = game.tick + 1;
@@ -40,7 +40,7 @@ const isGoal = (walk: Walk | null, { x, y }: Point) => {
 };
 
 function walkToPoint(game: Game, hero: Hero, point: Point, runs: boolean): boolean {
-  // A held button repeats its order; the walk under way goes on.
+  // A held button repeats its command; the current walk continues.
   if (hero.next === null && isGoal(hero.walk, point) && hero.runs === runs) return true;
   goTo(game, hero, runs, (pace) => setOut(game.ground, hero.at, point, pace));
   return true;
@@ -54,7 +54,7 @@ const reachKind = (unit: Unit): ReachKind => {
 export const inReach = (hero: Hero, unit: Unit): boolean =>
   distance(hero, unit) <= REACH[reachKind(unit)] + REACH_SLACK;
 
-/** A unit that the hero's client holds, by the type and guid of a packet. */
+/** Looks up a packet's unit by type and guid, if the hero's client can see it. */
 export function seenUnit(game: Game, hero: Hero, { type, guid }: { readonly type: number; readonly guid: number }) {
   const unit = game.units.get(guid);
   const isSeen = unit?.room != null && hero.client?.rooms.has(unit.room) === true;
@@ -64,13 +64,13 @@ export function seenUnit(game: Game, hero: Hero, { type, guid }: { readonly type
 function walkToUnit(game: Game, hero: Hero, named: { type: number; guid: number }, runs: boolean): boolean {
   const unit = seenUnit(game, hero, named);
   if (unit === undefined) return false;
-  // One steps onto a thing that lies on the ground.
+  // The hero walks right onto a ground item.
   const reach = unit.kind === "item" ? 0 : approachTo(reachKind(unit));
   goTo(game, hero, runs, (pace) => approach(game.ground, hero.at, unit.at, reach, pace));
   return true;
 }
 
-/** Ends a hero's way where he is. */
+/** Stops a hero's walk. */
 export function stop(hero: Hero): void {
   if (hero.walk === null) return;
   hero.walk = null;
@@ -78,7 +78,7 @@ export function stop(hero: Hero): void {
   sendToWatchers(hero, movePacket(hero), hero.client);
 }
 
-/** Puts the hero somewhere and tells everybody, himself included. */
+/** Sends the hero's position to everybody who sees him, his own client included. */
 export function reassign(hero: Hero, fades: boolean): void {
   const packet = SERVER_PACKETS.reassignUnit.compose({ ...unitIdFields(hero), ...subtile(hero), value: Number(fades) });
   send(hero.client, packet);
@@ -89,7 +89,7 @@ export function reassign(hero: Hero, fades: boolean): void {
   );
 }
 
-/** The client found its hero elsewhere: its word holds, now and then, for a step that he could have made. */
+/** Accepts the client's correction of its hero's position, if it is small and not too frequent. */
 function resync(game: Game, hero: Hero, point: Point): boolean {
   const here = subtile(hero);
   if (hero.walk === null && here.x === point.x && here.y === point.y) return true;
@@ -106,7 +106,7 @@ function resync(game: Game, hero: Hero, point: Point): boolean {
   return isBelieved;
 }
 
-/** Moves a hero or a monster one tick along its way. */
+/** Moves a hero or a monster one tick along its path. */
 export function walkATick(game: Game, unit: Hero | Monster): void {
   if (unit.walk === null) return;
   unit.direction = unit.walk.direction;

@@ -1,4 +1,4 @@
-/** A hero on his first day: his class's figures and the few things that everybody sets out with. */
+/** Creates a new hero with his class's stats and the starting items. */
 
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_PAGE, PLAYER_MODE } from "../../site/engine/values.ts";
@@ -19,7 +19,7 @@ const DIFFICULTIES = [0, 1, 2];
 const QUEST_WORDS = 48;
 const WAYPOINT_BYTES = 5;
 
-/** A hero with nothing at all, neither figures nor things. */
+/** A hero without stats or items. */
 export const blankHero = (game: Game, identity: HeroIdentity): Hero => ({
   ...identity,
   kind: "hero",

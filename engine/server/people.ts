@@ -1,4 +1,4 @@
-/** Talking to people, and what they do for a hero: trade, repair, heal, hire, read and lead away. */
+/** Townspeople: conversation and services (trade, repair, heal, hire, identify, travel). */
 
 import { BUY_FLAG, NPC_REQUEST, REPAIR_ALL } from "../../site/engine/packets/client-packets.ts";
 import { AS_IT_IS, DEAL_RESULT, ITEM_ACTION, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
@@ -52,7 +52,7 @@ function beginTalk(hero: Hero, person: Monster): void {
   if (hero.talk?.person !== person) hero.talk = { person, goods: new Map(), gambles: false, offers: [] };
 }
 
-/** Lays the shop's goods out anew, on the first page of their kind that has room. */
+/** Restocks the shop, putting each item on the first page of its kind that has room. */
 function layOutGoods(game: Game, hero: Hero, talk: Talk): void {
   for (const item of talk.goods.values()) send(hero.client, itemPacket(game, ITEM_ACTION.emptyShop, item));
   talk.goods = new Map();
@@ -74,7 +74,7 @@ function answer(hero: Hero, result: number, guid: number): void {
   send(hero.client, SERVER_PACKETS.deal.compose({ result, guid, gold: stat(hero, STAT.gold) }));
 }
 
-/** Drinks and scrolls never run out. */
+/** Potions and scrolls never sell out. */
 const isEndless = (game: Game, item: Item) => rowOf(game, item).use !== "";
 const MOST_AT_ONCE = 20;
 
@@ -115,7 +115,7 @@ function sell(game: Game, hero: Hero, item: Item | undefined): number {
   return DEAL_RESULT.done;
 }
 
-/** Repairs as many as the gold reaches for, in the order in which they are carried. */
+/** Repairs items in inventory order for as long as the gold lasts. */
 function repair(game: Game, hero: Hero, items: readonly Item[]): number {
   for (const item of items) {
     const price = repairPrice(item.bits, game.tables);
@@ -149,7 +149,7 @@ const REQUESTS: Readonly<Record<number, Request>> = {
     sendOffers(hero, talk.offers);
     return true;
   },
-  /** Comes after the conversation has ended. */
+  /** This packet arrives after the conversation has ended. */
   [NPC_REQUEST.travel](game, hero, person, level) {
     const road = does(person).leadsTo?.find((one) => one.level === level);
     if (!road || (road.questWord !== null && !questBit(game, hero, road.questWord))) return false;
@@ -158,7 +158,7 @@ const REQUESTS: Readonly<Record<number, Request>> = {
 };
 
 export const PEOPLE_HANDLERS: PacketHandlers = {
-  /** Comes twice for one talk. */
+  /** This packet arrives twice per conversation. */
   npcChatStart(game, hero, { type, guid }) {
     const person = type === UNIT_TYPE.monster ? nearby(game, hero, guid) : undefined;
     if (person) beginTalk(hero, person);

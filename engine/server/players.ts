@@ -1,4 +1,4 @@
-/** The players among themselves: who is here, what they say, and who walks with whom. */
+/** Interaction between players: the roster, chat, parties and hostility. */
 
 import { PARTY_ACTION, RELATION } from "../../site/engine/packets/client-packets.ts";
 import { MAX_CHAT_NAME, MAX_CHAT_TEXT } from "../../site/engine/packets/packet.ts";
@@ -47,7 +47,7 @@ const notice = (kind: number, about: Hero, detail = 0) =>
     other: otherName(""),
   });
 
-/** The newcomer hears of everybody and everybody of him. */
+/** Sends the roster to a joining hero and announces him to everybody else. */
 export function announceJoin(game: Game, hero: Hero): void {
   send(hero.client, entry(hero));
   for (const other of playing(game)) {
@@ -71,10 +71,10 @@ export function announceLeave(game: Game, hero: Hero): void {
 const line = (hero: Hero, kind: number, text: string, unitType: number, name = hero.name) =>
   SERVER_PACKETS.chat.compose({ kind, unitType, guid: hero.guid, colour: 0, name, text });
 
-/** The page shows a said line only when its speaker's type is not a player's. */
+/** The page shows a chat line only when its speaker's unit type is not a player's. */
 const SAID_BY = UNIT_TYPE.object;
 
-/** Whether somebody listens to this speaker. */
+/** Whether a hero receives this speaker's chat. */
 const hears = (hero: Hero, speaker: Hero): boolean => !(relationTo(hero, speaker) & RELATION_FLAG.mute);
 
 function whisper(game: Game, hero: Hero, name: string, text: string): void {
@@ -101,7 +101,7 @@ const RELATION_FLAGS: Readonly<Record<number, number>> = {
 
 const HEROINES: ReadonlySet<number> = new Set([PLAYER_CLASS.Amazon, PLAYER_CLASS.Sorceress, PLAYER_CLASS.Assassin]);
 
-/** What the other one is told of a relation that begins or ends, if it concerns him at all. */
+/** The notice that the other player gets when a relation begins or ends, if any. */
 function relationNotice({ playerClass }: Hero, relation: number, on: boolean): number | undefined {
   const { hostile, noLongerHostile, lootHis, lootHer, lootHisWithdrawn, lootHerWithdrawn } = RELATION_NOTICE;
   if (relation === RELATION.hostile) return on ? hostile : noLongerHostile;
@@ -150,7 +150,7 @@ function joinParty(game: Game, hero: Hero, party: number): void {
   }
 }
 
-/** A party of one is none. */
+/** A party with only one member left is dissolved. */
 function leaveParty(game: Game, hero: Hero): void {
   const { party } = hero.social;
   if (party === null) return;

@@ -1,4 +1,4 @@
-/** Makes a game: the rooms of its levels, and everything that its maps place in them. */
+/** Creates a game: the rooms of its levels, and the units that its maps place. */
 
 import { LOCKED } from "../../site/engine/packets/server-packets.ts";
 import { MONSTER_MODE, MONSTER_TYPE_FLAG, OBJECT_MODE } from "../../site/engine/values.ts";
@@ -113,7 +113,7 @@ export function makeMonster(
   };
 }
 
-/** Where a monster fell, another like it appears once nobody is there to see it come. */
+/** Respawns a dead monster at its spawn point, once no player can see the spot. */
 export function replace(game: Game, fallen: Monster): void {
   const { lair, row, typeFlags } = fallen;
   if (lair === null) return;
@@ -131,7 +131,7 @@ export const townOf = (game: Game, act0: number): Level =>
 const isWaypoint = (game: Game) => (object: ObjectPlacement) =>
   object.type === PLACED.object && game.tables.objects[object.id]?.operate === "waypoint";
 
-/** Where someone arrives who comes from another level: beside the way back, else at the level's own start. */
+/** Where a hero arrives from another level: beside the exit that leads back, or else at the level's start. */
 export function arrivalPoint(game: Game, level: Level, from: number | null): Point {
   const wayBack = level.objects.find(({ type, id }) => type === PLACED.exit && id === from);
   if (wayBack) return openSpot(game, wayBack, 4);

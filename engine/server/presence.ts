@@ -1,4 +1,4 @@
-/** A hero's coming into the world and his leaving it. */
+/** Adds a hero to the world, and removes him from it. */
 import { ITEM_PAGE, PLAYER_MODE } from "../../site/engine/values.ts";
 import { layCorpse, removeCorpse } from "./death.ts";
 import type { Game, Hero } from "./game.ts";
@@ -10,7 +10,7 @@ import { endTrade, takeBack } from "./trade.ts";
 import { closePortal } from "./travel.ts";
 import { place, remove } from "./visibility.ts";
 
-/** He wakes in the town of the last act that he has been to, with what he had lost beside him. */
+/** Places the hero in the town of his latest act, with any saved corpse beside him. */
 export function enterWorld(game: Game, hero: Hero): void {
   const act = Math.max(0, hero.acts[game.difficulty] ?? 0);
   hero.acts[game.difficulty] = act;
@@ -25,7 +25,7 @@ export function enterWorld(game: Game, hero: Hero): void {
   if ((hero.hireling?.lifeShare ?? 0) > 0) callHireling(game, hero);
 }
 
-/** Takes with him all that is his. What is to be kept of him must be saved before. */
+/** Removes the hero and everything that belongs to him. Save him first. */
 export function leaveWorld(game: Game, hero: Hero): void {
   endTrade(game, hero);
   dismissHireling(game, hero);

@@ -1,10 +1,10 @@
-/** What a hero's quest record says. A word is 0 for a quest not begun, and done with bit 0. */
+/** Reads and writes a hero's quest record: one word per quest, 0 when not begun, bit 0 set when done. */
 import { QUEST } from "../rules/house-rules.ts";
 import type { Game, Hero, Monster } from "./game.ts";
 
 const DONE = 0x0001;
 const JUST_DONE = 0x4000;
-/** Any other value is a quest under way; these two are ours. */
+/** Any other value means a quest in progress; the stand-in uses these two. */
 const ACCEPTED = 0x0004;
 const SLAIN = 0x0008;
 

@@ -1,4 +1,4 @@
-/** The first act's quest: what its giver says, what counts for it, and what it brings. */
+/** The first act's quest: its giver's dialogue, its progress and its reward. */
 
 import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { QUEST } from "../rules/house-rules.ts";
@@ -20,14 +20,14 @@ export function sendQuests(game: Game, hero: Hero): void {
   );
 }
 
-/** The answer to a talk; it carries the record that the person's menu is built from next time. */
+/** The reply to a talk packet; it carries the quest record from which the page builds the person's next menu. */
 export const answerTalk = (game: Game, hero: Hero, { guid }: Monster): void =>
   send(hero.client, SERVER_PACKETS.quests.compose({ kind: 1, guid, extra: 0, words: record(game, hero) }));
 
 const SPOKEN_AT_ONCE = 0;
 const TOPIC = 2;
 
-/** News is spoken at once and acknowledged; what the hero has heard before is a topic to ask about. */
+/** New lines are spoken at once and acknowledged; lines heard before become topics in the menu. */
 export function questLines(game: Game, hero: Hero, person: Monster): readonly { menu: number; stringId: number }[] {
   if (person.row.name !== QUEST.giver) return [];
   const { offer, underWay, thanks } = QUEST.lines;
@@ -41,7 +41,7 @@ export function questLines(game: Game, hero: Hero, person: Monster): readonly { 
   ];
 }
 
-/** The hero has heard a person out. */
+/** Advances the quest when the hero has listened to a line. */
 export function lineHeard(game: Game, hero: Hero, person: Monster, stringId: number): void {
   if (!questLines(game, hero, person).some((line) => line.menu === SPOKEN_AT_ONCE && line.stringId === stringId))
     return;
@@ -55,7 +55,7 @@ export function lineHeard(game: Game, hero: Hero, person: Monster, stringId: num
   sendQuests(game, hero);
 }
 
-/** A champion of the crypt fell: everybody who saw it may tell of it, whether he was sent or not. */
+/** A champion's death in the crypt counts for every hero who saw it, even before he accepted the quest. */
 export function countSlain(game: Game, monster: Monster): void {
   if (monster.typeFlags === 0 || monster.room?.level !== QUEST.level) return;
   for (const hero of seenBy(monster)) {

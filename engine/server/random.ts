@@ -1,4 +1,4 @@
-/** Dice whose throws follow from a seed, so that a world can be made again. */
+/** A seeded random number generator, so that a game can be reproduced. */
 
 export interface Random {
   /** From 0 up to, but not including, 1. */

@@ -1,6 +1,6 @@
 /**
- * Character files. The head is one that every reader of such files knows; behind it stand blocks of
- * this game's own, each with its kind and its length, and those of an unknown kind are kept.
+ * Save files. The header has the standard layout; after it come the stand-in's own blocks, each with a kind and a
+ * length. Blocks of an unknown kind are preserved.
  */
 import { writeItem } from "../../site/engine/item-bits.ts";
 import { readItemSection, type SavedItem, writeItemSection } from "../../site/engine/item-section.ts";
@@ -43,11 +43,11 @@ const HIRED = record(12, { name: u16(0), seed: u32(2), level: u8(6), life: u8(7)
 const MAP_SEED = record(4, { seed: u32(0) });
 const MAP_SEED_KIND = 11;
 
-/** One subject of a file: how it is written, and how it is put back. */
+/** One block of a save file, with its writer and reader. */
 interface Chapter {
   readonly kind: number;
   write(game: Game, hero: Hero): Uint8Array;
-  /** False when the data can't be what was written. */
+  /** Returns false when the data is invalid. */
   read(game: Game, hero: Hero, data: Uint8Array): boolean;
 }
 
@@ -69,10 +69,10 @@ export const writeItems = (game: Game, items: readonly Item[]): Uint8Array =>
     game.tables.itemBits,
   );
 
-/** What a packet can carry of an item. No item of this game comes near it. */
+/** The largest item that fits into a packet. Real items are far smaller. */
 const MOST_ITEM_BYTES = 240;
 
-/** New items from a file's; null when one of them can't be. */
+/** Creates items from saved data; returns null when one is invalid. */
 export function readItems(game: Game, data: Uint8Array): readonly Item[] | null {
   const saved = readItemSection(data, game.tables.itemBits);
   if (saved?.every(({ item }) => writeItem(item, "wire", game.tables.itemBits).length <= MOST_ITEM_BYTES) !== true) {
@@ -165,7 +165,7 @@ const CHAPTERS: readonly Chapter[] = [
     },
   },
   {
-    // What lies with his corpses; `enterWorld` lays it beside him in the town.
+    // The items on his corpses; `enterWorld` puts them on a corpse beside him in the town.
     kind: 9,
     write: (game, hero) =>
       writeItems(
@@ -246,7 +246,7 @@ export function sealSave(file: Uint8Array): Uint8Array {
   return file;
 }
 
-/** The file of the same hero in the expansion's game; null when he plays there already, or the file is none. */
+/** Converts a save file to the expansion; returns null when it is already converted, or invalid. */
 export function toExpansion(file: Uint8Array): Uint8Array | null {
   const view = viewOf(file);
   if (!SAVE_FILE_HEADER.matches(view)) return null;
@@ -257,7 +257,7 @@ export function toExpansion(file: Uint8Array): Uint8Array | null {
   return sealSave(copy);
 }
 
-/** The hero of a file, not yet in the world; or the reason why there is none. */
+/** Loads a hero without adding him to the world, or returns an error code. */
 export function loadHero(game: Game, file: Uint8Array): Hero | number {
   const view = viewOf(file);
   if (!SAVE_FILE_HEADER.matches(view)) return SAVE_ERROR.signature;

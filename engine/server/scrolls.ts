@@ -1,4 +1,4 @@
-/** Scrolls and books: reading one takes a leaf of it. */
+/** Using scrolls and books of identify and town portal. */
 import { NOBODY, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import type { Game, Hero, Item } from "./game.ts";
 import { consumeItem, sendItem } from "./inventory.ts";
@@ -12,7 +12,7 @@ const WORD = 0xffff;
 
 const isBook = ({ bits }: Item) => bits.code.endsWith("k");
 
-/** A scroll is gone once it is read; a book has one leaf less. */
+/** Consumes a scroll, or one charge of a book. */
 export function useCharge(game: Game, hero: Hero, item: Item): void {
   if (!isBook(item)) {
     consumeItem(game, hero, item);
@@ -22,7 +22,7 @@ export function useCharge(game: Game, hero: Hero, item: Item): void {
   sendItem(game, hero, item);
 }
 
-/** The cursor asks for the thing to be read over. */
+/** Switches the cursor to choosing the item to identify. */
 export function aim(hero: Hero, item: Item): void {
   hero.aims = item.guid;
   send(hero.client, SERVER_PACKETS.aimItem.compose({ kind: ARMED, guid: item.guid, word: WORD }));
@@ -45,7 +45,7 @@ export function readItem(game: Game, hero: Hero, item: Item, use: string): boole
   return true;
 }
 
-/** The skill of a scroll reads the first one at hand. */
+/** A scroll's skill uses the first matching scroll or book that the hero carries. */
 export function readScroll(game: Game, hero: Hero, skill: number): void {
   const item = scrollAtHand(hero, SCROLL_SKILLS.get(skill) ?? "");
   const use = item && game.tables.items.get(item.bits.code)?.use;

@@ -1,6 +1,6 @@
 /**
- * The game server: one world made from a seed, in which any number of players play. It calls no browser
- * and no clock: its host ticks it 25 times a second and carries the packets.
+ * The game server: one world generated from a seed, for any number of players. It uses no browser API and no clock:
+ * its host ticks it 25 times a second and transports the packets.
  */
 import { ITEM_PAGE } from "../../site/engine/values.ts";
 import { type Admission, type Connection, connect } from "./connections.ts";
@@ -18,22 +18,22 @@ import { flyMissiles } from "./skill-use.ts";
 import { endStates } from "./states.ts";
 
 export interface GameServer {
-  /** The world itself, to be read. */
+  /** The game's state, for reading. */
   readonly game: Game;
-  /** A new hero, who stands in the town from now on. */
+  /** Creates a new hero in the town. */
   createHero(identity: HeroIdentity): Hero;
   /** The hero of a character file; a file that is refused gives a code of `SAVE_ERROR`. */
   loadHero(file: Uint8Array): Hero | number;
   saveHero(hero: Hero): Uint8Array;
-  /** What lies in his stash, as an item section; for stash pages that the page keeps itself. */
+  /** Serialises the stash's items, for the stash pages that the page stores itself. */
   readStash(hero: Hero): Uint8Array;
-  /** Puts these items in the place of what lies there; false, and nothing changed, when they can't all be. */
+  /** Replaces the stash's items; returns false and changes nothing when any is invalid or doesn't fit. */
   fillStash(hero: Hero, section: Uint8Array): boolean;
   /** Takes a hero out of the world, with all that is his. */
   removeHero(hero: Hero): void;
-  /** Opens a line for a player, who says with his logon whom he wants to play. */
+  /** Opens a connection; its logon names the hero to play. */
   connect(admit: Admission): Connection;
-  /** 40 ms of the world. */
+  /** Advances the game by one tick. */
   tick(): void;
 }
 

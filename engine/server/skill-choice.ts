@@ -1,4 +1,4 @@
-/** Which skills a hero has, which are in his hands, and which keys he has given them. */
+/** A hero's known skills, his selected left and right skills, and his hotkeys. */
 import { LEFT_HAND, NOBODY, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
 import type { Game, Hero, Hotkey, Item } from "./game.ts";
@@ -28,13 +28,13 @@ export function skillLevel(hero: Hero, skill: number): number {
   return code === undefined ? (hero.skills.get(skill) ?? 0) : Number(scrollAtHand(hero, code) !== undefined);
 }
 
-/** Everything that he can do, with what his scrolls and books bring. */
+/** All of the hero's skills, including those granted by scrolls and books. */
 export const heldSkills = (hero: Hero) =>
   [...hero.skills.keys(), ...SCROLL_SKILLS.keys()]
     .map((skill) => ({ skill, level: skillLevel(hero, skill), bonus: 0 }))
     .filter(({ level }) => level > 0);
 
-/** Tells the hero's skills when they differ from what his client knows. */
+/** Sends the hero's skills if they have changed since they were last sent. */
 export function sendSkills(hero: Hero): void {
   const { client } = hero;
   if (client === null) return;

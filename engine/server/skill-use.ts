@@ -1,4 +1,4 @@
-/** What a hero does with the skills in his hands. */
+/** Handlers for using skills, and the flight of their missiles. */
 
 import { POINT_TARGET, packPoint, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { type Point, standingAt } from "../map/paths.ts";
@@ -40,7 +40,7 @@ interface Use {
   readonly target: Target | null;
 }
 
-/** Whom a hero may hurt: monsters, and outside the towns heroes who are hostile to him or he to them. */
+/** Whether a hero may attack a unit: any monster, and hostile heroes outside towns. */
 const mayHurt = (hero: Hero, target: Target): boolean =>
   target.kind === "monster"
     ? isEnemy(target) && isAliveMonster(target)
@@ -51,7 +51,7 @@ function useSkill(game: Game, hero: Hero, left: boolean, at: Point, pointed: Tar
   if (chosen === undefined || chosen.passive) return false;
   const weapon = weaponInHand(game, hero);
   const skill = withWeapon(chosen, weapon && rowOf(game, weapon));
-  // Whoever stands under the pointer has nothing to do with a skill that serves the hero himself.
+  // A skill that the hero casts on himself ignores the unit under the pointer.
   const target = HARMFUL.has(skill.does) ? pointed : null;
   if (target !== null && !mayHurt(hero, target)) return false;
   const level = skillLevel(hero, skill.id);
@@ -61,8 +61,8 @@ function useSkill(game: Game, hero: Hero, left: boolean, at: Point, pointed: Tar
 }
 
 /**
- * An order that has waited for his hands is carried out even if it has become pointless by now: so is it on
- * his client's side, which can't know when exactly it did.
+ * Starts a skill. A queued one runs even if it has become pointless, because the client predicts it and can't know
+ * when that happened.
  */
 function begin(game: Game, hero: Hero, use: Use): void {
   const { skill, level, at, target } = use;
@@ -86,7 +86,7 @@ function begin(game: Game, hero: Hero, use: Use): void {
   });
 }
 
-/** What comes of a skill once the hand has moved. */
+/** The effect of each kind of skill. */
 const DOES: Readonly<Record<string, (game: Game, hero: Hero, use: Use) => void>> = {
   strike(game, hero, { skill, level, target }) {
     if (target === null || !inReach(hero, target) || !mayHurt(hero, target)) return;

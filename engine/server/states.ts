@@ -1,4 +1,4 @@
-/** States that a hero holds for a while, and what they do to his figures. */
+/** Timed states on a hero, which modify his stats. */
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import type { Game, Hero } from "./game.ts";
 import { updateDerivedStats } from "./heroes.ts";
@@ -11,7 +11,7 @@ function tell(game: Game, hero: Hero, name: string, on: boolean): void {
     sendToWatchers(hero, SERVER_PACKETS.unitState.compose({ ...unitIdFields(hero), state: state.id, on: Number(on) }));
 }
 
-/** A state that is already held lasts as long as the longer of the two. */
+/** Adding a state that is already active keeps the later end. */
 export function holdState(game: Game, hero: Hero, name: string, ticks: number): void {
   const until = game.tick + ticks;
   const held = hero.states.get(name);

@@ -1,6 +1,6 @@
 /**
- * Trade between two heroes. What is offered stays its owner's, on a page of its own, until both have
- * accepted; then everything changes hands in one step, or nothing does.
+ * Trade between two heroes. Offered items stay with their owner, on a separate page, until both have accepted; then
+ * they are exchanged atomically.
  */
 
 import { WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
@@ -64,7 +64,7 @@ export function askForTrade(game: Game, hero: Hero, partner: Hero): boolean {
   return true;
 }
 
-/** Both look at the offers anew; neither has accepted them as they are now. */
+/** Resets both sides' acceptance after an offer has changed. */
 function lookAgain(hero: Hero, trade: Trade): void {
   for (const side of [hero, trade.partner]) {
     if (side.social.trade) side.social.trade.accepted = false;
@@ -87,7 +87,7 @@ export function offerChanged(game: Game, hero: Hero, item: Item): void {
   lookAgain(hero, trade);
 }
 
-/** Nobody loses a thing by accepting a moment after it was taken back. */
+/** Blocks accepting for a moment, so that nobody accepts an offer that was just reduced. */
 function hold(game: Game, hero: Hero): void {
   const { trade } = hero.social;
   if (!trade) return;
@@ -100,7 +100,7 @@ function hold(game: Game, hero: Hero): void {
 
 function offerGold(hero: Hero, trade: Trade, amount: number): boolean {
   if (amount > stat(hero, STAT.gold)) return false;
-  // The page answers every change with its amount: only a new one is news.
+  // The page echoes its amount after every change, so an unchanged amount is ignored.
   if (amount === trade.gold) return true;
   trade.gold = amount;
   send(hero.client, SERVER_PACKETS.tradeGold.compose({ own: 1, amount }));
@@ -155,7 +155,7 @@ function exchange(game: Game, hero: Hero, own: Trade, theirs: Trade): void {
   }
 }
 
-/** Everybody takes his own things back. */
+/** Ends a trade and returns the offered items to their owners. */
 export function endTrade(game: Game, hero: Hero): void {
   const { trade } = hero.social;
   if (!trade) return;
@@ -206,7 +206,7 @@ export const TRADE_BUTTONS: Readonly<Record<number, Press>> = {
     say(trade.partner, WINDOW_CODE.tradeChanged);
     return true;
   }),
-  /** Answered at once and as often as it is pressed: the page waits for it. */
+  /** Always replied to, however often it is pressed, because the page waits for the reply. */
   [WINDOW_BUTTON.cancelTrade](game, hero) {
     if (hero.social.trade) endTrade(game, hero);
     else say(hero, WINDOW_CODE.tradeClosed);

@@ -39,7 +39,7 @@ export function travel(game: Game, hero: Hero, level: Level, at: Point): void {
   if (isNewAct) hero.acts[game.difficulty] = act;
 
   if (changesAct && client) {
-    // The client drops the whole act, so it is told everything anew.
+    // The client drops the whole act, so everything is sent again.
     leaveRooms(client, []);
     send(
       client,
@@ -62,7 +62,7 @@ export function travel(game: Game, hero: Hero, level: Level, at: Point): void {
   if (hero.hireling?.unit) callHireling(game, hero);
 }
 
-/** To another level of the world by the way that the hero just took. */
+/** Moves the hero to another level through an exit. */
 export function travelTo(game: Game, hero: Hero, levelId: number): boolean {
   const level = game.ground.levels.get(levelId);
   if (level === undefined) return false;
@@ -70,7 +70,7 @@ export function travelTo(game: Game, hero: Hero, levelId: number): boolean {
   return true;
 }
 
-/** Opens a ring beside the hero and one in the town of his act; an earlier pair of his closes. */
+/** Opens a portal between the hero and his act's town, and closes his previous one. */
 export function openPortal(game: Game, hero: Hero): boolean {
   const here = game.ground.levels.get(hero.room?.level ?? -1);
   const row = game.tables.objects[PORTAL_CLASS];
@@ -100,7 +100,7 @@ export function closePortal(game: Game, portal: Portal): void {
   if (portal.owner.portal === portal) portal.owner.portal = null;
 }
 
-/** Steps through a ring; the owner's way back closes it behind him. */
+/** Takes a hero through a portal; it closes when its owner returns from the town. */
 export function enterPortal(game: Game, hero: Hero, ring: MapObject): boolean {
   const portal = [...game.heroes].map((owner) => owner.portal).find((open) => open?.ends.includes(ring));
   if (!portal || ring.mode !== OBJECT_MODE.ON) return false;
@@ -113,7 +113,7 @@ export function enterPortal(game: Game, hero: Hero, ring: MapObject): boolean {
   return true;
 }
 
-/** An object changes under a hero's hand, or by itself. */
+/** Sets a map object's mode and informs the clients; `user` is null when it changes by itself. */
 export function setObjectMode(object: MapObject, mode: number, user: Hero | null): void {
   object.mode = mode;
   sendToWatchers(

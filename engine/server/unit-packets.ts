@@ -1,4 +1,4 @@
-/** How a unit that comes into sight introduces itself to a client. */
+/** Builds the packets that describe a unit to a client when it comes into view. */
 import { writeItem } from "../../site/engine/item-bits.ts";
 import { FALLEN, ITEM_ACTION, MOVE_KIND, NOBODY, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
@@ -14,10 +14,10 @@ const TYPES: Readonly<Record<Unit["kind"], number>> = {
   exit: UNIT_TYPE.tile,
 };
 
-/** The two words by which every packet names a unit. */
+/** The type and guid by which packets identify a unit. */
 export const unitIdFields = (unit: Unit) => ({ type: TYPES[unit.kind], guid: unit.guid });
 
-/** Life on the wire, 0 to 128; only the dead have none. */
+/** Life as packets carry it, 0 to 128; 0 only when dead. */
 export const lifeByte = ({ life, lifeMax }: Pick<Monster, "life" | "lifeMax">): number =>
   Math.max(0, Math.min(128, Math.ceil((128 * life) / lifeMax)));
 
@@ -37,7 +37,7 @@ export const ownedItemPacket = (game: Game, action: number, owner: Unit, item: I
     bits: writeItem({ ...item.bits, filled: item.fillings.length }, "wire", game.tables.itemBits),
   });
 
-/** The way that a unit is on, if it is on one. */
+/** The packet for a unit's current walk, if it is walking. */
 export function movePacket(unit: Hero | Monster): Uint8Array {
   const from = subtile(unit);
   const goal = unit.walk?.corners.at(-1);

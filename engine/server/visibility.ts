@@ -1,6 +1,6 @@
 /**
- * Who sees what. A client holds the rooms around its hero; what happens in a room goes to the clients
- * that hold it, and a unit that comes or leaves introduces itself and takes its leave.
+ * Visibility. The rooms around a hero are revealed to his client; events in a room are sent to the clients that watch
+ * it, and units are added and removed as they cross rooms.
  */
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { roomCorner, roomKey, roomsAround } from "../map/ground.ts";
@@ -12,14 +12,14 @@ export function send(client: Client | null, ...packets: readonly Uint8Array[]): 
   client?.queue.push(...packets);
 }
 
-/** Tells everybody who sees the unit, but for one client that knows already. */
+/** Sends a packet to every client that sees the unit, except one that already knows. */
 export function sendToWatchers(unit: Unit, packet: Uint8Array, except: Client | null = null): void {
   for (const client of unit.room?.watchers ?? []) if (client !== except) client.queue.push(packet);
 }
 
 /**
- * Puts a unit into the world or moves it there from wherever it was. Whose client plays the unit
- * looks around by himself; the answer says whether there is a new room to look around in.
+ * Adds a unit to the world or moves it. Returns whether its room changed; for a hero the caller must then call
+ * `updateVisibleRooms`.
  */
 export function place(game: Game, unit: Unit, at: Point): boolean {
   unit.at = at;
@@ -56,13 +56,13 @@ const roomWords = (room: Room) => ({ ...roomCorner(room.key), level: room.level 
 const roomsNear = (game: Game, client: Client): readonly Room[] =>
   client.hero.room ? roomsAround(client.hero.room.key).flatMap((key) => game.rooms.get(key) ?? []) : [];
 
-/** Brings what the client holds in line with where its hero is. */
+/** Updates the client's revealed rooms to those around its hero. */
 export function updateVisibleRooms(game: Game, client: Client): void {
   leaveRooms(client, roomsNear(game, client));
   watchRooms(game, client, revealRooms(game, client));
 }
 
-/** Gives up every room but those to be kept, with all that is in them. */
+/** Hides all of the client's rooms and their units, except the rooms to keep. */
 export function leaveRooms(client: Client, kept: readonly Room[]): void {
   for (const room of client.rooms) {
     if (kept.includes(room)) continue;
@@ -73,11 +73,11 @@ export function leaveRooms(client: Client, kept: readonly Room[]): void {
   }
 }
 
-/** Reveals the rooms around the hero that the client lacks, and answers them. */
+/** Reveals the rooms around the hero that the client lacks, and returns them. */
 export function revealRooms(game: Game, client: Client): readonly Room[] {
   const here = client.hero.room;
   const found = roomsNear(game, client).filter((room) => !client.rooms.has(room));
-  // The page takes the level revealed last for the hero's own.
+  // The page takes the level revealed last to be the hero's.
   const ordered = [...found].sort((a, b) => Number(a.level === here?.level) - Number(b.level === here?.level));
   if (here && (ordered.at(-1)?.level ?? client.levelShown) !== here.level) ordered.push(here);
   for (const room of ordered) {
@@ -87,7 +87,7 @@ export function revealRooms(game: Game, client: Client): readonly Room[] {
   return found;
 }
 
-/** From now on the client hears of what happens in these rooms. */
+/** Subscribes the client to these rooms and sends their units. */
 export function watchRooms(game: Game, client: Client, rooms: readonly Room[]): void {
   for (const room of rooms) {
     client.rooms.add(room);
@@ -96,7 +96,7 @@ export function watchRooms(game: Game, client: Client, rooms: readonly Room[]): 
   }
 }
 
-/** Lets go of every room without a word to the client. */
+/** Unsubscribes the client from all rooms without sending a packet. */
 export function forgetRooms(client: Client): void {
   for (const room of client.rooms) room.watchers.delete(client);
   client.rooms.clear();

@@ -1,4 +1,4 @@
-/** The windows that open beside the pack: the stash with its gold, and the cube with what it makes. */
+/** The stash and cube windows: moving gold, and transmuting items. */
 
 import { WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
 import { SERVER_PACKETS, STAT, WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
@@ -10,7 +10,7 @@ import { makeItem, plainItem } from "./item-generation.ts";
 import { inReach } from "./movement.ts";
 import { send } from "./visibility.ts";
 
-/** Pages lie open to a hero only while he stands where they are. */
+/** Whether the hero can currently access a storage page. */
 export function isOpen(hero: Hero, page: number): boolean {
   switch (page) {
     case ITEM_PAGE.inventory:
@@ -28,7 +28,7 @@ export function isOpen(hero: Hero, page: number): boolean {
   }
 }
 
-/** The hero's item of this id, when he can get at it. What he offers in a trade he can only take back. */
+/** The hero's item with this guid, if he can access it. An item offered in a trade can only be taken back. */
 export function atHand(hero: Hero, guid: number): Item | undefined {
   const item = hero.items.get(guid);
   if (item?.bits.mode !== ITEM_MODE.stored) return item;
@@ -48,7 +48,7 @@ function moveGold(hero: Hero, from: number, to: number, limit: number, amount: n
   return true;
 }
 
-/** A recipe takes exactly what it names; anything else stays as it is. */
+/** A recipe applies only when the cube holds exactly its ingredients. */
 function transmute(game: Game, hero: Hero): boolean {
   if (!isOpen(hero, ITEM_PAGE.cube)) return false;
   const contents = storedOn(hero, ITEM_PAGE.cube);

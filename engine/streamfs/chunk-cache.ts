@@ -1,7 +1,7 @@
 /**
- * The page thread's side of the stream file system: which chunks of which archives are in memory,
- * which are wanted, and the read that waits for one. It alone decides what the worker fetches and
- * which memory is used again, so nothing but a chunk's state is shared.
+ * The page thread's side of the stream file system: a cache of archive chunks, the queue of wanted ones, and the
+ * blocking read. It alone decides what the worker fetches and which memory is reused, so only a chunk's state is
+ * shared between the threads.
  */
 import type { StreamFs, StreamFsSource, StreamFsStats } from "../../site/engine/stream-fs.ts";
 import {
@@ -21,9 +21,9 @@ import {
 const MAX_CHUNKS = 64;
 /** Below the six connections that a browser opens to one host, so that a waiting read finds one free. */
 const MAX_ON_THE_WAY = 4;
-/** Fewer where nobody waits yet, which leaves most of a slow line to those who do. */
+/** Fewer for background fetches, which leaves most of a slow connection to the reads that are waiting. */
 const MAX_BACKGROUND = 1;
-/** A range up to this comes ahead of its chunk, which takes seconds over a slow line. */
+/** A range up to this size is fetched ahead of its whole chunk, which takes seconds on a slow connection. */
 const SHORT_BYTES = CHUNK_BYTES / 2;
 const READ_TIMEOUT_MS = 30_000;
 const RECENT_MISSES = 20;
@@ -31,20 +31,20 @@ const MAX_RECORDED = 32;
 
 interface Source {
   readonly record: StreamFsSource;
-  /** What texts call it: the address on the host, or the path of a player's file. */
+  /** The name used in messages: the URL, or the path of a player's file. */
   readonly name: string;
   readonly from: string | Blob;
   readonly size: number;
   mounted: boolean;
 }
 
-/** What comes in one request: a chunk, or a part of one that somebody needs sooner. */
+/** One request: a whole chunk, or a part of one that is needed sooner. */
 interface Load {
   readonly id: number;
   readonly source: Source;
   readonly start: number;
   readonly end: number;
-  /** None while it waits for its turn. */
+  /** Null while the request is queued. */
   memory: SharedArrayBuffer | undefined;
   readonly arrived: Promise<void>;
   readonly settle: (failure: number | undefined) => void;
@@ -69,11 +69,11 @@ export interface ChunkCacheOptions {
   readonly resolveUrl: (url: string) => string;
   readonly now: () => number;
   readonly previousReads: readonly RecordedRead[];
-  /** Told each time this visit has read from a chunk for the first time. */
+  /** Called whenever this visit reads from a chunk for the first time. */
   readonly onFirstRead: (reads: readonly RecordedRead[]) => void;
 }
 
-/** What the engine asks for besides what the page does. */
+/** The stream file system plus the calls that only the engine uses. */
 export interface EngineStreamFs extends StreamFs {
   /** The size of a mounted file; undefined when nothing is mounted there. */
   mountedSize(path: string): number | undefined;
@@ -89,7 +89,7 @@ const failureText = (source: Source, status: number) =>
 
 export function createChunkCache({ post, resolveUrl, now, previousReads, onFirstRead }: ChunkCacheOptions): ChunkCache {
   const sources = new Map<string, Source>();
-  /** Every chunk that is held, on its way or waiting for its turn; the one used last comes last. */
+  /** Every chunk that is cached, in flight or queued, least recently used first. */
   const chunks = new Map<string, Chunk>();
   const onTheWay = new Map<number, Load>();
   const idleMemory: SharedArrayBuffer[] = [];
@@ -130,7 +130,7 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
 
   function newLoad(source: Source, start: number, end: number, onEnd: (isFailed: boolean) => void): Load {
     const { promise, resolve, reject } = newPromise();
-    // Nobody has to wait for it: a read that needs it reports the failure itself.
+    // Avoids an unhandled rejection: a read that needs the chunk reports the failure itself.
     promise.catch(() => {});
     return {
       id: ++lastId,
@@ -166,7 +166,7 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
     return chunk;
   }
 
-  /** The range, cut where chunks meet. */
+  /** Splits a range at chunk boundaries. */
   function* piecesOf(source: Source, pos: number, len: number): Generator<Piece> {
     const end = Math.min(pos + len, source.size);
     for (let from = pos; from < end; ) {
@@ -177,7 +177,7 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
     }
   }
 
-  /** What brings these bytes soonest. */
+  /** The request that delivers these bytes soonest. */
   function loadOf({ chunk, from, to }: Piece): Load {
     const { source, parts, start, end } = chunk;
     const isSmallPart = to - from <= SHORT_BYTES && end - start > SHORT_BYTES;
@@ -185,7 +185,7 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
     for (const part of parts) if (part.start <= from && to <= part.end) return part;
     const part = newLoad(source, from, to, (isFailed) => isFailed && parts.delete(part));
     parts.add(part);
-    // What lies beside it is often read next.
+    // The rest of the chunk is often read next.
     background.unshift(chunk);
     return part;
   }
@@ -215,7 +215,7 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
   }
 
   function requestNext(): void {
-    // In a long task the worker's messages stay away, but its marks are seen.
+    // During a long task the worker's messages aren't delivered, but its writes to shared memory are visible.
     for (const load of onTheWay.values()) if (isHeld(load)) arrive(load, undefined);
     for (;;) {
       const isAskedFor = askedFor.length > 0;
@@ -228,7 +228,7 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
     }
   }
 
-  /** Takes a load off the road, whether the worker's message or a waiting read learns of it first. */
+  /** Finishes a request, whether the worker's message or a blocked read notices its end first. */
   function arrive(load: Load, failure: number | undefined): void {
     if (onTheWay.delete(load.id)) load.settle(failure);
   }
@@ -248,7 +248,10 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
     onFirstRead(visitReads);
   }
 
-  /** Waits for the worker's mark and answers with its failure. A page's thread may not sleep, so it looks again and again. */
+  /**
+   * Waits until the worker has set the block's state and returns its failure. The page thread may not sleep, so it
+   * polls.
+   */
   function waitFor(load: Load): number | undefined {
     const memory = load.memory ?? request(load);
     if (!onTheWay.has(load.id)) return undefined;
@@ -262,7 +265,7 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
     return failure;
   }
 
-  /** Blocks until the piece is held. A request from before may have been on its last try: the read then makes its own. */
+  /** Blocks until the piece is cached. If an earlier request for it fails, the read makes one of its own. */
   function hold(piece: Piece, load = loadOf(piece)): Load {
     const isOwn = load.memory === undefined;
     const failure = waitFor(load);

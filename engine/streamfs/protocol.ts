@@ -1,7 +1,7 @@
 /**
- * What the page thread and the cache worker share: messages, and one block of memory for each range.
- * The page thread may be waiting in a read, when no message reaches it, so a range's state is a word
- * in that shared block and the worker's message only wakes promises.
+ * What the page thread and the cache worker share: messages, and one block of memory per range. No message reaches
+ * the page thread while it is blocked in a read, so a range's state is a word in the shared block and the worker's
+ * message only settles promises.
  */
 
 /** Bytes of a source, and the memory that they go to. */
@@ -14,7 +14,10 @@ export interface RangeRequest {
 }
 
 export type ToWorker =
-  /** Answered by "ready": a worker that has taken one message takes the next while the page's thread waits. */
+  /**
+   * The worker replies "ready". Once it has received one message, it receives more even while the page thread is
+   * blocked.
+   */
   | { readonly kind: "start" }
   | { readonly kind: "source"; readonly id: number; readonly from: string | Blob }
   | ({ readonly kind: "range" } & RangeRequest);
@@ -38,7 +41,7 @@ export const blockHead = (memory: SharedArrayBuffer) => new Int32Array(memory, 0
 export const blockState = (head: Int32Array) => Atomics.load(head, STATE_WORD);
 export const setBlockState = (head: Int32Array, state: number) => Atomics.store(head, STATE_WORD, state);
 
-/** The HTTP status that ended the request, or 0 when there was no answer at all. */
+/** The HTTP status that ended the request, or 0 when there was no response. */
 export const blockFailure = (head: Int32Array) => Atomics.load(head, FAILURE_WORD);
 export function failBlock(head: Int32Array, status: number): void {
   Atomics.store(head, FAILURE_WORD, status);

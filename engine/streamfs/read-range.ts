@@ -1,28 +1,28 @@
-/** Reads a byte range of a served file or of a blob, and puts up with hosts that do it badly. */
+/** Reads a byte range of a URL or a blob, with retries, and copes with hosts that handle ranges badly. */
 
 export interface RangeSource {
   readonly from: string | Blob;
-  /** The whole file, of a host that answers a range with all of it. */
+  /** The whole file, if the host ignored a range request and sent everything. */
   whole?: Promise<Blob>;
 }
 
-/** A range that can't be had; `status` is the host's answer, 0 when there was none. */
+/** A range that could not be read; `status` is the HTTP status, or 0 when there was no response. */
 export interface RangeFailure {
   readonly status: number;
 }
 
 /**
- * Tries without a single new byte before a range is given up: six seconds, for a phone that changes its cell.
- * More would freeze the page for long at each read once the host is gone for good.
+ * Attempts without progress before a range fails: six seconds, enough for a phone to change cells. More would freeze
+ * the page for long on each read once the host is gone.
  */
 const MAX_TRIES = 6;
 const FIRST_PAUSE_MS = 200;
-/** A request that hangs must not hold its connection for ever; a slow one goes on where it was cut off. */
+/** Timeout of one request. A slow request that hits it is resumed where it stopped. */
 const REQUEST_MS = 15_000;
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** Whether the host may answer the same request otherwise a moment later. */
+/** Whether a status is transient, so that a retry may succeed. */
 const passing = (status: number) => status === 0 || status === 408 || status === 429 || status >= 500;
 
 async function readBlob(blob: Blob, start: number, into: Uint8Array): Promise<RangeFailure | undefined> {
@@ -35,7 +35,7 @@ async function readBlob(blob: Blob, start: number, into: Uint8Array): Promise<Ra
   }
 }
 
-/** Copies a response's body as it comes; answers how far it got, also when the line broke. */
+/** Copies a response's body as it arrives; returns how far it got, even if the connection broke. */
 async function readBody(response: Response, into: Uint8Array): Promise<number> {
   const reader = response.body?.getReader();
   let filled = 0;
@@ -49,7 +49,7 @@ async function readBody(response: Response, into: Uint8Array): Promise<number> {
     }
     await reader?.cancel();
   } catch {
-    // What has arrived counts; the rest is asked for again.
+    // Keep what has arrived; the rest is requested again.
   }
   return filled;
 }

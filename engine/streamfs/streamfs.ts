@@ -7,7 +7,7 @@ const SAVE_DELAY_MS = 1000;
 
 const workerUrl = new URL("streamfs-worker.js", (document.currentScript as HTMLScriptElement).src);
 
-/** Storage may be closed to the page, and what it holds may be anything. */
+/** Storage may be unavailable, and its content can't be trusted. */
 function readPreviousVisit(): RecordedRead[] {
   try {
     const reads: unknown = JSON.parse(localStorage.getItem(READS_KEY) ?? "[]");

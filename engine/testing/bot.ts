@@ -1,6 +1,6 @@
 /**
- * Somebody who plays the first quest as people do: he finds his way by clicks, fights what comes near, drinks when
- * he is weak, takes up what lies about, and buys draughts for what he found.
+ * A bot that plays the first quest as a person would: it moves by clicks, fights what comes near, drinks potions when
+ * weak, picks up loot and buys potions.
  */
 
 import { NPC_REQUEST } from "../../site/engine/packets/client-packets.ts";
@@ -26,7 +26,7 @@ const CRYPT = 3;
 const FIELD = 2;
 /** A click reaches no further than the screen. */
 const CLICK = 20;
-/** Eye and hand need this long, in ticks. */
+/** The bot's reaction time, in ticks. */
 const REACTION = 6;
 const SEES = 16;
 
@@ -35,7 +35,7 @@ interface Bot {
   readonly player: BothSides;
 }
 
-/** Does something about its matter; false when there is nothing to do. */
+/** One behaviour of the bot; returns false when it has nothing to do. */
 type Habit = (bot: Bot) => boolean;
 
 function unitsNear({ player }: Bot): readonly Unit[] {
@@ -50,7 +50,7 @@ function click({ player }: Bot, point: Point): void {
   if (moveTo(player.client, goal, true) === ANSWER.started) player.send("runTo", goal);
 }
 
-/** Goes on toward a point of this level or of one that can be walked to. */
+/** Walks toward a point in this level or in one that can be reached on foot. */
 function head(bot: Bot, goal: Point): boolean {
   if (!isIdle(bot.player.client)) return true;
   const next = routeBetween(bot.server.game.ground, bot.player.hero.at, goal, CLICK).at(-1);
@@ -58,7 +58,7 @@ function head(bot: Bot, goal: Point): boolean {
   return next !== undefined;
 }
 
-/** Uses a unit, from wherever the hero is; what is far off has to be walked to. */
+/** Uses a unit, walking to it first if it is far away. */
 function use(bot: Bot, unit: Unit): boolean {
   const { player } = bot;
   if (!inReach(player.hero, unit)) return head(bot, unit.at);
@@ -201,7 +201,7 @@ const fetchItems: Habit = (bot) => {
   return seek(bot, corpse);
 };
 
-/** Reads a scroll in the crypt and steps through the ring; without one he walks. */
+/** Leaves the crypt through a town portal, or on foot without a scroll. */
 function goHome(bot: Bot): boolean {
   const { player } = bot;
   const { hero } = player;
@@ -227,7 +227,7 @@ const serveTheWarden: Habit = (bot) => {
   return player.send("messageDone", { person: warden.guid, stringId: stage === "new" ? offer : thanks }) === 1;
 };
 
-/** What comes first comes first. */
+/** In order of priority. */
 const HABITS: readonly Habit[] = [
   rise,
   drink,
@@ -241,7 +241,7 @@ const HABITS: readonly Habit[] = [
   serveTheWarden,
 ];
 
-/** Answers a function that plays on for a tick; false says that there is nothing left to do. */
+/** Returns a function that plays one tick, and returns false when there is nothing left to do. */
 export function createBot(server: GameServer, player: BothSides) {
   const bot = { server, player };
   let ticks = 0;

@@ -1,4 +1,4 @@
-/** A game with both its sides in reach, for tests: what the server has, and what a client makes of its packets. */
+/** Test helper: a server and its clients side by side, so that their states can be compared. */
 import assert from "node:assert/strict";
 import { CLIENT_PACKETS, EDITION, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";
 import type { PacketOf } from "../../site/engine/packets/packet.ts";
@@ -29,7 +29,7 @@ export function playBothSides(data: GameData, server: GameServer, hero: Hero) {
     get client() {
       return joined.client;
     },
-    /** Everything that the server has said goes to the client. */
+    /** Delivers all the server's queued packets to the client. */
     listen(): void {
       joined.hear(take());
     },

@@ -1,4 +1,4 @@
-/** The busiest scene that a game is meant for: players in the midst of monsters, every one of whom is after them. */
+/** The busiest scene that a game must handle: players surrounded by monsters that all chase them. */
 
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { moveTo } from "../client/actions.ts";

@@ -1,4 +1,4 @@
-/** A started engine for tests, as the page reaches it: with files given by their paths, or with the sample game's. */
+/** Test helper: starts an engine with the given files, or with the sample game's. */
 import { readFileSync } from "node:fs";
 import { makeSampleFiles } from "../../sample/make.ts";
 import { createEngine } from "../../site/engine/engine.ts";

@@ -1,6 +1,6 @@
 /**
- * A long game of players whom nobody would want to have as guests: between the things that visitors do they send
- * whatever comes to their mind, cut packets and made-up ones, and hang up in the middle of everything.
+ * Fuzzes a game: between ordinary play, its players send random, truncated and invented packets and disconnect at any
+ * moment.
  */
 
 import assert from "node:assert/strict";
@@ -30,12 +30,12 @@ const HUSK = 5;
 const LETHAL = 1e6;
 const HAVEN = 40;
 
-/** Packets that may bring things into the world or take them out of it. */
+/** Packets that may create or destroy items. */
 const MAKES_OR_SPENDS: ReadonlySet<PacketName> = new Set([
   ...(["useItem", "useBeltItem", "useOnItem", "stackItems", "unstackItem", "socketItem", "scrollToBook"] as const),
   ...(["buy", "sell", "button", "pickUp", "dropGold", "interact"] as const),
 ]);
-/** What becomes of all gold taken together: 1 more, −1 less, 0 the same. */
+/** How a packet may change the total gold: 1 up, −1 down, 0 not at all. */
 const GOLD: { readonly [Name in PacketName]?: number } = {
   buy: -1,
   repair: -1,
@@ -49,9 +49,9 @@ const GOLD: { readonly [Name in PacketName]?: number } = {
 interface Guest {
   readonly isHonest: boolean;
   player: BothSides;
-  /** What he does as a visitor. */
+  /** His ordinary play. */
   act: ReturnType<typeof createBot>;
-  /** His file while he is away, and what he had when he left. */
+  /** His save file while he is disconnected, and the items that he had when he left. */
   file: Uint8Array | null;
   owns: readonly string[];
   backAt: number;
@@ -64,7 +64,7 @@ function allGold(game: Game): number {
   return sum;
 }
 
-/** Enough to have something to trade, to wear, to put together and to fight about. */
+/** Gives a hero enough items to trade, wear and combine. */
 function endow(game: Game, hero: Hero): void {
   hero.stats.set(STAT.gold, 5000).set(STAT.level, 10).set(STAT.strength, 60).set(STAT.statPoints, 20);
   const codes = [...["hax", "gax", "cap", "lbl", "shd", "rng", "gmr", "tbk", "ibk", "tps", "ids", "mp1", "hp1", "hp1"]];
@@ -80,7 +80,7 @@ function endow(game: Game, hero: Hero): void {
   if (at) moveItem(game, hero, cube, at);
 }
 
-/** Codes of all that is a hero's, wherever he has left it. */
+/** Codes of all of a hero's items, those on his corpses included. */
 const belongings = ({ items, corpses }: Hero): readonly string[] =>
   [...items.values(), ...[...corpses].flatMap((corpse) => [...corpse.items.values()])]
     .map(({ bits }) => bits.code)
@@ -92,7 +92,7 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
   const { game } = server;
   const taken = new Map<PacketName, number>();
 
-  /** A new hero, with all that he needs for mischief. */
+  /** Creates a hero and equips him. */
   function invite(index: number): Hero {
     const identity = { name: `Guest${"abcdefgh"[index]}`, playerClass: random.between(0, 6), expansion: true };
     const hero = server.createHero({ ...identity, hardcore: index === 3 });
@@ -113,7 +113,7 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
   }));
   const present = () => company.filter(({ file }) => file === null);
 
-  /** Sends a packet and looks at what it did to everybody's things and gold. */
+  /** Sends a packet and checks its effect on everybody's items and gold. */
   function send({ player }: Guest, name: PacketName, packet: Uint8Array): void {
     const { hero, connection } = player;
     const items = allItems(game);
@@ -132,7 +132,7 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     assert.ok(Math.sign(more) === 0 || Math.sign(more) === GOLD[name], `${name} made ${more} gold`);
   }
 
-  /** The next step of a trade with whoever stands near, of which many come to nothing. */
+  /** Takes the next step of a trade with a nearby player; many trades are abandoned. */
   function haggle(guest: Guest): void {
     const { hero } = guest.player;
     const { trade } = hero.social;
@@ -167,7 +167,7 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     ])();
   }
 
-  /** Whoever has nothing left to do is sent out to the monsters, or over the sea. */
+  /** Moves an idle hero to the monsters, or to another act. */
   function sendOut(hero: Hero): void {
     (hero.quests[game.difficulty] as Uint16Array)[QUEST.word] = 0;
     sendQuests(game, hero);
@@ -200,7 +200,7 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     assert.deepEqual(belongings(hero), guest.owns, "somebody came back without his things");
     // The fallen get up meanwhile.
     if (isAlive(before)) assert.deepEqual(server.saveHero(hero), guest.file, "a hero came back another");
-    // Some lose their line before they are in.
+    // Some disconnect before they have joined.
     for (const packets of [0, 1].slice(0, random.between(0, 2))) {
       const line = server.connect(() => hero);
       if (packets > 0) line.receive(compose("logon", (field) => (field === "version" ? 13 : 0)));
@@ -232,7 +232,7 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
   return {
     server,
     company,
-    /** How often each packet was the sender's to send. */
+    /** How often each packet was accepted. */
     taken,
     tick(): void {
       for (const guest of company) {

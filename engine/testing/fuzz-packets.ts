@@ -1,4 +1,4 @@
-/** Packets as a careless or a spiteful player might send them: sensible ones, absurd ones, cut ones and too long ones. */
+/** Generates client packets for fuzzing: plausible, absurd, truncated and oversized ones. */
 import { CLIENT_PACKETS, WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE } from "../../site/engine/values.ts";
@@ -11,7 +11,7 @@ import { unitIdFields } from "../server/unit-packets.ts";
 export type PacketName = keyof typeof CLIENT_PACKETS;
 const NAMES = Object.keys(CLIENT_PACKETS) as readonly PacketName[];
 
-/** Orders that begin on the client's side: whoever sends them alone is not where his client shows him. */
+/** Actions that the client predicts: sent without it, they leave client and server out of step. */
 const BEGUN_HERE: ReadonlySet<PacketName> = new Set([
   ...(["walkTo", "runTo", "walkToUnit", "runToUnit", "resync"] as const),
   ...(["leftSkillAt", "leftSkillOnUnit", "leftSkillHeldAt", "leftSkillHeldOnUnit"] as const),
@@ -28,7 +28,7 @@ export const compose = (name: PacketName, value: (field: string) => number): Uin
 export const inSight = ({ client }: Hero): readonly Unit[] =>
   [...(client?.rooms ?? [])].flatMap(({ units }) => [...units]);
 
-/** Somebody or something in sight, mostly within reach; each kind comes up as often as the others. */
+/** A random visible unit, mostly within reach; each kind is equally likely. */
 function anyUnit(random: Random, hero: Hero): Unit {
   const near = inSight(hero).filter((unit) => inReach(hero, unit));
   const units = random.chance(0.7) ? near : inSight(hero);
@@ -80,8 +80,8 @@ const absurd = (random: Random, game: Game) =>
   random.pick([() => random.word(), () => 0xffffffff, () => 0, () => random.pick([...game.units.keys()])])();
 
 /**
- * Any packet. An honest player's client knows of all that he sends; of two that come to his mind he takes the one
- * that was rarer so far.
+ * A random packet. An honest player sends none behind his client's back; of two candidates, the one rarer so far is
+ * chosen.
  */
 export function fuzzPacket(
   random: Random,

@@ -1,4 +1,4 @@
-/** What must hold of a running game at any time, whatever its players do. */
+/** Invariants of a running game, which must hold whatever its players do. */
 
 import assert from "node:assert/strict";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
@@ -17,7 +17,7 @@ import { heldSkills } from "../server/skill-choice.ts";
 import { lifeByte } from "../server/unit-packets.ts";
 import type { BothSides } from "./both-sides.ts";
 
-/** Everything that somebody has or that lies about, by its guid; no thing is in two places. */
+/** All items in the game by guid. Asserts that none is in two places. */
 export function allItems(game: Game): ReadonlyMap<number, Item> {
   const items = new Map<number, Item>();
   const add = (item: Item, where: string) => {
@@ -32,7 +32,7 @@ export function allItems(game: Game): ReadonlyMap<number, Item> {
   return items;
 }
 
-/** Where each thing of a hero is; two in one place would be an overlap. */
+/** The places that a hero's items occupy; a duplicate means an overlap. */
 function placesOf(game: Game, hero: Hero, item: Item): readonly string[] {
   const { mode, page, x, y, bodyLoc } = item.bits;
   if (mode === ITEM_MODE.cursor) return ["cursor"];
@@ -79,7 +79,7 @@ const same = (what: string, here: unknown, there: unknown) => assert.deepEqual(h
 const sorted = (guids: Iterable<number>) => [...guids].sort((a, b) => a - b);
 const apart = (a: Point, b: Point) => Math.max(Math.abs(a.x - b.x), Math.abs(a.y - b.y));
 
-/** What a client shows is what its hero's server has, as far as he sees. */
+/** Asserts that a client's state matches the server's for everything that its hero can see. */
 export function checkSight(game: Game, { hero, client }: BothSides, ownPlaceToo: boolean): void {
   const rooms = [...(hero.client?.rooms ?? [])];
   same("rooms", sorted(client.rooms.keys()), sorted(rooms.map(({ key }) => key)));

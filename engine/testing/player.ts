@@ -1,4 +1,4 @@
-/** A player for tests: he plays by packets alone, and remembers what the server told him. */
+/** A test player who acts through packets alone and records what the server sends him. */
 import assert from "node:assert/strict";
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { CLIENT_PACKETS, EDITION, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";
@@ -26,7 +26,7 @@ export interface Received<Name extends ServerName = ServerName> {
   readonly packet: PacketOf<(typeof SERVER_PACKETS)[Name]>;
 }
 
-/** Cuts a delivery into packets; one that can't be cut to its last byte fails the test. */
+/** Splits a delivery into packets; leftover bytes fail the test. */
 export function cut(bytes: Uint8Array): Received[] {
   const packets: Received[] = [];
   let rest = bytes;
@@ -41,7 +41,7 @@ export function cut(bytes: Uint8Array): Received[] {
   return packets;
 }
 
-/** A line into the game for whoever plays this hero. */
+/** Connects to the game as this hero. */
 export function joinGame(server: GameServer, hero: Hero) {
   const connection = server.connect(({ name, charClass }) =>
     name === hero.name && charClass === hero.playerClass ? hero : 1,
@@ -51,22 +51,22 @@ export function joinGame(server: GameServer, hero: Hero) {
   const player = {
     hero,
     connection,
-    /** Sends a packet and answers what the game did with it. */
+    /** Sends a packet and returns what the game did with it. */
     send: <Name extends ClientName>(name: Name, values: PacketOf<(typeof CLIENT_PACKETS)[Name]>): number =>
       connection.receive((CLIENT_PACKETS[name].compose as (all: unknown) => Uint8Array)(values)),
-    /** Everything said since the last time. */
+    /** Returns the packets received since the last call. */
     hear(): Received[] {
       const heard: Received[] = [];
       for (let bytes = connection.take(); bytes.length > 0; bytes = connection.take()) heard.push(...cut(bytes));
       return heard;
     },
-    /** The same, of one kind. */
+    /** The same, but only packets of one kind. */
     receiveOnly: <Name extends ServerName>(name: Name): Received<Name>["packet"][] =>
       player
         .hear()
         .filter((heard): heard is Received<Name> => heard.name === name)
         .map(({ packet }) => packet),
-    /** Lets the world run for so long, and answers what was said meanwhile. */
+    /** Runs the game for some ticks and returns the packets received meanwhile. */
     wait(ticks: number): Received[] {
       for (let i = 0; i < ticks; i++) server.tick();
       return player.hear();
@@ -86,11 +86,11 @@ export function joinGame(server: GameServer, hero: Hero) {
 
 export type Player = ReturnType<typeof joinGame>;
 
-/** What is named in a list of packets, in order, each name once for a run of its kind. */
+/** The packets' names in order, with consecutive repeats collapsed. */
 export const namesOf = (heard: readonly Received[]): readonly string[] =>
   heard.map(({ name }) => name).filter((name, i, all) => name !== all[i - 1]);
 
-/** A hero who stands in the town and has heard all that a newcomer is told. */
+/** A new hero in the town, with the packets of his join already consumed. */
 export function newPlayer(server: GameServer, name: string, identity: Partial<HeroIdentity> = {}): Player {
   const player = joinGame(
     server,
@@ -103,7 +103,7 @@ export function newPlayer(server: GameServer, name: string, identity: Partial<He
 
 const BARBARIAN = 4;
 
-/** The first unit of a kind that is as wanted. */
+/** The first unit of a kind that matches. */
 export function findUnit<Kind extends Unit["kind"]>(
   server: GameServer,
   kind: Kind,
@@ -116,7 +116,7 @@ export function findUnit<Kind extends Unit["kind"]>(
   assert.fail(`the world has no such ${kind}`);
 }
 
-/** Sets a hero down beside a unit, wherever it is. */
+/** Teleports a hero next to a unit. */
 export function standBeside(server: GameServer, player: Player, unit: Unit): void {
   const level = server.game.ground.levels.get(unit.room?.level ?? -1);
   assert.ok(level);
@@ -129,14 +129,14 @@ export const person = (server: GameServer, name: string): Monster =>
 
 export const monsterNamed = ({ guid }: Monster) => ({ type: UNIT_TYPE.monster, guid });
 
-/** A thing of the hero's by its code. */
+/** Finds one of the hero's items by its code. */
 export function itemOf({ hero }: Player, code: string): Item {
   const item = [...hero.items.values()].find(({ bits }) => bits.code === code);
   assert.ok(item, `the hero has no ${code}`);
   return item;
 }
 
-/** Lays a thing into the hero's pack. */
+/** Puts an item into the hero's pack. */
 export function give({ game }: GameServer, { hero }: Player, code: string, more: Partial<ItemBits> = {}): Item {
   const item = makeItem(game, { ...plainItem(code, game.tables, game.random), ...more });
   const at = freePlace(game, hero, item, ITEM_PAGE.inventory);
@@ -145,7 +145,7 @@ export function give({ game }: GameServer, { hero }: Player, code: string, more:
   return item;
 }
 
-/** Strikes until it falls. */
+/** Attacks a monster until it dies. */
 export function slay(server: GameServer, player: Player, monster: Monster): void {
   player.hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8).set(STAT.strength, 5000);
   updateDerivedStats(server.game, player.hero);

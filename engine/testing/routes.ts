@@ -1,4 +1,4 @@
-/** Ways over any distance, as somebody finds them who knows the place. */
+/** Long-distance pathfinding for tests, without the game's limit on the search. */
 import type { Ground } from "../map/ground.ts";
 import { type Point, subtileOf } from "../map/paths.ts";
 
@@ -12,10 +12,10 @@ const SIDES = [
 const nameOf = ({ x, y }: Point) => x * 0x10000 + y;
 const pointOf = (name: number): Point => ({ x: Math.floor(name / 0x10000), y: name % 0x10000 });
 
-/** Every subtile from which one can walk to the goal, with the next one on the way there. */
+/** Maps every subtile from which the goal is reachable to the next subtile on the route. */
 type Signposts = ReadonlyMap<number, number>;
 
-/** Goals that move are many. */
+/** Bounds the cache, since moving targets produce many goals. */
 const MOST_KNOWN = 16;
 const known = new WeakMap<Ground, Map<number, Signposts>>();
 
@@ -31,7 +31,7 @@ function signpostsTo(ground: Ground, goal: Point): Signposts {
     posts.set(nameOf(point), nameOf(next));
     waiting.push(point);
   };
-  // What one goes to may stand in the way itself.
+  // The goal itself may be blocked.
   for (let x = goal.x - 2; x <= goal.x + 2; x++)
     for (let y = goal.y - 2; y <= goal.y + 2; y++) reach({ x, y }, { x, y });
   for (const here of waiting) for (const [dx, dy] of SIDES) reach({ x: here.x + dx, y: here.y + dy }, here);
@@ -40,7 +40,7 @@ function signpostsTo(ground: Ground, goal: Point): Signposts {
   return posts;
 }
 
-/** At most so many subtiles of the way that ends within two of the goal; none where there is no way. */
+/** The first subtiles of a route that ends within two subtiles of the goal; empty when there is no route. */
 export function routeBetween(
   ground: Ground,
   from: Point,

@@ -3,7 +3,7 @@ import { readFileSync } from "node:fs";
 import { makeSampleFiles } from "../../sample/make.ts";
 import { createGameData, type GameData } from "../files/game-data.ts";
 
-/** Those with something in them that the rules of the game read, in mount order. */
+/** The archives that hold files read by the game's rules, in mount order. */
 export const GAME_ARCHIVES = ["patch_q9", "q9exp", "q9data", "q9char"];
 
 export async function sampleGameData(): Promise<GameData> {
