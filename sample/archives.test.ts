@@ -37,7 +37,7 @@ const archives = ARCHIVES.map((name) => {
   return { name, bytes, read, paths, find: openMpq(readAt)!.find, header: MPQ_HEADER.read(viewOf(bytes)) };
 });
 
-/** Every file of the game by its path in small letters. */
+/** Every file of the game by its lower-case path. */
 const files = new Map(
   archives.flatMap(({ paths, read }) => paths.map((path) => [path.toLowerCase(), read(path)!] as const)),
 );
@@ -85,7 +85,7 @@ test("one file is packed and one encrypted, and both come out whole", () => {
   assert.match(loadStrings((file) => files.get(`data\\local\\lng\\eng\\${file}`)).byKey("KeyControl"), /^Ctrl$/);
 });
 
-/** Each reads a file whole, or throws what is wrong with it; false is wrong too. */
+/** Each decodes a whole file; it throws or returns false when the file is invalid. */
 const DECODERS: readonly (readonly [files: RegExp, decode: (bytes: Uint8Array) => unknown])[] = [
   [/\.dc6$/, decodeDc6],
   [/\.dcc$/, decodeDcc],

@@ -1,6 +1,6 @@
 /**
- * Runs the chapters of the sample game. Each is bundled by itself, and the hash of its bundle names its
- * result: a chapter runs again only when something that it is made from has changed.
+ * Runs the chapters (generators) of the sample game. Each is bundled separately and its result is cached under the
+ * bundle's hash, so a chapter runs again only when one of its sources has changed.
  */
 import { spawn } from "node:child_process";
 import { createHash } from "node:crypto";
@@ -15,7 +15,7 @@ import type { SampleFile } from "./files.ts";
 const root = fileURLToPath(new URL("..", import.meta.url));
 const work = join(root, "build/sample-work");
 
-/** A program with all that it is made from; the key changes with any of it. */
+/** A bundled chapter; the key changes with any of its sources. */
 interface Bundle {
   readonly name: string;
   readonly key: string;
@@ -47,7 +47,7 @@ export async function bundle(entryPoints: string[]): Promise<readonly Bundle[]> 
   return outputFiles.map(({ path, text }) => ({ name: basename(path, ".js"), key: hash(text + tools), code: text }));
 }
 
-/** The packages that draw: another version may draw otherwise. */
+/** Versions of the drawing packages, since another version may draw differently. */
 function toolVersions(): string {
   const { devDependencies } = JSON.parse(readFileSync(join(root, "package.json"), "utf8")) as {
     readonly devDependencies: Readonly<Record<string, string>>;
@@ -94,7 +94,7 @@ function keptFiles(bundle: Bundle): readonly SampleFile[] | undefined {
 
 async function makeFiles(bundle: Bundle): Promise<readonly SampleFile[]> {
   const kept = resultOf(bundle);
-  // Several programs may be at this at once, so the script is this one's own.
+  // Several builds may run at once, so each process writes its own script.
   const script = `${kept}-${process.pid}.mjs`;
   writeFileSync(script, bundle.code);
   try {
@@ -116,8 +116,8 @@ function forgetOlder(name: string, kept: string): void {
 }
 
 /**
- * Runs a chapter's script and puts its files in the script's place. The same sources make the same bytes on
- * any day, so there is neither luck nor a clock in there.
+ * Runs a chapter's script and replaces it with the resulting files. The output must be reproducible, so neither
+ * unseeded random numbers nor the clock are available.
  */
 const RUNNER = `
   import { writeFileSync } from "node:fs";
@@ -130,7 +130,7 @@ const RUNNER = `
   writeFileSync(script, serialize(chapter()));
 `;
 
-/** In a process of its own, which gives back all its memory; drawing takes a lot of it. */
+/** Runs in a separate process, which frees the large amount of memory that drawing takes. */
 function run(script: string): Promise<void> {
   return new Promise((resolve, reject) => {
     spawn(process.execPath, ["--input-type=module", "--eval", RUNNER, script], { stdio: "inherit" })

@@ -11,7 +11,7 @@ import { encrypted, packed } from "./writers/mpq-forms.ts";
 const output = fileURLToPath(new URL("../build/sample", import.meta.url));
 const STAMP = ".made-from";
 
-/** Makes what has changed and answers the folder that holds the served files. */
+/** Rebuilds what has changed and returns the folder that holds the served files. */
 export async function makeSampleFiles(): Promise<string> {
   const [chapters, maker] = await Promise.all([bundleChapters(), bundle(["sample/make.ts"])]);
   const key = hash([...chapters, ...maker].map((bundle) => bundle.key).join());
@@ -19,7 +19,7 @@ export async function makeSampleFiles(): Promise<string> {
   if (existsSync(stamp) && readFileSync(stamp, "utf8") === key) return output;
 
   const files = (await runChapters(chapters)).flatMap((chapter) => chapter.files);
-  // Whoever breaks off in the middle leaves no stamp behind.
+  // An interrupted build must not leave a stamp behind.
   rmSync(stamp, { force: true });
   writeFolder(output, new Map([...servedFiles(files), [STAMP, key]]));
   return output;
@@ -39,7 +39,7 @@ const servedFiles = (files: readonly SampleFile[]): FolderFiles =>
     ["smoke.mpq", buildMpq([{ name: "smoke.txt", data: text("The forge is warm.\n") }])],
   ]);
 
-/** The game's own archives pack and encrypt their files. Ours are plain but for two, which every visit reads. */
+/** The game's own archives compress and encrypt their files. Ours do so for only two, which every visit reads. */
 const FORMS: Readonly<Record<string, (file: MpqFile) => MpqFile>> = {
   "data\\global\\ui\\frontend\\gameselectscreenexp.dc6": packed,
   "data\\local\\lng\\eng\\string.tbl": encrypted,

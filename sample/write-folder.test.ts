@@ -18,7 +18,7 @@ test("a folder holds what it was given last, and nothing else", () => {
   assert.deepEqual(readdirSync(parent), ["changed"]);
 });
 
-test("whoever reads meanwhile finds every file whole", async () => {
+test("a concurrent reader never sees a partial file", async () => {
   const folder = join(parent, "read");
   const write = (sign: string) => writeFolder(folder, new Map([["large.txt", sign.repeat(100_000)]]));
   write("a");

@@ -5,8 +5,8 @@ import { dirname, join, relative } from "node:path";
 export type FolderFiles = ReadonlyMap<string, string | Uint8Array>;
 
 /**
- * Gives a folder this content, and no other. Each file takes its place at once, and what is no longer wanted goes
- * last: a server that hands the folder out, or a test that reads it, finds every file at any time.
+ * Replaces a folder's content. Each file is replaced atomically and obsolete files are deleted last, so a server or
+ * test that reads the folder meanwhile always finds every file.
  */
 export function writeFolder(folder: string, files: FolderFiles): void {
   // Written beside the folder, since another program may be tidying up in it.

@@ -41,7 +41,7 @@ test("only the page may open a connection, and only to what there is", async () 
   await once(socket, "close");
 });
 
-test("a line that has died is hung up, and one that is only quiet is not", async ({ mock }) => {
+test("a dead connection is closed, and an idle one is not", async ({ mock }) => {
   mock.timers.enable({ apis: ["setInterval"] });
   const { address, stop } = await startService({ data, port: 0, origins: [origin] });
   const open = async (autoPong: boolean) => {
@@ -55,7 +55,7 @@ test("a line that has died is hung up, and one that is only quiet is not", async
     const pinged = once(quiet, "ping");
     mock.timers.tick(5000);
     await pinged;
-    // Once this is answered, so is what the service asked.
+    // Once this ping is answered, the service's own ping has been answered too.
     quiet.ping();
     await once(quiet, "pong");
   }

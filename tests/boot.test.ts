@@ -52,7 +52,7 @@ test("the capability screen blames whoever is at fault and asks the host for not
   assert.equal(await old.locator("#viewport").isVisible(), false);
 });
 
-/** The file ends after 100 bytes, though its head promised more: the host lost the rest. */
+/** The body ends after 100 bytes, though the headers promised more. */
 async function cutShort(route: Route): Promise<void> {
   const start = Number(/\d+/.exec(route.request().headers().range ?? "")?.[0]);
   if (route.request().method() === "HEAD") return route.continue();

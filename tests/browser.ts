@@ -7,7 +7,7 @@ import { HANG_TIMEOUT_MS } from "../site/lib/testing/until.ts";
 export interface OpenOptions extends BrowserContextOptions {
   /** The page's query, such as "?as=player". */
   readonly query?: string;
-  /** Runs before the page is asked for: the place for routes and scripts that spoil something. */
+  /** Runs before the page loads: the place for routes and scripts that inject faults. */
   prepare?(page: Page): Promise<unknown>;
 }
 
@@ -32,7 +32,7 @@ export function useBrowser() {
   };
 }
 
-/** Waits until the boot has ended, well or badly, and answers its record. */
+/** Waits until the boot has succeeded or failed, and returns its record. */
 export async function bootOf(page: Page) {
   await page.waitForFunction(() => window.__q9?.ready);
   return page.evaluate(() => JSON.parse(JSON.stringify(window.__q9)) as NonNullable<typeof window.__q9>);

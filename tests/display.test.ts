@@ -50,7 +50,7 @@ test("where the compositor can't brighten the frame, a layer does, exactly", asy
   );
 });
 
-test("a lost graphics card gives the picture back to the canvas", async () => {
+test("after a lost graphics context the canvas shows the picture again", async () => {
   const page = await open({ query: "?as=player", prepare: otherBrowser });
   await untilMenu(page);
   await page.waitForFunction(() => document.getElementById("game")?.style.opacity === "0");

@@ -25,7 +25,7 @@ test("films are shown pixel by pixel, share one download and leave no worker beh
     await page.keyboard.press("Escape");
   }
   assert.equal(fetched.filter((url) => url.endsWith(".wasm")).length, 1);
-  // The browser tells of a worker's end a little later.
+  // The browser reports a worker's end a little later.
   for (let i = 0; i < 20 && decoders(page).length > 0; i++) await page.waitForTimeout(50);
   assert.deepEqual(decoders(page), []);
 });
@@ -56,7 +56,7 @@ test("a film that fails on the way holds its picture for its time", async () => 
   const page = await open({
     prepare: (page) =>
       page.context().route("**/film-decoder.js", async (route) => {
-        // A worker needs the headers of the real answer.
+        // A worker needs the headers of the real response.
         await route.fulfill({ response: await route.fetch(), body: damagedFilm });
       }),
   });

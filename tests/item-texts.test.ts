@@ -1,4 +1,4 @@
-/** The page words an item from its bits when the engine has no words for it: the player must not see a difference. */
+/** The page's fall-back item texts must equal the engine's, so that the player sees no difference. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { itemLines, itemTitle } from "../engine/language/item-texts.ts";
@@ -12,7 +12,7 @@ import { parseItemLines } from "../site/joined/item-lines.ts";
 import { createItemText } from "../site/joined/realm-item-text.ts";
 import { createRealmTables } from "../site/joined/realm-tables.ts";
 
-test("the page words a thousand finds as the engine does", async () => {
+test("the page's fall-back texts equal the engine's for a thousand random items", async () => {
   const { read, rows, strings, table } = await sampleGameData();
   const readFile = (path: string) => read(path) ?? assert.fail(`no file ${path}`);
   const lang = { key: strings.byKey, index: strings.byIndex };

@@ -1,7 +1,4 @@
-/**
- * What the page makes of a game that it has joined: its models, which hear every delivery, and the way out for what the
- * hero does.
- */
+/** Test helper: the page's models of a joined game, fed with every delivery, and the sender of the hero's commands. */
 import assert from "node:assert/strict";
 import { createEngine, type EngineModule } from "../site/engine/engine.ts";
 import { cutPackets } from "../site/engine/packets/packet-run.ts";
@@ -23,7 +20,7 @@ export interface JoinedGameOptions {
   readonly transport: Transport;
   readonly join: GameJoin;
   readonly now: () => number;
-  /** Hears every packet beside the models. */
+  /** Called with every packet, in addition to the models. */
   readonly take: (packet: Uint8Array) => void;
 }
 
@@ -49,7 +46,7 @@ export function followGame({ module, protocol, transport, join, now, take }: Joi
     heroStat: protocol.q9gsClientHeroStat,
   });
 
-  /** For engines that can't be asked for their items: it must work out the same from the packets alone. */
+  /** The fall-back for engines without item exports, which must get the same result from packets alone. */
   const packetWorld = createRealmWorld({ items: tables.items });
   const models = [hud, world, packetWorld];
 

@@ -1,6 +1,6 @@
 /**
- * Two heroes in one game of the service, each in an engine of his own. Their lines break at many points, and nobody
- * ever has a thing twice or loses one.
+ * Two heroes play one game of the service, each in his own engine. Their connections break at many points, and no
+ * item is ever duplicated or lost.
  */
 import assert from "node:assert/strict";
 import { after, test } from "node:test";
@@ -29,8 +29,8 @@ const ilse = await heroOf("Ilse", PLAYER_CLASS.Sorceress);
 
 const GIFT = "tps";
 
-test("a join that breaks leaves the hero as he was, and may be tried again until he was named", async () => {
-  /** What the WebSocket itself says first. */
+test("an interrupted join leaves the hero unchanged, and can be retried until the server has named him", async () => {
+  /** Length of the WebSocket handshake response, in bytes. */
   const HANDSHAKE = 129;
   const breaks = [
     ["in the handshake", HANDSHAKE - 9, true],
@@ -63,7 +63,7 @@ interface Step {
 
 const giftOf = ({ world }: OnlinePlayer) => world.itemViews().find(({ itemCode }) => itemCode === GIFT)?.id ?? 0;
 
-/** A trade up to the last word. */
+/** The steps of a trade, up to the final acceptance. */
 const TRADE: readonly Step[] = [
   {
     what: "a trade is asked for",
@@ -92,7 +92,7 @@ const TRADE: readonly Step[] = [
   },
 ];
 
-test("a trade that breaks anywhere changes nothing, and one that is done stays done", async () => {
+test("a trade interrupted at any step changes nothing, and a completed one stays completed", async () => {
   const friend = await playOnlineAgain(ilse);
   const theirs = await friend.items();
   let giver = await playOnlineAgain(tova);

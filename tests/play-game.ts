@@ -1,6 +1,6 @@
 /**
- * Plays a game on this machine as the page does: through its connection, its protocol object, its models of the game
- * and the engine's exports alone. It stands in for the page's clock and the player's hands.
+ * Test helper: plays a local game as the page does, through its connection, protocol object, models and the engine's
+ * exports alone. It replaces the page's clock and the player's input.
  */
 import assert from "node:assert/strict";
 import type { EngineModule } from "../site/engine/engine.ts";
@@ -16,7 +16,7 @@ import { bindEngineProtocol } from "../site/online/protocol/engine-protocol.ts";
 import { openLocalRealm } from "../site/online/realm-local.ts";
 import { followGame } from "./joined-game.ts";
 
-/** No further than this at a time. */
+/** The longest single move, in subtiles. */
 const LEG = 30;
 const clamp = (distance: number) => Math.max(-LEG, Math.min(LEG, distance));
 
@@ -89,7 +89,7 @@ export async function playGame(module: EngineModule) {
     }
   }
 
-  /** Sends what the hero does, and hears what the server says to it at once. */
+  /** Sends a command and applies the server's immediate reply. */
   function act(packet: Uint8Array, what = "act"): boolean {
     const sent = emit(packet, what);
     receiver.drain();
@@ -99,7 +99,7 @@ export async function playGame(module: EngineModule) {
   const stands = () => engine.call("q9_realm_client_local_action_done") === 1;
   const distanceTo = ({ x, y }: Place) => Math.max(Math.abs(hero().x - x), Math.abs(hero().y - y));
 
-  /** Runs there, in legs as long as the client finds a way. */
+  /** Runs to a place, in stages short enough for the client's path search. */
   function runTo(place: Place, near = 2): void {
     for (let legs = 0; distanceTo(place) > near; legs++) {
       const { x, y } = hero();
@@ -121,7 +121,7 @@ export async function playGame(module: EngineModule) {
     waitFor,
     act,
     runTo,
-    /** Lets go of the line; the engine's session lives on and can be saved. */
+    /** Closes the connection; the engine's session lives on and can be saved. */
     leave(): void {
       receiver.stop();
       transport.close();

@@ -1,6 +1,6 @@
 /**
- * Plays a game of the local service as the page does, over a real WebSocket. The line to the service can be cut, at
- * will or after so many bytes.
+ * Test helper: plays a game of the local service as the page does, over a real WebSocket. The connection can be cut
+ * on demand or after a number of bytes.
  */
 import assert from "node:assert/strict";
 import { type AddressInfo, connect, createServer, type Socket } from "node:net";
@@ -22,14 +22,14 @@ import { followGame } from "./joined-game.ts";
 export const ORIGIN = "http://localhost:8080";
 const LOOPBACK = "127.0.0.1";
 
-/** Node's, which doesn't say by itself where its page comes from. */
+/** Node's WebSocket sends no Origin header by itself. */
 const PageSocket = class extends NodeSocket {
   constructor(url: string) {
     super(url, { origin: ORIGIN });
   }
 } as unknown as typeof WebSocket;
 
-/** Breaks by itself when it has brought so many bytes from the service. */
+/** A proxy to the service that breaks after forwarding `most` bytes from it. */
 async function lineTo(service: string, most: number) {
   const ends: Socket[] = [];
   let left = most;
@@ -64,7 +64,7 @@ export interface OnlineHero {
   readonly charClass: number;
 }
 
-/** Joins once, as an attempt of the page does; the line breaks after `most` bytes from the service. */
+/** Makes one attempt to join, as the page does; the connection breaks after `most` bytes from the service. */
 export async function playOnline(hero: OnlineHero, most = Number.POSITIVE_INFINITY) {
   const { module, service, character, charClass } = hero;
   const line = await lineTo(service, most);
@@ -101,7 +101,7 @@ export async function playOnline(hero: OnlineHero, most = Number.POSITIVE_INFINI
     const resync = protocol.q9gsTakeResync();
     if (resync) transport.send(resync);
   }, TICK_MS);
-  // A test that fails leaves its players where they are.
+  // The timer must not keep the process alive after a failed test.
   clock.unref();
 
   async function letGo(): Promise<void> {
@@ -114,10 +114,10 @@ export async function playOnline(hero: OnlineHero, most = Number.POSITIVE_INFINI
 
   return {
     ...game,
-    /** Codes that windows have been told. */
+    /** The window codes received so far. */
     windows,
     press: (button: number) => transport.send(CLIENT_PACKETS.button.compose({ button, amountHigh: 0, amountLow: 0 })),
-    /** What he has, once he has heard all that the service had to say by now. */
+    /** His items, once everything that the service has sent so far has arrived. */
     async items(): Promise<string[]> {
       const tick = pong + 1;
       transport.send(CLIENT_PACKETS.ping.compose({ tick, roundTrip: 0, moduleWord: 0 }));
@@ -125,7 +125,7 @@ export async function playOnline(hero: OnlineHero, most = Number.POSITIVE_INFINI
       const own = game.world.itemViews().filter(({ landed }) => !landed);
       return own.map(({ itemCode }) => itemCode).sort();
     },
-    /** He hears nothing more from the service, while it still hears him. */
+    /** Drops everything from the service, while his own packets still get through. */
     deafen: line.deafen,
     async loseLine(): Promise<void> {
       line.cut();
@@ -142,7 +142,7 @@ export async function playOnline(hero: OnlineHero, most = Number.POSITIVE_INFINI
 
 export type OnlinePlayer = Awaited<ReturnType<typeof playOnline>>;
 
-/** How the service turns away a hero whose last line it doesn't know to be broken yet. */
+/** The refusal code for a hero whose previous connection the service still takes to be open. */
 const STILL_THERE = 1;
 
 export async function playOnlineAgain(hero: OnlineHero): Promise<OnlinePlayer> {

@@ -1,4 +1,4 @@
-/** Some days of a hero's life, as the page lets him live them, with his file between them. */
+/** Plays several sessions of one hero through the page's models, saving and loading between them. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
@@ -35,7 +35,7 @@ const FIELD_WAYPOINT: Place = { x: 4298, y: 4108 };
 
 const { engine, module } = await engineWithSampleGame();
 
-/** What his file must bring back. */
+/** What must survive saving and loading. */
 function heroOf({ hud, world, hero, protocol }: PlayedGame) {
   const { name, classId } = hero();
   const advancement = hud.advancement(PLAYER_CLASS.Barbarian);
@@ -72,7 +72,7 @@ function trade(game: PlayedGame, deal: (mender: number) => void): void {
   game.act(packets.npcChatEnd(UNIT_TYPE.monster, mender));
 }
 
-/** Buys as many draughts as he has gold for, each at the price that the client names. */
+/** Buys as many potions as he can afford, each at the price that the client shows. */
 function buyDraughts({ protocol, wares, world, act }: PlayedGame, mender: number): void {
   const draughts = [...wares].filter(([, bits]) => readItemHead(bits)?.code === DRAUGHT);
   assert.ok(draughts.length > 0);
@@ -97,7 +97,7 @@ function sellScroll({ protocol, world, act }: PlayedGame, mender: number): void 
   assert.ok(!world.itemViews().some(({ id }) => id === scroll.id));
 }
 
-/** Takes what lies about. */
+/** Picks up the items on the ground. */
 function gather({ world, distanceTo, runTo, act, wait }: PlayedGame): number {
   const spoils = world.itemViews().filter((item) => item.landed && distanceTo(item) < 20);
   for (const item of spoils) {
@@ -122,7 +122,7 @@ function useWaypoint({ protocol, hud, runTo, act, wait }: PlayedGame, level: num
   if (level !== 0) assert.equal(protocol.q9gsClientSnapshot()?.level, level);
 }
 
-/** Strikes at whoever is near until nobody is left, and drinks when he is weak. */
+/** Attacks nearby monsters until none is left, and drinks a potion when life is low. */
 function fight({ protocol, belt, distanceTo, act, wait }: PlayedGame): void {
   const isFoe = (guid: number) => protocol.q9gsClientUnitInfo(UNIT_TYPE.monster, guid)?.enemy === true;
   const isUp = (mode: number) => mode !== MONSTER_MODE.DT && mode !== MONSTER_MODE.DD;
@@ -147,7 +147,7 @@ function fight({ protocol, belt, distanceTo, act, wait }: PlayedGame): void {
   assert.fail("the fight has no end");
 }
 
-/** Answers how many things he found. */
+/** Returns how many items he found. */
 function hunt(game: PlayedGame): number {
   let found = 0;
   for (const lair of LAIRS) {
@@ -158,7 +158,7 @@ function hunt(game: PlayedGame): number {
   return found;
 }
 
-/** Lets the foes have him, and presses Escape when he lies. */
+/** Lets the monsters kill him, then presses Escape. */
 function fall(game: PlayedGame): void {
   const { deathRules, act, mode, waitFor } = game;
   const closed: string[] = [];
@@ -177,7 +177,7 @@ function fall(game: PlayedGame): void {
   waitFor("the hero stands up", () => mode() === PLAYER_MODE.TN);
 }
 
-/** Takes a draught from the belt. */
+/** Drinks a potion from the belt. */
 function drink({ world, belt, wait }: PlayedGame): void {
   const draughts = () => world.itemViews().filter(({ itemCode, landed }) => itemCode === DRAUGHT && !landed).length;
   const before = draughts();
@@ -204,7 +204,7 @@ async function sleep(game: PlayedGame): Promise<PlayedGame> {
   return morning;
 }
 
-test("a hero trades, travels, fights and falls, comes back from his file as he was, and learns", async () => {
+test("a hero trades, travels, fights, dies, is saved and loaded unchanged, and levels up", async () => {
   engine.call("q9_session_set_character_name", "Tova");
   engine.call("q9_session_set_client_flags", 1, 0);
   assert.equal(engine.call("q9_session_create_class", 7, 0, 0, TOWN, PLAYER_CLASS.Barbarian), 1);

@@ -1,4 +1,4 @@
-/** Server and client state side by side: what happens on one side shows on the other. */
+/** Runs server and client side by side and checks that their states agree. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
@@ -29,7 +29,7 @@ const heroOf = ({ client }: BothSides) => {
 /** Where each side has the hero. */
 const places = (player: BothSides) => [subtileOf(player.hero.at), subtileOf(heroOf(player).at)];
 
-test("nothing stays of a delivery until it brings the hero, his act and his room", () => {
+test("a delivery is discarded unless it brings the hero, his act and his room", () => {
   const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
   const whole = playBothSides(data, server, server.createHero(identity));
   assert.equal(whole.client.players.size, 1);
@@ -59,7 +59,7 @@ test("a hero ends every walk on the same subtile on both sides, and turns the sa
   assert.equal(heroOf(player).mode, PLAYER_MODE.TN);
 });
 
-test("walks up to people, things and what lies on the ground end alike", () => {
+test("walks toward people, map objects and ground items end alike on both sides", () => {
   const { server, player } = newGame();
   const smith = person(server, "smith");
   const stash = findUnit(server, "object", ({ row }) => row.operate === "stash");
@@ -121,7 +121,7 @@ test("rooms and what stands in them come and go with the hero", () => {
   sees();
 });
 
-test("things are where the server has them, whatever is done with them", () => {
+test("items stay where the server has them through every operation", () => {
   const { server, player } = newGame();
   const agree = () => {
     const there = [...player.hero.items.values()].map(({ guid, bits }) => [
@@ -157,7 +157,7 @@ test("things are where the server has them, whatever is done with them", () => {
   agree();
 });
 
-test("a hero falls, lies, gets up in the town and finds his things with his corpse", () => {
+test("a hero dies, respawns in the town and recovers his items from his corpse", () => {
   const { server, player } = newGame();
   const husk = findUnit(server, "monster", ({ row, room }) => row.name === "husk" && room?.level === 2);
   const field = server.game.ground.levels.get(2);
@@ -182,7 +182,7 @@ test("a hero falls, lies, gets up in the town and finds his things with his corp
   assert.equal(player.client.corpses.size, 0, "his corpse is out of sight");
 });
 
-test("a blow is seen at once, and what comes of it as the server says", () => {
+test("an attack is shown at once, and its result when the server sends it", () => {
   const { server, player } = newGame();
   const husk = findUnit(server, "monster", ({ row, room }) => row.name === "husk" && room?.level === 2);
   const field = server.game.ground.levels.get(2);

@@ -26,7 +26,7 @@ const HOUSE = drawnGround(`
 ..........
 `);
 
-test("a way leads around walls and keeps to open ground", () => {
+test("a path leads around walls and keeps to open ground", () => {
   const from = { x: 3.9, y: 3.2 };
   const to = { x: 9, y: 0 };
   const corners = findPath(HOUSE, from, to);
@@ -44,7 +44,7 @@ test("an unreachable goal is walked up to, and someone who can't come nearer sta
   assert.deepEqual(findPath(closed, { x: 3, y: 1 }, { x: 6, y: 1 }), []);
 });
 
-test("what is laid beside a wall doesn't end up behind it", () => {
+test("an item dropped beside a wall doesn't end up behind it", () => {
   const beside = standingAt({ x: 2, y: 3 });
   for (const apart of [1, 2, 3]) {
     const spot = nearestSpot(HOUSE, beside, apart);
@@ -69,7 +69,7 @@ test("a walk covers its pace each tick and ends in the middle of its goal", () =
   assert.ok(ticks > 30 && ticks < 60, `${ticks} ticks`);
 });
 
-test("rooms are named alike on both sides of a level's edge", () => {
+test("room keys agree on both sides of a level's edge", () => {
   const here = roomKey(4159, 4010);
   assert.deepEqual(roomCorner(here), { x: 824, y: 800 });
   assert.ok(roomsAround(here).includes(roomKey(4160, 4010)));

@@ -1,4 +1,4 @@
-/** Whatever clients send, and wherever their lines break: the game goes on, and every thing stays somebody's. */
+/** Malformed packets and broken connections: the game keeps running, and no item is lost or duplicated. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
@@ -9,13 +9,13 @@ import { createGameServer } from "./server.ts";
 
 const data = await sampleGameData();
 
-test("a game stays sound with guests who do and send whatever comes to their mind", () => {
+test("the game's invariants hold under fuzzed packets and disconnects", () => {
   const { tick, taken } = createFuzzGame(data, 3, 4);
   for (let i = 0; i < 1000; i++) tick();
   assert.ok(taken.size > 30, `only ${taken.size} kinds of packets were ever the sender's to send`);
 });
 
-test("a flood of packets is answered with nothing that grows", () => {
+test("a flood of packets causes no unbounded replies", () => {
   const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
   const player = newPlayer(server, "Tova");
   const request = CLIENT_PACKETS.questLogRequest.compose({});

@@ -85,7 +85,7 @@ function die(game: Game, monster: Monster, by: Hero | null): void {
   if (by) shareExperience(game, monster, by);
 }
 
-/** Splits a kill's experience among nearby party members. */
+/** Splits a kill's experience among the party members in the same level. */
 function shareExperience(game: Game, monster: Monster, by: Hero): void {
   const { party } = by.social;
   const company = [...game.heroes].filter(

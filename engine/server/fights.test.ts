@@ -1,4 +1,4 @@
-/** Heroes and monsters after each other. */
+/** Combat between heroes and monsters. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
@@ -16,7 +16,7 @@ const data = await sampleGameData();
 const newServer = (seed = 7) => createGameServer({ readFile: data.read, seed, difficulty: 0 });
 const stat = (player: Player, id: number) => player.hero.stats.get(id);
 
-test("a monster that falls is seen to fall, leaves something and teaches its slayer", () => {
+test("a killed monster dies visibly, drops loot and gives experience", () => {
   const server = newServer();
   const player = newPlayer(server, "Tova");
   const husk = findUnit(server, "monster", ({ row }) => row.name === "husk");
@@ -30,7 +30,7 @@ test("a monster that falls is seen to fall, leaves something and teaches its sla
   assert.equal(server.game.units.has(husk.guid), false);
 });
 
-test("monsters hunt a hero down; he falls, gets up in the town and fetches his things", () => {
+test("monsters kill a hero; he respawns in the town and recovers his items", () => {
   const server = newServer();
   const player = newPlayer(server, "Tova");
   const husk = findUnit(server, "monster", ({ row, room }) => row.name === "husk" && room?.level === 2);
@@ -60,7 +60,7 @@ test("monsters hunt a hero down; he falls, gets up in the town and fetches his t
   assert.ok(player.hear().some(({ name }) => name === "corpse"));
 });
 
-test("missiles fly to what they are sent at, and the mana is spent", () => {
+test("missiles fly to their target and cost mana", () => {
   const server = newServer();
   const player = newPlayer(server, "Senna", { playerClass: 1 });
   const { hero } = player;
@@ -78,7 +78,7 @@ test("missiles fly to what they are sent at, and the mana is spent", () => {
   assert.equal(player.send("rightSkillOnUnit", monsterNamed(husk)), 0);
 });
 
-test("a bow shoots at what a blade must stand beside", () => {
+test("a bow attacks from a distance where a blade must stand beside the target", () => {
   const server = newServer();
   const player = newPlayer(server, "Tova");
   const husk = findUnit(server, "monster", ({ row, room }) => row.name === "husk" && room?.level === 2);
@@ -101,7 +101,7 @@ test("a bow shoots at what a blade must stand beside", () => {
   assert.ok([1, 2, 3].some(shoot), "an arrow does");
 });
 
-test("another monster takes the place of a fallen one, once nobody is there to see it come", () => {
+test("a dead monster respawns once no player can see the spot", () => {
   const server = newServer();
   const player = newPlayer(server, "Tova");
   const husk = findUnit(server, "monster", ({ row }) => row.name === "husk");

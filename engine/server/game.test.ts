@@ -1,4 +1,4 @@
-/** What a visitor does in the world: he talks, is sent out, travels and takes companions. */
+/** Quests, travel and hirelings. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
@@ -71,7 +71,7 @@ test("a portal leads to the town and back, and a waypoint to places one knows", 
   assert.equal(player.hero.room?.level, 2);
 });
 
-test("a hired companion follows, fights and can be raised", () => {
+test("a hireling follows, fights and can be resurrected", () => {
   const server = newServer();
   const player = newPlayer(server, "Tova");
   const captain = person(server, "captain");
@@ -122,7 +122,7 @@ test("the road to another act unloads one and loads the other", () => {
   assert.equal(typeof later !== "number" && later.room?.level, 40, "he wakes where he has come to");
 });
 
-test("a visitor finds his way through the first quest within a few minutes", () => {
+test("the bot completes the first quest within a few minutes", () => {
   const server = newServer();
   const player = playBothSides(
     data,

@@ -1,4 +1,4 @@
-/** What a hero does with his things: he wears, drinks, joins, buys and trades them. */
+/** Items: equipping, drinking, combining, buying and trading. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
@@ -23,7 +23,7 @@ const data = await sampleGameData();
 const newServer = (seed = 7) => createGameServer({ readFile: data.read, seed, difficulty: 0 });
 const stat = (player: Player, id: number) => player.hero.stats.get(id);
 
-test("every hero can take up again what he sets out with", () => {
+test("every class can equip its starting items again", () => {
   const server = newServer();
   for (const playerClass of [0, 1, 2, 3, 4, 5, 6]) {
     const player = newPlayer(server, `Hero${playerClass}`, { playerClass });
@@ -64,7 +64,7 @@ test("a smith sells at his own price, whatever the packet says", () => {
   assert.equal(stat(player, STAT.gold), 55);
 });
 
-test("the belt is drunk from, the cube mixes and the stash opens beside itself alone", () => {
+test("belt potions can be drunk, the cube transmutes, and the stash opens only from beside it", () => {
   const server = newServer();
   const player = newPlayer(server, "Tova");
   player.hero.stats.set(STAT.life, 256);
@@ -84,7 +84,7 @@ test("the belt is drunk from, the cube mixes and the stash opens beside itself a
   assert.equal(player.send("toGrid", { item: cube.guid, x: 8, y: 0, page: ITEM_PAGE.inventory }), 1);
 });
 
-test("things are put together: a gem in a socket, a leaf in a book, draughts in the cube", () => {
+test("items combine: a gem in a socket, a scroll in a book, potions in the cube", () => {
   const server = newServer();
   const player = newPlayer(server, "Tova");
   const lift = (item: Item) => player.send("fromGrid", { item: item.guid });

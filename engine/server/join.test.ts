@@ -13,7 +13,7 @@ const data = await sampleGameData();
 const newServer = () => createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
 const identity = { name: "Tova", playerClass: 4, hardcore: false, expansion: true };
 
-test("a join tells of the hero first, then of his rooms, then of the world", () => {
+test("a join sends the hero first, then his rooms, then the world", () => {
   const server = newServer();
   const player = joinGame(server, server.createHero(identity));
   assert.deepEqual(namesOf(player.hear()), ["gameFlags", "loading", "logonAccepted"]);
@@ -33,7 +33,7 @@ test("a join tells of the hero first, then of his rooms, then of the world", () 
   assert.deepEqual(player.hear(), []);
 });
 
-test("a logon for somebody else's hero is refused alone and ends the line", () => {
+test("a logon for somebody else's hero gets only a refusal and closes the connection", () => {
   const server = newServer();
   server.createHero(identity);
   const connection = server.connect(() => 17);

@@ -1,4 +1,4 @@
-/** Players among themselves: whom they hear, and with whom they walk. */
+/** Chat and parties. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { PARTY_ACTION, RELATION } from "../../site/engine/packets/client-packets.ts";
@@ -18,7 +18,7 @@ function twoPlayers() {
 const notices = (player: Player) =>
   player.receiveOnly("eventLine").map(({ kind, detail }) => (kind === EVENT_LINE.relation ? detail : `kind ${kind}`));
 
-test("nobody hears whom he has silenced", () => {
+test("chat from a silenced player is not delivered", () => {
   const { tova, odo } = twoPlayers();
   const say = (kind: number, name: string) => odo.send("chat", { kind, language: 0, text: "hello", name });
   const heard = () => tova.receiveOnly("chat").map(({ text }) => text);

@@ -1,4 +1,4 @@
-/** Heroes and stashes as files, whole and damaged. */
+/** Save files of heroes and stashes, intact and damaged. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { LEFT_HAND, NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
@@ -13,7 +13,7 @@ import { createGameServer } from "./server.ts";
 const data = await sampleGameData();
 const newServer = (seed = 7) => createGameServer({ readFile: data.read, seed, difficulty: 0 });
 
-test("a hero comes back from his file as he was", () => {
+test("a hero is unchanged by saving and loading", () => {
   const server = newServer();
   const player = newPlayer(server, "Ilka", { playerClass: 1, hardcore: true });
   const { hero } = player;
@@ -36,7 +36,7 @@ test("a hero comes back from his file as he was", () => {
   assert.equal([...back.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.cursor).length, 1);
 });
 
-test("a stash page takes the place of another, whole or not at all", () => {
+test("a stash page is replaced completely or not at all", () => {
   const server = newServer();
   const player = newPlayer(server, "Tova");
   const { hero } = player;
@@ -49,7 +49,7 @@ test("a stash page takes the place of another, whole or not at all", () => {
   assert.ok(player.hear().some(({ name }) => name === "item"));
 });
 
-test("a file that is not whole is refused with its reason", () => {
+test("a damaged save file is refused with its reason", () => {
   const server = newServer();
   const { hero } = newPlayer(server, "Ilka");
   const file = server.saveHero(hero);
@@ -66,7 +66,7 @@ test("a file that is not whole is refused with its reason", () => {
   ];
   for (const [what, bytes, code] of cases) assert.equal(server.loadHero(bytes), code, what);
 
-  // Whatever stands in a file with sound sums, reading it ends with a hero or a code.
+  // Any content with a valid checksum must give either a hero or an error code.
   for (let at = 0xb4; at < file.length; at += 3) {
     const loaded = server.loadHero(changed((copy) => sealSave(copy.fill(0xff, at, at + 2))));
     if (typeof loaded !== "number") server.removeHero(loaded);

@@ -38,14 +38,14 @@ function cacheWithWorker({ previousReads = [] as RecordedRead[], waitingFails = 
     cache,
     blocks,
     starts: () => requests.map(({ start }) => start / CHUNK_BYTES),
-    /** Those too that are sent on an answer. */
+    /** Includes the requests that a response triggers. */
     answerAll() {
       for (const request of requests) {
         fill(request);
         cache.receive({ kind: "range", id: request.id, failure: undefined });
       }
     },
-    /** The worker's marks alone: its messages don't reach a page that waits in a read. */
+    /** Sets only the shared state: messages don't reach a page that is blocked in a read. */
     failAll() {
       for (const { memory } of requests) failBlock(blockHead(memory), 503);
     },

@@ -52,7 +52,7 @@ test("a host without ranges sends the file once for all of them", async () => {
   assert.deepEqual(requests, []);
 });
 
-test("a refusal is told at once, and a file shorter than it was is a failure", async () => {
+test("a refusal is reported at once, and a file that has shrunk is a failure", async () => {
   requests = [];
   const source = { from: `http://127.0.0.1:${(server.address() as AddressInfo).port}/gone` };
   assert.deepEqual(await readRange(source, 0, new Uint8Array(10)), { status: 404 });

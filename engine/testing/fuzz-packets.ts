@@ -80,8 +80,8 @@ const absurd = (random: Random, game: Game) =>
   random.pick([() => random.word(), () => 0xffffffff, () => 0, () => random.pick([...game.units.keys()])])();
 
 /**
- * A random packet. An honest player sends none behind his client's back; of two candidates, the one rarer so far is
- * chosen.
+ * A random packet. An honest player skips those that his client would predict. Of two candidates, the one accepted
+ * less often so far is chosen.
  */
 export function fuzzPacket(
   random: Random,

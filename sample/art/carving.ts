@@ -50,7 +50,7 @@ export type Limb = readonly [
   z2: number,
 ];
 
-/** The height beside a thing: far below all that stands there. */
+/** The height outside a carved shape: far below everything else. */
 export const BESIDE = -1000;
 export const isOn = (height: number): boolean => height > BESIDE / 2;
 

@@ -20,7 +20,7 @@ export const painting = (width: number, height: number): Painting => ({
   data: new Float32Array(width * height * 4),
 });
 
-/** Covers each pixel with the colour that the rule answers for it; undefined leaves it as it was. */
+/** Sets each pixel to the colour that the rule returns for it; undefined leaves it unchanged. */
 export function paintColours(target: Painting, rule: (column: number, row: number) => Rgb | undefined): Painting {
   for (let row = 0, at = 0; row < target.height; row++) {
     for (let column = 0; column < target.width; column++, at += 4) {

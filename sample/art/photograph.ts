@@ -1,13 +1,13 @@
 /**
- * Looks at solid things from 30° above, the game's view, in the light that all its pictures share: a cold
- * one from the upper left, which casts shadows, and a warm one from below.
+ * Renders 3D models from 30° above, the game's view, with the lighting that all its pictures share: a cold light from
+ * the upper left, which casts shadows, and a warm one from below.
  */
 import { clamped } from "./easing.ts";
 import { type Painting, painting } from "./painting.ts";
 import { fill, normalsOf, type Plane, planeAround, project, turnedPoints } from "./raster.ts";
 import { cross, type Point, type Solid, type Surface, unit } from "./solids.ts";
 
-/** A small light at a place of the thing: a lantern, coals, a glowing blade. */
+/** A point light on a model: a lantern, coals, a glowing blade. */
 export interface Lamp {
   readonly at: Point;
   /** Strength of each colour, about 1. */
@@ -16,14 +16,14 @@ export interface Lamp {
   readonly reach: number;
 }
 
-/** Solid things and the small lights among them. */
+/** Solids and their point lights. */
 export interface Scene {
   readonly solids: readonly Solid[];
   readonly lamps?: readonly Lamp[];
 }
 
 export interface View {
-  /** Turns the thing: 0 looks at the viewer, then over the picture's left and away, in radians. */
+  /** Rotation of the model in radians: 0 faces the viewer, then it turns to the picture's left and away. */
   readonly turn?: number;
   readonly scale?: number;
   readonly lamps?: readonly Lamp[];
@@ -35,7 +35,7 @@ export interface View {
 
 export interface Photograph {
   readonly painting: Painting;
-  /** The painting's top left corner from the thing's anchor. */
+  /** The painting's top left corner, relative to the model's anchor. */
   readonly left: number;
   readonly top: number;
 }

@@ -1,4 +1,4 @@
-/** A picture in palette indices, and the few things that every artist of this folder does with one. */
+/** A picture in palette indices, and the basic operations on it. */
 
 export interface Picture {
   readonly width: number;

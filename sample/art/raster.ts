@@ -50,7 +50,7 @@ export function project(points: Float32Array, scale: number, across: Point, down
   return result;
 }
 
-/** A plane around all things, its corner on a whole pixel. */
+/** A plane that encloses all projected solids, its corner on a whole pixel. */
 export function planeAround(things: readonly Projected[], samples: number, withSurfaces: boolean): Plane {
   let [left, top, right, bottom] = [0, 0, 1, 1];
   for (const { points } of things) {

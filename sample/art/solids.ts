@@ -1,7 +1,6 @@
 /**
- * Solid things made of round shapes: chains of balls, turned bodies, cloth and plates. A thing lives in
- * a space of pixels: x to the right, y towards the viewer, z up, its anchor at the origin. `photograph.ts`
- * looks at it from 30° above.
+ * 3D primitives for models: chains of spheres, surfaces of revolution, cloth and plates. Coordinates are pixels: x to
+ * the right, y towards the viewer, z up, the anchor at the origin. `photograph.ts` renders them from 30° above.
  */
 import type { Rgb } from "./palette.ts";
 
@@ -15,15 +14,15 @@ export interface Surface {
   readonly glow?: number;
   /** The colour's strength; 1 changes nothing. */
   readonly grain?: Pattern;
-  /** Small heights on the surface, in pixels, which bend the light; for things that stand still. */
+  /** A bump map in pixels, for static models. */
   readonly relief?: (x: number, y: number, z: number) => number;
   /** Glowing cracks: 0 none, 1 white-hot. */
   readonly embers?: Pattern;
 }
 
 /**
- * Drawn by the place in space, for things that stand still, or by the place on the surface, in pixels
- * around and along it, for things that move.
+ * A texture: a function of the position in space for static models, or of the position on the surface (pixels around
+ * and along it) for moving ones.
  */
 export type Pattern = (x: number, y: number, z: number, around: number, along: number) => number;
 
@@ -215,7 +214,7 @@ export function block(at: Point, a: Point, b: Point, c: Point, surface: Surface)
   ]);
 }
 
-/** The same thing with other directions: where its x, y and z lead, and where its anchor stands. */
+/** Transforms solids into another frame, given its x, y and z axes and its origin. */
 export function placed(solids: readonly Solid[], to: Point, x: Point, y: Point, z: Point): Solid[] {
   return solids.map((solid) => {
     const points = new Float32Array(solid.points.length);
@@ -227,7 +226,7 @@ export function placed(solids: readonly Solid[], to: Point, x: Point, y: Point, 
   });
 }
 
-/** The same thing elsewhere: turned to the left around its upright axis, sized and moved. */
+/** Rotates solids to the left around the vertical axis, then scales and moves them. */
 export function moved(solids: readonly Solid[], to: Point, turn = 0, size = 1): Solid[] {
   const c = Math.cos(turn) * size;
   const s = Math.sin(turn) * size;

@@ -1,4 +1,4 @@
-/** Things to carry: as they lie in the bag, and as they fall to the ground. */
+/** Item pictures: in the inventory, and falling to the ground. */
 import { clamped } from "../art/easing.ts";
 import { photograph } from "../art/photograph.ts";
 import { lay, type Picture, picture } from "../art/picture.ts";

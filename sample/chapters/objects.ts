@@ -1,4 +1,4 @@
-/** Things that stand in the world and can be used. */
+/** Animations of the map objects. */
 import type { Picture } from "../art/picture.ts";
 import {
   barrelAt,
@@ -20,7 +20,7 @@ const BODY: LayoutLayer = { component: "TR", weaponClass: "HTH" };
 const ADDITIVE = 3;
 const LIGHT: LayoutLayer = { component: "HD", weaponClass: "HTH", effect: ADDITIVE };
 
-/** Pictures of one mode: `end` reaches 1 in the last frame, `turn` begins anew after it. */
+/** Draws one frame of a mode: `end` reaches 1 in the last frame, `turn` wraps around after it. */
 type Shot = (mode: (typeof MODES)[number], end: number, turn: number) => Picture;
 
 function objectFiles(name: string, token: string, layers: readonly (readonly [LayoutLayer, Shot])[]): SampleFile[] {

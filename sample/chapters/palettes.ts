@@ -33,7 +33,7 @@ const TINTS: readonly Rgb[] = [
   [150, 240, 160],
 ];
 
-/** One tint a component colour; a thing remapped by it moves towards that colour. */
+/** One tint per component colour; an item remapped by it shifts towards that colour. */
 const COMPONENT_TINTS: readonly Rgb[] = [
   [170, 180, 196],
   [120, 120, 122],

@@ -1,4 +1,4 @@
-/** Small things of the panels: their buttons and tabs, coins, empty slots, and the boxes that open over the game. */
+/** Small parts of the panels: buttons and tabs, coins, empty slots, and the boxes that open over the game. */
 import type { SampleFile } from "../files.ts";
 import { boxPieces, bullet, gemSocket, goldDialog, helpBorder, slider, spinner } from "../interface/boxes.ts";
 import { coins } from "../interface/coin.ts";

@@ -99,7 +99,7 @@ function gauntlet(curl: number, roll: number): Picture {
   );
 }
 
-/** A small thing of iron, with a dark line around it so that it shows on any ground. */
+/** A small iron shape with a dark outline, so that it shows on any background. */
 function cast(
   high: (x: number, y: number) => number,
   outline: (x: number, y: number) => boolean,
@@ -129,7 +129,7 @@ function cast(
 
 type Shape = (x: number, y: number) => number;
 
-/** A round thing: height over a disc with a raised rim and a sign struck into it. */
+/** A coin: a disc with a raised rim and a stamped sign. */
 const coin =
   (cx: number, cy: number, radius: number, z: number): Shape =>
   (x, y) => {

@@ -35,7 +35,7 @@ export interface Pose {
   readonly leftHand: Reach;
   readonly rightFoot: Step;
   readonly leftFoot: Step;
-  /** Where a thing in the right hand points, as the chest stands. */
+  /** Where an item in the right hand points, relative to the chest. */
   readonly grip: Reach;
   /** How far cloth trails behind, in pixels at its hem. */
   readonly trail: number;
@@ -60,7 +60,7 @@ export interface Body {
   readonly left: Arm;
   readonly rightLeg: Leg;
   readonly leftLeg: Leg;
-  /** Where a thing in the right hand points. */
+  /** Where an item in the right hand points. */
   readonly grip: Point;
   readonly trail: number;
 }

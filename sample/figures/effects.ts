@@ -9,7 +9,7 @@ import { plainColours, still, turnOf } from "./animation.ts";
 
 const FAINT = 0.07;
 
-/** A picture of light around a point; the rule answers a strength from 0 to 1 for a place in pixels from it. */
+/** A glow around a point; the rule returns a strength from 0 to 1 for an offset in pixels. */
 function light(
   half: readonly [width: number, height: number],
   middle: readonly [x: number, y: number],

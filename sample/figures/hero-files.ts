@@ -21,7 +21,7 @@ const MODES: Record<MotionName, readonly string[]> = {
   fall: ["DT"],
   dead: ["DD"],
 };
-/** Whoever falls is drawn without his gear. */
+/** Death animations are drawn without gear. */
 const BARE: readonly MotionName[] = ["fall", "dead"];
 const COMMON: Build = { shoulders: 9.2, hips: 4 };
 

@@ -1,4 +1,4 @@
-/** Heavy old things of iron and stone that stand in the world, lit from inside when they are active. */
+/** Models of the map objects: iron and stone, lit from inside when active. */
 import { clamped } from "../art/easing.ts";
 import { noise } from "../art/noise.ts";
 import { paintColours, painting } from "../art/painting.ts";
@@ -44,7 +44,7 @@ const COALS: Surface = {
 };
 const CLINKER: Surface = { colour: [58, 52, 50], grain: (x, y) => 0.6 + 0.8 * noise(x * 0.6, y * 0.6, 36) };
 
-/** Things stand along the tiles, which lie across the picture. */
+/** Objects are aligned with the tiles, which run diagonally across the picture. */
 const ALONG = Math.PI / 4;
 const WARM: Point = [1.5, 0.75, 0.28];
 

@@ -9,7 +9,7 @@ import { band, box, octagon } from "./shapes.ts";
 import { type Box, carve, cast, inset, lit, rise, type Slab, slab, straps, work } from "./slab.ts";
 
 const PITCH = 12;
-/** Light from the forge on things that may lie anywhere. */
+/** Light from the forge on boxes that may be drawn anywhere. */
 const FORGE = 0.4;
 const loose = (box: Box): Slab => slab(box, { across: PITCH, down: PITCH, forge: FORGE });
 const blank = (): Picture => picture(1, 1);

@@ -1,4 +1,4 @@
-/** What an empty place for worn things shows: the outline of what belongs there, left standing in its floor. */
+/** Empty equipment slots: each shows the outline of the item that belongs there. */
 import { indexed, toCanvas } from "../art/painting.ts";
 import { photograph } from "../art/photograph.ts";
 import type { Picture } from "../art/picture.ts";

@@ -1,11 +1,11 @@
-/** The panels of the hero and of who follows him: what they wear and carry, and their figures. */
+/** The inventory and character panels of the hero and his hireling. */
 import type { Picture } from "../art/picture.ts";
 import { studs } from "./frame.ts";
 import { buttonSeats, cells, finished, type Grid, gridBand, grown, LEFT, lines, panel, RIGHT } from "./panel.ts";
 import { band, box } from "./shapes.ts";
 import { type Box, cast, inset, straps } from "./slab.ts";
 
-/** Where a hero wears things. */
+/** The hero's equipment slots. */
 const WORN: readonly Box[] = [
   [535, 68, 54, 51],
   [609, 95, 23, 24],
@@ -96,14 +96,14 @@ export function character(): Picture[] {
       band(327, 120, 327, 470, 8),
     ],
   );
-  // Points to spend are told here.
+  // The points left to spend are shown here.
   inset(stone, [box(92, 403, 106, 25, 5)], { floor: 1.4, dark: 0.62 });
   cast(stone, "anvil", [118, 434, 54], { high: -2.2, tone: 0.8 });
   buttonSeats(stone, [[208, 480]]);
   return finished(stone);
 }
 
-/** Where a hireling wears things: head, torso, and both arms. */
+/** A hireling's equipment slots: head, torso, and both arms. */
 const HIRED: readonly Box[] = [
   [213, 75, 54, 51],
   [212, 133, 56, 82],

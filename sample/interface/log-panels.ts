@@ -1,4 +1,4 @@
-/** Panels that list things: quests, waypoints, and the people of a game. */
+/** The list panels: quests, waypoints and party. */
 import type { Picture } from "../art/picture.ts";
 import { buttonSeats, finished, LEFT, lines, panel } from "./panel.ts";
 import { band, box } from "./shapes.ts";

@@ -1,4 +1,4 @@
-/** What the panels at the sides of the game share: a slab of 320 × 432, its edge, and grids for things. */
+/** What the side panels share: a slab of 320 × 432, its edge, and item grids. */
 import { smooth } from "../art/easing.ts";
 import { indexed } from "../art/painting.ts";
 import { crop, type Picture } from "../art/picture.ts";
@@ -38,7 +38,7 @@ export const finished = (stone: Slab): Picture[] => quarters(indexed(lit(stone))
 
 const CELL = 29;
 
-/** Cells for things. These lie one row below the top of their cell and end one column before its right edge. */
+/** A grid of item cells. Items lie one row below the top of their cell and end one column before its right edge. */
 export interface Grid {
   readonly left: number;
   readonly top: number;

@@ -1,4 +1,4 @@
-/** The icons of quests: a sign in a tablet of stone, which is struck into gold when its tale is told. */
+/** Quest icons: a sign on a stone tablet, which turns to gold when the quest is completed. */
 import { smooth } from "../art/easing.ts";
 import { fireColour } from "../art/fire.ts";
 import { random } from "../art/noise.ts";
@@ -90,7 +90,7 @@ function questIcon(sign: SignName, seed: number): Picture[] {
   ];
 }
 
-/** The held icons of tales that are told. */
+/** The pressed icons of completed quests. */
 export const toldIcons = (): Picture[] => QUEST_SIGNS.flat().map((sign) => indexed(tablet(sign, "gold", true)));
 
 /** The sheets of all quests of these acts, counted from 1. */

@@ -1,4 +1,4 @@
-/** Flat shapes for chisel work, each told by how far a place lies inside it. */
+/** Flat shapes for carving, each a function that returns how far inside it a point lies. */
 import { nearestOnLine } from "../art/carving.ts";
 import type { Box } from "./slab.ts";
 

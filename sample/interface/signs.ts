@@ -189,7 +189,7 @@ const SIGNS = {
     ["M25 6 L36 6 L36 26 C38 31 45 31 46 37 L46 41 L21 41 L21 33 C24 28 25 20 25 6 Z"],
     ["M18 12 L4 12 M17 20 L8 20 M16 28 L3 28 M15 36 L9 36", 2.6],
   ),
-  // Things of the interface.
+  // Signs of the interface.
   helm: sign(
     ["M8 24 C8 10 16 4 24 3 C32 4 40 10 40 24 L40 38 L31 45 L28 45 L28 27 L20 27 L20 45 L17 45 L8 38 Z"],
     off("M12 25 L19 25 L19 29 L13 29 Z M36 25 L29 25 L29 29 L35 29 Z"),

@@ -185,7 +185,7 @@ export function rise(stone: Slab, shapes: readonly Shape[], { high = 3, from = 0
   });
 }
 
-/** Fields for text or things: dark, smooth, and as high as their floor, whatever was there. */
+/** Fields for text or items: dark, smooth and flat, replacing whatever was there. */
 export function inset(stone: Slab, shapes: readonly Shape[], { floor = 0, dark = 0.3 } = {}): void {
   carve(stone, shapes, (d, i) => {
     stone.high[i] = stone.high[i]! + (floor - stone.high[i]!) * smooth(0, 1.2, d);

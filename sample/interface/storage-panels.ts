@@ -1,4 +1,4 @@
-/** Panels that hold things: the stash, the cube, and what two people offer each other. */
+/** The storage panels: stash, cube and trade. */
 import type { Picture } from "../art/picture.ts";
 import { studs } from "./frame.ts";
 import { buttonSeats, cells, finished, type Grid, gridBand, LEFT, lines, panel } from "./panel.ts";

@@ -1,4 +1,4 @@
-/** What the modules of this folder give: one data table of the game each, written as it reads. */
+/** The type that each module of this folder exports: one data table of the game, and helpers to write its rows. */
 import type { TableRow } from "../writers/tables.ts";
 
 export interface DataTable {
@@ -8,7 +8,7 @@ export interface DataTable {
   readonly rows: readonly TableRow[];
 }
 
-/** Reads rows drawn as text: the column names in the first line, cells parted by bars, empty cells left out. */
+/** Parses rows written as text: column names in the first line, cells separated by bars, empty cells left out. */
 export function drawnRows(text: string): Record<string, string>[] {
   const [names = [], ...lines] = text
     .trim()

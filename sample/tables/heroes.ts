@@ -1,4 +1,4 @@
-/** What a new hero of each class has, and what a level costs. */
+/** Each class's starting stats, and the experience table. */
 import { type DataTable, drawnRows } from "./data-table.ts";
 
 /** In the order of the class numbers. `tab1` to `tab3` name the pages of the class's skills. */

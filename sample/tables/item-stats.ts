@@ -1,4 +1,4 @@
-/** The numbers that a hero and his things have, how items store them and how they are worded. */
+/** The stats of heroes and items: how they are stored in an item's bits, and how they are described. */
 import { type DataTable, drawnRows, numberedRows } from "./data-table.ts";
 
 /**

@@ -1,8 +1,8 @@
-/** The things that a hero finds, buys and wears, and the names that magic gives them. */
+/** The item tables: weapons, armour, other items, and magic affixes. */
 import type { TableRow } from "../writers/tables.ts";
 import { type DataTable, drawnRows } from "./data-table.ts";
 
-/** One header for all three item tables. Readers take column 3 (the code) and column 40 (the hit class) by place. */
+/** One header for all three item tables. Readers take column 3 (the code) and column 40 (the hit class) by position. */
 const ITEM_COLUMNS = [
   ...["name", "type", "component", "code", "alternategfx", "level", "levelreq", "reqstr", "reqdex", "mindam"],
   ...["maxdam", "2handed", "2handmindam", "2handmaxdam", "minmisdam", "maxmisdam", "speed", "durability"],
@@ -12,7 +12,7 @@ const ITEM_COLUMNS = [
   ...["rarm", "larm", "torso", "legs", "rspad", "lspad"],
 ];
 
-/** Parts of a figure that a worn thing changes. */
+/** The sprite layers that an equipped item changes. */
 const HEAD = 0;
 const BODY = 1;
 const RIGHT_HAND = 5;

@@ -1,4 +1,4 @@
-/** The places of the world: what they are built from, who lives there, how they sound and look on the map. */
+/** The level tables: tiles, monsters, sound environment and automap symbols. */
 import { type DataTable, drawnRows, series } from "./data-table.ts";
 
 /** `Map` lies below the tiles' folder; `X` and `Y` are its corner in tiles. Town and field share an edge. */

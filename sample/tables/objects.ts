@@ -1,4 +1,4 @@
-/** Things that stand in the world. Their row numbers carry sounds and rules of the page: a row is what it says. */
+/** The table of map objects. The page attaches sounds and rules to row numbers, so the rows must not move. */
 import type { TableRow } from "../writers/tables.ts";
 import { type DataTable, drawnRows, numberedRows, series } from "./data-table.ts";
 

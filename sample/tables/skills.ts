@@ -1,4 +1,4 @@
-/** What heroes can do, and the missiles, states and lights that come of it. */
+/** The skill tables, with their missiles, states and overlays. */
 import type { TableRow } from "../writers/tables.ts";
 import { type DataTable, drawnRows, numberedRows, series } from "./data-table.ts";
 

@@ -1,4 +1,4 @@
-/** Every sound and song by its number. The numbers carry rules of the page: footsteps, objects and clicks are found by them. */
+/** The table of sounds and songs. The page finds footsteps, object sounds and clicks by row number. */
 import { SPOKEN_LINES } from "../texts/speech.ts";
 import type { TableRow } from "../writers/tables.ts";
 import { type DataTable, drawnRows, numberedRows } from "./data-table.ts";
@@ -110,7 +110,7 @@ const footsteps: readonly TableRow[] = [
 
 export const SOUNDS: DataTable = {
   name: "Sounds",
-  // Readers take these by place.
+  // Readers take these by position.
   columns: [
     ...["Sound", "Index", "FileName", "Volume", "Group Size", "Loop", "Fade In", "Fade Out", "Defer Inst"],
     ...["Stop Inst", "Duration", "Compound", "Reverb", "Falloff", "Cache", "Async Only", "Priority", "Stream"],

@@ -34,18 +34,18 @@ test("a row's number is its id", () => {
   for (const [name, [row, id]] of Object.entries(known)) assert.equal(table(name).rows[row]?.[0], id);
 });
 
-test("stored items keep the widths that some readers know by heart", () => {
+test("stored items keep the field widths that some readers hard-code", () => {
   const widths = [31, 72, 73, 194].map((stat) => table("ItemStatCost").number(stat, "Save Bits"));
   assert.deepEqual(widths, [11, 9, 8, 4]);
   for (const stat of [17, 48, 50, 52, 54, 57]) assert.equal(table("ItemStatCost").text(stat, "Save Param Bits"), "");
 });
 
-test("an item's code and hit class stand where they are read by place", () => {
+test("an item's code and hit class are in the columns that are read by position", () => {
   const hatchet = table("weapons").rows.find((row) => row[3] === "hax");
   assert.equal(hatchet?.[40], "1hss");
 });
 
-test("whatever one table names, another has", () => {
+test("every reference between tables resolves", () => {
   const references: readonly (readonly [string, readonly string[], string, string])[] = [
     ["weapons", ["dropsound"], "Sounds", "Sound"],
     ["armor", ["dropsound"], "Sounds", "Sound"],

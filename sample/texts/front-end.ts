@@ -1,4 +1,4 @@
-/** What a player reads before and after a game: heroes, refusals, the gateway and the lobby. */
+/** Strings of the screens before and after a game: heroes, refusals, the gateway and the lobby. */
 import type { NumberedTexts } from "../writers/tables.ts";
 
 const boxes: NumberedTexts = {

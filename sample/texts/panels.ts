@@ -1,4 +1,4 @@
-/** What stands in the panels, by the keys that the game asks for. */
+/** Strings of the panels, by key. */
 import type { KeyedTexts } from "../writers/tables.ts";
 
 const buttons: KeyedTexts = {

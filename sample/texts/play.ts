@@ -1,4 +1,4 @@
-/** What a player reads while he plays, by the numbers that the game asks for. */
+/** Strings shown during play, by index. */
 import type { NumberedTexts } from "../writers/tables.ts";
 
 const signs: NumberedTexts = { 3995: " ", 3996: "-", 3997: ":" };

@@ -103,7 +103,7 @@ export const SPOKEN_LINES = LINES.map(({ name, speaker, rows }) => ({ name, spea
 const SCROLL_RATE = 8;
 const scrolling = (...rows: readonly string[]) => [SCROLL_RATE, ...rows].join("\n");
 
-/** Things that speak when they are touched. */
+/** Map objects that speak when they are used. */
 const objects: NumberedTexts = {
   127: scrolling("The bark is warm, as if", "a hand had just left it."),
   396: scrolling("Names are cut here. The last", "one is not finished."),

@@ -1,4 +1,4 @@
-/** The game's three string tables: all texts, put together and dealt out by their numbers. */
+/** Assembles the game's three string tables from all strings, split by their index. */
 import { CLASS_NAMES, CLASS_TEXTS } from "../tables/heroes.ts";
 import { AFFIX_TABLES, ITEM_TABLES } from "../tables/items.ts";
 import { OBJECT_NAMES } from "../tables/objects.ts";
@@ -10,7 +10,7 @@ import { PANEL_TEXTS } from "./panels.ts";
 import { PLAY_TEXTS } from "./play.ts";
 import { SPEECH } from "./speech.ts";
 
-/** Texts that are asked for both ways. */
+/** Strings that are looked up both by index and by key. */
 const NUMBERED_AND_KEYED: readonly StringEntry[] = [
   { index: 3986, key: "strlvlup", text: "New stats" },
   { index: 3987, key: "strnewskl", text: "New skill" },

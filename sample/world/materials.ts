@@ -51,7 +51,7 @@ export const THATCH: Surface = {
     0.2 * (1 - Math.abs(((along / 17) % 1) - 0.5) * 2) * (0.6 + 0.4 * noise(x / 9, y / 9 + z / 9, 217)),
 };
 
-/** Noise on a wall's face, this many cells over a tile, that begins anew with each tile. */
+/** Noise on a wall's face, with this many cells per tile, repeating with each tile. */
 export const onWall = (y: number, z: number, cells: number, seed: number): number =>
   noise((y * Math.SQRT2 * cells) / SPAN, (z * cells) / SPAN + cells, seed, cells);
 

@@ -1,4 +1,4 @@
-/** Who and what a map's signs may place, by their names in the data tables. */
+/** The monsters, people and map objects that a map can place, by their names in the data tables. */
 import type { DataTable } from "../tables/data-table.ts";
 import { LEVELS } from "../tables/levels.ts";
 import { OBJECTS } from "../tables/objects.ts";

@@ -9,7 +9,7 @@ export type Ground = keyof typeof GROUND;
 /** Walls by their main index. A front wall stands before its place, so it is low. */
 export const WALL = { high: 0, front: 1, house: 2 } as const;
 
-/** Things that stand on the ground: orientation, main index and number of kinds. */
+/** Free-standing scenery: orientation, main index and number of kinds. */
 export const STANDS = {
   tree: [14, 0, 4],
   rock: [12, 0, 4],
@@ -22,7 +22,7 @@ export const STANDS = {
   well: [12, 7, 1],
   bed: [12, 8, 1],
   table: [12, 9, 1],
-  /** Small things that nobody stumbles over; the automap leaves them out. */
+  /** Small scenery that doesn't block; the automap leaves it out. */
   litter: [8, 0, 6],
 } as const;
 

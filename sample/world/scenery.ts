@@ -1,6 +1,6 @@
 /**
- * What stands on the ground of a map: walls along a tile's far edges, posts, roofs, trees, rocks and
- * furniture. All are solid things in the tiles' own space, photographed and cut into tiles.
+ * A map's scenery: walls along a tile's far edges, posts, roofs, trees, rocks and furniture. All are 3D models in
+ * tile space, rendered and cut into tiles.
  */
 import { fractal } from "../art/noise.ts";
 import { dithered } from "../art/painting.ts";
@@ -105,7 +105,7 @@ export const postTile = (main: number, set: Scene): Tile => ({
   picture: setPicture(set),
 });
 
-/** Things on a tile, one for each kind; they take in the middle of the tile unless a rule says otherwise. */
+/** Tiles of free-standing scenery, one per kind; each blocks the middle of its tile unless a rule says otherwise. */
 export const standingTiles = (
   orientation: number,
   main: number,
@@ -122,7 +122,7 @@ export const standingTiles = (
     picture: setPicture(set),
   }));
 
-/** Small things lie on the ground; nobody has to walk around them. */
+/** Small scenery that doesn't block. */
 export const litter = (scenes: readonly Scene[]): Tile[] =>
   standingTiles(STANDS.litter[0], STANDS.litter[1], scenes, () => false);
 

@@ -53,7 +53,7 @@ function slab(x: number, y: number, rows: number, seed: number): Stone {
   return { inside, own: noise(((column % wide) + wide) % wide, ((row % period) + period) % period, seed + 1) };
 }
 
-/** Small things strewn over the ground: pebbles, tufts. Answers how high they stand, 0 to 1. */
+/** Scatters pebbles or tufts over the ground. Returns their height, 0 to 1. */
 const strewn = (x: number, y: number, count: number, seed: number, often: number): number => {
   const { inside, own } = cobble(x, y, count, seed);
   return own > often ? smooth(0.16 / count, 0.42 / count, inside) : 0;

@@ -1,4 +1,4 @@
-/** A growing row of bits, the lowest bit of a value first. */
+/** A growable bit buffer, least significant bit first. */
 export interface BitWriter {
   /** How many bits there are. */
   readonly length: number;

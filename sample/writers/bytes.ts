@@ -1,4 +1,4 @@
-/** A growing row of little-endian bytes. */
+/** A growable buffer of little-endian bytes. */
 export interface ByteWriter {
   readonly length: number;
   u8(...values: number[]): ByteWriter;

@@ -147,7 +147,7 @@ function cellsOf(frame: Picture, box: Box): Uint8Array[] {
   return cells;
 }
 
-/** Brings a cell down to four colours: of the two that are most alike, the rarer gives way. */
+/** Reduces a cell to four colours by merging the two most similar ones into the more frequent. */
 function fewColours(cell: Uint8Array): Uint8Array {
   const solid = coloursOf(cell);
   const room = cell.includes(0) ? 3 : 4;

@@ -1,4 +1,4 @@
-/** The other forms in which archives hold files: packed and encrypted. */
+/** Compressed and encrypted forms of a file in an archive. */
 import { deflateSync } from "node:zlib";
 import { type MpqFile, SECTOR_SHIFT } from "../../site/files/mpq-build.ts";
 import { encrypt, hashString } from "../../site/files/mpq-index.ts";
@@ -10,7 +10,7 @@ const SECTOR = 512 << SECTOR_SHIFT;
 const sectorsOf = (bytes: Uint8Array) =>
   Array.from({ length: Math.ceil(bytes.length / SECTOR) }, (_, i) => bytes.subarray(i * SECTOR, (i + 1) * SECTOR));
 
-/** Sectors packed one by one, behind a table of where each begins; one that gets no shorter stays as it is. */
+/** Compresses each sector, after a table of sector offsets; a sector that doesn't shrink is stored as it is. */
 export function packed({ name, data }: MpqFile): MpqFile {
   const sectors = sectorsOf(data).map((sector) => {
     const shorter = Uint8Array.of(METHOD_ZLIB, ...deflateSync(sector));

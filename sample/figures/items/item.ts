@@ -1,6 +1,5 @@
 /**
- * Things to carry, built around their middle: x to the right, y towards the viewer, z up, 28 pixels to a
- * cell of the bag.
+ * Item models, built around their centre: x to the right, y towards the viewer, z up, 28 pixels to an inventory cell.
  */
 import { noise } from "../../art/noise.ts";
 import { chain, placed, type Solid, type Surface, turned, upright } from "../../art/solids.ts";
@@ -62,7 +61,7 @@ export const wrap = (from: number, to: number, size: number): Solid[] => [
   ),
 ];
 
-/** Leans a thing to the left, as the viewer sees it. */
+/** Tilts a model to the viewer's left. */
 export function tilted(solids: readonly Solid[], angle: number): Solid[] {
   const [c, s] = [Math.cos(angle), Math.sin(angle)];
   return solids.map((solid) => {
@@ -95,7 +94,7 @@ export const item = (columns: number, rows: number, solids: readonly Solid[], sm
 
 export const standing = (...parts: Parameters<typeof item>): Item => ({ ...item(...parts), upright: true });
 
-/** Leans a thing back, so that the viewer looks at its face. */
+/** Tilts a model back, so that the viewer sees its face. */
 export function faced(solids: readonly Solid[]): Solid[] {
   const [c, s] = [Math.cos(0.42), Math.sin(0.42)];
   return placed(solids, [0, 0, 0], [1, 0, 0], [0, c, s], [0, -s, c]);

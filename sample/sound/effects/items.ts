@@ -1,4 +1,4 @@
-/** Things that fall: a turn in the air, then what they are made of. */
+/** Sounds of dropped items: a spin in the air, then an impact that depends on the material. */
 import { random } from "../../art/noise.ts";
 import { bandPass, inRoom, lowPass } from "../filters.ts";
 import { BAR, noise, strike, WOOD } from "../instruments.ts";

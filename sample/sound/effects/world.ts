@@ -1,4 +1,4 @@
-/** The world by itself: wind, rain and fire that never end, feet on the ground, and things that are used. */
+/** Sounds of the world: looping wind, rain and fire, footsteps, and map objects being used. */
 import { SAMPLE_RATE } from "../../writers/wav.ts";
 import { bandPass, highPass, inRoom, lowPass } from "../filters.ts";
 import { BAR, BELL, crackle, drum, gusts, noise, note, softNoise, strike, WOOD } from "../instruments.ts";
