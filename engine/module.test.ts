@@ -3,9 +3,9 @@ import { test } from "node:test";
 import { createEngine } from "../site/engine/engine.ts";
 import { buildMpq } from "../site/files/mpq-build.ts";
 import { type EngineConfig, type StartedModule, startEngine } from "./module.ts";
+import { mountFile } from "./streamfs/mount-file.ts";
 import { engineWithArchives } from "./testing/engine.ts";
 
-const noStreams = { mountedSize: () => undefined, readAt: () => new Uint8Array() };
 const nextTask = () => new Promise((resolve) => setTimeout(resolve));
 
 test("the engine starts once, in a later task, when nothing holds it", async () => {
@@ -19,7 +19,7 @@ test("the engine starts once, in a later task, when nothing holds it", async () 
     ],
     onRuntimeInitialized: () => order.push("up"),
   };
-  const module = startEngine(config, noStreams);
+  const module = startEngine(config);
   assert.equal(module, config);
   await nextTask();
   assert.deepEqual(order, ["preRun"]);
@@ -32,13 +32,8 @@ test("the engine starts once, in a later task, when nothing holds it", async () 
 
 test("archives are read through the stream file system", () => {
   const archive = buildMpq([{ name: "smoke.txt", data: new TextEncoder().encode("a") }]);
-  const module = startEngine(
-    {},
-    {
-      mountedSize: (path) => (path === "/smoke.mpq" ? archive.length : undefined),
-      readAt: (_, pos, len) => archive.slice(pos, pos + len),
-    },
-  );
+  const module = startEngine({});
+  mountFile(module.FS, "/smoke.mpq", archive.length, (pos, len) => archive.slice(pos, pos + len));
   const engine = createEngine(module);
   assert.equal(engine.text("q9_smoke_mpq", "/smoke.mpq", "smoke.txt"), "1:e40c292c");
   assert.equal(engine.call("q9_vfs_mount", "/retail/missing.mpq"), 0);

@@ -42,7 +42,6 @@ import { createFileSystem, type FileSystem } from "./files/file-system.ts";
 import { createGameData } from "./files/game-data.ts";
 import { createLocalGame } from "./local-game.ts";
 import { createMemory, type EngineMemory, keptBlock } from "./memory.ts";
-import type { EngineStreamFs } from "./streamfs/chunk-cache.ts";
 
 const FAMILIES: readonly Family[] = [
   bootExports,
@@ -87,7 +86,7 @@ export interface EngineConfig {
 }
 
 export interface StartedModule extends EngineModule {
-  readonly FS: Pick<FileSystem, "mkdir" | "writeFile">;
+  readonly FS: Omit<FileSystem, "open">;
   /** The engine starts once every run dependency has been removed. */
   addRunDependency(id: string): void;
   removeRunDependency(id: string): void;
@@ -144,13 +143,10 @@ function callByName(module: EngineModule, memory: EngineMemory): EngineModule["c
   };
 }
 
-export function startEngine(
-  config: EngineConfig,
-  streams: Pick<EngineStreamFs, "mountedSize" | "readAt">,
-): StartedModule {
+export function startEngine(config: EngineConfig): StartedModule {
   const module = config as EngineConfig & StartedModule;
   const memory = createMemory((buffer) => Object.assign(module, heapViews(buffer)));
-  const files = createFileSystem(streams);
+  const files = createFileSystem();
   const data = createGameData();
   const context = { memory, files, data, local: createLocalGame(data), joined: createJoinedGame(data) };
   const native = nativeExport(memory);

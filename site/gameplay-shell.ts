@@ -23,7 +23,7 @@ const shell: Shell = createShell(findPage(), {
 fitView(shell);
 window.addEventListener("resize", () => fitView(shell));
 installScrollSafeCanvasFocus(shell.page.canvas);
-void loadWideBackgrounds();
+if (window.__q9Platform?.supported) void loadWideBackgrounds();
 setOverlayFont(() => hoverFont(shell));
 if (!shell.playMode) {
   startMusicPlayer(shell);

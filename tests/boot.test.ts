@@ -46,7 +46,7 @@ test("the capability screen blames whoever is at fault and asks the host for not
   assert.match(await text(old), /^Can't run here\s+Chrome cannot run ashloom: missing WebAssembly Memory64\./);
   assert.match(await text(old), /Runs today on Chrome or Edge 133\+/);
   assert.deepEqual(
-    requests.filter((path) => /mpq|site-config|q9\.js/.test(path)),
+    requests.filter((path) => /mpq|site-config|q9\.js|widebg/.test(path)),
     [],
   );
   assert.equal(await old.locator("#viewport").isVisible(), false);
@@ -95,3 +95,18 @@ for (const { what, url, spoil, error, deadline = HANG_TIMEOUT_MS } of FAILURES) 
     }
   });
 }
+
+test("a boot that has failed stays failed when the engine comes up after all", async () => {
+  // The loader's script first raises an error, and marks the moment at which the engine has started.
+  const spoil = `reportError(new Error("early"));
+    { const up = Module.onRuntimeInitialized; Module.onRuntimeInitialized = () => { up(); window.engineUp = true; }; }`;
+  const page = await open({
+    prepare: (fresh) =>
+      fresh.route("**/q9.js", async (route) => {
+        const response = await route.fetch();
+        await route.fulfill({ response, body: `${spoil}\n${await response.text()}` });
+      }),
+  });
+  await page.waitForFunction(() => "engineUp" in window);
+  assert.match((await bootOf(page)).error ?? "", /early/);
+});

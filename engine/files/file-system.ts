@@ -1,28 +1,45 @@
 /**
- * The files that the page puts into the engine before it starts: streamed archives, which stay
- * outside its memory, and small ones written whole.
+ * The stand-in's `Module.FS`. It has the shape of a generated loader's file system, as far as the page and
+ * the stream file system use it, so archives are mounted into it in the same way as into a compiled engine.
  */
 import type { ReadAt } from "../../site/files/mpq-index.ts";
-import type { EngineStreamFs } from "../streamfs/chunk-cache.ts";
+import type { FileNode, ModuleFs } from "../streamfs/mount-file.ts";
 
-export interface FileSystem {
+export interface FileSystem extends ModuleFs {
   mkdir(path: string): void;
-  writeFile(path: string, bytes: Uint8Array): void;
   /** A reader of the file's ranges; undefined when there is no such file. */
   open(path: string): ReadAt | undefined;
 }
 
-export function createFileSystem(streams: Pick<EngineStreamFs, "mountedSize" | "readAt">): FileSystem {
-  const written = new Map<string, Uint8Array>();
+const fileInMemory = (bytes: Uint8Array): FileNode => ({
+  usedBytes: bytes.length,
+  stream_ops: {
+    read(_stream, heap, offset, length, position) {
+      const part = bytes.subarray(position, position + length);
+      heap.set(part, offset);
+      return part.length;
+    },
+  },
+});
+
+export function createFileSystem(): FileSystem {
+  const nodes = new Map<string, FileNode>();
   return {
     // Nothing to do: directories are implied by the paths of files.
     mkdir() {},
-    writeFile: (path, bytes) => void written.set(path, bytes.slice()),
+    writeFile: (path, bytes) => void nodes.set(path, fileInMemory(bytes.slice())),
+    lookupPath(path) {
+      const node = nodes.get(path);
+      if (!node) throw new Error(`no such file: ${path}`);
+      return { node };
+    },
     open(path) {
-      const bytes = written.get(path);
-      if (bytes) return (pos, len) => bytes.slice(pos, pos + len);
-      if (streams.mountedSize(path) === undefined) return undefined;
-      return (pos, len) => streams.readAt(path, pos, len);
+      const node = nodes.get(path);
+      if (!node) return undefined;
+      return (pos, len) => {
+        const bytes = new Uint8Array(Math.max(0, Math.min(len, node.usedBytes - pos)));
+        return bytes.subarray(0, node.stream_ops.read({ node }, bytes, 0, bytes.length, pos));
+      };
     },
   };
 }

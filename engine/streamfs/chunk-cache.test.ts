@@ -49,6 +49,13 @@ function cacheWithWorker({ previousReads = [] as RecordedRead[], waitingFails = 
     failAll() {
       for (const { memory } of requests) failBlock(blockHead(memory), 503);
     },
+    /** Answers one request, with a failure or with its bytes. */
+    answer(index: number, failure?: number) {
+      const request = requests[index]!;
+      if (failure === undefined) fill(request);
+      else failBlock(blockHead(request.memory), failure);
+      cache.receive({ kind: "range", id: request.id, failure });
+    },
     read(path: string, pos: number, len: number) {
       blocked = true;
       try {
@@ -116,6 +123,19 @@ test("a read that meets a failing request makes its own", async () => {
   failAll();
   assert.deepEqual(read("/a", 10, 2), [1, 1]);
   await assert.rejects(fetched, /HTTP 503/);
+});
+
+test("fetched bytes stay readable when the chunk around them fails afterwards", async () => {
+  const { cache, answer, read, starts } = cacheWithWorker({ waitingFails: 503 });
+  cache.register("/a", "a.mpq", CHUNK_BYTES * 2);
+  const fetched = cache.fetched("/a", CHUNK_BYTES * 1.5, 20);
+  answer(0);
+  await fetched;
+  answer(1, 503);
+  assert.deepEqual(read("/a", CHUNK_BYTES * 1.5, 2), [2, 2]);
+  assert.deepEqual([cache.stats().misses, starts()], [0, [1.5, 1]]);
+  cache.warm("/a", CHUNK_BYTES, 1);
+  assert.deepEqual(starts(), [1.5, 1, 1], "the chunk can be asked for again");
 });
 
 test("memory stays bounded, and what was used last stays cached", () => {

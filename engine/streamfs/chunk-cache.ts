@@ -35,7 +35,6 @@ interface Source {
   readonly name: string;
   readonly from: string | Blob;
   readonly size: number;
-  mounted: boolean;
 }
 
 /** One request: a whole chunk, or a part of one that is needed sooner. */
@@ -73,13 +72,9 @@ export interface ChunkCacheOptions {
   readonly onFirstRead: (reads: readonly RecordedRead[]) => void;
 }
 
-/** The stream file system plus the calls that only the engine uses. */
-export interface EngineStreamFs extends StreamFs {
-  /** The size of a mounted file; undefined when nothing is mounted there. */
-  mountedSize(path: string): number | undefined;
-}
-
-export type ChunkCache = Omit<EngineStreamFs, "init" | "ready"> & { receive(message: FromWorker): void };
+export type ChunkCache = Omit<StreamFs, "init" | "ready" | "mount" | "mountBlob"> & {
+  receive(message: FromWorker): void;
+};
 
 const isHeld = ({ memory }: Load): boolean =>
   memory !== undefined && blockState(blockHead(memory)) === BLOCK_STATE.loaded;
@@ -111,15 +106,10 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
       name: typeof from === "string" ? from : path,
       from,
       size,
-      mounted: false,
     };
     sources.set(path, source);
     post({ kind: "source", id: lastId, from: typeof from === "string" ? resolveUrl(from) : from });
     return source;
-  }
-
-  function mount(path: string, from: string | Blob, size: number): void {
-    register(path, from, size).mounted = true;
   }
 
   function sourceAt(path: string): Source {
@@ -147,13 +137,13 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
     };
   }
 
-  function newChunk(source: Source, start: number): Chunk {
-    const parts = new Set<Load>();
+  function newChunk(source: Source, start: number, parts = new Set<Load>()): Chunk {
     const load = newLoad(source, start, Math.min(start + CHUNK_BYTES, source.size), (isFailed) => {
-      parts.clear();
-      if (!isFailed) return;
-      chunks.delete(keyOf(source, start));
+      if (!isFailed) return parts.clear();
       idleMemory.push(load.memory as SharedArrayBuffer);
+      // `fetched` has promised the parts' bytes, so they pass to the chunk's next attempt.
+      if (parts.size > 0) chunks.set(keyOf(source, start), newChunk(source, start, parts));
+      else chunks.delete(keyOf(source, start));
     });
     return Object.assign(load, { parts });
   }
@@ -308,12 +298,6 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
   return {
     register: (path, url, size) => void register(path, url, size),
     registerBlob: (path, blob, size) => register(path, blob, size).record,
-    mount,
-    mountBlob: mount,
-    mountedSize(path) {
-      const source = sources.get(path);
-      return source?.mounted ? source.size : undefined;
-    },
     async fetched(path, pos, len) {
       const loads = Array.from(piecesOf(sourceAt(path), pos, len), loadOf);
       askedFor.push(...loads);

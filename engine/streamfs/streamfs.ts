@@ -1,5 +1,7 @@
 /** The classic script that defines the page global `StreamFS`, with its worker and its memory of the last visit. */
-import { createChunkCache, type EngineStreamFs, type RecordedRead } from "./chunk-cache.ts";
+import type { StreamFs } from "../../site/engine/stream-fs.ts";
+import { createChunkCache, type RecordedRead } from "./chunk-cache.ts";
+import { type ModuleFs, mountFile } from "./mount-file.ts";
 import type { FromWorker, ToWorker } from "./protocol.ts";
 
 const READS_KEY = "q9.streamfs.reads";
@@ -26,7 +28,7 @@ function saveVisit(reads: readonly RecordedRead[]): void {
   }
 }
 
-function createStreamFs(): EngineStreamFs {
+function createStreamFs(): StreamFs {
   let worker: Worker | undefined;
   let saveDue = false;
   let started: Promise<void> | undefined;
@@ -63,8 +65,21 @@ function createStreamFs(): EngineStreamFs {
     });
   }
 
-  return Object.freeze({
+  function createEngineFile(path: string, size: number): void {
+    const { FS } = (globalThis as unknown as { Module: { FS: ModuleFs } }).Module;
+    mountFile(FS, path, size, (pos, len) => files.readAt(path, pos, len));
+  }
+
+  return Object.freeze<StreamFs>({
     ...files,
+    mount(path, url, size) {
+      files.register(path, url, size);
+      createEngineFile(path, size);
+    },
+    mountBlob(path, blob, size) {
+      files.registerBlob(path, blob, size);
+      createEngineFile(path, size);
+    },
     init() {
       started ??= start();
       started.catch(() => {});

@@ -9,7 +9,7 @@ import { GAME_ARCHIVES } from "./sample-game.ts";
 const toUtf8 = new TextEncoder();
 
 function mounted(archives: readonly Uint8Array[]) {
-  const module = startEngine({}, { mountedSize: () => undefined, readAt: () => new Uint8Array() });
+  const module = startEngine({});
   const engine = createEngine(module);
   archives.forEach((archive, index) => {
     const path = `/retail/${index}.mpq`;

@@ -59,6 +59,8 @@ function mountFiles({ bootArchive, archives, prefetch, log }: EngineStart): void
 }
 
 function publishEngine({ archives, byo, log }: EngineStart): void {
+  // A boot that has failed meanwhile stays failed, even though the engine came up.
+  if (window.__q9?.ready) return;
   const engine = createEngine(window.Module as EngineModule);
   const smoke = engine.text("q9_smoke_mpq", BOOT_ARCHIVE, "smoke.txt");
   const i32 = engine.call("q9_smoke_i32");
