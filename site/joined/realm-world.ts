@@ -10,7 +10,7 @@ import { type ItemState, isOnGround, type PlacedItem, presentItem, type RealmIte
 import { createPacketItems, goldAmountOf, type ItemInUse } from "./packet-items.ts";
 import { codeNumber, type ItemTable } from "./tables/items.ts";
 
-/** An item as the engine's client answers it. */
+/** An item as the engine's client returns it. */
 export interface EngineItem extends ItemState {
   readonly guid: number;
   readonly code: number;

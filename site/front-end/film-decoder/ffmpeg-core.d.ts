@@ -8,7 +8,7 @@ declare module "@ffmpeg/core" {
   export interface FfmpegCore {
     /** Runs the converter to its end; 0 is success. */
     exec(...args: readonly string[]): number;
-    /** Answers nothing of use: what it found is in the file that it was told to write. */
+    /** The return value is of no use: the result is in the file that it was told to write. */
     ffprobe(...args: readonly string[]): number;
     setLogger(log: (line: { readonly message: string }) => void): void;
     readonly FS: {

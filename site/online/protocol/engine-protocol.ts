@@ -23,11 +23,11 @@ export type EngineProtocol = ReturnType<typeof bindEngineProtocol>;
 /** `scratch` is the size of the two large buffers; members of `host` override the page's defaults. */
 export function bindEngineProtocol(module: EngineModule, scratch = 65536, host: Partial<ProtocolHost> = {}) {
   const memory = allocateProtocolMemory(createEngine(module), scratch);
-  const answers: ProtocolHost = { ...PAGE_HOST, ...host };
+  const fullHost: ProtocolHost = { ...PAGE_HOST, ...host };
   return {
-    ...chatServerMembers(memory, answers),
+    ...chatServerMembers(memory, fullHost),
     ...realmMembers(memory),
-    ...gameServerMembers(memory, answers),
+    ...gameServerMembers(memory, fullHost),
     ...playerMembers(memory),
     ...monsterMembers(memory),
     ...sceneMembers(memory),
@@ -35,7 +35,7 @@ export function bindEngineProtocol(module: EngineModule, scratch = 65536, host: 
     ...itemMembers(memory),
     ...peopleMembers(memory),
     ...skillMembers(memory),
-    ...hotkeyMembers(memory, answers),
+    ...hotkeyMembers(memory, fullHost),
     ...localStartMembers(memory),
     /** Frees the buffers; nothing may be called afterwards. */
     free: memory.free,
