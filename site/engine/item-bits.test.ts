@@ -1,6 +1,14 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { type ItemBits, type ItemBitTables, PLAIN_ITEM, readItem, type StatWidth, writeItem } from "./item-bits.ts";
+import {
+  type ItemBits,
+  type ItemBitTables,
+  type ItemForm,
+  PLAIN_ITEM,
+  readItem,
+  type StatWidth,
+  writeItem,
+} from "./item-bits.ts";
 import { readItemSection, writeItemSection } from "./item-section.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE, ITEM_QUALITY } from "./values.ts";
 
@@ -171,4 +179,17 @@ test("a section holds items and what sits in their sockets, to its last byte", (
   assert.deepEqual(readItemSection(section, TABLES), items);
   assert.equal(readItemSection(Uint8Array.of(...section, 0), TABLES), null, "a byte too many");
   assert.equal(readItemSection(section.subarray(0, section.length - 3), TABLES), null, "cut short");
+});
+
+test("a personal name of 16 characters ends with a zero on the wire, and without one when saved", () => {
+  const named = (owner: string) => ({ ...MAGIC_CAP, flags: ITEM_FLAG.identified | ITEM_FLAG.personalized, owner });
+  const bitsOf = (owner: string, form: ItemForm) =>
+    Array.from(writeItem(named(owner), form, TABLES), (byte) =>
+      [...byte.toString(2).padStart(8, "0")].reverse().join(""),
+    ).join("");
+  // A name of DEL characters is a run of ones; the defence, stored as 14, follows it.
+  const name = "\x7f".repeat(16);
+  assert.match(bitsOf(name, "wire"), /1{112}0{7}01110000000/);
+  assert.match(bitsOf(name, "saved"), /1{112}001110000000/);
+  assert.deepEqual(readItem(writeItem(named(name), "wire", TABLES), "wire", TABLES)?.item, named(name));
 });

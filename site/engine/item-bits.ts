@@ -115,7 +115,7 @@ export const PLAIN_ITEM = Object.freeze<ItemBits>({
 const TAG = 0x4d4a; // "JM"
 const FORMAT_VERSION = 101;
 const END_OF_PROPERTIES = 511;
-const LONGEST_OWNER = 16;
+const LONGEST_SAVED_OWNER = 16;
 const GOLD = "gld";
 /** Stats whose value is followed by the values of the next stats. */
 const FOLLOWERS: ReadonlyMap<number, number> = new Map([
@@ -228,7 +228,7 @@ function walkItem(bits: BitStream, item: ItemBits, form: ItemForm, tables: ItemB
   const autoAffix = optional(11, item.autoAffix);
   const made = walkQuality(bits, item, quality, saved, identified, kind);
   const runeword = flags & ITEM_FLAG.runeword ? bits.field(16, item.runeword) : 0;
-  const owner = flags & ITEM_FLAG.personalized ? walkOwner(bits, item.owner) : "";
+  const owner = flags & ITEM_FLAG.personalized ? walkOwner(bits, item.owner, saved) : "";
   const spell = saved && (code === "tbk" || code === "ibk") ? bits.field(5, item.suffix) : null;
   if (saved) bits.field(1, 0);
 
@@ -315,9 +315,10 @@ function walkCode(bits: BitStream, code: string): string {
   return characters.join("").trimEnd();
 }
 
-function walkOwner(bits: BitStream, owner: string): string {
+/** On the wire a zero always ends the name; a saved name of the greatest length has none. */
+function walkOwner(bits: BitStream, owner: string, saved: boolean): string {
   let read = "";
-  while (read.length < LONGEST_OWNER) {
+  while (!saved || read.length < LONGEST_SAVED_OWNER) {
     const character = bits.field(7, owner.charCodeAt(read.length) || 0);
     if (character === 0) break;
     read += String.fromCharCode(character);

@@ -3,7 +3,7 @@
  * keeps each item's bits, for its tooltip.
  */
 import { type ItemHead, readItemHead } from "../engine/item-bits.ts";
-import { onPacket, packetDispatcher } from "../engine/packets/packet-dispatcher.ts";
+import { onOpcode, onPacket, packetDispatcher } from "../engine/packets/packet-dispatcher.ts";
 import { ITEM_ACTION, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_MODE, UNIT_TYPE } from "../engine/values.ts";
 import { isOnGround, type PlacedItem } from "./item-view.ts";
@@ -123,7 +123,7 @@ export function createPacketItems(table: Pick<ItemTable, "byCode">) {
       if (taken) removeAll((item) => item.mode === ITEM_MODE.worn && isOwned(item));
     }),
     // What lies in the new act, and what the others wear, comes again.
-    onPacket(SERVER_PACKETS.loadAct, () => removeAll((item) => !isOwn(item) || isOnGround(item))),
+    onOpcode(SERVER_PACKETS.loadAct, () => removeAll((item) => !isOwn(item) || isOnGround(item))),
   );
 
   return {

@@ -161,6 +161,9 @@ test("the waypoint menu opens once, and not in the next act", () => {
   assert.deepEqual([table?.rows(2)[0]?.name, table?.rows(3)], ["w9", []]);
   feed(waypoints, SERVER_PACKETS.loadAct.compose({ act: 1, mapSeed: 0, townLevel: 40 }));
   assert.equal(state.menuOpen, false);
+  feed(waypoints);
+  state.feed(Uint8Array.of(SERVER_PACKETS.loadAct.opcode), () => 1);
+  assert.equal(state.menuOpen, false, "whatever the packet's length");
 
   const quests = Array(48).fill(0);
   for (const word of [7, 15, 28]) quests[word] = 1;

@@ -3,7 +3,7 @@
  * until the server has sent its data, and its panel stays closed.
  */
 import { CLIENT_PACKETS } from "../engine/packets/client-packets.ts";
-import { onPacket, packetDispatcher } from "../engine/packets/packet-dispatcher.ts";
+import { onOpcode, onPacket, packetDispatcher } from "../engine/packets/packet-dispatcher.ts";
 import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
 import { SERVER_PACKETS, STAT } from "../engine/packets/server-packets.ts";
 import type { ExperienceTable, SkillRow, SkillTable, WaypointEntries } from "./realm-hud-tables.ts";
@@ -102,7 +102,7 @@ export function createRealmHud(tables: HudTables, { levelName = (key) => key }: 
       menu = { id: guid };
     }),
     // A menu that was opened in the last act never shows.
-    onPacket(SERVER_PACKETS.loadAct, () => (menu = null)),
+    onOpcode(SERVER_PACKETS.loadAct, () => (menu = null)),
   );
 
   const attributes = (): Attributes => ({

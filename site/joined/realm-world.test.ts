@@ -183,3 +183,15 @@ test("gold is the hero's own stat", () => {
   const { model } = world({ heroStat: (stat) => (stat === STAT.gold ? -1 : 123456) });
   assert.deepEqual([model.gold, model.stashGold], [0xffffffff, 123456]);
 });
+
+test("the sizer alone decides how long a packet is", () => {
+  const { model } = world();
+  const feedWhole = (packet: Uint8Array) => model.feed(packet, ({ length }) => length);
+  const ids = () => model.itemViews().map(({ id }) => id);
+  feedWhole(own(1, 3, { code: "hax", mode: ITEM_MODE.ground }).fill(0, 2, 3));
+  feedWhole(owned(2, OWN, 6, CAP).fill(255, 2, 3));
+  feedWhole(owned(2, OWN, 8, CAP).subarray(0, 12));
+  assert.deepEqual(ids(), [1, 2]);
+  feedWhole(Uint8Array.of(SERVER_PACKETS.loadAct.opcode));
+  assert.deepEqual(ids(), [2]);
+});

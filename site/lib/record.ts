@@ -153,6 +153,32 @@ export const text = (offset: number, size: number): Field<string> => ({
   },
 });
 
+/** Text of one byte a character, ended by its first NUL or by the field. */
+export const byteText = (offset: number, size: number): Field<string> => ({
+  offset,
+  size,
+  get(view, at) {
+    const bytes = new Uint8Array(view.buffer, view.byteOffset + at, size);
+    const end = bytes.indexOf(0);
+    return String.fromCharCode(...bytes.subarray(0, end < 0 ? size : end));
+  },
+  set(view, at, value) {
+    for (let i = 0; i < size; i++) view.setUint8(at + i, i < value.length ? value.charCodeAt(i) : 0);
+  },
+});
+
+/** Like `byteText`, but a field without a NUL reads as empty. */
+export function terminatedByteText(offset: number, size: number): Field<string> {
+  const field = byteText(offset, size);
+  return {
+    ...field,
+    get(view, at) {
+      const value = field.get(view, at);
+      return value.length < size ? value : "";
+    },
+  };
+}
+
 /** UTF-16 text of at most `units` units, ended by its first NUL or by the field. */
 export const utf16 = (offset: number, units: number): Field<string> => ({
   offset,

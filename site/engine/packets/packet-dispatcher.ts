@@ -3,11 +3,18 @@ import type { Packet } from "./packet.ts";
 
 type PacketHandler = readonly [opcode: number, handle: (packet: Uint8Array) => void];
 
-export const onPacket = <V>({ opcode, measure, read }: Packet<V>, handle: (values: V) => void): PacketHandler => [
+/** The packet's length is whatever the engine's sizer made it; a length field inside it is not consulted again. */
+export const onPacket = <V>({ opcode, headSize, read }: Packet<V>, handle: (values: V) => void): PacketHandler => [
   opcode,
   (packet) => {
-    if (measure(packet) > 0) handle(read(packet));
+    if (packet.length >= headSize) handle(read(packet));
   },
+];
+
+/** For a handler that reads no field, and so accepts the packet at any length. */
+export const onOpcode = ({ opcode }: { readonly opcode: number }, handle: () => void): PacketHandler => [
+  opcode,
+  handle,
 ];
 
 export function packetDispatcher(...handlers: readonly PacketHandler[]): (packet: Uint8Array) => void {

@@ -18,6 +18,8 @@ import { latin1 } from "../../lib/tables.ts";
 
 export interface Packet<V> {
   readonly opcode: number;
+  /** Length of the opcode and the fixed fields; `read` needs at least this many bytes. */
+  readonly headSize: number;
   /** Length of the packet that these bytes begin with: 0 while more bytes are needed, −1 when they are invalid. */
   measure(bytes: Uint8Array): number;
   /** Reads a whole packet, as `measure` cut it. */
@@ -35,6 +37,7 @@ export function packet<F extends Fields>(opcode: number, size: number, fields: F
   const layout = record<Fields>(size, { opcode: fixed(u8(0), opcode), ...fields });
   return Object.freeze({
     opcode,
+    headSize: size,
     measure: (bytes: Uint8Array) => (bytes.length < size ? 0 : size),
     read: (bytes: Uint8Array) => layout.read(viewOf(bytes)) as ValuesOf<F>,
     compose: (values: ValuesOf<F>) => layout.bytes(values),
@@ -59,6 +62,7 @@ export function packetWithTail<F extends Fields, V>(
   const head = packet(opcode, headSize, fields);
   return Object.freeze({
     opcode,
+    headSize,
     measure(bytes: Uint8Array) {
       if (bytes.length < headSize) return 0;
       const length = tail.measure(bytes, headSize);

@@ -20,7 +20,7 @@ export const SERVER_PACKETS = Object.freeze({
   gameFlags: packet(0x01, 8, { difficulty: u8(1), flags: u32(2), expansion: u8(6), ladder: u8(7) }),
   /** Once a join: the client answers each one with `enterGame`. */
   logonAccepted: packet(0x02, 1, {}),
-  loadAct: packet(0x03, 8, { act: u8(1), mapSeed: u32(2), townLevel: u16(6) }),
+  loadAct: packet(0x03, 12, { act: u8(1), mapSeed: u32(2), townLevel: u16(6) }),
   loadComplete: packet(0x04, 1, {}),
   unloadComplete: packet(0x05, 1, {}),
   revealRoom: packet(0x07, 6, room),

@@ -1,6 +1,6 @@
 /** The joined game itself: act, flags, events, chat and open panels. */
 
-import { fixed, i32, list, type RecordOf, raw, record, text, u32 } from "../../lib/record.ts";
+import { fixed, i32, list, type RecordOf, raw, record, terminatedByteText, u32 } from "../../lib/record.ts";
 
 /** Used by `q9_realm_client_world_state`. */
 export const REALM_WORLD_STATE = record(72, {
@@ -94,8 +94,8 @@ export const REALM_SESSION_EVENT = record(52, {
   b: u32(8),
   c: u32(12),
   d: u32(16),
-  name1: text(20, 16), // not used
-  name2: text(36, 16), // not used
+  name1: terminatedByteText(20, 16), // not used
+  name2: terminatedByteText(36, 16), // not used
 });
 export type RealmSessionEvent = RecordOf<typeof REALM_SESSION_EVENT>;
 

@@ -2,7 +2,6 @@
 
 import {
   code,
-  type Field,
   fixed,
   i32,
   list,
@@ -10,12 +9,12 @@ import {
   type RecordOf,
   raw,
   record,
+  terminatedByteText,
   text,
   u8,
   u16,
   u32,
 } from "../../lib/record.ts";
-import { latin1 } from "../../lib/tables.ts";
 import { OBJECT_PRESENTATION_RECORD } from "./sprites.ts";
 
 /** Used by `q9_realm_client_player_state`, `q9_realm_client_player_at`. */
@@ -246,18 +245,6 @@ export const NPC_ALERT_GUID = record(4, {
 });
 export type NpcAlertGuid = RecordOf<typeof NPC_ALERT_GUID>;
 
-/** A player's name, one byte a character; without a NUL behind it there is none. */
-const listedName = (offset: number): Field<string> => {
-  const bytes = raw(offset, 16);
-  return {
-    ...text(offset, bytes.size),
-    get(view, at) {
-      const name = bytes.get(view, at);
-      return latin1(name.subarray(0, Math.max(0, name.indexOf(0))));
-    },
-  };
-};
-
 /** Used by `q9_realm_client_roster`. */
 export const REALM_ROSTER_ENTRY = record(52, {
   guid: u32(0), // player
@@ -269,7 +256,7 @@ export const REALM_ROSTER_ENTRY = record(52, {
   portalB: u32(24),
   corpses: u32(28),
   kills: i32(32),
-  name: listedName(36),
+  name: terminatedByteText(36, 16),
 });
 export type RealmRosterEntry = RecordOf<typeof REALM_ROSTER_ENTRY>;
 
@@ -278,7 +265,7 @@ export const REALM_PORTAL_ENTRY = record(28, {
   guid: u32(0), // the portal object
   flags: u32(4), // its open flags
   area: u32(8), // level it leads to
-  owner: listedName(12),
+  owner: terminatedByteText(12, 16),
 });
 export type RealmPortalEntry = RecordOf<typeof REALM_PORTAL_ENTRY>;
 

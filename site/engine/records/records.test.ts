@@ -96,3 +96,13 @@ test("facings turn from the viewer to the left, away and to the right", () => {
   ] as const;
   for (const [dx, dy, facing] of steps) assert.equal(facingOf(dx, dy), facing, `step ${dx}, ${dy}`);
 });
+
+test("names of session events and of gem art have one byte a character", () => {
+  const event = new Uint8Array(52).fill(0x41, 36);
+  event.set([0xc3, 0xa9], 20);
+  const { name1, name2 } = joinedGame.REALM_SESSION_EVENT.read(viewOf(event));
+  assert.deepEqual([name1, name2], ["Ã©", ""], "a name without its NUL is empty");
+
+  const sockets = new Uint8Array(224).fill(0xe9, 32, 65);
+  assert.deepEqual(sprites.Q9_SESSION_ITEM_SOCKETS.read(viewOf(sockets)).gems.slice(0, 2), ["é".repeat(32), "é"]);
+});

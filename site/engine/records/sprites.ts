@@ -1,6 +1,6 @@
 /** How the session's monsters, missiles, objects and items are drawn. */
 
-import { code, i16, i32, list, nested, type RecordOf, record, text, u8, u16, u32 } from "../../lib/record.ts";
+import { byteText, code, i16, i32, list, nested, type RecordOf, record, text, u8, u16, u32 } from "../../lib/record.ts";
 
 /**
  * Used by `q9_session_monster_animations`, `q9_session_player_form_actor` (one), `q9_realm_client_player_form_at`
@@ -112,6 +112,6 @@ export const Q9_SESSION_ITEM_SOCKETS = record(224, {
   id: u32(0), // item id
   count: u8(4), // sockets, at most 6
   offsets: list(8, 6, (at) => nested(at, SOCKET_OFFSET)),
-  gems: list(32, 6, (at) => text(at, 32)), // inventory art of each filling, "" for an empty socket
+  gems: list(32, 6, (at) => byteText(at, 32)), // inventory art of each filling, "" for an empty socket
 });
 export type Q9SessionItemSockets = RecordOf<typeof Q9_SESSION_ITEM_SOCKETS>;
