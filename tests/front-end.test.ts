@@ -13,6 +13,13 @@ const withRegions = (page: Page) =>
     }),
   );
 
+/** Drops the page's timers of 10 s and more: on a slow machine the notice would end before the test clicks it. */
+const withoutLongTimers = (page: Page) =>
+  page.addInitScript(`{
+    const start = setTimeout;
+    window.setTimeout = (handler, ms, ...rest) => (ms >= 10_000 ? 0 : start(handler, ms, ...rest));
+  }`);
+
 type Group = "title" | "titleGateways" | "credits" | "cinematics";
 
 /** A control's place in the window, as the page reports it to its input layers. */
@@ -41,7 +48,8 @@ async function click(page: Page, group: Group, name: string) {
 const until = (page: Page, condition: () => unknown) => page.waitForFunction(condition, undefined, { polling: 20 });
 
 test("films, notice, menu and everything behind it, by mouse and keys", async () => {
-  const page = await open({ query: "?as=player", prepare: withRegions, viewport: { width: 1280, height: 720 } });
+  const prepare = (fresh: Page) => Promise.all([withRegions(fresh), withoutLongTimers(fresh)]);
+  const page = await open({ query: "?as=player", prepare, viewport: { width: 1280, height: 720 } });
   const errors: string[] = [];
   page.on("pageerror", (error) => errors.push(String(error)));
 
@@ -149,6 +157,7 @@ test("without its archive no film holds the visitor up", async () => {
     query: "?as=player",
     prepare: (page) => page.route("**/retail/q9video.mpq", (route) => route.fulfill({ status: 404 })),
   });
-  await until(page, () => window.__q9Shell?.titlePhase === "trademark" && window.__q9Shell.titleEvidence.boxes);
+  await until(page, () => window.__q9Shell?.titlePhaseLog.some(({ phase }) => phase === "trademark"));
+  await until(page, () => window.__q9Shell?.titleEvidence.boxes);
   assert.equal(await page.evaluate(() => document.body.classList.contains("unsupported")), false);
 });
