@@ -110,13 +110,13 @@ const heapViews = (buffer: SharedArrayBuffer) => ({
 
 /** Makes an export behave like compiled code: strings are addresses, and integers are signed 32-bit words. */
 function nativeExport(memory: EngineMemory): (run: Export) => Native {
-  const answerText = keptBlock(memory);
+  const resultText = keptBlock(memory);
   return (run) =>
     (...args) => {
-      const answer = run(...args.map(Number));
-      if (typeof answer === "string") return answerText(toUtf8.encode(`${answer}\0`));
-      if (typeof answer === "number" && Number.isInteger(answer)) return answer | 0;
-      return answer ?? undefined;
+      const result = run(...args.map(Number));
+      if (typeof result === "string") return resultText(toUtf8.encode(`${result}\0`));
+      if (typeof result === "number" && Number.isInteger(result)) return result | 0;
+      return result ?? undefined;
     };
 }
 
@@ -133,10 +133,10 @@ function callByName(module: EngineModule, memory: EngineMemory): EngineModule["c
       return BigInt(address);
     };
     try {
-      const answer = native(...args.map(pass)) ?? 0;
-      if (returns === "string") return memory.text(Number(answer));
-      if (returns === "bigint") return BigInt(answer);
-      return returns === "number" ? Number(answer) : undefined;
+      const result = native(...args.map(pass)) ?? 0;
+      if (returns === "string") return memory.text(Number(result));
+      if (returns === "bigint") return BigInt(result);
+      return returns === "number" ? Number(result) : undefined;
     } finally {
       for (const address of texts) memory.free(address);
     }

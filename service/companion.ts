@@ -3,7 +3,7 @@
  * joins any trade.
  */
 
-import { ANSWER, moveTo } from "../engine/client/actions.ts";
+import { ACTION_RESULT, moveTo } from "../engine/client/actions.ts";
 import { subtileOf } from "../engine/map/paths.ts";
 import { WINDOW_BUTTON } from "../site/engine/packets/client-packets.ts";
 import { CHAT_KIND, WINDOW_CODE } from "../site/engine/packets/server-packets.ts";
@@ -42,7 +42,7 @@ export async function sendCompanion(way: Pick<Traveller, "url" | "origin" | "dat
   const aside = () => Math.round((Math.random() - 0.5) * 2 * STROLL);
   const walks = setInterval(() => {
     const goal = { x: home.x + aside(), y: home.y + aside() };
-    if (moveTo(player.joined.client, goal, false) === ANSWER.started) player.send("walkTo", goal);
+    if (moveTo(player.joined.client, goal, false) === ACTION_RESULT.started) player.send("walkTo", goal);
   }, STROLL_MS);
   return {
     ...player,

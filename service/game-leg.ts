@@ -43,7 +43,7 @@ export function startGame(data: GameData): GameLeg {
     let unread: Uint8Array = new Uint8Array();
 
     /** Handles packets one at a time, so a flood costs no more memory than its own bytes. */
-    function hear(message: RawData): void {
+    function onMessage(message: RawData): void {
       unread = joinBytes([unread, new Uint8Array(message as Buffer)]);
       let size = measureClientPacket(unread);
       for (; size > 0; size = measureClientPacket(unread)) {
@@ -77,7 +77,7 @@ export function startGame(data: GameData): GameLeg {
     const player = { frame };
     players.add(player);
     frame();
-    socket.on("message", hear);
+    socket.on("message", onMessage);
     // The socket closes by itself after an error.
     socket.on("error", () => {});
     socket.on("close", leave);

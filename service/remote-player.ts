@@ -59,7 +59,7 @@ export async function joinRemoteGame(traveller: Traveller): Promise<RemotePlayer
     let stream: Uint8Array = new Uint8Array();
     let isGreeted = false;
     /** How many of those bytes the extra handlers have seen. */
-    let heard = 0;
+    let received = 0;
     socket.on("message", (message: RawData) => {
       stream = joinBytes([stream, new Uint8Array(message as Buffer)]);
       if (!isGreeted) {
@@ -67,11 +67,11 @@ export async function joinRemoteGame(traveller: Traveller): Promise<RemotePlayer
         stream = stream.subarray(GREETING);
         isGreeted = true;
       }
-      const { packets, end } = cutPackets(stream, measureServerPacket, heard);
-      heard = end;
-      if (joined.hear(stream.subarray(0, end)) > 0) {
+      const { packets, end } = cutPackets(stream, measureServerPacket, received);
+      received = end;
+      if (joined.receive(stream.subarray(0, end)) > 0) {
         stream = stream.subarray(end);
-        heard = 0;
+        received = 0;
         resolve();
       }
       for (const { bytes } of packets) {

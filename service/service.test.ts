@@ -108,7 +108,7 @@ test("a hero joins, meets another, trades with him and comes back with what he g
   await until("his companion sees him go", () => theirs.players.size === 1);
   const back = await join();
   const held = () => heldBy(back.joined.client, back.joined.client.hero?.guid ?? 0);
-  await until("he has his things", () => held().length === before);
+  await until("he has his items", () => held().length === before);
   back.leave();
   companion.leave();
 });

@@ -79,7 +79,7 @@ export function followGame({ module, protocol, transport, join, now, take }: Joi
     hero,
     mode,
     emit,
-    hear(delivery: Uint8Array): void {
+    receive(delivery: Uint8Array): void {
       const applied = protocol.q9gsClientPlayerFeed(delivery);
       assert.ok(applied >= 0, `the client refused a delivery (${applied})`);
       learn(delivery);

@@ -54,7 +54,7 @@ export async function playGame(module: EngineModule) {
   const joined = followGame({ module, protocol, transport, join, now, take });
   const { engine, tables, world, hero, mode, emit } = joined;
   const receiver = startQ9gsSyncReceive(join.readFrameNow, transport, {
-    onFrame: (_info, delivery) => joined.hear(delivery),
+    onFrame: (_info, delivery) => joined.receive(delivery),
     onClose: () => {},
   });
   receiver.drain();

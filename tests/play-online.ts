@@ -89,7 +89,7 @@ export async function playOnline(hero: OnlineHero, most = Number.POSITIVE_INFINI
   const game = followGame({ module, protocol, transport, join, now: Date.now, take });
   let end: unknown = null;
   const receiver = startQ9gsReceiveLoop(join.readFrame, {
-    onFrame: (_info, delivery) => game.hear(delivery),
+    onFrame: (_info, delivery) => game.receive(delivery),
     onClose: (error) => (end = error),
   });
   const clock = setInterval(() => {

@@ -18,7 +18,7 @@ const TOWN = 1;
 const FIELD = 2;
 const MENDER = 148;
 const WAYPOINT = 119;
-const DRAUGHT = "hp1";
+const POTION = "hp1";
 const SCROLL = "ids";
 const BELT = [0, 1, 2, 3];
 const ATTACK = 0;
@@ -73,10 +73,10 @@ function trade(game: PlayedGame, deal: (mender: number) => void): void {
 }
 
 /** Buys as many potions as he can afford, each at the price that the client shows. */
-function buyDraughts({ protocol, wares, world, act }: PlayedGame, mender: number): void {
-  const draughts = [...wares].filter(([, bits]) => readItemHead(bits)?.code === DRAUGHT);
-  assert.ok(draughts.length > 0);
-  for (const [item, bits] of draughts) {
+function buyPotions({ protocol, wares, world, act }: PlayedGame, mender: number): void {
+  const potions = [...wares].filter(([, bits]) => readItemHead(bits)?.code === POTION);
+  assert.ok(potions.length > 0);
+  for (const [item, bits] of potions) {
     const cost = protocol.q9gsClientStockPrice(bits, MENDER, TRANSACTION.buy);
     const left = world.gold - cost;
     if (left < 0) break;
@@ -179,11 +179,11 @@ function fall(game: PlayedGame): void {
 
 /** Drinks a potion from the belt. */
 function drink({ world, belt, wait }: PlayedGame): void {
-  const draughts = () => world.itemViews().filter(({ itemCode, landed }) => itemCode === DRAUGHT && !landed).length;
-  const before = draughts();
+  const potions = () => world.itemViews().filter(({ itemCode, landed }) => itemCode === POTION && !landed).length;
+  const before = potions();
   assert.ok(BELT.some((slot) => belt.useBelt(slot)));
   wait(1);
-  assert.equal(draughts(), before - 1);
+  assert.equal(potions(), before - 1);
 }
 
 /** Saves the hero, ends his game and begins another from the file. */
@@ -212,7 +212,7 @@ test("a hero trades, travels, fights, dies, is saved and loaded unchanged, and l
   const firstDay = await playGame(module);
   const weapon = weaponOf(firstDay);
   assert.ok(weapon);
-  trade(firstDay, (mender) => buyDraughts(firstDay, mender));
+  trade(firstDay, (mender) => buyPotions(firstDay, mender));
   drink(firstDay);
   useWaypoint(firstDay, 0);
   assert.ok(hunt(firstDay) > 0);

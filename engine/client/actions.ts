@@ -19,7 +19,7 @@ import { useSkill } from "./skills.ts";
 import { announce, LOCAL_ACTION, type Monster, type Player, type RealmClient } from "./state.ts";
 import { moverOf } from "./unit-handlers.ts";
 
-export const ANSWER = Object.freeze({ started: 1, refused: 0, unknown: -1 });
+export const ACTION_RESULT = Object.freeze({ started: 1, refused: 0, unknown: -1 });
 export const PLAN = Object.freeze({ walkFirst: 0, now: 1, walkThere: 2 });
 const MOST_SENDS = 32;
 
@@ -42,13 +42,13 @@ function inTurn(client: RealmClient, order: () => void): number {
   client.resync = null;
   if (client.tick < client.busyUntil) client.next = order;
   else order();
-  return ANSWER.started;
+  return ACTION_RESULT.started;
 }
 
 function setOff(client: RealmClient, hero: Player, runs: boolean, way: (pace: number) => Walk | null): number {
   const pace = heroPace(runs, stat(client, STAT.stamina));
   // A hero who is already as near as he can get doesn't move.
-  if (client.tick >= client.busyUntil && way(pace) === null) return ANSWER.refused;
+  if (client.tick >= client.busyUntil && way(pace) === null) return ACTION_RESULT.refused;
   return inTurn(client, () => {
     hero.runs = runs;
     walk(client, hero, way(pace));
@@ -57,11 +57,11 @@ function setOff(client: RealmClient, hero: Player, runs: boolean, way: (pace: nu
 
 export function moveTo(client: RealmClient, point: Point, runs: boolean): number {
   const hero = able(client);
-  if (!hero) return ANSWER.refused;
+  if (!hero) return ACTION_RESULT.refused;
   const goal = hero.walk?.corners.at(-1);
   // A held button repeats its command; the current walk continues.
-  if (goal && hero.runs === runs && apart(subtileOf(goal), point) === 0) return ANSWER.started;
-  return setOff(client, hero, runs, (pace) => setOut(client.knows.ground, hero.at, point, pace));
+  if (goal && hero.runs === runs && apart(subtileOf(goal), point) === 0) return ACTION_RESULT.started;
+  return setOff(client, hero, runs, (pace) => setOut(client.staticData.ground, hero.at, point, pace));
 }
 
 interface Goal {
@@ -75,7 +75,7 @@ function goalOf(client: RealmClient, { type, guid }: Named): Goal | undefined {
     return place && { at: place.at, reach: type === UNIT_TYPE.tile ? "exit" : "other" };
   }
   const unit = moverOf(client, { type, guid });
-  const isPerson = unit?.kind === "monster" && client.knows.tables.monsters[unit.classId]?.isPerson === true;
+  const isPerson = unit?.kind === "monster" && client.staticData.tables.monsters[unit.classId]?.isPerson === true;
   return unit && { at: unit.at, reach: isPerson ? "person" : "other" };
 }
 
@@ -83,10 +83,10 @@ function goalOf(client: RealmClient, { type, guid }: Named): Goal | undefined {
 export function moveToUnit(client: RealmClient, unit: Named, runs: boolean): number {
   const goal = goalOf(client, unit);
   const hero = able(client);
-  if (!goal) return ANSWER.unknown;
-  if (!hero) return ANSWER.refused;
+  if (!goal) return ACTION_RESULT.unknown;
+  if (!hero) return ACTION_RESULT.refused;
   const started = setOff(client, hero, runs, (pace) =>
-    approach(client.knows.ground, hero.at, goal.at, approachTo(goal.reach), pace),
+    approach(client.staticData.ground, hero.at, goal.at, approachTo(goal.reach), pace),
   );
   // A moving target may be a step further on at the server.
   if (started) client.followsSomebody = unit.type === UNIT_TYPE.player || unit.type === UNIT_TYPE.monster;
@@ -96,7 +96,7 @@ export function moveToUnit(client: RealmClient, unit: Named, runs: boolean): num
 export const isIdle = (client: RealmClient): boolean => client.hero?.walk == null && client.tick >= client.busyUntil;
 
 function inHand(client: RealmClient, left: boolean): SkillRow | undefined {
-  const skill = client.knows.tables.skills[left ? client.selected.left : client.selected.right];
+  const skill = client.staticData.tables.skills[left ? client.selected.left : client.selected.right];
   return skill && client.hero ? withWeapon(skill, weaponOfPlayer(client, client.hero.guid)) : undefined;
 }
 
@@ -113,11 +113,11 @@ function startSkill(client: RealmClient, left: boolean, at: Point, pointed: Play
   const hero = able(client);
   const skill = inHand(client, left);
   const level = client.skills.find((held) => held.skill === skill?.id)?.level ?? 0;
-  if (!hero || !skill || skill.passive || level === 0) return ANSWER.refused;
+  if (!hero || !skill || skill.passive || level === 0) return ACTION_RESULT.refused;
   // A skill that the hero casts on himself ignores the unit under the pointer.
   const target = HARMFUL.has(skill.does) ? pointed : null;
-  if (stat(client, STAT.mana) < manaCost(skill, level)) return ANSWER.refused;
-  if (target && !mayHurt(client, target)) return ANSWER.refused;
+  if (stat(client, STAT.mana) < manaCost(skill, level)) return ACTION_RESULT.refused;
+  if (target && !mayHurt(client, target)) return ACTION_RESULT.refused;
   return inTurn(client, () => {
     client.busyUntil = client.tick + (isStrike(skill) ? HANDS.blow : HANDS.cast);
     client.lastAction = target ? LOCAL_ACTION.onAUnit : LOCAL_ACTION.onTheGround;
@@ -131,7 +131,7 @@ export const skillAt = (client: RealmClient, left: boolean, point: Point): numbe
 
 export function skillOnUnit(client: RealmClient, left: boolean, named: Named): number {
   const unit = moverOf(client, named);
-  return unit ? startSkill(client, left, unit.at, unit) : ANSWER.unknown;
+  return unit ? startSkill(client, left, unit.at, unit) : ACTION_RESULT.unknown;
 }
 
 const ask = (client: RealmClient, op: number, guid: number) =>
@@ -143,17 +143,17 @@ const inReach = ({ hero }: RealmClient, { at }: Player) =>
 /** A click on another player or a corpse: the use packet is sent once the hero has arrived. */
 export function clickPlayer(client: RealmClient, guid: number, runs: boolean): number {
   const target = client.players.get(guid);
-  if (!target || target === client.hero) return ANSWER.unknown;
-  if (!able(client)) return ANSWER.refused;
+  if (!target || target === client.hero) return ACTION_RESULT.unknown;
+  if (!able(client)) return ACTION_RESULT.refused;
   if (inReach(client, target)) {
     ask(client, CLIENT_PACKETS.interact.opcode, guid);
-    return ANSWER.started;
+    return ACTION_RESULT.started;
   }
   const started = moveToUnit(client, { type: UNIT_TYPE.player, guid }, runs);
-  if (started !== ANSWER.started) return started;
+  if (started !== ACTION_RESULT.started) return started;
   ask(client, (runs ? CLIENT_PACKETS.runToUnit : CLIENT_PACKETS.walkToUnit).opcode, guid);
   client.waitingUse = guid;
-  return ANSWER.started;
+  return ACTION_RESULT.started;
 }
 
 /** Runs actions that were waiting for the hero to be free or to arrive. */

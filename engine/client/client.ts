@@ -35,7 +35,7 @@ const NO_WORLD = -5;
 export interface JoinedGame {
   readonly client: RealmClient;
   /** Applies whole packets; returns their number, or an error code. */
-  hear(delivery: Uint8Array): number;
+  receive(delivery: Uint8Array): number;
   /** 40 ms of the client's own clock. */
   tick(): void;
   /** Resets everything except the difficulty. */
@@ -57,14 +57,14 @@ export function createJoinedGame(data: GameData): JoinedGame {
       client ??= newClient(knowledge(), difficulty);
       return client;
     },
-    hear(delivery) {
-      if (game.client.hero) return hear(game.client, delivery);
+    receive(delivery) {
+      if (game.client.hero) return receive(game.client, delivery);
       const newcomer = newClient(knowledge(), difficulty);
-      const heard = hear(newcomer, delivery);
-      if (newcomer.world.act !== null && newcomer.knows.ground.levels.size === 0) return NO_WORLD;
+      const received = receive(newcomer, delivery);
+      if (newcomer.world.act !== null && newcomer.staticData.ground.levels.size === 0) return NO_WORLD;
       if (!newcomer.hero || newcomer.world.act === null || !isRevealed(newcomer, newcomer.hero.at)) return 0;
       client = newcomer;
-      return heard;
+      return received;
     },
     tick: () => tick(game.client),
     reset() {
@@ -79,12 +79,12 @@ export function createJoinedGame(data: GameData): JoinedGame {
 }
 
 /** Applies a delivery's packets, stopping at bytes that aren't a whole packet. */
-function hear(client: RealmClient, delivery: Uint8Array): number {
+function receive(client: RealmClient, delivery: Uint8Array): number {
   const { packets } = cutPackets(delivery, measureServerPacket);
   for (const { bytes } of packets) {
     const known = SERVER_PACKET_BY_OPCODE.get(bytes[0] as number);
-    const listen = known && (HANDLERS[known.name] as ((client: RealmClient, packet: unknown) => void) | undefined);
-    listen?.(client, known?.packet.read(bytes));
+    const handler = known && (HANDLERS[known.name] as ((client: RealmClient, packet: unknown) => void) | undefined);
+    handler?.(client, known?.packet.read(bytes));
   }
   return packets.length;
 }
@@ -98,7 +98,7 @@ function tick(client: RealmClient): void {
   for (const object of client.objects.values()) animateObject(client, object);
   flyMissiles(client);
   arrive(client);
-  const house = client.hero ? client.knows.tiles.houseAt(client.hero.at) : client.house;
+  const house = client.hero ? client.staticData.tiles.houseAt(client.hero.at) : client.house;
   if (house === client.house) return;
   client.house = house;
   client.world.revision++;

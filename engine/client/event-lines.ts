@@ -33,9 +33,10 @@ const coming =
 
 const SLAIN = { byPlayer: 0, byMonster: 1, byObject: 2 };
 
-const slain: Wording = (text, line, { knows }) => {
+const slain: Wording = (text, line, { staticData }) => {
   const { name: rival, monsterClass } = readOther(line.other);
-  const namesOf = (table: string, row: number) => knows.strings.byKey(knows.table(table).text(row, "namestr"));
+  const namesOf = (table: string, row: number) =>
+    staticData.strings.byKey(staticData.table(table).text(row, "namestr"));
   const killers: Readonly<Record<number, string>> = {
     [SLAIN.byPlayer]: rival,
     [SLAIN.byMonster]: namesOf("monstats", monsterClass),
@@ -84,4 +85,4 @@ const WORDINGS: Readonly<Record<number, Wording>> = {
 
 /** "" for an event without a line. */
 export const eventText = (client: RealmClient, line: Line): string =>
-  WORDINGS[line.kind]?.(client.knows.strings.byIndex, line, client) ?? "";
+  WORDINGS[line.kind]?.(client.staticData.strings.byIndex, line, client) ?? "";

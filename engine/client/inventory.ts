@@ -29,12 +29,12 @@ const worn = (client: RealmClient): readonly ItemBits[] => (client.hero ? wornBy
 
 /** The equipped weapon. */
 export function weaponOfPlayer(client: RealmClient, guid: number): ItemRow | undefined {
-  const { tables } = client.knows;
+  const { tables } = client.staticData;
   return tables.items.get(weaponOf(wornBy(client, guid), tables)?.code ?? "");
 }
 
 /** The server sends these stats without equipment bonuses, and all others with them. */
-const TOLD_BARE: ReadonlySet<number> = new Set([STAT.strength, STAT.energy, STAT.dexterity, STAT.vitality]);
+const SENT_WITHOUT_BONUS: ReadonlySet<number> = new Set([STAT.strength, STAT.energy, STAT.dexterity, STAT.vitality]);
 
 /** Maxima that also grow with a point of another stat. */
 const GROWS_WITH: Readonly<Record<number, readonly [stat: number, perPoint: number]>> = {
@@ -46,7 +46,7 @@ const GROWS_WITH: Readonly<Record<number, readonly [stat: number, perPoint: numb
 export function heroStat(client: RealmClient, stat: number, isBare: boolean): number {
   const told = client.stats.get(stat) ?? 0;
   const growth = GROWS_WITH[stat];
-  if (TOLD_BARE.has(stat) === isBare || !(TOLD_BARE.has(stat) || growth)) return told;
+  if (SENT_WITHOUT_BONUS.has(stat) === isBare || !(SENT_WITHOUT_BONUS.has(stat) || growth)) return told;
   const added = worn(client).reduce(
     (sum, item) => sum + itemStat(item, stat) + (growth ? itemStat(item, growth[0]) * growth[1] : 0),
     0,
@@ -60,7 +60,7 @@ export function weaponHands(client: RealmClient): number {
   const at = (location: number) => worn(client).find(({ bodyLoc }) => bodyLoc === location);
   const [right, left] = [at(BODY_LOC.rightArm), at(BODY_LOC.leftArm)];
   const needsBoth = (item: ItemBits | undefined) =>
-    item !== undefined && client.knows.tables.items.get(item.code)?.twoHanded === true;
+    item !== undefined && client.staticData.tables.items.get(item.code)?.twoHanded === true;
   if (needsBoth(right)) return WEAPON_HANDS.rightGhostedInLeft;
   if (needsBoth(left)) return WEAPON_HANDS.leftGhostedInRight;
   return (right ? 0 : WEAPON_HANDS.rightSilhouette) | (left ? 0 : WEAPON_HANDS.leftSilhouette);

@@ -6,7 +6,7 @@ import type { PacketHandlers } from "./packet-handlers.ts";
 import type { RealmClient } from "./state.ts";
 
 const bitsOf = (client: RealmClient, bits: Uint8Array): ItemBits | undefined =>
-  readItem(bits, "wire", client.knows.tables.itemBits)?.item;
+  readItem(bits, "wire", client.staticData.tables.itemBits)?.item;
 
 /** Shop stock has no owner; the page reads those packets itself. */
 const SHOP: ReadonlySet<number> = new Set([ITEM_ACTION.stockShop, ITEM_ACTION.emptyShop]);

@@ -5,8 +5,8 @@ import { isRevealed, type MapObject, type RealmClient } from "./state.ts";
 
 export function setObjectMode(client: RealmClient, object: MapObject, mode: number): void {
   object.mode = mode;
-  const loops = client.knows.table("objects").number(object.classId, `loop${mode}`) === 1;
-  object.clock = started(client.knows.objectPace(object.classId, mode), client.tick, loops);
+  const loops = client.staticData.table("objects").number(object.classId, `loop${mode}`) === 1;
+  object.clock = started(client.staticData.objectPace(object.classId, mode), client.tick, loops);
   object.changedAt = client.tick;
 }
 
@@ -17,12 +17,12 @@ export function animateObject(client: RealmClient, object: MapObject): void {
 }
 
 export const isSelectable = (client: RealmClient, { classId, mode, at }: MapObject): boolean =>
-  isRevealed(client, at) && client.knows.tables.objects[classId]?.selectable[mode] === true;
+  isRevealed(client, at) && client.staticData.tables.objects[classId]?.selectable[mode] === true;
 
 /** Overlay rows of an unused shrine's glow, by its kind. */
 const SHRINE_GLOW = [57, 59];
 
-export function glowOf({ knows }: RealmClient, { classId, mode, detail }: MapObject): readonly number[] {
-  const glows = knows.tables.objects[classId]?.operate === "shrine" && mode === OBJECT_MODE.NU;
+export function glowOf({ staticData }: RealmClient, { classId, mode, detail }: MapObject): readonly number[] {
+  const glows = staticData.tables.objects[classId]?.operate === "shrine" && mode === OBJECT_MODE.NU;
   return glows ? [SHRINE_GLOW[detail % SHRINE_GLOW.length] as number] : [];
 }

@@ -42,7 +42,7 @@ export function setMode(client: RealmClient, unit: Mover, mode: number): void {
   const loops = lasts(unit, mode);
   if (unit.mode === mode && loops) return;
   unit.mode = mode;
-  const { playerPace, monsterPace } = client.knows;
+  const { playerPace, monsterPace } = client.staticData;
   unit.clock = started((unit.kind === "player" ? playerPace : monsterPace)(unit.classId, mode), client.tick, loops);
 }
 
@@ -61,8 +61,8 @@ const isNear = (a: Point, b: Point) => Math.max(Math.abs(a.x - b.x), Math.abs(a.
 export function follow(client: RealmClient, unit: Mover, from: Point, to: Point): void {
   if (!isNear(unit.at, standingAt(from))) unit.at = standingAt(from);
   const speed =
-    unit.kind === "player" ? heroPace(unit.runs, 1) : (client.knows.tables.monsters[unit.classId]?.speed ?? 0);
-  walk(client, unit, setOut(client.knows.ground, unit.at, to, speed));
+    unit.kind === "player" ? heroPace(unit.runs, 1) : (client.staticData.tables.monsters[unit.classId]?.speed ?? 0);
+  walk(client, unit, setOut(client.staticData.ground, unit.at, to, speed));
 }
 
 /** A unit that the server has stopped comes to rest in the middle of that subtile. */

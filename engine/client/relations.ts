@@ -17,7 +17,7 @@ export function isHostile({ hero, roster }: RealmClient, player: number): boolea
 export function mayHurt(client: RealmClient, unit: Player | Monster): boolean {
   if (isDown(unit)) return false;
   if (unit.kind === "monster") {
-    return unit.owner === NOBODY && client.knows.tables.monsters[unit.classId]?.killable === true;
+    return unit.owner === NOBODY && client.staticData.tables.monsters[unit.classId]?.killable === true;
   }
   const { hero } = client;
   return (

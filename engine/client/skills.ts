@@ -23,7 +23,7 @@ const isSpell = (skill: SkillRow) => !isStrike(skill) && skill.with !== "arrow";
 const MISSILE_SOUND = { birth: 1, collision: 2, hit: 3 };
 
 const rowNamed = (client: RealmClient, table: string, column: string, name: string) =>
-  name === "" ? -1 : client.knows.table(table).find(column, name);
+  name === "" ? -1 : client.staticData.table(table).find(column, name);
 
 /** Shows an overlay or plays a sound at a unit; an unknown row is ignored. */
 export function showEffect(
@@ -47,7 +47,7 @@ export function useSkill(
   player.usedSkill = skill.id;
   face(player, target?.at ?? at);
   setMode(client, player, MOTIONS[skill.name] ?? (isSpell(skill) ? PLAYER_MODE.SC : PLAYER_MODE.A1));
-  const word = (column: string) => client.knows.table("skills").text(skill.id, column);
+  const word = (column: string) => client.staticData.table("skills").text(skill.id, column);
   const sound = (column: string) => rowNamed(client, "Sounds", "Sound", word(column));
   showEffect(client, player, { kind: UNIT_FX_KIND.sound, row: sound("stsound"), skill: skill.id });
   showEffect(client, player, { kind: UNIT_FX_KIND.sound, row: sound("dosound"), skill: skill.id, delay: HANDS.effect });
@@ -56,7 +56,7 @@ export function useSkill(
     row: rowNamed(client, "Overlay", "overlay", word("castoverlay")),
   });
   const missile =
-    skill.does === "missile" ? client.knows.tables.missiles.find(({ name }) => name === skill.with) : null;
+    skill.does === "missile" ? client.staticData.tables.missiles.find(({ name }) => name === skill.with) : null;
   if (!missile) return;
   later(client, HANDS.effect, () => {
     if (!isDown(player)) launch(client, player, missile, skill.id, target?.at ?? at);
@@ -66,7 +66,7 @@ export function useSkill(
 function launch(client: RealmClient, owner: Player, row: MissileRow, skill: number, goal: Point): void {
   const step = missileStep(row, owner.at, goal);
   if (step === null) return;
-  const art = client.knows.table("Missiles");
+  const art = client.staticData.table("Missiles");
   const pace = framesOf(art.number(row.classId, "AnimLen"), art.number(row.classId, "animrate"));
   const missile: Missile = {
     id: client.nextMissile++,
@@ -84,7 +84,7 @@ function launch(client: RealmClient, owner: Player, row: MissileRow, skill: numb
 }
 
 function soundOf(client: RealmClient, { id, classId }: Missile, event: number, column: string): void {
-  const soundRow = rowNamed(client, "Sounds", "Sound", client.knows.table("Missiles").text(classId, column));
+  const soundRow = rowNamed(client, "Sounds", "Sound", client.staticData.table("Missiles").text(classId, column));
   if (soundRow < 0) return;
   const sound = { tick: client.tick, missileId: id, classId, event, soundRow };
   announce(client.news.missileSounds, sound, MOST_RECORDS.q9_realm_client_take_missile_sounds);
@@ -96,7 +96,7 @@ export function flyMissiles(client: RealmClient): void {
     missile.at = { x: missile.at.x + missile.step.x, y: missile.at.y + missile.step.y };
     missile.ticksLeft--;
     const hits = strikesSomeone(client, missile);
-    const stops = client.knows.ground.isBlocked(Math.floor(missile.at.x), Math.floor(missile.at.y));
+    const stops = client.staticData.ground.isBlocked(Math.floor(missile.at.x), Math.floor(missile.at.y));
     if (hits) soundOf(client, missile, MISSILE_SOUND.hit, "HitSound");
     else if (stops) soundOf(client, missile, MISSILE_SOUND.collision, "HitSound");
     if (hits || stops || missile.ticksLeft <= 0) client.missiles.delete(missile);

@@ -17,7 +17,7 @@ import type { Clock } from "./animation-clocks.ts";
 import type { StaticData } from "./static-data.ts";
 
 export interface RealmClient {
-  readonly knows: StaticData;
+  readonly staticData: StaticData;
   difficulty: number;
   /** Client ticks since the game was joined. */
   tick: number;
@@ -224,9 +224,9 @@ export interface Item {
   readonly holder: number | null;
 }
 
-export function newClient(knows: StaticData, difficulty: number): RealmClient {
+export function newClient(staticData: StaticData, difficulty: number): RealmClient {
   return {
-    knows,
+    staticData,
     difficulty,
     tick: 0,
     hero: null,
@@ -288,4 +288,4 @@ export const isRevealed = (client: RealmClient, { x, y }: Point): boolean =>
   client.rooms.has(roomKey(Math.floor(x), Math.floor(y)));
 
 export const levelOf = (client: RealmClient, { x, y }: Point): Level | undefined =>
-  client.knows.ground.levelAt(Math.floor(x), Math.floor(y));
+  client.staticData.ground.levelAt(Math.floor(x), Math.floor(y));

@@ -51,7 +51,7 @@ function meetPlayer(client: RealmClient, packet: PacketOf<typeof SERVER_PACKETS.
     putAt(client, known, { x, y });
     return;
   }
-  if (client.knows.tables.classes[classId] === undefined) return;
+  if (client.staticData.tables.classes[classId] === undefined) return;
   const player: Player = {
     kind: "player",
     guid,
@@ -83,7 +83,7 @@ export const UNIT_HANDLERS: PacketHandlers = {
 
   assignMonster(client, packet) {
     const { guid, classId, x, y, mode, direction, life, typeFlags, superUnique, nameSeed, owner } = packet;
-    if (client.knows.tables.monsters[classId] === undefined) return;
+    if (client.staticData.tables.monsters[classId] === undefined) return;
     const monster: Monster = {
       kind: "monster",
       guid,
@@ -106,7 +106,7 @@ export const UNIT_HANDLERS: PacketHandlers = {
   },
 
   assignObject(client, { guid, classId, x, y, mode, detail }) {
-    if (client.knows.tables.objects[classId] === undefined) return;
+    if (client.staticData.tables.objects[classId] === undefined) return;
     const object = { guid, classId, at: standingAt({ x, y }), mode, detail, clock: UNSTARTED, changedAt: 0 };
     setObjectMode(client, object, mode);
     client.objects.set(guid, object);
@@ -165,14 +165,14 @@ export const UNIT_HANDLERS: PacketHandlers = {
     if (!object) return;
     setObjectMode(client, object, mode);
     if (user === 0) return;
-    const shrine = client.knows.tables.objects[object.classId]?.operate === "shrine" ? object.detail : 0;
+    const shrine = client.staticData.tables.objects[object.classId]?.operate === "shrine" ? object.detail : 0;
     const activation = { objectId: guid, playerId: user, shrine, soundRow, effect: 0 };
     announce(client.news.activations, activation, MOST_RECORDS.q9_realm_client_take_object_events);
   },
 
   useSkill(client, { skill: id, targetType, target, ...named }) {
     const player = moverOf(client, named);
-    const chosen = client.knows.tables.skills[id];
+    const chosen = client.staticData.tables.skills[id];
     if (player?.kind !== "player" || player === client.hero || !chosen) return;
     const skill = withWeapon(chosen, weaponOfPlayer(client, player.guid));
     if (targetType === POINT_TARGET) useSkill(client, player, skill, standingAt(unpackPoint(target)), null);

@@ -12,9 +12,9 @@ interface RoomWords {
 }
 
 /** The key of a room that this world has. */
-function roomOf({ knows }: RealmClient, { x, y, level }: RoomWords): number | undefined {
+function roomOf({ staticData }: RealmClient, { x, y, level }: RoomWords): number | undefined {
   const corner = { x: x * SUBTILES, y: y * SUBTILES };
-  return knows.ground.levelAt(corner.x, corner.y)?.id === level ? roomKey(corner.x, corner.y) : undefined;
+  return staticData.ground.levelAt(corner.x, corner.y)?.id === level ? roomKey(corner.x, corner.y) : undefined;
 }
 
 /** Clears everything of the previous act except the hero and his items. */

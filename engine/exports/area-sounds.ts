@@ -1,16 +1,16 @@
-/** Songs, loops and single sounds of the areas, and the rain that is heard in some of them. */
+/** Exports for each area's music, ambient loops, random sounds and rain. */
 import { AMBIENT_PAIR } from "../../site/engine/records/sounds.ts";
 import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 import { writeRecords } from "../memory.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
-/** Ticks for which a level must hold before its song begins. */
+/** Ticks that the hero must stay in a level before its song begins. */
 const SETTLED_TICKS = 74;
 
-/** The page takes the ambience 60 times a second, while the tables count in ticks of 1/25 s. */
+/** The page polls the ambience 60 times a second, while the tables count in ticks of 1/25 s. */
 const TAKES_PER_TICK = 60 / TICKS_PER_SECOND;
 const FULL_RAIN = 255;
-/** Of the rain's level, at each take: two seconds from silence to full. */
+/** Change of the rain's volume per poll: two seconds from silence to full. */
 const RAIN_STEP = 2;
 
 const KIND = Object.freeze({ weather: 1, single: 2 });
@@ -31,7 +31,7 @@ export const areaSoundExports = ({ memory, data }: EngineContext): Exports => {
     return { row, number: (column: string) => environments.number(row, column) };
   }
 
-  /** Single sounds come at uneven times, or they would be heard as a clock. */
+  /** Random sounds come at uneven intervals, or they would sound like a clock. */
   const nextWait = (delay: number) => delay * TAKES_PER_TICK * (0.5 + Math.random());
 
   const rains = () => {

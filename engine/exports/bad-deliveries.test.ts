@@ -1,4 +1,4 @@
-/** Deliveries that are cut, out of order or name unknown things: the client of a joined game lives through them. */
+/** Deliveries that are cut, out of order or name unknown ids: the client of a joined game survives them. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { CLIENT_PACKETS, EDITION, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";

@@ -1,8 +1,8 @@
-/** The calls that prove the engine is up and hand it the game's archives. */
+/** Exports used at boot: checking that the engine runs, and mounting the game's archives. */
 import { openArchive } from "../files/archive.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
-/** A hash of the bytes, so that a wrong byte anywhere shows in the answer. */
+/** A hash of the bytes, so that a wrong byte anywhere changes the result. */
 function checksum(bytes: Uint8Array): number {
   let hash = 0x811c9dc5;
   for (const byte of bytes) hash = Math.imul(hash ^ byte, 0x01000193);

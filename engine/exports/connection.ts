@@ -1,4 +1,4 @@
-/** What the page asks about game packets, and those that it has composed: greeting, sizes, logon and keep-alive. */
+/** Exports that parse and compose the game connection's packets: greeting, sizes, logon and keep-alive. */
 import { CLIENT_PACKETS, EDITION } from "../../site/engine/packets/client-packets.ts";
 import { LEFT_HAND, measureServerPacket, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { PLAYER_ASSIGN_OFFSET, PLAYER_ASSIGNMENT, PLAYER_REASSIGNMENT } from "../../site/engine/records/connection.ts";
@@ -92,7 +92,7 @@ export const connectionExports = ({ memory }: EngineContext): Exports => {
       PING_STATE.write(memory.view, state, { isUsed: 1, sentAt: tick });
       return put(out, CLIENT_PACKETS.ping.compose({ tick, roundTrip: roundTrip >>> 1, moduleWord: 0 }));
     },
-    /** The answer carries the tick of its question; round trips are averaged over a few. */
+    /** A pong carries the tick of its ping; the round-trip time is averaged over the last few. */
     q9_realm_q9gs_pong(state, packet, length, tick) {
       const { pong } = SERVER_PACKETS;
       const bytes = given(packet, length);

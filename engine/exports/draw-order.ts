@@ -1,4 +1,4 @@
-/** Sorts the units that one frame shows: which lie flat on the floor, and who stands before whom in a room. */
+/** Sorts the units of one frame into drawing order: flat ones on the floor first, then by depth within a room. */
 import { ITEM_MODE, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import type { GameData } from "../files/game-data.ts";
 import type { EngineContext, Exports } from "./exports.ts";

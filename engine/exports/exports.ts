@@ -1,4 +1,4 @@
-/** What a family of engine exports is made of, and what it answers from. */
+/** The types of a family of engine exports, and the context that all families share. */
 import type { ArgumentsOf, ExportName, ResultOf } from "../../site/engine/exports/exports.ts";
 import type { JoinedGame } from "../client/client.ts";
 import type { FileSystem } from "../files/file-system.ts";
@@ -7,10 +7,10 @@ import type { LocalGame } from "../local-game.ts";
 import type { EngineMemory } from "../memory.ts";
 
 /**
- * Addresses and numbers both come in as numbers, and a text as its address. A text or an address
- * goes out as such: `string`, `bigint`.
+ * Addresses and numbers are both passed as numbers, and a string as its address. A string is returned as `string`, an
+ * address as `bigint`.
  */
-// biome-ignore lint/suspicious/noConfusingVoidType: an export that answers nothing is written without a return
+// biome-ignore lint/suspicious/noConfusingVoidType: an export that returns nothing is written without a return
 export type Export = (...args: number[]) => number | bigint | string | void;
 
 type AsNumbers<Arguments extends unknown[]> = { [Index in keyof Arguments]: number };
@@ -24,10 +24,10 @@ export interface EngineContext {
   readonly memory: EngineMemory;
   readonly files: FileSystem;
   readonly data: GameData;
-  /** The game that runs in this engine, and the one that is played, here or elsewhere. */
+  /** The game that this engine hosts, and the joined game, which may be local or online. */
   readonly local: LocalGame;
   readonly joined: JoinedGame;
 }
 
-/** One family: its exports by name, over what all families share. */
+/** A family: builds its exports from the shared context. */
 export type Family = (engine: EngineContext) => Exports;

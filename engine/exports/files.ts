@@ -1,4 +1,4 @@
-/** Files out of the mounted archives, each in the one buffer that the next read uses again. */
+/** Exports that read files from the mounted archives into one buffer, which each read reuses. */
 import { keptBlock } from "../memory.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 

@@ -1,4 +1,4 @@
-/** Rules of the screens before a game: what the pointer hits, and which names a hero may have. */
+/** Exports for the front end: hit tests, and validation of hero names. */
 import type { EngineContext, Exports } from "./exports.ts";
 
 const CARDS = 8;

@@ -6,9 +6,9 @@ import { engineWithArchives } from "../testing/engine.ts";
 
 const { engine } = engineWithArchives();
 
-type Case = { [Name in NumberExport]: [name: Name, args: ArgumentsOf<Name>, answer: number] }[NumberExport];
+type Case = { [Name in NumberExport]: [name: Name, args: ArgumentsOf<Name>, result: number] }[NumberExport];
 
-const answers: readonly Case[] = [
+const cases: readonly Case[] = [
   ["q9_client_exp_bar_pixels", [5, 10], 59],
   ["q9_client_exp_bar_pixels", [11, 10], 0],
   ["q9_client_exp_bar_pixels", [40_000_000, 80_000_000], 59],
@@ -37,15 +37,15 @@ const answers: readonly Case[] = [
   ["q9_client_party_row_mode", [2, 3, 3, 0], 2],
   ["q9_client_party_row_mode", [2, 3, 4, 0], 8],
 ];
-for (const [name, args, answer] of answers) {
-  test(`${name}(${args}) is ${answer}`, () => assert.equal(engine.call(name, ...args), answer));
+for (const [name, args, result] of cases) {
+  test(`${name}(${args}) is ${result}`, () => assert.equal(engine.call(name, ...args), result));
 }
 
 test("resistances are capped, and coloured by what is left", () => {
   const cell = (value: number, maxStat: number, colour: number, adjustment: number) =>
     engine.withScratch(4, (out) => {
-      const answer = engine.call("q9_client_resist_cell", value, maxStat, colour, adjustment, BigInt(out));
-      return [engine.view(out, 4).getInt32(0, true), answer];
+      const result = engine.call("q9_client_resist_cell", value, maxStat, colour, adjustment, BigInt(out));
+      return [engine.view(out, 4).getInt32(0, true), result];
     });
   assert.deepEqual(cell(80, 0, 0, 0), [75, 4]);
   assert.deepEqual(cell(80, 0, 3, 0), [75, 3]);

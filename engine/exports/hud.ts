@@ -1,6 +1,6 @@
 /**
- * Rules of the control panel and of the panels' cells: how full the orbs and bars are, which cels
- * show and in which colour. All of them reckon in 32-bit words that wrap, and divide toward zero.
+ * Exports for the control panel and the panels' cells: how full the orbs and bars are, which cels show and in which
+ * colour. All compute in wrapping 32-bit words and divide toward zero.
  */
 import {
   DRAW_CEL,

@@ -1,4 +1,4 @@
-/** Where items lie in grids and in the belt, what a click on one does, and what it is called. */
+/** Exports for items in grids and in the belt: positions, click results and names. */
 import { BELT_DRAW_INPUT, BELT_OP, GRID_CELL } from "../../site/engine/records/panels.ts";
 import { TEXT_COLOUR } from "../../site/engine/values.ts";
 import { writeRecords } from "../memory.ts";

@@ -1,4 +1,4 @@
-/** The hero's own moves in a joined game, which begin here before the server has heard of them. */
+/** Exports that start the hero's actions on the client, before the server has received them. */
 import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
 import { LOCAL_SEND } from "../../site/engine/records/joined-units.ts";
 import { clickPlayer, isIdle, moveTo, moveToUnit, planOf, skillAt, skillOnUnit } from "../client/actions.ts";
@@ -32,7 +32,7 @@ export const joinedActionExports = ({ memory, joined }: EngineContext): Exports 
     },
     q9_realm_client_local_send_view: () => sends,
 
-    /** Where the client has its hero, when the server may have him elsewhere. */
+    /** The hero's position on the client, when it may differ from the server's. */
     q9_realm_client_take_resync(out) {
       const { resync } = joined.client;
       joined.client.resync = null;

@@ -1,4 +1,4 @@
-/** The hero of a joined game as his client knows him: figures, skills and quests. */
+/** Exports for the hero of a joined game: his stats, skills and quests. */
 import { NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
 import { QUEST_RECORD, REALM_QUEST_STATE } from "../../site/engine/records/items-people-quests.ts";
 import { REALM_RESOURCES } from "../../site/engine/records/joined-game.ts";
@@ -12,7 +12,7 @@ import type { EngineContext, Exports } from "./exports.ts";
 const QUEST_PARTS = { player: 1, game: 2, states: 4 };
 const NO_OWNER = -1;
 
-/** What the character panel shows, from a hero's stats; points that count 1/256 come as whole ones. */
+/** The values of the character panel; stats kept in 1/256 become whole points. */
 export function characterScreen(stat: (id: number) => number, experience: readonly number[]): CharacterScreenValues {
   const points = (id: number) => stat(id) >> 8;
   return {
@@ -37,7 +37,7 @@ export function characterScreen(stat: (id: number) => number, experience: readon
 export const joinedHeroExports = ({ memory, joined }: EngineContext): Exports => {
   const resourceBlock = keptBlock(memory);
   const selectedBlock = keptBlock(memory);
-  const told = (stat: number) => joined.client.stats.get(stat) ?? 0;
+  const statOf = (stat: number) => joined.client.stats.get(stat) ?? 0;
 
   return {
     q9_realm_client_hero_stat: (stat, _layer, base) => heroStat(joined.client, stat, base === 1),
@@ -45,19 +45,21 @@ export const joinedHeroExports = ({ memory, joined }: EngineContext): Exports =>
       if (!joined.client.hero) return 0n;
       return resourceBlock(
         REALM_RESOURCES.bytes({
-          hp: told(STAT.life),
-          hpMax: told(STAT.lifeMax),
-          mana: told(STAT.mana),
-          manaMax: told(STAT.manaMax),
-          stamina: told(STAT.stamina),
-          staminaMax: told(STAT.staminaMax),
+          hp: statOf(STAT.life),
+          hpMax: statOf(STAT.lifeMax),
+          mana: statOf(STAT.mana),
+          manaMax: statOf(STAT.manaMax),
+          stamina: statOf(STAT.stamina),
+          staminaMax: statOf(STAT.staminaMax),
         }),
       );
     },
     q9_realm_client_character_screen(_expansion, out) {
-      const { hero, knows } = joined.client;
+      const { hero, staticData } = joined.client;
       if (!hero) return 0;
-      return writeRecords(memory, out, CHARACTER_SCREEN_VALUES, [characterScreen(told, knows.tables.experience)]);
+      return writeRecords(memory, out, CHARACTER_SCREEN_VALUES, [
+        characterScreen(statOf, staticData.tables.experience),
+      ]);
     },
     q9_realm_client_weapon_hands: () => weaponHands(joined.client),
 
@@ -66,9 +68,9 @@ export const joinedHeroExports = ({ memory, joined }: EngineContext): Exports =>
         REALM_SELECTED_SKILLS.bytes({ ...joined.client.selected, leftOwner: NO_OWNER, rightOwner: NO_OWNER }),
       ),
     q9_realm_client_skill_choices(guid, out, capacity) {
-      const { hero, skills, knows } = joined.client;
+      const { hero, skills, staticData } = joined.client;
       if (!hero || (guid !== hero.guid && guid >>> 0 !== NOBODY)) return 0;
-      const choices = skillChoices(skills, told(STAT.mana), knows);
+      const choices = skillChoices(skills, statOf(STAT.mana), staticData);
       return writeRecords(memory, out, Q9_SESSION_SKILL_CHOICE, choices.slice(0, capacity));
     },
 

@@ -1,4 +1,4 @@
-/** The things of a joined game: where they lie, what they are called and what they are worth. */
+/** Exports for the items of a joined game: their locations, names and prices. */
 import { type ItemBits, readItem } from "../../site/engine/item-bits.ts";
 import { REALM_ITEM_RECORD, type RealmItemRecord } from "../../site/engine/records/items-people-quests.ts";
 import { MOST_BYTES, MOST_RECORDS } from "../../site/engine/records/limits.ts";
@@ -14,7 +14,7 @@ import type { EngineContext, Exports } from "./exports.ts";
 const NONE = -1;
 const DEAL = { buy: 0, gamble: 2, repair: 3 };
 const REPAIR_FIELD = { mode: 0, durability: 1 };
-/** In the last word of a record: what the item does counts for its holder. */
+/** Flag in a record's last word: the item's bonuses apply to its owner. */
 const APPLIED = 0x100;
 
 /** An item's code as the number that its four characters make. */
@@ -23,7 +23,7 @@ export const codeNumber = (code: string): number =>
 
 export const joinedItemExports = ({ memory, joined }: EngineContext): Exports => {
   const itemOf = (guid: number) => joined.client.items.get(guid >>> 0)?.bits;
-  const tables = () => joined.client.knows.tables;
+  const tables = () => joined.client.staticData.tables;
 
   function itemRecord({ guid, bits, holder }: Item): RealmItemRecord {
     const { stats, hero } = joined.client;
@@ -70,12 +70,12 @@ export const joinedItemExports = ({ memory, joined }: EngineContext): Exports =>
 
     q9_realm_client_item_title(guid, out, capacity) {
       const item = itemOf(guid);
-      const title = item ? itemTitle(item, joined.client.knows) : "";
+      const title = item ? itemTitle(item, joined.client.staticData) : "";
       return writeLines(memory, out, Math.min(capacity, MOST_BYTES.q9_realm_client_item_title), title);
     },
     q9_realm_client_item_lines(guid, out, capacity) {
       const item = itemOf(guid);
-      const lines = item ? itemLines(item, joined.client.stats, joined.client.knows) : "";
+      const lines = item ? itemLines(item, joined.client.stats, joined.client.staticData) : "";
       return writeLines(memory, out, Math.min(capacity, MOST_BYTES.q9_realm_client_item_lines), lines);
     },
 

@@ -1,4 +1,4 @@
-/** Townspeople who have news, and companions for hire: what the client of a joined game knows of them. */
+/** Exports for the townspeople's alerts and the hirelings of a joined game. */
 import { HIRE_STATS, MERC_RESURRECT_OFFER, REALM_PET_ENTRY } from "../../site/engine/records/items-people-quests.ts";
 import { NPC_ALERT_GUID } from "../../site/engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
@@ -6,7 +6,7 @@ import { writeRecords } from "../memory.ts";
 import { hirelingStats } from "../rules/hirelings.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
-/** Answered for a stat that was never sent. */
+/** Returned for a stat that was never sent. */
 const UNKNOWN = -0x80000000;
 
 export const joinedPeopleExports = ({ memory, joined }: EngineContext): Exports => ({

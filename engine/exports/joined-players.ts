@@ -1,4 +1,4 @@
-/** The client's state of a joined game: taking in deliveries, its clock, and the players. */
+/** Exports that feed deliveries to a joined game, tick it, and list its players. */
 import { REALM_PLAYER_MOTION, REALM_PLAYER_RECORD } from "../../site/engine/records/joined-units.ts";
 import { frameFields } from "../client/animation-clocks.ts";
 import { isRevealed, type Player } from "../client/state.ts";
@@ -42,7 +42,7 @@ export const joinedPlayerExports = ({ memory, joined }: EngineContext): Exports 
   }
 
   return {
-    q9_realm_client_player_feed: (packets, length) => joined.hear(memory.HEAPU8.slice(packets, packets + length)),
+    q9_realm_client_player_feed: (packets, length) => joined.receive(memory.HEAPU8.slice(packets, packets + length)),
     q9_realm_client_player_reset: () => joined.reset(),
     q9_realm_client_set_difficulty: (difficulty) => joined.setDifficulty(difficulty),
     q9_realm_client_motion_tick() {

@@ -1,4 +1,4 @@
-/** What the client of a joined game sees around its hero: people and monsters, objects, missiles and corpses. */
+/** Exports for the units of a joined game: people, monsters, map objects, missiles and corpses. */
 import { LOCKED, NOBODY } from "../../site/engine/packets/server-packets.ts";
 import {
   REALM_CORPSE,
@@ -28,7 +28,7 @@ import type { EngineContext, Exports } from "./exports.ts";
 /** A point as 16.16 words. */
 export const precise = ({ x, y }: Point) => ({ x: Math.round(x * 65536), y: Math.round(y * 65536) });
 
-/** Everybody is drawn as one figure. */
+/** Every unit is drawn as a single sprite. */
 const WHOLE_BODY = ["", "LIT"];
 const MONSTER_LIFE = 0x8000;
 const ADDITIVE = 1;
@@ -40,7 +40,7 @@ export const joinedUnitExports = ({ memory, joined }: EngineContext): Exports =>
   const infoBlock = keptBlock(memory);
   const corpseBlock = keptBlock(memory);
 
-  /** Writes as many queued records as there is room for, and forgets them. */
+  /** Writes as many queued records as fit, and removes them from the queue. */
   const take = <F extends Fields>(
     layout: RecordLayout<F>,
     queue: Parameters<RecordLayout<F>["write"]>[2][],
@@ -58,16 +58,16 @@ export const joinedUnitExports = ({ memory, joined }: EngineContext): Exports =>
     ...subtileOf(at),
     hpPct: life,
     typeFlags,
-    code: joined.client.knows.table("monstats").text(classId, "Code"),
+    code: joined.client.staticData.table("monstats").text(classId, "Code"),
     components: WHOLE_BODY,
     ...frameFields(clock, joined.client.tick),
   });
 
-  const objectRecord = (thing: MapObject) => {
+  const objectRecord = (object: MapObject) => {
     const { client } = joined;
-    const { guid: id, classId, mode, at, clock, detail } = thing;
-    const operate = client.knows.tables.objects[classId]?.operate;
-    const overlays = glowOf(client, thing);
+    const { guid: id, classId, mode, at, clock, detail } = object;
+    const operate = client.staticData.tables.objects[classId]?.operate;
+    const overlays = glowOf(client, object);
     return {
       object: {
         id,
@@ -76,16 +76,16 @@ export const joinedUnitExports = ({ memory, joined }: EngineContext): Exports =>
         ...subtileOf(at),
         componentMask: EVERY_COMPONENT,
         direction: 0,
-        token: client.knows.table("objects").text(classId, "token"),
+        token: client.staticData.table("objects").text(classId, "token"),
         ...frameFields(clock, joined.client.tick),
-        selectable: Number(isSelectable(client, thing)),
+        selectable: Number(isSelectable(client, object)),
         portalLevel: operate === "portal" ? detail : 0,
         locked: Number(operate === "open" && detail === LOCKED),
         inClientRoom: Number(isRevealed(client, at)),
       },
       overlayCount: overlays.length,
       overlays,
-      overlayAges: overlays.map(() => client.tick - thing.changedAt),
+      overlayAges: overlays.map(() => client.tick - object.changedAt),
     };
   };
 

@@ -1,4 +1,4 @@
-/** The client's state of a joined game: its act and rooms, the light in them, and what the page is to present. */
+/** Exports for the world of a joined game: its act, rooms and light, and the events that the page presents. */
 
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import {
@@ -35,7 +35,7 @@ const HARDCORE_GAME = 0x800;
 const FIRST_PANELS = [0x00, 0x15, 0x22];
 const PANELS = GAME_PANEL.hireling + 2;
 
-/** Where one clicks on a way out: a doorway above its point. */
+/** The clickable box of an exit: a doorway above its position. */
 export const WARP_BOX = { selectX: -40, selectY: -90, selectDx: 79, selectDy: 99 };
 
 export const joinedWorldExports = ({ memory, joined }: EngineContext): Exports => {
@@ -128,28 +128,28 @@ export const joinedWorldExports = ({ memory, joined }: EngineContext): Exports =
 
     q9_realm_client_lightmap() {
       const { client } = joined;
-      const { hero, knows } = client;
+      const { hero, staticData } = client;
       const level = hero && levelOf(client, hero.at);
       if (!hero || !level) return 0n;
-      const types = knows.table("Levels");
+      const types = staticData.table("Levels");
       const ambient = ambientLight(types.number(types.find("Id", String(level.id)), "LevelType"), client.tick);
       const lamps = [
         { guid: hero.guid, at: hero.at, radius: HERO_RADIUS },
         ...[...client.objects.values()]
-          .map(({ guid, at, classId }) => ({ guid, at, radius: knows.table("objects").number(classId, "light") }))
+          .map(({ guid, at, classId }) => ({ guid, at, radius: staticData.table("objects").number(classId, "light") }))
           .filter(({ radius }) => radius > 0),
       ];
       const { x, y } = subtileOf(hero.at);
       const wanted = `${x},${y},${ambient},${lamps.map(({ guid }) => guid)}`;
       if (wanted !== litFor) {
-        lit = lightAround(hero.at, ambient, lamps, knows.ground);
+        lit = lightAround(hero.at, ambient, lamps, staticData.ground);
         litFor = wanted;
       }
       return lightBlock(lit);
     },
 
     q9_realm_client_level_rect(id) {
-      const level = joined.client.knows.ground.levels.get(id);
+      const level = joined.client.staticData.ground.levels.get(id);
       return level ? rectBlock(LEVEL_RECT.bytes({ x: level.x, y: level.y, w: level.width, h: level.height })) : 0n;
     },
     // Levels are whole maps here: none is picked among several, and none is drawn across another's edge.

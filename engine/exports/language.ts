@@ -1,4 +1,4 @@
-/** Texts by key and index, and the names and art that data tables give to levels, monsters and missiles. */
+/** Exports for strings by key and index, and for the names and art of levels, monsters and missiles. */
 import { OBJECTS_TABLE_ROW } from "../../site/engine/records/engine-files.ts";
 import type { Table } from "../../site/lib/tables.ts";
 import { keptBlock } from "../memory.ts";

@@ -1,4 +1,4 @@
-/** The page's line into the game inside the engine: it carries the same packets as a game on a server. */
+/** Exports that connect the page to the local game server, with the same packets as an online game. */
 import { REFUSED_PACKET } from "../../site/engine/records/connection.ts";
 import { joinBytes } from "../../site/lib/record.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
@@ -13,7 +13,7 @@ export const localServerExports = ({ memory, local }: EngineContext): Exports =>
   let waiting: Uint8Array = new Uint8Array();
   const refused: { opcode: number; result: number }[] = [];
 
-  /** Moves what the game has said into the queue. */
+  /** Moves the server's outgoing packets into the queue. */
   function collect(): void {
     const chunks = [waiting];
     const { connection } = local.session ?? {};

@@ -1,4 +1,4 @@
-/** The rooms that a joined game has revealed, as tiles to draw. */
+/** Exports for the tiles of a joined game's revealed rooms. */
 import { MOST_BYTES } from "../../site/engine/records/limits.ts";
 import { Q9_DRLG_CLIENT_ROOM_INFO } from "../../site/engine/records/terrain.ts";
 import type { LaidTiles } from "../client/tiles.ts";
@@ -7,7 +7,7 @@ import type { EngineMemory } from "../memory.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
-/** Writes NUL-ended texts back to back and answers how many of them found room. */
+/** Writes NUL-terminated strings back to back and returns how many fitted. */
 export function writeFileList(
   memory: EngineMemory,
   address: number,
@@ -39,13 +39,13 @@ export const mapExports = ({ memory, data, joined }: EngineContext): Exports => 
   let laid = NONE;
   let laidFor = "";
 
-  /** The page asks for a list piece by piece, and again only after the revision has moved. */
+  /** Cached: the page reads the list in pieces, and again only after the revision has changed. */
   function tiles(): LaidTiles {
     const { hero, rooms, world } = joined.client;
     if (!hero) return NONE;
     const wanted = `${world.actsLoaded}:${world.revision}:${hero.guid}`;
     if (wanted !== laidFor) {
-      laid = joined.client.knows.tiles.lay([...rooms.keys()], hero.at);
+      laid = joined.client.staticData.tiles.lay([...rooms.keys()], hero.at);
       laidFor = wanted;
     }
     return laid;

@@ -1,4 +1,4 @@
-/** Messages to the chat server and to the realm, as far as the engine composes them. */
+/** Exports that compose messages to the chat server and to the realm. */
 import { passwordHash, passwordProof } from "../../site/engine/password-hash.ts";
 import { MCP_HEADER, REALM_HANDOFF, SKRN_HEADER, SKRN_LOGON_BODY } from "../../site/engine/records/connection.ts";
 import { i32, joinBytes, raw, record, u8, u16, u32 } from "../../site/lib/record.ts";
@@ -23,7 +23,7 @@ const CHARACTER_LIST = record(4, { most: u32(0) });
 const MOST_CHARACTERS = 8;
 const MCP_SELECTOR = Uint8Array.of(1);
 
-/** The page's buffer for what it has composed. */
+/** Size of the page's buffer for a composed message. */
 const MOST_BYTES = 4096;
 
 export const onlineExports = ({ memory }: EngineContext): Exports => {

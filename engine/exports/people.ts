@@ -1,4 +1,4 @@
-/** What townspeople say, and which row their menus gain. */
+/** Exports for townspeople's speech and the extra rows of their menus. */
 import { NPC_HANDLER } from "../../site/engine/values.ts";
 import { PEOPLE } from "../rules/house-rules.ts";
 import type { EngineContext, Exports } from "./exports.ts";

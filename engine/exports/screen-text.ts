@@ -36,6 +36,6 @@ export const screenTextExports = ({ memory, data }: EngineContext): Exports => (
     return writeRecords(memory, out, AREA_NAME_LINE, records);
   },
 
-  /** The bar shows while a character is sent to a host, which no road of this engine does. */
+  /** The bar shows while a character is uploaded to a host, which this engine never does. */
   q9_client_loadbar_rects: () => 0,
 });

@@ -1,4 +1,4 @@
-/** The hero of the game inside the engine: where he is, his figures, and his skills by their keys. */
+/** Exports for the hero of the local game: his position, stats and skill hotkeys. */
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import {
   ADVANCEMENT_BLOCK,
@@ -56,7 +56,7 @@ export const sessionHeroExports = ({ memory, data, local, joined }: EngineContex
       const session = hero();
       if (!session) return 0n;
       const { mode, direction, walk, playerClass } = session;
-      const { length, step } = joined.client.knows.playerPace(playerClass, mode);
+      const { length, step } = joined.client.staticData.playerPace(playerClass, mode);
       const { tick } = (local.session as NonNullable<typeof local.session>).server.game;
       return motionBlock(
         Q9_SESSION_MOTION.bytes({

@@ -1,4 +1,4 @@
-/** The hero's things in the game inside the engine: what they are, and the stash that the page keeps more pages of. */
+/** Exports for the items of the local game, and for the stash pages that the page stores itself. */
 
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { MOST_BYTES } from "../../site/engine/records/limits.ts";
@@ -12,14 +12,14 @@ import type { EngineContext, Exports } from "./exports.ts";
 const NO_VENDOR = -1;
 const FAILED = -1;
 const LIMIT = 1;
-/** A section without a thing in it. */
+/** An item section without items. */
 const EMPTY_SECTION = Uint8Array.of(0x4a, 0x4d, 0, 0);
 
-/** What the page keeps of a hero between its stash pages; everything else of him is the game's. */
+/** The stats that the page may set when it changes stash pages. */
 const SETTABLE: ReadonlySet<number> = new Set([STAT.gold]);
 
 export const sessionItemExports = ({ memory, joined, local }: EngineContext): Exports => {
-  /** One of the hero's things, a shop's, or one that lies about. */
+  /** Finds an item of the hero, in a shop, or on the ground. */
   function itemOf(id: number): Item | undefined {
     const { hero, server } = local.session ?? {};
     const lying = server?.game.units.get(id);
@@ -33,18 +33,18 @@ export const sessionItemExports = ({ memory, joined, local }: EngineContext): Ex
     },
     q9_session_item_title(id, out, capacity) {
       const item = itemOf(id);
-      const title = item ? itemTitle(item.bits, joined.client.knows) : "";
+      const title = item ? itemTitle(item.bits, joined.client.staticData) : "";
       return writeLines(memory, out, Math.min(capacity, MOST_BYTES.q9_session_item_title), title);
     },
     q9_session_item_lines(id, out, capacity) {
       const item = itemOf(id);
       const stats = local.session?.hero.stats ?? new Map();
-      const lines = item ? itemLines(item.bits, stats, joined.client.knows) : "";
+      const lines = item ? itemLines(item.bits, stats, joined.client.staticData) : "";
       return writeLines(memory, out, Math.min(capacity, MOST_BYTES.q9_session_item_lines), lines);
     },
     q9_session_item_quality: (id) => itemOf(id)?.bits.quality ?? 0,
     q9_session_item_flags: (id) => itemOf(id)?.bits.flags ?? 0,
-    // Shops are open in joined games alone.
+    // Shops open only in joined games.
     q9_session_item_sell_value: () => NO_VENDOR,
 
     q9_session_stash_gold(what) {

@@ -1,4 +1,4 @@
-/** Where the grids, the slots and the belt lie on the screen, as the tables lay them out. */
+/** Exports for the screen layout of grids, slots and the belt, read from the tables. */
 import { QUEST_RECORD } from "../../site/engine/records/items-people-quests.ts";
 import { BELT_BOXES, INVENTORY_GRID_LAYOUT } from "../../site/engine/records/panels.ts";
 import { BODY_LOC } from "../../site/engine/values.ts";
@@ -74,7 +74,7 @@ export const sessionPanelExports = ({ memory, data, local }: EngineContext): Exp
       return count;
     },
 
-    // Windows open by what the server says.
+    // Windows are opened by server packets instead.
     q9_session_take_waypoint_menu: () => 0,
     q9_session_take_ui_events: () => 0,
     q9_session_quest_record() {

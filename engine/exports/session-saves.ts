@@ -1,4 +1,4 @@
-/** Files that outlive a game: the hero's own, and the map that he has drawn of his ways. */
+/** Exports that write the hero's save file and his automap files. */
 import { MA0_CELL, MA0_CHUNK, MA0_FILE } from "../../site/engine/records/engine-files.ts";
 import { AUTOMAP_SAVE_CELL, type AutomapSaveCell } from "../../site/engine/records/hud.ts";
 import { joinBytes } from "../../site/lib/record.ts";

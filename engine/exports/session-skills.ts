@@ -1,4 +1,4 @@
-/** Skills as the tables describe them, and as the hero of the game inside the engine has them. */
+/** Exports for skill descriptions, and for the skills of the local game's hero. */
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
 import {
@@ -20,7 +20,7 @@ const UNBOUND = -1;
 const SKILL_BITS = 0xfff;
 const LEFT_BIT = 0x8000;
 
-/** Columns of a description, in the order in which its lines are told. */
+/** Columns of a description, in the order of its lines. */
 const LINE_COLUMNS = [
   ...[1, 2, 3, 4, 5, 6].map((n) => `descline${n}`),
   ...[1, 2, 3, 4].map((n) => `dsc2line${n}`),

@@ -1,11 +1,11 @@
-/** Sounds of the hero's own moves and of monsters that stand about. */
+/** Exports for the sounds of the hero's actions and of idle monsters. */
 import type { EngineContext, Exports } from "./exports.ts";
 
-/** Chance that a monster is heard at one question, which comes several times a second. */
+/** Chance of an idle sound per call; the page calls several times a second. */
 const IDLE_CHANCE = 1 / 400;
 
 export const sessionSoundExports = ({ data, joined }: EngineContext): Exports => ({
-  // What units do is told as effects of the joined game.
+  // Units' sounds are reported as effects of the joined game instead.
   q9_session_take_sounds: () => 0,
 
   q9_session_monster_idle_take(guid) {

@@ -1,4 +1,4 @@
-/** The ground around the hero of the game inside the engine, its light and its weather. */
+/** Exports for the tiles, light and weather around the local game's hero. */
 import { MOST_BYTES } from "../../site/engine/records/limits.ts";
 import { ambientLight, HERO_RADIUS, lightAround } from "../client/light.ts";
 import type { LaidTiles } from "../client/tiles.ts";
@@ -20,7 +20,7 @@ export const sessionTerrainExports = ({ memory, data, local, joined }: EngineCon
   function tiles(): LaidTiles | undefined {
     const { hero, server } = local.session ?? {};
     if (!server || !hero?.room) return undefined;
-    const layer = joined.client.knows.tiles;
+    const layer = joined.client.staticData.tiles;
     const wanted = `${local.made}:${hero.room.key}:${layer.houseAt(hero.at)}`;
     if (wanted !== laidFor) {
       const rooms = roomsAround(hero.room.key).filter((key) => server.game.rooms.has(key));
@@ -45,7 +45,7 @@ export const sessionTerrainExports = ({ memory, data, local, joined }: EngineCon
     q9_session_tile_coordlists: () => block("coordLists"),
     q9_session_player_coordlist() {
       const hero = local.session?.hero;
-      return hero ? joined.client.knows.tiles.houseAt(hero.at) : NO_LIST;
+      return hero ? joined.client.staticData.tiles.houseAt(hero.at) : NO_LIST;
     },
     q9_session_level_tile_files: (out, capacity) =>
       writeFileList(memory, out, Math.min(capacity, MOST_BYTES.q9_session_level_tile_files), tiles()?.files ?? []),

@@ -1,6 +1,6 @@
 /**
- * The world of the game inside the engine as it is, not as a client has been told of it: what stands in
- * the rooms around the hero, and how it is drawn. The page shows it until its own join is through.
+ * Exports that read the local game's units straight from the server, for the rooms around the hero. The page draws
+ * them until its own join has completed.
  */
 import { LOCKED, STAT } from "../../site/engine/packets/server-packets.ts";
 import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
@@ -45,7 +45,7 @@ const FALLEN: ReadonlySet<number> = new Set([MONSTER_MODE.DT, MONSTER_MODE.DD]);
 export const sessionWorldExports = ({ memory, data, local, joined }: EngineContext): Exports => {
   const snapshotBlock = keptBlock(memory);
 
-  /** A list that the page reads from an address of its own, its length by another call. */
+  /** A list that the page reads with two calls: one for its address, one for its length. */
   function listing<F extends Fields>(
     layout: RecordLayout<F>,
     most: number,
@@ -74,7 +74,7 @@ export const sessionWorldExports = ({ memory, data, local, joined }: EngineConte
   const ofKind = <Kind extends Unit["kind"]>(kind: Kind) =>
     units().filter((unit): unit is Extract<Unit, { kind: Kind }> => unit.kind === kind);
 
-  /** Everybody's clock follows the game's: nobody tells here when a motion began. */
+  /** All animations follow the game's tick, since the server doesn't record when they began. */
   const clockOf = (pace: Pace, loops: boolean) => frameFields(started(pace, 0, loops), game()?.tick ?? 0);
 
   const rooms = listing(Q9_SESSION_ROOM, MOST_RECORDS.q9_session_rooms, () =>
@@ -129,24 +129,27 @@ export const sessionWorldExports = ({ memory, data, local, joined }: EngineConte
       flags: IN_CLIENT_ROOM,
       components: ["", "LIT"],
       code: data.table("monstats").text(row.classId, "Code"),
-      ...clockOf(joined.client.knows.monsterPace(row.classId, mode), !FALLEN.has(mode)),
+      ...clockOf(joined.client.staticData.monsterPace(row.classId, mode), !FALLEN.has(mode)),
     })),
   );
-  // Missiles are the client's: the game only reckons whom they strike.
+  // Missiles are drawn from the client's state; the server only decides their hits.
   const missiles = listing(MISSILE_ANIMATION_RECORD, MOST_RECORDS.q9_session_units, () => []);
   const objects = listing(OBJECT_PRESENTATION_RECORD, MOST_RECORDS.q9_session_object_presentations, () =>
-    ofKind("object").map((thing) => ({
-      id: thing.guid,
-      classId: thing.row.classId,
-      mode: thing.mode,
-      ...subtile(thing),
-      token: data.table("objects").text(thing.row.classId, "token"),
+    ofKind("object").map((object) => ({
+      id: object.guid,
+      classId: object.row.classId,
+      mode: object.mode,
+      ...subtile(object),
+      token: data.table("objects").text(object.row.classId, "token"),
       componentMask: 0xffff,
       inClientRoom: 1,
-      selectable: Number(thing.row.selectable[thing.mode] === true),
-      portalLevel: thing.row.operate === "portal" ? thing.detail : 0,
-      locked: Number(thing.row.operate === "open" && thing.detail === LOCKED),
-      ...clockOf(joined.client.knows.objectPace(thing.row.classId, thing.mode), loops(thing.row.classId, thing.mode)),
+      selectable: Number(object.row.selectable[object.mode] === true),
+      portalLevel: object.row.operate === "portal" ? object.detail : 0,
+      locked: Number(object.row.operate === "open" && object.detail === LOCKED),
+      ...clockOf(
+        joined.client.staticData.objectPace(object.row.classId, object.mode),
+        loops(object.row.classId, object.mode),
+      ),
     })),
   );
   const loops = (classId: number, mode: number) => data.table("objects").number(classId, `loop${mode}`) === 1;
@@ -261,7 +264,7 @@ export const sessionWorldExports = ({ memory, data, local, joined }: EngineConte
       if (unit?.kind !== "monster") return UNKNOWN;
       return { [STAT.life]: unit.life * 256, [STAT.lifeMax]: unit.lifeMax * 256 }[wanted] ?? UNKNOWN;
     },
-    // States are told to clients as they begin, and none begins twice.
+    // States are sent to clients when they begin, and none begins twice.
     q9_session_state_set_seq: () => 0,
   };
 };

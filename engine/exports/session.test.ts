@@ -17,7 +17,7 @@ const restore = (file: Uint8Array) =>
   engine.withBytes(file, (at) => engine.call("q9_session_create_from_save", BigInt(at), file.length, 0));
 const snapshot = () => SESSION_SNAPSHOT_HEADER.read(engine.view(engine.address("q9_session_snapshot"), 68));
 
-test("a hero is saved, and comes back to the same map with the same things", () => {
+test("a hero is saved, and comes back to the same map with the same items", () => {
   assert.equal(engine.address("q9_session_snapshot"), 0, "there is no game yet");
   engine.call("q9_session_set_character_name", "Tova");
   engine.call("q9_session_set_client_flags", 1, 0);

@@ -1,4 +1,4 @@
-/** A game's life inside the engine: making it for a new or a saved hero, running it and ending it. */
+/** Exports for the local game's lifecycle: creating it for a new or saved hero, ticking it and ending it. */
 import { SAVE_FLAG } from "../../site/engine/records/engine-files.ts";
 import { periodOfDay } from "../rules/daylight.ts";
 import type { EngineContext, Exports } from "./exports.ts";

@@ -1,4 +1,4 @@
-/** Which sounds units make when they step, strike, are struck and die. */
+/** Exports for units' sounds: footsteps, attacks, hits and deaths. */
 import { SOUND_EVENT } from "../../site/engine/records/sounds.ts";
 import { MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import type { EngineContext, Exports } from "./exports.ts";
@@ -12,7 +12,7 @@ const EVENT_SOUNDS: Readonly<Record<number, string>> = {
   [SOUND_EVENT.shrine]: "shrine",
 };
 
-/** What a cue is, for whoever logs it; no rule depends on it. */
+/** The kind of a cue, used only for logging. */
 const CUE = Object.freeze({ impact: 1, hit: 2, death: 3, attack: 4, swing: 7 });
 
 interface Cue {
@@ -41,14 +41,14 @@ const ACTION_CUES = { attack: CUE.attack, hurt: CUE.hit, death: CUE.death };
 const WALKING: ReadonlySet<number> = new Set([MONSTER_MODE.WL, MONSTER_MODE.RN]);
 
 export const unitSoundExports = ({ data }: EngineContext): Exports => {
-  /** The rows that the last question brought, which the page then reads one by one. */
+  /** The result of the last query, which the page then reads row by row. */
   let cues: readonly Cue[] = [];
 
   /** A sound without a row is none. */
   const rowOf = (name: string) => (name === "" ? 0 : Math.max(0, data.table("Sounds").find("Sound", name)));
   const voiceOf = (classId: number, event: string) => rowOf(data.table("monstats").text(classId, event));
 
-  const answer = (found: readonly Cue[]) => {
+  const storeCues = (found: readonly Cue[]) => {
     cues = found.filter(({ row }) => row > 0);
     return cues.length;
   };
@@ -65,14 +65,14 @@ export const unitSoundExports = ({ data }: EngineContext): Exports => {
     q9_client_unit_mode_sounds(type, _id, classId, _typeFlags, _superUnique, mode, hitClass, weapon) {
       const isPlayer = type === UNIT_TYPE.player;
       const action = (isPlayer ? PLAYER_ACTIONS : MONSTER_ACTIONS)[mode];
-      if (!action) return answer([]);
-      // An empty hand cuts no air.
-      if (isPlayer && action === "attack") return answer(weapon ? [{ row: rowOf("swing"), kind: CUE.swing }] : []);
+      if (!action) return storeCues([]);
+      // An unarmed attack has no swing sound.
+      if (isPlayer && action === "attack") return storeCues(weapon ? [{ row: rowOf("swing"), kind: CUE.swing }] : []);
       const voice = isPlayer ? rowOf(`hero_${action}`) : voiceOf(classId, action);
       const struck = action === "attack" ? [] : impact(hitClass);
-      return answer([...struck, { row: voice, kind: ACTION_CUES[action] }]);
+      return storeCues([...struck, { row: voice, kind: ACTION_CUES[action] }]);
     },
-    q9_client_unit_impact_sounds: (_type, _classId, hitClass) => answer(impact(hitClass)),
+    q9_client_unit_impact_sounds: (_type, _classId, hitClass) => storeCues(impact(hitClass)),
     q9_client_unit_mode_sound_at: (index) => {
       const cue = cues[index];
       return cue ? (cue.kind << 16) | cue.row : 0;

@@ -23,6 +23,6 @@ test("a flood of packets causes no unbounded replies", () => {
   const bytes = player.connection.take().length;
   assert.ok(bytes < 100_000 && player.connection.take().length === 0, `${bytes} bytes are owed`);
   server.tick();
-  player.hear();
+  player.receive();
   assert.equal(player.connection.receive(request), 1, "the next tick he is heard again");
 });

@@ -123,9 +123,9 @@ const newClient = (hero: Hero): Client => ({
   queue: [],
   rooms: new Set(),
   levelShown: -1,
-  told: new Map(),
-  toldResources: "",
-  toldSkills: "",
+  sentStats: new Map(),
+  sentResources: "",
+  sentSkills: "",
   handledThisTick: 0,
 });
 

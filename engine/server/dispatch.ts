@@ -79,14 +79,14 @@ const HANDLERS: PacketHandlers = {
 };
 
 /** Packets that the connection handles itself, because they open or close it. */
-const BY_THE_LINE: ReadonlySet<PacketName> = new Set(["logon", "enterGame", "leaveGame"]);
+const HANDLED_BY_CONNECTION: ReadonlySet<PacketName> = new Set(["logon", "enterGame", "leaveGame"]);
 
 /** The only packets accepted from a dead hero. */
 const WHILE_DOWN: ReadonlySet<PacketName> = new Set([
   ...(["respawn", "ping", "chat", "filmEnd", "relation", "party", "button"] as const),
 ]);
 
-export const hasHandler = (name: PacketName): boolean => name in HANDLERS || BY_THE_LINE.has(name);
+export const hasHandler = (name: PacketName): boolean => name in HANDLERS || HANDLED_BY_CONNECTION.has(name);
 
 /** Runs a packet's handler and sends the hero's resulting changes; returns false when the packet was refused. */
 export function handlePacket(game: Game, hero: Hero, name: PacketName, packet: unknown): boolean {

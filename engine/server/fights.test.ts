@@ -21,8 +21,8 @@ test("a killed monster dies visibly, drops loot and gives experience", () => {
   const player = newPlayer(server, "Tova");
   const husk = findUnit(server, "monster", ({ row }) => row.name === "husk");
   slay(server, player, husk);
-  const heard = player.wait(60).filter(({ packet }) => "guid" in packet && packet.guid === husk.guid);
-  const modes = heard.flatMap(({ packet }) => ("mode" in packet ? [packet.mode] : []));
+  const received = player.wait(60).filter(({ packet }) => "guid" in packet && packet.guid === husk.guid);
+  const modes = received.flatMap(({ packet }) => ("mode" in packet ? [packet.mode] : []));
   assert.equal(modes.at(-1), MONSTER_MODE.DD);
   assert.ok((stat(player, STAT.experience) ?? 0) >= husk.row.experience);
   assert.equal(player.send("leftSkillOnUnit", monsterNamed(husk)), 0, "the dead are left in peace");
@@ -38,8 +38,8 @@ test("monsters kill a hero; he respawns in the town and recovers his items", () 
   player.hero.stats.set(STAT.gold, 1000);
   const weapon = itemOf(player, "hax");
   assert.equal(player.send("respawn", {}), 0, "the living don't rise");
-  const heard = player.wait(25 * 120);
-  const falls = heard
+  const received = player.wait(25 * 120);
+  const falls = received
     .filter(({ name }) => name === "playerDown")
     .map(({ packet }) => "selector" in packet && packet.selector);
   assert.deepEqual(falls.slice(0, 2), [8, 9]);
@@ -52,12 +52,12 @@ test("monsters kill a hero; he respawns in the town and recovers his items", () 
   assert.ok(corpse.items.has(weapon.guid) && !player.hero.items.has(weapon.guid));
   player.send("respawn", {});
   assert.equal(player.hero.room?.level, 1);
-  player.hear();
+  player.receive();
   standBeside(server, player, corpse);
   assert.equal(player.send("interact", { type: UNIT_TYPE.player, guid: corpse.guid }), 1);
   assert.equal(weapon.bits.bodyLoc, BODY_LOC.rightArm);
   assert.equal(player.hero.corpses.size, 0);
-  assert.ok(player.hear().some(({ name }) => name === "corpse"));
+  assert.ok(player.receive().some(({ name }) => name === "corpse"));
 });
 
 test("missiles fly to their target and cost mana", () => {

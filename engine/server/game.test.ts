@@ -80,11 +80,11 @@ test("a hireling follows, fights and can be resurrected", () => {
   player.send("interact", monsterNamed(captain));
   player.send("npcChatStart", monsterNamed(captain));
   player.send("request", { action: 3, person: captain.guid, third: player.hero.guid });
-  const heard = player.hear();
-  assert.deepEqual(namesOf(heard).slice(-2), ["hireListBegins", "hireOffer"]);
-  const offer = heard.at(-1)?.packet as { name: number };
+  const received = player.receive();
+  assert.deepEqual(namesOf(received).slice(-2), ["hireListBegins", "hireOffer"]);
+  const offer = received.at(-1)?.packet as { name: number };
   player.send("hire", { person: captain.guid, name: offer.name });
-  assert.deepEqual(namesOf(player.hear()), [
+  assert.deepEqual(namesOf(player.receive()), [
     "assignPet",
     "assignMonster",
     "ownedItem",
@@ -109,7 +109,7 @@ test("the road to another act unloads one and loads the other", () => {
   const server = createGameServer({ readFile, seed: 7, difficulty: 0 });
   const player = newPlayer(server, "Tova");
   assert.ok(travelTo(server.game, player.hero, 40));
-  const names = namesOf(player.hear());
+  const names = namesOf(player.receive());
   const inOrder = ["hideRoom", "unloadComplete", "loadAct", "revealRoom", "reassignUnit", "loadComplete"] as const;
   const places = inOrder.map((name) => names.lastIndexOf(name));
   assert.deepEqual(

@@ -46,11 +46,11 @@ export interface Client {
   /** Level of the room that was revealed last. */
   levelShown: number;
   /** Stats as they were last sent. */
-  readonly told: Map<number, number>;
+  readonly sentStats: Map<number, number>;
   /** Life, mana and stamina as they were last sent. */
-  toldResources: string;
+  sentResources: string;
   /** Skills as they were last sent. */
-  toldSkills: string;
+  sentSkills: string;
   handledThisTick: number;
 }
 

@@ -19,7 +19,7 @@ const CURRENT: ReadonlySet<number> = new Set(RESOURCES.map(([now]) => now));
 const LEVEL_UP_EVENT = 2;
 
 /** The stats sent to a client, in the order in which they are first sent. */
-const TOLD: readonly number[] = [
+const SENT_STATS: readonly number[] = [
   ...[STAT.life, STAT.lifeMax, STAT.mana, STAT.manaMax, STAT.stamina, STAT.staminaMax, STAT.level, STAT.experience],
   ...[STAT.strength, STAT.energy, STAT.dexterity, STAT.vitality, STAT.statPoints, STAT.skillPoints],
   ...[STAT.gold, STAT.stashGold, STAT.attackRating, STAT.damageMin, STAT.damageMax, STAT.defence],
@@ -39,11 +39,11 @@ export function updateDerivedStats(game: Game, hero: Hero): void {
 export function sendStats(hero: Hero): void {
   const { client } = hero;
   if (client === null) return;
-  for (const id of TOLD) {
+  for (const id of SENT_STATS) {
     const value = derivedStat(hero, id) >>> 0;
-    const known = client.told.get(id);
+    const known = client.sentStats.get(id);
     if (known === value || (known !== undefined && CURRENT.has(id))) continue;
-    client.told.set(id, value);
+    client.sentStats.set(id, value);
     send(client, SERVER_PACKETS.stat.compose({ stat: id, value }));
   }
 }
@@ -53,8 +53,8 @@ export function sendResources(hero: Hero): void {
   const { client } = hero;
   const [life, mana, stamina] = RESOURCES.map(([now]) => stat(hero, now)) as [number, number, number];
   const said = `${life},${mana},${stamina}`;
-  if (client === null || said === client.toldResources) return;
-  client.toldResources = said;
+  if (client === null || said === client.sentResources) return;
+  client.sentResources = said;
   send(client, SERVER_PACKETS.resources.compose({ life, mana, stamina }));
 }
 

@@ -41,7 +41,7 @@ test("a smith sells at his own price, whatever the packet says", () => {
   standBeside(server, player, smith);
   player.hero.stats.set(STAT.gold, 100);
   player.send("interact", monsterNamed(smith));
-  assert.deepEqual(namesOf(player.hear()).slice(0, 2), ["unitMode", "speech"]);
+  assert.deepEqual(namesOf(player.receive()).slice(0, 2), ["unitMode", "speech"]);
   player.send("npcChatStart", monsterNamed(smith));
   player.send("npcChatStart", monsterNamed(smith));
   player.send("request", { action: 1, person: smith.guid, third: 0 });
@@ -51,7 +51,7 @@ test("a smith sells at his own price, whatever the packet says", () => {
 
   const buy = (guid = 0) => {
     player.send("buy", { person: smith.guid, item: guid, deal: 0, cost: 0 });
-    return player.hear().find(({ name }) => name === "deal")?.packet as { result: number; gold: number };
+    return player.receive().find(({ name }) => name === "deal")?.packet as { result: number; gold: number };
   };
   assert.deepEqual(buy(ware("wsd")?.guid), { result: 9, guid: ware("wsd")?.guid, gold: 100 });
   const hatchet = ware("hax")?.guid as number;
@@ -68,8 +68,8 @@ test("belt potions can be drunk, the cube transmutes, and the stash opens only f
   const server = newServer();
   const player = newPlayer(server, "Tova");
   player.hero.stats.set(STAT.life, 256);
-  const draught = itemOf(player, "hp1");
-  player.send("useBeltItem", { item: draught.guid, onHireling: 0 });
+  const potion = itemOf(player, "hp1");
+  player.send("useBeltItem", { item: potion.guid, onHireling: 0 });
   assert.equal(stat(player, STAT.life), 46 * 256);
 
   const cube = itemOf(player, "box");
@@ -107,9 +107,9 @@ test("items combine: a gem in a socket, a scroll in a book, potions in the cube"
 
   const cube = give(server, player, "box");
   for (const code of ["hp1", "mp1"]) {
-    const draught = give(server, player, code);
-    lift(draught);
-    player.send("itemToCube", { cursor: draught.guid, target: cube.guid });
+    const potion = give(server, player, code);
+    lift(potion);
+    player.send("itemToCube", { cursor: potion.guid, target: cube.guid });
   }
   player.send("button", { button: WINDOW_BUTTON.transmute, amountHigh: 0, amountLow: 0 });
   assert.equal(itemOf(player, "rvs").bits.page, ITEM_PAGE.cube);
@@ -121,7 +121,7 @@ test("items combine: a gem in a socket, a scroll in a book, potions in the cube"
     "nobody wears what he can't read",
   );
   const scroll = itemOf(player, "ids");
-  player.hear();
+  player.receive();
   player.send("useItem", { item: scroll.guid, x: 0, y: 0 });
   player.send("useOnItem", { target: ring.guid, armed: scroll.guid });
   assert.deepEqual(

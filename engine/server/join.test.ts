@@ -16,21 +16,21 @@ const identity = { name: "Tova", playerClass: 4, hardcore: false, expansion: tru
 test("a join sends the hero first, then his rooms, then the world", () => {
   const server = newServer();
   const player = joinGame(server, server.createHero(identity));
-  assert.deepEqual(namesOf(player.hear()), ["gameFlags", "loading", "logonAccepted"]);
+  assert.deepEqual(namesOf(player.receive()), ["gameFlags", "loading", "logonAccepted"]);
   assert.deepEqual(namesOf(player.wait(3)), [], "nothing comes before the client enters");
   for (let i = 0; i < 100; i++) assert.equal(player.send("questLogRequest", {}), 0, "and nothing is answered");
   player.send("enterGame", {});
-  const heard = player.hear();
+  const received = player.receive();
   const order = ["assignPlayer", "selectHero", "loadAct", "revealRoom", "loadComplete", "stat"];
-  assert.deepEqual(namesOf(heard).slice(0, order.length), order);
+  assert.deepEqual(namesOf(received).slice(0, order.length), order);
   for (const name of ["skills", "selectSkill", "quests", "questStates", "item", "roster", "assignObject"] as const) {
     assert.ok(
-      heard.some((one) => one.name === name),
+      received.some((one) => one.name === name),
       name,
     );
   }
   assert.equal(player.send("enterGame", {}), 0, "entering twice is nothing new");
-  assert.deepEqual(player.hear(), []);
+  assert.deepEqual(player.receive(), []);
 });
 
 test("a logon for somebody else's hero gets only a refusal and closes the connection", () => {
@@ -48,10 +48,10 @@ test("players see each other come, walk and leave", () => {
   const server = newServer();
   const first = newPlayer(server, "Tova");
   const second = newPlayer(server, "Odo", { playerClass: 1 });
-  const heard = first.hear();
-  const assigned = heard.find((one) => one.name === "assignPlayer");
+  const received = first.receive();
+  const assigned = received.find((one) => one.name === "assignPlayer");
   assert.equal(assigned && "name" in assigned.packet && assigned.packet.name, "Odo");
-  assert.ok(heard.some(({ name }) => name === "roster"));
+  assert.ok(received.some(({ name }) => name === "roster"));
 
   const { x, y } = subtileOf(second.hero.at);
   const goal = { x: x + 3, y: y + 2 };
@@ -74,7 +74,7 @@ test("players see each other come, walk and leave", () => {
   second.send("leaveGame", {});
   assert.equal(second.connection.isOpen, false);
   server.removeHero(second.hero);
-  assert.deepEqual(namesOf(first.hear()), ["playerLeft", "eventLine", "removeUnit"]);
+  assert.deepEqual(namesOf(first.receive()), ["playerLeft", "eventLine", "removeUnit"]);
   assert.ok(server.saveHero(second.hero).length > 0, "the hero can still be saved");
 });
 
@@ -89,7 +89,7 @@ test("a hero walks out of the town, over the field and down the stair, and alway
   let shown = 0;
   const roomName = ({ x, y }: Point) => `${x},${y}`;
   const follow = () => {
-    for (const { name, packet } of player.hear()) {
+    for (const { name, packet } of player.receive()) {
       if (name === "revealRoom") {
         held.add(roomName(packet as Point));
         shown = (packet as { level: number }).level;
@@ -106,9 +106,9 @@ test("a hero walks out of the town, over the field and down the stair, and alway
 
   assert.equal(player.send("interact", { type: UNIT_TYPE.tile, guid: stair.guid }), 1);
   assert.equal(player.hero.room?.level, 3);
-  const heard = player.hear();
-  assert.deepEqual(namesOf(heard)[0], "reassignUnit");
-  assert.ok(heard.some(({ name }) => name === "hideRoom"));
+  const received = player.receive();
+  assert.deepEqual(namesOf(received)[0], "reassignUnit");
+  assert.ok(received.some(({ name }) => name === "hideRoom"));
   assert.equal(player.send("interact", { type: UNIT_TYPE.tile, guid: stair.guid }), 0, "he has left that stair behind");
 });
 

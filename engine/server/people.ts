@@ -70,7 +70,7 @@ function layOutGoods(game: Game, hero: Hero, talk: Talk): void {
   }
 }
 
-function answer(hero: Hero, result: number, guid: number): void {
+function sendDealResult(hero: Hero, result: number, guid: number): void {
   send(hero.client, SERVER_PACKETS.deal.compose({ result, guid, gold: stat(hero, STAT.gold) }));
 }
 
@@ -185,14 +185,14 @@ export const PEOPLE_HANDLERS: PacketHandlers = {
     const talk = talkWith(hero, person);
     const ware = talk?.goods.get(item);
     if (!talk || !ware) return false;
-    answer(hero, buy(game, hero, talk, ware, deal >= BUY_FLAG.many), item);
+    sendDealResult(hero, buy(game, hero, talk, ware, deal >= BUY_FLAG.many), item);
     return true;
   },
 
   sell(game, hero, { person, item }) {
     const talk = talkWith(hero, person);
     if (!talk || !does(talk.person).sells) return false;
-    answer(hero, sell(game, hero, hero.items.get(item)), item);
+    sendDealResult(hero, sell(game, hero, hero.items.get(item)), item);
     return true;
   },
 
@@ -202,7 +202,7 @@ export const PEOPLE_HANDLERS: PacketHandlers = {
     const all = item === 0 && durability === REPAIR_ALL;
     const items = all ? [...hero.items.values()] : [hero.items.get(item)];
     const worn = items.filter((one) => one !== undefined).filter(({ bits }) => needsRepair(bits));
-    answer(hero, repair(game, hero, worn), item);
+    sendDealResult(hero, repair(game, hero, worn), item);
     return true;
   },
 
@@ -210,7 +210,7 @@ export const PEOPLE_HANDLERS: PacketHandlers = {
     const talk = talkWith(hero, person);
     if (!talk) return false;
     const offer = talk.offers.find((one) => one.name === name);
-    answer(hero, hire(game, hero, offer), name);
+    sendDealResult(hero, hire(game, hero, offer), name);
     return true;
   },
 

@@ -12,7 +12,7 @@ const data = await sampleGameData();
 function twoPlayers() {
   const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
   const [tova, odo] = [newPlayer(server, "Tova"), newPlayer(server, "Odo", { playerClass: 1 })];
-  tova.hear();
+  tova.receive();
   return { server, tova, odo };
 }
 const notices = (player: Player) =>
@@ -21,10 +21,10 @@ const notices = (player: Player) =>
 test("chat from a silenced player is not delivered", () => {
   const { tova, odo } = twoPlayers();
   const say = (kind: number, name: string) => odo.send("chat", { kind, language: 0, text: "hello", name });
-  const heard = () => tova.receiveOnly("chat").map(({ text }) => text);
+  const received = () => tova.receiveOnly("chat").map(({ text }) => text);
   say(CHAT_KIND.said, "");
   say(CHAT_KIND.whisper, "tova");
-  assert.deepEqual(heard(), ["hello", "hello"]);
+  assert.deepEqual(received(), ["hello", "hello"]);
 
   tova.send("relation", { relation: RELATION.hear, on: 1, guid: odo.hero.guid });
   assert.deepEqual(
@@ -33,9 +33,9 @@ test("chat from a silenced player is not delivered", () => {
   );
   say(CHAT_KIND.said, "");
   odo.send("overheadLine", { kind: 0, language: 0, text: "hello", name: "" });
-  odo.hear();
+  odo.receive();
   say(CHAT_KIND.whisper, "Tova");
-  assert.deepEqual(heard(), []);
+  assert.deepEqual(received(), []);
   assert.deepEqual(notices(odo), [`kind ${EVENT_LINE.notListening}`]);
 });
 

@@ -46,7 +46,7 @@ test("a stash page is replaced completely or not at all", () => {
   assert.equal(server.fillStash(hero, first.slice(0, -1)), false);
   assert.equal(server.fillStash(hero, first), true);
   assert.deepEqual(server.readStash(hero), first);
-  assert.ok(player.hear().some(({ name }) => name === "item"));
+  assert.ok(player.receive().some(({ name }) => name === "item"));
 });
 
 test("a damaged save file is refused with its reason", () => {

@@ -40,8 +40,8 @@ export function sendSkills(hero: Hero): void {
   if (client === null) return;
   const packet = SERVER_PACKETS.skills.compose({ guid: hero.guid, entries: heldSkills(hero) });
   const said = packet.join();
-  if (said === client.toldSkills) return;
-  client.toldSkills = said;
+  if (said === client.sentSkills) return;
+  client.sentSkills = said;
   send(client, packet);
 }
 

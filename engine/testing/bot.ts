@@ -6,7 +6,7 @@
 import { NPC_REQUEST } from "../../site/engine/packets/client-packets.ts";
 import { NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, ITEM_PAGE, OBJECT_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
-import { ANSWER, isIdle, moveTo, moveToUnit, PLAN, planOf, skillOnUnit } from "../client/actions.ts";
+import { ACTION_RESULT, isIdle, moveTo, moveToUnit, PLAN, planOf, skillOnUnit } from "../client/actions.ts";
 import { isClear, type Point, subtileOf } from "../map/paths.ts";
 import { QUEST } from "../rules/house-rules.ts";
 import { isTown } from "../rules/towns.ts";
@@ -47,7 +47,7 @@ const carried = ({ player }: Bot, code: string) =>
 
 function click({ player }: Bot, point: Point): void {
   const goal = subtileOf(point);
-  if (moveTo(player.client, goal, true) === ANSWER.started) player.send("runTo", goal);
+  if (moveTo(player.client, goal, true) === ACTION_RESULT.started) player.send("runTo", goal);
 }
 
 /** Walks toward a point in this level or in one that can be reached on foot. */
@@ -134,11 +134,11 @@ const fight: Habit = (bot) => {
   for (const left of [false, true]) {
     if (planOf(client, left, unit) === PLAN.walkFirst) continue;
     if (!left && hero.selected.right === ATTACK) continue;
-    if (skillOnUnit(client, left, unit) !== ANSWER.started) continue;
+    if (skillOnUnit(client, left, unit) !== ACTION_RESULT.started) continue;
     player.send(left ? "leftSkillOnUnit" : "rightSkillOnUnit", unit);
     return true;
   }
-  if (moveToUnit(client, unit, true) === ANSWER.started) player.send("runToUnit", unit);
+  if (moveToUnit(client, unit, true) === ACTION_RESULT.started) player.send("runToUnit", unit);
   return true;
 };
 

@@ -31,7 +31,7 @@ export function playBothSides(data: GameData, server: GameServer, hero: Hero) {
     },
     /** Delivers all the server's queued packets to the client. */
     listen(): void {
-      joined.hear(take());
+      joined.receive(take());
     },
     send<Name extends ClientName>(name: Name, values: PacketOf<(typeof CLIENT_PACKETS)[Name]>): number {
       const taken = connection.receive((CLIENT_PACKETS[name].compose as (all: unknown) => Uint8Array)(values));
@@ -50,7 +50,7 @@ export function playBothSides(data: GameData, server: GameServer, hero: Hero) {
     name: hero.name,
   });
   connection.receive(CLIENT_PACKETS.enterGame.compose({}));
-  assert.ok(joined.hear(take()) > GREETING, "the client takes the join in");
+  assert.ok(joined.receive(take()) > GREETING, "the client takes the join in");
   return player;
 }
 

@@ -197,7 +197,7 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     }
     const hero = server.loadHero(guest.file as Uint8Array);
     assert.ok(typeof hero !== "number", `the file of ${guest.player.hero.name} is refused with ${hero}`);
-    assert.deepEqual(belongings(hero), guest.owns, "somebody came back without his things");
+    assert.deepEqual(belongings(hero), guest.owns, "somebody came back without his items");
     // The fallen get up meanwhile.
     if (isAlive(before)) assert.deepEqual(server.saveHero(hero), guest.file, "a hero came back another");
     // Some disconnect before they have joined.

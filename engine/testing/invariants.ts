@@ -52,7 +52,7 @@ function checkHero(game: Game, hero: Hero): void {
   const taken = new Set<string>();
   for (const item of hero.items.values()) {
     for (const place of placesOf(game, hero, item)) {
-      assert.ok(!taken.has(place), `${hero.name} has two things at ${place}`);
+      assert.ok(!taken.has(place), `${hero.name} has two items at ${place}`);
       taken.add(place);
     }
   }

@@ -55,21 +55,21 @@ export function joinGame(server: GameServer, hero: Hero) {
     send: <Name extends ClientName>(name: Name, values: PacketOf<(typeof CLIENT_PACKETS)[Name]>): number =>
       connection.receive((CLIENT_PACKETS[name].compose as (all: unknown) => Uint8Array)(values)),
     /** Returns the packets received since the last call. */
-    hear(): Received[] {
-      const heard: Received[] = [];
-      for (let bytes = connection.take(); bytes.length > 0; bytes = connection.take()) heard.push(...cut(bytes));
-      return heard;
+    receive(): Received[] {
+      const received: Received[] = [];
+      for (let bytes = connection.take(); bytes.length > 0; bytes = connection.take()) received.push(...cut(bytes));
+      return received;
     },
     /** The same, but only packets of one kind. */
     receiveOnly: <Name extends ServerName>(name: Name): Received<Name>["packet"][] =>
       player
-        .hear()
-        .filter((heard): heard is Received<Name> => heard.name === name)
+        .receive()
+        .filter((received): received is Received<Name> => received.name === name)
         .map(({ packet }) => packet),
     /** Runs the game for some ticks and returns the packets received meanwhile. */
     wait(ticks: number): Received[] {
       for (let i = 0; i < ticks; i++) server.tick();
-      return player.hear();
+      return player.receive();
     },
   };
   player.send("logon", {
@@ -87,8 +87,8 @@ export function joinGame(server: GameServer, hero: Hero) {
 export type Player = ReturnType<typeof joinGame>;
 
 /** The packets' names in order, with consecutive repeats collapsed. */
-export const namesOf = (heard: readonly Received[]): readonly string[] =>
-  heard.map(({ name }) => name).filter((name, i, all) => name !== all[i - 1]);
+export const namesOf = (received: readonly Received[]): readonly string[] =>
+  received.map(({ name }) => name).filter((name, i, all) => name !== all[i - 1]);
 
 /** A new hero in the town, with the packets of his join already consumed. */
 export function newPlayer(server: GameServer, name: string, identity: Partial<HeroIdentity> = {}): Player {
@@ -97,7 +97,7 @@ export function newPlayer(server: GameServer, name: string, identity: Partial<He
     server.createHero({ name, playerClass: BARBARIAN, hardcore: false, expansion: true, ...identity }),
   );
   player.send("enterGame", {});
-  player.hear();
+  player.receive();
   return player;
 }
 
@@ -121,7 +121,7 @@ export function standBeside(server: GameServer, player: Player, unit: Unit): voi
   const level = server.game.ground.levels.get(unit.room?.level ?? -1);
   assert.ok(level);
   travel(server.game, player.hero, level, openSpot(server.game, unit.at, 1));
-  player.hear();
+  player.receive();
 }
 
 export const person = (server: GameServer, name: string): Monster =>

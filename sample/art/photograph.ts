@@ -76,7 +76,7 @@ export function photograph(solids: readonly Solid[], view: View = {}): Photograp
     points: project(points, shadowScale, KEY_ACROSS, KEY_DOWN, KEY),
   }));
   const shadow = planeAround(lit, 1, false);
-  for (const thing of lit) fill(shadow, thing, 0);
+  for (const model of lit) fill(shadow, model, 0);
 
   return develop(plane, surfaces, { turn, scale, samples, hollow, lamps, shadow, shadowScale });
 }

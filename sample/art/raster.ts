@@ -51,9 +51,9 @@ export function project(points: Float32Array, scale: number, across: Point, down
 }
 
 /** A plane that encloses all projected solids, its corner on a whole pixel. */
-export function planeAround(things: readonly Projected[], samples: number, withSurfaces: boolean): Plane {
+export function planeAround(models: readonly Projected[], samples: number, withSurfaces: boolean): Plane {
   let [left, top, right, bottom] = [0, 0, 1, 1];
-  for (const { points } of things) {
+  for (const { points } of models) {
     for (let i = 0; i < points.length; i += 3) {
       left = Math.min(left, points[i]!);
       right = Math.max(right, points[i]!);

@@ -17,10 +17,10 @@ const UP: Point = [0, 0, 1];
 /** In the bag: as large as its cells allow. */
 function inBag({ columns, rows, solids, upright }: Item): Picture {
   const [width, height] = [columns * CELL, rows * CELL];
-  const thing = upright ? solids : faced(solids);
-  const first = photograph(thing, { samples: 1 }).painting;
+  const model = upright ? solids : faced(solids);
+  const first = photograph(model, { samples: 1 }).painting;
   const scale = Math.min(1.25, (width - 2) / (first.width - 2), (height - 2) / (first.height - 2));
-  const { painting } = photograph(thing, { scale, samples: 3, hollow: 4 });
+  const { painting } = photograph(model, { scale, samples: 3, hollow: 4 });
   const result = picture(width, height);
   lay(
     result,

@@ -10,10 +10,10 @@ import { box } from "./shapes.ts";
 import { cast, FINE, inset, lit, slab, stamp, straps } from "./slab.ts";
 
 function silhouette({ solids }: Item, left: number, bottom: number, width: number, height: number): Picture {
-  const thing = faced(solids);
-  const first = photograph(thing, { samples: 1 }).painting;
+  const model = faced(solids);
+  const first = photograph(model, { samples: 1 }).painting;
   const scale = Math.min((width - 8) / first.width, (height - 8) / first.height, 1.3);
-  const shape = toCanvas(photograph(thing, { scale: scale * FINE, samples: 1 }).painting);
+  const shape = toCanvas(photograph(model, { scale: scale * FINE, samples: 1 }).painting);
   const top = bottom - height + 1;
   const stone = slab([left, top, width, height]);
   stone.cover.fill(0);

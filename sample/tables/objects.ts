@@ -46,7 +46,7 @@ export const OBJECT_MOTIONS: Readonly<Record<string, Readonly<Record<number, Mod
   stash: { [NEUTRAL]: still(true) },
 };
 
-/** Light and flat things throw no shadow. */
+/** Lights and flat objects cast no shadow. */
 const SHADOWLESS = new Set(["portal", "waypoint"]);
 
 function modeCells(name: string): TableRow {

@@ -1,4 +1,4 @@
-/** Where the boxes of the panels lie: grids, worn things and belts, for the small frame and for the large one. */
+/** Where the boxes of the panels lie: grids, equipment slots and belts, for the small frame and for the large one. */
 import type { TableRow } from "../writers/tables.ts";
 import { type DataTable, series } from "./data-table.ts";
 
