@@ -230,3 +230,14 @@ export const TEXT_COLOUR = Object.freeze({
 export function facingOf(dx: number, dy: number): number {
   return Math.round((32 / Math.PI) * Math.atan2(dy - dx, dx + dy)) & 63;
 }
+
+/** English class names, by `PLAYER_CLASS`. */
+export const PLAYER_CLASS_NAMES: readonly string[] = Object.freeze([
+  "Amazon",
+  "Sorceress",
+  "Necromancer",
+  "Paladin",
+  "Barbarian",
+  "Druid",
+  "Assassin",
+]);

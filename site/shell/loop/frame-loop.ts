@@ -20,6 +20,12 @@ export function startFrameLoop(shell: Shell): void {
 
 function frame(shell: Shell, now: number): void {
   const { loop, page } = shell;
+  if (shell.game.sessionEntering) {
+    // The canvas keeps its last frame, and the time spent entering is not caught up.
+    loop.last = now;
+    return;
+  }
+  // TODO(workers): park the tick worker
   if (perfSync()) perfFrameStart();
   const owed = loop.clock.updatesFor(Math.max(0, now - loop.last));
   loop.last = now;
@@ -72,6 +78,7 @@ function drawOwed(shell: Shell, now: number, owed: number): void {
 function runStarvedUpdates(shell: Shell): void {
   const { loop, page } = shell;
   const now = page.now();
+  if (shell.game.sessionEntering) return;
   if (loop.rafAt === Number.NEGATIVE_INFINITY || !rafStarved(now, loop.rafAt, !page.document.hidden)) return;
   const owed = loop.clock.updatesFor(Math.max(0, now - loop.last));
   loop.last = now;
@@ -81,7 +88,7 @@ function runStarvedUpdates(shell: Shell): void {
 
 function runUpdates(shell: Shell, owed: number): void {
   const began = perfT0();
-  for (let i = 0; i < owed; i++) update(shell, { live: true });
+  for (let i = 0; i < owed && !shell.game.sessionEntering; i++) update(shell, { live: true });
   perfT("update", began);
 }
 

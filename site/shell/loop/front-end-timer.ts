@@ -1,5 +1,6 @@
 /** Five steps a second for the front end in a tab that draws no frames: a page opened there still builds its first screen. */
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
+import { startPlayModeGame } from "../game/enter-session.ts";
 import { engineIsReady, type Shell } from "../state/shell.ts";
 
 const PERIOD_MS = 200;
@@ -7,6 +8,9 @@ const PERIOD_MS = 200;
 export function startFrontEndTimer(shell: Shell): void {
   setInterval(() => {
     // Nothing is touched behind a screen that explains why nothing runs.
-    if (engineIsReady(shell)) currentFrontEnd(shell)?.step(shell);
+    if (!engineIsReady(shell)) return;
+    const frontEnd = currentFrontEnd(shell);
+    if (frontEnd) frontEnd.step(shell);
+    else startPlayModeGame(shell);
   }, PERIOD_MS);
 }

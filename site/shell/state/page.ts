@@ -11,6 +11,9 @@ export interface Page {
   readonly hud: HTMLElement;
   /** The alert of the character screens. */
   readonly frontdoorError: HTMLElement;
+  /** The status line and the class list of the developer's bar. */
+  readonly status: HTMLElement;
+  readonly classSelect: HTMLSelectElement;
   readonly storage: Storage | null;
   /** Automation drives the page: fixed view, and no work that a script doesn't ask for. */
   readonly automated: boolean;
@@ -52,6 +55,8 @@ export function findPage(): Page {
     context,
     hud: element("hud"),
     frontdoorError: element("frontdoor-error"),
+    status: element("session-status"),
+    classSelect: element("class-select"),
     storage: localStorageOrNull(),
     automated: navigator.webdriver === true,
     now: () => performance.now(),

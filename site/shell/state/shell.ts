@@ -10,6 +10,7 @@ import { type AudioState, createAudioState } from "./audio-state.ts";
 import { createDisplayState, type DisplayState } from "./display-state.ts";
 import { createFilesState, type FilesState } from "./files-state.ts";
 import { createFrontEndState, type FrontEndState } from "./front-end-state.ts";
+import { createGameState, type GameState } from "./game-state.ts";
 import { createInputState, type InputState } from "./input-state.ts";
 import type { Links } from "./links.ts";
 import { createLoopState, type LoopState } from "./loop-state.ts";
@@ -34,6 +35,7 @@ export interface Shell {
   readonly files: FilesState;
   readonly title: TitleState;
   readonly frontEnd: FrontEndState;
+  readonly game: GameState;
   readonly panels: PanelsState;
 }
 
@@ -53,6 +55,7 @@ export function createShell(page: Page, links: Links): Shell {
     files: createFilesState(),
     title: createTitleState(),
     frontEnd: createFrontEndState(),
+    game: createGameState(switches),
     panels: createPanelsState(switches),
   };
 }

@@ -1,0 +1,60 @@
+/**
+ * The camera, which follows the hero, and the transform between world subtiles and canvas pixels. Drawing and picking
+ * both use it, so what is clicked is what was drawn.
+ */
+import { type Point, screenDeltaToWorld, UNIT_CENTRE_Y, worldToScreen } from "../../lib/isometric.ts";
+import { SCREEN } from "../state/screens.ts";
+import type { Shell } from "../state/shell.ts";
+import { panelSides } from "./panel-flags.ts";
+
+const WORLD_ORIGIN: Point = Object.freeze({ x: 0, y: 0 });
+/** A unit at rest stands in the middle of its subtile. */
+const HALF_SUBTILE = 0.5;
+
+/** Returns the hero's precise position. */
+export function cameraCentre(shell: Shell): Point {
+  // TODO(game): the joined hero
+  const { session, snapshot } = shell.game;
+  if (!snapshot) return WORLD_ORIGIN;
+  return session?.playerCoords() ?? { x: snapshot.player.x + HALF_SUBTILE, y: snapshot.player.y + HALF_SUBTILE };
+}
+
+/** The camera for floors, walls and unit sprites, whose coordinates name a subtile's corner. */
+export function cameraGrid(shell: Shell): Point {
+  const { x, y } = cameraCentre(shell);
+  return { x: x - HALF_SUBTILE, y: y - HALF_SUBTILE };
+}
+
+/** Returns the canvas column of the hero: the middle of the half that no panel covers, else of the canvas. */
+export function viewCX(shell: Shell): number {
+  const { width } = shell.page.canvas;
+  if (shell.screen !== SCREEN.GAME) return width / 2;
+  const [left, right] = panelSides(shell);
+  return width / 2 + (Number(left) - Number(right)) * Math.round(width / 4);
+}
+
+const anchorRow = ({ page }: Shell) => page.canvas.height / 2 + UNIT_CENTRE_Y;
+
+export type Projection = (wx: number, wy: number) => [x: number, y: number];
+
+/** Returns a projection that reads the camera once, for many points. It is valid until the hero moves. */
+export function projection(shell: Shell, camera: Point = cameraCentre(shell)): Projection {
+  const origin = worldToScreen(camera.x, camera.y);
+  const column = viewCX(shell);
+  const row = anchorRow(shell);
+  return (wx, wy) => {
+    const { x, y } = worldToScreen(wx, wy);
+    return [x - origin.x + column, y - origin.y + row];
+  };
+}
+
+/** Returns the canvas pixel of a world point, as objects and ground items are placed. */
+export const projectStatic = (shell: Shell, wx: number, wy: number): [x: number, y: number] =>
+  projection(shell)(wx, wy);
+
+/** Returns the world point under a canvas pixel, unrounded: the inverse of `projectStatic`. */
+export function pointerWorldExact(shell: Shell, x: number, y: number): Point {
+  const camera = cameraCentre(shell);
+  const offset = screenDeltaToWorld(x - viewCX(shell), y - anchorRow(shell));
+  return { x: camera.x + offset.x, y: camera.y + offset.y };
+}

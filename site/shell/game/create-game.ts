@@ -1,0 +1,69 @@
+/** Creates the engine's game for the chosen character: from a save file, or with a new hero. */
+import { clockInputs, gameInitSeed } from "../../engine/session/game-seed.ts";
+import { DEFAULT_SESSION_FIXTURES, type SessionFixture } from "../../engine/session-fixtures.ts";
+import { actOfLevel } from "../../engine/towns.ts";
+import { PLAYER_CLASS_NAMES } from "../../engine/values.ts";
+import type { Query } from "../../lib/query.ts";
+import type { Session } from "../state/game-state.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
+import { sessionAdapter } from "./session-adapter.ts";
+import { destroyNativeSession } from "./session-lifecycle.ts";
+
+export function createGame(shell: Shell): void {
+  const { game, page } = shell;
+  const session = sessionAdapter(shell);
+  if (!session) throw new Error("the engine can't host a game");
+  destroyNativeSession(shell);
+  // TODO(workers): install and fill the World selector
+  fillClassSelect(shell);
+  // The create copies the name into the hero.
+  if (game.chosenName) engineOf(shell).call("q9_session_set_character_name", game.chosenName);
+  // TODO(stash-pages): configure the stash grid
+
+  let fixture: SessionFixture | undefined;
+  if (game.pendingLoad) loadHero(shell, session, game.pendingLoad);
+  else fixture = createHero(shell, session);
+
+  // TODO(items): clear the property cache
+  game.heroStatWatch = null;
+  game.session = session;
+  const snapshot = session.snapshot();
+  game.snapshot = snapshot;
+  game.motion = session.motion();
+  shell.loop.clock.reset();
+  page.classSelect.value = String(snapshot.playerClass);
+  const { seed, act, level } = snapshot;
+  game.currentFixture = fixture ?? { seed, difficulty: game.loadDifficulty, act0: act - 1, level };
+  // TODO(stash-pages): configure the grid again if it was refused, and start loading the pages
+}
+
+function fillClassSelect({ page, game }: Shell): void {
+  const { classSelect } = page;
+  classSelect.replaceChildren(...PLAYER_CLASS_NAMES.map((name, id) => new Option(name, String(id))));
+  classSelect.disabled = false;
+  if (game.chosenClass !== null) classSelect.value = String(game.chosenClass);
+}
+
+function loadHero({ game }: Shell, session: Session, file: Uint8Array): void {
+  const rc = session.createFromSave(file, game.loadDifficulty);
+  game.lastLoad = { attempted: true, pending: false, rc, bytes: file.length };
+  // Also after a refusal: the next new character must not start from this file.
+  game.pendingLoad = null;
+  if (rc !== 0) throw new Error(`loading ${game.chosenName || "the saved character"} failed with PLRSAVE2 error ${rc}`);
+}
+
+function createHero({ switches, page }: Shell, session: Session): SessionFixture {
+  const fixture = newGameFixture(switches);
+  if (session.create(fixture, Number(page.classSelect.value)) === 0) throw new Error("q9_session_create failed");
+  return fixture;
+}
+
+/** A new hero starts in the first town on a random map, unless the switches `level` and `seed` say otherwise. */
+function newGameFixture(switches: Query): SessionFixture {
+  const level = switches.integer("level");
+  return Object.freeze({
+    ...DEFAULT_SESSION_FIXTURES[0]!,
+    ...(level && { level, act0: actOfLevel(level) }),
+    seed: switches.integer("seed") ?? gameInitSeed(clockInputs()),
+  });
+}

@@ -1,0 +1,82 @@
+/** Enters a single-player game: creates it, builds what the game screen needs, and joins it. */
+import { nextTask } from "../../lib/next-task.ts";
+import { fitView } from "../display/display.ts";
+import { errorText } from "../state/lazy.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
+import { createGame } from "./create-game.ts";
+import { sessionAdapter } from "./session-adapter.ts";
+
+/** In this order, each in a task of its own so that the page stays responsive. A failure skips the rest. */
+const ENTRY_STEPS: readonly ((shell: Shell) => unknown)[] = [
+  createGame,
+  resetGameScreen,
+  // TODO(game): chrome, music, terrain, warm-up
+  publishSession,
+  // TODO(game): first save
+  grantSkills,
+  // TODO(game): join
+];
+
+/** Starts the game that the character screens have set up, unless one was started or the engine can't host it. */
+export function startEntryOnce(shell: Shell): void {
+  if (!shell.game.bootstrapStarted && sessionAdapter(shell)) void bootstrapSession(shell);
+}
+
+/** The switch `play=1` starts a game as soon as the engine is ready. */
+export function startPlayModeGame(shell: Shell): void {
+  if (shell.playMode && shell.page.entry.retail) startEntryOnce(shell);
+}
+
+/** Resolves when the entry has ended. It never rejects: a failure is kept in `sessionError`. */
+export function bootstrapSession(shell: Shell): Promise<void> {
+  const { game } = shell;
+  game.sessionEntry ??= enterSession(shell).finally(() => {
+    game.sessionEntry = null;
+  });
+  return game.sessionEntry;
+}
+
+async function enterSession(shell: Shell): Promise<void> {
+  const { game, page } = shell;
+  fitView(shell);
+  game.bootstrapStarted = true;
+  game.sessionEntering = true;
+  game.sessionError = "";
+  try {
+    for (const step of ENTRY_STEPS) {
+      await step(shell);
+      if (!page.automated) await nextTask();
+    }
+  } catch (error) {
+    game.sessionError = errorText(error);
+  } finally {
+    game.sessionEntering = false;
+  }
+}
+
+function resetGameScreen({ game, panels }: Shell): void {
+  panels.helpVisible = false;
+  game.entryBannerLevel = -1;
+  game.entryBannerAt = 0;
+  game.pendingCorpseRecovery = null;
+}
+
+/** Gives scripts `window.__q9.session`. */
+function publishSession({ game, page }: Shell): void {
+  const session = {
+    fixture: game.currentFixture,
+    snapshot: () => game.session?.snapshot(),
+    move: (x: number, y: number) => game.session?.move(x, y),
+    pickup: (itemId: number) => game.session?.pickup(itemId),
+    tick: (ticks = 1) => game.session?.tick(ticks),
+  };
+  Object.assign(page.boot() ?? {}, { session });
+}
+
+/** The switch `skills=36:5,54:1` sets skill levels. */
+function grantSkills(shell: Shell): void {
+  for (const grant of shell.switches.text("skills")?.split(",") ?? []) {
+    const [skill, level = 0] = grant.split(":").map(Number);
+    if (grant) engineOf(shell).call("q9_session_fixture_skill_level", skill!, level);
+  }
+}

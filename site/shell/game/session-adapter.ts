@@ -1,0 +1,66 @@
+/** The one object through which the shell creates, advances and reads a single-player game in the engine. */
+import { parsePlayerCoords, parseSessionMotion } from "../../engine/parsers/session-side-records.ts";
+import { readOptional } from "../../engine/session/read-list.ts";
+import { readSessionSnapshot, withWorldHeld } from "../../engine/session/read-snapshot.ts";
+import type { Session } from "../state/game-state.ts";
+import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
+
+/** Returns null while the engine isn't ready, and for an engine that can't host a game. */
+export function sessionAdapter(shell: Shell): Session | null {
+  if (!engineIsReady(shell)) return null;
+  const engine = engineOf(shell);
+  if (!engine.has("q9_session_create") || !engine.has("q9_session_snapshot")) return null;
+  const { game } = shell;
+  const readSnapshot = () =>
+    readSessionSnapshot(engine, () => {
+      // TODO(game): unit overlays, state overlays, vrelmarkClient
+    });
+
+  return {
+    create({ seed, difficulty, act0, level }, playerClass = 0) {
+      engine.call("q9_session_create_stream", 0);
+      engine.call("q9_session_join_units", Number(game.localRealm));
+      engine.call("q9_session_join_reveal", game.localRealm ? game.joinReveal : 0);
+      const made = engine.call("q9_session_create_class", seed, difficulty, act0, level, playerClass);
+      if (made === 0) return 0;
+      engine.call("q9_session_client_map_start");
+      engine.call("q9_client_npc_speech_reset");
+      return made;
+    },
+    createFromSave: (bytes, difficulty) =>
+      engine.withBytes(bytes, (file) => {
+        engine.call("q9_session_join_units", Number(game.localRealm));
+        const error = engine.call("q9_session_create_from_save", BigInt(file), bytes.length, difficulty);
+        if (error === 0) engine.call("q9_session_client_map_start");
+        return error;
+      }),
+    tick(ticks) {
+      game.worldDirty = true;
+      // TODO(workers): tick through the worker while it runs
+      const result = engine.call("q9_session_tick", ticks);
+      // TODO(game): pump and drain the local connection
+      // TODO(items): drop the cached properties of worn items
+      return result;
+    },
+    playerCoords: () => readOptional(engine, "q9_session_player_coords", parsePlayerCoords),
+    motion: () => readOptional(engine, "q9_session_motion", parseSessionMotion) ?? {},
+    snapshot: () => withWorldHeld(engine, readSnapshot),
+    readSnapshot,
+    level: () =>
+      engine.has("q9_session_snapshot_level") ? engine.call("q9_session_snapshot_level") : readSnapshot().level,
+    // TODO(game): through the action sender
+    move: () => 0,
+    pickup: () => 0,
+    useItem(itemId) {
+      const result = engine.call("q9_session_command_use_item", itemId);
+      // TODO(items): drop the item's cached properties
+      return result;
+    },
+    useItemAction(targetId, useId) {
+      const result = engine.call("q9_session_command_use_item_action", targetId, useId);
+      // TODO(items): clear the property cache
+      return result;
+    },
+    destroy: () => void engine.call("q9_session_destroy"),
+  };
+}

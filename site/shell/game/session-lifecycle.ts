@@ -1,0 +1,46 @@
+/** How a single-player game ends: by a failure, by leaving it, or with the page. */
+import type { GameState } from "../state/game-state.ts";
+import { errorText } from "../state/lazy.ts";
+import type { Shell } from "../state/shell.ts";
+
+/** Runs work on the engine's game. An exception stops that game and is kept for the status line. */
+export function guardSession<T>({ game }: Shell, work: () => T): T | undefined {
+  try {
+    return work();
+  } catch (error) {
+    game.sessionError = errorText(error);
+    game.failedSession = game.session ?? game.failedSession;
+    game.session = null;
+    return undefined;
+  }
+}
+
+/** Destroys the engine's game, if there is one. */
+export function destroyNativeSession(shell: Shell): void {
+  const { game } = shell;
+  const { session, failedSession } = game;
+  game.session = null;
+  game.failedSession = null;
+  // TODO(game): monsterRenderer.resetSession
+  session?.destroy();
+  try {
+    failedSession?.destroy();
+  } catch {
+    // Its first error has been reported already.
+  }
+}
+
+/** Ends the game so that the next character starts a new one. */
+export function leaveNativeSession(shell: Shell): void {
+  const { game } = shell;
+  game.bootstrapStarted = false;
+  game.currentFixture = null;
+  game.gameLeft = true;
+  destroyNativeSession(shell);
+}
+
+/** The lines that the game screen shows when it has no game although the player didn't leave one. */
+export const noSessionNotice = ({ session, gameLeft }: Pick<GameState, "session" | "gameLeft">): readonly string[] =>
+  session || gameLeft
+    ? []
+    : ["Gameplay simulation is not connected", "The renderer and controls are ready for q9_session_*"];
