@@ -5,6 +5,7 @@
 
 import type { DatPalette } from "../formats/palette.ts";
 import { PL2_ADDITIVE, PL2_ALPHA, PL2_ALPHA_25, PL2_ALPHA_75, PL2_MULTIPLICATIVE } from "../formats/pl2.ts";
+import { createColourIndex, packedColours } from "./colour-index.ts";
 import type { IndexedFrame } from "./frame-canvas.ts";
 
 /** Draws the frame with its top left corner at a whole pixel, in draw mode 0 to 4. */
@@ -19,47 +20,9 @@ export type Blender = (
 /** By draw mode. */
 const BLEND_TABLES = [PL2_ALPHA_25, PL2_ALPHA, PL2_ALPHA_75, PL2_ADDITIVE, PL2_MULTIPLICATIVE] as const;
 
-const RGB = 0xffffff;
-const OPAQUE = 0xff000000;
-
-/** Finds the palette index of colours that come as 32-bit pixels; nearest where none is equal. */
-function createColourIndex(colours: Uint32Array): (colour: number) => number {
-  const known = new Map<number, number>();
-  for (let index = 255; index >= 0; index--) known.set(colours[index]! & RGB, index);
-
-  const nearest = (colour: number): number => {
-    let best = 0;
-    let least = Number.POSITIVE_INFINITY;
-    for (let index = 0; index < 256; index++) {
-      const candidate = colours[index]!;
-      const red = (candidate & 255) - (colour & 255);
-      const green = ((candidate >> 8) & 255) - ((colour >> 8) & 255);
-      const blue = ((candidate >> 16) & 255) - (colour >> 16);
-      const distance = red * red + green * green + blue * blue;
-      if (distance < least) {
-        least = distance;
-        best = index;
-      }
-    }
-    return best;
-  };
-
-  return (colour) => {
-    let index = known.get(colour);
-    if (index === undefined) {
-      index = nearest(colour);
-      known.set(colour, index);
-    }
-    return index;
-  };
-}
-
 export function createBlender(pl2: Uint8Array, palette: DatPalette): Blender {
-  const colours = new Uint32Array(new Uint8Array(palette).buffer).map((colour) => colour | OPAQUE);
+  const colours = packedColours(palette);
   const indexOf = createColourIndex(colours);
-  // Neighbouring pixels repeat a few colours, so an array caches lookups in the slower map.
-  const slotColours = new Int32Array(4096).fill(-1);
-  const slotIndices = new Uint8Array(4096);
 
   return (ctx, frame, left, top, mode) => {
     const { width, height, indices, opaque } = frame;
@@ -74,13 +37,7 @@ export function createBlender(pl2: Uint8Array, palette: DatPalette): Blender {
     const pixels = new Uint32Array(image.data.buffer, image.data.byteOffset, width * height);
     for (let i = 0; i < pixels.length; i++) {
       if (opaque[i] === 0) continue;
-      const colour = pixels[i]! & RGB;
-      const slot = Math.imul(colour, 0x9e3779b1) >>> 20;
-      if (slotColours[slot] !== colour) {
-        slotIndices[slot] = indexOf(colour);
-        slotColours[slot] = colour;
-      }
-      pixels[i] = colours[table[(slotIndices[slot]! << 8) | indices[i]!]!]!;
+      pixels[i] = colours[table[(indexOf(pixels[i]!) << 8) | indices[i]!]!]!;
     }
     ctx.putImageData(image, left, top);
   };

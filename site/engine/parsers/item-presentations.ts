@@ -32,3 +32,6 @@ export const parseItemPresentations = (bytes: ArrayBufferView, count: number): I
       colourByte: NO_REMAP,
     }),
   );
+
+/** The string table key of an item's name: its code, except for gold. */
+export const itemStringKey = (code: string): string => (code === "dlg" ? "gld" : code);

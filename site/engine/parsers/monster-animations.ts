@@ -12,14 +12,18 @@ export interface MonsterAnimation extends Omit<MonsterAnimationRecord, "flags" |
   readonly baseWeaponClass: string | null;
 }
 
+const animationFlags = (flags: number) => ({
+  hasAnimSequence: (flags & 1) !== 0,
+  supportsDeadMode: (flags & 2) !== 0,
+  seqMode: (flags >> 4) & 15,
+});
+
 export const parseMonsterAnimations = (bytes: ArrayBufferView, count: number): MonsterAnimation[] =>
   parseRecords(MONSTER_ANIMATION_RECORD, bytes, count, { truncated: "truncated monster animation records" }).map(
     ({ flags, baseWeaponClass, ...monster }) => ({
       ...monster,
-      hasAnimSequence: (flags & 1) !== 0,
-      supportsDeadMode: (flags & 2) !== 0,
+      ...animationFlags(flags),
       inClientRoom: (flags & 4) !== 0,
-      seqMode: flags >> 4,
       baseWeaponClass: baseWeaponClass.toUpperCase() || null,
     }),
   );
@@ -34,3 +38,28 @@ export interface MonsterActor extends Omit<MonsterAnimation, "inClientRoom" | "b
   readonly modeEvents?: readonly { readonly sequence: number; readonly toMode: number }[];
   readonly cofPath?: string;
 }
+
+type SharedField = "classId" | "code" | "mode" | "direction" | "framePrecise" | "frameCountPrecise" | "animSpeed";
+
+/** What a joined game's view of a monster says of its animation. */
+export interface RealmMonsterAnimation extends Pick<MonsterActor, SharedField | "components" | "modeEvents"> {
+  readonly guid: number;
+  readonly animationFlags: number;
+  readonly cofPath?: string | null;
+}
+
+export const realmMonsterAnimationActor = (monster: RealmMonsterAnimation, gameFrame: number): MonsterActor => ({
+  id: monster.guid,
+  classId: monster.classId,
+  code: monster.code,
+  mode: monster.mode,
+  direction: monster.direction,
+  components: monster.components,
+  framePrecise: monster.framePrecise,
+  frameCountPrecise: monster.frameCountPrecise,
+  animSpeed: monster.animSpeed,
+  ...animationFlags(monster.animationFlags),
+  modeEvents: monster.modeEvents ?? [],
+  gameFrame,
+  ...(monster.cofPath && { cofPath: monster.cofPath }),
+});

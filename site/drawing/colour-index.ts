@@ -1,0 +1,53 @@
+/**
+ * The way back from canvas pixels to palette indices, for effects that depend on what is already drawn.
+ * A colour is a pixel read as a 32-bit word: red in the low byte, alpha in the high one.
+ */
+
+const RGB = 0xffffff;
+const OPAQUE = 0xff000000;
+const SLOT_BITS = 12;
+
+/** The first 256 four-byte entries of a palette as opaque pixels. */
+export const packedColours = (palette: Uint8Array): Uint32Array =>
+  new Uint32Array(Uint8Array.from(palette.subarray(0, 1024)).buffer).map((colour) => colour | OPAQUE);
+
+/** The index of the nearest colour; the lowest one on a tie. */
+export function nearestColour(colours: Uint32Array, colour: number): number {
+  let best = 0;
+  let least = Number.POSITIVE_INFINITY;
+  for (let index = 0; index < 256; index++) {
+    const candidate = colours[index]!;
+    const red = (candidate & 255) - (colour & 255);
+    const green = ((candidate >> 8) & 255) - ((colour >> 8) & 255);
+    const blue = ((candidate >> 16) & 255) - ((colour >> 16) & 255);
+    const distance = red * red + green * green + blue * blue;
+    if (distance < least) {
+      least = distance;
+      best = index;
+    }
+  }
+  return best;
+}
+
+/** Returns a cached `nearestColour`, fast enough to call for every pixel. */
+export function createColourIndex(colours: Uint32Array): (pixel: number) => number {
+  const known = new Map<number, number>();
+  for (let index = 255; index >= 0; index--) known.set(colours[index]! & RGB, index);
+  // Neighbouring pixels repeat a few colours, so an array caches lookups in the slower map.
+  const slotColours = new Int32Array(1 << SLOT_BITS).fill(-1);
+  const slotIndices = new Uint8Array(1 << SLOT_BITS);
+
+  function fillSlot(slot: number, colour: number): void {
+    const index = known.get(colour) ?? nearestColour(colours, colour);
+    known.set(colour, index);
+    slotColours[slot] = colour;
+    slotIndices[slot] = index;
+  }
+
+  return (pixel) => {
+    const colour = pixel & RGB;
+    const slot = Math.imul(colour, 0x9e3779b1) >>> (32 - SLOT_BITS);
+    if (slotColours[slot] !== colour) fillSlot(slot, colour);
+    return slotIndices[slot]!;
+  };
+}

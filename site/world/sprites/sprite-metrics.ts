@@ -1,0 +1,19 @@
+/** The figures by which a draw result identifies its picture. Each is computed once per picture. */
+import { fnv1a } from "../../drawing/drawlist.ts";
+import { getOrCreate } from "./render-cache.ts";
+
+export interface SpriteMetrics {
+  /** The number of opaque pixels. */
+  readonly opaque: number;
+  /** Of the palette indices; present once a caller has passed them. */
+  pixelHash?: number;
+}
+
+const metricsByPlane = new WeakMap<object, SpriteMetrics>();
+
+/** `plane` is the frame that the bytes belong to; it must not change afterwards. */
+export function spriteMetrics(plane: object, indices: Uint8Array | null, opaque: Uint8Array): SpriteMetrics {
+  const metrics = getOrCreate(metricsByPlane, plane, () => ({ opaque: opaque.reduce((sum, byte) => sum + byte, 0) }));
+  if (indices) metrics.pixelHash ??= fnv1a(indices);
+  return metrics;
+}

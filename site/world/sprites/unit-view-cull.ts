@@ -1,0 +1,10 @@
+/** Which units are near enough to the canvas for their art to reach it. */
+
+/** Canvas pixels. Art rises above its anchor, so a unit far below the canvas can still paint into it. */
+export const UNIT_VIEW_MARGIN = Object.freeze({ left: 256, right: 256, top: 128, bottom: 400 });
+
+/** `sx` and `sy` are the unit's anchor on a canvas of this size. */
+export function unitInView(sx: number, sy: number, width: number, height: number): boolean {
+  const { left, right, top, bottom } = UNIT_VIEW_MARGIN;
+  return sx >= -left && sx <= width + right && sy >= -top && sy <= height + bottom;
+}
