@@ -7,27 +7,46 @@ const { open } = useBrowser();
 
 const decoders = (page: Page) => page.workers().filter((worker) => worker.url().includes("film"));
 
+/** Holds the first film from the page's start: a film ends by the wall clock, however slowly the test follows it. */
+const holdFirstFilm = (page: Page) =>
+  page.addInitScript(`Object.defineProperty(window, "__q9Shell", {
+    configurable: true,
+    set(value) {
+      Object.defineProperty(window, "__q9Shell", { value });
+      value.pinMovieFrame(0);
+    },
+  })`);
+
+const untilFilmIsOpen = (page: Page) =>
+  page.waitForFunction(() => window.__q9Shell?.cinematicsEvidence.drawnIndex === 0);
+const untilPhaseEntered = (page: Page, phase: string) =>
+  page.waitForFunction((phase) => window.__q9Shell?.titlePhaseLog.some((entry) => entry.phase === phase), phase);
+
+/** The browser reports a worker's end some time after the page has ended it. */
+const untilDecodersEnd = (page: Page) =>
+  Promise.all(decoders(page).map((worker) => new Promise((resolve) => worker.once("close", resolve))));
+
 test("films are shown pixel by pixel, share one download and leave no worker behind", async () => {
   const fetched: string[] = [];
-  const prepare = async (page: Page) => page.on("request", (request) => fetched.push(request.url()));
-  const page = await open({ prepare });
-  for (const phase of ["vrelmark", "vrelholt"]) {
-    await page.waitForFunction((phase) => {
-      const film = window.__q9Shell?.cinematicsEvidence;
-      return film?.phase === phase && Number(film.drawnIndex) >= 10;
-    }, phase);
+  const page = await open({
+    prepare: (page) => holdFirstFilm(page.on("request", (request) => fetched.push(request.url()))),
+  });
+  for (const next of ["vrelholt", "trademark"] as const) {
+    await untilFilmIsOpen(page);
+    assert.equal(await page.evaluate(() => window.__q9Shell!.pinMovieFrame(10)), 10);
     const samples = await page.evaluate(() => {
       window.__q9Shell?.renderNow();
       return window.__q9Shell?.movieSamples();
     });
     assert.equal(samples?.length, 5);
     for (const { source, output } of samples ?? []) assert.deepEqual(output, source);
-    await page.keyboard.press("Escape");
+    await page.evaluate((next) => {
+      window.__q9Shell!.titlePhase = next;
+      return window.__q9Shell!.pinMovieFrame(0);
+    }, next);
   }
   assert.equal(fetched.filter((url) => url.endsWith(".wasm")).length, 1);
-  // The browser reports a worker's end a little later.
-  for (let i = 0; i < 20 && decoders(page).length > 0; i++) await page.waitForTimeout(50);
-  assert.deepEqual(decoders(page), []);
+  await untilDecodersEnd(page);
 });
 
 for (const file of ["*.wasm", "film-decoder.js"]) {
@@ -36,8 +55,8 @@ for (const file of ["*.wasm", "film-decoder.js"]) {
       prepare: (page) => page.context().route(`**/${file}`, (route) => route.fulfill({ status: 404 })),
     });
     await bootOf(page);
-    await page.waitForFunction(() => window.__q9Shell?.titlePhase === "trademark", undefined, { timeout: 8000 });
-    assert.deepEqual(decoders(page), []);
+    await untilPhaseEntered(page, "trademark");
+    await untilDecodersEnd(page);
   });
 }
 
@@ -54,20 +73,24 @@ const damagedFilm = `
 
 test("a film that fails on the way holds its picture for its time", async () => {
   const page = await open({
-    prepare: (page) =>
-      page.context().route("**/film-decoder.js", async (route) => {
+    async prepare(page) 
+      await holdFirstFilm(page);
+      await page.context().route("**/film-decoder.js", async (route) => {
         // A worker needs the headers of the real response.
-        await route.fulfill({ response: await route.fetch(), body: damagedFilm });
-      }),
+        await route.fulfill(response: await route.fetch(), body: damagedFilm );
+      });,
   });
-  await page.waitForFunction(() => window.__q9Shell?.cinematicsEvidence.drawnIndex === 0);
-  await page.waitForTimeout(500);
-  const { phase, error } = await page.evaluate(() => window.__q9Shell!.cinematicsEvidence);
-  assert.deepEqual([phase, error], ["vrelmark", ""], "a lasting error would bring up the failure screen");
-  await page.waitForFunction(() => window.__q9Shell?.titlePhase === "vrelholt");
+  await untilFilmIsOpen(page);
+  assert.equal(await page.evaluate(() => window.__q9Shell!.pinMovieFrame(1)), -1);
+  const film = await page.evaluate(() => window.__q9Shell!.cinematicsEvidence);
+  assert.deepEqual([film.drawnIndex, film.error], [0, ""], "a lasting error would bring up the failure screen");
+  await page.evaluate(() => window.__q9Shell!.pinMovieFrame(-1));
+  await untilPhaseEntered(page, "vrelholt");
+  const endedAt = await page.evaluate(() => window.__q9Shell!.titlePhaseLog[1]!.at);
+  assert.ok(Math.ceil(endedAt - film.startedAt!) >= film.durationMs!);
 });
 
-test("while a film is on its way the page lives on, and Escape leads back", { timeout: 20_000 }, async () => {
+test("while a film is on its way the page lives on, and Escape leads back", async () => {
   const page = await open({ query: "?as=player" });
   await page.waitForFunction(() => window.__q9Shell?.titleEvidence.boxes);
   // The network gives no more of the films.

@@ -92,7 +92,14 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
   const background: Chunk[] = [];
   const visitReads: RecordedRead[] = [];
   const visited = new Set<string>();
-  const stats = { misses: 0, warmed: 0, stallMs: 0, lastReadUrl: "", recent: [] as [number, number, string][] };
+  const stats = {
+    misses: 0,
+    warmed: 0,
+    received: 0,
+    stallMs: 0,
+    lastReadUrl: "",
+    recent: [] as [number, number, string][],
+  };
   let blocks = 0;
   let lastId = 0;
 
@@ -311,6 +318,7 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
     },
     stats: (): StreamFsStats => ({ ...stats, recent: [...stats.recent] }),
     receive(message) {
+      if (message.kind === "progress") stats.received += message.bytes;
       const load = message.kind === "range" && onTheWay.get(message.id);
       if (load) arrive(load, message.failure);
       requestNext();

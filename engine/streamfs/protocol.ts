@@ -23,7 +23,9 @@ export type ToWorker =
   | ({ readonly kind: "range" } & RangeRequest);
 
 export type FromWorker =
-  { readonly kind: "ready" } | { readonly kind: "range"; readonly id: number; readonly failure: number | undefined };
+  | { readonly kind: "ready" }
+  | { readonly kind: "progress"; readonly bytes: number }
+  | { readonly kind: "range"; readonly id: number; readonly failure: number | undefined };
 
 export const CHUNK_BYTES = 2 * 1024 * 1024;
 

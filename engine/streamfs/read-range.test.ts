@@ -39,7 +39,9 @@ for (const path of Object.keys(HOSTS).filter((path) => path !== "/gone")) {
     requests = [];
     const source = { from: `http://127.0.0.1:${(server.address() as AddressInfo).port}${path}` };
     const into = new Uint8Array(500);
-    assert.equal(await readRange(source, 100, into), undefined);
+    let received = 0;
+    assert.equal(await readRange(source, 100, into, (bytes) => (received += bytes)), undefined);
+    assert.equal(received, path === "/whole" ? FILE.length : into.length);
     assert.deepEqual(into, FILE.subarray(100, 600));
   });
 }

@@ -1,4 +1,5 @@
 /** Reads a byte range of a URL or a blob, with retries, and copes with hosts that handle ranges badly. */
+import { watchProgress } from "../../site/lib/download-progress.ts";
 
 export interface RangeSource {
   readonly from: string | Blob;
@@ -36,7 +37,7 @@ async function readBlob(blob: Blob, start: number, into: Uint8Array): Promise<Ra
 }
 
 /** Copies a response's body as it arrives; returns how far it got, even if the connection broke. */
-async function readBody(response: Response, into: Uint8Array): Promise<number> {
+async function readBody(response: Response, into: Uint8Array, onProgress: (bytes: number) => void): Promise<number> {
   const reader = response.body?.getReader();
   let filled = 0;
   try {
@@ -46,6 +47,7 @@ async function readBody(response: Response, into: Uint8Array): Promise<number> {
       const part = value.subarray(0, into.length - filled);
       into.set(part, filled);
       filled += part.length;
+      onProgress(part.length);
     }
     await reader?.cancel();
   } catch {
@@ -54,11 +56,12 @@ async function readBody(response: Response, into: Uint8Array): Promise<number> {
   return filled;
 }
 
-/** Fills `into` with the source's bytes from `start` on. */
+/** Fills `into` with the source's bytes from `start` on, and reports each piece that comes from the network. */
 export async function readRange(
   source: RangeSource,
   start: number,
   into: Uint8Array,
+  onProgress: (bytes: number) => void = () => {},
 ): Promise<RangeFailure | undefined> {
   const { from } = source;
   if (typeof from !== "string") return readBlob(from, start, into);
@@ -80,11 +83,14 @@ export async function readRange(
         clearTimeout(timer);
         // One download of the whole file serves all its ranges; the browser keeps a large blob on disk.
         if (source.whole) await response.body?.cancel();
-        else source.whole = response.blob();
+        else {
+          void watchProgress(response, onProgress);
+          source.whole = response.blob();
+        }
         return await readBlob(await source.whole, start, into);
       }
       if (status === 206) {
-        const came = await readBody(response, into.subarray(filled));
+        const came = await readBody(response, into.subarray(filled), onProgress);
         filled += came;
         if (filled === into.length) return undefined;
         if (came > 0) vain = 0;

@@ -19,6 +19,7 @@ async function load({ id, source, start, end, memory }: RangeRequest): Promise<v
     sources.get(source) as RangeSource,
     start,
     blockBytes(memory).subarray(0, end - start),
+    (bytes) => tell({ kind: "progress", bytes }),
   );
   if (failure) failBlock(blockHead(memory), failure.status);
   else setBlockState(blockHead(memory), BLOCK_STATE.loaded);

@@ -13,6 +13,8 @@ export interface StreamFsStats {
   readonly misses: number;
   /** Chunks fetched before anyone had to wait for them. */
   readonly warmed: number;
+  /** Bytes that have come from the network, unfinished chunks included. */
+  readonly received: number;
   /** Time that readers were blocked, in milliseconds. */
   readonly stallMs: number;
   readonly lastReadUrl: string;

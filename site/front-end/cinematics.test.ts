@@ -166,3 +166,23 @@ test("a film that comes too late leaves the shared sound alone", async () => {
   late.close();
   assert.deepEqual([sources.filter(({ stopAt }) => stopAt !== null).length, context.state], [2, "running"]);
 });
+
+test("a film may arrive as slowly as it likes, and fails after ten seconds without a byte", async (t) => {
+  t.mock.timers.enable({ apis: ["setInterval"] });
+  const stats = { received: 0 };
+  Object.assign(globalThis, { __streamfsStats: stats });
+  const download = new EventTarget();
+  const fetched = () => new Promise<void>((resolve) => download.addEventListener("end", () => resolve()));
+
+  const slow = open(fakeDecoder(), { fetched });
+  for (let piece = 0; piece < 20; piece++) {
+    t.mock.timers.tick(9000);
+    stats.received++;
+  }
+  download.dispatchEvent(new Event("end"));
+  assert.equal((await slow)?.drawnIndex, 0);
+
+  const stalled = open(fakeDecoder(), { fetched });
+  t.mock.timers.tick(10_000);
+  await assert.rejects(stalled, /the film's archive made no progress/);
+});

@@ -5,7 +5,7 @@ import { type RecordOf, record, text, u8, u32, viewOf } from "../lib/record.ts";
 import { type BikAudioPlayer, createBikAudioPlayer } from "./cinematic-audio.ts";
 import { type FilmDecoder, openFilmDecoder } from "./film-decoder/film-decoder.ts";
 import type { FilmPicture } from "./film-decoder/film-frame.ts";
-import { inTime } from "./patience.ts";
+import { withTimeout } from "./timeout.ts";
 
 /** The films that open the page, in their order, each with the phase of the title that shows it. */
 export const BOOT_MOVIES = Object.freeze([
@@ -66,6 +66,9 @@ export function yuv420ToRgba(
   return new Uint8ClampedArray(pixels.buffer);
 }
 
+/** Of all archives: a film that waits in line behind other downloads has not stalled. */
+const archiveBytesReceived = () => globalThis.__streamfsStats?.received ?? 0;
+
 export interface MovieOptions {
   readonly read: ReadAsset;
   /** Resolves once the first of these files can be read without holding up the page. */
@@ -98,7 +101,7 @@ export async function openMovie({
   let decoder: FilmDecoder | null = null;
   let opened = false;
   try {
-    await inTime(Promise.resolve(fetched?.([path])), "the film's archive");
+    await withTimeout(Promise.resolve(fetched?.([path])), "the film's archive", archiveBytesReceived);
     if (!isCurrent()) return null;
     const bytes = read(path);
     const header = parseBikHeader(bytes);

@@ -1,4 +1,10 @@
-/** Fetches the decoder's machine code, some 30 MB, in a worker: taking it in would hold the page up. */
+/** Downloads and compiles the decoder's WebAssembly, some 30 MB, in a worker so that the page stays responsive. */
 import address from "@ffmpeg/core/wasm";
+import { watchProgress } from "../../lib/download-progress.ts";
+import type { CoreMessage } from "./film-frame.ts";
 
-self.postMessage(await WebAssembly.compileStreaming(fetch(new URL(address, import.meta.url))));
+const send = (message: CoreMessage) => self.postMessage(message);
+
+const response = await fetch(new URL(address, import.meta.url));
+void watchProgress(response, (received) => send({ received }));
+send({ core: await WebAssembly.compileStreaming(response) });

@@ -1,6 +1,6 @@
 /** The page's side of the film decoder: it asks a worker for one frame after the other. */
-import { inTime } from "../patience.ts";
-import { CLOSED, type FilmAnswer, type FilmFrame, type FilmOrder } from "./film-frame.ts";
+import { withTimeout } from "../timeout.ts";
+import { CLOSED, type CoreMessage, type FilmAnswer, type FilmFrame, type FilmOrder } from "./film-frame.ts";
 
 /** Scripts of workers are asked for by their address, which counts from the page. */
 const CORE_LOADER = "assets/film-core.js";
@@ -18,10 +18,12 @@ export interface FilmDecoder {
 
 /** The first film asks for the decoder's code; later ones find it here. */
 let loading: Promise<WebAssembly.Module> | null = null;
+/** How much of that code has arrived. */
+let coreBytes = 0;
 
 export async function openFilmDecoder(film: Blob): Promise<FilmDecoder> {
   loading ??= fetchCore();
-  const core = await inTime(loading, NAME);
+  const core = await withTimeout(loading, NAME, () => coreBytes);
   let run = startRun({ core, film });
   const canDecode = await run.opened;
   return {
@@ -46,7 +48,11 @@ const answerOf = <T>(worker: Worker): Promise<T> =>
 async function fetchCore(): Promise<WebAssembly.Module> {
   const loader = new Worker(CORE_LOADER, { type: "module" });
   try {
-    return await answerOf<WebAssembly.Module>(loader);
+    for (;;) {
+      const message = await answerOf<CoreMessage>(loader);
+      if ("core" in message) return message.core;
+      coreBytes += message.received;
+    }
   } catch (error) {
     loading = null;
     throw error;
@@ -73,7 +79,7 @@ function startRun(order: Omit<FilmOrder, "asked">) {
   /** What the worker says next; null when the run is ended before. */
   async function answer(): Promise<FilmAnswer | null> {
     // A damaged film can keep its decoder busy for ever.
-    const said = await inTime(Promise.race([ended, answerOf<FilmAnswer>(worker)]), NAME);
+    const said = await withTimeout(Promise.race([ended, answerOf<FilmAnswer>(worker)]), NAME);
     if (said && "error" in said) throw new Error(said.error);
     return said;
   }

@@ -35,3 +35,6 @@ export interface FilmOrder {
 /** First whether the film can be decoded, then a frame for each one asked for, and null behind the last. */
 export type FilmAnswer =
   { readonly canDecode: boolean } | { readonly frame: FilmFrame | null } | { readonly error: string };
+
+/** From the worker that loads the decoder: the size of each downloaded piece, then the compiled module. */
+export type CoreMessage = { readonly received: number } | { readonly core: WebAssembly.Module };
