@@ -2,10 +2,12 @@
 import "./phone/back-guard.ts";
 import { setOverlayFont } from "./drawing/overlay-text.ts";
 import { loadWideBackgrounds } from "./drawing/widebg.ts";
+import { parseQuery } from "./lib/query.ts";
 import { installScrollSafeCanvasFocus } from "./phone/canvas-focus.ts";
 import { startMusicPlayer } from "./shell/audio/players.ts";
 import { fitView } from "./shell/display/display.ts";
 import { hoverFont } from "./shell/display/texts.ts";
+import { currentFrontEnd } from "./shell/front-end/front-end-screens.ts";
 import { setTitlePhase } from "./shell/front-end/title-phases.ts";
 import { listenToKeys } from "./shell/input/keyboard.ts";
 import { listenToPointer } from "./shell/input/pointer.ts";
@@ -18,8 +20,10 @@ import { createShell, type Shell } from "./shell/state/shell.ts";
 
 const shell: Shell = createShell(findPage(), {
   redraw: () => render(shell),
+  buildScreen: () => currentFrontEnd(shell)?.build?.(shell),
 });
 
+if (parseQuery(shell.page.entry.search).is("perf")) window.__q9Perf = true;
 fitView(shell);
 window.addEventListener("resize", () => fitView(shell));
 installScrollSafeCanvasFocus(shell.page.canvas);

@@ -161,3 +161,46 @@ test("without its archive no film holds the visitor up", async () => {
   await until(page, () => window.__q9Shell?.titleEvidence.boxes);
   assert.equal(await page.evaluate(() => document.body.classList.contains("unsupported")), false);
 });
+
+test("a hidden tab builds the title without frames and without short timers", async () => {
+  const page = await open({
+    query: "?as=player",
+    prepare: (page) =>
+      page.addInitScript(`
+        Object.defineProperty(document, "hidden", { value: true });
+        window.requestAnimationFrame = () => 0;
+        const timeout = window.setTimeout;
+        window.setTimeout = (run, ms) => (ms ? timeout(run, ms) : 0);`),
+  });
+  await until(page, () => window.__q9Shell?.titleEvidence.boxes);
+});
+
+test("a menu entry builds its screen at once, and a script's steps are measured", async () => {
+  const page = await open({ query: "?perf=1" });
+  await until(page, () => window.__q9Shell?.titleEvidence.boxes && window.__q9Shell.perfReport().on);
+  for (const [label, evidence] of [
+    ["CREDITS", "creditsEvidence"],
+    ["CINEMATICS", "cinematicsScreenEvidence"],
+    ["OTHER MULTIPLAYER", "otherMultiplayerEvidence"],
+  ] as const) {
+    const error = await page.evaluate(
+      ([label, evidence]) => {
+        window.__q9Shell!.titlePhase = "menu";
+        window.__q9Shell!.titleClick(label);
+        return window.__q9Shell![evidence].error;
+      },
+      [label, evidence] as const,
+    );
+    assert.equal(error, "", label);
+    await page.keyboard.press("Escape");
+  }
+  const { exits, updates } = await page.evaluate(() => {
+    const shell = window.__q9Shell!;
+    shell.perfReset();
+    shell.step();
+    shell.stepClock(3);
+    return { exits: shell.exitEvidence, updates: shell.perfReport().passes.update?.n };
+  });
+  assert.deepEqual(exits, { count: 3, screen: "title", sequence: null });
+  assert.equal(updates, 2);
+});

@@ -6,14 +6,17 @@ import { exitToTitle } from "./title-flow.ts";
 
 const screenOf = (shell: Shell) => shell.frontEnd.credits.object;
 
+function ensureCreditsScreen(shell: Shell): void {
+  if (!engineIsReady(shell)) return;
+  ensure(shell.frontEnd.credits, () =>
+    createCreditsScreen({ ...sceneSource(shell), onExit: () => exitToTitle(shell) }),
+  );
+}
+
 export const credits: FrontEndScreen = {
   drawsHand: false,
-  step(shell) {
-    if (!engineIsReady(shell)) return;
-    ensure(shell.frontEnd.credits, () =>
-      createCreditsScreen({ ...sceneSource(shell), onExit: () => exitToTitle(shell) }),
-    );
-  },
+  build: ensureCreditsScreen,
+  step: ensureCreditsScreen,
   update(shell) {
     shell.frontEnd.creditsTick++;
   },

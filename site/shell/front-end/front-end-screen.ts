@@ -10,6 +10,8 @@ import type { KeyPress } from "../state/owners.ts";
 import { engineIsReady, gameText, readerOf, type Shell } from "../state/shell.ts";
 
 export interface FrontEndScreen {
+  /** Builds the screen if it is missing. The menu entry that opens the screen calls this at once. */
+  build?(shell: Shell): void;
   /** Builds what is missing and moves what follows the wall clock: run by both clocks, in a hidden tab too. */
   step(shell: Shell): void;
   /** What only the 60 Hz update does. */
@@ -64,11 +66,11 @@ interface SlotScreenOptions<T extends SlotScreen> {
 export function slotScreen<T extends SlotScreen>(options: SlotScreenOptions<T>): FrontEndScreen {
   const { name, group, slotOf, build, leave } = options;
   const screenOf = (shell: Shell) => slotOf(shell).object;
+  const ensureScreen = (shell: Shell) => (engineIsReady(shell) ? ensure(slotOf(shell), () => build(shell)) : null);
   return {
     drawsHand: true,
-    step(shell) {
-      if (engineIsReady(shell)) ensure(slotOf(shell), () => build(shell))?.step();
-    },
+    build: ensureScreen,
+    step: (shell) => ensureScreen(shell)?.step(),
     draw: (shell, width, height) =>
       drawSlot(shell, slotOf(shell), name, (screen) => screen.draw(shell.page.context, width, height)),
     control: screenOf,

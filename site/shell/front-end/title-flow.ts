@@ -4,7 +4,7 @@ import { createTitleScreen, type TitleItem, warmTitleArt } from "../../front-end
 import { loadSkarServers } from "../../online/skar-servers.ts";
 import { ensureClickSound, playTitleMusic } from "../audio/players.ts";
 import { clear, ensure } from "../state/lazy.ts";
-import { SCREEN } from "../state/screens.ts";
+import { SCREEN, type Screen } from "../state/screens.ts";
 import { engineIsReady, gameText, readerOf, type Shell } from "../state/shell.ts";
 import type { TitlePhase } from "../state/title-state.ts";
 import { setTitlePhase } from "./title-phases.ts";
@@ -13,7 +13,8 @@ import { setTitlePhase } from "./title-phases.ts";
 export function ensureTitleScreen(shell: Shell, entryPhase?: TitlePhase): void {
   const { title, page } = shell;
   if (shell.screen !== SCREEN.TITLE || title.screen.object || title.screen.error || !engineIsReady(shell)) return;
-  if (!page.automated && !entryPhase) {
+  // A hidden tab has no film to keep smooth, and its slow timers would stretch the warm-up over many seconds.
+  if (!page.automated && !entryPhase && !page.document.hidden) {
     title.warmUp ??= warmUp(shell);
     if (!title.warm) return;
   }
@@ -57,24 +58,28 @@ function menuItems(shell: Shell): readonly TitleItem[] {
       label: "OTHER MULTIPLAYER",
       action() {
         // No game can be joined this way, so only a script sees these screens.
-        if (shell.page.automated) shell.screen = SCREEN.OTHER_MULTIPLAYER;
+        if (shell.page.automated) openScreen(shell, SCREEN.OTHER_MULTIPLAYER);
       },
     },
     {
       label: "CREDITS",
       action() {
         shell.frontEnd.creditsTick = 0;
-        shell.screen = SCREEN.CREDITS;
+        openScreen(shell, SCREEN.CREDITS);
       },
     },
-    {
-      label: "CINEMATICS",
-      action() {
-        shell.screen = SCREEN.CINEMATICS;
-      },
-    },
+    { label: "CINEMATICS", action: () => openScreen(shell, SCREEN.CINEMATICS) },
     { label: "EXIT QUORVATH", action: () => beginExit(shell) },
   ];
+}
+
+function openScreen(shell: Shell, screen: Screen): void {
+  shell.screen = screen;
+  shell.links.buildScreen();
+}
+
+function countExit({ title, screen }: Shell): void {
+  title.exitEvidence = { count: title.exitEvidence.count + 1, screen };
 }
 
 /** Back to the menu, without the films and the notice. */
@@ -82,7 +87,7 @@ export function exitToTitle(shell: Shell): void {
   shell.screen = SCREEN.TITLE;
   clear(shell.title.screen);
   shell.title.tick = 0;
-  shell.title.leaves++;
+  countExit(shell);
   ensureTitleScreen(shell, "menu");
 }
 
@@ -92,5 +97,5 @@ function beginExit(shell: Shell): void {
   if (title.exit?.active) return;
   title.exit = createExitSequence({ font: title.screen.object?.noticeFont ?? null });
   title.exit.start();
-  title.leaves++;
+  countExit(shell);
 }

@@ -64,7 +64,7 @@ export function frontEndProbes(shell: Shell) {
     },
 
     get exitEvidence() {
-      return { count: title.leaves, sequence: title.exit?.evidence ?? null };
+      return { ...title.exitEvidence, sequence: title.exit?.evidence ?? null };
     },
     get creditsEvidence() {
       return evidenceOf(frontEnd.credits);

@@ -5,4 +5,6 @@
 export interface Links {
   /** Draws a frame, or has the next animation frame draw it. The frame imports every feature. */
   redraw(): void;
+  /** Builds the current front-end screen now. The screens import the title menu, which they return to. */
+  buildScreen(): void;
 }

@@ -4,6 +4,7 @@ import type { FrontEndControl } from "../../front-end/front-end-control.ts";
 import type { TitleScreen } from "../../front-end/title-screen.ts";
 import type { SkarServerList } from "../../online/skar-servers.ts";
 import { type Lazy, lazy } from "./lazy.ts";
+import type { Screen } from "./screens.ts";
 
 /** The title runs through its films and the trademark notice to its menu, which has nothing after it. */
 export type TitlePhase = BootMovie["phase"] | "trademark" | "menu";
@@ -32,8 +33,8 @@ export interface TitleState {
   /** Asked for once, at the first title screen. */
   servers: Promise<SkarServerList> | null;
   exit: ExitSequence | null;
-  /** Returns to the menu and exits so far. */
-  leaves: number;
+  /** Returns to the menu and exits so far, and the screen of the last one. */
+  exitEvidence: { readonly count: number; readonly screen: Screen | null };
 }
 
 /**
@@ -71,5 +72,5 @@ export const createTitleState = (): TitleState => ({
   tick: 0,
   servers: null,
   exit: null,
-  leaves: 0,
+  exitEvidence: { count: 0, screen: null },
 });
