@@ -73,12 +73,13 @@ const damagedFilm = `
 
 test("a film that fails on the way holds its picture for its time", async () => {
   const page = await open({
-    async prepare(page) 
+    async prepare(page) {
       await holdFirstFilm(page);
       await page.context().route("**/film-decoder.js", async (route) => {
         // A worker needs the headers of the real response.
-        await route.fulfill(response: await route.fetch(), body: damagedFilm );
-      });,
+        await route.fulfill({ response: await route.fetch(), body: damagedFilm });
+      });
+    },
   });
   await untilFilmIsOpen(page);
   assert.equal(await page.evaluate(() => window.__q9Shell!.pinMovieFrame(1)), -1);
