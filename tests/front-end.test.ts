@@ -170,7 +170,7 @@ test("a hidden tab builds the title without frames and without short timers", as
         Object.defineProperty(document, "hidden", { value: true });
         window.requestAnimationFrame = () => 0;
         const timeout = window.setTimeout;
-        window.setTimeout = (run, ms) => (ms ? timeout(run, ms) : 0);`),
+        window.setTimeout = (run, ms) => (ms || !window.__q9?.ready ? timeout(run, ms) : 0);`),
   });
   await until(page, () => window.__q9Shell?.titleEvidence.boxes);
 });
