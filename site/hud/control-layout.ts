@@ -1,0 +1,79 @@
+/** The geometry of the bottom control panel, in pixels of the 800 × 600 frame. Every y is a top row. */
+import { FRAME_WIDTH } from "./hud-origin.ts";
+
+/** The frame row of the panel's top row. */
+export const PANEL_SCREEN_TOP = 496;
+
+/** The panel's large pieces; y counts from the panel's top row. */
+export const CONTROL_LAYOUT = Object.freeze({
+  healthX: 0,
+  centerX: 165,
+  manaX: 683,
+  orbY: 0,
+  height: 104,
+  experienceX: 256,
+  experienceY: 66,
+  experienceWidth: 119,
+  experienceHeight: 2,
+});
+
+const ART = "data\\global\\ui\\PANEL\\";
+
+/** The panel's controls; y counts from the frame's top row. */
+export const HUD_LAYOUT = Object.freeze({
+  miniPanel: { file: `${ART}minipanel_s.dc6`, frame: 0, x: 323, y: 528, w: 156, h: 26 },
+  /** Character, inventory, skill tree, automap, message log, quest log, game menu. Pressed is the next frame. */
+  miniButtons: { file: `${ART}minipanelbtn.DC6`, frames: [0, 2, 4, 8, 10, 12, 14], x: 326, y: 531, stride: 21 },
+  /** The arrow that shows and hides the icon row. */
+  menuButton: { file: `${ART}menubutton.DC6`, openFrame: 2, closedFrame: 0, x: 392, y: 561 },
+  runButton: { file: `${ART}runbutton.dc6`, frame: 0, runFrame: 2, x: 255, y: 571 },
+  /** How far the icon row moves while a side panel is open on that side only. */
+  miniPanelShift: { left: 131, right: -128 },
+  stamina: { index: 109, x: 273, y: 573, width: 102, height: 18, pl2Base: 13568 },
+  /** The buttons for unspent stat points (left) and skill points (right). */
+  levelButtons: {
+    file: `${ART}level.DC6`,
+    disabledFrame: 2,
+    litFrame: 0,
+    pressedFrame: 1,
+    xs: [206, 563],
+    y: 563,
+    w: 30,
+    h: 30,
+  },
+} as const);
+
+/** The stretch of the bottom band between the two skill buttons. */
+export const HUD_CONSOLE_GAP = Object.freeze({ left: 167, right: 635, top: 553 });
+
+/** How far a finger may miss a small control and still press it. */
+export const HUD_FINGER_REACH = 15;
+
+/** The panel's left edge on the canvas, in whole pixels. */
+export const panelOriginX = (width: number, scale: number): number => Math.round((width - FRAME_WIDTH * scale) / 2);
+
+export interface PanelPlacement {
+  readonly scale: number;
+  /** The canvas point of the panel's top left corner. */
+  readonly x0: number;
+  readonly y0: number;
+  /** How far the orbs move outward, in frame pixels, to stand at the edges of a wide canvas. */
+  readonly edge: number;
+}
+
+/** Unlike the rest of the HUD, the panel is scaled by the canvas's width alone. */
+export function panelPlacement(width: number, height: number): PanelPlacement {
+  const scale = Math.min(1, width / FRAME_WIDTH);
+  const x0 = panelOriginX(width, scale);
+  return { scale, x0, y0: height - CONTROL_LAYOUT.height * scale, edge: x0 / scale };
+}
+
+/** The frame point under a canvas point. */
+export const toPanelFrame = ({ scale, x0, y0 }: PanelPlacement, x: number, y: number): [x: number, y: number] => [
+  (x - x0) / scale,
+  (y - y0) / scale + PANEL_SCREEN_TOP,
+];
+
+/** The frame of a lit add-point button; `pressed` is the index of the one being held. */
+export const levelButtonFrame = (index: number, pressed = -1): number =>
+  pressed === index ? HUD_LAYOUT.levelButtons.pressedFrame : HUD_LAYOUT.levelButtons.litFrame;

@@ -1,0 +1,156 @@
+/** The game's own mouse cursor: which cel it shows, its idle animation, and where the cel lands. */
+import { drawListActive, recordDc6 } from "../drawing/drawlist.ts";
+import { type CanvasSource, frameCanvas } from "../drawing/frame-canvas.ts";
+import { FRONTEND } from "../drawing/frontend-files.ts";
+import type { ReadAsset } from "../drawing/mix-palette.ts";
+import { type Dc6Frame, decodeDc6 } from "../formats/dc6.ts";
+import { decodeDatPalette } from "../formats/palette.ts";
+import type { CursorKind, PointerContext } from "./hover-target.ts";
+
+export const GAME_CURSOR = Object.freeze({
+  hand: "data\\global\\ui\\CURSOR\\ohand.dc6",
+  attack: "data\\global\\ui\\CURSOR\\protate.dc6",
+  talk: "data\\global\\ui\\CURSOR\\orotate.dc6",
+  repair: "data\\global\\ui\\CURSOR\\buysell.dc6",
+});
+
+export const ICON_CURSOR_FRAME: Readonly<Partial<Record<CursorKind, number>>> = {
+  identify: 0,
+  repair: 1,
+  buy: 3,
+  sell: 4,
+};
+/** An icon hangs this many rows below the pointer. */
+export const ICON_CURSOR_DROP = 33;
+/** Without input for this long, the pointer begins to fidget. */
+export const NATIVE_CURSOR_IDLE_MS = 5000;
+
+const CELS = 8;
+const DRAWS_PER_HAND_CEL = 4;
+const DRAWS_PER_TURN_CEL = 8;
+const HAND_DRAWS = CELS * DRAWS_PER_HAND_CEL;
+
+export interface CursorCel {
+  readonly file: string;
+  readonly frame: number;
+}
+
+const POINTING: CursorCel = { file: GAME_CURSOR.attack, frame: 0 };
+const turning = (draws: number): CursorCel => ({
+  file: GAME_CURSOR.talk,
+  frame: Math.floor(draws / DRAWS_PER_TURN_CEL) % CELS,
+});
+
+/** The animation counts draws, not time: call `next` once for each. */
+export function createGameCursorClock({ now }: { now(): number }) {
+  let lastInput = now();
+  /** Draws of the plain pointer since it began to fidget; null before. */
+  let idleDraws: number | null = null;
+  let lastKind: CursorKind = "hand";
+  let kindDraws = 0;
+
+  function idleCel(): CursorCel {
+    if (idleDraws === null) {
+      if (now() - lastInput > NATIVE_CURSOR_IDLE_MS) idleDraws = 0;
+      return POINTING;
+    }
+    const draws = idleDraws++;
+    if (draws >= HAND_DRAWS) return turning(draws - HAND_DRAWS);
+    return { file: GAME_CURSOR.hand, frame: Math.floor(draws / DRAWS_PER_HAND_CEL) };
+  }
+
+  return {
+    noteInput(): void {
+      lastInput = now();
+      idleDraws = null;
+    },
+    next(context: PointerContext | null): CursorCel {
+      const kind = context?.kind ?? "hand";
+      if (kind !== lastKind) kindDraws = 0;
+      lastKind = kind;
+      if (kind === "talk") return turning(kindDraws++);
+      if (kind === "attack") return POINTING;
+      const icon = ICON_CURSOR_FRAME[kind];
+      return icon === undefined ? idleCel() : { file: GAME_CURSOR.repair, frame: icon };
+    },
+  };
+}
+
+export interface CursorPlacement {
+  readonly anchorX: number;
+  readonly anchorY: number;
+  readonly left: number;
+  readonly top: number;
+}
+
+const within = (value: number, size: number) => Math.min(Math.max(value, 0), size - 1);
+
+/** The hot spot of a pointer stays on the canvas; an icon may hang off it. */
+export function cursorPlacement(
+  kind: CursorKind,
+  frame: Pick<Dc6Frame, "offsetX" | "offsetY" | "height">,
+  x: number,
+  y: number,
+  width: number,
+  height: number,
+): CursorPlacement {
+  const icon = kind in ICON_CURSOR_FRAME;
+  const px = Math.round(x);
+  const py = Math.round(y) - 1;
+  const anchorX = icon ? px : within(px, width);
+  const anchorY = icon ? py + ICON_CURSOR_DROP : within(py, height);
+  return { anchorX, anchorY, left: anchorX + frame.offsetX, top: anchorY + frame.offsetY - frame.height + 1 };
+}
+
+export interface GameCursorDraw extends CursorCel, CursorPlacement {
+  readonly kind: CursorKind;
+  readonly target: PointerContext["target"] | null;
+}
+
+export interface GameCursor {
+  /** The player moved, pressed or released the pointer. */
+  noteInput(): void;
+  draw(
+    ctx: CanvasRenderingContext2D,
+    canvas: { readonly width: number; readonly height: number },
+    x: number,
+    y: number,
+    context: PointerContext | null,
+  ): GameCursorDraw;
+  /** The number of frames in each cel file. */
+  readonly assets: Readonly<Record<string, number>>;
+}
+
+export function createGameCursor(options: {
+  readonly read: ReadAsset;
+  readonly documentObject: CanvasSource;
+  now(): number;
+}): GameCursor {
+  const { read, documentObject } = options;
+  const palette = decodeDatPalette(read(FRONTEND.palette));
+  const loadSheet = (file: string) => {
+    const { frames } = decodeDc6(read(file));
+    if (frames.length === 0) throw new Error(`the cursor sheet ${file} has no frames`);
+    return frames.map((frame) => ({ frame, image: frameCanvas(frame, palette, documentObject) }));
+  };
+  const sheets = new Map(
+    Object.values(GAME_CURSOR).map((file): [string, ReturnType<typeof loadSheet>] => [file, loadSheet(file)]),
+  );
+  const clock = createGameCursorClock(options);
+
+  return {
+    noteInput: clock.noteInput,
+    assets: Object.fromEntries([...sheets].map(([file, cels]) => [file, cels.length])),
+    draw(ctx, canvas, x, y, context) {
+      const kind = context?.kind ?? "hand";
+      const { file, frame: wanted } = clock.next(context);
+      const sheet = sheets.get(file)!;
+      const index = wanted % sheet.length;
+      const { frame, image } = sheet[index]!;
+      const placement = cursorPlacement(kind, frame, x, y, canvas.width, canvas.height);
+      ctx.drawImage(image, placement.left, placement.top);
+      if (drawListActive()) recordDc6(file, index, frame, placement.left, placement.top);
+      return { kind, target: context?.target ?? null, file, frame: index, ...placement };
+    },
+  };
+}

@@ -1,0 +1,36 @@
+/** Where the 800 × 600 frame that the HUD and the panels are laid out in lands on a canvas of any size. */
+
+export const FRAME_WIDTH = 800;
+export const FRAME_HEIGHT = 600;
+
+export type HudAnchor = "centre" | "bottom" | "bottom-left" | "bottom-right";
+
+/** The frame point (fx, fy) lands on the canvas at (x + fx × scale, y + fy × scale). */
+export interface HudOrigin {
+  readonly scale: number;
+  readonly x: number;
+  readonly y: number;
+}
+
+/** The HUD shrinks on a small canvas and never grows on a large one. */
+export const viewScale = (w: number, h: number): number => Math.min(1, w / FRAME_WIDTH, h / FRAME_HEIGHT);
+
+/** The share of the canvas's spare width and height that lies to the left of the frame and above it. */
+const ALIGNMENT: Readonly<Record<HudAnchor, { readonly x: number; readonly y: number }>> = {
+  centre: { x: 0.5, y: 0.5 },
+  bottom: { x: 0.5, y: 1 },
+  "bottom-left": { x: 0, y: 1 },
+  "bottom-right": { x: 1, y: 1 },
+};
+
+export function hudOrigin(w: number, h: number, anchor: HudAnchor = "centre"): HudOrigin {
+  const scale = viewScale(w, h);
+  const { x, y } = ALIGNMENT[anchor];
+  return { scale, x: (w - FRAME_WIDTH * scale) * x, y: (h - FRAME_HEIGHT * scale) * y };
+}
+
+/** How far the world moves sideways so that the hero stands in the middle of the half that no panel covers. */
+export function panelShift(w: number, left: boolean, right: boolean): number {
+  if (left === right) return 0;
+  return left ? Math.round(w / 4) : -Math.round(w / 4);
+}

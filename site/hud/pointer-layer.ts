@@ -1,0 +1,61 @@
+/** The last draw of a game frame: the item that the hero holds, or else the game's cursor. */
+import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
+import { ITEM_MODE } from "../engine/values.ts";
+import type { GameCursor, GameCursorDraw } from "./game-cursor.ts";
+import type { PointerContext } from "./hover-target.ts";
+
+/** Draws a held item at the pointer; returns its draw record, or null for an item without art. */
+export type DrawCursorItem = (
+  ctx: CanvasRenderingContext2D,
+  width: number,
+  height: number,
+  item: ItemPresentation,
+  x: number,
+  y: number,
+) => object | null;
+
+export interface PointerState {
+  /** A world is live. */
+  readonly session: boolean;
+  readonly items: readonly ItemPresentation[];
+  /** The id of the held item; 0 for none. */
+  readonly cursorId: number;
+  readonly pointerX: number;
+  readonly pointerY: number;
+  readonly context: PointerContext | null;
+}
+
+export interface PointerDraw {
+  readonly item: { readonly engineId: number; readonly drawn: object | null } | null;
+  readonly game: GameCursorDraw | null;
+  /** The canvas's cursor style: the browser's arrow shows only when nothing was drawn. */
+  readonly cursor: "none" | "";
+}
+
+export interface PointerLayer {
+  draw(ctx: CanvasRenderingContext2D, canvas: HTMLCanvasElement, state: PointerState): PointerDraw;
+}
+
+function heldItem({ items, cursorId }: PointerState): ItemPresentation | undefined {
+  if (!cursorId) return undefined;
+  const matches = items.filter(({ id }) => id === cursorId);
+  return matches.find(({ mode }) => mode === ITEM_MODE.cursor) ?? matches[0];
+}
+
+export const createPointerLayer = ({
+  cursorItem,
+  gameCursor,
+}: {
+  readonly cursorItem?: DrawCursorItem;
+  readonly gameCursor: GameCursor | null;
+}): PointerLayer => ({
+  draw(ctx, canvas, state) {
+    const { session, cursorId, pointerX, pointerY, context } = state;
+    const held = heldItem(state);
+    const drawn = (held && cursorItem?.(ctx, canvas.width, canvas.height, held, pointerX, pointerY)) ?? null;
+    const game = session && !drawn && gameCursor ? gameCursor.draw(ctx, canvas, pointerX, pointerY, context) : null;
+    const cursor = drawn || game ? "none" : "";
+    if (canvas.style.cursor !== cursor) canvas.style.cursor = cursor;
+    return { item: held ? { engineId: cursorId, drawn } : null, game, cursor };
+  },
+});
