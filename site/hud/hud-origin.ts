@@ -34,3 +34,7 @@ export function panelShift(w: number, left: boolean, right: boolean): number {
   if (left === right) return 0;
   return left ? Math.round(w / 4) : -Math.round(w / 4);
 }
+
+/** The canvas column of the world's centre. */
+export const viewCentreX = (w: number, [left, right]: readonly [left: boolean, right: boolean]): number =>
+  w / 2 + panelShift(w, left, right);

@@ -1,10 +1,11 @@
 /** Texts that the page draws itself, in the game's label font. */
 
-import { type BitmapFont, createFont } from "../../drawing/bitmap-font.ts";
+import { clampAct, readActPalette, readActPl2 } from "../../drawing/act-palette.ts";
+import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { drawCentredMessage, ensureFont } from "../../drawing/centred-text.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
-import { decodeDc6 } from "../../formats/dc6.ts";
-import { decodeFontTbl } from "../../formats/font-table.ts";
+import { loadFont } from "../../drawing/load-font.ts";
+import { textColourPalette } from "../../formats/pl2.ts";
 import { decodeDatPalette } from "../../formats/palette.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
 
@@ -15,14 +16,37 @@ export function hoverFont(shell: Shell): BitmapFont | null {
   return display.hoverFont;
 }
 
-function makeHoverFont(shell: Shell): BitmapFont {
+const LABEL_FONT = "font16";
+const SMALL_FONT = "font6";
+
+const unitsPalette = (shell: Shell) => decodeDatPalette(readerOf(shell)(FRONTEND.palette));
+
+const makeHoverFont = (shell: Shell): BitmapFont =>
+  loadFont(readerOf(shell), LABEL_FONT, unitsPalette(shell), shell.page.document);
+
+/** Builds the palette and the fonts of name plates and labels, always all together. */
+export function buildChromeText(shell: Shell, fresh: boolean): void {
+  const { chrome, display, page } = shell;
+  if (!fresh && chrome.groundLabelFont) return;
+  chrome.hoverPlatePalette = unitsPalette(shell);
+  display.hoverFont = makeHoverFont(shell);
+  chrome.automapFont = loadFont(readerOf(shell), SMALL_FONT, chrome.hoverPlatePalette, page.document);
+  chrome.groundLabelFont = colouredFonts(shell, display.hoverFont);
+}
+
+/** Each act has its own text colours; a font is made on first use. */
+function colouredFonts(shell: Shell, white: BitmapFont): (colour: number) => BitmapFont {
   const read = readerOf(shell);
-  return createFont({
-    dc6: decodeDc6(read(FRONTEND.versionFont)),
-    tbl: decodeFontTbl(read(FRONTEND.versionFontTbl)),
-    palette: decodeDatPalette(read(FRONTEND.palette)),
-    documentObject: shell.page.document,
-  });
+  const fonts = new Map<string, BitmapFont>();
+  return (colour) => {
+    if (colour === 0) return white;
+    const act = clampAct(shell.game.snapshot?.act);
+    const key = `${act}:${colour}`;
+    const tinted = () => textColourPalette(readActPl2(read, act), readActPalette(read, act), colour);
+    const font = ensureFont(fonts.get(key), () => loadFont(read, LABEL_FONT, tinted(), shell.page.document)) ?? white;
+    fonts.set(key, font);
+    return font;
+  };
 }
 
 /** Draws a message in the middle of the canvas, such as why a screen is missing. */

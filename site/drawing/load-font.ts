@@ -1,0 +1,27 @@
+/** Reads one of the game's bitmap fonts out of the archives. */
+import { decodeDc6 } from "../formats/dc6.ts";
+import { decodeFontTbl } from "../formats/font-table.ts";
+import type { DatPalette } from "../formats/palette.ts";
+import { type BitmapFont, createFont } from "./bitmap-font.ts";
+import type { CanvasSource } from "./frame-canvas.ts";
+import type { ReadAsset } from "./mix-palette.ts";
+
+/** The glyph sheet of the font with this name, such as "font16". */
+export const fontPath = (name: string): string => `data\\local\\font\\latin\\${name}.dc6`;
+
+export function loadFont(
+  read: ReadAsset,
+  name: string,
+  palette: DatPalette,
+  documentObject?: CanvasSource,
+): BitmapFont {
+  const path = fontPath(name);
+  return createFont({
+    dc6: decodeDc6(read(path)),
+    tbl: decodeFontTbl(read(path.replace(/dc6$/, "tbl"))),
+    palette,
+    documentObject,
+    path,
+    drawAs: { op: "celcolor", mode: 5 },
+  });
+}

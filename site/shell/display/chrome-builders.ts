@@ -1,0 +1,76 @@
+/**
+ * Builds what a game is drawn and heard with. A local game gets a fresh set; a joined scene runs the same builders for
+ * what is still missing. So the two kinds of game never differ in their renderers, only in the data handed to them.
+ */
+import { createGameCursor } from "../../hud/game-cursor.ts";
+import { createPointerLayer } from "../../hud/pointer-layer.ts";
+import { readerOf, type Shell } from "../state/shell.ts";
+import { buildChromeText } from "./texts.ts";
+
+interface ChromeBuilder {
+  readonly name: string;
+  /** With `fresh` it replaces all of its slots; without, it fills the empty ones. */
+  build(shell: Shell, fresh: boolean): void;
+  /** A local game starts even when this builder fails. */
+  readonly optional?: true;
+  /** A local game's entry lets the browser run after this builder, so that no task grows long. */
+  readonly thenYield?: true;
+}
+
+const CHROME_BUILDERS: readonly ChromeBuilder[] = [
+  { name: "text", build: buildChromeText },
+  { name: "pointer", build: buildChromePointer, thenYield: true },
+  // TODO(items): "panels": the inventory
+  // TODO(skills): "panels": character, hireling, skill tree (thenYield)
+  // TODO(skills): "logs": quest log (optional)
+  // TODO(automap): "logs": message log, speech bubbles (optional)
+  // TODO(social): "logs": party panel (optional)
+  // TODO(items): "storage": stash, cube, gold dialog
+  // TODO(npc): "npc panels": repair confirmation; the speech balloon renderer of "units"
+  // TODO(skills): "npc panels": waypoint menu (thenYield)
+  // TODO(hud): "hud": belt, belt tooltip, control panel, Help label (thenYield)
+  // TODO(automap): "hud": Help screen; the area name and entry banner of "units"; the automap (optional), its saved file
+  // TODO(skills): "skill select"
+  // TODO(game): "music" (thenYield)
+  // TODO(sound): "sounds"; close the players that it replaces
+];
+
+/** Builds a fresh set for a local game. The failure of a builder that is not optional ends the entry. */
+export async function buildLocalChrome(shell: Shell, yieldTurn: () => Promise<void>): Promise<void> {
+  shell.frame.playerRenderError = "";
+  for (const { build, optional, thenYield } of CHROME_BUILDERS) {
+    try {
+      build(shell, true);
+    } catch (error) {
+      if (!optional) throw error;
+      shell.game.sessionError = String(error);
+    }
+    if (thenYield) await yieldTurn();
+  }
+}
+
+/** Fills the empty slots for a joined scene. Every builder runs; returns the failures as one text, "" for none. */
+export function buildMissingChrome(shell: Shell): string {
+  const failures: string[] = [];
+  for (const { name, build } of CHROME_BUILDERS) {
+    try {
+      build(shell, false);
+    } catch (error) {
+      failures.push(`${name}: ${error}`);
+      console.warn(`chrome ${name}`, error);
+    }
+  }
+  return failures.join("; ");
+}
+
+/** The names of the slots that are still empty. */
+export const chromeMissing = ({ chrome }: Shell): string[] =>
+  Object.entries(chrome).flatMap(([name, slot]) => (slot === null ? [name] : []));
+
+function buildChromePointer(shell: Shell, fresh: boolean): void {
+  const { chrome, page } = shell;
+  if (!fresh && chrome.pointerLayer) return;
+  chrome.gameCursor = createGameCursor({ read: readerOf(shell), documentObject: page.document, now: page.now });
+  // TODO(items): cursorItem, drawn by the inventory's renderer
+  chrome.pointerLayer = createPointerLayer({ gameCursor: chrome.gameCursor });
+}

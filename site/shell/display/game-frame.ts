@@ -1,0 +1,28 @@
+/** The values of one game frame, worked out once and handed to every layer that draws it. */
+import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import type { HoverTarget } from "../../hud/hover-target.ts";
+import type { Point } from "../../lib/isometric.ts";
+import type { Projection } from "../game/camera.ts";
+import type { Shell } from "../state/shell.ts";
+
+export interface GameFrame {
+  readonly ctx: CanvasRenderingContext2D;
+  /** The canvas's size. */
+  readonly w: number;
+  readonly h: number;
+  readonly snapshot: SessionSnapshot;
+  /** A world is live, local or joined. */
+  readonly live: boolean;
+  /** The world is built from packets. */
+  readonly realmWorld: boolean;
+  /** The hero's precise position, and the canvas column that he stands on. */
+  readonly camera: Point;
+  readonly centreX: number;
+  /** The canvas point of a unit's world position. */
+  readonly proj: Projection;
+  /** The same for objects, ground items and entrances, which stand on whole subtiles. */
+  readonly projStatic: Projection;
+  readonly hovered: HoverTarget | null;
+}
+
+export type DrawLayer = (shell: Shell, frame: GameFrame) => void;

@@ -1,0 +1,28 @@
+/** How a draw reads the engine: from the frame's snapshot where it has the value, else live. */
+import { type FrameReads, fromSnapshot } from "../state/frame-snapshot.ts";
+import { engineOf, gameText, type Shell } from "../state/shell.ts";
+
+export const snapOr = <Key extends keyof FrameReads>(
+  shell: Shell,
+  key: Key,
+  live: () => FrameReads[Key],
+): FrameReads[Key] => fromSnapshot(shell.frame.frameSnap, key, live);
+
+/** A text of the game's string tables, by key. */
+export const langStr = (shell: Shell, key: string): string =>
+  shell.frame.lookups.find("langStr", key, shell.frame.frameSnap, () => gameText(shell, key));
+
+/** A text of the game's string tables, by index. */
+export const langIdx = (shell: Shell, index: number): string =>
+  shell.frame.lookups.find("langIdx", index, shell.frame.frameSnap, () => gameText(shell, index));
+
+/** The name of a missile class's cel file; "" when it has none. */
+export const missileCelFile = (shell: Shell, classId: number): string =>
+  shell.frame.lookups.find("missileCel", classId, shell.frame.frameSnap, () => readMissileCelFile(shell, classId));
+
+export function readMissileCelFile(shell: Shell, classId: number): string {
+  const engine = engineOf(shell);
+  return engine.has("q9_missile_celfile") ? engine.text("q9_missile_celfile", classId) : "";
+}
+
+// TODO(skills): skillDescSnap, skillManaSnap, skillStringsSnap

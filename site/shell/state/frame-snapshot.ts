@@ -1,0 +1,28 @@
+/** The engine reads of one frame, taken together before anything is drawn. */
+import type { HoverTarget } from "../../hud/hover-target.ts";
+import type { ReadAhead } from "./frame-lookups.ts";
+
+/** Every value that a frame can read ahead. `site/shell/display/frame-reads.ts` says when each is taken. */
+export interface FrameReads {
+  /** The id of the item on the cursor; 0 for none. */
+  cursorItemId: number;
+  /** The level's rain value; -1 when dry. */
+  rain: number;
+  /** 0x04 hardcore, 0x20 expansion. */
+  clientFlags: number;
+  goldLost: number;
+  hoverTarget: HoverTarget | null;
+}
+
+/** A value that the frame did not need is absent; null is a value. */
+export type FrameSnapshot = Readonly<Partial<FrameReads>> & ReadAhead;
+
+/** Returns the snapshot's value, or reads it now when the snapshot lacks it. */
+export function fromSnapshot<Key extends keyof FrameReads>(
+  snapshot: Readonly<Partial<FrameReads>> | null,
+  key: Key,
+  live: () => FrameReads[Key],
+): FrameReads[Key] {
+  const value = snapshot?.[key] as FrameReads[Key] | undefined;
+  return value === undefined ? live() : value;
+}
