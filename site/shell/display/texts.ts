@@ -5,8 +5,8 @@ import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { drawCentredMessage, ensureFont } from "../../drawing/centred-text.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { loadFont } from "../../drawing/load-font.ts";
-import { textColourPalette } from "../../formats/pl2.ts";
 import { decodeDatPalette } from "../../formats/palette.ts";
+import { textColourPalette } from "../../formats/pl2.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
 
 /** Made on first use. */

@@ -2,6 +2,7 @@
  * The camera, which follows the hero, and the transform between world subtiles and canvas pixels. Drawing and picking
  * both use it, so what is clicked is what was drawn.
  */
+import { viewCentreX } from "../../hud/hud-origin.ts";
 import { type Point, screenDeltaToWorld, UNIT_CENTRE_Y, worldToScreen } from "../../lib/isometric.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -28,9 +29,7 @@ export function cameraGrid(shell: Shell): Point {
 /** Returns the canvas column of the hero: the middle of the half that no panel covers, else of the canvas. */
 export function viewCX(shell: Shell): number {
   const { width } = shell.page.canvas;
-  if (shell.screen !== SCREEN.GAME) return width / 2;
-  const [left, right] = panelSides(shell);
-  return width / 2 + (Number(left) - Number(right)) * Math.round(width / 4);
+  return shell.screen === SCREEN.GAME ? viewCentreX(width, panelSides(shell)) : width / 2;
 }
 
 const anchorRow = ({ page }: Shell) => page.canvas.height / 2 + UNIT_CENTRE_Y;

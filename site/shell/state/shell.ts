@@ -7,8 +7,10 @@ import { type AssetReader, createMpqAssetReader } from "../../files/mpq-assets.t
 import { setDecoderEngine } from "../../formats/engine-decoders.ts";
 import { parseQuery, type Query } from "../../lib/query.ts";
 import { type AudioState, createAudioState } from "./audio-state.ts";
+import { type ChromeState, createChromeState } from "./chrome-state.ts";
 import { createDisplayState, type DisplayState } from "./display-state.ts";
 import { createFilesState, type FilesState } from "./files-state.ts";
+import { createFrameState, type FrameState } from "./frame-state.ts";
 import { createFrontEndState, type FrontEndState } from "./front-end-state.ts";
 import { createGameState, type GameState } from "./game-state.ts";
 import { createInputState, type InputState } from "./input-state.ts";
@@ -30,6 +32,8 @@ export interface Shell {
   readonly playMode: boolean;
   readonly loop: LoopState;
   readonly display: DisplayState;
+  readonly chrome: ChromeState;
+  readonly frame: FrameState;
   readonly input: InputState;
   readonly audio: AudioState;
   readonly files: FilesState;
@@ -50,6 +54,8 @@ export function createShell(page: Page, links: Links): Shell {
     playMode,
     loop: createLoopState(page),
     display: createDisplayState(page),
+    chrome: createChromeState(),
+    frame: createFrameState(),
     input: createInputState(),
     audio: createAudioState(page, playMode),
     files: createFilesState(),
