@@ -9,12 +9,7 @@ import type { ReadAsset } from "./mix-palette.ts";
 /** The glyph sheet of the font with this name, such as "font16". */
 export const fontPath = (name: string): string => `data\\local\\font\\latin\\${name}.dc6`;
 
-export function loadFont(
-  read: ReadAsset,
-  name: string,
-  palette: DatPalette,
-  documentObject?: CanvasSource,
-): BitmapFont {
+export function loadFont(read: ReadAsset, name: string, palette: DatPalette, documentObject: CanvasSource): BitmapFont {
   const path = fontPath(name);
   return createFont({
     dc6: decodeDc6(read(path)),
