@@ -8,7 +8,7 @@ import { SERVER_PACKETS } from "../engine/packets/server-packets.ts";
 export const REASON_TIMEOUT = 6;
 export const REASON_DISCONNECTED = 7;
 export const REASON_HOST_LEFT = 8;
-const REASON_UNKNOWN = 9;
+export const REASON_UNKNOWN = 9;
 
 /** By wire code, from 1. */
 const REASON_OF_CODE: readonly number[] = [

@@ -134,3 +134,21 @@ export function loopbackTransport(feed: (bytes: Uint8Array) => ByteList | undefi
     serverSay,
   };
 }
+
+/** Whether the bytes went out. A connection that is gone is reported by its close, not by a send. */
+export function sendQuietly(transport: Pick<Transport, "send"> | null | undefined, bytes: ByteList): boolean {
+  try {
+    return transport?.send(bytes) ?? false;
+  } catch {
+    return false;
+  }
+}
+
+/** For a teardown, which must go on when a close fails. */
+export function closeQuietly(connection: Pick<Transport, "close"> | null | undefined): void {
+  try {
+    connection?.close();
+  } catch {
+    // The connection is given up either way.
+  }
+}

@@ -8,6 +8,7 @@ import { setDecoderEngine } from "../../formats/engine-decoders.ts";
 import { parseQuery, type Query } from "../../lib/query.ts";
 import { type AudioState, createAudioState } from "./audio-state.ts";
 import { type ChromeState, createChromeState } from "./chrome-state.ts";
+import { type ConnectionState, createConnectionState } from "./connection-state.ts";
 import { createDisplayState, type DisplayState } from "./display-state.ts";
 import { createFilesState, type FilesState } from "./files-state.ts";
 import { createFrameState, type FrameState } from "./frame-state.ts";
@@ -16,6 +17,7 @@ import { createGameState, type GameState } from "./game-state.ts";
 import { createInputState, type InputState } from "./input-state.ts";
 import type { Links } from "./links.ts";
 import { createLoopState, type LoopState } from "./loop-state.ts";
+import { createMessagesState, type MessagesState } from "./messages-state.ts";
 import type { Page } from "./page.ts";
 import { createPanelsState, type PanelsState } from "./panels-state.ts";
 import { SCREEN, type Screen } from "./screens.ts";
@@ -37,6 +39,8 @@ export interface Shell {
   readonly input: InputState;
   readonly audio: AudioState;
   readonly files: FilesState;
+  readonly connection: ConnectionState;
+  readonly messages: MessagesState;
   readonly title: TitleState;
   readonly frontEnd: FrontEndState;
   readonly game: GameState;
@@ -59,6 +63,8 @@ export function createShell(page: Page, links: Links): Shell {
     input: createInputState(),
     audio: createAudioState(page, playMode),
     files: createFilesState(),
+    connection: createConnectionState(page, () => handle({ page }).engine),
+    messages: createMessagesState(),
     title: createTitleState(),
     frontEnd: createFrontEndState(),
     game: createGameState(switches),
@@ -74,7 +80,7 @@ export function engineIsReady({ page }: Shell): boolean {
 
 const handles = new WeakMap<object, { engine: Engine; read: AssetReader }>();
 
-function handle({ page }: Shell) {
+function handle({ page }: Pick<Shell, "page">) {
   const module = page.engineModule();
   if (!module) throw new Error("the engine is not loaded");
   let known = handles.get(module);

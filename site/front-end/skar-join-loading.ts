@@ -1,0 +1,182 @@
+/** The loading screen of a joined game, shown until its world is ready and again while the hero changes acts. */
+import { type CanvasSource, frameCanvas } from "../drawing/frame-canvas.ts";
+import type { Engine } from "../engine/engine.ts";
+import { recordsAt } from "../engine/engine-records.ts";
+import { LOADBAR_RECT, type LoadbarRect } from "../engine/records/hud.ts";
+import { MOST_RECORDS } from "../engine/records/limits.ts";
+import { decodeDc6 } from "../formats/dc6.ts";
+import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
+import { PL2_ALPHA, PL2_ALPHA_75 } from "../formats/pl2.ts";
+import { sceneTransform } from "../lib/scene.ts";
+
+export const JOIN_LOADING_TIMEOUT_MS = 180_000;
+/** A game joined through a realm. The engine shows a bar only in the modes that upload the character, 6 to 9. */
+const REALM_GAME_MODE = 3;
+const SWEEP_STEP_MS = 250;
+const SWEEP_STEPS = 8;
+
+/** The engine's rules for the progress bar. */
+export interface LoadBarRule {
+  /** The fill at one step of the sweep for one chunk of the upload. */
+  width(chunk: number, total: number, step: number): number;
+  chunks(saveBytes: number): number;
+  finalWidth(chunks: number): number;
+  /** The animation steps that loading this many rooms takes. */
+  walkCalls(rooms: number): number;
+  rects(mode: number, w: number, h: number, suppress: number, fill: number): LoadbarRect[];
+}
+
+/** The engine is looked up on each call, so the rule can be made before it has loaded. */
+export const engineLoadBar = (engineOf: () => Engine): LoadBarRule => ({
+  width: (...args) => engineOf().call("q9_client_loadbar_width", ...args),
+  chunks: (saveBytes) => engineOf().call("q9_client_loadbar_chunks", saveBytes),
+  finalWidth: (chunks) => engineOf().call("q9_client_loadbar_final_width", chunks),
+  walkCalls: (rooms) => engineOf().call("q9_client_loadbar_walk_calls", rooms),
+  rects(...args) {
+    const engine = engineOf();
+    const most = MOST_RECORDS.q9_client_loadbar_rects;
+    return engine.withScratch(most * LOADBAR_RECT.size, (out) => {
+      const count = engine.call("q9_client_loadbar_rects", ...args, BigInt(out));
+      return recordsAt(engine, LOADBAR_RECT, out, Math.max(0, Math.min(most, count)));
+    });
+  },
+});
+
+export interface JoinLoading {
+  readonly shown: boolean;
+  /** Steps of the animation since the start. */
+  readonly steps: number;
+  /** The bar's fill width now. */
+  readonly fill: number;
+  /** `saveBytes` is the size of a character file that is being uploaded. */
+  start(upload?: { readonly saveBytes?: number }): void;
+  bar(w?: number, h?: number): LoadbarRect[];
+  /** The world is up. Like `fail`, it hides the screen and returns whether it was shown. */
+  ready(): boolean;
+  fail(): boolean;
+  expired(): boolean;
+  step(rooms?: number): void;
+}
+
+export interface JoinLoadingOptions {
+  readonly now: () => number;
+  readonly wasm?: LoadBarRule;
+  readonly mode?: number;
+}
+
+export function createJoinLoading({ now, wasm, mode = REALM_GAME_MODE }: JoinLoadingOptions): JoinLoading {
+  let shown = false;
+  let startedAt = 0;
+  let steps = 0;
+  /** One fill width per sweep step; the last one stays. */
+  let timeline: readonly number[] = [0];
+
+  const fill = () => (shown ? (timeline[Math.floor((now() - startedAt) / SWEEP_STEP_MS)] ?? timeline.at(-1)!) : 0);
+
+  function hide(): boolean {
+    const wasShown = shown;
+    shown = false;
+    return wasShown;
+  }
+
+  return {
+    start({ saveBytes = 0 } = {}) {
+      shown = true;
+      startedAt = now();
+      steps = 0;
+      timeline = wasm && saveBytes > 0 ? uploadTimeline(wasm, saveBytes) : [0];
+    },
+    bar: (w = 800, h = 600) => wasm?.rects(mode, w, h, 0, fill()) ?? [],
+    ready: hide,
+    fail: hide,
+    expired: () => shown && now() - startedAt >= JOIN_LOADING_TIMEOUT_MS,
+    step(rooms) {
+      if (shown) steps += wasm && rooms !== undefined ? wasm.walkCalls(rooms) : 1;
+    },
+    get shown() {
+      return shown;
+    },
+    get steps() {
+      return steps;
+    },
+    get fill() {
+      return fill();
+    },
+  };
+}
+
+function uploadTimeline(rule: LoadBarRule, saveBytes: number): number[] {
+  const sweep = (chunk: number, total: number) =>
+    Array.from({ length: SWEEP_STEPS }, (_, step) => rule.width(chunk, total, step));
+  const total = rule.chunks(saveBytes);
+  const upload = Array.from({ length: total }, (_, chunk) => sweep(chunk, total));
+  return [...sweep(0, 0), ...upload.flat(), rule.finalWidth(total)];
+}
+
+export const LOADING_FILES = Object.freeze({
+  cels: "data\\global\\ui\\Loading\\loadingscreen.dc6",
+  palette: "data\\global\\palette\\Loading\\pal.dat",
+  blends: "data\\global\\palette\\Loading\\Pal.PL2",
+});
+
+const CEL_BOX = { left: 272, top: 172, size: 256 } as const;
+const BAR_OUTLINE = [255, 255, 0];
+const BAR_FILL = [0x60, 0, 0];
+const HALF_TRANSPARENT = 1;
+
+export interface JoinLoadingArt {
+  draw(out: CanvasRenderingContext2D, w: number, h: number, steps: number, bar?: readonly LoadbarRect[]): void;
+}
+
+interface ArtSource {
+  readonly read: (path: string) => Uint8Array;
+  readonly documentObject: CanvasSource;
+}
+
+export function createJoinLoadingArt({ read, documentObject }: ArtSource): JoinLoadingArt {
+  const palette = decodeDatPalette(read(LOADING_FILES.palette));
+  const overBlack = readBlendOverBlack(read);
+  const cels = decodeDc6(read(LOADING_FILES.cels)).frames.map((frame) => frameCanvas(frame, palette, documentObject));
+  const barColours = [nearestIndex(palette, BAR_OUTLINE), 0, nearestIndex(palette, BAR_FILL)];
+
+  function styleOf({ colour, mode }: LoadbarRect): string {
+    const plain = barColours[colour] ?? 0;
+    const index = mode === HALF_TRANSPARENT ? (overBlack?.[plain] ?? plain) : plain;
+    return `rgb(${palette.subarray(index * 4, index * 4 + 3).join()})`;
+  }
+
+  return {
+    draw(out, w, h, steps, bar = []) {
+      const { scale, left, top } = sceneTransform(w, h);
+      const scaled = (length: number) => Math.round(length * scale);
+      out.fillStyle = "#000";
+      out.fillRect(0, 0, w, h);
+      for (const rect of bar) {
+        out.fillStyle = styleOf(rect);
+        const { x0, y0, x1, y1 } = rect;
+        out.fillRect(left + scaled(x0), top + scaled(y0), scaled(x1 - x0), scaled(y1 - y0));
+      }
+      const cel = cels[Math.max(0, Math.min(cels.length - 1, Math.floor(steps)))];
+      const size = CEL_BOX.size * scale;
+      if (cel) out.drawImage(cel, left + scaled(CEL_BOX.left), top + scaled(CEL_BOX.top), size, size);
+    },
+  };
+}
+
+/** Each colour at half strength over black. The blend tables are optional. */
+function readBlendOverBlack(read: ArtSource["read"]): Uint8Array | null {
+  try {
+    const tables = read(LOADING_FILES.blends);
+    return tables.length >= PL2_ALPHA_75 ? tables.slice(PL2_ALPHA, PL2_ALPHA + 256) : null;
+  } catch {
+    return null;
+  }
+}
+
+/** The first of the palette entries that are closest to this colour. */
+function nearestIndex(palette: DatPalette, rgb: readonly number[]): number {
+  const distances = Array.from({ length: 256 }, (_, index) =>
+    rgb.reduce((sum, value, channel) => sum + (palette[index * 4 + channel]! - value) ** 2, 0),
+  );
+  return distances.indexOf(Math.min(...distances));
+}

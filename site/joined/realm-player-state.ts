@@ -1,0 +1,144 @@
+/** Which player the game screen draws at its centre, in which animation, and which other players it shows. */
+import type { MonsterActor, MonsterAnimation } from "../engine/parsers/monster-animations.ts";
+import type { SessionMotion } from "../engine/parsers/session-side-records.ts";
+import type { RenderIdentity, SessionSnapshot } from "../engine/parsers/session-snapshot.ts";
+import type { RealmPlayer } from "../online/protocol/players.ts";
+
+type Items = SessionSnapshot["items"];
+
+/** The hero's motion as the engine's session reports it; empty in a joined game. */
+export type HeroMotion = Partial<SessionMotion> & { readonly presentationMode?: number | null };
+
+/** What the player renderer needs to pick a hero's frame. */
+export interface PlayerRenderState {
+  readonly playerClass: number;
+  readonly mode: number;
+  readonly direction?: number | undefined;
+  readonly framePrecise?: number | undefined;
+  readonly frameCountPrecise?: number | undefined;
+  readonly animSpeed?: number | undefined;
+  readonly seqMode?: number | undefined;
+  readonly seqFrame?: number | undefined;
+  readonly moving?: boolean;
+  readonly tick: number;
+  readonly act: number;
+  readonly weaponClass?: string | undefined;
+  readonly items: Items;
+  readonly form?: MonsterAnimation | MonsterActor | undefined;
+  readonly renderIdentity?: RenderIdentity | undefined;
+  readonly primaryWeaponId?: number | undefined;
+}
+
+export interface PlayerRenderSource {
+  /** "realm": the packet-built client; "local": the engine's session. */
+  readonly source: "realm" | "local" | "none";
+  readonly x: number;
+  readonly y: number;
+  readonly preciseX?: number | undefined;
+  readonly preciseY?: number | undefined;
+  readonly guid?: number;
+  readonly classId?: number;
+  readonly reassignments?: number;
+  readonly renderState?: PlayerRenderState;
+}
+
+export interface WornItems {
+  readonly weaponClass: string;
+  readonly items: Items;
+}
+
+const NO_SOURCE: PlayerRenderSource = Object.freeze({ source: "none", x: 0, y: 0 });
+const NOTHING_WORN: WornItems = Object.freeze({ weaponClass: "hth", items: [] });
+
+/** Why a player can't be drawn; "" when he can. */
+export function realmPlayerGate(player: RealmPlayer | null | undefined): string {
+  if (!player) return "no-player-state";
+  if (!player.active) return "inactive";
+  if (!player.clientRoomActive) return "client-room-inactive";
+  return player.x === 0 && player.y === 0 ? "no-position" : "";
+}
+
+const isDrawable = (player: RealmPlayer | null | undefined): player is RealmPlayer => realmPlayerGate(player) === "";
+
+/** The render state of any player of a joined game. */
+export function realmRenderState(
+  player: RealmPlayer,
+  tick: number,
+  act: number,
+  { weaponClass, items }: WornItems = NOTHING_WORN,
+): PlayerRenderState {
+  const motion = player.motion?.active ? player.motion : null;
+  return {
+    playerClass: player.classId,
+    mode: motion?.mode ?? player.initialMode,
+    direction: motion?.direction ?? player.initialDirection,
+    framePrecise: motion?.framePrecise,
+    frameCountPrecise: motion?.frameCountPrecise,
+    animSpeed: motion?.animSpeed,
+    seqMode: motion?.seqMode,
+    seqFrame: motion?.seqFrame,
+    tick,
+    act,
+    weaponClass,
+    items,
+    form: player.form ?? undefined,
+  };
+}
+
+function localSource(snapshot: SessionSnapshot, motion: HeroMotion | null): PlayerRenderSource {
+  const { playerClass, tick, act, items } = snapshot;
+  const { x, y, weaponClass, renderIdentity, form, primaryWeaponId } = snapshot.player;
+  const mode = motion?.presentationMode ?? snapshot.mode;
+  const look = { weaponClass, renderIdentity, form, primaryWeaponId, items };
+  return {
+    source: "local",
+    x,
+    y,
+    classId: playerClass,
+    renderState: { ...motion, ...look, playerClass, mode, tick, act },
+  };
+}
+
+/** While a game is joined only its client counts, even when the engine's session has a hero too. */
+export function selectPlayerRenderSource(
+  snapshot: SessionSnapshot | null,
+  motion: HeroMotion | null,
+  realmSessionOpen: boolean,
+  realmPlayer: RealmPlayer | null,
+  realmAct?: number,
+  worn?: WornItems,
+): PlayerRenderSource {
+  if (!realmSessionOpen) return snapshot ? localSource(snapshot, motion) : NO_SOURCE;
+  if (!isDrawable(realmPlayer)) return NO_SOURCE;
+  const { guid, x, y, preciseX, preciseY, classId, reassignments } = realmPlayer;
+  const renderState = realmRenderState(realmPlayer, snapshot?.tick ?? 0, realmAct ?? snapshot?.act ?? 0, worn);
+  return { source: "realm", guid, x, y, preciseX, preciseY, classId, reassignments, renderState };
+}
+
+/** In fractional subtiles. A unit at rest stands in the middle of its subtile. */
+export function realmCameraCentre(source: Pick<PlayerRenderSource, "x" | "y" | "preciseX" | "preciseY">) {
+  const { x, y, preciseX, preciseY } = source;
+  return preciseX !== undefined && preciseY !== undefined ? { x: preciseX, y: preciseY } : { x: x + 0.5, y: y + 0.5 };
+}
+
+/** The players in the hero's level. During a level change the client also holds rooms of the other level. */
+export function visibleRealmPlayers(
+  players: readonly RealmPlayer[],
+  selected: RealmPlayer | null,
+  renderLevel: number | undefined,
+): RealmPlayer[] {
+  const level = selected?.active && selected.clientRoomActive ? selected.clientRoomLevel : 0;
+  if (level === 0 || level !== renderLevel) return [];
+  return players.filter((player) => isDrawable(player) && player.clientRoomLevel === level);
+}
+
+/** The same, and the hero whenever he can be drawn: the camera follows him. */
+export function realmScenePlayers(
+  roster: readonly RealmPlayer[],
+  selected: RealmPlayer | null,
+  renderLevel: number | undefined,
+): RealmPlayer[] {
+  const visible = visibleRealmPlayers(roster, selected, renderLevel);
+  const isMissing = isDrawable(selected) && !visible.some(({ guid }) => guid === selected.guid);
+  return isMissing ? [...visible, selected] : visible;
+}

@@ -1,0 +1,60 @@
+/** The area that the hero of a joined game is in, and when its ambience and its song change. */
+import type { RealmWorldState } from "../online/protocol/game.ts";
+import type { RealmPlayer } from "../online/protocol/players.ts";
+
+const NO_LEVEL = -1;
+
+/** The level of the hero's room, else that of the last room revealed, else -1. */
+export const realmAreaLevel = (
+  player: Pick<RealmPlayer, "clientRoomLevel"> | null,
+  world: Pick<RealmWorldState, "mapLevel"> | null,
+): number => player?.clientRoomLevel || world?.mapLevel || NO_LEVEL;
+
+/** `music` and `ambience` are read on every step, and are null while their player doesn't exist. */
+export interface AreaAudioOptions {
+  readonly music: { readonly activeLevel: number } | null;
+  /** The engine's rule: the old song carries on over a short crossing. */
+  musicDue(level: number, activeLevel: number, changedTick: number, tick: number): boolean;
+  playMusic(level: number): void;
+  readonly ambience: { change(level: number): void; sync(level: number, period: number): void } | null;
+  /** The period of the day. */
+  cycle(): number;
+}
+
+export interface RealmAreaAudio {
+  /** Once a client frame. */
+  step(level: number, tick: number): void;
+  reset(): void;
+  readonly level: number;
+}
+
+export function createRealmAreaAudio(options: AreaAudioOptions): RealmAreaAudio {
+  const start = { area: { level: NO_LEVEL, since: 0 }, heard: { level: NO_LEVEL, period: 0 } };
+  let { area, heard } = start;
+
+  function syncAmbience(level: number): void {
+    const { ambience } = options;
+    if (!ambience) return;
+    const period = options.cycle();
+    if (level === heard.level && period === heard.period) return;
+    if (level !== heard.level) ambience.change(level);
+    heard = { level, period };
+    ambience.sync(level, period);
+  }
+
+  return {
+    step(level, tick) {
+      if (level < 0) return;
+      if (level !== area.level) area = { level, since: tick };
+      syncAmbience(level);
+      const { music } = options;
+      if (music && options.musicDue(level, music.activeLevel, area.since, tick)) options.playMusic(level);
+    },
+    reset() {
+      ({ area, heard } = start);
+    },
+    get level() {
+      return area.level;
+    },
+  };
+}

@@ -1,0 +1,222 @@
+/**
+ * The life of one joined game on the client's side: its phase, why it ends, the countdown that keeps the reason on
+ * screen, and the ways a player leaves. Sending and the teardown are the owner's.
+ */
+import { CLIENT_PACKETS, WINDOW_BUTTON } from "../engine/packets/client-packets.ts";
+import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
+import { SERVER_PACKETS } from "../engine/packets/server-packets.ts";
+import {
+  q9gsDenyReason,
+  REASON_DISCONNECTED,
+  REASON_HOST_LEFT,
+  REASON_TIMEOUT,
+  REASON_UNKNOWN,
+  reasonString,
+} from "./q9gs-deny.ts";
+import { closeQuietly, sendQuietly, type Transport } from "./transport.ts";
+
+/** How long the reason for a game's end is shown before the game is left. */
+export const EXIT_TICKS = 600;
+export const JOIN_TIMEOUT_MS = 30_000;
+export const LOADING_TIMEOUT_MS = 180_000;
+/** The wait between cancelling a trade and leaving. */
+export const LEAVE_WAIT_MS = 30_000;
+/** The reason of a leave that the player chose; it has no notice. */
+export const REASON_CHOSEN = 0;
+const LAST_REASON = 0x1c;
+
+const tradeButton = (button: number) => CLIENT_PACKETS.button.compose({ button, amountHigh: 0, amountLow: 0 });
+const SAVE_AND_EXIT_PACKET = CLIENT_PACKETS.leaveGame.compose({});
+const LEAVE_CANCEL_PACKET = tradeButton(WINDOW_BUTTON.cancelTrade);
+const LEAVE_WAIT_CANCEL_PACKET = tradeButton(WINDOW_BUTTON.withdrawAccept);
+
+export type GamePhase = "joining" | "loading" | "ingame";
+
+export interface GameLifeOptions {
+  readonly now?: () => number;
+  /** Some notices are worded differently for an expansion character. */
+  readonly expansion?: boolean;
+  /** An exit countdown has begun; `stringId` is its text in the string tables. */
+  readonly onNotice?: (stringId: number, reason: number) => void;
+  /** Tears the game down; called at most once. */
+  readonly onLeave?: (reason: number) => void;
+  readonly onSend?: (packet: Uint8Array) => void;
+}
+
+/** Operations that end the game return false when it is ending already: the first reason wins. */
+export interface GameLife {
+  loading(): void;
+  inGame(): void;
+  /** Starts the exit countdown. */
+  fail(reason: number): boolean;
+  /** The same for the code of a server's refusal. */
+  deny(wireCode: number): boolean;
+  /** Starts the countdown only for a hero who is in the game. */
+  connectionLost(): boolean;
+  hostLeft(): boolean;
+  saveAndExit(): boolean;
+  /** Cancels the trade, and leaves after a wait. */
+  leaveGame(): boolean;
+  /** Whether an item action may go ahead. One that comes during the wait cancels the wait instead. */
+  itemAction(): boolean;
+  /** The packets to send as the page closes. */
+  unload(): Uint8Array[];
+  checkTimers(): void;
+  /** One tick of the countdown; true on the tick that leaves. */
+  tick(): boolean;
+  readonly phase: GamePhase;
+  readonly exiting: boolean;
+  readonly leaving: boolean;
+  readonly reason: number;
+  readonly remaining: number;
+}
+
+export function createGameLife(options: GameLifeOptions = {}): GameLife {
+  const { now = Date.now, expansion = false, onNotice, onLeave, onSend } = options;
+  let phase: GamePhase = "joining";
+  let phaseAt = now();
+  let countdown: { readonly reason: number; remaining: number } | null = null;
+  /** When the leave wait began; null while there is none. */
+  let leaveAt: number | null = null;
+  let left = false;
+
+  const isEnding = () => left || countdown !== null;
+  const waitIsOver = () => leaveAt !== null && now() - leaveAt > LEAVE_WAIT_MS;
+
+  function enter(next: GamePhase): void {
+    phase = next;
+    phaseAt = now();
+  }
+
+  function fail(code: number): boolean {
+    if (isEnding() || leaveAt !== null) return false;
+    const reason = code > LAST_REASON ? REASON_UNKNOWN : code;
+    countdown = { reason, remaining: EXIT_TICKS };
+    onNotice?.(reasonString(reason, expansion) ?? 0, reason);
+    return true;
+  }
+
+  function saveAndExit(): boolean {
+    if (isEnding()) return false;
+    left = true;
+    onSend?.(SAVE_AND_EXIT_PACKET);
+    onLeave?.(REASON_CHOSEN);
+    return true;
+  }
+
+  return {
+    loading: () => enter("loading"),
+    inGame: () => enter("ingame"),
+    fail,
+    deny: (wireCode) => fail(q9gsDenyReason(wireCode) ?? REASON_UNKNOWN),
+    connectionLost: () => phase === "ingame" && fail(REASON_DISCONNECTED),
+    hostLeft: () => fail(REASON_HOST_LEFT),
+    saveAndExit,
+    leaveGame() {
+      if (isEnding()) return false;
+      leaveAt = now();
+      onSend?.(LEAVE_CANCEL_PACKET);
+      return true;
+    },
+    itemAction() {
+      if (leaveAt === null || isEnding()) return true;
+      if (waitIsOver()) saveAndExit();
+      else {
+        leaveAt = null;
+        onSend?.(LEAVE_WAIT_CANCEL_PACKET);
+      }
+      return false;
+    },
+    unload() {
+      if (isEnding()) return [];
+      left = true;
+      return [SAVE_AND_EXIT_PACKET];
+    },
+    checkTimers() {
+      const inPhase = now() - phaseAt;
+      if (waitIsOver()) saveAndExit();
+      else if (phase === "loading" && inPhase > LOADING_TIMEOUT_MS) fail(REASON_DISCONNECTED);
+      else if (phase === "joining" && inPhase > JOIN_TIMEOUT_MS) fail(REASON_TIMEOUT);
+    },
+    tick() {
+      if (!countdown || left) return false;
+      countdown.remaining--;
+      if (countdown.remaining > 0) return false;
+      left = true;
+      onLeave?.(countdown.reason);
+      return true;
+    },
+    get phase() {
+      return phase;
+    },
+    get exiting() {
+      return countdown !== null;
+    },
+    get leaving() {
+      return leaveAt !== null;
+    },
+    get reason() {
+      return countdown?.reason ?? 0;
+    },
+    get remaining() {
+      return countdown?.remaining ?? 0;
+    },
+  };
+}
+
+export interface JoinDeadline {
+  /** Never resolves. Its error carries `noticeString`, the text that the player reads. */
+  readonly promise: Promise<never>;
+  readonly expired: boolean;
+  cancel(): void;
+}
+
+/** The timeout of a whole join, over all its attempts. */
+export function joinDeadline({ expansion = false, ms = JOIN_TIMEOUT_MS, now = Date.now } = {}): JoinDeadline {
+  const startedAt = now();
+  let expired = false;
+  let timer: ReturnType<typeof setTimeout>;
+  const promise = new Promise<never>((_, reject) => {
+    const check = () => {
+      expired = now() - startedAt > ms;
+      if (!expired) timer = setTimeout(check, 1);
+      else {
+        const noticeString = reasonString(REASON_TIMEOUT, expansion);
+        reject(Object.assign(new Error("the game did not start in time"), { noticeString }));
+      }
+    };
+    timer = setTimeout(check, ms);
+  });
+  // A deadline that nobody waits for any more is no unhandled rejection.
+  promise.catch(() => {});
+  return {
+    promise,
+    get expired() {
+      return expired;
+    },
+    cancel: () => clearTimeout(timer),
+  };
+}
+
+const PHASE_OF_OPCODE = new Map<number | undefined, "loading" | "ingame">([
+  [SERVER_PACKETS.unloadComplete.opcode, "loading"],
+  [SERVER_PACKETS.loadComplete.opcode, "ingame"],
+]);
+
+/** The phase that a delivery leaves the game in; null when it doesn't change it. */
+export function lifePhaseFromFrame(bytes: Uint8Array, sizeOf: PacketSizer): "loading" | "ingame" | null {
+  const { packets, end } = cutPackets(bytes, sizeOf);
+  const last = [...packets, { at: end }].findLast(({ at }) => PHASE_OF_OPCODE.has(bytes[at]));
+  return (last && PHASE_OF_OPCODE.get(bytes[last.at])) ?? null;
+}
+
+/** Tells the server to save the hero as the page closes; returns the packets that went out. */
+export function flushUnloadLeave(
+  life: GameLife | null | undefined,
+  transport: Pick<Transport, "send" | "close"> | null | undefined,
+): Uint8Array[] {
+  if (!life || !transport) return [];
+  const sent = life.unload().filter((packet) => sendQuietly(transport, packet));
+  if (sent.length > 0) closeQuietly(transport);
+  return sent;
+}
