@@ -21,6 +21,7 @@ import { createMessagesState, type MessagesState } from "./messages-state.ts";
 import type { Page } from "./page.ts";
 import { createPanelsState, type PanelsState } from "./panels-state.ts";
 import { SCREEN, type Screen } from "./screens.ts";
+import { createTerrainState, type TerrainState } from "./terrain-state.ts";
 import { createTitleState, type TitleState } from "./title-state.ts";
 
 export interface Shell {
@@ -34,6 +35,7 @@ export interface Shell {
   readonly playMode: boolean;
   readonly loop: LoopState;
   readonly display: DisplayState;
+  readonly terrain: TerrainState;
   readonly chrome: ChromeState;
   readonly frame: FrameState;
   readonly input: InputState;
@@ -58,6 +60,7 @@ export function createShell(page: Page, links: Links): Shell {
     playMode,
     loop: createLoopState(page),
     display: createDisplayState(page),
+    terrain: createTerrainState(switches),
     chrome: createChromeState(),
     frame: createFrameState(),
     input: createInputState(),

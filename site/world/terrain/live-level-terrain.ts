@@ -1,0 +1,71 @@
+/** Builds the terrain renderer of an act, for a local and for a joined game. A failure is returned as text. */
+import type { Engine } from "../../engine/engine.ts";
+import { createMpqAssetReader } from "../../files/mpq-assets.ts";
+import { ACT_COUNT, actPalettePath } from "../act-palette.ts";
+import { createSessionTerrain, type SessionTerrain } from "./session-terrain.ts";
+import { addTileEntries, type PlacedTile, parseSessionTiles, readLevelTileFiles } from "./terrain-records.ts";
+
+export interface TerrainLoad {
+  readonly terrain: SessionTerrain | null;
+  readonly files: readonly string[] | null;
+  /** Empty on success. */
+  readonly error: string;
+}
+
+export interface RealmTerrainLoad extends TerrainLoad {
+  readonly tiles: readonly PlacedTile[];
+}
+
+function createActTerrain(engine: Engine, act0: number): SessionTerrain {
+  if (!Number.isInteger(act0) || act0 < 0 || act0 >= ACT_COUNT) throw new RangeError(`unsupported act ${act0 + 1}`);
+  return createSessionTerrain({ read: createMpqAssetReader(engine.module), palettePath: actPalettePath(act0 + 1) });
+}
+
+export function loadLiveLevelTerrain(engine: Engine, act0: number): TerrainLoad {
+  try {
+    const files = readLevelTileFiles(engine);
+    if (files.length > 0) return { terrain: createActTerrain(engine, act0), files, error: "" };
+    return { terrain: null, files: null, error: "engine reported no tile libraries for this level" };
+  } catch (error) {
+    return { terrain: null, files: null, error: String(error) };
+  }
+}
+
+const realmTerrains = new WeakMap<object, { readonly act0: number; readonly terrain: SessionTerrain }>();
+
+/** Keeps one renderer for an act, so that decoded and lit tiles survive each room that the server reveals. */
+export function realmTerrainFor(owner: object, act0: number, make: () => SessionTerrain): SessionTerrain {
+  const held = realmTerrains.get(owner);
+  if (held?.act0 === act0) return held.terrain;
+  const terrain = make();
+  realmTerrains.set(owner, { act0, terrain });
+  return terrain;
+}
+
+function readClientTiles(engine: Engine): PlacedTile[] {
+  if (!engine.has("q9_drlg_client_tiles") || !engine.has("q9_drlg_client_tile_count")) {
+    throw new Error("client DRLG tile exports are unavailable");
+  }
+  const count = engine.call("q9_drlg_client_tile_count");
+  const address = engine.address("q9_drlg_client_tiles");
+  if (count <= 0 || address === 0) return [];
+  const tiles = parseSessionTiles(engine.module.HEAPU8, address, count);
+  const entries = engine.address("q9_drlg_client_tile_entries");
+  addTileEntries(tiles, engine.module.HEAPU8, entries);
+  return tiles;
+}
+
+/** The tiles of the rooms that the server has revealed, and their renderer. */
+export function loadRealmClientTerrain(engine: Engine, act0: number): RealmTerrainLoad {
+  try {
+    const tiles = readClientTiles(engine);
+    const files = readLevelTileFiles(engine, "q9_drlg_client_tile_files");
+    if (files.length === 0 || tiles.length === 0) {
+      return { terrain: null, files, tiles, error: "MapReveal has not activated drawable client rooms" };
+    }
+    const terrain = realmTerrainFor(engine.module, act0, () => createActTerrain(engine, act0));
+    return { terrain, files, tiles, error: "" };
+  } catch (error) {
+    return { terrain: null, files: null, tiles: [], error: String(error) };
+  }
+}
