@@ -1,0 +1,23 @@
+/** One character as character selection lists it: the header of a stored file, or an entry of the realm's list. */
+
+export interface CharacterCard {
+  readonly name: string;
+  readonly playerClass: number;
+  /** Shown when the class index has no name. */
+  readonly className?: string;
+  readonly level: number;
+  readonly expansion: boolean;
+  readonly hardcore: boolean;
+  readonly dead: boolean;
+  /** Only the realm has a ladder. */
+  readonly ladder?: boolean;
+  /** The rest is known only of a stored character. */
+  readonly difficulty?: number;
+  readonly act0?: number;
+  /** A byte for each body layer. */
+  readonly appearance?: readonly number[] | null;
+  readonly appearanceColours?: readonly number[] | null;
+}
+
+/** Two columns of four. */
+export const MAX_CARDS = 8;

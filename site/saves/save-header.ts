@@ -1,0 +1,80 @@
+/** The listing fields at the head of a character file. The rest of the file belongs to the engine. */
+import { SAVE_FILE_HEADER, SAVE_FLAG } from "../engine/records/engine-files.ts";
+import { byteText, viewOf } from "../lib/record.ts";
+
+const { fields } = SAVE_FILE_HEADER;
+
+export const Q9S_MAGIC = fields.signature.fixed;
+/** A shorter file is no character file. */
+export const MIN_SAVE_BYTES = 0x30;
+/** By the engine's class index. */
+export const CLASS_NAMES: readonly string[] = [
+  "Amazon",
+  "Sorceress",
+  "Necromancer",
+  "Paladin",
+  "Barbarian",
+  "Druid",
+  "Assassin",
+];
+
+/** One byte a character, so that different bytes never give the same name. */
+const NAME = byteText(fields.name.offset, fields.name.size);
+const DIFFICULTY_ENTERED = 0x80;
+const ACT_BITS = 0x07;
+const LAST_ACT = 4;
+
+export interface SaveHeader {
+  readonly name: string;
+  readonly version: number;
+  /** The file's length as its header states it. */
+  readonly size: number;
+  readonly playerClass: number;
+  readonly className: string;
+  readonly level: number;
+  readonly flags: number;
+  readonly expansion: boolean;
+  readonly hardcore: boolean;
+  readonly dead: boolean;
+  /** The highest difficulty entered, from 0. */
+  readonly difficulty: number;
+  /** The character's act in that difficulty, from 0. */
+  readonly act0: number;
+  /** The file's real length. */
+  readonly bytes: number;
+  /** A byte for each body layer; null when the file is too short to hold them. */
+  readonly appearance: readonly number[] | null;
+  readonly appearanceColours: readonly number[] | null;
+}
+
+/** Returns null for anything that is not a character file. Never throws. */
+export function readSaveHeader(bytes: unknown): SaveHeader | null {
+  if (!(bytes instanceof Uint8Array) || bytes.length < MIN_SAVE_BYTES) return null;
+  // Fields beyond the end of a short file read as 0.
+  const padded = new Uint8Array(SAVE_FILE_HEADER.size);
+  padded.set(bytes.subarray(0, padded.length));
+  const view = viewOf(padded);
+  if (!SAVE_FILE_HEADER.matches(view)) return null;
+
+  const { version, fileSize, flags, playerClass, level, appearance, appearanceColours, difficulties } =
+    SAVE_FILE_HEADER.read(view);
+  const entered = difficulties.findLastIndex((byte) => byte & DIFFICULTY_ENTERED);
+  const hasAppearance = bytes.length >= fields.difficulties.offset;
+  return {
+    name: NAME.get(view, 0),
+    version,
+    size: fileSize,
+    playerClass,
+    className: CLASS_NAMES[playerClass] ?? `class ${playerClass}`,
+    level,
+    flags,
+    expansion: (flags & SAVE_FLAG.expansion) !== 0,
+    hardcore: (flags & SAVE_FLAG.hardcore) !== 0,
+    dead: (flags & SAVE_FLAG.dead) !== 0,
+    difficulty: Math.max(entered, 0),
+    act0: Math.min((difficulties[entered] ?? 0) & ACT_BITS, LAST_ACT),
+    bytes: bytes.length,
+    appearance: hasAppearance ? [...appearance] : null,
+    appearanceColours: hasAppearance ? [...appearanceColours] : null,
+  };
+}

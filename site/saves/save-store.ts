@@ -1,0 +1,169 @@
+/**
+ * Keeps the characters between visits: each file unchanged in IndexedDB under its character's name, next to side
+ * records such as the automap. A write that resolves is committed; one that fails rejects and changes nothing.
+ */
+import { createSaveDatabase, type Transact } from "./save-database.ts";
+import { readSaveHeader, type SaveHeader } from "./save-header.ts";
+import { isSideKey, sideKeysOf } from "./side-keys.ts";
+import { type CharacterRecord, createUnloadSaveJournal, type UnloadSaveJournal } from "./unload-save-journal.ts";
+
+export interface SavedCharacter extends SaveHeader {
+  /** When it was written, in milliseconds since the epoch. */
+  readonly saved: number;
+}
+
+export interface SaveProfile {
+  /** Newest first. */
+  readonly characters: readonly SavedCharacter[];
+  /** Also true when no character's file can be read. */
+  readonly hasSaveFiles: boolean;
+}
+
+export interface SaveStore {
+  /** Stores a character file, replacing the one of the same name. */
+  put(bytes: Uint8Array): Promise<SaveHeader>;
+  /** Writes the file to the journal alone, synchronously. */
+  putDuringUnload(bytes: Uint8Array): SaveHeader;
+  putAux(key: string, bytes: Uint8Array): Promise<void>;
+  getAux(key: string): Promise<Uint8Array | null>;
+  get(name: string): Promise<Uint8Array | null>;
+  listProfile(): Promise<SaveProfile>;
+  list(): Promise<readonly SavedCharacter[]>;
+  /** Deletes the character, its side records and its journal entries. */
+  remove(name: string): Promise<void>;
+  clear(): Promise<void>;
+  /** Whether the browser has been asked never to evict the saves. */
+  readonly persistRequested: boolean;
+}
+
+export interface SaveStoreOptions {
+  readonly indexedDBObject?: IDBFactory | null;
+  readonly storageManager?: Pick<StorageManager, "persist"> | null;
+  /** Null where the browser refuses it. */
+  readonly localStorageObject: Storage | null;
+}
+
+/** A character's record or, with `aux`, a side record. */
+interface StoredRecord {
+  readonly name: string;
+  readonly aux?: boolean;
+  readonly saved: number;
+  readonly revision?: number;
+  readonly data: Uint8Array;
+}
+
+export function createSaveStore({
+  indexedDBObject = globalThis.indexedDB,
+  storageManager = globalThis.navigator?.storage,
+  localStorageObject,
+}: SaveStoreOptions): SaveStore {
+  const transact = createSaveDatabase(indexedDBObject);
+  const journal = createUnloadSaveJournal(localStorageObject);
+  let persistRequested = false;
+
+  const recordOf = ({ name, playerClass, level }: SaveHeader, bytes: Uint8Array): CharacterRecord => ({
+    name,
+    playerClass,
+    level,
+    saved: Date.now(),
+    revision: journal.nextRevision(),
+    data: bytes.slice(),
+  });
+
+  /** Browsers may evict a site's storage after some days without a visit. A refusal doesn't stop a write. */
+  async function requestPersistence(): Promise<void> {
+    if (persistRequested) return;
+    persistRequested = true;
+    await storageManager?.persist();
+  }
+
+  async function write(record: StoredRecord): Promise<void> {
+    requestPersistence().catch(() => {});
+    await transact("readwrite", (records) => records.put(record));
+  }
+
+  async function read(key: string): Promise<Uint8Array | null> {
+    const record = await transact<StoredRecord | undefined>("readonly", (records) => records.get(key));
+    return record?.data ?? null;
+  }
+
+  const store: SaveStore = {
+    async put(bytes) {
+      const header = characterHeader(bytes);
+      if (!header) throw new Error("refusing to store bytes that are not a .q9s");
+      if (!header.name) throw new Error("refusing to store a character with no name");
+      await write(recordOf(header, bytes));
+      return header;
+    },
+    putDuringUnload(bytes) {
+      const header = characterHeader(bytes);
+      if (!header?.name) throw new Error("refusing to journal bytes that are not a named .q9s");
+      journal.write(recordOf(header, bytes));
+      return header;
+    },
+    putAux: (key, bytes) => write({ name: key, aux: true, saved: 0, data: bytes.slice() }),
+    getAux: read,
+    async get(name) {
+      await restoreJournal(journal, transact);
+      return read(name);
+    },
+    async listProfile() {
+      await restoreJournal(journal, transact);
+      const all = await transact<StoredRecord[]>("readonly", (records) => records.getAll());
+      const files = all.filter(({ aux }) => !aux);
+      const characters = files.flatMap(({ data, saved }) => {
+        const header = characterHeader(data);
+        return header?.name ? [{ ...header, saved }] : [];
+      });
+      return { characters: characters.sort((a, b) => b.saved - a.saved), hasSaveFiles: files.length > 0 };
+    },
+    list: async () => (await store.listProfile()).characters,
+    async remove(name) {
+      journal.invalidate(name);
+      await transact("readwrite", (records) => {
+        for (const key of sideKeysOf(name)) records.delete(key);
+        return records.delete(name);
+      });
+    },
+    async clear() {
+      journal.invalidate();
+      await transact("readwrite", (records) => records.clear());
+    },
+    get persistRequested() {
+      return persistRequested;
+    },
+  };
+  return store;
+}
+
+/** The header of a file that may be stored as a character: its name must not be the key of a side record. */
+export function characterHeader(bytes: unknown): SaveHeader | null {
+  const header = readSaveHeader(bytes);
+  return header && !isSideKey(header.name) ? header : null;
+}
+
+/** Moves journal entries that are newer than the database into it. After a failure they stay for the next read. */
+async function restoreJournal(journal: UnloadSaveJournal, transact: Transact): Promise<void> {
+  const entries = journal.readAll().filter(({ record }) => characterHeader(record.data)?.name === record.name);
+  if (entries.length === 0) return;
+  const newest = new Map<string, CharacterRecord>();
+  for (const { record } of entries) {
+    if (record.revision > (newest.get(record.name)?.revision ?? 0)) newest.set(record.name, record);
+  }
+  try {
+    await transact("readwrite", (records) => {
+      for (const record of newest.values()) putIfNewer(records, record);
+      return { result: undefined };
+    });
+  } catch {
+    return;
+  }
+  for (const entry of entries) journal.discard(entry);
+}
+
+function putIfNewer(records: IDBObjectStore, record: CharacterRecord): void {
+  const stored: IDBRequest<StoredRecord | undefined> = records.get(record.name);
+  stored.onsuccess = () => {
+    if ((Number(stored.result?.revision) || 0) < record.revision) records.put(record);
+  };
+}

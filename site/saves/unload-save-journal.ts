@@ -1,0 +1,121 @@
+/**
+ * A synchronous journal in localStorage for the save that is made while the tab closes, when an IndexedDB write may be
+ * abandoned. The save store moves its entries into the database at its next read. All tabs share the journal.
+ */
+
+/** Once held a single entry for any character; still read, never written. */
+export const UNLOAD_JOURNAL_KEY = "ashloom-unload-save-v2";
+const REVISION_KEY = "ashloom-save-revision-v1";
+/** Keeps the argument list of one `String.fromCharCode` short. */
+const BASE64_CHUNK = 16384;
+
+export const unloadJournalKey = (name: string): string => `${UNLOAD_JOURNAL_KEY}:${encodeURIComponent(name)}`;
+
+export interface CharacterRecord {
+  readonly name: string;
+  readonly playerClass: number;
+  readonly level: number;
+  /** When it was written, in milliseconds since the epoch. */
+  readonly saved: number;
+  /** Of two writes of a character, the later has the higher revision. */
+  readonly revision: number;
+  readonly data: Uint8Array;
+}
+
+export interface JournalEntry {
+  readonly key: string;
+  /** The stored text as it was read. */
+  readonly raw: string;
+  readonly record: CharacterRecord;
+}
+
+export interface UnloadSaveJournal {
+  /** Rises strictly, within a page and across tabs. */
+  nextRevision(): number;
+  /** Every valid entry. Invalid ones are skipped and stay in the storage. */
+  readAll(): JournalEntry[];
+  /** Replaces the character's entry; throws when the storage is full or missing. */
+  write(record: CharacterRecord): void;
+  /** Removes the entry unless another tab has rewritten it since it was read. */
+  discard(found: JournalEntry): void;
+  /** Discards the entries of one character, or of all. */
+  invalidate(name?: string): void;
+}
+
+export function createUnloadSaveJournal(storage: Storage | null): UnloadSaveJournal {
+  let calls = 0;
+  const journal: UnloadSaveJournal = {
+    nextRevision() {
+      const floor = Date.now() * 1000 + calls++;
+      try {
+        const next = Number(storage?.getItem(REVISION_KEY)) + 1;
+        const revision = Number.isSafeInteger(next) ? Math.max(floor, next) : floor;
+        storage?.setItem(REVISION_KEY, String(revision));
+        return revision;
+      } catch {
+        return floor;
+      }
+    },
+    readAll() {
+      try {
+        return storage ? entryKeys(storage).flatMap((key) => parseEntry(key, storage.getItem(key)) ?? []) : [];
+      } catch {
+        return [];
+      }
+    },
+    write(record) {
+      if (!storage || !record.name) throw new Error("localStorage unavailable for unload journal");
+      storage.setItem(unloadJournalKey(record.name), JSON.stringify({ ...record, data: toBase64(record.data) }));
+    },
+    discard({ key, raw }) {
+      try {
+        if (storage?.getItem(key) === raw) storage.removeItem(key);
+      } catch {
+        // The entry stays, and loses to the database's revision at the next restore.
+      }
+    },
+    invalidate(name) {
+      for (const found of journal.readAll()) {
+        if (name === undefined || found.record.name === name) journal.discard(found);
+      }
+    },
+  };
+  return journal;
+}
+
+/** Another tab may remove a key during a pass, which shifts the indices; so passes repeat until one finds nothing new. */
+function entryKeys(storage: Storage): string[] {
+  const keys = new Set([UNLOAD_JOURNAL_KEY]);
+  let known: number;
+  do {
+    known = keys.size;
+    for (let index = 0; index < storage.length; index++) {
+      const key = storage.key(index);
+      if (key?.startsWith(`${UNLOAD_JOURNAL_KEY}:`)) keys.add(key);
+    }
+  } while (keys.size > known);
+  return [...keys];
+}
+
+function parseEntry(key: string, raw: string | null): JournalEntry | null {
+  if (!raw) return null;
+  try {
+    const stored = JSON.parse(raw) as Omit<CharacterRecord, "data"> & { readonly data: string };
+    const { name, revision } = stored;
+    if (typeof name !== "string" || name === "" || !Number.isSafeInteger(revision) || revision < 1) return null;
+    if (key !== UNLOAD_JOURNAL_KEY && key !== unloadJournalKey(name)) return null;
+    return { key, raw, record: { ...stored, data: fromBase64(stored.data) } };
+  } catch {
+    return null;
+  }
+}
+
+function toBase64(bytes: Uint8Array): string {
+  let text = "";
+  for (let at = 0; at < bytes.length; at += BASE64_CHUNK) {
+    text += String.fromCharCode(...bytes.subarray(at, at + BASE64_CHUNK));
+  }
+  return btoa(text);
+}
+
+const fromBase64 = (text: string): Uint8Array => Uint8Array.from(atob(text), (character) => character.charCodeAt(0));

@@ -1,0 +1,38 @@
+/** Saves the character every ten seconds of play, and at once when the act changes. */
+import { type AutosaveConditions, autosaveDue } from "../../saves/autosave-gate.ts";
+import type { Shell } from "../state/shell.ts";
+import { persistCurrentCharacter } from "./persist.ts";
+
+/** In updates, 60 a second. */
+const AUTOSAVE_TICKS = 600;
+
+const currentAct = ({ game }: Shell): number => game.snapshot?.act ?? 0;
+
+/** Runs at the start of a game. */
+export function resetAutosave(shell: Shell): void {
+  const { saves } = shell;
+  saves.autosaveAt = 0;
+  saves.autosaveAct = currentAct(shell);
+  saves.autosaveInFlight = false;
+}
+
+/** Runs once per update of a game that isn't paused. */
+export function stepAutosave(shell: Shell, view: Pick<AutosaveConditions, "fromPackets" | "joined">): void {
+  const { game, saves } = shell;
+  const { count, due } = autosaveDue({
+    ...view,
+    session: game.session !== null,
+    named: game.chosenName !== "",
+    inFlight: saves.autosaveInFlight,
+    ticks: saves.autosaveAt,
+    interval: AUTOSAVE_TICKS,
+    actChanged: currentAct(shell) !== saves.autosaveAct,
+  });
+  saves.autosaveAt = count;
+  if (!due) return;
+  resetAutosave(shell);
+  saves.autosaveInFlight = true;
+  void persistCurrentCharacter(shell).then(() => {
+    saves.autosaveInFlight = false;
+  });
+}

@@ -1,0 +1,36 @@
+/** The way from a single-player game back to character selection. */
+import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import { enterCharacterSelect } from "../front-end/character-entry.ts";
+import { leaveNativeSession } from "../game/session-lifecycle.ts";
+import type { Shell } from "../state/shell.ts";
+import { saveBeforeLeaving } from "./persist.ts";
+
+/** Resolves false when the character could not be written; the game then goes on. */
+export const saveAndExitGame = (shell: Shell): Promise<boolean> =>
+  saveBeforeLeaving(shell, () => exitToCharacters(shell));
+
+/** What Save and Exit does after its write. */
+export async function exitToCharacters(shell: Shell): Promise<void> {
+  // TODO(create): close the game menu
+  leaveGame(shell);
+  await enterCharacterSelect(shell);
+}
+
+/** Ends the game without writing it. */
+export function leaveGame(shell: Shell): void {
+  const { game, panels, page, saves } = shell;
+  leaveNativeSession(shell);
+  void saves.lock.release();
+  game.snapshot = normalizeSnapshot(null);
+  game.motion = {};
+  game.pendingLoad = null;
+  game.sessionError = "";
+  Reflect.deleteProperty(page.boot() ?? {}, "session");
+  // TODO(items): reset the stash layout reader
+  panels.inventoryVisible = false;
+  panels.hirelingVisible = false;
+  panels.characterVisible = false;
+  panels.skillsVisible = false;
+  panels.helpVisible = false;
+  // TODO(heroes): clear screen off
+}

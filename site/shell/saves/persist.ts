@@ -1,0 +1,64 @@
+/** Writes the character of a single-player game, with its side files, into the save store. */
+import type { Engine } from "../../engine/engine.ts";
+import { nextTask } from "../../lib/next-task.ts";
+import { saveBeforeExit } from "../../saves/save-exit.ts";
+import type { SaveHeader } from "../../saves/save-header.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
+
+/** The largest character file that the engine is asked for. */
+export const SAVE_CAPACITY = 16384;
+
+/** The game's character is one that is written: an online game's is held by its server, an unnamed one by nobody. */
+export const hasCharacterToSave = ({ game }: Shell): boolean => game.session !== null && game.chosenName !== "";
+
+/** Resolves with the stored file's header, or with null and the reason in `lastSaveError`. Never rejects. */
+export async function persistCurrentCharacter(shell: Shell): Promise<SaveHeader | null> {
+  try {
+    const bytes = saveCurrentCharacterBytes(shell);
+    if (!bytes) return null;
+    // TODO(stash-pages): start coffrelPersist here, await it before countSave
+    const header = await shell.saves.saveStore.put(bytes);
+    // The automap is composed in a task of its own, not inside the store's completion.
+    await nextTask();
+    // TODO(automap): persistAutomap(shell, header.name) with saveAutomapBytes; key: automapAuxKey of saves/side-keys.ts
+    countSave(shell);
+    return header;
+  } catch (error) {
+    noteSaveError(shell, error);
+    return null;
+  }
+}
+
+/** Runs `exit` once the character is stored, or at once when there is none. Resolves false when the write failed. */
+export const saveBeforeLeaving = (shell: Shell, exit: () => unknown): Promise<boolean> =>
+  saveBeforeExit(async () => !hasCharacterToSave(shell) || persistCurrentCharacter(shell), exit);
+
+/** The live character's file. Synchronous, so that a closing tab can take it before the session is destroyed. */
+export function saveCurrentCharacterBytes(shell: Shell): Uint8Array | null {
+  if (!shell.game.session) return null;
+  // TODO(stash-pages): the staged save while a shared page is live
+  return saveCharacterBytesRaw(shell);
+}
+
+/** The file as the engine writes it; null, with the reason in `lastSaveError`, when it can't. */
+export function saveCharacterBytesRaw(shell: Shell): Uint8Array | null {
+  const file = composeSave(engineOf(shell));
+  if ("bytes" in file) return file.bytes;
+  shell.saves.lastSaveError = `save failed (${file.error})`;
+  return null;
+}
+
+export const composeSave = (engine: Engine): { bytes: Uint8Array; length: number } | { error: number } =>
+  engine.withScratch(SAVE_CAPACITY, (buffer) => {
+    const length = engine.call("q9_session_save_q9s", BigInt(buffer), SAVE_CAPACITY);
+    return length > 0 ? { bytes: engine.copy(buffer, length), length } : { error: engine.call("q9_session_save_q9s_error") };
+  });
+
+export function countSave({ saves }: Shell): void {
+  saves.savesWritten++;
+  saves.lastSaveError = "";
+}
+
+export function noteSaveError({ saves }: Shell, error: unknown): void {
+  saves.lastSaveError = String(error);
+}
