@@ -15,11 +15,14 @@ import { startFrameLoop } from "./shell/loop/frame-loop.ts";
 import { startFrontEndTimer } from "./shell/loop/front-end-timer.ts";
 import { render } from "./shell/loop/render.ts";
 import { createProbeSurface } from "./shell/probes/probe-surface.ts";
+import { exitToCharacters, saveAndExitGame } from "./shell/saves/leave-game.ts";
 import { findPage } from "./shell/state/page.ts";
 import { createShell, type Shell } from "./shell/state/shell.ts";
 
 const shell: Shell = createShell(findPage(), {
   redraw: () => render(shell),
+  saveAndExitGame: () => saveAndExitGame(shell),
+  exitToCharacters: () => exitToCharacters(shell),
   buildScreen: () => currentFrontEnd(shell)?.build?.(shell),
 });
 

@@ -7,14 +7,16 @@ import { isSideKey, SHARED_STASH_KEY, stashPagesKey } from "./side-keys.ts";
 
 export const q9sChecksum = saveChecksum;
 
-export type Validation = { readonly ok: true; readonly header: SaveHeader } | { readonly ok: false; readonly error: string };
+export type Validation =
+  { readonly ok: true; readonly header: SaveHeader } | { readonly ok: false; readonly error: string };
 
 export function validateQ9s(bytes: unknown): Validation {
   const refuse = (error: string): Validation => ({ ok: false, error });
   if (!(bytes instanceof Uint8Array) || bytes.length < MIN_SAVE_BYTES) return refuse("not a .q9s file (too small)");
   const header = readSaveHeader(bytes);
   if (!header) return refuse("not a .q9s file (bad signature)");
-  if (header.size !== bytes.length) return refuse(`bad .q9s size (header says ${header.size}, file is ${bytes.length})`);
+  if (header.size !== bytes.length)
+    return refuse(`bad .q9s size (header says ${header.size}, file is ${bytes.length})`);
   if (SAVE_FILE_HEADER.fields.checksum.get(viewOf(bytes), 0) !== q9sChecksum(bytes)) return refuse("bad .q9s checksum");
   if (!header.name) return refuse("the .q9s has no character name");
   if (isSideKey(header.name)) return refuse("the .q9s has a reserved character name");

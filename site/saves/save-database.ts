@@ -5,7 +5,10 @@ const VERSION = 1;
 const STORE = "characters";
 
 /** Runs `work` in one transaction and resolves with its request's result once the transaction is committed. */
-export type Transact = <T>(mode: IDBTransactionMode, work: (store: IDBObjectStore) => { readonly result: T }) => Promise<T>;
+export type Transact = <T>(
+  mode: IDBTransactionMode,
+  work: (store: IDBObjectStore) => { readonly result: T },
+) => Promise<T>;
 
 export function createSaveDatabase(factory: IDBFactory | null | undefined): Transact {
   let connection: Promise<IDBDatabase> | null = null;
@@ -32,7 +35,8 @@ function open(factory: IDBFactory | null | undefined, onClosed: () => void): Pro
     if (!factory) throw new Error("IndexedDB unavailable");
     const request = factory.open(DATABASE, VERSION);
     request.onupgradeneeded = () => {
-      if (!request.result.objectStoreNames.contains(STORE)) request.result.createObjectStore(STORE, { keyPath: "name" });
+      if (!request.result.objectStoreNames.contains(STORE))
+        request.result.createObjectStore(STORE, { keyPath: "name" });
     };
     request.onerror = () => reject(request.error ?? new Error("IndexedDB open failed"));
     request.onsuccess = () => {

@@ -51,7 +51,9 @@ export function saveCharacterBytesRaw(shell: Shell): Uint8Array | null {
 export const composeSave = (engine: Engine): { bytes: Uint8Array; length: number } | { error: number } =>
   engine.withScratch(SAVE_CAPACITY, (buffer) => {
     const length = engine.call("q9_session_save_q9s", BigInt(buffer), SAVE_CAPACITY);
-    return length > 0 ? { bytes: engine.copy(buffer, length), length } : { error: engine.call("q9_session_save_q9s_error") };
+    return length > 0
+      ? { bytes: engine.copy(buffer, length), length }
+      : { error: engine.call("q9_session_save_q9s_error") };
   });
 
 export function countSave({ saves }: Shell): void {

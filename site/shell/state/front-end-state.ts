@@ -1,3 +1,7 @@
+import {
+  type CharacterEntryReader,
+  createCharacterEntryReader,
+} from "../../front-end/characters/title-single-player-route.ts";
 import type { CinematicsScreen } from "../../front-end/cinematics-screen.ts";
 import type { CreditsScreen } from "../../front-end/credits-screen.ts";
 import type { OtherMultiplayerScreen } from "../../front-end/other-multiplayer.ts";
@@ -10,6 +14,10 @@ export interface FrontEndState {
   creditsTick: number;
   readonly cinematics: Lazy<CinematicsScreen>;
   readonly otherMultiplayer: Lazy<OtherMultiplayerScreen>;
+  /** Reads the saved characters on the way to the character screens. */
+  readonly characterEntryReader: CharacterEntryReader;
+  /** The error line of character selection. */
+  charSelectError: string;
 }
 
 export const createFrontEndState = (): FrontEndState => ({
@@ -17,4 +25,6 @@ export const createFrontEndState = (): FrontEndState => ({
   creditsTick: 0,
   cinematics: lazy(),
   otherMultiplayer: lazy(),
+  characterEntryReader: createCharacterEntryReader(),
+  charSelectError: "",
 });

@@ -10,13 +10,15 @@ export const lazy = <T>(): Lazy<T> => ({ object: null, error: "" });
 export const errorText = (error: unknown): string =>
   error instanceof Error ? (error.stack ?? error.message) : String(error);
 
+export const errorMessage = (error: unknown): string => (error instanceof Error ? error.message : String(error));
+
 /** The object, built now when it is missing and was not refused before. */
 export function ensure<T>(slot: Lazy<T>, build: () => T): T | null {
   if (slot.object !== null || slot.error !== "") return slot.object;
   try {
     slot.object = build();
   } catch (error) {
-    slot.error = error instanceof Error ? error.message : String(error);
+    slot.error = errorMessage(error);
   }
   return slot.object;
 }

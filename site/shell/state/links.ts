@@ -7,4 +7,8 @@ export interface Links {
   redraw(): void;
   /** Builds the current front-end screen now. The screens import the title menu, which they return to. */
   buildScreen(): void;
+  /** Writes the character, then ends the local game; false when the write failed. Leaving imports the game's flows. */
+  saveAndExitGame(): Promise<boolean>;
+  /** The same for a character that has been written already. */
+  exitToCharacters(): Promise<void>;
 }

@@ -20,6 +20,7 @@ import { createLoopState, type LoopState } from "./loop-state.ts";
 import { createMessagesState, type MessagesState } from "./messages-state.ts";
 import type { Page } from "./page.ts";
 import { createPanelsState, type PanelsState } from "./panels-state.ts";
+import { createSavesState, type SavesState } from "./saves-state.ts";
 import { SCREEN, type Screen } from "./screens.ts";
 import { createTerrainState, type TerrainState } from "./terrain-state.ts";
 import { createTitleState, type TitleState } from "./title-state.ts";
@@ -45,6 +46,7 @@ export interface Shell {
   readonly messages: MessagesState;
   readonly title: TitleState;
   readonly frontEnd: FrontEndState;
+  readonly saves: SavesState;
   readonly game: GameState;
   readonly panels: PanelsState;
 }
@@ -70,6 +72,7 @@ export function createShell(page: Page, links: Links): Shell {
     messages: createMessagesState(),
     title: createTitleState(),
     frontEnd: createFrontEndState(),
+    saves: createSavesState(page),
     game: createGameState(switches),
     panels: createPanelsState(switches),
   };
