@@ -1,6 +1,7 @@
 /** Exports for the local game's lifecycle: creating it for a new or saved hero, ticking it and ending it. */
 import { SAVE_FLAG } from "../../site/engine/records/engine-files.ts";
 import { periodOfDay } from "../rules/daylight.ts";
+import { setSkillLevel } from "../server/heroes.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
 const EXPANSION_GAME = 0x100;
@@ -39,6 +40,10 @@ export const sessionExports = ({ memory, local, joined }: EngineContext): Export
     if (!local.session) return 0;
     const { server, hero } = local.session;
     return server.game.difficulty | (hero.expansion ? EXPANSION_GAME : 0) | (hero.playerClass << CLASS_SHIFT);
+  },
+
+  q9_session_fixture_skill_level(skill, level) {
+    if (local.session) setSkillLevel(local.session.server.game, local.session.hero, skill, level);
   },
 
   q9_session_tick(ticks) {

@@ -121,10 +121,16 @@ export function spendSkillPoint(game: Game, hero: Hero, id: number): boolean {
   const learner = { playerClass, skills, level: stat(hero, STAT.level), skillPoints: stat(hero, STAT.skillPoints) };
   if (skill === undefined || !canLearn(skill, learner)) return false;
   raise(hero, STAT.skillPoints, -1);
-  skills.set(id, (skills.get(id) ?? 0) + 1);
-  if (skill.passive) {
-    hero.states.set(skill.with, Number.POSITIVE_INFINITY);
-    updateDerivedStats(game, hero);
-  }
+  setSkillLevel(game, hero, id, (skills.get(id) ?? 0) + 1);
   return true;
+}
+
+/** Sets a skill's level regardless of its requirements. Ignores an unknown skill and a level below 1. */
+export function setSkillLevel(game: Game, hero: Hero, id: number, level: number): void {
+  const skill = game.tables.skills[id];
+  if (skill === undefined || level < 1) return;
+  hero.skills.set(id, level);
+  if (!skill.passive) return;
+  hero.states.set(skill.with, Number.POSITIVE_INFINITY);
+  updateDerivedStats(game, hero);
 }

@@ -20,28 +20,51 @@ export async function fetchMpqIndex(path: string): Promise<MpqFind | null> {
   return openMpqIndex((pos, len) => StreamFS.readAt(path, pos, len));
 }
 
-/**
- * Resolves once the first of these files that an archive holds is cached. Never rejects: the read that follows reports
- * any error.
- */
-export type FileFetcher = (names: readonly string[]) => Promise<void>;
+export interface FileFetcher {
+  /**
+   * Resolves once the first of these files that an archive holds is cached. Never rejects: the read that follows
+   * reports any error.
+   */
+  (names: readonly string[]): Promise<void>;
+  /** Whether the archives' indexes have arrived. */
+  isIndexed(): boolean;
+  /** Fetches a file in the background. Does nothing before `isIndexed`, or when no archive holds it. */
+  warm(name: string): void;
+}
 
 /** Create it once the archives are mounted. */
 export function createFileFetcher(archives: readonly string[] = ARCHIVES): FileFetcher {
-  const indexes = Promise.all(
+  let indexes: readonly { readonly path: string; readonly find: MpqFind | null }[] | null = null;
+  const indexing = Promise.all(
     archives.map(async (name) => {
       const path = `/retail/${name}.mpq`;
-      const find = await fetchMpqIndex(path).catch(() => null);
-      return find && { path, find };
+      return { path, find: await fetchMpqIndex(path).catch(() => null) };
     }),
-  );
-  return async (names) => {
-    const opened = (await indexes).filter((index) => index !== null);
-    for (const name of names) {
-      for (const { path, find } of opened) {
-        const place = find(name);
-        if (place) return StreamFS.fetched(path, place.pos, place.size).catch(() => {});
-      }
+  ).then((opened) => {
+    indexes = opened;
+  });
+
+  function locate(name: string) {
+    for (const { path, find } of indexes ?? []) {
+      const place = find?.(name);
+      if (place) return { path, pos: place.pos, size: place.size };
     }
-  };
+    return null;
+  }
+
+  async function fetched(names: readonly string[]): Promise<void> {
+    await indexing;
+    for (const name of names) {
+      const file = locate(name);
+      if (file) return StreamFS.fetched(file.path, file.pos, file.size).catch(() => {});
+    }
+  }
+
+  return Object.assign(fetched, {
+    isIndexed: () => indexes !== null,
+    warm(name: string) {
+      const file = locate(name);
+      if (file) StreamFS.warm(file.path, file.pos, file.size);
+    },
+  });
 }

@@ -6,15 +6,16 @@ import { parseObjectPresentations } from "../parsers/object-presentations.ts";
 import { parseItemSockets, parseRenderIdentity, parseSessionResources } from "../parsers/session-side-records.ts";
 import { normalizeSnapshot, parseSessionSnapshot, type SessionSnapshot } from "../parsers/session-snapshot.ts";
 import { parseSessionRooms, parseSessionWarps, type SessionWarp } from "../parsers/session-world.ts";
+import { vrelmarkClient } from "../parsers/vrelmark-client.ts";
+import { weaponClassTokenForMode } from "../player-weapon-class.ts";
 import { UNIT_TYPE } from "../values.ts";
-import { weaponClassTokenForMode } from "../weapon-class.ts";
 import { memoryFrom, readList, readOptional } from "./read-list.ts";
 import { readUnits, type UnitDraft } from "./read-units.ts";
 
 const GOLD_ART = "flpgld";
 const GOLD_STAT = 14;
 
-/** `addEffects` may change the units and their list before the snapshot is built. */
+/** `addEffects` adds the overlays, which the page and not the engine keeps track of. */
 export function readSessionSnapshot(
   engine: Engine,
   addEffects: (units: UnitDraft[], tick: number) => void,
@@ -33,7 +34,7 @@ export function readSessionSnapshot(
     ...header,
     player,
     rooms,
-    entities,
+    entities: vrelmarkClient(engine, entities),
     objects: engine.has("q9_session_object_presentations")
       ? readList(engine, "q9_session_object_presentations", parseObjectPresentations)
       : [],

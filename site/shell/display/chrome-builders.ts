@@ -2,8 +2,10 @@
  * Builds what a game is drawn and heard with. A local game gets a fresh set; a joined scene runs the same builders for
  * what is still missing. So the two kinds of game never differ in their renderers, only in the data handed to them.
  */
+
 import { createGameCursor } from "../../hud/game-cursor.ts";
 import { createPointerLayer } from "../../hud/pointer-layer.ts";
+import { buildChromeMusic } from "../audio/area-music.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { buildChromeText } from "./texts.ts";
 
@@ -31,7 +33,7 @@ const CHROME_BUILDERS: readonly ChromeBuilder[] = [
   // TODO(hud): "hud": belt, belt tooltip, control panel, Help label (thenYield)
   // TODO(automap): "hud": Help screen; the area name and entry banner of "units"; the automap (optional), its saved file
   // TODO(skills): "skill select"
-  // TODO(game): "music" (thenYield)
+  { name: "music", build: buildChromeMusic, thenYield: true },
   // TODO(sound): "sounds"; close the players that it replaces
 ];
 

@@ -1,18 +1,28 @@
 /** Enters a single-player game: creates it, builds what the game screen needs, and joins it. */
+
 import { nextTask } from "../../lib/next-task.ts";
+import { startGameMusic } from "../audio/area-music.ts";
+import { buildLocalChrome } from "../display/chrome-builders.ts";
 import { fitView } from "../display/display.ts";
+import { resetAutosave } from "../saves/autosave.ts";
+import { persistCurrentCharacter } from "../saves/persist.ts";
 import { errorText } from "../state/lazy.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import { loadSessionTerrain } from "../world/terrain.ts";
 import { createGame } from "./create-game.ts";
+import { warmUp } from "./entry-warm-up.ts";
 import { sessionAdapter } from "./session-adapter.ts";
 
 /** In this order, each in a task of its own so that the page stays responsive. A failure skips the rest. */
 const ENTRY_STEPS: readonly ((shell: Shell) => unknown)[] = [
   createGame,
   resetGameScreen,
-  // TODO(game): chrome, music, terrain, warm-up
+  (shell) => buildLocalChrome(shell, () => entryYield(shell)),
+  startGameMusic,
+  loadTerrain,
+  warmUp,
   publishSession,
-  // TODO(game): first save
+  saveAtOnce,
   grantSkills,
   // TODO(game): join
 ];
@@ -37,7 +47,7 @@ export function bootstrapSession(shell: Shell): Promise<void> {
 }
 
 async function enterSession(shell: Shell): Promise<void> {
-  const { game, page } = shell;
+  const { game } = shell;
   fitView(shell);
   game.bootstrapStarted = true;
   game.sessionEntering = true;
@@ -45,13 +55,29 @@ async function enterSession(shell: Shell): Promise<void> {
   try {
     for (const step of ENTRY_STEPS) {
       await step(shell);
-      if (!page.automated) await nextTask();
+      await entryYield(shell);
     }
   } catch (error) {
     game.sessionError = errorText(error);
   } finally {
     game.sessionEntering = false;
   }
+}
+
+/** Under automation the entry runs in as few tasks as it can. */
+async function entryYield({ page }: Shell): Promise<void> {
+  if (!page.automated) await nextTask();
+}
+
+function loadTerrain(shell: Shell): void {
+  const { currentFixture } = shell.game;
+  if (shell.terrain.enabled && currentFixture) loadSessionTerrain(shell, currentFixture.act0);
+}
+
+/** Puts a new character into the list without waiting for the first autosave. */
+function saveAtOnce(shell: Shell): void {
+  resetAutosave(shell);
+  if (shell.game.chosenName) void persistCurrentCharacter(shell);
 }
 
 function resetGameScreen({ game, panels }: Shell): void {

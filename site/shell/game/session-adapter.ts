@@ -1,7 +1,9 @@
 /** The one object through which the shell creates, advances and reads a single-player game in the engine. */
+
 import { parsePlayerCoords, parseSessionMotion } from "../../engine/parsers/session-side-records.ts";
 import { readOptional } from "../../engine/session/read-list.ts";
 import { readSessionSnapshot, withWorldHeld } from "../../engine/session/read-snapshot.ts";
+import { pumpLocalGame } from "../state/connection-state.ts";
 import type { Session } from "../state/game-state.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 
@@ -38,7 +40,7 @@ export function sessionAdapter(shell: Shell): Session | null {
       game.worldDirty = true;
       // TODO(workers): tick through the worker while it runs
       const result = engine.call("q9_session_tick", ticks);
-      // TODO(game): pump and drain the local connection
+      pumpLocalGame(shell);
       // TODO(items): drop the cached properties of worn items
       return result;
     },

@@ -1,21 +1,27 @@
 /** Updates and frames on demand, and what they cost. */
+
 import { DISPLAY_RAMP } from "../../drawing/display-ramp.ts";
 import { perfReport, perfReset, perfSync, perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { GAME_STEP } from "../../lib/game-clock.ts";
+import { tickSession } from "../game/advance.ts";
 import { render } from "../loop/render.ts";
-import { type Update, update } from "../loop/update.ts";
+import { update } from "../loop/update.ts";
+import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 
-/** Runs updates and records them as one sample, as the frame loop does. */
-function timedUpdates(shell: Shell, count: number, options?: Partial<Update>): void {
-  const began = perfT0();
-  for (let i = 0; i < count; i++) update(shell, options);
-  perfT("update", began);
-}
-
 export const loopProbes = (shell: Shell) => ({
-  step: () => timedUpdates(shell, 1, { forceTick: true }),
-  stepClock: (count: number) => timedUpdates(shell, count),
+  step: () => timed(() => update(shell, { forceTick: true })),
+  stepClock: (count: number) =>
+    timed(() => {
+      for (let i = 0; i < count; i++) update(shell);
+    }),
+  stepN: (count: number) => timed(() => runTicks(shell, count)),
+  get engineTicks() {
+    return shell.loop.engineTicks;
+  },
+  set engineTicks(ticks: number) {
+    shell.loop.engineTicks = ticks;
+  },
   renderNow: () => render(shell, true),
   gameStepMs: GAME_STEP,
   displayRamp: DISPLAY_RAMP,
@@ -36,3 +42,23 @@ export const loopProbes = (shell: Shell) => ({
     return shell.loop.frameErrors;
   },
 });
+
+/** Records the updates as one sample, as the frame loop does. */
+function timed(updates: () => void): void {
+  const began = perfT0();
+  updates();
+  perfT("update", began);
+}
+
+/** Runs a full update for the last tick, and for the others only where something depends on it. */
+function runTicks(shell: Shell, count: number): void {
+  for (let left = count; left > 0; left--) {
+    const { session } = shell.game;
+    // TODO(create): no bare tick while the game menu is open
+    // TODO(workers): no bare tick during a scripted walk
+    if (left > 1 && session && shell.screen === SCREEN.GAME) {
+      tickSession(shell, session);
+      // TODO(sound): drainUnitSounds
+    } else update(shell, { forceTick: true });
+  }
+}

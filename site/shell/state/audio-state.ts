@@ -1,6 +1,7 @@
 /** The page's sound players and the volume sliders that they follow. */
-import type { ActMusicPlayer } from "../../audio/act-music.ts";
+import type { ActMusicPlayer, MusicTrack } from "../../audio/act-music.ts";
 import { type AudioVolume, createAudioVolume } from "../../audio/audio-volume.ts";
+import { createLevelMusicSync, type LevelMusicSync } from "../../audio/level-music-sync.ts";
 import type { UiClickSoundPlayer } from "../../audio/ui-click-sound.ts";
 import { type BikAudioPlayer, createBikAudioPlayer } from "../../front-end/cinematic-audio.ts";
 import { ensure, type Lazy, lazy } from "./lazy.ts";
@@ -11,14 +12,22 @@ export interface AudioState {
   /** The sound of the boot films. It and the music exist before the first gesture, which unlocks them. */
   readonly film: BikAudioPlayer | null;
   readonly music: Lazy<ActMusicPlayer>;
+  readonly levelMusicSync: LevelMusicSync<MusicTrack>;
+  /** The level that the music last saw the local hero in, and `engineTicks` when he arrived there. */
+  musicSeenLevel: number;
+  musicLevelTick: number;
   readonly click: Lazy<UiClickSoundPlayer>;
 }
 
 export function createAudioState(page: Page, playMode: boolean): AudioState {
+  const music = lazy<ActMusicPlayer>();
   return {
     volume: createAudioVolume({ storage: page.storage }),
     film: playMode ? null : (ensure(lazy(), createBikAudioPlayer) ?? null),
-    music: lazy(),
+    music,
+    levelMusicSync: createLevelMusicSync(async (level) => music.object?.playLevel(level) ?? null),
+    musicSeenLevel: -1,
+    musicLevelTick: 0,
     click: lazy(),
   };
 }

@@ -32,7 +32,6 @@ export interface GameState {
   readonly localRealm: boolean;
   /** How that join reveals rooms; the engine interprets the number. */
   readonly joinReveal: number;
-  readonly terrainEnabled: boolean;
 
   /** The character of the next or current game; the character screens set these four. */
   chosenClass: number | null;
@@ -111,7 +110,6 @@ const DEFAULT_JOIN_REVEAL = 2;
 export const createGameState = (switches: Query): GameState => ({
   localRealm: !switches.is("localrealm", "0"),
   joinReveal: Number(switches.text("joinreveal") ?? DEFAULT_JOIN_REVEAL) || 0,
-  terrainEnabled: !switches.is("terrain", "0"),
   chosenClass: switches.integer("class") ?? null,
   chosenName: "",
   pendingLoad: null,

@@ -1,0 +1,71 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { createAreaPrefetch } from "./area-prefetch.ts";
+
+const table = (...rows: string[]) => rows.map((row) => row.replaceAll(",", "\t")).join("\r\n");
+const SHEETS: Readonly<Record<string, string>> = {
+  "Levels.txt": table(
+    `Id,LevelType,Vis0${",".repeat(8)}mon1,mon2`,
+    `1,1,2,0${",".repeat(7)}rat,rat`,
+    "2,2,1",
+    "3,3",
+    "4,3",
+  ),
+  "LvlTypes.txt": table("Id,File 1,File 2", "1,act1/town.dt1,0", "2,field.dt1", "3,crypt.dt1"),
+  "monstats.txt": table("Id,Code", "rat,RT"),
+  "SoundEnviron.txt": "",
+  "Sounds.txt": "",
+};
+
+function prefetching(sheets = SHEETS) {
+  const state = { indexed: false, reads: 0, warmed: [] as string[], preloaded: [] as string[] };
+  const name = (path: string) => path.slice(path.lastIndexOf("\\") + 1);
+  const prefetch = createAreaPrefetch({
+    read(path) {
+      state.reads++;
+      const text = sheets[name(path)];
+      if (text === undefined) throw new Error("no such file");
+      return new TextEncoder().encode(text);
+    },
+    fetcher: Object.assign(async () => {}, {
+      isIndexed: () => state.indexed,
+      warm: (path: string) => void state.warmed.push(name(path)),
+    }),
+    songOf(level) {
+      if (level === 2) throw new Error("broken row");
+      return level === 1 ? "town.wav" : undefined;
+    },
+    preload: (path) => state.preloaded.push(name(path)),
+  });
+  return { state, prefetch };
+}
+
+const TOWN_AND_FIELD = ["town.dt1", "RTtrlitnuHTH.dcc", "RTtrlitnu1HS.dcc", "town.wav", "field.dt1"];
+
+test("once the archives are indexed, a level, its neighbours and its exits are fetched once each", () => {
+  const { state, prefetch } = prefetching();
+  prefetch.tick(1, [3]);
+  assert.deepEqual(state.warmed, []);
+  state.indexed = true;
+  prefetch.tick(1, [3]);
+  assert.deepEqual(state.preloaded, []);
+  prefetch.tick(2);
+  prefetch.tick(2);
+  assert.deepEqual(state.warmed, [...TOWN_AND_FIELD, "crypt.dt1"]);
+  assert.deepEqual(state.preloaded, ["town.dt1", "field.dt1"]);
+});
+
+test("warming a town ahead of a game includes its neighbours", async () => {
+  const { state, prefetch } = prefetching();
+  await prefetch.warm([1]);
+  assert.deepEqual(state.warmed, TOWN_AND_FIELD);
+});
+
+test("missing tables are logged once and not read again", async (t) => {
+  const log = t.mock.method(console, "log", () => {});
+  const { state, prefetch } = prefetching({});
+  prefetch.tick(1);
+  prefetch.tick(1);
+  await prefetch.warm([1]);
+  assert.deepEqual([state.reads, log.mock.callCount()], [1, 1]);
+});

@@ -1,0 +1,135 @@
+/**
+ * Fetches the tiles, monsters and music of the levels around the hero in the background, so that the engine's blocking
+ * reads find them in the cache. It never changes what is read.
+ */
+import { latin1, parseTable, type Table } from "../lib/tables.ts";
+import type { FileFetcher } from "./file-fetcher.ts";
+
+const sheet = (name: string) => `data\\global\\excel\\${name}.txt`;
+const SHEETS = Object.freeze({
+  levels: sheet("Levels"),
+  levelTypes: sheet("LvlTypes"),
+  soundEnvironments: sheet("SoundEnviron"),
+  sounds: sheet("Sounds"),
+  monsters: sheet("monstats"),
+});
+
+const COLUMN_COUNT = Object.freeze({ neighbours: 8, monsters: 10, tileFiles: 32 });
+/** A monster's files lie together in their archive, so the chunk of one of them covers the others. */
+const ANCHOR_WEAPON_CLASSES = ["HTH", "1HS"];
+
+/** The texts of Levels.txt, SoundEnviron.txt and Sounds.txt. */
+export type MusicTables = readonly [levels: string, soundEnvironments: string, sounds: string];
+
+export interface AreaPrefetchOptions {
+  read(path: string): Uint8Array;
+  readonly fetcher: FileFetcher;
+  /** Returns the path of a level's song inside the music folder, if it has one. */
+  songOf(level: number, tables: MusicTables): string | undefined;
+  /** Decodes a tile library ahead of the level that needs it. */
+  preload(path: string): void;
+}
+
+/** Neither method throws or rejects; errors go to the console. */
+export interface AreaPrefetch {
+  /** Fetches a level, its neighbours and its exits' destinations, and preloads one tile library of an earlier tick. */
+  tick(level: number, warpDestinations?: readonly number[]): void;
+  /** Fetches these levels and their neighbours without ever blocking the page. */
+  warm(levels: readonly number[]): Promise<void>;
+}
+
+interface Area {
+  readonly neighbours: readonly number[];
+  readonly tileFiles: readonly string[];
+  readonly monsterFiles: readonly string[];
+}
+
+export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefetchOptions): AreaPrefetch {
+  let areas: ReadonlyMap<number, Area> | null = null;
+  let musicTables: MusicTables = ["", "", ""];
+  const warmed = new Set<number>();
+  /** Tile libraries that were fetched and not preloaded yet, oldest first. */
+  const pending: string[] = [];
+
+  function loadAreas(): ReadonlyMap<number, Area> {
+    if (areas) return areas;
+    // A failed load leaves this empty map, so it isn't tried again.
+    areas = new Map();
+    const text = (path: string) => latin1(read(path));
+    musicTables = [text(SHEETS.levels), text(SHEETS.soundEnvironments), text(SHEETS.sounds)];
+    areas = parseAreas(read);
+    return areas;
+  }
+
+  function warmLevel(level: number): void {
+    const area = areas?.get(level);
+    if (!area || warmed.has(level)) return;
+    warmed.add(level);
+    pending.push(...area.tileFiles);
+    for (const path of [...area.tileFiles, ...area.monsterFiles]) fetcher.warm(path);
+    try {
+      const song = songOf(level, musicTables);
+      if (song) fetcher.warm(`data\\global\\music\\${song}`);
+    } catch {
+      // The music player reports a broken sound table.
+    }
+  }
+
+  const report = (error: unknown) => console.log("areaPrefetch", String(error));
+
+  return {
+    tick(level, warpDestinations = []) {
+      try {
+        const area = loadAreas().get(level);
+        if (!area || !fetcher.isIndexed()) return;
+        const arrived = pending.shift();
+        for (const id of [level, ...area.neighbours, ...warpDestinations]) warmLevel(id);
+        if (arrived) preload(arrived);
+      } catch (error) {
+        report(error);
+      }
+    },
+    async warm(levels) {
+      try {
+        await Promise.all(Object.values(SHEETS).map((path) => fetcher([path])));
+        for (const level of levels) {
+          for (const id of [level, ...(loadAreas().get(level)?.neighbours ?? [])]) warmLevel(id);
+        }
+      } catch (error) {
+        report(error);
+      }
+    },
+  };
+}
+
+function parseAreas(read: AreaPrefetchOptions["read"]): ReadonlyMap<number, Area> {
+  const levels = parseTable(read(SHEETS.levels));
+  const types = parseTable(read(SHEETS.levelTypes));
+  const monsters = parseTable(read(SHEETS.monsters));
+  const areaOf = (row: number): Area => {
+    const codes = cellRun(levels, row, "mon1", COLUMN_COUNT.monsters).map((id) =>
+      monsters.text(monsters.find("Id", id), "Code"),
+    );
+    return {
+      neighbours: cellRun(levels, row, "Vis0", COLUMN_COUNT.neighbours)
+        .map(Number)
+        .filter((level) => level > 0),
+      tileFiles: cellRun(types, types.find("Id", levels.text(row, "LevelType")), "File 1", COLUMN_COUNT.tileFiles)
+        .filter((file) => file !== "0")
+        .map((file) => `data\\global\\tiles\\${file.replaceAll("/", "\\")}`),
+      monsterFiles: [...new Set(codes)].filter(Boolean).flatMap(anchorFiles),
+    };
+  };
+  const rows = [...levels.rows.keys()].filter((row) => levels.text(row, "Id") !== "");
+  return new Map(rows.map((row) => [levels.number(row, "Id"), areaOf(row)]));
+}
+
+/** The non-empty cells of `count` adjacent columns. */
+function cellRun(table: Table, row: number, firstColumn: string, count: number): string[] {
+  const first = table.column(firstColumn);
+  return first < 0 ? [] : (table.rows[row] ?? []).slice(first, first + count).filter(Boolean);
+}
+
+/** The monster's torso in neutral mode. */
+const anchorFiles = (code: string) =>
+  ANCHOR_WEAPON_CLASSES.map((weapon) => `data\\global\\monsters\\${code}\\tr\\${code}trlitnu${weapon}.dcc`);

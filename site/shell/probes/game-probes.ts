@@ -1,0 +1,109 @@
+/** The running game for scripts: starting one, its world and its camera. */
+
+import { recordAt } from "../../engine/engine-records.ts";
+import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import { SESSION_UNIT_INFO } from "../../engine/records/session-world.ts";
+import { UNIT_TYPE } from "../../engine/values.ts";
+import { cameraCentre, projectStatic, viewCX } from "../game/camera.ts";
+import { bootstrapSession } from "../game/enter-session.ts";
+import { readRunToggle } from "../game/hero-reads.ts";
+import { readWorld } from "../game/world-read.ts";
+import { SCREEN } from "../state/screens.ts";
+import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
+
+/** In subtiles. */
+const NEARBY = 30;
+
+export const gameProbes = (shell: Shell) => ({
+  async startLocalGameForScenario() {
+    shell.screen = SCREEN.GAME;
+    await bootstrapSession(shell);
+    shell.links.redraw();
+    return { screen: shell.screen, session: shell.game.session !== null, error: shell.game.sessionError };
+  },
+  refreshView() {
+    if (shell.game.session) readWorld(shell, shell.game.session);
+  },
+  setEngineCharacterName: (name: string) => engineOf(shell).call("q9_session_set_character_name", name),
+  project: (wx: number, wy: number) => projectStatic(shell, wx, wy),
+  normalizeSnapshot,
+  get snapshot() {
+    return shell.game.snapshot;
+  },
+  get gameStarted() {
+    return shell.game.bootstrapStarted;
+  },
+  get sessionEntering() {
+    return shell.game.sessionEntering;
+  },
+  get sessionError() {
+    return shell.game.sessionError;
+  },
+  get loadEvidence() {
+    return { ...shell.game.lastLoad };
+  },
+  get chosenCharacter() {
+    const { chosenClass, chosenName } = shell.game;
+    return chosenClass === null ? null : { playerClass: chosenClass, name: chosenName };
+  },
+  get cameraCentreEvidence() {
+    return cameraCentre(shell);
+  },
+  get worldCentreX() {
+    return viewCX(shell);
+  },
+  get runToggle() {
+    return readRunToggle(shell);
+  },
+  get weaponSet() {
+    return optionalValue(shell, "q9_session_weapon_switch") ?? -1;
+  },
+  get cursorItem() {
+    return (shell.game.session && optionalValue(shell, "q9_session_cursor_item")) ?? 0;
+  },
+  get lastMoveCommand() {
+    return structuredClone(shell.game.lastMoveCommand);
+  },
+  get lastSkillCommand() {
+    return structuredClone(shell.game.lastSkillCommand);
+  },
+  get lastCorpseRecovery() {
+    return structuredClone(shell.game.lastCorpseRecovery);
+  },
+  get npcEvidence() {
+    const npcClasses = new Set(units(shell).flatMap(({ npc, classId }) => (npc ? [classId] : [])));
+    return {
+      npcs: shell.game.npcCount,
+      hostile: units(shell).filter(({ hostile }) => hostile).length,
+      npcClasses: [...npcClasses].sort((a, b) => a - b),
+    };
+  },
+  get npcSpeechAlerts() {
+    const pending = units(shell)
+      .filter(({ speechPending }) => speechPending)
+      .map(({ id, classId, x, y, preciseX, preciseY }) => ({ id, classId, x, y, preciseX, preciseY }));
+    return { pending, count: shell.game.speechAlertCount };
+  },
+  get monsterTypes() {
+    return nearbyMonsterTypes(shell);
+  },
+});
+
+const units = ({ game }: Shell) => game.snapshot?.entities ?? [];
+
+const optionalValue = (shell: Shell, name: "q9_session_weapon_switch" | "q9_session_cursor_item") =>
+  engineIsReady(shell) && engineOf(shell).has(name) ? engineOf(shell).call(name) : null;
+
+function nearbyMonsterTypes(shell: Shell) {
+  const player = shell.game.snapshot?.player;
+  if (!player || !engineIsReady(shell) || !engineOf(shell).has("q9_session_unit_info")) return [];
+  const engine = engineOf(shell);
+  return units(shell)
+    .filter(({ type, hostile, hp }) => type === UNIT_TYPE.monster && hostile && hp > 0)
+    .filter(({ x, y }) => Math.hypot(x - player.x, y - player.y) < NEARBY)
+    .map(({ id, classId }) => ({
+      id,
+      classId,
+      ...recordAt(engine, SESSION_UNIT_INFO, engine.address("q9_session_unit_info", UNIT_TYPE.monster, id)),
+    }));
+}
