@@ -7,6 +7,7 @@ import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { loadFont } from "../../drawing/load-font.ts";
 import { decodeDatPalette } from "../../formats/palette.ts";
 import { textColourPalette } from "../../formats/pl2.ts";
+import { createPlateShade } from "../../hud/object-plate-shade.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
 
 /** Made on first use. */
@@ -31,6 +32,7 @@ export function buildChromeText(shell: Shell, fresh: boolean): void {
   chrome.hoverPlatePalette = unitsPalette(shell);
   display.hoverFont = makeHoverFont(shell);
   chrome.automapFont = loadFont(readerOf(shell), SMALL_FONT, chrome.hoverPlatePalette, page.document);
+  chrome.plateShade = createPlateShade(readerOf(shell));
   chrome.groundLabelFont = colouredFonts(shell, display.hoverFont);
 }
 

@@ -5,6 +5,7 @@
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import type { DatPalette } from "../../formats/palette.ts";
 import type { GameCursor } from "../../hud/game-cursor.ts";
+import type { PlateShade } from "../../hud/object-plate-shade.ts";
 import type { PointerLayer } from "../../hud/pointer-layer.ts";
 
 export interface ChromeState {
@@ -14,6 +15,7 @@ export interface ChromeState {
   automapFont: BitmapFont | null;
   /** The label font in a text colour of the current act. */
   groundLabelFont: ((colour: number) => BitmapFont) | null;
+  plateShade: PlateShade | null;
   /** A script can switch the letters off to look at the plates alone. */
   hoverGlyphPainting: boolean;
 
@@ -25,6 +27,7 @@ export const createChromeState = (): ChromeState => ({
   hoverPlatePalette: null,
   automapFont: null,
   groundLabelFont: null,
+  plateShade: null,
   hoverGlyphPainting: true,
   gameCursor: null,
   pointerLayer: null,

@@ -1,5 +1,6 @@
 /** What the last frame read and drew. The pointer picks from these records until the next frame replaces them. */
 import type { OverlayEffect } from "../../engine/parsers/session-snapshot.ts";
+import type { HoverLabelDraw } from "../../hud/hover-plate.ts";
 import type { PointerDraw } from "../../hud/pointer-layer.ts";
 import { createFrameLookups, type FrameLookups } from "./frame-lookups.ts";
 import type { FrameSnapshot } from "./frame-snapshot.ts";
@@ -25,6 +26,7 @@ export interface FrameState {
   /** Why the hero or another player could not be drawn; "" after a successful draw. */
   playerRenderError: string;
   unitDrawEvidence: UnitDraw[];
+  hoverEvidence: HoverLabelDraw | null;
   pointerDraw: PointerDraw | null;
 }
 
@@ -34,5 +36,6 @@ export const createFrameState = (): FrameState => ({
   heroFx: [],
   playerRenderError: "",
   unitDrawEvidence: [],
+  hoverEvidence: null,
   pointerDraw: null,
 });
