@@ -16,7 +16,7 @@ import { createPlateShade } from "./object-plate-shade.ts";
 /** An engine with one object class, a door, and one monster class with a height and a type. */
 function engineWithTables(answer = (base: bigint) => `${base}:1`) {
   const row = new Uint8Array(OBJECTS_TABLE_ROW.size);
-  OBJECTS_TABLE_ROW.write(new DataView(row.buffer), { name: " Gate ", isDoor: 9, orientation: 2, nameOffset: -50 });
+  OBJECTS_TABLE_ROW.write(new DataView(row.buffer), 0, { name: " Gate ", isDoor: 9, orientation: 2, nameOffset: -50 });
   const fake = fakeEngine({
     q9_datatbl: () => answer(base),
     q9_monstats2_pixheight: (classId) => (classId === 0 ? 80 : -1),

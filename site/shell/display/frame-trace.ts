@@ -51,7 +51,7 @@ function clientMonsters(engine: Engine, units: readonly SnapshotEntity[]) {
   return engine.withScratch(HERO_NEAR_ROOMS_BYTES, (roomsAt) =>
     engine.withScratch(size * Math.max(1, near.length), (listAt) => {
       near.forEach(({ classId, x, y }, i) =>
-        TRACE_MONSTER.write(engine.view(listAt + i * size, size), { class: classId, x, y }),
+        TRACE_MONSTER.write(engine.view(listAt + i * size, size), 0, { class: classId, x, y }),
       );
       const rooms = engine.call("q9_session_hero_near_rooms", BigInt(roomsAt));
       const text = engine.text(
