@@ -1,7 +1,7 @@
 /** The values of one game frame, worked out once and handed to every layer that draws it. */
 import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import type { HoverTarget } from "../../hud/hover-target.ts";
-import type { Point } from "../../lib/isometric.ts";
+import type { Xy } from "../../world/terrain/projection.ts";
 import type { Projection } from "../game/camera.ts";
 import type { Shell } from "../state/shell.ts";
 
@@ -16,7 +16,7 @@ export interface GameFrame {
   /** The world is built from packets. */
   readonly realmWorld: boolean;
   /** The hero's precise position, and the canvas column that he stands on. */
-  readonly camera: Point;
+  readonly camera: Xy;
   readonly centreX: number;
   /** The canvas point of a unit's world position. */
   readonly proj: Projection;

@@ -3,17 +3,17 @@
  * both use it, so what is clicked is what was drawn.
  */
 import { viewCentreX } from "../../hud/hud-origin.ts";
-import { type Point, screenDeltaToWorld, UNIT_CENTRE_Y, worldToScreen } from "../../lib/isometric.ts";
+import { screenDeltaToWorld, UNIT_CENTRE_Y, worldToScreen, type Xy } from "../../world/terrain/projection.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { panelSides } from "./panel-flags.ts";
 
-const WORLD_ORIGIN: Point = Object.freeze({ x: 0, y: 0 });
+const WORLD_ORIGIN: Xy = Object.freeze({ x: 0, y: 0 });
 /** A unit at rest stands in the middle of its subtile. */
 const HALF_SUBTILE = 0.5;
 
 /** Returns the hero's precise position. */
-export function cameraCentre(shell: Shell): Point {
+export function cameraCentre(shell: Shell): Xy {
   // TODO(game): the joined hero
   const { session, snapshot } = shell.game;
   if (!snapshot) return WORLD_ORIGIN;
@@ -21,7 +21,7 @@ export function cameraCentre(shell: Shell): Point {
 }
 
 /** The camera for floors, walls and unit sprites, whose coordinates name a subtile's corner. */
-export function cameraGrid(shell: Shell): Point {
+export function cameraGrid(shell: Shell): Xy {
   const { x, y } = cameraCentre(shell);
   return { x: x - HALF_SUBTILE, y: y - HALF_SUBTILE };
 }
@@ -37,7 +37,7 @@ const anchorRow = ({ page }: Shell) => page.canvas.height / 2 + UNIT_CENTRE_Y;
 export type Projection = (wx: number, wy: number) => [x: number, y: number];
 
 /** Returns a projection that reads the camera once, for many points. It is valid until the hero moves. */
-export function projection(shell: Shell, camera: Point = cameraCentre(shell)): Projection {
+export function projection(shell: Shell, camera: Xy = cameraCentre(shell)): Projection {
   const origin = worldToScreen(camera.x, camera.y);
   const column = viewCX(shell);
   const row = anchorRow(shell);
@@ -52,7 +52,7 @@ export const projectStatic = (shell: Shell, wx: number, wy: number): [x: number,
   projection(shell)(wx, wy);
 
 /** Returns the world point under a canvas pixel, unrounded: the inverse of `projectStatic`. */
-export function pointerWorldExact(shell: Shell, x: number, y: number): Point {
+export function pointerWorldExact(shell: Shell, x: number, y: number): Xy {
   const camera = cameraCentre(shell);
   const offset = screenDeltaToWorld(x - viewCX(shell), y - anchorRow(shell));
   return { x: camera.x + offset.x, y: camera.y + offset.y };

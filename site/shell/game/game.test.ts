@@ -1,0 +1,126 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import type { EngineExports } from "../../engine/exports/exports.ts";
+import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import { DEFAULT_SESSION_FIXTURES } from "../../engine/session-fixtures.ts";
+import { fakeEngine } from "../../engine/testing/fake-engine.ts";
+import { createShell, engineOf } from "../state/shell.ts";
+import { advanceEngine } from "./advance.ts";
+import { pointerWorldExact, projectStatic, viewCX } from "./camera.ts";
+import { sessionAdapter } from "./session-adapter.ts";
+import { leaveNativeSession, noSessionNotice } from "./session-lifecycle.ts";
+import { markWorldWrites, readWorld } from "./world-read.ts";
+
+/** A shell on the game screen with a session of an engine that has these exports. */
+function playing(exports: Partial<EngineExports> = {}, width = 800) {
+  const fake = fakeEngine({ q9_session_create() {}, q9_session_snapshot: () => 0n, ...exports });
+  const page = {
+    entry: { search: "?play=1" },
+    automated: true,
+    storage: null,
+    canvas: { width, height: 600 },
+    document: { body: { classList: { contains: () => false } } },
+    now: () => 0,
+    boot: () => ({ ready: true }),
+    engineModule: () => fake.module,
+  };
+  const shell = createShell(page as never, {} as never);
+  const session = sessionAdapter(shell)!;
+  shell.game.session = session;
+  return { shell, session, fake, called: () => fake.calls.map(([name]) => name) };
+}
+
+test("the hero stands at the anchor, and the pointer's transform undoes the projection", () => {
+  const { shell } = playing();
+  shell.game.snapshot = normalizeSnapshot({ player: { x: 10, y: 20 } });
+  assert.deepEqual(projectStatic(shell, 10.5, 20.5), [400, 292]);
+  assert.deepEqual(projectStatic(shell, 10, 20), [400, 284]);
+  shell.panels.inventoryVisible = true;
+  assert.deepEqual(pointerWorldExact(shell, ...projectStatic(shell, 3.25, 27)), { x: 3.25, y: 27 });
+});
+
+test("the world's centre moves to the half that no panel covers", () => {
+  const cases = [
+    [800, { inventoryVisible: true }, 200],
+    [800, { hirelingVisible: true }, 600],
+    [800, { inventoryVisible: true, stashOpen: true }, 400],
+    [1366, { questVisible: true }, 1025],
+  ] as const;
+  for (const [width, open, column] of cases) {
+    const { shell } = playing({}, width);
+    Object.assign(shell.panels, open);
+    assert.equal(viewCX(shell), column);
+  }
+});
+
+test("a refused create or save file starts no map and leaks no memory", () => {
+  const { session, fake, called } = playing({
+    q9_session_create_stream() {},
+    q9_session_join_units() {},
+    q9_session_join_reveal() {},
+    q9_session_create_class: () => 0,
+    q9_session_create_from_save: () => 3,
+    q9_session_client_map_start() {},
+  });
+  assert.equal(session.create(DEFAULT_SESSION_FIXTURES[0]!), 0);
+  assert.equal(session.createFromSave(Uint8Array.of(1, 2), 0), 3);
+  assert.ok(!called().includes("q9_session_client_map_start"));
+  assert.equal(fake.blocks.size, 0);
+});
+
+test("an arrival is stamped with the tick that changed the level", () => {
+  let ticks = 0;
+  const { shell } = playing({ q9_session_tick: () => ++ticks, q9_session_player_level: () => (ticks < 3 ? 1 : 2) });
+  for (let i = 0; i < 12; i++) advanceEngine(shell, false);
+  assert.deepEqual([ticks, shell.game.entryBannerLevel, shell.game.entryBannerAt], [5, 2, 3]);
+});
+
+test("a game whose tick throws is stopped, and destroyed when the player leaves", () => {
+  const broken = () => {
+    throw new Error("trap");
+  };
+  const { shell, called } = playing({ q9_session_tick: broken, q9_session_destroy: broken });
+  assert.equal(advanceEngine(shell, true), 0);
+  advanceEngine(shell, true);
+  assert.match(shell.game.sessionError, /trap/);
+  assert.equal(noSessionNotice(shell.game).length, 2);
+  leaveNativeSession(shell);
+  assert.deepEqual(called(), ["q9_session_tick", "q9_session_destroy"]);
+  assert.deepEqual(noSessionNotice(shell.game), []);
+});
+
+test("only calls that can change the world mark the snapshot as stale", () => {
+  const { shell } = playing({ q9_session_set_character_name: () => 1, q9_session_tick: () => 1 });
+  const engine = engineOf(shell);
+  markWorldWrites(shell);
+  const marks = (call: () => unknown) => {
+    shell.game.worldDirty = false;
+    call();
+    return shell.game.worldDirty;
+  };
+  assert.ok(marks(() => engine.call("q9_session_set_character_name", "Ada")));
+  assert.ok(marks(() => engine.call("q9_session_tick", 1)));
+  assert.ok(!marks(() => engine.address("q9_session_snapshot")));
+});
+
+test("units beyond the engine's answer keep their default flags", () => {
+  const { shell, session, fake } = playing({
+    q9_session_unit_kinds(out) {
+      fake.write(out, Uint8Array.of(1));
+      return 1;
+    },
+    q9_session_npc_speech_alerts() {
+      throw new Error("no alerts");
+    },
+  });
+  session.readSnapshot = () => normalizeSnapshot({ entities: [{ hostile: true }, { hostile: true }] });
+  readWorld(shell, session);
+  assert.deepEqual(
+    shell.game.snapshot?.entities.map(({ npc, hostile, speechPending }) => [npc, hostile, speechPending]),
+    [
+      [true, false, undefined],
+      [undefined, true, undefined],
+    ],
+  );
+  assert.deepEqual([shell.game.npcCount, fake.blocks.size], [1, 0]);
+});
