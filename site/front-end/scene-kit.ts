@@ -11,7 +11,7 @@ import type { ReadAsset } from "../drawing/mix-palette.ts";
 import { drawBg, wideBg } from "../drawing/widebg.ts";
 import { type Dc6Frame, decodeDc6 } from "../formats/dc6.ts";
 import { decodeFontTbl } from "../formats/font-table.ts";
-import { decodeDatPalette } from "../formats/palette.ts";
+import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
 import { textColourPalette } from "../formats/pl2.ts";
 import { type Point, sceneTransform, toScene } from "../lib/scene.ts";
 
@@ -25,6 +25,13 @@ export const ADD = 3;
 export const HALF = 1;
 
 const SKY_TABLES = "data\\global\\palette\\Sky\\pal.pl2";
+
+/** The palettes of the front end, each with the blend and text colour tables that it is used with. */
+export const PALETTES = {
+  sky: { colours: FRONTEND.backgroundPalette, tables: SKY_TABLES },
+  units: { colours: FRONTEND.palette, tables: SKY_TABLES },
+  fechar: { colours: "data\\global\\palette\\fechar\\pal.dat", tables: "data\\global\\palette\\fechar\\pal.pl2" },
+} as const;
 
 export interface SceneArt {
   readonly read: ReadAsset;
@@ -44,15 +51,17 @@ export interface Background {
   readonly tiled: TiledBackground;
 }
 
-type PaletteName = "sky" | "units";
+type PaletteName = keyof typeof PALETTES;
 
 export interface SceneKit {
   readonly canvas: HTMLCanvasElement;
   readonly context: CanvasRenderingContext2D;
   /** Blends over the scene by the sky's tables. */
   readonly skyBlender: Blender;
+  palette(name: PaletteName): DatPalette;
+  blender(name: PaletteName): Blender;
   cels(path: string, palette?: PaletteName): readonly Cel[];
-  background(path: string): Background;
+  background(path: string, palette?: PaletteName): Background;
   /** A font in a text colour; 0 leaves it in the palette's own colours. */
   font(path: string, tablePath: string, colour?: number, palette?: PaletteName): BitmapFont;
   /** A font whose letters darken what lies under them. */
@@ -90,33 +99,34 @@ function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
   canvas.width = SCENE.width;
   canvas.height = SCENE.height;
   const context = canvas.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
-  const units = decodeDatPalette(read(FRONTEND.palette));
-  const sky = decodeDatPalette(read(FRONTEND.backgroundPalette));
-  const palettes = { units, sky };
-  const tables = read(SKY_TABLES);
-  const blenders = { units: createBlender(tables, units), sky: createBlender(tables, sky) };
+  const colours = once((name: PaletteName) => decodeDatPalette(read(PALETTES[name].colours)));
+  const tableFile = once(read);
+  const tables = (name: PaletteName) => tableFile(PALETTES[name].tables);
+  const blender = once((name: PaletteName) => createBlender(tables(name), colours(name)));
 
   return {
     canvas,
     context,
-    skyBlender: blenders.sky,
+    skyBlender: blender("sky"),
+    palette: colours,
+    blender,
     cels: once((path, palette = "sky") =>
       decodeDc6(read(path)).frames.map((frame, index) => ({
         path,
         index,
         frame,
-        canvas: frameCanvas(frame, palettes[palette], documentObject),
+        canvas: frameCanvas(frame, colours(palette), documentObject),
       })),
     ),
-    background: once((path) => ({
+    background: once((path, palette = "sky") => ({
       path,
-      tiled: composeTiled(decodeDc6(read(path)), sky, TITLE_COLUMNS, documentObject),
+      tiled: composeTiled(decodeDc6(read(path)), colours(palette), TITLE_COLUMNS, documentObject),
     })),
     font: once((path, tablePath, colour = 0, palette = "sky") =>
       createFont({
         dc6: decodeDc6(read(path)),
         tbl: decodeFontTbl(read(tablePath)),
-        palette: colour === 0 ? palettes[palette] : textColourPalette(tables, palettes[palette], colour),
+        palette: colour === 0 ? colours(palette) : textColourPalette(tables(palette), colours(palette), colour),
         documentObject,
         path,
         drawAs: { op: "celcolor", mode: 5, extra: colour },
@@ -126,10 +136,10 @@ function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
       createFont({
         dc6: decodeDc6(read(path)),
         tbl: decodeFontTbl(read(tablePath)),
-        palette: palettes[palette].map((value, i) => (i % 4 === 3 ? value : Math.round(value * LABEL_TINT))),
+        palette: colours(palette).map((value, i) => (i % 4 === 3 ? value : Math.round(value * LABEL_TINT))),
         documentObject,
         path,
-        drawAs: { op: "celcolor", mode: MULTIPLY, blend: blenders[palette] },
+        drawAs: { op: "celcolor", mode: MULTIPLY, blend: blender(palette) },
       }),
     ),
     drawBackground({ path, tiled }) {

@@ -1,0 +1,44 @@
+/** An animation of the creation screen. There are some forty, so each is read, and each frame painted, on first use. */
+import { recordDc6 } from "../../drawing/drawlist.ts";
+import { frameCanvas } from "../../drawing/frame-canvas.ts";
+import { type Dc6Frame, decodeDc6 } from "../../formats/dc6.ts";
+import { ADD, type SceneArt, sceneKit } from "../scene-kit.ts";
+
+export interface Animation {
+  readonly count: number;
+  readonly frame0: Dc6Frame | undefined;
+  /** Draws onto the scene, plain or additive. The index wraps around. */
+  draw(index: number, anchor: readonly [x: number, y: number], additive?: boolean): void;
+}
+
+export function animation(art: SceneArt, path: string): Animation {
+  const kit = sceneKit(art);
+  const canvases: HTMLCanvasElement[] = [];
+  let decoded: readonly Dc6Frame[] | undefined;
+  const frames = () => (decoded ??= decodeDc6(art.read(path)).frames);
+  return {
+    get count() {
+      return frames().length;
+    },
+    get frame0() {
+      return frames()[0];
+    },
+    draw(wanted, [x, y], additive = false) {
+      const index = wanted % frames().length;
+      const frame = frames()[index];
+      if (!frame || frame.width === 0 || frame.height === 0) return;
+      const left = x + frame.offsetX;
+      const top = y + frame.offsetY - frame.height + 1;
+      if (additive) {
+        kit.blender("fechar")(kit.context, frame, left, top, ADD);
+      } else {
+        canvases[index] ??= frameCanvas(frame, kit.palette("fechar"), art.documentObject);
+        kit.context.drawImage(canvases[index], left, top);
+      }
+      recordDc6(path, index, frame, left, top, additive ? { op: "cel", mode: ADD } : undefined);
+    },
+  };
+}
+
+/** A looping animation's last frame repeats its first and is never shown. */
+export const loopFrame = ({ count }: Animation, step: number): number => step % Math.max(1, count - 1);

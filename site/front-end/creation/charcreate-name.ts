@@ -1,0 +1,22 @@
+/** The name field: which characters it takes, and the typed name with its blinking caret. */
+import { FRONTEND } from "../../drawing/frontend-files.ts";
+import { TICK_MS } from "../../lib/game-tick.ts";
+import type { SceneKit } from "../scene-kit.ts";
+
+export const MAX_NAME_LENGTH = 15;
+const NAME_FIELD = { x: 326, bottom: 514 } as const;
+const CARET_GLYPH = "_";
+const CARET_BLINK_MS = 250;
+
+/** Whether a key's text is one character that the game's edit boxes take. */
+export const isRetailEditBoxCharacter = (key: string): boolean => /^[\x20-\x7e\x91\x92\xa0-\xfe]$/.test(key);
+
+/** `clock` counts front-end ticks. */
+export const caretLit = (clock: number): boolean => Math.floor((clock * TICK_MS) / CARET_BLINK_MS) % 2 === 0;
+
+export function createCharacterNameRenderer(kit: SceneKit) {
+  const font = kit.font(FRONTEND.trademarkFont, FRONTEND.trademarkFontTbl, 0, "units");
+  return (name: string, clock: number): void => {
+    font.drawAnchored(kit.context, caretLit(clock) ? name + CARET_GLYPH : name, NAME_FIELD.x, NAME_FIELD.bottom);
+  };
+}

@@ -1,0 +1,118 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { paint, picture } from "../../../sample/art/picture.ts";
+import { sheet } from "../../../sample/writers/dc6.ts";
+import { writeFontTable } from "../../../sample/writers/font-table.ts";
+import type { Point } from "../../lib/scene.ts";
+import { canvasDocument } from "../../lib/testing/canvas.ts";
+import { createCharacterCreate, type NewCharacter } from "./charcreate.ts";
+import { descriptionLines } from "./creation-painter.ts";
+
+const frames = (count: number, width: number, height: number) =>
+  sheet(Array.from({ length: count }, () => paint(picture(width, height), () => 1)));
+
+/** Plain art: every hero animation has 16 frames of 40 × 100 pixels. */
+function read(path: string): Uint8Array {
+  if (path.endsWith("pal.dat")) return new Uint8Array(768);
+  if (path.endsWith(".pl2")) return new Uint8Array(443_175);
+  if (path.endsWith(".tbl")) return writeFontTable(10, 8, []);
+  if (path.includes("clickbox")) return frames(2, 15, 16);
+  return /(NU\d|FW|BW)\.DC6$/.test(path) ? frames(16, 40, 100) : frames(2, 128, 35);
+}
+
+const SIZE = [800, 600] as const;
+const NOWHERE: Point = [5, 5];
+
+function openScreen(realm = false) {
+  const [created, events]: [NewCharacter[], string[]] = [[], []];
+  const screen = createCharacterCreate({
+    read,
+    documentObject: canvasDocument,
+    string: () => "",
+    realm,
+    nameOk: (name) => name.length >= 2,
+    onCreate: (character) => created.push(character),
+    onCancel: () => events.push("exit"),
+    onSound: ({ key, trigger }) => events.push(`${key} ${trigger}`),
+  });
+  const drag = (from: Point | undefined, to = from) => {
+    const token = screen.press(...from!, ...SIZE);
+    if (token !== null) screen.release(token, ...to!, ...SIZE);
+  };
+  const type = (text: string) => [...text].map((key) => screen.typeKey("Key", key));
+  return { screen, created, events, drag, type, at: screen.targets(...SIZE) };
+}
+
+test("a hero walks forward once released over, and no other is chosen until he stands", () => {
+  const { screen, events, drag, at } = openScreen();
+  screen.tick = 100;
+  drag(at.classes.sorceress, NOWHERE);
+  assert.deepEqual(events, []);
+  drag(at.classes.sorceress);
+  screen.tick = 138;
+  drag(at.classes.druid);
+  assert.deepEqual(events, ["sorceress select"]);
+
+  screen.tick = 139;
+  drag(at.classes.sorceress);
+  drag(at.classes.druid);
+  assert.deepEqual(events.slice(1), ["sorceress deselect", "druid select"]);
+  screen.hover(...at.classes.amazon!, ...SIZE);
+  const stancesAt = (tick: number) => {
+    screen.tick = tick;
+    const [amazon, , , , , sorceress, druid] = screen.evidence.stances;
+    return [amazon, sorceress, druid];
+  };
+  // The sorceress walks back for 30 ticks, which are 72 updates; only then does the hover take effect.
+  assert.deepEqual(stancesAt(139 + 71), ["Idle", "Retreating", "Selected"]);
+  assert.deepEqual(stancesAt(139 + 72), ["IdleSelected", "Idle", "Selected"]);
+});
+
+test("the name takes fifteen of the game's characters, and OK hands it over trimmed with the boxes", () => {
+  const { screen, created, drag, type, at } = openScreen(true);
+  assert.deepEqual(type(" A\u20ac\x7f\xff"), [true, true, false, false, false]);
+  drag(at.ok);
+  drag(at.classes.paladin);
+  screen.typeKey("Enter", "Enter");
+  assert.deepEqual(created, []);
+
+  assert.equal(type("élfric-the-Bold").filter(Boolean).length, 13);
+  screen.typeKey("Backspace", "Backspace");
+  drag(at.checkboxes.ladder, at.checkboxes.expansion);
+  drag(at.ok, NOWHERE);
+  const checkboxes = { expansion: true, hardcore: false, ladder: false };
+  assert.deepEqual(created, [{ playerClass: 3, key: "paladin", name: "Aélfric-the-B", checkboxes }]);
+});
+
+test("Hardcore must be confirmed, and a declined confirmation or a notice starts the screen over", () => {
+  const { screen, created, events, drag, type, at } = openScreen();
+  const askForHardcore = () => {
+    drag(at.classes.amazon);
+    type("Ira");
+    drag(at.checkboxes.hardcore);
+    drag(at.ok);
+  };
+  const fresh = screen.evidence;
+  askForHardcore();
+  type("x");
+  drag(at.exit);
+  assert.deepEqual([screen.evidence.name, screen.popup, events.includes("exit")], ["Ira", { kind: "confirm" }, false]);
+  drag([330, 322]);
+  assert.deepEqual(screen.evidence, fresh);
+
+  askForHardcore();
+  drag([470, 322], [330, 322]);
+  assert.equal(created.length, 0);
+  screen.typeKey("Enter", "Enter");
+  assert.equal(created[0]?.checkboxes.hardcore, true);
+
+  screen.showNotice("taken");
+  screen.typeKey("Enter", "Enter");
+  assert.deepEqual([screen.evidence, created.length], [fresh, 1]);
+});
+
+test("a description fills three lines of 37 characters and cuts no word", () => {
+  const [long, word] = ["x".repeat(40), "y".repeat(18)];
+  assert.deepEqual(descriptionLines(`${word}  ${word} z`), [`${word} ${word}`, "z", ""]);
+  assert.deepEqual(descriptionLines(`a ${long} b ${long}`), ["a", long, "b"]);
+});

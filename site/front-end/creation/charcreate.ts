@@ -1,0 +1,214 @@
+/** The character creation screen: choose one of seven heroes, name it, and press OK. This module holds its state and input. */
+import { type Box, inBox, type Point, sceneTransform, toCanvas, toScene } from "../../lib/scene.ts";
+import type { ControlToken, FrontEndControl } from "../front-end-control.ts";
+import { pointedAt } from "../scene-kit.ts";
+import type { CheckboxStates } from "./charcreate-checkboxes.ts";
+import { isRetailEditBoxCharacter, MAX_NAME_LENGTH } from "./charcreate-name.ts";
+import { frontEndTicks } from "./charcreate-stances.ts";
+import { CLASSES } from "./classes.ts";
+import { createCreationPainter, type PainterOptions } from "./creation-painter.ts";
+import { type AnimHit, createHeroes } from "./heroes.ts";
+import { type Popup, popupButtonAt, popupTargets } from "./popups.ts";
+
+export interface NewCharacter {
+  readonly playerClass: number;
+  readonly name: string;
+  /** The class key. */
+  readonly key: string;
+  readonly checkboxes: Readonly<CheckboxStates>;
+}
+
+export interface CharacterCreateOptions extends PainterOptions {
+  onCreate(character: NewCharacter): void;
+  onCancel(): void;
+  onSound(sound: { readonly key: string; readonly trigger: "select" | "deselect" }): void;
+  nameOk(name: string): boolean;
+  readonly animHit?: AnimHit;
+}
+
+const NONE = -1;
+const classToken = (index: number) => `class-${CLASSES[index]?.key}`;
+
+export type CharacterCreate = ReturnType<typeof createCharacterCreate>;
+
+export function createCharacterCreate(options: CharacterCreateOptions) {
+  const { onCreate, onCancel, onSound, nameOk } = options;
+  const heroes = createHeroes(options, options.animHit);
+  const painter = createCreationPainter(options, heroes);
+  const { stances } = heroes;
+  const { boxes, checkboxes } = painter;
+  let chosen = NONE;
+  let hovered = NONE;
+  let name = "";
+  let pressed: string | null = null;
+  let pointer: Point | null = null;
+  let popup: Popup | null = null;
+  let tick = 0;
+
+  const canCreate = () => chosen !== NONE && nameOk(name.trim());
+  const checkboxAt = (point: Point) => (popup || chosen === NONE ? null : checkboxes.hitTest(point));
+
+  function hitControl(point: Point): string | null {
+    if (popup) return popupButtonAt(popup, point);
+    if (inBox(boxes.ok, ...point)) return "ok";
+    const checkbox = checkboxAt(point);
+    if (checkbox) return `checkbox-${checkbox}`;
+    if (inBox(boxes.exit, ...point)) return "exit";
+    const hero = heroes.at(...point, tick);
+    return hero === NONE ? null : classToken(hero);
+  }
+
+  function choose(index: number): void {
+    const [before, hero] = [CLASSES[chosen], CLASSES[index]];
+    if (!hero || !stances.choose(index, tick)) return;
+    if (before && before !== hero) onSound({ key: before.key, trigger: "deselect" });
+    chosen = index;
+    onSound({ key: hero.key, trigger: "select" });
+  }
+
+  function handOver(): void {
+    const hero = CLASSES[chosen];
+    if (hero)
+      onCreate({ playerClass: hero.playerClass, name: name.trim(), key: hero.key, checkboxes: checkboxes.states() });
+  }
+
+  function submit(): void {
+    if (popup || !canCreate()) return;
+    if (checkboxes.states().hardcore) popup = { kind: "confirm" };
+    else handOver();
+  }
+
+  /** Only the confirmation's OK goes on; every other button starts the screen over. */
+  function closePopup(confirmed: boolean): void {
+    popup = null;
+    pressed = null;
+    if (confirmed) {
+      handOver();
+      return;
+    }
+    chosen = NONE;
+    hovered = NONE;
+    name = "";
+    checkboxes.reset();
+    stances.reset();
+  }
+
+  /** Acts on the control at a scene point and returns what it was. */
+  function clickAt(point: Point): string | null {
+    const token = hitControl(point);
+    const checkbox = checkboxAt(point);
+    if (token === null) return null;
+    if (popup) closePopup(token === "popup-go");
+    else if (token === "ok") submit();
+    else if (token === "exit") onCancel();
+    else if (checkbox) checkboxes.toggle(checkbox);
+    else choose(heroes.at(...point, tick));
+    return token.replace(/^(class|checkbox)-/, "");
+  }
+
+  const screen = {
+    submit,
+    click: (x: number, y: number, w: number, h: number) => clickAt(toScene(x, y, w, h)),
+    press(x: number, y: number, w: number, h: number): ControlToken | null {
+      const point = toScene(x, y, w, h);
+      pressed = hitControl(point);
+      // A checkbox acts on the press.
+      const checkbox = checkboxAt(point);
+      if (checkbox) checkboxes.toggle(checkbox);
+      return pressed;
+    },
+    /** OK and EXIT act wherever they are released; heroes and popup buttons only under the pointer. */
+    release(token: ControlToken, x: number, y: number, w: number, h: number): string | null {
+      const point = toScene(x, y, w, h);
+      pressed = null;
+      if (token === "ok" || token === "exit") {
+        (token === "ok" ? submit : onCancel)();
+        return token;
+      }
+      const hero = CLASSES.findIndex((_, index) => classToken(index) === token);
+      const stillOver = popup ? popupButtonAt(popup, point) === token : heroes.isHit(hero, ...point, tick);
+      return stillOver ? clickAt(point) : null;
+    },
+    cancel(): void {
+      pressed = null;
+    },
+    hover(x: number, y: number, w: number, h: number): number {
+      pointer = pointedAt(x, y, w, h);
+      if (popup) return NONE;
+      const hero = pointer ? heroes.at(...pointer, tick) : NONE;
+      if (hero !== hovered) stances.unhover(hovered, tick);
+      stances.hover(hero, tick);
+      hovered = hero;
+      return hero;
+    },
+    /** Returns whether the key was consumed. */
+    typeKey(code: string, key: string): boolean {
+      if (popup) {
+        if (code === "Enter" || code === "Escape") closePopup(code === "Enter" && popup.kind === "confirm");
+      } else if (code === "Backspace") name = name.slice(0, -1);
+      else if (code === "Enter") submit();
+      else if (code === "Escape") onCancel();
+      else if (isRetailEditBoxCharacter(key) && name.length < MAX_NAME_LENGTH) name += key;
+      else return false;
+      return true;
+    },
+    showNotice(text: string): void {
+      pressed = null;
+      popup = { kind: "notice", text };
+    },
+    get popup(): Popup | null {
+      return popup;
+    },
+    chooseByKey: (key: string) => choose(CLASSES.findIndex((hero) => hero.key === key)),
+    setName(value: string): void {
+      name = value.slice(0, MAX_NAME_LENGTH);
+    },
+    step(): void {
+      tick++;
+    },
+    get tick(): number {
+      return tick;
+    },
+    set tick(value: number) {
+      tick = value;
+    },
+    draw(out: CanvasRenderingContext2D, w: number, h: number): void {
+      // A hover is refused while a hero walks; this one takes effect once the walks are over.
+      stances.hover(hovered, tick);
+      const held = pressed !== null && pointer && hitControl(pointer) === pressed ? pressed : null;
+      const heroesShown = { chosen: CLASSES[chosen], hovered: CLASSES[hovered] };
+      painter.draw(out, w, h, { ...heroesShown, name, canCreate: canCreate(), held, popup, pointer, tick });
+    },
+    targets(w: number, h: number) {
+      const centre = ({ x, y, width, height }: Box) => toCanvas(x + width / 2, y + height / 2, w, h);
+      const onCanvas = (points: readonly (readonly [string, Point])[]) =>
+        Object.fromEntries(points.map(([key, point]) => [key, toCanvas(...point, w, h)]));
+      const { scale } = sceneTransform(w, h);
+      const { x, y, width, height } = boxes.name;
+      return {
+        classes: Object.fromEntries(CLASSES.map(({ key }, index) => [key, centre(heroes.box(index, tick))])),
+        ok: centre(boxes.ok),
+        exit: centre(boxes.exit),
+        checkboxes: onCanvas(checkboxes.targets()),
+        name: [...toCanvas(x, y, w, h), Math.round(width * scale), Math.round(height * scale)] as const,
+        ...(popup && { popup: onCanvas(popupTargets(popup)) }),
+      };
+    },
+    get evidence() {
+      stances.hover(hovered, tick);
+      return {
+        chosen: CLASSES[chosen]?.key ?? null,
+        hovered: CLASSES[hovered]?.key ?? null,
+        name,
+        canCreate: canCreate(),
+        stances: stances.evidence(tick),
+        clock: frontEndTicks(tick),
+        checkboxes: checkboxes.states(),
+        pressed,
+        pointer,
+        popup,
+      };
+    },
+  };
+  return screen satisfies FrontEndControl;
+}
