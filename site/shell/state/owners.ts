@@ -1,4 +1,5 @@
 /** What the owners of keys and pointer presses are given. The lists of owners are in `site/shell/input/`. */
+import type { ControlFunction } from "../../panels/controls/control-slots.ts";
 import type { ClickRecord } from "./click-record.ts";
 import type { Shell } from "./shell.ts";
 
@@ -11,12 +12,22 @@ export interface KeyPress {
   readonly repeat: boolean;
   /** Ctrl or Meta is down: the key belongs to the browser unless a screen knows better. */
   readonly command: boolean;
+  /** The function that the key is bound to; null outside a game. */
+  readonly action: ControlFunction | null;
+  readonly event: KeyboardEvent;
 }
 
 /** `used`: handled, and the browser's default is prevented. `ended`: no later owner sees it. `free`: not this owner's. */
 export type KeyResult = "used" | "ended" | "free";
 export type KeyOwner = (shell: Shell, press: KeyPress) => KeyResult;
 
+/** What a bound key does on its first press. Returning false leaves the key to the later owners. */
+export type BoundFunction = (shell: Shell, press: KeyPress) => unknown;
+
+/** Values of a pointer event's `button`. */
+export const BUTTON = Object.freeze({ primary: 0, middle: 1, secondary: 2 });
+
+/** A pointer event and its point in unrounded canvas pixels. */
 export interface Release {
   readonly event: PointerEvent;
   readonly x: number;
@@ -31,3 +42,10 @@ export interface Press extends Release {
 /** Both return whether they took the event. */
 export type PressOwner = (shell: Shell, press: Press) => boolean;
 export type ReleaseOwner = (shell: Shell, release: Release) => boolean;
+
+/** Drops what this pointer had pressed, without acting. Returns whether there was anything. */
+export type CancelHandler = (shell: Shell, pointerId: number) => boolean;
+/** Follows the pointer. Returning true keeps the move from the later handlers. */
+export type MoveHandler = (shell: Shell, move: Release) => unknown;
+
+export const isPrimary = ({ event }: Release): boolean => event.button === BUTTON.primary;

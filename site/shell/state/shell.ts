@@ -65,7 +65,7 @@ export function createShell(page: Page, links: Links): Shell {
     terrain: createTerrainState(switches),
     chrome: createChromeState(),
     frame: createFrameState(),
-    input: createInputState(),
+    input: createInputState(page),
     audio: createAudioState(page, playMode),
     files: createFilesState(),
     connection: createConnectionState(page, () => handle({ page }).engine),

@@ -1,0 +1,101 @@
+/** Picks one winner among the things under the pointer: by the engine's picker if it has one, else by the same rule. */
+import { UNIT_TYPE } from "../../engine/values.ts";
+import { isCorpseMode, squaredDistance } from "../../joined/targets/target-rules.ts";
+import type { Point } from "../../lib/isometric.ts";
+
+/** A unit, an item or an object; positions are world subtiles. */
+export interface Candidate {
+  readonly id?: number;
+  readonly type?: number;
+  /** Overrides `type`. */
+  readonly unitType?: number;
+  readonly classId?: number;
+  readonly mode?: number;
+  readonly flags?: number;
+  readonly x?: number;
+  readonly y?: number;
+  readonly hostile?: boolean;
+  readonly states?: ReadonlySet<number>;
+  /** Whether it is in the attached state; overrides `states`. */
+  readonly ordinal10494_8f?: boolean;
+  /** Whether it is a corpse; overrides `mode`. */
+  readonly ordinal10648?: boolean;
+}
+
+export interface PickRow extends Pick<Candidate, "mode" | "flags" | "x" | "y" | "classId"> {
+  readonly type: number;
+  readonly attached: boolean;
+}
+
+/** Returns the index of the winning row, or a negative number. `storedIndex` is last frame's winner, or -1. */
+export type HoverPickBackend = (rows: readonly PickRow[], reference: Point | null, storedIndex: number) => number;
+
+const ATTACHED_STATE = 143;
+const CORPSE_PRIORITY = -8;
+const TYPE_PRIORITY: Readonly<Record<number, number>> = {
+  [UNIT_TYPE.object]: -6,
+  [UNIT_TYPE.item]: -4,
+  7: 2,
+  12: 1,
+  14: 1,
+};
+
+let backend: HoverPickBackend | null = null;
+
+export function setHoverPickBackend(pick: HoverPickBackend | null): void {
+  backend = pick;
+}
+
+export const hasHoverPickBackend = (): boolean => backend !== null;
+
+/** The higher one wins. */
+export const unitTypePickPriority = (type: number): number => TYPE_PRIORITY[type] ?? 0;
+
+const typeOf = ({ unitType, type }: Candidate): number => unitType ?? type ?? UNIT_TYPE.player;
+
+const isAttached = (candidate: Candidate): boolean =>
+  candidate.ordinal10494_8f ?? candidate.states?.has(ATTACHED_STATE) ?? false;
+
+function priorityOf(candidate: Candidate): number {
+  const type = typeOf(candidate);
+  const isCorpse = type === UNIT_TYPE.monster && (candidate.ordinal10648 ?? isCorpseMode(candidate.mode));
+  return isCorpse ? CORPSE_PRIORITY : unitTypePickPriority(type);
+}
+
+const distanceOf = ({ x, y }: Candidate, reference: Point | null): number =>
+  reference && x !== undefined && y !== undefined ? squaredDistance({ x, y }, reference) : Number.POSITIVE_INFINITY;
+
+function outranks(challenger: Candidate, winner: Candidate, reference: Point | null): boolean {
+  if (typeOf(challenger) === UNIT_TYPE.monster && isAttached(challenger)) return false;
+  const lead = priorityOf(challenger) - priorityOf(winner);
+  return lead > 0 || (lead === 0 && distanceOf(challenger, reference) < distanceOf(winner, reference));
+}
+
+function pickRow(candidate: Candidate): PickRow {
+  return { ...candidate, type: typeOf(candidate), attached: isAttached(candidate) };
+}
+
+/**
+ * Returns the candidate of the highest priority, and among those the nearest to `reference`. Only the engine's picker
+ * weighs `stored`, the candidate that was hovered last.
+ */
+export function selectHoverUnit<T extends Candidate>(
+  candidates: readonly T[],
+  reference: Point | null,
+  stored: T | null = null,
+): T | null {
+  if (backend) return candidates[backend(candidates.map(pickRow), reference, stored ? candidates.indexOf(stored) : -1)] ?? null;
+  let winner: T | null = null;
+  for (const candidate of candidates) {
+    if (typeOf(candidate) === UNIT_TYPE.missile) continue;
+    if (!winner || outranks(candidate, winner, reference)) winner = candidate;
+  }
+  return winner;
+}
+
+/** Like `selectHoverUnit`, but without the engine's picker the hover sticks to `stored` while it is under the pointer. */
+export const selectStickyHover = <T extends Candidate>(
+  candidates: readonly T[],
+  reference: Point | null,
+  stored: T | null,
+): T | null => (stored && !backend ? stored : selectHoverUnit(candidates, reference, stored));

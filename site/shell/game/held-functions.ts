@@ -1,0 +1,59 @@
+/** Run, Stand Still and Show Items, which last while their key is down, and the lock that keeps the hero running. */
+import { altSync } from "../../input/picking/item-pick.ts";
+import { configuredActionForKey, type HeldFunction, isHeld } from "../state/input-state.ts";
+import type { Shell } from "../state/shell.ts";
+import { readRunToggle, setRunToggle } from "./hero-reads.ts";
+
+/** Writes the engine's run flag. Returns whether the engine took it. */
+export const applyRunControl = (shell: Shell): boolean =>
+  setRunToggle(shell, shell.input.runWalkLock || isHeld(shell, "Run"));
+
+/** Outside a hold the engine's flag is the truth: the engine may have changed it. */
+function refreshRunLock(shell: Shell): void {
+  if (!isHeld(shell, "Run")) shell.input.runWalkLock = readRunToggle(shell);
+}
+
+export function toggleRunLock(shell: Shell): boolean {
+  refreshRunLock(shell);
+  shell.input.runWalkLock = !shell.input.runWalkLock;
+  return applyRunControl(shell);
+}
+
+function holdChanged(shell: Shell, name: HeldFunction): void {
+  if (name === "Run") applyRunControl(shell);
+  if (name === "Show Items") shell.links.redraw();
+}
+
+export function beginConfiguredHold(shell: Shell, code: string, name: HeldFunction): void {
+  if (name === "Run") refreshRunLock(shell);
+  shell.input.heldConfiguredActions.set(code, name);
+  holdChanged(shell, name);
+}
+
+/** Returns whether the key held a function. */
+export function releaseConfiguredHold(shell: Shell, code: string): boolean {
+  const name = shell.input.heldConfiguredActions.get(code);
+  if (!name) return false;
+  shell.input.heldConfiguredActions.delete(code);
+  holdChanged(shell, name);
+  return true;
+}
+
+export function releaseAllConfiguredHolds(shell: Shell): void {
+  for (const code of shell.input.heldConfiguredActions.keys()) releaseConfiguredHold(shell, code);
+}
+
+/** Forgets the holds without writing to the engine, whose new game has its own run flag. */
+export function resetConfiguredHolds(shell: Shell): void {
+  shell.input.heldConfiguredActions.clear();
+  refreshRunLock(shell);
+}
+
+/** Corrects the Show Items hold by the Alt state that a pointer press carries. */
+export function syncAltHold(shell: Shell, altKey: boolean): void {
+  const held = shell.input.heldConfiguredActions;
+  const isBound = configuredActionForKey(shell, "AltLeft") === "Show Items";
+  const change = altSync(isBound, altKey, held.get("AltLeft") === "Show Items");
+  if (change === true) held.set("AltLeft", "Show Items");
+  if (change === false) held.delete("AltLeft");
+}

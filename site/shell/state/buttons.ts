@@ -1,0 +1,89 @@
+/**
+ * The buttons of a game's HUD and panels act when they are let go. A press owner arms one with its hit test and its
+ * action; the pointer listeners complete or drop it, so a button needs no entry in the release and cancel lists.
+ */
+import { BUTTON, type Release } from "./owners.ts";
+import type { Shell } from "./shell.ts";
+
+interface SlotRule {
+  /** While one pointer holds the button, another can't take it over. */
+  readonly keepsFirstPointer?: true;
+  /** What the release of another button than the primary does; by default it ends the press without acting. */
+  readonly otherRelease?: "acts" | "ignored";
+}
+
+/** Each slot holds one armed button at a time. All buttons without a slot of their own share `momentary`. */
+const SLOT_RULES = {
+  "character-close": { keepsFirstPointer: true },
+  "cube-close": {},
+  "stash-close": {},
+  "inventory-close": {},
+  momentary: {},
+  "inventory-gold": {},
+  "gold-dialog": {},
+  "quest-pick": { keepsFirstPointer: true, otherRelease: "acts" },
+  "quest-close": { keepsFirstPointer: true, otherRelease: "acts" },
+  "mini-panel": { otherRelease: "ignored" },
+} as const satisfies Record<string, SlotRule>;
+
+export type ButtonSlot = keyof typeof SLOT_RULES;
+export const BUTTON_SLOTS = Object.keys(SLOT_RULES) as readonly ButtonSlot[];
+
+export interface Button {
+  /** Tells the buttons of one slot apart, so that the pressed one can be drawn down. */
+  readonly token?: string;
+  /** Whether the canvas point is on the button, and the button is still shown. */
+  isOver(x: number, y: number): boolean;
+  act(release: Release): void;
+  /** Runs when the press ends in any way, before `act`. */
+  end?(): void;
+}
+
+export interface ArmedButton extends Button {
+  readonly pointerId: number;
+}
+
+/** Sends the pointer's further events to the canvas, wherever it moves. */
+export function capturePointer({ page }: Shell, { pointerId }: PointerEvent): void {
+  try {
+    page.canvas.setPointerCapture(pointerId);
+  } catch {
+    // A synthetic pointer can't be captured, and needn't be.
+  }
+}
+
+/** Arms the button for the press's pointer, captures that and requests a frame. Returns false when the slot is taken. */
+export function armButton(shell: Shell, { event }: Release, slot: ButtonSlot, button: Button): boolean {
+  const rule: SlotRule = SLOT_RULES[slot];
+  if (rule.keepsFirstPointer && isPressed(shell, slot)) return false;
+  dropButton(shell, slot);
+  shell.input.armedButtons.set(slot, { ...button, pointerId: event.pointerId });
+  capturePointer(shell, event);
+  shell.links.redraw();
+  return true;
+}
+
+export const isPressed = ({ input }: Shell, slot: ButtonSlot): boolean => input.armedButtons.has(slot);
+
+export const pressedToken = ({ input }: Shell, slot: ButtonSlot = "momentary"): string | null =>
+  input.armedButtons.get(slot)?.token ?? null;
+
+/** Ends a press without acting: that of this pointer, or of any. Returns whether there was one. */
+export function dropButton({ input }: Shell, slot: ButtonSlot, pointerId?: number): boolean {
+  const armed = input.armedButtons.get(slot);
+  if (!armed || (pointerId !== undefined && armed.pointerId !== pointerId)) return false;
+  input.armedButtons.delete(slot);
+  armed.end?.();
+  return true;
+}
+
+/** Ends this pointer's press, and acts if it ends over the button. Returns whether the release was the button's. */
+export function releaseButton(shell: Shell, slot: ButtonSlot, release: Release): boolean {
+  const { otherRelease }: SlotRule = SLOT_RULES[slot];
+  const isPrimary = release.event.button === BUTTON.primary;
+  const armed = shell.input.armedButtons.get(slot);
+  if (!armed || (!isPrimary && otherRelease === "ignored")) return false;
+  if (!dropButton(shell, slot, release.event.pointerId)) return false;
+  if ((isPrimary || otherRelease === "acts") && armed.isOver(release.x, release.y)) armed.act(release);
+  return true;
+}
