@@ -14,7 +14,11 @@ interface ScreenshotOptions {
   readonly now?: () => number;
 }
 
-export function createScreenshotAction({ documentObject, urlObject, now = Date.now }: ScreenshotOptions): ScreenshotAction {
+export function createScreenshotAction({
+  documentObject,
+  urlObject,
+  now = Date.now,
+}: ScreenshotOptions): ScreenshotAction {
   let lastCapture = 0;
   let counter = 0;
 

@@ -1,7 +1,7 @@
 /** Picks one winner among the things under the pointer: by the engine's picker if it has one, else by the same rule. */
 import { UNIT_TYPE } from "../../engine/values.ts";
 import { isCorpseMode, squaredDistance } from "../../joined/targets/target-rules.ts";
-import type { Point } from "../../lib/isometric.ts";
+import type { Xy } from "../../world/terrain/projection.ts";
 
 /** A unit, an item or an object; positions are world subtiles. */
 export interface Candidate {
@@ -28,7 +28,7 @@ export interface PickRow extends Pick<Candidate, "mode" | "flags" | "x" | "y" | 
 }
 
 /** Returns the index of the winning row, or a negative number. `storedIndex` is last frame's winner, or -1. */
-export type HoverPickBackend = (rows: readonly PickRow[], reference: Point | null, storedIndex: number) => number;
+export type HoverPickBackend = (rows: readonly PickRow[], reference: Xy | null, storedIndex: number) => number;
 
 const ATTACHED_STATE = 143;
 const CORPSE_PRIORITY = -8;
@@ -62,10 +62,10 @@ function priorityOf(candidate: Candidate): number {
   return isCorpse ? CORPSE_PRIORITY : unitTypePickPriority(type);
 }
 
-const distanceOf = ({ x, y }: Candidate, reference: Point | null): number =>
+const distanceOf = ({ x, y }: Candidate, reference: Xy | null): number =>
   reference && x !== undefined && y !== undefined ? squaredDistance({ x, y }, reference) : Number.POSITIVE_INFINITY;
 
-function outranks(challenger: Candidate, winner: Candidate, reference: Point | null): boolean {
+function outranks(challenger: Candidate, winner: Candidate, reference: Xy | null): boolean {
   if (typeOf(challenger) === UNIT_TYPE.monster && isAttached(challenger)) return false;
   const lead = priorityOf(challenger) - priorityOf(winner);
   return lead > 0 || (lead === 0 && distanceOf(challenger, reference) < distanceOf(winner, reference));
@@ -81,10 +81,11 @@ function pickRow(candidate: Candidate): PickRow {
  */
 export function selectHoverUnit<T extends Candidate>(
   candidates: readonly T[],
-  reference: Point | null,
+  reference: Xy | null,
   stored: T | null = null,
 ): T | null {
-  if (backend) return candidates[backend(candidates.map(pickRow), reference, stored ? candidates.indexOf(stored) : -1)] ?? null;
+  if (backend)
+    return candidates[backend(candidates.map(pickRow), reference, stored ? candidates.indexOf(stored) : -1)] ?? null;
   let winner: T | null = null;
   for (const candidate of candidates) {
     if (typeOf(candidate) === UNIT_TYPE.missile) continue;
@@ -96,6 +97,6 @@ export function selectHoverUnit<T extends Candidate>(
 /** Like `selectHoverUnit`, but without the engine's picker the hover sticks to `stored` while it is under the pointer. */
 export const selectStickyHover = <T extends Candidate>(
   candidates: readonly T[],
-  reference: Point | null,
+  reference: Xy | null,
   stored: T | null,
 ): T | null => (stored && !backend ? stored : selectHoverUnit(candidates, reference, stored));

@@ -1,8 +1,8 @@
 /** Which ground item a click takes: the one whose label it hits, or the nearest. */
 import { isOnGround, type PlacedItem } from "../../joined/targets/hover-boxes.ts";
 import { cheapest, squaredDistance } from "../../joined/targets/target-rules.ts";
-import type { Point } from "../../lib/isometric.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
+import type { Xy } from "../../world/terrain/projection.ts";
 
 /** A ground item's label as drawn while Show Items is held, in canvas pixels. */
 export interface ItemLabel {
@@ -38,7 +38,7 @@ export const hoveredLabel = <Label extends ItemLabel>(
 /** Considers the items near `at` and those in `drawn`; the lower id wins a tie. The distance is squared. */
 export function nearestGroundItem<Item extends PlacedItem>(
   items: readonly Item[],
-  at: Point,
+  at: Xy,
   drawn: readonly Item[] = [],
 ): { readonly item: Item; readonly distance: number } | null {
   const inReach = items

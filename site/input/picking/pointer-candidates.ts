@@ -1,6 +1,6 @@
 /** Decides between the units, items and objects at one point, for the hover plate and for a click. */
 import { UNIT_TYPE } from "../../engine/values.ts";
-import type { Point } from "../../lib/isometric.ts";
+import type { Xy } from "../../world/terrain/projection.ts";
 import { type Candidate, selectStickyHover } from "./hover-walk.ts";
 
 /** What lies at one point. A member may be costly to compute, so the rules read only those that they need. */
@@ -32,11 +32,16 @@ export interface HoverPrior {
 interface SelectOptions {
   readonly click?: boolean;
   /** The hero's position, which breaks ties. */
-  readonly reference?: Point | null;
+  readonly reference?: Xy | null;
   readonly prior?: HoverPrior | null;
 }
 
-const TYPE_OF_KIND = { unit: UNIT_TYPE.monster, npc: UNIT_TYPE.monster, item: UNIT_TYPE.item, object: UNIT_TYPE.object };
+const TYPE_OF_KIND = {
+  unit: UNIT_TYPE.monster,
+  npc: UNIT_TYPE.monster,
+  item: UNIT_TYPE.item,
+  object: UNIT_TYPE.object,
+};
 
 const listOf = <T>(entry: T | null | undefined): readonly T[] => (entry ? [entry] : []);
 

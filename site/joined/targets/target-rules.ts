@@ -1,7 +1,11 @@
 /** Which units may be hovered or attacked, and which of them is nearest to a point. */
 import { normalizeSnapshot, type SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
 import { MONSTER_MODE, UNIT_FLAG, UNIT_TYPE } from "../../engine/values.ts";
-import type { Point } from "../../lib/isometric.ts";
+
+interface Point {
+  readonly x: number;
+  readonly y: number;
+}
 
 type Unit = Pick<SnapshotEntity, "type" | "mode" | "flags">;
 type Accept = ((unit: SnapshotEntity) => boolean) | null;
@@ -67,5 +71,8 @@ export function retailPickScore(a: Point, b: Point): number {
 }
 
 /** Like `selectPrimaryTarget`, by the game's own estimate and within its fixed reach. */
-export const selectRetailPickTarget = (snapshot: unknown, point?: Partial<Point> | null, accept: Accept = null): number =>
-  cheapestTarget(snapshot, point, accept, retailPickScore, PICK_SCORE_LIMIT - 1);
+export const selectRetailPickTarget = (
+  snapshot: unknown,
+  point?: Partial<Point> | null,
+  accept: Accept = null,
+): number => cheapestTarget(snapshot, point, accept, retailPickScore, PICK_SCORE_LIMIT - 1);

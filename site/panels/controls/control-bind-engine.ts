@@ -34,9 +34,10 @@ const recordOf = (command: number, cell: Cell) => 2 * command + cell;
 /** Loads the table and returns the slots that have a command. */
 function load(runtime: ControlBindEngine, bindings: BindingsView): { slot: number; command: number }[] {
   runtime.reset();
-  const rows = CONFIGURE_CONTROLS_SLOTS.map((entry, slot) => ({ slot, command: entry ? runtime.rowCmd(slot) : -1 })).filter(
-    ({ command }) => command >= 0,
-  );
+  const rows = CONFIGURE_CONTROLS_SLOTS.map((entry, slot) => ({
+    slot,
+    command: entry ? runtime.rowCmd(slot) : -1,
+  })).filter(({ command }) => command >= 0);
   for (const { slot, command } of rows) {
     for (const cell of [0, 1] as const) {
       runtime.put(recordOf(command, cell), command, keyNameVk(bindings?.[slot]?.[cell] ?? null), cell);

@@ -69,4 +69,5 @@ export const CONFIGURE_CONTROLS_SLOTS = Object.freeze([
 export type ControlFunction = NonNullable<(typeof CONFIGURE_CONTROLS_SLOTS)[number]>[0];
 
 /** Returns -1 for an unknown name. */
-export const slotOfFunction = (name: string): number => CONFIGURE_CONTROLS_SLOTS.findIndex((slot) => slot?.[0] === name);
+export const slotOfFunction = (name: string): number =>
+  CONFIGURE_CONTROLS_SLOTS.findIndex((slot) => slot?.[0] === name);

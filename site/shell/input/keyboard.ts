@@ -22,8 +22,8 @@ export function listenToKeys(shell: Shell): void {
       key: event.key,
       repeat: event.repeat,
       command: event.ctrlKey || event.metaKey,
-action: null,
-event,
+      action: null,
+      event,
     };
     for (const owner of KEY_OWNERS) {
       const result = owner(shell, press);

@@ -16,7 +16,12 @@ export interface ClickRecord {
   spent: string | null;
   readonly hero: { readonly hp: number; readonly hpMax: number; readonly mode: number | null };
   /** What lay under a primary press on the world; an id is 0 for none. The update adds the unit that it acted on. */
-  aim: { readonly world: readonly [number, number]; readonly hostile: number; readonly itemId: number; unitId?: number } | null;
+  aim: {
+    readonly world: readonly [number, number];
+    readonly hostile: number;
+    readonly itemId: number;
+    unitId?: number;
+  } | null;
   /** Slots for a script to note why a walk was refused and what came of the click. */
   reason: string | null;
   result: string | null;
@@ -26,7 +31,12 @@ export interface ClickRecord {
   readonly planner: object | null;
 }
 
-export function noteClick({ input, screen, game: { snapshot } }: Shell, x: number, y: number, button: number): ClickRecord {
+export function noteClick(
+  { input, screen, game: { snapshot } }: Shell,
+  x: number,
+  y: number,
+  button: number,
+): ClickRecord {
   const record: ClickRecord = {
     n: (input.clicks.at(-1)?.n ?? 0) + 1,
     screen,

@@ -1,0 +1,55 @@
+/** The frame's hover plate and cursor, for the point where the pointer last was. */
+import { UNIT_TYPE } from "../../engine/values.ts";
+import type { HoverTarget, PointerContext } from "../../hud/hover-target.ts";
+import { selectPointerCandidate } from "../../input/picking/pointer-candidates.ts";
+import type { WorldSelection } from "../state/input-state.ts";
+import { SCREEN } from "../state/screens.ts";
+import type { Shell } from "../state/shell.ts";
+import { entranceHover, groundItemHover, hostileHover, npcHover, objectHoverTarget } from "./hover-plates.ts";
+import { resolvePointerCandidates } from "./pointer-target.ts";
+
+function selectHover(shell: Shell): WorldSelection | null {
+  const { pointer, hoverPrior } = shell.input;
+  const candidates = resolvePointerCandidates(shell, pointer.x, pointer.y);
+  return selectPointerCandidate(candidates, { reference: shell.game.snapshot?.player ?? null, prior: hoverPrior });
+}
+
+function plateOf(shell: Shell, selected: WorldSelection | null): HoverTarget | null {
+  const entrance = () => entranceHover(shell, shell.input.pointer.x, shell.input.pointer.y);
+  switch (selected?.kind) {
+    case "unit":
+      return hostileHover(shell, selected.target);
+    case "item":
+      return groundItemHover(shell, selected.target);
+    case "npc":
+      return npcHover(shell, selected.target) ?? entrance();
+    case "object":
+      return objectHoverTarget(shell, selected.target) ?? entrance();
+    default:
+      return entrance();
+  }
+}
+
+/** Returns the plate, and remembers what it selected so that the hover stays on it. */
+export function hoverTarget(shell: Shell): HoverTarget | null {
+  if (shell.screen !== SCREEN.GAME) return null;
+  // TODO(input): the view's own
+  if (!shell.game.session) return null;
+  const selected = selectHover(shell);
+  shell.input.hoverPrior = selected && { id: selected.target.id, kind: selected.kind };
+  if (shell.loop.liveFrame) shell.input.hoverPick = { selected };
+  return plateOf(shell, selected);
+}
+
+/** The cursor of a game that is drawn from the engine's session. */
+export function gameCursorContext(shell: Shell): PointerContext | null {
+  if (shell.screen !== SCREEN.GAME) return null;
+  // TODO(items): an item spell that waits for its target shows the identify cursor
+  if (!shell.game.session) return null;
+  // TODO(npc): the repair cursor of an open shop
+  const picked = shell.loop.liveFrame ? shell.input.hoverPick : null;
+  const selected = picked ? picked.selected : selectHover(shell);
+  if (selected?.kind !== "unit" && selected?.kind !== "npc") return { kind: "hand" };
+  const target = { id: selected.target.id, type: UNIT_TYPE.monster };
+  return { kind: selected.kind === "unit" ? "attack" : "talk", target };
+}

@@ -1,0 +1,80 @@
+/**
+ * Who has the pointer in a game: a modal dialog, an overlay, a side panel, or else the world. The panels' own modules
+ * ask these questions too, so the entries here read the shell's state and import no panel's flows.
+ */
+import { hudOrigin } from "../../hud/hud-origin.ts";
+import { queueHeldPointerRepeat } from "../../input/held-pointer-repeat.ts";
+import { heldPointerWorldAllowed } from "../../input/held-pointer-world.ts";
+import { type ModalPointerOwner, modalPointerOwner } from "../../input/modal-pointer-priority.ts";
+import { inBox } from "../../lib/scene.ts";
+import { BUTTON } from "../state/owners.ts";
+import { SCREEN } from "../state/screens.ts";
+import type { Shell } from "../state/shell.ts";
+
+export type PanelName = "character" | "quest" | "skills" | "inventory" | "hireling" | "stash" | "cube";
+
+/** A panel's art in the 800 × 600 frame. */
+interface PanelRect {
+  readonly left: number;
+  readonly top: number;
+  readonly width: number;
+  readonly height: number;
+}
+
+const QUEST_RECT: PanelRect = { left: 80, top: 61, width: 320, height: 440 };
+const HIRELING_RECT: PanelRect = { left: 80, top: 60, width: 320, height: 432 };
+
+/** In this order; a panel that is closed or not built has no rectangle. */
+const PANEL_RECTS: readonly (readonly [PanelName, (shell: Shell) => PanelRect | false | null | undefined])[] = [
+  // TODO(skills): "character"
+  ["quest", ({ panels }) => panels.questVisible && QUEST_RECT],
+  // TODO(skills): "skills"
+  // TODO(items): "inventory"
+  ["hireling", ({ panels }) => panels.hirelingVisible && HIRELING_RECT],
+  // TODO(items): "stash", "cube"
+];
+
+/** While one of these is up, a held button doesn't steer. */
+const OVERLAYS: readonly ((shell: Shell) => boolean)[] = [
+  // TODO(create): Configure Controls
+  ({ panels }) => panels.helpVisible,
+  ({ panels }) => panels.messageVisible,
+  ({ panels }) => panels.waypointMenu !== null,
+  // TODO(npc): an open interaction, an object's speech, the NPC menu, the hire window
+];
+
+export function modalOwner(shell: Shell): ModalPointerOwner | null {
+  if (shell.screen !== SCREEN.GAME) return null;
+  return modalPointerOwner({
+    // TODO(create): gameMenuOpen
+    // TODO(items): stashGoldDialogOpen
+  });
+}
+
+/** Returns the open panel whose art covers the canvas point. The strips of world beside a panel stay walkable. */
+export function openPanelAt(shell: Shell, x: number, y: number): PanelName | null {
+  const origin = hudOrigin(shell.page.canvas.width, shell.page.canvas.height);
+  const [frameX, frameY] = [(x - origin.x) / origin.scale, (y - origin.y) / origin.scale];
+  for (const [name, rectOf] of PANEL_RECTS) {
+    const rect = rectOf(shell);
+    if (rect && inBox({ ...rect, x: rect.left, y: rect.top }, frameX, frameY)) return name;
+  }
+  return null;
+}
+
+export const heldPointerCanRetargetWorld = (shell: Shell, x: number, y: number): boolean =>
+  heldPointerWorldAllowed({
+    screenIsGame: shell.screen === SCREEN.GAME,
+    sessionAvailable: shell.game.session !== null, // TODO(input): the view's commands
+    modalOwner: modalOwner(shell),
+    panelOwner: openPanelAt(shell, x, y),
+    overlayOwnsPointer: OVERLAYS.some((isUp) => isUp(shell)),
+  });
+
+/** After the game has advanced, a held button aims again at whatever now lies under the pointer. */
+export function queueHeldRepeats(shell: Shell, advanced: number): void {
+  const { commands, pointer, worldPointerHeld, worldRightPointerHeld } = shell.input;
+  const canAim = (x: number, y: number) => heldPointerCanRetargetWorld(shell, x, y);
+  queueHeldPointerRepeat(commands, worldPointerHeld, advanced, pointer.x, pointer.y, canAim, BUTTON.primary);
+  queueHeldPointerRepeat(commands, worldRightPointerHeld, advanced, pointer.x, pointer.y, canAim, BUTTON.secondary);
+}

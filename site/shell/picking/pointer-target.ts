@@ -1,0 +1,107 @@
+/** What a click at a canvas point acts on, and all that competes for the hover there. */
+import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
+import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
+import type { SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
+import { UNIT_TYPE } from "../../engine/values.ts";
+import { createHoverPickBackend } from "../../input/picking/hover-pick-engine.ts";
+import { hasHoverPickBackend, selectStickyHover, setHoverPickBackend } from "../../input/picking/hover-walk.ts";
+import { labelItemAt, NEAR_SQUARED, nearestGroundItem } from "../../input/picking/item-pick.ts";
+import { clickUnitOrItem, type PointerCandidates } from "../../input/picking/pointer-candidates.ts";
+import { squaredDistance } from "../../joined/targets/target-rules.ts";
+import type { Xy } from "../../world/terrain/projection.ts";
+import { isHeld } from "../state/input-state.ts";
+import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
+import {
+  groundItemsUnderPointer,
+  npcUnderPointer,
+  objectsUnderPointer,
+  objectUnderPointer,
+  pointerWorldAt,
+  unitsUnderPointer,
+} from "./under-pointer.ts";
+
+/** At most one of `unitId` and `item` is set. */
+export interface PointerTarget {
+  readonly at: Xy;
+  /** The hovered hostile, or 0. */
+  readonly unitId: number;
+  readonly item: ItemPresentation | null;
+}
+
+/** Hands the hover to the engine's picker as soon as there is one. */
+export function installHoverPick(shell: Shell): void {
+  if (!hasHoverPickBackend() && engineIsReady(shell)) setHoverPickBackend(createHoverPickBackend(engineOf(shell)));
+}
+
+/** Returns the hovered hostile's id, or 0. A townsperson who wins the hover hides a hostile behind him. */
+export function hoveredHostileAt(shell: Shell, x: number, y: number): number {
+  const units = unitsUnderPointer(shell, x, y);
+  const { hoverPrior } = shell.input;
+  const prior = units.find(({ id, hostile }) => hostile && hoverPrior?.kind === "unit" && id === hoverPrior.id);
+  const winner = selectStickyHover(units, shell.game.snapshot?.player ?? null, prior ?? null);
+  return winner?.hostile ? winner.id : 0;
+}
+
+export function resolvePointerTarget(shell: Shell, x: number, y: number): PointerTarget {
+  const at = pointerWorldAt(shell, x, y);
+  const { entities = [], items = [] } = shell.game.snapshot ?? {};
+  const labelled = isHeld(shell, "Show Items") && labelItemAt(shell.input.shownItems, items, x, y);
+  if (labelled) return { at, unitId: 0, item: labelled };
+
+  const monsters = entities.filter(({ type }) => type === UNIT_TYPE.monster);
+  // In a fight a large sprite on the ground mustn't catch clicks that are meant for a monster.
+  const hostileNear = monsters.some((unit) => unit.hostile && squaredDistance(unit, at) <= NEAR_SQUARED);
+  const ground = nearestGroundItem(items, at, hostileNear ? [] : groundItemsUnderPointer(shell, x, y));
+  const unitId = hoveredHostileAt(shell, x, y);
+  const unit = unitId ? monsters.find(({ id }) => id === unitId) : undefined;
+  if (unit && ground?.distance === 0 && squaredDistance(unit, at) > 0) return { at, unitId: 0, item: ground.item };
+  return { at, ...clickUnitOrItem(unit?.id ?? 0, ground?.item ?? null, shell.input.hoverPrior) };
+}
+
+export type CandidateSet = PointerTarget &
+  Required<PointerCandidates<SnapshotEntity, ItemPresentation, ObjectPresentation>>;
+
+function once<T>(compute: () => T): () => T {
+  let known: { readonly value: T } | undefined;
+  return () => {
+    known ??= { value: compute() };
+    return known.value;
+  };
+}
+
+/** Each member is computed when it is first read. */
+export function resolvePointerCandidates(shell: Shell, x: number, y: number): CandidateSet {
+  const target = resolvePointerTarget(shell, x, y);
+  const unlessHostile = <T>(find: () => T | null) => once(() => (target.unitId ? null : find()));
+  const units = once(() => unitsUnderPointer(shell, x, y));
+  const items = once(() => groundItemsUnderPointer(shell, x, y));
+  const objects = once(() => objectsUnderPointer(shell, x, y, { nativeHover: true }));
+  const itemOnCell = unlessHostile(() => items()[0] ?? null);
+  const npc = unlessHostile(() => npcUnderPointer(shell, x, y));
+  const object = unlessHostile(() => objectUnderPointer(shell, x, y));
+  const hoverObject = unlessHostile(() => objectUnderPointer(shell, x, y, { nativeHover: true }));
+  return {
+    ...target,
+    get units() {
+      return units();
+    },
+    get itemsOnCell() {
+      return items();
+    },
+    get objectsUnderPointer() {
+      return objects();
+    },
+    get itemOnCell() {
+      return itemOnCell();
+    },
+    get npc() {
+      return npc();
+    },
+    get object() {
+      return object();
+    },
+    get hoverObject() {
+      return hoverObject();
+    },
+  };
+}
