@@ -1,0 +1,235 @@
+/**
+ * What the hero does in the world: walk, use a skill, use a unit. Each action starts in the engine's client first,
+ * because the server never echoes a player's own walk; a start that the engine refuses sends nothing.
+ */
+import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
+import type { LocalSend } from "../../engine/records/joined-units.ts";
+import { OBJECT_MODE, UNIT_TYPE } from "../../engine/values.ts";
+import { packets } from "../packets.ts";
+import type { Emit } from "../send-gate.ts";
+import { codeNumber } from "../tables/items.ts";
+import {
+  chebyshev,
+  findUnit,
+  type Point,
+  type RealmInputScene,
+  refOf,
+  type SceneObject,
+  type UnitPick,
+  type UnitRef,
+} from "./input-scene.ts";
+import { SKILL_PLAN } from "./world-click-dispatch.ts";
+
+export const HAND = Object.freeze({ left: 0, right: 1 } as const);
+export type Hand = (typeof HAND)[keyof typeof HAND];
+
+/** What a local start returns, besides 1 for started. */
+const REFUSED = 0;
+const NO_ANSWER = -1;
+
+/** The rules of the engine's client. Where one is missing, the page's own rule applies. */
+export interface EngineHooks {
+  readonly move?: ((x: number, y: number, run: boolean) => number) | undefined;
+  readonly approachUnit?: ((type: number, id: number, run: boolean) => number) | undefined;
+  /** 1 when the unit is close enough to use, 0 when not. */
+  readonly reach?: ((type: number, id: number) => number) | undefined;
+  readonly actionDone?: (() => boolean) | undefined;
+  /** Returns a `SKILL_PLAN`; type −1 asks about open ground. */
+  readonly skillPlan?: ((hand: Hand, type: number, id: number) => number) | undefined;
+  readonly skillAt?: ((hand: Hand, x: number, y: number) => number) | undefined;
+  readonly skillOnUnit?: ((hand: Hand, type: number, id: number) => number) | undefined;
+  /** The sound event of the last refused start, 0 for none. */
+  readonly refusalSound?: (() => number) | undefined;
+  /** Has the engine walk to a unit and start the action (a client opcode) once in reach. */
+  readonly queueUnit?: ((kind: number, type: number, id: number, run: boolean) => number) | undefined;
+  readonly clickPlayer?: ((id: number, run: boolean) => number) | undefined;
+  readonly fireUnit?: ((kind: number, type: number, id: number) => number) | undefined;
+  /** The packets that the engine's own steps want sent since the last call. */
+  readonly takeSends?: (() => readonly LocalSend[]) | undefined;
+}
+
+export interface HeroActionOptions extends EngineHooks {
+  readonly onRefused?: (soundEvent: number) => void;
+  /** The hero has addressed a townsperson. */
+  readonly onTalk?: (guid: number) => void;
+}
+
+/** An action that waits for the hero to arrive: the skill of a hand, or else a use. */
+export interface PendingAction extends UnitRef {
+  readonly hand?: Hand;
+}
+
+const USE = CLIENT_PACKETS.interact.opcode;
+const SKILL_OPCODE = [CLIENT_PACKETS.leftSkillOnUnit.opcode, CLIENT_PACKETS.rightSkillOnUnit.opcode] as const;
+const SKILL_PACKETS = [
+  { name: "left-skill", at: packets.leftSkillAt, onUnit: packets.leftSkillOnUnit },
+  { name: "right-skill", at: packets.rightSkillAt, onUnit: packets.rightSkillOnUnit },
+] as const;
+
+/** The page's own reach in subtiles, by unit type. */
+const REACH: Readonly<Record<number, number>> = { [UNIT_TYPE.monster]: 5, [UNIT_TYPE.tile]: 4 };
+const DEFAULT_REACH = 2;
+
+const USE_LABEL = { monster: "talk", npc: "talk", player: "trade", corpse: "corpse", warp: "warp", object: "object" };
+
+const COMPELLING_ORB = 404;
+const HELL_FORGE = 376;
+/** Quest objects that must be struck with a certain item. */
+const QUEST_OBJECTS = [
+  { classId: COMPELLING_ORB, mode: OBJECT_MODE.NU, item: codeNumber("qf2 ") },
+  { classId: HELL_FORGE, mode: OBJECT_MODE.ON, item: codeNumber("hfh ") },
+];
+
+const canUseObject = (scene: RealmInputScene, object: SceneObject): boolean =>
+  object.selectable &&
+  !QUEST_OBJECTS.some(
+    ({ classId, mode, item }) => object.classId === classId && object.mode === mode && scene.cursorCode() !== item,
+  );
+
+const clamp16 = (value: number) => Math.min(0xffff, Math.max(0, Math.trunc(value)));
+const clamped = ({ x, y }: Point) => [clamp16(x), clamp16(y)] as const;
+
+/** The actions return whether a packet went out. `onStart` gets the result of every local start. */
+export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart: (result: number) => void) {
+  const { takeSends } = hooks;
+  let pending: PendingAction | null = null;
+
+  function started(result = NO_ANSWER): boolean {
+    onStart(result);
+    return result !== REFUSED;
+  }
+
+  function walkTo({ run }: RealmInputScene, point: Point): boolean {
+    const [x, y] = clamped(point);
+    if (!started(hooks.move?.(x, y, run))) return false;
+    return run ? emit(packets.runTo(x, y), "run") : emit(packets.walkTo(x, y), "walk");
+  }
+
+  const sendApproach = ({ type, guid }: UnitRef, run: boolean) =>
+    emit((run ? packets.runToUnit : packets.walkToUnit)(type, guid), "approach");
+
+  const sendSkillOnUnit = (hand: Hand, { type, guid }: UnitRef, held = false) =>
+    emit(SKILL_PACKETS[hand].onUnit(type, guid, held), `${SKILL_PACKETS[hand].name}-unit`);
+
+  /** The hero says why a skill failed, but only for a fresh right click. */
+  function skillStarted(result: number | undefined, hand: Hand, held: boolean): boolean {
+    if (started(result)) return true;
+    const event = hand === HAND.right && !held ? hooks.refusalSound?.() : 0;
+    if (event) hooks.onRefused?.(event);
+    return false;
+  }
+
+  function skillAt(hand: Hand, point: Point, held: boolean): boolean {
+    const [x, y] = clamped(point);
+    const { at, name } = SKILL_PACKETS[hand];
+    return skillStarted(hooks.skillAt?.(hand, x, y), hand, held) && emit(at(x, y, held), `${name}-ground`);
+  }
+
+  const skillOn = (hand: Hand, unit: UnitRef, held = false): boolean =>
+    skillStarted(hooks.skillOnUnit?.(hand, unit.type, unit.guid), hand, held) && sendSkillOnUnit(hand, unit, held);
+
+  function sendUse(scene: RealmInputScene, target: UnitPick): boolean {
+    const { type, guid } = refOf(target);
+    if (target.kind === "item") return emit(packets.pickUp(type, guid), "pickup");
+    if (target.kind === "object" && !canUseObject(scene, target.unit)) return false;
+    const sent = emit(packets.interact(type, guid), USE_LABEL[target.kind]);
+    if (sent && type === UNIT_TYPE.monster) hooks.onTalk?.(guid);
+    return sent;
+  }
+
+  function use(scene: RealmInputScene, target: UnitPick): boolean {
+    if (hooks.fireUnit && takeSends) {
+      const { type, guid } = refOf(target);
+      hooks.fireUnit(USE, type, guid);
+      // Drops the engine's request for the packet that goes out below.
+      takeSends();
+    }
+    return sendUse(scene, target);
+  }
+
+  function sendForEngine(scene: RealmInputScene, send: LocalSend): boolean {
+    const { walkToUnit, runToUnit, leftSkillAt, rightSkillAt } = CLIENT_PACKETS;
+    const { op } = send;
+    if (op === walkToUnit.opcode || op === runToUnit.opcode) return sendApproach(send, op === runToUnit.opcode);
+    if (op === USE) {
+      const target = findUnit(scene, send);
+      return target !== null && sendUse(scene, target);
+    }
+    return sendSkillOnUnit(op >= leftSkillAt.opcode && op < rightSkillAt.opcode ? HAND.left : HAND.right, send);
+  }
+
+  /** Sends everything that the engine's own steps have asked for. */
+  const flush = (scene: RealmInputScene): boolean =>
+    (takeSends?.() ?? []).map((send) => sendForEngine(scene, send)).includes(true);
+
+  function approach(scene: RealmInputScene, action: PendingAction, place: Point): boolean {
+    const { type, guid, hand } = action;
+    const kind = hand === undefined ? USE : SKILL_OPCODE[hand];
+    const queued = takeSends && hooks.queueUnit?.(kind, type, guid, scene.run);
+    if (queued !== undefined && queued !== NO_ANSWER) {
+      // The engine keeps the action from here on, and walks even when the send gate drops the packet.
+      pending = null;
+      const walks = started(queued);
+      return flush(scene) || walks;
+    }
+    const toUnit = hooks.approachUnit?.(type, guid, scene.run) ?? NO_ANSWER;
+    // The client has no unit for a ground item, so the walk goes to its position.
+    const result = toUnit === NO_ANSWER ? hooks.move?.(...clamped(place), scene.run) : toUnit;
+    return started(result) && sendApproach(action, scene.run);
+  }
+
+  const mustApproach = (hand: Hand, { type, guid }: UnitRef) =>
+    hooks.skillPlan?.(hand, type, guid) === SKILL_PLAN.approach;
+
+  function inReach(scene: RealmInputScene, action: PendingAction, place: Point): boolean {
+    if (action.hand !== undefined) return !mustApproach(action.hand, action);
+    const reach = hooks.reach?.(action.type, action.guid) ?? NO_ANSWER;
+    if (reach !== NO_ANSWER) return reach === 1;
+    return chebyshev(place, scene.player) <= (REACH[action.type] ?? DEFAULT_REACH);
+  }
+
+  /** Runs the waiting action when it is in reach. Returns null when there was nothing to do. */
+  function arrive(scene: RealmInputScene, action: PendingAction, walkAgain: boolean): boolean | null {
+    const target = findUnit(scene, action);
+    if (target && !inReach(scene, action, target.unit)) return walkAgain ? approach(scene, action, target.unit) : null;
+    pending = null;
+    if (!target) return null;
+    return action.hand === undefined ? use(scene, target) : skillOn(action.hand, action);
+  }
+
+  return {
+    get pending(): PendingAction | null {
+      return pending;
+    },
+    cancel(): void {
+      pending = null;
+    },
+    walkTo,
+    skillAt,
+    /** Uses the unit now, or walks there first. */
+    interactWith(scene: RealmInputScene, target: UnitPick): boolean {
+      pending = refOf(target);
+      return arrive(scene, pending, true) !== false;
+    },
+    /** `standAt` is the pointer's world point while Stand Still is held: a skill out of range goes there instead. */
+    attack(scene: RealmInputScene, hand: Hand, target: UnitPick, held: boolean, standAt: Point | null): boolean {
+      const unit = refOf(target);
+      if (!mustApproach(hand, unit)) return skillOn(hand, unit, held);
+      if (standAt) return skillAt(hand, standAt, held);
+      pending = { ...unit, hand };
+      return approach(scene, pending, target.unit);
+    },
+    /** Another player or a corpse: only the engine knows what a click on one does. */
+    clickPlayer(scene: RealmInputScene, guid: number): boolean {
+      if (!hooks.clickPlayer || !takeSends) return false;
+      onStart(hooks.clickPlayer(guid, scene.run));
+      return flush(scene);
+    },
+    tick(scene: RealmInputScene): boolean | null {
+      flush(scene);
+      if (!pending) return null;
+      if (!hooks.actionDone) return arrive(scene, pending, false);
+      return hooks.actionDone() ? arrive(scene, pending, true) : null;
+    },
+  };
+}

@@ -1,0 +1,159 @@
+/** The action sender of a joined game: turns clicks, keys and the panels' requests into packets for the server. */
+import { QUEST_RECORD } from "../../engine/records/items-people-quests.ts";
+import { UNIT_TYPE } from "../../engine/values.ts";
+import { viewOf } from "../../lib/record.ts";
+import { createBeltAndHotkeys } from "../belt-and-hotkeys.ts";
+import { packets } from "../packets.ts";
+import { createSendPath, type SendEvidence, type SendPathOptions } from "../send-gate.ts";
+import { createHeroActions, HAND, type HeroActionOptions, type PendingAction } from "./hero-actions.ts";
+import {
+  findUnit,
+  nearestInteractive,
+  pickAt,
+  type RealmInputScene,
+  type RealmPick,
+  refOf,
+  type UnitRef,
+} from "./input-scene.ts";
+import { createPanelActions } from "./panel-actions.ts";
+import { rightGroundWalks, SKILL_PLAN } from "./world-click-dispatch.ts";
+
+export interface RealmInputOptions extends HeroActionOptions, Omit<SendPathOptions, "playerMode"> {
+  /** Null while no joined game is on screen. */
+  readonly scene: () => RealmInputScene | null;
+  /** Gets the hero's quest record whenever the server sends it. */
+  readonly questFlags?: (bytes: Uint8Array) => void;
+  /** Asked before every item action; false refuses it. */
+  readonly leaveWait?: { itemAction(): boolean };
+}
+
+export interface ClickOptions {
+  /** A repeat of a button that stays down. */
+  readonly held?: boolean;
+  /** Stand Still is held. */
+  readonly stand?: boolean;
+}
+
+/** What was clicked when the click acted; false when nothing went out; null without a scene. */
+export type ClickResult = RealmPick | false | null;
+
+export type RealmInput = ReturnType<typeof createRealmInput>;
+
+/** In place of a unit type: the server sends only the quest record, and nobody is talking. */
+const QUEST_RECORD_ONLY = 6;
+const QUEST_RECORD_AT = 7;
+const OPEN_GROUND = -1;
+
+export function createRealmInput(options: RealmInputOptions) {
+  const { scene, now } = options;
+  const path = createSendPath({ ...options, playerMode: () => scene()?.playerMode });
+  const { emit } = path;
+  const evidence: SendEvidence & { localMove?: number } = path.evidence;
+  const hero = createHeroActions(emit, options, (result) => (evidence.localMove = result));
+  const mayMoveItem = () => options.leaveWait?.itemAction() ?? true;
+  /** The unit that the left button was pressed on. The camera follows the hero, so the pointer soon slides off it. */
+  let lock: UnitRef | null = null;
+
+  function leftTarget(view: RealmInputScene, px: number, py: number, held: boolean): RealmPick {
+    const locked = lock && findUnit(view, lock);
+    if (locked) return locked;
+    const hit = pickAt(view, px, py);
+    lock = held || hit.kind === "ground" ? null : refOf(hit);
+    return hit;
+  }
+
+  function leftClick(px: number, py: number, { held = false, stand = false }: ClickOptions = {}): ClickResult {
+    if (!held) lock = null;
+    const view = scene();
+    if (!view) return null;
+    const hit = leftTarget(view, px, py, held);
+    // A held button repeats attacks and walks, but no pick-up, talk or use.
+    if (held && !stand && hit.kind !== "monster" && hit.kind !== "ground") return hit;
+
+    hero.cancel();
+    const point = view.pointerWorld(px, py);
+    if (hit.kind === "monster") return hero.attack(view, HAND.left, hit, held, stand ? point : null) && hit;
+    if (stand) return hero.skillAt(HAND.left, point, held) && hit;
+    if (hit.kind === "ground") return hero.walkTo(view, point) && hit;
+    if (hit.kind === "player" || hit.kind === "corpse") return hero.clickPlayer(view, hit.unit.guid) && hit;
+    return hero.interactWith(view, hit) && hit;
+  }
+
+  function rightClick(px: number, py: number, { held = false, stand = false }: ClickOptions = {}): ClickResult {
+    const view = scene();
+    if (!view) return null;
+    hero.cancel();
+    const hit = pickAt(view, px, py);
+    const point = view.pointerWorld(px, py);
+    if (hit.kind === "monster" || hit.kind === "npc") {
+      return hero.attack(view, HAND.right, hit, held, stand ? point : null) && hit;
+    }
+    const plan = options.skillPlan?.(HAND.right, OPEN_GROUND, 0) ?? SKILL_PLAN.unknown;
+    return (rightGroundWalks(plan, stand) ? hero.walkTo(view, point) : hero.skillAt(HAND.right, point, held)) && hit;
+  }
+
+  /** The server's reply to a talk. Returns null when it carries only the quest record. */
+  function npcInteraction(bytes: Uint8Array): boolean | null {
+    const packet = viewOf(bytes);
+    const [type, guid, third] = [packet.getUint8(1), packet.getUint32(2, true), packet.getUint8(6)];
+    const view = scene();
+    if (type !== QUEST_RECORD_ONLY && !(view && findUnit(view, { type, guid }))) {
+      hero.cancel();
+      return emit(packets.npcChatEnd(third, guid), "npc-end");
+    }
+    const record = bytes.slice(QUEST_RECORD_AT, QUEST_RECORD_AT + QUEST_RECORD.size);
+    if (record.length === QUEST_RECORD.size) options.questFlags?.(record);
+    return type === QUEST_RECORD_ONLY ? null : emit(packets.npcChatStart(type, guid), "npc-start");
+  }
+
+  return {
+    ...createPanelActions(emit, mayMoveItem),
+    ...createBeltAndHotkeys({ emit, now, scene }),
+    evidence,
+    get pending(): PendingAction | null {
+      return hero.pending;
+    },
+    get lock(): UnitRef | null {
+      return lock;
+    },
+    leftClick,
+    rightClick,
+    npcInteraction,
+    pick(px: number, py: number): RealmPick | null {
+      const view = scene();
+      return view && pickAt(view, px, py);
+    },
+    /** Call once per update, after its commands: runs the action that waited for the hero to arrive. */
+    tick(): boolean | null {
+      const view = scene();
+      return view && hero.tick(view);
+    },
+    /** The arrow keys: moves by so many subtiles. */
+    step(dx: number, dy: number): boolean | null {
+      const view = scene();
+      if (!view) return null;
+      hero.cancel();
+      return hero.walkTo(view, { x: view.player.x + dx, y: view.player.y + dy });
+    },
+    interactNearest(): boolean | null {
+      const view = scene();
+      if (!view) return null;
+      const target = nearestInteractive(view);
+      return target !== undefined && hero.interactWith(view, target);
+    },
+    useItem(item: number): boolean {
+      const player = scene()?.player;
+      return player !== undefined && mayMoveItem() && emit(packets.useItem(item, player.x, player.y), "use-item");
+    },
+    /** Like a left click on that ground item. */
+    pickUp(item: number): boolean {
+      const view = scene();
+      const target = view && findUnit(view, { type: UNIT_TYPE.item, guid: item });
+      return view !== null && target !== null && mayMoveItem() && hero.interactWith(view, target);
+    },
+    heroDied(): void {
+      hero.cancel();
+      lock = null;
+    },
+  };
+}

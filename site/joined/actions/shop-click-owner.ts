@@ -1,0 +1,5 @@
+/** Who gets a left click while a shop is open. */
+
+/** A click on the inventory panel stays with the panel, and so never ends the trade. */
+export const inventoryOwnsClick = (shopOpen: boolean, inInventoryPanel: boolean): boolean =>
+  !shopOpen || inInventoryPanel;

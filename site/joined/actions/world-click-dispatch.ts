@@ -1,0 +1,25 @@
+/** Small rules for what a click in the world does, shared by the engine's session and a joined game. */
+
+/** What the engine plans for a click with a hand's skill. */
+export const SKILL_PLAN = Object.freeze({
+  unknown: -1,
+  /** A melee skill on a unit out of range: walk there, then use it. */
+  approach: 0,
+  now: 1,
+  /** A melee skill on open ground: only walk. */
+  walk: 2,
+});
+
+/** What a held left button repeats. "pickup" repeats nothing: one click picks one item. */
+export function heldWorldAction(
+  resolved?: { readonly unitId: number; readonly item: object | null } | null,
+): "strike" | "pickup" | "walk" {
+  if (resolved?.unitId) return "strike";
+  return resolved?.item ? "pickup" : "walk";
+}
+
+/** Every skill but the plain attack (0) has an animation of its own. */
+export const leftHandCommand = (leftSkillId: unknown): "left-skill" | "primary-attack" =>
+  Number(leftSkillId) > 0 ? "left-skill" : "primary-attack";
+
+export const rightGroundWalks = (plan: number, stand: boolean): boolean => plan === SKILL_PLAN.walk && !stand;

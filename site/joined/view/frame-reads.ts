@@ -1,0 +1,112 @@
+/**
+ * The values that the HUD and the panels read in each frame of a joined game. The keys are those of the frame snapshot;
+ * a key that is present, even as null, is never read from the engine's session.
+ */
+import type { SkillChoice } from "../../engine/parsers/skill-choices.ts";
+import { STAT } from "../../engine/packets/server-packets.ts";
+import type { RealmResources } from "../../engine/records/joined-game.ts";
+import type { HotkeySlot } from "../../online/protocol/hotkeys.ts";
+import type { RealmQuests } from "../../online/protocol/people.ts";
+import type { Advancement, Attributes, ClassSkill, RealmHud, WaypointTable } from "../realm-hud-state.ts";
+import type { BeltReads, PanelRows } from "./panel-reads.ts";
+
+/** In 1/256 points. */
+export interface HudOrbs {
+  readonly life: number;
+  readonly lifeMax: number;
+  readonly mana: number;
+  readonly manaMax: number;
+  readonly stamina: number;
+  readonly staminaMax: number;
+}
+
+/** A value is null until the server has sent the data behind it. */
+export interface RealmFrameReads extends BeltReads {
+  readonly hudOrbs: HudOrbs | null;
+  /** In the order of `CHARACTER_SCREEN_VALUES`. */
+  readonly characterScreen: readonly number[] | null;
+  readonly advancement: Advancement | null;
+  readonly attributeTotals: Attributes | null;
+  readonly questWords: readonly number[] | null;
+  readonly questStates: Uint8Array | null;
+  readonly classSkills: readonly ClassSkill[] | null;
+  readonly waypointTable: WaypointTable | null;
+  readonly hotkeys: readonly Pick<HotkeySlot, "skill" | "left">[];
+  /** TODO(items): replace with `inventoryLayout`, `stashLayout`, `cubeLayout` and `tradeLayout`, built from these. */
+  readonly panelRows: PanelRows;
+}
+
+export interface FrameReadSources {
+  readonly resources: RealmResources | null;
+  readonly playerClass: number;
+  readonly hud: RealmHud;
+  readonly skills: readonly Pick<SkillChoice, "id" | "level" | "bonus">[];
+  readonly hotkeys: readonly HotkeySlot[];
+  /** The hero's totals with worn items, as the engine's client computes them. */
+  readonly hero: { readonly screen: readonly number[] | null; stat(id: number): number };
+  readonly quests: RealmQuests | null;
+  readonly belt: BeltReads;
+  readonly panelRows: PanelRows;
+}
+
+const HUD_HOTKEYS = 8;
+const SERVER_SLOTS = 15;
+/** Where the character screen's values hold the hero's resources. */
+const CURRENT_SLOTS = [[4, "stamina"], [11, "hp"], [13, "mana"]] as const;
+const MAXIMUM_SLOTS = [[5, "staminaMax"], [12, "hpMax"], [14, "manaMax"]] as const;
+
+function withResources(
+  values: readonly number[],
+  resources: RealmResources,
+  slots: readonly (readonly [slot: number, field: keyof RealmResources])[],
+): number[] {
+  const copy = [...values];
+  for (const [slot, field] of slots) copy[slot] = resources[field] >> 8;
+  return copy;
+}
+
+function characterValues({ hud, hero, resources, playerClass }: FrameReadSources) {
+  if (hud.hasStats && hero.screen) {
+    return {
+      characterScreen: resources ? withResources(hero.screen, resources, CURRENT_SLOTS) : hero.screen,
+      attributeTotals: {
+        strength: hero.stat(STAT.strength),
+        energy: hero.stat(STAT.energy),
+        dexterity: hero.stat(STAT.dexterity),
+        vitality: hero.stat(STAT.vitality),
+      },
+    };
+  }
+  const slots = resources && withResources(Array(SERVER_SLOTS).fill(0), resources, [...CURRENT_SLOTS, ...MAXIMUM_SLOTS]);
+  return { characterScreen: slots && hud.characterSlots(playerClass, slots), attributeTotals: hud.attributeTotals() };
+}
+
+const orbsOf = ({ hp, hpMax, mana, manaMax, stamina, staminaMax }: RealmResources): HudOrbs => ({
+  life: hp,
+  lifeMax: hpMax,
+  mana,
+  manaMax,
+  stamina,
+  staminaMax,
+});
+
+export function realmFrameReads(sources: FrameReadSources): RealmFrameReads {
+  const { resources, playerClass, hud, skills, hotkeys, quests } = sources;
+  const levels = new Map(skills.map(({ id, level }) => [id, level]));
+  const bonuses = new Map(skills.map(({ id, bonus }) => [id, bonus]));
+  return {
+    hudOrbs: resources && orbsOf(resources),
+    ...characterValues(sources),
+    advancement: hud.advancement(playerClass),
+    questWords: quests?.player ?? null,
+    questStates: quests?.states ?? null,
+    classSkills: hud.classSkills(playerClass, levels, bonuses),
+    waypointTable: hud.waypointTable(),
+    hotkeys: Array.from({ length: HUD_HOTKEYS }, (_, slot) => ({
+      skill: hotkeys[slot]?.skill ?? -1,
+      left: hotkeys[slot]?.left ?? false,
+    })),
+    ...sources.belt,
+    panelRows: sources.panelRows,
+  };
+}

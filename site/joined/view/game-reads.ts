@@ -1,0 +1,97 @@
+/** Reads what the engine's client knows of the joined game as a whole: its flags, speech marks and the own hireling. */
+import { STAT } from "../../engine/packets/server-packets.ts";
+import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
+import type { RealmMonster } from "../../online/protocol/monsters.ts";
+import type { RealmPet } from "../../online/protocol/people.ts";
+import type { RealmItemView } from "../item-view.ts";
+import type { RealmWorld } from "../realm-world.ts";
+import type { InventoryTable } from "../tables/panels.ts";
+import { isDeadMonsterMode } from "./monster-plate.ts";
+import { PET_HIRELING } from "./realm-combat.ts";
+
+export interface RealmHireling
+  extends Pick<RealmPet, "guid" | "classId" | "nameId" | "seed" | "lifePct" | "unitPresent"> {
+  readonly name: string;
+  /** 1 when dead. */
+  readonly flags: number;
+  /** The server doesn't send it: always −1. */
+  readonly hirelingId: number;
+  readonly level: number;
+  /** In 1/256 points. */
+  readonly life: number;
+  readonly maxLife: number;
+}
+
+export interface HirelingSource {
+  /** Null for a stat that the server never sent. */
+  stat(guid: number, stat: number): number | null;
+  items(guid: number): Pick<RealmItemView, "bodyLoc" | "invFile" | "invWidth" | "invHeight" | "twoHanded">[];
+  /** TODO(skills): replace with `slots()`, the hireling screen's rectangles built from these numbers. */
+  slotComponents(): readonly number[] | null;
+}
+
+export interface GameReads {
+  /** `SAVE_FLAG` bits; absent until the server has sent the game's flags. */
+  readonly clientFlags?: number;
+  readonly hirelingRoster: readonly RealmHireling[];
+  readonly hirelingSource: HirelingSource;
+}
+
+export interface GameReadSources {
+  readonly protocol: EngineProtocol;
+  readonly world: Pick<RealmWorld, "wornBy">;
+  readonly inventory: Pick<InventoryTable, "components">;
+  /** The townsperson whose menu is open, who gets no speech mark. */
+  readonly npcGuid: number | null;
+  readonly ownGuid: number | null;
+  readonly monsters: readonly Pick<RealmMonster, "guid" | "mode">[];
+  readonly string: (index: number) => string;
+}
+
+function rosterEntry(pet: RealmPet, { protocol, monsters, string }: GameReadSources): RealmHireling {
+  const { guid, classId, nameId, seed, lifePct, unitPresent } = pet;
+  const stat = (id: number) => protocol.q9gsClientPetStat(guid, id) ?? 0;
+  const dead = monsters.some((monster) => monster.guid === guid && isDeadMonsterMode(monster.mode));
+  return {
+    guid,
+    classId,
+    nameId,
+    seed,
+    lifePct,
+    unitPresent,
+    name: string(nameId),
+    flags: dead ? 1 : 0,
+    hirelingId: -1,
+    level: stat(STAT.level),
+    life: stat(STAT.life),
+    maxLife: stat(STAT.lifeMax),
+  };
+}
+
+const hirelingSource = ({ protocol, world, inventory }: GameReadSources): HirelingSource => ({
+  stat: protocol.q9gsClientPetStat,
+  items: (guid) =>
+    world.wornBy(guid).map(({ bodyLoc, invFile, invWidth, invHeight, twoHanded }) => ({
+      bodyLoc,
+      invFile,
+      invWidth: invWidth || 1,
+      invHeight: invHeight || 1,
+      twoHanded,
+    })),
+  slotComponents: () => inventory.components("Hireling2") ?? inventory.components("Hireling"),
+});
+
+export function realmGameReads(sources: GameReadSources) {
+  const { protocol, ownGuid } = sources;
+  protocol.q9gsClientSetActiveNpc(sources.npcGuid);
+  const alerts = protocol.q9gsClientNpcAlerts();
+  const info = protocol.q9gsClientGameInfo();
+  const isOwnHireling = ({ kind, owner }: RealmPet) =>
+    kind === PET_HIRELING && (ownGuid === null || owner === ownGuid >>> 0);
+  const reads: GameReads = {
+    ...(info && { clientFlags: info.flags }),
+    hirelingRoster: protocol.q9gsClientPets().filter(isOwnHireling).map((pet) => rosterEntry(pet, sources)),
+    hirelingSource: hirelingSource(sources),
+  };
+  return { alerts, marks: protocol.q9gsClientUnitMarks(), ui: protocol.q9gsClientGameUi(), reads };
+}

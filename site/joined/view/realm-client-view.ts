@@ -1,0 +1,187 @@
+/** Builds a joined game's snapshot in the shape of the engine session's, so that one frame composer draws both. */
+import type { MonsterAnimation } from "../../engine/parsers/monster-animations.ts";
+import type { RealmMissile } from "../../engine/parsers/realm-missiles.ts";
+import type { RealmObject } from "../../engine/parsers/realm-objects.ts";
+import { normalizeSnapshot, type SessionSnapshot, type SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
+import type { RealmResources } from "../../engine/records/joined-game.ts";
+import type { Q9SessionRoom } from "../../engine/records/session-world.ts";
+import { PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
+import type { RealmMonster } from "../../online/protocol/monsters.ts";
+import type { RealmQuests } from "../../online/protocol/people.ts";
+import type { RealmWarp } from "../../online/protocol/scene.ts";
+import type { PrecisePlace } from "../../online/protocol/units.ts";
+import type { RealmItemView } from "../item-view.ts";
+import type { RealmWorld } from "../realm-world.ts";
+import { realmMonsterAnimationActor } from "./monster-actor.ts";
+import { isDeadMonsterMode } from "./monster-plate.ts";
+import type { RealmUnits, UnitClassKind } from "./realm-combat.ts";
+
+export const TOWN_LEVELS: ReadonlySet<number> = new Set([1, 40, 75, 103, 109]);
+
+/** The base of the snapshot until the server has assigned a player. */
+const EMPTY: SessionSnapshot = Object.freeze(normalizeSnapshot({ mode: PLAYER_MODE.NU, area: "" }));
+
+/** What the player renderer draws another player from. */
+export interface OtherPlayerRender {
+  readonly playerClass: number;
+  readonly mode: number;
+  readonly direction: number;
+  // Absent while the player has no animation clock.
+  readonly framePrecise?: number;
+  readonly frameCountPrecise?: number;
+  readonly animSpeed?: number;
+  readonly tick: number;
+  /** From 1. */
+  readonly act: number;
+  readonly weaponClass: string;
+  /** What the player wears. */
+  readonly items: readonly RealmItemView[];
+  readonly form: MonsterAnimation | null;
+}
+
+export interface OtherPlayer extends PrecisePlace {
+  readonly guid: number;
+  readonly name: string;
+  readonly classId: number;
+  readonly x: number;
+  readonly y: number;
+  readonly clientRoomLevel: number;
+  readonly renderState: OtherPlayerRender;
+}
+
+export interface RealmEntity extends SnapshotEntity {
+  // Monsters.
+  readonly dead?: boolean;
+  readonly unitClass?: UnitClassKind;
+  // Other players.
+  readonly name?: string;
+  readonly clientRoomLevel?: number;
+  readonly playerRender?: OtherPlayerRender;
+}
+
+export interface RealmViewSnapshot extends SessionSnapshot {
+  /** Monsters, then other players, then missiles. */
+  readonly entities: readonly RealmEntity[];
+  readonly objects: readonly RealmObject[];
+  readonly items: readonly RealmItemView[];
+  readonly warps: readonly RealmWarp[];
+  readonly quests: RealmQuests | null;
+  readonly town: boolean;
+}
+
+export interface SnapshotSources {
+  /** The client's own snapshot: the game and the hero, without any lists. */
+  readonly base: SessionSnapshot | null;
+  readonly resources: RealmResources | null;
+  readonly monsters: readonly RealmMonster[];
+  readonly missiles: readonly RealmMissile[];
+  readonly players: readonly OtherPlayer[];
+  /** The level that is shown; missiles of other levels are left out. */
+  readonly level: number;
+  /** Client ticks since the join. */
+  readonly frame: number;
+  readonly world: Pick<RealmWorld, "itemViews" | "weaponClassOf">;
+  readonly classOf: RealmUnits["classOf"];
+  readonly objects: readonly RealmObject[];
+  /** Guids of the townspeople who have something to say. */
+  readonly alerts: readonly number[];
+  readonly warps: readonly RealmWarp[];
+  readonly rooms: readonly Q9SessionRoom[];
+  readonly quests: RealmQuests | null;
+  /** The local server's tick; null keeps the client's own count. */
+  readonly tick: number | null;
+}
+
+const NOT_A_MONSTER = Object.freeze({ hp: 0, hpMax: 0, hostile: false, roomOrdinal: 0, animation: null });
+
+/** The server reports a nearly dead monster as 0 %, so only its mode says whether it is dead. */
+function monsterLife({ hp = 0, hpMax = 0, hpPct }: RealmMonster, dead: boolean) {
+  const [left, full] = hpMax > 0 ? [hp, hpMax] : [hpPct, 100];
+  return { hp: dead ? 0 : Math.max(1, left), hpMax: full };
+}
+
+function monsterEntity(monster: RealmMonster, { classOf, alerts, frame }: SnapshotSources): RealmEntity {
+  const { guid, classId, mode, x, y, direction, preciseX = null, preciseY = null } = monster;
+  const { kind, hostile } = classOf(monster);
+  const dead = isDeadMonsterMode(mode);
+  const { hp, hpMax } = monsterLife(monster, dead);
+  return {
+    kind: "monster",
+    type: UNIT_TYPE.monster,
+    id: guid,
+    classId,
+    mode,
+    x,
+    y,
+    preciseX,
+    preciseY,
+    direction,
+    dead,
+    hp,
+    hpMax,
+    hostile,
+    npc: kind === "npc",
+    unitClass: kind,
+    speechPending: alerts.includes(guid),
+    roomOrdinal: 0,
+    animation: realmMonsterAnimationActor(monster, frame),
+    missile: null,
+  };
+}
+
+const playerEntity = ({ guid, renderState, preciseX, preciseY, ...player }: OtherPlayer): RealmEntity => ({
+  ...NOT_A_MONSTER,
+  ...player,
+  kind: "player",
+  type: UNIT_TYPE.player,
+  id: guid,
+  mode: renderState.mode,
+  direction: renderState.direction,
+  preciseX: preciseX ?? null,
+  preciseY: preciseY ?? null,
+  playerRender: renderState,
+  missile: null,
+});
+
+const missileEntity = (missile: RealmMissile): RealmEntity => ({
+  ...NOT_A_MONSTER,
+  kind: "missile",
+  type: UNIT_TYPE.missile,
+  id: missile.id,
+  classId: missile.classId,
+  mode: missile.mode,
+  direction: missile.direction,
+  x: Math.floor(missile.x),
+  y: Math.floor(missile.y),
+  preciseX: missile.preciseX,
+  preciseY: missile.preciseY,
+  missile,
+});
+
+export function realmViewSnapshot(sources: SnapshotSources): RealmViewSnapshot {
+  const { resources, world, objects, warps, rooms, quests } = sources;
+  const base = sources.base ?? EMPTY;
+  return {
+    ...base,
+    tick: sources.tick ?? base.tick,
+    entities: [
+      ...sources.monsters.map((monster) => monsterEntity(monster, sources)),
+      ...sources.players.map(playerEntity),
+      ...sources.missiles.filter(({ level }) => level === sources.level).map(missileEntity),
+    ],
+    objects,
+    items: world.itemViews(),
+    warps,
+    rooms,
+    quests,
+    town: TOWN_LEVELS.has(base.level),
+    player: {
+      ...base.player,
+      weaponClass: world.weaponClassOf(),
+      hp: resources?.hp ?? base.player.hp,
+      hpMax: resources?.hpMax ?? base.player.hpMax,
+      mana: resources?.mana ?? 0,
+      manaMax: resources?.manaMax ?? 0,
+    },
+  };
+}
