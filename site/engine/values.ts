@@ -241,3 +241,6 @@ export const PLAYER_CLASS_NAMES: readonly string[] = Object.freeze([
   "Druid",
   "Assassin",
 ]);
+
+/** Falling or lying dead. */
+export const isDeadMonsterMode = (mode: number): boolean => mode === MONSTER_MODE.DT || mode === MONSTER_MODE.DD;

@@ -5,13 +5,13 @@
 import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 import type { LocalSend } from "../../engine/records/joined-units.ts";
 import { OBJECT_MODE, UNIT_TYPE } from "../../engine/values.ts";
+import type { Point } from "../../lib/isometric.ts";
 import { packets } from "../packets.ts";
 import type { Emit } from "../send-gate.ts";
 import { codeNumber } from "../tables/items.ts";
 import {
   chebyshev,
   findUnit,
-  type Point,
   type RealmInputScene,
   refOf,
   type SceneObject,

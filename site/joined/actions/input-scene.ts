@@ -1,14 +1,9 @@
 /** The scene that a joined game's clicks act on, and what lies under a point of it. */
-import { ITEM_MODE, UNIT_TYPE } from "../../engine/values.ts";
+import { ITEM_MODE, isDeadMonsterMode, UNIT_TYPE } from "../../engine/values.ts";
 import type { BeltScene } from "../belt-and-hotkeys.ts";
 import { type CorpseView, corpseLootable, PLAYER_DEAD } from "../realm-death.ts";
-import { isDeadMonsterMode } from "../view/monster-plate.ts";
+import type { Point } from "../../lib/isometric.ts";
 import type { DrawnMonster, DrawnPlayer } from "../view/scene-record.ts";
-
-export interface Point {
-  readonly x: number;
-  readonly y: number;
-}
 
 interface Placed extends Point {
   readonly id: number;

@@ -2,7 +2,8 @@
 import type { SessionSnapshot, SnapshotEntity, SnapshotPlayer } from "../../engine/parsers/session-snapshot.ts";
 import { UNIT_TYPE } from "../../engine/values.ts";
 import type { RealmMonster } from "../../online/protocol/monsters.ts";
-import { animationClockOf } from "./monster-actor.ts";
+import { realmMonsterAnimationActor } from "../../engine/parsers/monster-animations.ts";
+import type { PlayerRenderSource } from "../realm-player-state.ts";
 
 const FIRST_SHRINE = 1;
 const LAST_SHRINE = 22;
@@ -20,13 +21,6 @@ export interface CombatSoundFrame {
   };
 }
 
-interface HeroSource {
-  readonly source: string;
-  readonly guid?: number;
-  readonly classId?: number;
-  readonly renderState?: { readonly mode: number; readonly framePrecise?: number | undefined };
-}
-
 type UnitReader<T> = (type: number, guid: number) => T;
 
 export const shrineDirectHpLoss = (events?: readonly { readonly shrine: number }[] | null): boolean =>
@@ -39,7 +33,7 @@ function upToDate({ hp: _, ...unit }: SnapshotEntity, view: RealmMonster | undef
   return {
     ...unit,
     mode: view.mode,
-    animation: unit.animation && { ...unit.animation, ...animationClockOf(view) },
+    animation: unit.animation && realmMonsterAnimationActor(view, unit.animation.gameFrame),
     typeFlags: view.typeFlags,
     ...(Boolean(view.hpMax) && { hp: view.hp ?? 0 }),
   };
@@ -48,7 +42,7 @@ function upToDate({ hp: _, ...unit }: SnapshotEntity, view: RealmMonster | undef
 export function realmCombatSoundFrame(
   snapshot: SessionSnapshot,
   views: readonly RealmMonster[],
-  hero: HeroSource,
+  hero: PlayerRenderSource,
   castSkillId: number,
   hitClassOf?: UnitReader<number>,
   hitOf?: UnitReader<number | null | undefined>,

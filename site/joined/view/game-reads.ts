@@ -6,7 +6,7 @@ import type { RealmPet } from "../../online/protocol/people.ts";
 import type { RealmItemView } from "../item-view.ts";
 import type { RealmWorld } from "../realm-world.ts";
 import type { InventoryTable } from "../tables/panels.ts";
-import { isDeadMonsterMode } from "./monster-plate.ts";
+import { isDeadMonsterMode } from "../../engine/values.ts";
 import { PET_HIRELING } from "./realm-combat.ts";
 
 export interface RealmHireling

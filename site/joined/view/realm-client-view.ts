@@ -1,43 +1,23 @@
 /** Builds a joined game's snapshot in the shape of the engine session's, so that one frame composer draws both. */
-import type { MonsterAnimation } from "../../engine/parsers/monster-animations.ts";
+import { realmMonsterAnimationActor } from "../../engine/parsers/monster-animations.ts";
 import type { RealmMissile } from "../../engine/parsers/realm-missiles.ts";
 import type { RealmObject } from "../../engine/parsers/realm-objects.ts";
 import { normalizeSnapshot, type SessionSnapshot, type SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
 import type { RealmResources } from "../../engine/records/joined-game.ts";
 import type { Q9SessionRoom } from "../../engine/records/session-world.ts";
-import { PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
+import { isDeadMonsterMode, PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
 import type { RealmMonster } from "../../online/protocol/monsters.ts";
 import type { RealmQuests } from "../../online/protocol/people.ts";
 import type { RealmWarp } from "../../online/protocol/scene.ts";
 import type { PrecisePlace } from "../../online/protocol/units.ts";
 import type { RealmItemView } from "../item-view.ts";
 import type { RealmWorld } from "../realm-world.ts";
-import { realmMonsterAnimationActor } from "./monster-actor.ts";
-import { isDeadMonsterMode } from "./monster-plate.ts";
+import { isTownLevel } from "../../engine/towns.ts";
+import type { PlayerRenderState } from "../realm-player-state.ts";
 import type { RealmUnits, UnitClassKind } from "./realm-combat.ts";
-
-export const TOWN_LEVELS: ReadonlySet<number> = new Set([1, 40, 75, 103, 109]);
 
 /** The base of the snapshot until the server has assigned a player. */
 const EMPTY: SessionSnapshot = Object.freeze(normalizeSnapshot({ mode: PLAYER_MODE.NU, area: "" }));
-
-/** What the player renderer draws another player from. */
-export interface OtherPlayerRender {
-  readonly playerClass: number;
-  readonly mode: number;
-  readonly direction: number;
-  // Absent while the player has no animation clock.
-  readonly framePrecise?: number;
-  readonly frameCountPrecise?: number;
-  readonly animSpeed?: number;
-  readonly tick: number;
-  /** From 1. */
-  readonly act: number;
-  readonly weaponClass: string;
-  /** What the player wears. */
-  readonly items: readonly RealmItemView[];
-  readonly form: MonsterAnimation | null;
-}
 
 export interface OtherPlayer extends PrecisePlace {
   readonly guid: number;
@@ -46,7 +26,7 @@ export interface OtherPlayer extends PrecisePlace {
   readonly x: number;
   readonly y: number;
   readonly clientRoomLevel: number;
-  readonly renderState: OtherPlayerRender;
+  readonly renderState: PlayerRenderState;
 }
 
 export interface RealmEntity extends SnapshotEntity {
@@ -56,7 +36,7 @@ export interface RealmEntity extends SnapshotEntity {
   // Other players.
   readonly name?: string;
   readonly clientRoomLevel?: number;
-  readonly playerRender?: OtherPlayerRender;
+  readonly playerRender?: PlayerRenderState;
 }
 
 export interface RealmViewSnapshot extends SessionSnapshot {
@@ -136,7 +116,7 @@ const playerEntity = ({ guid, renderState, preciseX, preciseY, ...player }: Othe
   type: UNIT_TYPE.player,
   id: guid,
   mode: renderState.mode,
-  direction: renderState.direction,
+  direction: renderState.direction ?? 0,
   preciseX: preciseX ?? null,
   preciseY: preciseY ?? null,
   playerRender: renderState,
@@ -174,7 +154,7 @@ export function realmViewSnapshot(sources: SnapshotSources): RealmViewSnapshot {
     warps,
     rooms,
     quests,
-    town: TOWN_LEVELS.has(base.level),
+    town: isTownLevel(base.level),
     player: {
       ...base.player,
       weaponClass: world.weaponClassOf(),

@@ -8,7 +8,6 @@ import { MONSTER_TYPE_FLAG, UNIT_TYPE } from "../../engine/values.ts";
 import type { RealmMonster } from "../../online/protocol/monsters.ts";
 import type { RealmPick } from "../actions/input-scene.ts";
 import type { MonsterRow } from "../tables/creatures.ts";
-import { hoverLife, monsterNameColour } from "./monster-plate.ts";
 
 export const PET_HIRELING = 7;
 export const UNIQUE_OR_MINION = MONSTER_TYPE_FLAG.unique | MONSTER_TYPE_FLAG.minion;
@@ -57,8 +56,12 @@ export interface RealmUnitsOptions {
   readonly unitInfo: (type: number, guid: number) => RealmUnitInfo | null;
   /** Whether the local player has declared hostility to that player. */
   readonly hostilePlayer: (guid: number) => boolean;
+  /** The HUD's rules for the plate's life bar and name colour. */
+  readonly hoverLife: (unit: PlateLife) => number;
+  readonly monsterNameColour: (typeFlags: number, classId: number) => number;
 }
 
+type PlateLife = { readonly type: number; readonly mode: number } & ({ hp: number; maxHp: number } | { hpPct: number });
 type Unit = Pick<RealmMonster, "guid" | "classId">;
 type MonsterView = Pick<RealmMonster, "guid" | "mode" | "hpPct" | "hp" | "hpMax" | "typeFlags" | "preciseX" | "preciseY">;
 
@@ -66,12 +69,12 @@ export type RealmUnits = ReturnType<typeof createRealmUnits>;
 
 const monsterOf = (hit: RealmPick | null) => (hit?.kind === "monster" || hit?.kind === "npc" ? hit.unit : null);
 
-function lifeOf(view: MonsterView | undefined, drawnMode: number): number {
+function lifeOf(view: MonsterView | undefined, drawnMode: number): PlateLife {
   const life = view?.hpMax ? { hp: view.hp ?? 0, maxHp: view.hpMax } : { hpPct: view?.hpPct ?? 0 };
-  return hoverLife({ type: UNIT_TYPE.monster, mode: view?.mode ?? drawnMode, ...life });
+  return { type: UNIT_TYPE.monster, mode: view?.mode ?? drawnMode, ...life };
 }
 
-export function createRealmUnits({ rowOf, unitInfo, hostilePlayer }: RealmUnitsOptions) {
+export function createRealmUnits({ rowOf, unitInfo, hostilePlayer, hoverLife, monsterNameColour }: RealmUnitsOptions) {
   const infoOf = ({ guid }: Unit) => unitInfo(UNIT_TYPE.monster, guid >>> 0);
 
   function isHostile(info: RealmUnitInfo | null): boolean {
@@ -116,7 +119,7 @@ export function createRealmUnits({ rowOf, unitInfo, hostilePlayer }: RealmUnitsO
     return {
       ...common,
       colour: monsterNameColour(info?.typeFlags || (view?.typeFlags ?? 0), classId),
-      life: lifeOf(view, unit.mode),
+      life: hoverLife(lifeOf(view, unit.mode)),
       ...(info && (info.typeFlags & UNIQUE_OR_MINION) !== 0 && { line: info.line }),
     };
   }

@@ -21,12 +21,10 @@ export interface JoinedState {
   // Read from the engine's client after deliveries and ticks.
   /** The player whom the server gave this client. */
   realmPlayerView: RealmPlayer | null;
-  realmRosterView: readonly RealmPlayer[];
+  realmPlayerRosterView: readonly RealmPlayer[];
   realmMonsterViews: readonly RealmMonster[];
   realmMissileViews: readonly RealmMissile[];
   realmWorldView: RealmWorldState | null;
-  /** Client ticks since the join. */
-  realmAnimationFrame: number;
   /** The hero's quest record as the server last sent it. */
   realmQuestWords: readonly number[] | null;
 
@@ -39,8 +37,6 @@ export interface JoinedState {
   realmSceneTiles: readonly Q9SessionTile[];
   /** What the last frame drew, and where. */
   realmSceneEvidence: RealmSceneEvidence | null;
-  /** The scene is down for an act change, and a local game keeps ticking behind the loading screen. */
-  realmReloading: boolean;
   /** These two are rebuilt for every drawn frame. */
   realmSnapshot: RealmViewSnapshot | null;
   realmReads: (RealmFrameReads & GameReads) | null;
@@ -64,18 +60,16 @@ interface Controllers {
 
 export const createJoinedState = (): JoinedState => ({
   realmPlayerView: null,
-  realmRosterView: [],
+  realmPlayerRosterView: [],
   realmMonsterViews: [],
   realmMissileViews: [],
   realmWorldView: null,
-  realmAnimationFrame: 0,
   realmQuestWords: null,
   realmSceneActive: false,
   realmSceneRevision: 0,
   realmSceneFailed: false,
   realmSceneTiles: [],
   realmSceneEvidence: null,
-  realmReloading: false,
   realmSnapshot: null,
   realmReads: null,
   controllers: {},
