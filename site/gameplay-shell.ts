@@ -11,6 +11,7 @@ import { currentFrontEnd } from "./shell/front-end/front-end-screens.ts";
 import { setTitlePhase } from "./shell/front-end/title-phases.ts";
 import { listenToKeys } from "./shell/input/keyboard.ts";
 import { listenToPointer } from "./shell/input/pointer.ts";
+import { createClientViews } from "./shell/joined/realm-view.ts";
 import { startFrameLoop } from "./shell/loop/frame-loop.ts";
 import { startFrontEndTimer } from "./shell/loop/front-end-timer.ts";
 import { render } from "./shell/loop/render.ts";
@@ -21,10 +22,12 @@ import { createShell, type Shell } from "./shell/state/shell.ts";
 
 const shell: Shell = createShell(findPage(), {
   redraw: () => render(shell),
+  clientViews: () => clientViews,
   saveAndExitGame: () => saveAndExitGame(shell),
   exitToCharacters: () => exitToCharacters(shell),
   buildScreen: () => currentFrontEnd(shell)?.build?.(shell),
 });
+const clientViews = createClientViews(shell);
 
 if (parseQuery(shell.page.entry.search).is("perf")) window.__q9Perf = true;
 fitView(shell);

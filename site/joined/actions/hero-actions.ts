@@ -3,18 +3,18 @@
  * because the server never echoes a player's own walk; a start that the engine refuses sends nothing.
  */
 import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
+import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import type { LocalSend } from "../../engine/records/joined-units.ts";
 import { OBJECT_MODE, UNIT_TYPE } from "../../engine/values.ts";
-import type { Point } from "../../lib/isometric.ts";
 import { packets } from "../packets.ts";
 import type { Emit } from "../send-gate.ts";
 import { codeNumber } from "../tables/items.ts";
 import {
   chebyshev,
   findUnit,
+  type Point,
   type RealmInputScene,
   refOf,
-  type SceneObject,
   type UnitPick,
   type UnitRef,
 } from "./input-scene.ts";
@@ -80,7 +80,7 @@ const QUEST_OBJECTS = [
   { classId: HELL_FORGE, mode: OBJECT_MODE.ON, item: codeNumber("hfh ") },
 ];
 
-const canUseObject = (scene: RealmInputScene, object: SceneObject): boolean =>
+const canUseObject = (scene: RealmInputScene, object: ObjectPresentation): boolean =>
   object.selectable &&
   !QUEST_OBJECTS.some(
     ({ classId, mode, item }) => object.classId === classId && object.mode === mode && scene.cursorCode() !== item,

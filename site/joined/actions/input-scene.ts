@@ -1,21 +1,17 @@
 /** The scene that a joined game's clicks act on, and what lies under a point of it. */
+import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
+import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
+import type { SessionWarp } from "../../engine/parsers/session-world.ts";
 import { ITEM_MODE, isDeadMonsterMode, UNIT_TYPE } from "../../engine/values.ts";
+import type { RealmWarp } from "../../online/protocol/scene.ts";
 import type { BeltScene } from "../belt-and-hotkeys.ts";
 import { type CorpseView, corpseLootable, PLAYER_DEAD } from "../realm-death.ts";
-import type { Point } from "../../lib/isometric.ts";
 import type { DrawnMonster, DrawnPlayer } from "../view/scene-record.ts";
 
-interface Placed extends Point {
-  readonly id: number;
+export interface Point {
+  readonly x: number;
+  readonly y: number;
 }
-
-export interface SceneObject extends Placed {
-  readonly classId: number;
-  readonly mode: number;
-  readonly selectable: boolean;
-}
-
-type SceneItem = Placed & BeltScene["items"][number];
 
 /** Positions are world subtiles; `px` and `py` are canvas pixels. */
 export interface RealmInputScene extends BeltScene {
@@ -24,14 +20,14 @@ export interface RealmInputScene extends BeltScene {
   readonly monsters: readonly DrawnMonster[];
   readonly players: readonly DrawnPlayer[];
   readonly corpses: readonly CorpseView[];
-  readonly objects: readonly SceneObject[];
-  readonly items: readonly SceneItem[];
-  readonly warps: readonly Placed[];
+  readonly objects: readonly ObjectPresentation[];
+  readonly items: readonly ItemPresentation[];
+  readonly warps: readonly RealmWarp[];
   /** The run toggle. */
   readonly run: boolean;
-  warpAt(px: number, py: number): (Point & { readonly id?: number }) | null;
+  warpAt(px: number, py: number): SessionWarp | null;
   /** Picks by the drawn box; without it objects are picked by their position. */
-  readonly objectAt: ((px: number, py: number) => SceneObject | null) | null;
+  readonly objectAt: ((px: number, py: number) => ObjectPresentation | null) | null;
   isNpc(classId: number): boolean;
   /** Whether an offset from a unit's anchor lies on the unit. */
   hoverBox(dx: number, dy: number): boolean;
@@ -45,9 +41,9 @@ export type UnitPick =
   | { readonly kind: "monster" | "npc"; readonly unit: DrawnMonster }
   | { readonly kind: "player"; readonly unit: DrawnPlayer }
   | { readonly kind: "corpse"; readonly unit: CorpseView }
-  | { readonly kind: "item"; readonly unit: SceneItem }
-  | { readonly kind: "object"; readonly unit: SceneObject }
-  | { readonly kind: "warp"; readonly unit: Placed };
+  | { readonly kind: "item"; readonly unit: ItemPresentation }
+  | { readonly kind: "object"; readonly unit: ObjectPresentation }
+  | { readonly kind: "warp"; readonly unit: RealmWarp };
 
 export type RealmPick = UnitPick | { readonly kind: "ground" };
 
@@ -131,7 +127,11 @@ export function pickAt(scene: RealmInputScene, px: number, py: number): RealmPic
 /** Looks a unit up again; null when it is gone or no longer a target. */
 export function findUnit(scene: RealmInputScene, { type, guid }: UnitRef): UnitPick | null {
   const isIt = (pick: UnitPick) => LOCK_TYPE[pick.kind] === type && refOf(pick).guid === guid;
-  return Object.values(TARGETS).flatMap((list): UnitPick[] => list(scene)).find(isIt) ?? null;
+  return (
+    Object.values(TARGETS)
+      .flatMap((list): UnitPick[] => list(scene))
+      .find(isIt) ?? null
+  );
 }
 
 /** The target of the interact key: the nearest townsperson in range, or else the nearest object. */

@@ -1,8 +1,9 @@
 /** Collects what the combat sounds need to know of one client tick in a joined game. */
+
+import { realmMonsterAnimationActor } from "../../engine/parsers/monster-animations.ts";
 import type { SessionSnapshot, SnapshotEntity, SnapshotPlayer } from "../../engine/parsers/session-snapshot.ts";
 import { UNIT_TYPE } from "../../engine/values.ts";
 import type { RealmMonster } from "../../online/protocol/monsters.ts";
-import { realmMonsterAnimationActor } from "../../engine/parsers/monster-animations.ts";
 import type { PlayerRenderSource } from "../realm-player-state.ts";
 
 const FIRST_SHRINE = 1;

@@ -2,8 +2,9 @@
  * The values that the HUD and the panels read in each frame of a joined game. The keys are those of the frame snapshot;
  * a key that is present, even as null, is never read from the engine's session.
  */
-import type { SkillChoice } from "../../engine/parsers/skill-choices.ts";
+
 import { STAT } from "../../engine/packets/server-packets.ts";
+import type { SkillChoice } from "../../engine/parsers/skill-choices.ts";
 import type { RealmResources } from "../../engine/records/joined-game.ts";
 import type { HotkeySlot } from "../../online/protocol/hotkeys.ts";
 import type { RealmQuests } from "../../online/protocol/people.ts";
@@ -52,8 +53,16 @@ export interface FrameReadSources {
 const HUD_HOTKEYS = 8;
 const SERVER_SLOTS = 15;
 /** Where the character screen's values hold the hero's resources. */
-const CURRENT_SLOTS = [[4, "stamina"], [11, "hp"], [13, "mana"]] as const;
-const MAXIMUM_SLOTS = [[5, "staminaMax"], [12, "hpMax"], [14, "manaMax"]] as const;
+const CURRENT_SLOTS = [
+  [4, "stamina"],
+  [11, "hp"],
+  [13, "mana"],
+] as const;
+const MAXIMUM_SLOTS = [
+  [5, "staminaMax"],
+  [12, "hpMax"],
+  [14, "manaMax"],
+] as const;
 
 function withResources(
   values: readonly number[],
@@ -77,7 +86,8 @@ function characterValues({ hud, hero, resources, playerClass }: FrameReadSources
       },
     };
   }
-  const slots = resources && withResources(Array(SERVER_SLOTS).fill(0), resources, [...CURRENT_SLOTS, ...MAXIMUM_SLOTS]);
+  const slots =
+    resources && withResources(Array(SERVER_SLOTS).fill(0), resources, [...CURRENT_SLOTS, ...MAXIMUM_SLOTS]);
   return { characterScreen: slots && hud.characterSlots(playerClass, slots), attributeTotals: hud.attributeTotals() };
 }
 

@@ -1,12 +1,12 @@
 /** Reads what the engine's client knows of the joined game as a whole: its flags, speech marks and the own hireling. */
 import { STAT } from "../../engine/packets/server-packets.ts";
+import { isDeadMonsterMode } from "../../engine/values.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
 import type { RealmMonster } from "../../online/protocol/monsters.ts";
 import type { RealmPet } from "../../online/protocol/people.ts";
 import type { RealmItemView } from "../item-view.ts";
 import type { RealmWorld } from "../realm-world.ts";
 import type { InventoryTable } from "../tables/panels.ts";
-import { isDeadMonsterMode } from "../../engine/values.ts";
 import { PET_HIRELING } from "./realm-combat.ts";
 
 export interface RealmHireling
@@ -90,7 +90,10 @@ export function realmGameReads(sources: GameReadSources) {
     kind === PET_HIRELING && (ownGuid === null || owner === ownGuid >>> 0);
   const reads: GameReads = {
     ...(info && { clientFlags: info.flags }),
-    hirelingRoster: protocol.q9gsClientPets().filter(isOwnHireling).map((pet) => rosterEntry(pet, sources)),
+    hirelingRoster: protocol
+      .q9gsClientPets()
+      .filter(isOwnHireling)
+      .map((pet) => rosterEntry(pet, sources)),
     hirelingSource: hirelingSource(sources),
   };
   return { alerts, marks: protocol.q9gsClientUnitMarks(), ui: protocol.q9gsClientGameUi(), reads };

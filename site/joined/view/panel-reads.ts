@@ -17,7 +17,11 @@ type Grid = readonly number[] | null;
 
 /** Rows of the inventory table at 800×600; a grid is twelve numbers in the order of `INVENTORY_COLUMNS`. */
 export interface PanelRows {
-  readonly inventory: { readonly row: number; readonly grid: Grid; readonly components: readonly number[] | null } | null;
+  readonly inventory: {
+    readonly row: number;
+    readonly grid: Grid;
+    readonly components: readonly number[] | null;
+  } | null;
   readonly stash: Grid;
   readonly cube: Grid;
   readonly trade: { readonly theirs: Grid; readonly own: Grid } | null;

@@ -5,26 +5,27 @@ import type { RealmObject } from "../../engine/parsers/realm-objects.ts";
 import { normalizeSnapshot, type SessionSnapshot, type SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
 import type { RealmResources } from "../../engine/records/joined-game.ts";
 import type { Q9SessionRoom } from "../../engine/records/session-world.ts";
+import { isTownLevel } from "../../engine/towns.ts";
 import { isDeadMonsterMode, PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
 import type { RealmMonster } from "../../online/protocol/monsters.ts";
 import type { RealmQuests } from "../../online/protocol/people.ts";
 import type { RealmWarp } from "../../online/protocol/scene.ts";
-import type { PrecisePlace } from "../../online/protocol/units.ts";
 import type { RealmItemView } from "../item-view.ts";
-import type { RealmWorld } from "../realm-world.ts";
-import { isTownLevel } from "../../engine/towns.ts";
 import type { PlayerRenderState } from "../realm-player-state.ts";
+import type { RealmWorld } from "../realm-world.ts";
 import type { RealmUnits, UnitClassKind } from "./realm-combat.ts";
 
 /** The base of the snapshot until the server has assigned a player. */
 const EMPTY: SessionSnapshot = Object.freeze(normalizeSnapshot({ mode: PLAYER_MODE.NU, area: "" }));
 
-export interface OtherPlayer extends PrecisePlace {
+export interface OtherPlayer {
   readonly guid: number;
   readonly name: string;
   readonly classId: number;
   readonly x: number;
   readonly y: number;
+  readonly preciseX: number | null;
+  readonly preciseY: number | null;
   readonly clientRoomLevel: number;
   readonly renderState: PlayerRenderState;
 }
@@ -109,7 +110,7 @@ function monsterEntity(monster: RealmMonster, { classOf, alerts, frame }: Snapsh
   };
 }
 
-const playerEntity = ({ guid, renderState, preciseX, preciseY, ...player }: OtherPlayer): RealmEntity => ({
+const playerEntity = ({ guid, renderState, ...player }: OtherPlayer): RealmEntity => ({
   ...NOT_A_MONSTER,
   ...player,
   kind: "player",
@@ -117,8 +118,6 @@ const playerEntity = ({ guid, renderState, preciseX, preciseY, ...player }: Othe
   id: guid,
   mode: renderState.mode,
   direction: renderState.direction ?? 0,
-  preciseX: preciseX ?? null,
-  preciseY: preciseY ?? null,
   playerRender: renderState,
   missile: null,
 });

@@ -63,7 +63,10 @@ export interface RealmUnitsOptions {
 
 type PlateLife = { readonly type: number; readonly mode: number } & ({ hp: number; maxHp: number } | { hpPct: number });
 type Unit = Pick<RealmMonster, "guid" | "classId">;
-type MonsterView = Pick<RealmMonster, "guid" | "mode" | "hpPct" | "hp" | "hpMax" | "typeFlags" | "preciseX" | "preciseY">;
+type MonsterView = Pick<
+  RealmMonster,
+  "guid" | "mode" | "hpPct" | "hp" | "hpMax" | "typeFlags" | "preciseX" | "preciseY"
+>;
 
 export type RealmUnits = ReturnType<typeof createRealmUnits>;
 

@@ -1,6 +1,5 @@
 /** What the page knows of the joined game: the units last read from the engine, the scene, and its controllers. */
 import type { RealmMissile } from "../../engine/parsers/realm-missiles.ts";
-import type { Q9SessionTile } from "../../engine/records/terrain.ts";
 import type { RealmInput } from "../../joined/actions/realm-input.ts";
 import type { RealmDeath } from "../../joined/realm-death.ts";
 import type { RealmHud } from "../../joined/realm-hud-state.ts";
@@ -16,15 +15,18 @@ import type { RealmSceneEvidence } from "../../joined/view/scene-record.ts";
 import type { RealmWorldState } from "../../online/protocol/game.ts";
 import type { RealmMonster } from "../../online/protocol/monsters.ts";
 import type { RealmPlayer } from "../../online/protocol/players.ts";
+import type { PlacedTile } from "../../world/terrain/terrain-records.ts";
 
 export interface JoinedState {
   // Read from the engine's client after deliveries and ticks.
   /** The player whom the server gave this client. */
   realmPlayerView: RealmPlayer | null;
-  realmPlayerRosterView: readonly RealmPlayer[];
+  realmRosterView: readonly RealmPlayer[];
   realmMonsterViews: readonly RealmMonster[];
   realmMissileViews: readonly RealmMissile[];
   realmWorldView: RealmWorldState | null;
+  /** Client ticks since the join. */
+  realmAnimationFrame: number;
   /** The hero's quest record as the server last sent it. */
   realmQuestWords: readonly number[] | null;
 
@@ -34,9 +36,11 @@ export interface JoinedState {
   realmSceneRevision: number;
   /** The scene could not be built, and the game is being left. */
   realmSceneFailed: boolean;
-  realmSceneTiles: readonly Q9SessionTile[];
+  realmSceneTiles: readonly PlacedTile[];
   /** What the last frame drew, and where. */
   realmSceneEvidence: RealmSceneEvidence | null;
+  /** The scene is down for an act change, and a local game keeps ticking behind the loading screen. */
+  realmReloading: boolean;
   /** These two are rebuilt for every drawn frame. */
   realmSnapshot: RealmViewSnapshot | null;
   realmReads: (RealmFrameReads & GameReads) | null;
@@ -60,16 +64,18 @@ interface Controllers {
 
 export const createJoinedState = (): JoinedState => ({
   realmPlayerView: null,
-  realmPlayerRosterView: [],
+  realmRosterView: [],
   realmMonsterViews: [],
   realmMissileViews: [],
   realmWorldView: null,
+  realmAnimationFrame: 0,
   realmQuestWords: null,
   realmSceneActive: false,
   realmSceneRevision: 0,
   realmSceneFailed: false,
   realmSceneTiles: [],
   realmSceneEvidence: null,
+  realmReloading: false,
   realmSnapshot: null,
   realmReads: null,
   controllers: {},

@@ -2,9 +2,13 @@
  * Calls that go against the direction of imports. The root hands them in, so that a feature can reach a
  * driver, or a feature that itself imports the caller. Each one says why it can't be an import.
  */
+import type { ClientViews } from "./client-view.ts";
+
 export interface Links {
   /** Draws a frame, or has the next animation frame draw it. The frame imports every feature. */
   redraw(): void;
+  /** For `clientView`. The views import the picks and the panels, which read the game through them. */
+  clientViews(): ClientViews;
   /** Builds the current front-end screen now. The screens import the title menu, which they return to. */
   buildScreen(): void;
   /** Writes the character, then ends the local game; false when the write failed. Leaving imports the game's flows. */

@@ -15,6 +15,7 @@ import { createFrameState, type FrameState } from "./frame-state.ts";
 import { createFrontEndState, type FrontEndState } from "./front-end-state.ts";
 import { createGameState, type GameState } from "./game-state.ts";
 import { createInputState, type InputState } from "./input-state.ts";
+import { createJoinedState, type JoinedState } from "./joined-state.ts";
 import type { Links } from "./links.ts";
 import { createLoopState, type LoopState } from "./loop-state.ts";
 import { createMessagesState, type MessagesState } from "./messages-state.ts";
@@ -43,6 +44,7 @@ export interface Shell {
   readonly audio: AudioState;
   readonly files: FilesState;
   readonly connection: ConnectionState;
+  readonly joined: JoinedState;
   readonly messages: MessagesState;
   readonly title: TitleState;
   readonly frontEnd: FrontEndState;
@@ -69,6 +71,7 @@ export function createShell(page: Page, links: Links): Shell {
     audio: createAudioState(page, playMode),
     files: createFilesState(),
     connection: createConnectionState(page, () => handle({ page }).engine),
+    joined: createJoinedState(),
     messages: createMessagesState(),
     title: createTitleState(),
     frontEnd: createFrontEndState(),

@@ -1,0 +1,104 @@
+/** Connects the action sender to the game connection, the engine's client and the last drawn frame. */
+import type { Engine } from "../../engine/engine.ts";
+import type { ArgumentsOf, NumberExport } from "../../engine/exports/exports.ts";
+import { QUEST_RECORD } from "../../engine/records/items-people-quests.ts";
+import { warpAtPoint } from "../../hud/area-hover-label.ts";
+import type { EngineHooks } from "../../joined/actions/hero-actions.ts";
+import type { RealmInputScene } from "../../joined/actions/input-scene.ts";
+import { createRealmInput, type RealmInput } from "../../joined/actions/realm-input.ts";
+import { bindDeathRules, realmCorpseViews } from "../../joined/realm-death.ts";
+import { viewOf } from "../../lib/record.ts";
+import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
+import { pointerWorldExact, projection } from "../game/camera.ts";
+import { readRunToggle } from "../game/hero-reads.ts";
+import { protocolOf, sendToGame } from "../state/connection-state.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
+import { realmTables, realmWorldData } from "./controllers.ts";
+import { drawnHero, realmOtherPlayers } from "./players.ts";
+
+/** The action sender of the current game connection. */
+export function realmInput(shell: Shell): RealmInput {
+  const { controllers } = shell.joined;
+  controllers.input ??= createRealmInput({
+    ...engineHooks(engineOf(shell), protocolOf(shell)),
+    rules: bindDeathRules(engineOf(shell)),
+    transmit: (packet) => sendToGame(shell, packet),
+    now: shell.page.now,
+    scene: () => inputScene(shell),
+    leaveWait: { itemAction: () => mayMoveItem(shell) },
+    questFlags(bytes) {
+      shell.joined.realmQuestWords = QUEST_RECORD.read(viewOf(bytes)).words;
+      protocolOf(shell)?.q9gsClientSetQuestFlags(bytes);
+    },
+    // TODO(npc): onTalk: the NPC state's talkSent
+    // TODO(sound): onRefused: the hero's refusal voice, at most once in 3000 ms
+  });
+  return controllers.input;
+}
+
+/** Online, items stay where they are while a trade or a leave is being settled. */
+function mayMoveItem({ connection: { realmFlow } }: Shell): boolean {
+  if (realmFlow?.local) return true;
+  // TODO(social): first the trade's itemAction
+  return realmFlow?.q9gsLife?.itemAction() ?? true;
+}
+
+function engineHooks(engine: Engine, protocol: EngineProtocol | null): EngineHooks {
+  const optional = <Name extends NumberExport>(name: Name) =>
+    engine.has(name) ? (...args: ArgumentsOf<Name>) => engine.call(name, ...args) : undefined;
+  const move = optional("q9_realm_client_local_move");
+  const moveToUnit = optional("q9_realm_client_local_move_to_unit");
+  const actionDone = optional("q9_realm_client_local_action_done");
+  return {
+    move: move && ((x, y, run) => move(x, y, Number(run))),
+    approachUnit: moveToUnit && ((type, id, run) => moveToUnit(type, id, Number(run))),
+    actionDone: actionDone && (() => actionDone() === 1),
+    reach: optional("q9_realm_client_can_interact"),
+    skillPlan: optional("q9_realm_client_skill_plan"),
+    skillAt: optional("q9_realm_client_local_skill_at"),
+    skillOnUnit: optional("q9_realm_client_local_skill_on_unit"),
+    refusalSound: optional("q9_realm_client_last_refusal_sound"),
+    queueUnit: protocol?.q9gsClientLocalActOnUnit,
+    clickPlayer: protocol?.q9gsClientLocalClickPlayer,
+    fireUnit: protocol?.q9gsClientLocalFire,
+    takeSends: protocol?.q9gsClientLocalSends,
+  };
+}
+
+function inputScene(shell: Shell): RealmInputScene | null {
+  const { realmSceneActive, realmSnapshot: snapshot, realmSceneEvidence: drawn } = shell.joined;
+  const hero = drawnHero(shell);
+  if (!realmSceneActive || !snapshot || !hero || !shell.connection.realmFlow?.q9gs?.isOpen) return null;
+  const { objects, items, warps, level } = snapshot;
+  const tables = realmTables(shell);
+  const { cursorId } = realmWorldData(shell);
+  const project = projection(shell);
+  const corpses = protocolOf(shell)?.q9gsClientCorpses() ?? [];
+  return {
+    player: { x: hero.x, y: hero.y },
+    playerMode: snapshot.mode,
+    cursorId,
+    monsters: drawn?.monsters ?? [],
+    players: drawn?.players.filter((player) => !player.selected) ?? [],
+    // TODO(social): pass the roster, which says who may loot
+    corpses: corpses.length > 0 ? realmCorpseViews(corpses, realmOtherPlayers(shell), hero.guid) : [],
+    objects,
+    items,
+    warps,
+    run: readRunToggle(shell),
+    warpAt: (px, py) => warpAtPoint(warps, px, py, project, level),
+    objectAt: null, // TODO(view): objectUnderPointer
+    isNpc: tables.monsters.isNpc,
+    itemRow: tables.items.byClass,
+    hoverBox: (dx, dy) => dx >= -24 && dx <= 54 && dy >= -78 && dy <= 26, // TODO(view): UNIT_HOVER_BOX_HOSTILE
+    toScreen(wx, wy) {
+      const [x, y] = project(wx, wy);
+      return { x, y };
+    },
+    pointerWorld(px, py) {
+      const { x, y } = pointerWorldExact(shell, px, py); // TODO(view): pointerWorldAt
+      return { x: Math.round(x), y: Math.round(y) };
+    },
+    cursorCode: () => items.find(({ id }) => id === cursorId)?.code ?? 0,
+  };
+}

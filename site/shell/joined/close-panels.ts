@@ -1,0 +1,26 @@
+/** Closes panels by name, when a game starts or the hero dies. */
+import type { DeathPanel } from "../../joined/realm-death.ts";
+import type { Shell } from "../state/shell.ts";
+
+/** The NPC menu, the shop and the trade are missing on purpose: the server's packets close them. */
+const CLOSERS: Readonly<Partial<Record<DeathPanel, (shell: Shell) => unknown>>> = {
+  inventory: ({ panels }) => (panels.inventoryVisible = false),
+  character: ({ panels }) => (panels.characterVisible = false),
+  skillTree: ({ panels }) => (panels.skillsVisible = false),
+  chat: ({ messages }) => (messages.chat = null),
+  // TODO(create): gameMenu
+  // TODO(automap): automap
+  quests: ({ panels }) => (panels.questVisible = false),
+  party: ({ panels }) => (panels.partyVisible = false),
+  messageLog: ({ panels }) => (panels.messageVisible = false),
+  // TODO(items): the gold dialog closes with the stash
+  stash: ({ panels }) => (panels.stashOpen = false),
+  cube: ({ panels }) => (panels.cubeOpen = false),
+  waypoint: ({ panels }) => (panels.waypointMenu = null),
+  help: ({ panels }) => (panels.helpVisible = false),
+  hireling: ({ panels }) => (panels.hirelingVisible = false),
+};
+
+export function closeRealmPanels(shell: Shell, names: readonly DeathPanel[]): void {
+  for (const name of names) CLOSERS[name]?.(shell);
+}

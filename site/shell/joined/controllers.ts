@@ -1,0 +1,85 @@
+/** The data tables and the packet-fed models of a joined game, each built on first use. */
+import { hoverLife, monsterNameColour } from "../../hud/hover-lifebar.ts";
+import { createRealmHud, type RealmHud } from "../../joined/realm-hud-state.ts";
+import { createExperienceTable, createSkillTable, createWaypointTable } from "../../joined/realm-hud-tables.ts";
+import { createItemText } from "../../joined/realm-item-text.ts";
+import { createRealmTables, type RealmTables } from "../../joined/realm-tables.ts";
+import { createRealmWorld, type RealmWorld } from "../../joined/realm-world.ts";
+import { createRealmUnits, type RealmUnits } from "../../joined/view/realm-combat.ts";
+import { protocolOf } from "../state/connection-state.ts";
+import { engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
+
+export function realmTables(shell: Shell): RealmTables {
+  const { controllers } = shell.joined;
+  controllers.tables ??= createRealmTables(readerOf(shell));
+  return controllers.tables;
+}
+
+/** The hero's stats, skills and waypoints. */
+export function realmHud(shell: Shell): RealmHud {
+  const { controllers } = shell.joined;
+  controllers.hud ??= createRealmHud(
+    {
+      experience: createExperienceTable(readerOf(shell)),
+      waypoints: createWaypointTable(readerOf(shell)),
+      skills: createSkillTable(readerOf(shell), (key) => engineOf(shell).call("q9_lang_index", key)),
+    },
+    { levelName: (key) => gameText(shell, key) || key },
+  );
+  return controllers.hud;
+}
+
+/** The items and the gold. */
+export function realmWorldData(shell: Shell): RealmWorld {
+  const { controllers } = shell.joined;
+  controllers.world ??= createRealmWorld({
+    items: realmTables(shell).items,
+    heldItems: (owner) => protocolOf(shell)?.q9gsClientItems(owner) ?? null,
+    groundItems: () => protocolOf(shell)?.q9gsClientGroundItems() ?? null,
+    heroStat: (stat) => protocolOf(shell)?.q9gsClientHeroStat(stat) ?? 0,
+    useItemState() {
+      const session = protocolOf(shell)?.q9gsClientGameSession();
+      return session?.useItemGuid ? { id: session.useItemGuid, kind: session.useItemKind } : null;
+    },
+  });
+  return controllers.world;
+}
+
+/** Tells enemies from townspeople and pets. */
+export function realmUnits(shell: Shell): RealmUnits {
+  const { controllers } = shell.joined;
+  controllers.units ??= createRealmUnits({
+    rowOf: realmTables(shell).monsters.row,
+    unitInfo: (type, guid) => protocolOf(shell)?.q9gsClientUnitInfo(type, guid) ?? null,
+    // TODO(social): the roster's relation from the own hero to that player has `RELATION_FLAG.hostile`
+    hostilePlayer: () => false,
+    hoverLife,
+    monsterNameColour,
+  });
+  return controllers.units;
+}
+
+export function realmItemTextFor(shell: Shell) {
+  const { controllers } = shell.joined;
+  controllers.itemText ??= createItemText({
+    tables: realmTables(shell),
+    lang: { key: (key) => gameText(shell, key), index: (index) => gameText(shell, index) },
+    heroStat: (stat) => realmHud(shell).stat(stat),
+  });
+  return controllers.itemText;
+}
+
+// TODO(npc): realmNpc (dropped in releaseControllers), realmNpcScreen
+// TODO(items): realmCarriedClick
+// TODO(social): realmTrade, drawRealmTrade
+
+/** Clears what belongs to one game connection. */
+export function releaseControllers({ joined }: Shell): void {
+  const { controllers } = joined;
+  controllers.world?.reset();
+  controllers.hud?.reset();
+  controllers.input = undefined;
+  controllers.gameUi = undefined;
+  joined.realmQuestWords = null;
+  joined.realmSceneFailed = false;
+}

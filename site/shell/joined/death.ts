@@ -1,0 +1,23 @@
+/** Connects the handling of the hero's death to the panels, the action sender and Save and Exit. */
+import { SAVE_FLAG } from "../../engine/records/engine-files.ts";
+import { bindDeathRules, createRealmDeath, type RealmDeath } from "../../joined/realm-death.ts";
+import { clientView } from "../state/client-view.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
+import { realmInput } from "./action-sender.ts";
+import { closeRealmPanels } from "./close-panels.ts";
+
+export function realmDeath(shell: Shell): RealmDeath {
+  const { controllers } = shell.joined;
+  controllers.death ??= createRealmDeath({
+    rules: bindDeathRules(engineOf(shell)),
+    hardcore: () => (clientView(shell).clientFlags() & SAVE_FLAG.hardcore) !== 0,
+    respawn: () => realmInput(shell).respawn(),
+    leave: () => void clientView(shell).commands.saveAndExit(),
+    // TODO(online): markDead: add the hero to realmDeadNames and mark the realm's character list
+    close(names) {
+      closeRealmPanels(shell, names);
+      realmInput(shell).heroDied();
+    },
+  });
+  return controllers.death;
+}

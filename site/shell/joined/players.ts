@@ -1,0 +1,26 @@
+/** The players of the joined scene. */
+import { realmPlayerGate, realmRenderState, realmScenePlayers } from "../../joined/realm-player-state.ts";
+import type { OtherPlayer } from "../../joined/view/realm-client-view.ts";
+import type { RealmPlayer } from "../../online/protocol/players.ts";
+import type { Shell } from "../state/shell.ts";
+import { realmWorldData } from "./controllers.ts";
+
+/** The own hero, while he can be drawn. */
+export const drawnHero = ({ joined }: Shell): RealmPlayer | null =>
+  realmPlayerGate(joined.realmPlayerView) === "" ? joined.realmPlayerView : null;
+
+/** Everybody but the own hero, ready to be drawn. */
+export function realmOtherPlayers(shell: Shell): OtherPlayer[] {
+  const { realmPlayerView: hero, realmRosterView: roster, realmWorldView: worldView } = shell.joined;
+  if (!hero || !worldView) return [];
+  const world = realmWorldData(shell);
+  const tick = shell.game.snapshot?.tick ?? 0;
+  return realmScenePlayers(roster, hero, worldView.mapLevel)
+    .filter(({ guid }) => guid !== hero.guid)
+    .map((player) => {
+      const { guid, name, classId, x, y, preciseX = null, preciseY = null, clientRoomLevel } = player;
+      const worn = { weaponClass: world.weaponClassOf(guid), items: world.wornBy(guid) };
+      const renderState = realmRenderState(player, tick, worldView.act + 1, worn);
+      return { guid, name, classId, x, y, preciseX, preciseY, clientRoomLevel, renderState };
+    });
+}

@@ -1,0 +1,50 @@
+/** The commands of a joined game. Each is a request to the server; nothing changes until it replies. */
+import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
+import { exitLocalGame } from "../../online/realm-local.ts";
+import { saveBeforeLeaving } from "../saves/persist.ts";
+import type { ClientCommands } from "../state/client-view.ts";
+import { sendToGame, sessionOpen } from "../state/connection-state.ts";
+import type { Shell } from "../state/shell.ts";
+import { realmInput } from "./action-sender.ts";
+import { releaseLocalRealm } from "./connection/release.ts";
+
+async function saveAndExit(shell: Shell): Promise<boolean> {
+  const flow = shell.connection.realmFlow;
+  if (!flow || flow.local) {
+    // The character is written first: once the connection is released, a failed write has no game to return to.
+    const leave = { release: () => releaseLocalRealm(shell), saveAndExit: shell.links.exitToCharacters };
+    return saveBeforeLeaving(shell, () => exitLocalGame(leave));
+  }
+  // TODO(online): close the game menu; leaveRealmGame when there is no game life or it refuses
+  return flow.q9gsLife?.saveAndExit() ?? false;
+}
+
+export function createRealmCommands(shell: Shell, sessionCommands: ClientCommands): ClientCommands {
+  const { connection, joined, panels } = shell;
+  const input = () => realmInput(shell);
+  return {
+    available: () => sessionCommands.available() || sessionOpen(shell),
+    saveAndExit: () => saveAndExit(shell),
+    selectSkill: (id, left) => Number(joined.realmPlayerView?.active === true && input().selectSkill(id, left)),
+    waypoint(levelId) {
+      if (!panels.waypointMenu) return 0;
+      input().waypoint(panels.waypointMenu.id, levelId);
+      panels.waypointMenu = null;
+      return 1;
+    },
+    respawn: () => Number(input().respawn()),
+    swapWeapons: () => Number(input().swapWeapons()),
+    canSwapWeapons: () => connection.realmFlow?.expansion === true,
+    addStat: (stat, points) => Number(input().addStat(stat, points)),
+    addSkill: (id) => Number(input().addSkill(id)),
+    button(button, amount) {
+      const packet = CLIENT_PACKETS.button.compose({ button, amountHigh: amount >>> 16, amountLow: amount & 0xffff });
+      return Number(sendToGame(shell, packet));
+    },
+    // TODO(social): in an online game, sendGameLine
+    say: sessionCommands.say,
+    phraseSocket: () => (joined.realmPlayerView?.active ? (connection.realmFlow?.q9gs ?? null) : null),
+    // TODO(items): while sessionOpen(shell), the storage click router, then the inventory's
+    panelClick: () => false,
+  };
+}

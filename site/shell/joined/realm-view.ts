@@ -1,0 +1,103 @@
+/** The client view over a joined game, local or online. */
+import { STAT } from "../../engine/packets/server-packets.ts";
+import { areaEntranceLabel } from "../../hud/area-hover-label.ts";
+import type { HoverTarget } from "../../hud/hover-target.ts";
+import type { RealmPick } from "../../joined/actions/input-scene.ts";
+import { realmHeroFlags } from "../../joined/realm-death.ts";
+import type { WaypointTable } from "../../joined/realm-hud-state.ts";
+import { engineLevelName } from "../game/hero-reads.ts";
+import { type ClientView, type ClientViews, REALM_LIVE } from "../state/client-view.ts";
+import { protocolOf } from "../state/connection-state.ts";
+import { type FrameReads, fromSnapshot } from "../state/frame-snapshot.ts";
+import { engineOf, gameText, type Shell } from "../state/shell.ts";
+import { realmInput } from "./action-sender.ts";
+import { realmHud, realmTables, realmUnits, realmWorldData } from "./controllers.ts";
+import { createRealmCommands } from "./realm-commands.ts";
+import { refreshRealmView } from "./refresh-view.ts";
+import { createSessionView } from "./session-view.ts";
+
+const NO_QUESTS: readonly number[] = Object.freeze(Array(48).fill(0));
+const NO_WAYPOINTS: WaypointTable = Object.freeze({ rows: () => [], tabs: [] });
+
+/** Neither view has state of its own, so they are made once for the page. */
+export function createClientViews(shell: Shell): ClientViews {
+  const spClientView = createSessionView(shell);
+  return { spClientView, realmClientView: createRealmView(shell, spClientView) };
+}
+
+export const pickAtPointer = (shell: Shell): RealmPick | null => realmInput(shell).pick(0, 0); // TODO(view): pointer
+
+function monsterName(shell: Shell, classId: number) {
+  const stringIndex = engineOf(shell).call("q9_monster_name_str", classId);
+  return { stringIndex, label: stringIndex < 0 ? "" : gameText(shell, stringIndex) };
+}
+
+function hoverTarget(shell: Shell, hit: RealmPick | null): HoverTarget | null {
+  // TODO(view): items, objects
+  if (hit?.kind === "warp") return areaEntranceLabel(hit.unit, engineLevelName(shell, hit.unit.destinationLevel));
+  return realmUnits(shell).hoverTarget(hit, shell.joined.realmMonsterViews, (classId) => monsterName(shell, classId));
+}
+
+/** Takes the most complete source that this engine has. */
+function playerStat(shell: Shell, stat: number): number {
+  const engine = engineOf(shell);
+  const protocol = protocolOf(shell);
+  const hero = shell.joined.realmPlayerView;
+  if (protocol && engine.has("q9_realm_client_hero_stat")) return protocol.q9gsClientHeroStat(stat);
+  if (hero && engine.has("q9_realm_client_player_stat")) {
+    return engine.call("q9_realm_client_player_stat", hero.guid, stat);
+  }
+  return realmHud(shell).stat(stat);
+}
+
+function createRealmView(shell: Shell, sessionView: ClientView): ClientView {
+  const { joined } = shell;
+  const world = () => realmWorldData(shell);
+  const hotkey = (slot: number) => protocolOf(shell)?.q9gsHotkeys()[slot];
+  return {
+    get snapshot() {
+      return shell.game.snapshot;
+    },
+    get live() {
+      return joined.realmSceneActive ? REALM_LIVE : null;
+    },
+    engine: null,
+    fromPackets: true,
+    commands: createRealmCommands(shell, sessionView.commands),
+    refresh: () => refreshRealmView(shell),
+    read(key, live) {
+      const reads: Partial<FrameReads> | null = joined.realmReads;
+      return fromSnapshot(reads, key, () => sessionView.read(key, live));
+    },
+
+    classSkills: () => joined.realmReads?.classSkills ?? null,
+    beltShown: (open) => joined.realmReads?.[`beltShown${open}`] ?? null,
+    advancement: () => joined.realmReads?.advancement ?? null,
+    questWords: () => joined.realmReads?.questWords ?? NO_QUESTS,
+    waypointTable: () => joined.realmReads?.waypointTable ?? NO_WAYPOINTS,
+    hoverTarget: (hit = pickAtPointer(shell)) => hoverTarget(shell, hit),
+
+    // TODO(npc): first the repair and sell cursors of an open shop
+    pointerContext: () => realmUnits(shell).cursorContext(pickAtPointer(shell)),
+    pointerItem: () => world().cursorId,
+    cursorItem: () => world().cursorId,
+    skillMana: (id, level) => realmTables(shell).skills.manaCost(id, level),
+    playerStat: (stat) => playerStat(shell, stat),
+    playerGold: () => world().gold,
+    goldStat: (which) => (which === STAT.stashGold ? world().stashGold : world().gold),
+    stashGold: () => world().stashGold,
+    // TODO(stash-pages): with limit 0 on a shared page, the shared gold
+    stashBalance: (limit) => (limit === 0 ? world().stashGold : sessionView.stashBalance(limit)),
+    // TODO(npc): the NPC state's isOpen
+    npcOpen: () => false,
+    hasClientFlags: true,
+    // TODO(online): pass the realm's character list
+    clientFlags: () => joined.realmReads?.clientFlags ?? realmHeroFlags([], joined.realmPlayerView?.name),
+    levelRain: () => (joined.realmWorldView ? realmTables(shell).levels.rain(joined.realmWorldView.mapLevel) : -1),
+    itemBoxState: (id) => protocolOf(shell)?.q9gsClientItemBoxState(id) ?? 0,
+    weaponSet: () => protocolOf(shell)?.q9gsWeaponSet() ?? 0,
+    weaponHands: () => protocolOf(shell)?.q9gsClientWeaponHands() ?? -1,
+    hotkeySkill: (slot) => hotkey(slot)?.skill ?? -1,
+    hotkeyHand: (slot) => (hotkey(slot)?.left ? 1 : 0),
+  };
+}

@@ -1,0 +1,101 @@
+/** Rebuilds a joined game's snapshot and frame reads from the engine's client, once per drawn frame. */
+import { parseSkillChoices, type SkillChoice } from "../../engine/parsers/skill-choices.ts";
+import type { UnitMark } from "../../engine/records/joined-units.ts";
+import { realmFrameReads } from "../../joined/view/frame-reads.ts";
+import { realmGameReads } from "../../joined/view/game-reads.ts";
+import { beltReads, panelRows } from "../../joined/view/panel-reads.ts";
+import { type RealmViewSnapshot, realmViewSnapshot } from "../../joined/view/realm-client-view.ts";
+import { createRealmGameUi } from "../../joined/view/realm-game-ui.ts";
+import { protocolOf } from "../state/connection-state.ts";
+import { gameText, type Shell } from "../state/shell.ts";
+import { closeRealmPanels } from "./close-panels.ts";
+import { realmHud, realmTables, realmUnits, realmWorldData } from "./controllers.ts";
+import { realmDeath } from "./death.ts";
+import { realmOtherPlayers } from "./players.ts";
+
+export function refreshRealmView(shell: Shell): void {
+  const protocol = protocolOf(shell);
+  if (!protocol) return;
+  const { joined, connection } = shell;
+  const world = realmWorldData(shell);
+  const tables = realmTables(shell);
+  const resources = protocol.q9gsClientResources();
+
+  const game = realmGameReads({
+    protocol,
+    world,
+    inventory: tables.inventory,
+    // TODO(npc): the guid of the open conversation
+    npcGuid: null,
+    ownGuid: joined.realmPlayerView?.guid ?? null,
+    monsters: joined.realmMonsterViews,
+    string: (index) => gameText(shell, index),
+  });
+
+  const snapshot = realmViewSnapshot({
+    base: protocol.q9gsClientSnapshot(),
+    resources,
+    monsters: joined.realmMonsterViews,
+    missiles: joined.realmMissileViews,
+    players: realmOtherPlayers(shell),
+    level: joined.realmWorldView?.mapLevel ?? 0,
+    frame: joined.realmAnimationFrame,
+    world,
+    classOf: realmUnits(shell).classOf,
+    objects: protocol.q9gsClientObjects(),
+    alerts: game.alerts,
+    warps: protocol.q9gsClientWarps(),
+    rooms: protocol.q9gsClientRooms(),
+    quests: protocol.q9gsClientQuests(shell.panels.questVisible),
+    tick: connection.realmFlow?.local?.gameTick() ?? null,
+  });
+  joined.realmSnapshot = snapshot;
+  shell.game.snapshot = snapshot;
+  applyEffects(shell, snapshot, game.marks);
+
+  const reads = realmFrameReads({
+    resources,
+    playerClass: snapshot.playerClass,
+    hud: realmHud(shell),
+    skills: realmSkillChoices(shell),
+    hotkeys: protocol.q9gsHotkeys(),
+    hero: {
+      screen: protocol.q9gsClientCharacterScreen(connection.realmFlow?.expansion === true),
+      stat: protocol.q9gsClientHeroStat,
+    },
+    quests: snapshot.quests,
+    belt: beltReads(tables.belt, world.beltRecord()),
+    panelRows: panelRows(tables.inventory, snapshot.playerClass),
+  });
+  joined.realmReads = { ...reads, ...game.reads };
+
+  realmDeath(shell).observe(snapshot.mode);
+  joined.controllers.gameUi ??= createRealmGameUi();
+  joined.controllers.gameUi.observe(game.ui, (names) => closeRealmPanels(shell, names));
+  followServerPanels(shell, snapshot.act);
+}
+
+/** The skills that the hero of a joined game can put in a hand. */
+export function realmSkillChoices(shell: Shell): SkillChoice[] {
+  const hero = shell.joined.realmPlayerView;
+  const protocol = protocolOf(shell);
+  return hero?.active && protocol ? parseSkillChoices(protocol.q9gsSkillChoices(hero.guid)) : [];
+}
+
+function applyEffects(shell: Shell, snapshot: RealmViewSnapshot, marks: readonly UnitMark[]): void {
+  const { connection, joined } = shell;
+  // TODO(view): sessionEvents.applyOverlays
+  const heroFx = connection.unitFx.object?.apply(snapshot, joined.realmPlayerView?.guid, marks) ?? [];
+  shell.frame.heroFx = [...heroFx, ...connection.heroStateFx];
+}
+
+/** Closes the panels whose data the server has not sent yet, and opens the waypoint menu when it asks for that. */
+function followServerPanels(shell: Shell, act: number): void {
+  const { panels } = shell;
+  const reads = shell.joined.realmReads;
+  if (!reads?.advancement) panels.characterVisible = false;
+  if (!reads?.classSkills) panels.skillsVisible = false;
+  if (!reads?.questWords) panels.questVisible = false;
+  const menu = realmHud(shell).takeMenu();
+  if (menu) panels.waypointMenu = { id: menu.id, act };
+}

@@ -1,0 +1,107 @@
+/**
+ * The one shape through which the game screen reads its game and sends its commands. There are two views: one over the
+ * engine's own session, and one over the state built from a server's packets. `clientView` picks between them.
+ */
+import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import type { HoverTarget, PointerContext } from "../../hud/hover-target.ts";
+import type { RealmPick } from "../../joined/actions/input-scene.ts";
+import type { Advancement, ClassSkill, WaypointTable } from "../../joined/realm-hud-state.ts";
+import type { BeltBox } from "../../joined/tables/panels.ts";
+import type { Transport } from "../../online/transport.ts";
+import type { FrameReads } from "./frame-snapshot.ts";
+import type { Session } from "./game-state.ts";
+import type { Shell } from "./shell.ts";
+
+/** Stands for a live world that has no engine session behind it. */
+export const REALM_LIVE = Object.freeze({ realm: true });
+
+/** Only the packet-built view has the optional members. Where one is absent, the caller reads the engine itself. */
+export interface ClientView {
+  readonly snapshot: SessionSnapshot | null;
+  /** Null while there is no world to show. */
+  readonly live: Session | typeof REALM_LIVE | null;
+  /** The session, for the draws that read it directly; always null in the packet-built view. */
+  readonly engine: Session | null;
+  readonly fromPackets: boolean;
+  readonly commands: ClientCommands;
+  /** Brings the snapshot and the frame's values up to date; called once per drawn frame. */
+  refresh(): void;
+  /** A value of the current frame; `live` reads it when the frame has none. */
+  read<Key extends keyof FrameReads>(key: Key, live: () => FrameReads[Key]): FrameReads[Key];
+
+  classSkills?(): readonly ClassSkill[] | null;
+  beltShown?(open: boolean): readonly BeltBox[] | null;
+  advancement?(): Advancement | null;
+  questWords?(): readonly number[];
+  waypointTable?(): WaypointTable;
+  /** The plate for a pick; by default for what lies under the pointer. */
+  hoverTarget?(hit?: RealmPick | null): HoverTarget | null;
+
+  pointerContext(): PointerContext | null;
+  /** The id of the item on the cursor, 0 for none: as of this frame, and as of now. */
+  pointerItem(): number;
+  cursorItem(): number;
+  /** In 1/256 points. */
+  skillMana(id: number, level: number): number;
+  playerStat(stat: number): number;
+  playerGold(): number;
+  /** `STAT.gold` or `STAT.stashGold`; 0 without a game. */
+  goldStat(which: number): number;
+  /** −1 when unknown. */
+  stashGold(): number;
+  /** With 0 the gold on the stash page that is shown; with any other number the stash's limit. */
+  stashBalance(limit: number): number;
+  /** A townsperson's menu or shop is open. */
+  npcOpen(): boolean;
+  readonly hasClientFlags: boolean;
+  /** `SAVE_FLAG` bits. */
+  clientFlags(): number;
+  /** −1 when unknown. */
+  levelRain(): number;
+  /** Returns an item's `BOX_STATE` bits. */
+  readonly itemBoxState: ((itemId: number) => number) | null;
+  weaponSet(): number;
+  /** `WEAPON_HANDS` bits; −1 when unknown. */
+  weaponHands(): number;
+  /** −1 for an unbound key. */
+  hotkeySkill(slot: number): number;
+  /** 1 for the left hand. */
+  hotkeyHand(slot: number): number;
+}
+
+/** A numeric result is 1 when the request went out, else 0. Only a joined game takes requests. */
+export interface ClientCommands {
+  available(): boolean;
+  /** Resolves false when the character could not be written; the game then goes on. */
+  saveAndExit(): Promise<boolean>;
+  selectSkill?(id: number, left: boolean): number;
+  /** Travels from the waypoint whose menu is open, and closes the menu. */
+  waypoint?(levelId: number): number;
+  respawn?(): number;
+  swapWeapons(): number;
+  canSwapWeapons(): boolean;
+  addStat(stat: number, points: number): number;
+  addSkill(id: number): number;
+  /** Presses a `WINDOW_BUTTON` of the stash or the cube. */
+  button(button: number, amount: number): number;
+  /** Sends or shows a typed chat line. */
+  say(text: string): void;
+  /** The connection that the hero's phrases go out on. */
+  phraseSocket(): Transport | null;
+  /** Offers a click to the item panels; returns whether one took it. */
+  panelClick(x: number, y: number, event: MouseEvent): boolean;
+}
+
+export interface ClientViews {
+  readonly spClientView: ClientView;
+  readonly realmClientView: ClientView;
+}
+
+/** The only place that chooses a game's data source. */
+export function clientView({ links, joined }: Shell): ClientView {
+  const views = links.clientViews();
+  return joined.realmSceneActive ? views.realmClientView : views.spClientView;
+}
+
+export const commandButton = (shell: Shell, button: number, amount = 0): number =>
+  clientView(shell).commands.button(button, amount);
