@@ -1,5 +1,6 @@
 /** Builds and starts the sound players that the page has before any game. */
 import { createActMusicPlayer } from "../../audio/act-music.ts";
+import { createClassSelectSoundPlayer } from "../../audio/class-create-sounds.ts";
 import { createUiClickSoundPlayer } from "../../audio/ui-click-sound.ts";
 import type { AssetReader } from "../../files/mpq-assets.ts";
 import { whenFetched } from "../files/fetchers.ts";
@@ -52,4 +53,17 @@ export function ensureClickSound(shell: Shell): void {
       }),
     ),
   );
+}
+
+export function ensureClassSounds(shell: Shell): void {
+  const { classSounds, volume } = shell.audio;
+  ensure(classSounds, () =>
+    volume.attach("sound", createClassSelectSoundPlayer({ read: readerOf(shell), fetched: whenFetched(shell) })),
+  );
+}
+
+export function playClassSound({ audio }: Shell, key: string, trigger: "select" | "deselect"): void {
+  audio.classSounds.object?.play(key, trigger).catch((error: unknown) => {
+    audio.classSounds.error = String(error);
+  });
 }

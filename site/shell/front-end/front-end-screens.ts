@@ -2,6 +2,7 @@
 import type { HoverTarget } from "../../front-end/frontend-hover-sync.ts";
 import { SCREEN, type Screen } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
+import { characterCreation } from "./character-creation.ts";
 import { cinematics } from "./cinematics.ts";
 import { credits } from "./credits.ts";
 import type { FrontEndScreen } from "./front-end-screen.ts";
@@ -10,6 +11,7 @@ import { title } from "./title.ts";
 
 const SCREENS: Partial<Record<Screen, FrontEndScreen>> = {
   [SCREEN.TITLE]: title,
+  [SCREEN.CREATE]: characterCreation,
   [SCREEN.CREDITS]: credits,
   [SCREEN.CINEMATICS]: cinematics,
   [SCREEN.OTHER_MULTIPLAYER]: otherMultiplayer,

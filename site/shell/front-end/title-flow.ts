@@ -2,7 +2,7 @@
 import { createExitSequence } from "../../front-end/exit-sequence.ts";
 import { createTitleScreen, type TitleItem, warmTitleArt } from "../../front-end/title-screen.ts";
 import { loadSkarServers } from "../../online/skar-servers.ts";
-import { ensureClickSound, playTitleMusic } from "../audio/players.ts";
+import { ensureClassSounds, ensureClickSound, playTitleMusic } from "../audio/players.ts";
 import { clear, ensure } from "../state/lazy.ts";
 import { SCREEN, type Screen } from "../state/screens.ts";
 import { engineIsReady, gameText, readerOf, type Shell } from "../state/shell.ts";
@@ -19,6 +19,7 @@ export function ensureTitleScreen(shell: Shell, entryPhase?: TitlePhase): void {
     if (!title.warm) return;
   }
   ensureClickSound(shell);
+  ensureClassSounds(shell);
   title.servers ??= loadSkarServers();
   ensure(title.screen, () =>
     createTitleScreen({

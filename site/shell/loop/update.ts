@@ -1,6 +1,7 @@
 /** One update of the page, 60 a second. */
 
 import { followLevelMusic } from "../audio/area-music.ts";
+import { dropClosedCreateScreen } from "../front-end/character-creation.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { advanceEngine } from "../game/advance.ts";
 import { startPlayModeGame } from "../game/enter-session.ts";
@@ -29,6 +30,7 @@ type UpdateStep = (shell: Shell, update: Update) => unknown;
 
 const UPDATE_STEPS: readonly UpdateStep[] = [
   flushTouch,
+  dropClosedCreateScreen,
   // TODO(sound): drainUnitSounds
   // TODO(skills): clear the cached advancement record and class skills
   stepFrontEnd,

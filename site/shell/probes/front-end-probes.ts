@@ -6,7 +6,7 @@ import type { Shell } from "../state/shell.ts";
 import type { TitlePhase } from "../state/title-state.ts";
 
 /** What a screen says of itself, or why it isn't there. */
-function evidenceOf<E extends object>({
+export function evidenceOf<E extends object>({
   object,
   error,
 }: Lazy<{ readonly evidence: E }>): Partial<E> & { error: string } {

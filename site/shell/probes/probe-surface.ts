@@ -4,6 +4,7 @@
  */
 import type { Shell } from "../state/shell.ts";
 import { audioProbes } from "./audio-probes.ts";
+import { creationProbes } from "./creation-probes.ts";
 import { frontEndProbes } from "./front-end-probes.ts";
 import { gameProbes } from "./game-probes.ts";
 import { inputProbes } from "./input-probes.ts";
@@ -11,7 +12,14 @@ import { loopProbes } from "./loop-probes.ts";
 
 /** Each part of the page adds its own probes. */
 export const createProbeSurface = (shell: Shell) =>
-  joined(loopProbes(shell), gameProbes(shell), inputProbes(shell), frontEndProbes(shell), audioProbes(shell));
+  joined(
+    loopProbes(shell),
+    gameProbes(shell),
+    inputProbes(shell),
+    frontEndProbes(shell),
+    creationProbes(shell),
+    audioProbes(shell),
+  );
 
 export type ProbeSurface = ReturnType<typeof createProbeSurface>;
 

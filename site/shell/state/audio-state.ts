@@ -1,6 +1,7 @@
 /** The page's sound players and the volume sliders that they follow. */
 import type { ActMusicPlayer, MusicTrack } from "../../audio/act-music.ts";
 import { type AudioVolume, createAudioVolume } from "../../audio/audio-volume.ts";
+import type { ClassSelectSoundPlayer } from "../../audio/class-create-sounds.ts";
 import { createLevelMusicSync, type LevelMusicSync } from "../../audio/level-music-sync.ts";
 import type { UiClickSoundPlayer } from "../../audio/ui-click-sound.ts";
 import { type BikAudioPlayer, createBikAudioPlayer } from "../../front-end/cinematic-audio.ts";
@@ -17,6 +18,8 @@ export interface AudioState {
   musicSeenLevel: number;
   musicLevelTick: number;
   readonly click: Lazy<UiClickSoundPlayer>;
+  /** The sounds of choosing a class. */
+  readonly classSounds: Lazy<ClassSelectSoundPlayer>;
 }
 
 export function createAudioState(page: Page, playMode: boolean): AudioState {
@@ -29,5 +32,6 @@ export function createAudioState(page: Page, playMode: boolean): AudioState {
     musicSeenLevel: -1,
     musicLevelTick: 0,
     click: lazy(),
+    classSounds: lazy(),
   };
 }

@@ -3,6 +3,7 @@ import {
   createCharacterEntryReader,
 } from "../../front-end/characters/title-single-player-route.ts";
 import type { CinematicsScreen } from "../../front-end/cinematics-screen.ts";
+import type { CharacterCreate } from "../../front-end/creation/charcreate.ts";
 import type { CreditsScreen } from "../../front-end/credits-screen.ts";
 import type { OtherMultiplayerScreen } from "../../front-end/other-multiplayer.ts";
 import { type Lazy, lazy } from "./lazy.ts";
@@ -14,6 +15,11 @@ export interface FrontEndState {
   creditsTick: number;
   readonly cinematics: Lazy<CinematicsScreen>;
   readonly otherMultiplayer: Lazy<OtherMultiplayerScreen>;
+  readonly charCreate: Lazy<CharacterCreate>;
+  /** OK was pressed on the creation screen, and the store or the realm has not answered yet. */
+  creating: boolean;
+  /** The flags that the engine accepted for the last new character. */
+  lastClientSaveFlags: number | null;
   /** Reads the saved characters on the way to the character screens. */
   readonly characterEntryReader: CharacterEntryReader;
   /** The error line of character selection. */
@@ -25,6 +31,9 @@ export const createFrontEndState = (): FrontEndState => ({
   creditsTick: 0,
   cinematics: lazy(),
   otherMultiplayer: lazy(),
+  charCreate: lazy(),
+  creating: false,
+  lastClientSaveFlags: null,
   characterEntryReader: createCharacterEntryReader(),
   charSelectError: "",
 });

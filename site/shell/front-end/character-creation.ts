@@ -1,0 +1,116 @@
+/** Character creation in the page: builds the screen, and turns its OK into a new single-player game. */
+import type { Engine } from "../../engine/engine.ts";
+import { PLAYER_CLASS } from "../../engine/values.ts";
+import { type CharacterCreate, createCharacterCreate, type NewCharacter } from "../../front-end/creation/charcreate.ts";
+import { playClassSound } from "../audio/players.ts";
+import { startGame } from "../saves/start-game.ts";
+import { clear, ensure } from "../state/lazy.ts";
+import { SCREEN } from "../state/screens.ts";
+import { engineIsReady, engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
+import { drawSlot, type FrontEndScreen } from "./front-end-screen.ts";
+
+const screenOf = (shell: Shell) => shell.frontEnd.charCreate.object;
+
+export const characterCreation: FrontEndScreen = {
+  drawsHand: true,
+  build: ensureCharCreate,
+  step: ensureCharCreate,
+  update: (shell) => screenOf(shell)?.step(),
+  draw: (shell, width, height) =>
+    drawSlot(shell, shell.frontEnd.charCreate, "character creation", (screen) =>
+      screen.draw(shell.page.context, width, height),
+    ),
+  control: screenOf,
+  hoverControl: screenOf,
+  key(shell, { code, key, command }) {
+    const screen = screenOf(shell);
+    if (screen) return !command && screen.typeKey(code, key);
+    if (code === "Escape") cancel(shell);
+    return code === "Escape";
+  },
+  targets: (shell, width, height) => ({ create: screenOf(shell)?.targets(width, height) }),
+};
+
+/** Every visit starts with a new screen, however the last one was left. */
+export function dropClosedCreateScreen(shell: Shell): void {
+  if (shell.screen !== SCREEN.CREATE) clear(shell.frontEnd.charCreate);
+}
+
+function ensureCharCreate(shell: Shell): void {
+  if (!engineIsReady(shell)) return;
+  const engine = engineOf(shell);
+  ensure(shell.frontEnd.charCreate, () =>
+    createCharacterCreate({
+      read: readerOf(shell),
+      documentObject: shell.page.document,
+      string: (index) => gameText(shell, index),
+      realm: shell.saves.realmCreate,
+      nameOk: (name) => engineCharacterNameOk(engine, name),
+      animHit: (...numbers) => engine.call("q9_win_anim_hit", ...numbers) === 1,
+      onCreate: (character) => void create(shell, character),
+      onCancel: () => cancel(shell),
+      onSound: ({ key, trigger }) => playClassSound(shell, key, trigger),
+    }),
+  );
+}
+
+function engineCharacterNameOk(engine: Engine, name: string): boolean {
+  const units = Uint16Array.from(`${name}\0`, (unit) => unit.charCodeAt(0));
+  return engine.withBytes(new Uint8Array(units.buffer), (at) => engine.call("q9_launch_charname_ok", BigInt(at)) === 1);
+}
+
+function cancel(shell: Shell): void {
+  clear(shell.frontEnd.charCreate);
+  // TODO(online): a realm character's EXIT leads to the realm's list, or to the login screen
+  shell.screen = SCREEN.TITLE;
+}
+
+/** A second OK is ignored while the first is being answered. */
+async function create(shell: Shell, character: NewCharacter): Promise<void> {
+  const { frontEnd } = shell;
+  const screen = screenOf(shell);
+  if (!screen || frontEnd.creating) return;
+  frontEnd.creating = true;
+  try {
+    // TODO(online): createRealmCharacter while shell.saves.realmCreate
+    await createLocalCharacter(shell, screen, character);
+  } finally {
+    frontEnd.creating = false;
+  }
+}
+
+async function createLocalCharacter(shell: Shell, screen: CharacterCreate, character: NewCharacter): Promise<void> {
+  const { name, playerClass } = character;
+  const free = await nameIsFree(shell, name);
+  if (screenOf(shell) !== screen) {
+    if (free) await shell.saves.lock.release();
+    return;
+  }
+  if (!free) {
+    // The new hero is written at once and would replace the old one.
+    screen.showNotice(`a character named ${name} already exists`);
+    return;
+  }
+  shell.game.chosenClass = playerClass;
+  shell.game.chosenName = name;
+  applyClientSaveFlags(shell, character);
+  clear(shell.frontEnd.charCreate);
+  startGame(shell);
+}
+
+/** Asks the store anew, since another tab may have made the hero. A store that can't be read doesn't bar the game. */
+async function nameIsFree({ saves }: Shell, name: string): Promise<boolean> {
+  const stored = await saves.saveStore.get(name).catch(() => null);
+  return stored === null && (await saves.lock.claim(name));
+}
+
+const EXPANSION_CLASSES: readonly number[] = [PLAYER_CLASS.Druid, PLAYER_CLASS.Assassin];
+
+/** Tells the engine what kind of character its next new game is for. */
+function applyClientSaveFlags(shell: Shell, { playerClass, checkboxes }: NewCharacter): void {
+  const engine = engineOf(shell);
+  if (!engine.has("q9_session_set_client_flags")) return;
+  const expansion = checkboxes.expansion !== false || EXPANSION_CLASSES.includes(playerClass);
+  const accepted = engine.call("q9_session_set_client_flags", Number(expansion), Number(checkboxes.hardcore === true));
+  shell.frontEnd.lastClientSaveFlags = accepted ? engine.call("q9_session_client_flags") : null;
+}
