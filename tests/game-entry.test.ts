@@ -40,3 +40,18 @@ test("a game read from the engine ticks by the clock, and reports a failing engi
   await page.waitForFunction(() => document.getElementById("session-status")!.textContent!.includes("the tick broke"));
   assert.equal(await page.evaluate(() => window.__q9Shell!.frameErrors), 0);
 });
+
+test("a joined game takes the last pointer move of a batch, and the camera follows the hero", async () => {
+  const page = await play("class=4");
+  const walk = await page.evaluate(() => {
+    const shell = window.__q9Shell!;
+    shell.renderNow();
+    const from = shell.cameraCentreEvidence;
+    shell.input.pointer(...shell.project(from.x - 4, from.y));
+    shell.input.pointer(...shell.project(from.x + 3.5, from.y - 0.5));
+    for (let i = 0; i < 50; i++) shell.step();
+    const to = shell.cameraCentreEvidence;
+    return { joined: shell.fromPackets, moved: [to.x - from.x, to.y - from.y], error: shell.sessionError };
+  });
+  assert.deepEqual(walk, { joined: true, moved: [4, 0], error: "" });
+});

@@ -1,4 +1,6 @@
 /** Advances the engine's game by the ticks that one update owes. */
+import { advanceRealmClientUnits } from "../joined/connection/client-frame.ts";
+import { sessionOpen } from "../state/connection-state.ts";
 import type { Session } from "../state/game-state.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { guardSession } from "./session-lifecycle.ts";
@@ -15,7 +17,7 @@ export function advanceEngine(shell: Shell, forced: boolean): number {
   const ran = guardSession(shell, () => {
     for (let i = 0; i < ticks; i++) {
       tickSession(shell, session);
-      // TODO(game): client frame
+      if (shell.joined.realmSceneActive) game.localClientFrames += advanceRealmClientUnits(shell, true);
     }
     return ticks;
   });
@@ -27,8 +29,8 @@ export function tickSession(shell: Shell, session: Session): void {
   const { game, loop } = shell;
   loop.engineTicks++;
   session.tick(1);
-  // The tick's packets may have ended the game.
-  if (!game.session) return;
+  // The tick's packets may have ended the game. A joined game stamps its arrivals in client frames.
+  if (!game.session || sessionOpen(shell)) return;
   const level = engineOf(shell).call("q9_session_player_level");
   if (level === game.entryBannerLevel) return;
   game.entryBannerLevel = level;

@@ -2,8 +2,11 @@
  * The camera, which follows the hero, and the transform between world subtiles and canvas pixels. Drawing and picking
  * both use it, so what is clicked is what was drawn.
  */
+
 import { viewCentreX } from "../../hud/hud-origin.ts";
+import { realmCameraCentre, realmPlayerGate } from "../../joined/realm-player-state.ts";
 import { screenDeltaToWorld, UNIT_CENTRE_Y, worldToScreen, type Xy } from "../../world/terrain/projection.ts";
+import { sessionOpen } from "../state/connection-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { panelSides } from "./panel-flags.ts";
@@ -14,7 +17,10 @@ const HALF_SUBTILE = 0.5;
 
 /** Returns the hero's precise position. */
 export function cameraCentre(shell: Shell): Xy {
-  // TODO(game): the joined hero
+  if (sessionOpen(shell)) {
+    const hero = shell.joined.realmPlayerView;
+    return hero && realmPlayerGate(hero) === "" ? realmCameraCentre(hero) : WORLD_ORIGIN;
+  }
   const { session, snapshot } = shell.game;
   if (!snapshot) return WORLD_ORIGIN;
   return session?.playerCoords() ?? { x: snapshot.player.x + HALF_SUBTILE, y: snapshot.player.y + HALF_SUBTILE };

@@ -1,4 +1,5 @@
 /** Creates the engine's game for the chosen character: from a save file, or with a new hero. */
+
 import { clockInputs, gameInitSeed } from "../../engine/session/game-seed.ts";
 import { DEFAULT_SESSION_FIXTURES, type SessionFixture } from "../../engine/session-fixtures.ts";
 import { actOfLevel } from "../../engine/towns.ts";
@@ -6,6 +7,7 @@ import { PLAYER_CLASS_NAMES } from "../../engine/values.ts";
 import type { Query } from "../../lib/query.ts";
 import type { Session } from "../state/game-state.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import { resetConfiguredHolds } from "./held-functions.ts";
 import { sessionAdapter } from "./session-adapter.ts";
 import { destroyNativeSession } from "./session-lifecycle.ts";
 
@@ -31,6 +33,7 @@ export function createGame(shell: Shell): void {
   game.snapshot = snapshot;
   game.motion = session.motion();
   shell.loop.clock.reset();
+  resetConfiguredHolds(shell);
   page.classSelect.value = String(snapshot.playerClass);
   const { seed, act, level } = snapshot;
   game.currentFixture = fixture ?? { seed, difficulty: game.loadDifficulty, act0: act - 1, level };

@@ -4,6 +4,7 @@ import { nextTask } from "../../lib/next-task.ts";
 import { startGameMusic } from "../audio/area-music.ts";
 import { buildLocalChrome } from "../display/chrome-builders.ts";
 import { fitView } from "../display/display.ts";
+import { enterLocalRealm } from "../joined/connection/join.ts";
 import { resetAutosave } from "../saves/autosave.ts";
 import { persistCurrentCharacter } from "../saves/persist.ts";
 import { errorText } from "../state/lazy.ts";
@@ -24,7 +25,7 @@ const ENTRY_STEPS: readonly ((shell: Shell) => unknown)[] = [
   publishSession,
   saveAtOnce,
   grantSkills,
-  // TODO(game): join
+  (shell) => shell.game.localRealm && enterLocalRealm(shell),
 ];
 
 /** Starts the game that the character screens have set up, unless one was started or the engine can't host it. */

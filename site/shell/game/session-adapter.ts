@@ -3,6 +3,7 @@
 import { parsePlayerCoords, parseSessionMotion } from "../../engine/parsers/session-side-records.ts";
 import { readOptional } from "../../engine/session/read-list.ts";
 import { readSessionSnapshot, withWorldHeld } from "../../engine/session/read-snapshot.ts";
+import { realmInput } from "../joined/action-sender.ts";
 import { pumpLocalGame } from "../state/connection-state.ts";
 import type { Session } from "../state/game-state.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
@@ -50,9 +51,11 @@ export function sessionAdapter(shell: Shell): Session | null {
     readSnapshot,
     level: () =>
       engine.has("q9_session_snapshot_level") ? engine.call("q9_session_snapshot_level") : readSnapshot().level,
-    // TODO(game): through the action sender
-    move: () => 0,
-    pickup: () => 0,
+    move(x, y) {
+      const hero = game.snapshot?.player;
+      return hero && realmInput(shell).step(x - hero.x, y - hero.y) ? 1 : 0;
+    },
+    pickup: (itemId) => Number(realmInput(shell).pickUp(itemId)),
     useItem(itemId) {
       const result = engine.call("q9_session_command_use_item", itemId);
       // TODO(items): drop the item's cached properties

@@ -1,27 +1,29 @@
 /** One update of the page, 60 a second. */
 
 import { followLevelMusic } from "../audio/area-music.ts";
+import { installTextWidthBackend } from "../display/text-width.ts";
 import { dropClosedCreateScreen } from "../front-end/character-creation.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { advanceEngine } from "../game/advance.ts";
+import { sendCommands } from "../game/commands.ts";
 import { startPlayModeGame } from "../game/enter-session.ts";
 import { guardSession } from "../game/session-lifecycle.ts";
 import { refreshStatusLine } from "../game/status-line.ts";
 import { markWorldWrites, readWorld } from "../game/world-read.ts";
+import { advanceRealmClientUnits } from "../joined/connection/client-frame.ts";
+import { queueHeldRepeats } from "../picking/pointer-owners.ts";
+import { installHoverPick } from "../picking/pointer-target.ts";
 import { stepAutosave } from "../saves/autosave.ts";
+import { clientView } from "../state/client-view.ts";
+import { sessionOpen } from "../state/connection-state.ts";
 import { SCREEN } from "../state/screens.ts";
-import { engineIsReady, type Shell } from "../state/shell.ts";
+import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 
-export interface UpdateOptions {
+export interface Update {
   /** Exactly one game tick, whatever the clock owes: a script's single step. */
   readonly forceTick: boolean;
   /** Asked for by the frame loop and not by a script. */
   readonly live: boolean;
-}
-
-interface Update extends UpdateOptions {
-  /** Engine ticks that this update has run so far. */
-  ticks: number;
 }
 
 /** A step that returns `END` ends the update. */
@@ -40,17 +42,16 @@ const UPDATE_STEPS: readonly UpdateStep[] = [
   // TODO(create): while the game menu is open, step it and the controls panel, drain the commands and return END
   bindEngine,
   // TODO(workers): rejoinReplacedGame
-  // TODO(game): sendCommands
+  sendCommands,
   runClocks,
   // TODO(workers): park the tick worker
   followEngineWorld,
-  (shell) => stepAutosave(shell, { fromPackets: false, joined: false }),
+  autosave,
   refreshStatusLine,
 ];
 
-export function update(shell: Shell, { forceTick = false, live = false }: Partial<UpdateOptions> = {}): void {
-  const current: Update = { forceTick, live, ticks: 0 };
-  UPDATE_STEPS.some((step) => step(shell, current) === END);
+export function update(shell: Shell, { forceTick = false, live = false }: Partial<Update> = {}): void {
+  UPDATE_STEPS.some((step) => step(shell, { forceTick, live }) === END);
 }
 
 /** Presses that the touch layer holds back until a finger has settled. */
@@ -58,13 +59,20 @@ function flushTouch(): void {
   window.__q9TouchInput?.flush();
 }
 
-function stepFrontEnd(shell: Shell) {
+function stepFrontEnd(shell: Shell, { forceTick }: Update) {
   if (shell.screen === SCREEN.GAME) return;
   const frontEnd = currentFrontEnd(shell);
   frontEnd?.step(shell);
   frontEnd?.update?.(shell);
-  // TODO(game): keep the local server running
+  if (serverRunsBehindScreen(shell)) advanceEngine(shell, forceTick);
   return END;
+}
+
+/** A local server must go on under an act's film and its loading screen: its packets complete the act change. */
+function serverRunsBehindScreen(shell: Shell): boolean {
+  if (!shell.connection.realmFlow?.local) return false;
+  if (shell.screen === SCREEN.CINEMATICS) return clientView(shell).fromPackets;
+  return shell.screen === SCREEN.SKAR_LOBBY && shell.joined.realmReloading && sessionOpen(shell);
 }
 
 function endUnlessPlaying(shell: Shell) {
@@ -75,19 +83,29 @@ function endUnlessPlaying(shell: Shell) {
 function bindEngine(shell: Shell): void {
   if (!engineIsReady(shell)) return;
   markWorldWrites(shell);
-  // TODO(game): bindClientRules, installTextWidthBackend, hover pick
+  installHoverPick(shell);
+  // TODO(hud): bindClientRules
+  installTextWidthBackend(engineOf(shell));
 }
 
-function runClocks(shell: Shell, update: Update): void {
+/** Ticks the local server, or the client of a remote one. A held mouse button repeats once per tick. */
+function runClocks(shell: Shell, { forceTick }: Update): void {
+  const { game } = shell;
+  if (!game.session) {
+    queueHeldRepeats(shell, advanceRealmClientUnits(shell, forceTick));
+    return;
+  }
   // TODO(sound): tell the engine a new level's ambience before that level's first tick
-  update.ticks = advanceEngine(shell, update.forceTick);
+  const ticks = advanceEngine(shell, forceTick);
+  queueHeldRepeats(shell, clientView(shell).fromPackets ? game.localClientFrames : ticks);
+  // TODO(workers): after a client frame of a joined game, refreshRealmView and the next step of a scripted walk
 }
 
 /** A joined game gets its world, and its music, from packets instead. */
 function followEngineWorld(shell: Shell, { live }: Update): void {
   const { game } = shell;
   const { session } = game;
-  if (!session) return;
+  if (!session || clientView(shell).fromPackets) return;
   guardSession(shell, () => {
     // Seven updates in twelve run no tick and can keep the last read.
     if (!live || game.worldDirty) readWorld(shell, session);
@@ -96,6 +114,11 @@ function followEngineWorld(shell: Shell, { live }: Update): void {
   if (!game.session || !game.snapshot) return;
   // TODO(sound): follow the level and the period of day with the ambience
   followLevelMusic(shell, game.snapshot.level);
+}
+
+function autosave(shell: Shell): void {
+  const { fromPackets, live } = clientView(shell);
+  stepAutosave(shell, { fromPackets, joined: shell.connection.realmFlow?.local !== undefined && live !== null });
 }
 
 declare global {

@@ -8,6 +8,8 @@ import { cameraCentre, projectStatic, viewCX } from "../game/camera.ts";
 import { bootstrapSession } from "../game/enter-session.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
 import { readWorld } from "../game/world-read.ts";
+import { refreshRealmView } from "../joined/refresh-view.ts";
+import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 
@@ -22,13 +24,17 @@ export const gameProbes = (shell: Shell) => ({
     return { screen: shell.screen, session: shell.game.session !== null, error: shell.game.sessionError };
   },
   refreshView() {
-    if (shell.game.session) readWorld(shell, shell.game.session);
+    if (clientView(shell).fromPackets) refreshRealmView(shell);
+    else if (shell.game.session) readWorld(shell, shell.game.session);
   },
   setEngineCharacterName: (name: string) => engineOf(shell).call("q9_session_set_character_name", name),
   project: (wx: number, wy: number) => projectStatic(shell, wx, wy),
   normalizeSnapshot,
   get snapshot() {
     return shell.game.snapshot;
+  },
+  get fromPackets() {
+    return clientView(shell).fromPackets;
   },
   get gameStarted() {
     return shell.game.bootstrapStarted;

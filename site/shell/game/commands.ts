@@ -1,0 +1,110 @@
+/** Turns the queued pointer and key commands into actions of the joined game. */
+import { COMMAND, type InputCommand } from "../../input/command-input.ts";
+import { refOf } from "../../joined/actions/input-scene.ts";
+import type { RealmInput } from "../../joined/actions/realm-input.ts";
+import { realmInput } from "../joined/action-sender.ts";
+import { realmDeath } from "../joined/death.ts";
+import { unresolvedWorldClick } from "../state/click-record.ts";
+import { protocolOf, sessionOpen } from "../state/connection-state.ts";
+import { isHeld } from "../state/input-state.ts";
+import type { Shell } from "../state/shell.ts";
+
+/** Empties the command queue. Without an open game connection the commands are dropped. */
+export function sendCommands(shell: Shell): void {
+  const commands = shell.input.commands.drain();
+  if (commands.length > 0) shell.game.worldDirty = true;
+  if (!sessionOpen(shell)) return;
+  const sender = realmInput(shell);
+  // Earlier pointer moves would be overtaken at once.
+  const lastPointerMove = commands.findLast(isPointerMove);
+  for (const command of commands) {
+    if (!isPointerMove(command) || command === lastPointerMove) send(shell, sender, command);
+  }
+  sender.tick();
+  noteCorpseRecovery(shell);
+  // TODO(social): close a trade whose inventory was closed, then tick the trade
+}
+
+const isPointerMove = ({ type, directional }: InputCommand) => type === COMMAND.MOVE && !directional;
+
+function send(shell: Shell, sender: RealmInput, command: InputCommand): void {
+  const { type, x = 0, y = 0, slot = 0 } = command;
+  const click = { x, y, held: command.held === true, stand: isHeld(shell, "Stand Still") };
+  switch (type) {
+    case COMMAND.MOVE:
+      if (!command.directional) leftClick(shell, sender, click);
+      else if (!click.stand) sender.step(x, y);
+      break;
+    case COMMAND.PRIMARY:
+      if (command.secondary) rightClick(shell, sender, click);
+      break;
+    case COMMAND.INTERACT:
+      sender.interactNearest();
+      break;
+    case COMMAND.BELT:
+      sender.useBelt(slot, command.merc === true && shell.connection.realmFlow?.expansion === true);
+      break;
+    case COMMAND.RESPAWN:
+      realmDeath(shell).escape(shell.game.snapshot?.mode);
+      break;
+    case COMMAND.SKILL:
+      // TODO(skills): over an icon of the open skill popup, assignHotkey and q9gsSetHotkey instead
+      sender.hotkey(protocolOf(shell)?.q9gsHotkeySelect(slot - 1) ?? null);
+      break;
+  }
+}
+
+interface Click {
+  readonly x: number;
+  readonly y: number;
+  readonly held: boolean;
+  readonly stand: boolean;
+}
+
+function leftClick(shell: Shell, sender: RealmInput, click: Click): void {
+  const { game } = shell;
+  const { x, y, held } = click;
+  game.lastMoveCommand = { type: COMMAND.MOVE, x, y, directional: false, held };
+  const record = unresolvedWorldClick(shell);
+  // The queue holds whole pixels; the record of the press still has the exact point.
+  const [px, py] = record && !held && record.at[0] === x && record.at[1] === y ? record.point : [x, y];
+  const hit = sender.leftClick(px, py, click) || null;
+  if (record) record.hit = hit?.kind ?? null;
+  if (!hit || hit.kind === "ground") return;
+
+  const id = refOf(hit).guid;
+  game.castHand = "left";
+  if (hit.kind === "corpse") game.pendingCorpseRecovery = id;
+  if (!record) return;
+  record.walkTo = [hit.unit.x, hit.unit.y];
+  if (record.aim) record.aim.unitId = id;
+}
+
+function rightClick(shell: Shell, sender: RealmInput, click: Click): void {
+  const { game } = shell;
+  game.castHand = "right";
+  const hit = sender.rightClick(click.x, click.y, click);
+  if (!hit) return;
+  game.lastSkillCommand = {
+    skill: Math.max(0, protocolOf(shell)?.q9gsSelectedSkills().right ?? 0),
+    targetId: hit.kind === "monster" || hit.kind === "npc" ? refOf(hit).guid : 0,
+    result: 1,
+    held: click.held,
+    serial: (game.lastSkillCommand?.serial ?? 0) + 1,
+  };
+}
+
+/** A clicked corpse has been recovered once the server no longer lists it. */
+function noteCorpseRecovery(shell: Shell): void {
+  const { game } = shell;
+  const id = game.pendingCorpseRecovery;
+  if (
+    id === null ||
+    protocolOf(shell)
+      ?.q9gsClientCorpses()
+      .some(({ corpse }) => corpse === id)
+  )
+    return;
+  game.lastCorpseRecovery = { id, result: 1 };
+  game.pendingCorpseRecovery = null;
+}
