@@ -16,7 +16,9 @@ import { startFrameLoop } from "./shell/loop/frame-loop.ts";
 import { startFrontEndTimer } from "./shell/loop/front-end-timer.ts";
 import { render } from "./shell/loop/render.ts";
 import { createProbeSurface } from "./shell/probes/probe-surface.ts";
+import { listenToDroppedFiles } from "./shell/saves/character-files.ts";
 import { exitToCharacters, saveAndExitGame } from "./shell/saves/leave-game.ts";
+import { listenToUnload } from "./shell/saves/unload.ts";
 import { findPage } from "./shell/state/page.ts";
 import { createShell, type Shell } from "./shell/state/shell.ts";
 
@@ -42,5 +44,7 @@ if (!shell.playMode) {
 startFrontEndTimer(shell);
 listenToKeys(shell);
 listenToPointer(shell);
+listenToDroppedFiles(shell);
+listenToUnload(shell);
 window.__q9Shell = createProbeSurface(shell);
 startFrameLoop(shell);

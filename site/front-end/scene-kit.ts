@@ -58,6 +58,8 @@ export interface SceneKit {
   readonly context: CanvasRenderingContext2D;
   /** Blends over the scene by the sky's tables. */
   readonly skyBlender: Blender;
+  /** A palette's PL2 file: its blends and colour remaps. */
+  tables(name: PaletteName): Uint8Array;
   palette(name: PaletteName): DatPalette;
   blender(name: PaletteName): Blender;
   cels(path: string, palette?: PaletteName): readonly Cel[];
@@ -108,6 +110,7 @@ function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
     canvas,
     context,
     skyBlender: blender("sky"),
+    tables,
     palette: colours,
     blender,
     cels: once((path, palette = "sky") =>

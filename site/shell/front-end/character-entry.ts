@@ -1,6 +1,7 @@
 /** The ways into the two character screens. */
 import { singlePlayerDestination } from "../../front-end/characters/title-single-player-route.ts";
-import { errorMessage } from "../state/lazy.ts";
+import { warmTowns } from "../files/area-prefetch.ts";
+import { clear, errorMessage } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 
@@ -26,7 +27,7 @@ function enterSavedCharacterScreen(shell: Shell, singlePlayer: boolean): Promise
         openCharacterCreate(shell);
         return;
       }
-      // TODO(heroes): warmTowns(shell, characters)
+      warmTowns(shell, characters);
       openCharacterSelect(shell, error);
     },
   });
@@ -35,6 +36,7 @@ function enterSavedCharacterScreen(shell: Shell, singlePlayer: boolean): Promise
 /** Shows the listing in `shell.saves` on a newly built screen. */
 export function openCharacterSelect(shell: Shell, error = ""): void {
   const { frontEnd } = shell;
+  clear(frontEnd.charSelect);
   frontEnd.charSelectError = error;
   shell.screen = SCREEN.SELECT;
   shell.links.buildScreen();
@@ -43,7 +45,7 @@ export function openCharacterSelect(shell: Shell, error = ""): void {
 /** Creates a realm character when it is opened from the realm's list. */
 export function openCharacterCreate(shell: Shell): void {
   shell.saves.realmCreate = shell.saves.realmSelect;
-  // TODO(heroes): warmTowns(shell, [])
+  warmTowns(shell, []);
   shell.screen = SCREEN.CREATE;
   shell.links.buildScreen();
 }

@@ -3,6 +3,7 @@ import type { HoverTarget } from "../../front-end/frontend-hover-sync.ts";
 import { SCREEN, type Screen } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { characterCreation } from "./character-creation.ts";
+import { characterSelect } from "./character-select.ts";
 import { cinematics } from "./cinematics.ts";
 import { credits } from "./credits.ts";
 import type { FrontEndScreen } from "./front-end-screen.ts";
@@ -15,6 +16,7 @@ const SCREENS: Partial<Record<Screen, FrontEndScreen>> = {
   [SCREEN.CREDITS]: credits,
   [SCREEN.CINEMATICS]: cinematics,
   [SCREEN.OTHER_MULTIPLAYER]: otherMultiplayer,
+  [SCREEN.SELECT]: characterSelect,
 };
 
 /** The front-end screen that is up; null in a game. */

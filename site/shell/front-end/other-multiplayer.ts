@@ -1,6 +1,7 @@
 import { createOtherMultiplayerScreen } from "../../front-end/other-multiplayer.ts";
 import { clear } from "../state/lazy.ts";
 import type { Shell } from "../state/shell.ts";
+import { enterCharacterSelect } from "./character-entry.ts";
 import { sceneSource, slotScreen } from "./front-end-screen.ts";
 import { exitToTitle } from "./title-flow.ts";
 
@@ -17,6 +18,7 @@ export const otherMultiplayer = slotScreen({
     createOtherMultiplayerScreen({
       ...sceneSource(shell),
       ip: window.location.hostname,
+      onHost: () => void enterCharacterSelect(shell),
       onExit: () => leave(shell),
     }),
   leave,

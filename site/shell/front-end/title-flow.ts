@@ -7,7 +7,9 @@ import { clear, ensure } from "../state/lazy.ts";
 import { SCREEN, type Screen } from "../state/screens.ts";
 import { engineIsReady, gameText, readerOf, type Shell } from "../state/shell.ts";
 import type { TitlePhase } from "../state/title-state.ts";
+import { enterSinglePlayer } from "./character-entry.ts";
 import { setTitlePhase } from "./title-phases.ts";
+import { warmCharacterScreens } from "./warm-character-screens.ts";
 
 /** Builds the title once the engine is up. A return from another screen names the phase to enter. */
 export function ensureTitleScreen(shell: Shell, entryPhase?: TitlePhase): void {
@@ -29,9 +31,11 @@ export function ensureTitleScreen(shell: Shell, entryPhase?: TitlePhase): void {
       documentObject: page.document,
       skar: title.servers,
       storage: page.storage,
+      onGatewayOpen: shell.frontEnd.characterEntryReader.cancel,
     }),
   );
   if (!title.screen.object) return;
+  void warmCharacterScreens(shell);
   if (entryPhase) setTitlePhase(shell, entryPhase);
   // A player who skips the films can reach the menu before the engine is ready.
   else if (title.phase === "menu") playTitleMusic(shell);
@@ -53,7 +57,7 @@ async function warmUp(shell: Shell): Promise<void> {
 function menuItems(shell: Shell): readonly TitleItem[] {
   const stay = () => {};
   return [
-    { label: "SINGLE PLAYER", action: stay },
+    { label: "SINGLE PLAYER", action: () => void enterSinglePlayer(shell) },
     { label: "SKARNHOLD", action: stay },
     {
       label: "OTHER MULTIPLAYER",
@@ -75,6 +79,7 @@ function menuItems(shell: Shell): readonly TitleItem[] {
 }
 
 function openScreen(shell: Shell, screen: Screen): void {
+  shell.frontEnd.characterEntryReader.cancel();
   shell.screen = screen;
   shell.links.buildScreen();
 }
@@ -95,6 +100,7 @@ export function exitToTitle(shell: Shell): void {
 /** Fades out and tries to close the page; once begun it lasts for the rest of the page's life. */
 function beginExit(shell: Shell): void {
   const { title } = shell;
+  shell.frontEnd.characterEntryReader.cancel();
   if (title.exit?.active) return;
   title.exit = createExitSequence({ font: title.screen.object?.noticeFont ?? null });
   title.exit.start();

@@ -2,6 +2,7 @@
 
 import { perfCountFrame, perfSync, perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { fitView, presentFrame } from "../display/display.ts";
+import { showSelectError } from "../front-end/character-select.ts";
 import { currentFrontEnd, frontendHoverTarget } from "../front-end/front-end-screens.ts";
 import { bootMovieSpec } from "../front-end/title-phases.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -37,6 +38,7 @@ const DRAW_LAYERS: readonly ((shell: Shell) => void)[] = [];
 function drawFrame(shell: Shell): void {
   const { page, input } = shell;
   fitView(shell);
+  showSelectError(shell);
   input.hoverSync.frame(frontendHoverTarget(shell));
   const { canvas, context } = page;
   context.fillStyle = "#000";

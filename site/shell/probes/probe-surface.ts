@@ -9,6 +9,7 @@ import { frontEndProbes } from "./front-end-probes.ts";
 import { gameProbes } from "./game-probes.ts";
 import { inputProbes } from "./input-probes.ts";
 import { loopProbes } from "./loop-probes.ts";
+import { saveProbes } from "./save-probes.ts";
 
 /** Each part of the page adds its own probes. */
 export const createProbeSurface = (shell: Shell) =>
@@ -17,6 +18,7 @@ export const createProbeSurface = (shell: Shell) =>
     gameProbes(shell),
     inputProbes(shell),
     frontEndProbes(shell),
+    saveProbes(shell),
     creationProbes(shell),
     audioProbes(shell),
   );

@@ -1,3 +1,4 @@
+import type { CharacterSelectScreen } from "../../front-end/characters/charselect.ts";
 import {
   type CharacterEntryReader,
   createCharacterEntryReader,
@@ -22,6 +23,9 @@ export interface FrontEndState {
   lastClientSaveFlags: number | null;
   /** Reads the saved characters on the way to the character screens. */
   readonly characterEntryReader: CharacterEntryReader;
+  readonly charSelect: Lazy<CharacterSelectScreen>;
+  /** When a failed build of character selection is tried again, on the page's clock. */
+  charSelectRetryAt: number;
   /** The error line of character selection. */
   charSelectError: string;
 }
@@ -35,5 +39,7 @@ export const createFrontEndState = (): FrontEndState => ({
   creating: false,
   lastClientSaveFlags: null,
   characterEntryReader: createCharacterEntryReader(),
+  charSelect: lazy(),
+  charSelectRetryAt: 0,
   charSelectError: "",
 });

@@ -1,0 +1,82 @@
+/**
+ * The states of the question before a character is deleted. It stays up until the deletion and the new listing have both
+ * settled, so that a deleted character can't be picked from a stale list.
+ */
+
+/** The notice that takes the question's place when the realm's connection is gone. */
+export const DELETE_REFUSED_STRING = 5211;
+
+export type OnDelete = (name: string) => Promise<{ readonly status: string; readonly error?: string }>;
+export type DeleteState = "idle" | "armed" | "pending" | "notice" | "refresh-failed";
+
+export interface DeleteConfirmFlow {
+  readonly state: DeleteState;
+  /** The card that the question is open for; -1 when it is closed. */
+  readonly armed: number;
+  /** That card's character when the question was opened: the cards may have been sorted anew since. */
+  readonly name: string;
+  readonly error: string;
+  /** The string index of the notice that is up, or 0. */
+  readonly notice: number;
+  /** The screen's own controls don't respond. */
+  readonly blocked: boolean;
+  /** Opens the question; false while it is blocked. */
+  arm(index: number, name: string): boolean;
+  /** Answers NO; false while a deletion runs or no question is up. */
+  cancel(): boolean;
+  dismissNotice(): boolean;
+  /** Answers YES. Resolves true once the character is deleted and the listing refreshed. */
+  confirm(): Promise<boolean>;
+}
+
+const IDLE = { state: "idle" as DeleteState, armed: -1, name: "", error: "", notice: 0 };
+
+/** `connected` is given only for the realm's list. */
+export function createDeleteConfirmFlow(onDelete: OnDelete, connected?: () => boolean): DeleteConfirmFlow {
+  const enter = (next: Partial<typeof IDLE>) => Object.assign(flow, next);
+  const awaitsAnswer = (): boolean => flow.state === "armed" || flow.state === "refresh-failed";
+
+  /** Resolves with the error text, empty on success. */
+  async function runDeletion(name: string): Promise<string> {
+    try {
+      const { status, error } = await onDelete(name);
+      return status === "deleted" ? "" : error || "character deletion could not refresh the saved-character list";
+    } catch (cause) {
+      return (cause instanceof Error && cause.message) || String(cause);
+    }
+  }
+
+  const flow: DeleteConfirmFlow = {
+    ...IDLE,
+    get blocked() {
+      return flow.state !== "idle";
+    },
+    arm(armed, name) {
+      if (flow.blocked) return false;
+      enter({ state: "armed", armed, name });
+      return true;
+    },
+    cancel() {
+      if (!awaitsAnswer()) return false;
+      enter(IDLE);
+      return true;
+    },
+    dismissNotice() {
+      if (flow.state !== "notice") return false;
+      enter(IDLE);
+      return true;
+    },
+    async confirm() {
+      if (!awaitsAnswer()) return false;
+      if (flow.name && connected?.() === false) {
+        enter({ ...IDLE, state: "notice", notice: DELETE_REFUSED_STRING });
+        return false;
+      }
+      enter({ state: "pending", error: "" });
+      const error = await runDeletion(flow.name);
+      enter(error ? { state: "refresh-failed", error } : IDLE);
+      return !error;
+    },
+  };
+  return flow;
+}

@@ -1,0 +1,106 @@
+/** Character selection in the page: when it is built, and where its buttons lead. */
+import { type CharacterSelectScreen, createCharacterSelect } from "../../front-end/characters/charselect.ts";
+import { setFrontdoorError } from "../../front-end/characters/frontdoor-error.ts";
+import { drawMessage } from "../display/texts.ts";
+import { pickCharacterFile } from "../saves/character-files.ts";
+import { convertSavedCharacter, deleteSavedCharacter, playSavedCharacter } from "../saves/saved-characters.ts";
+import { SCREEN } from "../state/screens.ts";
+import { engineIsReady, engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
+import { openCharacterCreate } from "./character-entry.ts";
+import type { FrontEndScreen } from "./front-end-screen.ts";
+
+const RETRY_MS = 1000;
+/** The engine's cards of the expansion's screen. */
+const EXPANSION_CARDS = 1;
+
+const screenOf = ({ frontEnd }: Shell) => frontEnd.charSelect.object;
+
+/** Why the screen can't be built, else what went wrong on it. */
+export const selectError = ({ frontEnd }: Shell): string => frontEnd.charSelect.error || frontEnd.charSelectError;
+
+/** Runs on every frame, since the line must also go when the screen does. */
+export const showSelectError = (shell: Shell): void =>
+  setFrontdoorError(shell.page.frontdoorError, shell.screen === SCREEN.SELECT ? selectError(shell) : "");
+
+/** Builds the screen if it is missing; after a failure, once a second. */
+function ensureCharSelect(shell: Shell): void {
+  const { frontEnd, page } = shell;
+  const slot = frontEnd.charSelect;
+  if (slot.object || !engineIsReady(shell) || (slot.error && page.now() < frontEnd.charSelectRetryAt)) return;
+  try {
+    slot.object = build(shell);
+    slot.error = "";
+  } catch (error) {
+    slot.error = String(error);
+    frontEnd.charSelectRetryAt = page.now() + RETRY_MS;
+  }
+}
+
+function build(shell: Shell): CharacterSelectScreen {
+  const { frontEnd, saves } = shell;
+  const engine = engineOf(shell);
+  const string = (index: number) => (engine.has("q9_lang_string_by_index") ? gameText(shell, index) : "");
+  return createCharacterSelect({
+    read: readerOf(shell),
+    documentObject: shell.page.document,
+    characters: saves.savedCharacters,
+    string,
+    realm: () => saves.realmSelect,
+    cardAt: (x, y) => engine.call("q9_launch_card_at", x, y, EXPANSION_CARDS),
+    componentToken: (byte) => componentToken(shell, byte),
+    // TODO(online): with realmSelect: onPlay → enterSkarLobby, onDelete → deleteRealmCharacterFromSelect, `connected`
+    onPlay(name) {
+      frontEnd.charSelectError = "";
+      void playSavedCharacter(shell, name);
+    },
+    onPlayRefused({ stringId }) {
+      frontEnd.charSelectError = string(stringId) || "This Hardcore character is dead.";
+    },
+    onCreate: () => openCharacterCreate(shell),
+    onCancel: () => leave(shell),
+    onDelete: (name) => deleteSavedCharacter(shell, name),
+    onConvert: (name) => void convertSavedCharacter(shell, name),
+  });
+}
+
+/** The item of an appearance byte as "code weaponClass", or "". */
+export function componentToken(shell: Shell, byte: number): string {
+  const engine = engineOf(shell);
+  shell.saves.componentTablesReady ||= engine.call("q9_drlg_init") !== 0;
+  return engine.has("q9_component_token") ? engine.text("q9_component_token", byte) : "";
+}
+
+function leave(shell: Shell): void {
+  // TODO(online): with realmSelect: turn it off and leaveRealmLogin
+  shell.screen = SCREEN.TITLE;
+}
+
+export const characterSelect: FrontEndScreen = {
+  drawsHand: true,
+  build: ensureCharSelect,
+  step: ensureCharSelect,
+  update: (shell) => screenOf(shell)?.step(),
+  draw(shell, width, height) {
+    const screen = screenOf(shell);
+    const error = selectError(shell);
+    if (screen) screen.draw(shell.page.context, width, height);
+    else drawMessage(shell, error || "loading…");
+    return error && `character select: ${error}`;
+  },
+  control: screenOf,
+  hoverControl: screenOf,
+  key(shell, { code, repeat, command }) {
+    // A key that is still held from the screen before must not act on this one.
+    if (repeat) return false;
+    const screen = screenOf(shell);
+    if (command && code === "KeyO") pickCharacterFile(shell);
+    else if (screen) return screen.key(code) !== null;
+    else if (code === "Escape") leave(shell);
+    else return false;
+    return true;
+  },
+  targets(shell, width, height) {
+    const screen = screenOf(shell);
+    return screen ? { select: screen.targets(width, height) } : {};
+  },
+};

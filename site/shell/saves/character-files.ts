@@ -1,0 +1,24 @@
+/** The two ways in which character files reach character selection: a drop on the page, and the file picker. */
+import { SCREEN } from "../state/screens.ts";
+import type { Shell } from "../state/shell.ts";
+import { importDroppedFiles } from "./saved-characters.ts";
+
+export function listenToDroppedFiles(shell: Shell): void {
+  window.addEventListener("dragover", (event) => {
+    if (shell.screen === SCREEN.SELECT && event.dataTransfer?.types.includes("Files")) event.preventDefault();
+  });
+  window.addEventListener("drop", (event) => {
+    if (shell.screen !== SCREEN.SELECT) return;
+    event.preventDefault();
+    void importDroppedFiles(shell, event.dataTransfer?.files ?? []);
+  });
+}
+
+export function pickCharacterFile(shell: Shell): void {
+  const input = shell.page.document.createElement("input");
+  input.type = "file";
+  input.multiple = true;
+  input.accept = ".q9s,.q9x,.sss";
+  input.addEventListener("change", () => void importDroppedFiles(shell, input.files ?? []));
+  input.click();
+}

@@ -1,0 +1,31 @@
+/** What happens when the page goes away: the character is saved, the game is left, and the sound stops. */
+import { flushUnloadLeave } from "../../online/skar-game-life.ts";
+import { installUnloadAutosave } from "../../saves/unload-autosave.ts";
+import { destroyNativeSession } from "../game/session-lifecycle.ts";
+import type { Shell } from "../state/shell.ts";
+import { countSave, hasCharacterToSave, noteSaveError, saveCurrentCharacterBytes } from "./persist.ts";
+
+export function listenToUnload(shell: Shell): void {
+  installUnloadAutosave({
+    page: window,
+    shouldSave: () => hasCharacterToSave(shell),
+    saveBytes: () => saveCurrentCharacterBytes(shell),
+    store: shell.saves.saveStore,
+    onStored: () => countSave(shell),
+    onError: (error) => noteSaveError(shell, error),
+    teardown: () => teardown(shell),
+  });
+  // The browser's Back button can bring back a page that has been torn down.
+  window.addEventListener("pageshow", ({ persisted }) => persisted && window.location.reload());
+}
+
+function teardown(shell: Shell): void {
+  const { audio, connection } = shell;
+  flushUnloadLeave(connection.realmFlow?.q9gsLife, connection.realmFlow?.q9gs);
+  destroyNativeSession(shell);
+  audio.music.object?.close();
+  // TODO(sound): close the ambience player
+  audio.film?.close();
+  audio.classSounds.object?.close();
+  audio.click.object?.close();
+}
