@@ -130,6 +130,9 @@ export interface LocalGame {
 const EXPANSION_GAME = 0x100;
 const EXPANSION_CHARACTER = 0x20;
 
+export const isExpansionCharacter = ({ character }: JoinedCharacter): boolean =>
+  (character.flags & EXPANSION_CHARACTER) !== 0;
+
 /** The connection flow of a local game: it has no chat server and no realm. */
 export function openLocalRealm(module: EngineModule, protocol: EngineProtocol, { name }: { name?: string } = {}) {
   const engine = createEngine(module);

@@ -1,6 +1,87 @@
-/** The client's frame. */
-import type { Shell } from "../../state/shell.ts";
+/**
+ * The client's own frame, 25 a second: its units walk the paths that the server gave them, and their effects advance.
+ * Nothing here starts or predicts a move.
+ */
+import { UNIT_TYPE } from "../../../engine/values.ts";
+import { realmAreaLevel } from "../../../joined/realm-world-audio.ts";
+import { GAME_STEP, STEP } from "../../../lib/game-clock.ts";
+import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
+import { protocolOf, sessionOpen } from "../../state/connection-state.ts";
+import { engineOf, type Shell } from "../../state/shell.ts";
 
-export function advanceRealmClientUnits(_shell: Shell, _forced: boolean): number {
-  throw new Error("TODO(link)");
+/** Keeps a sum of update steps from falling just short of a whole game step. */
+const ROUNDING_MS = 1e-6;
+
+/**
+ * Runs the client frames that are due and returns their number. A remote game calls it on every update; a local game
+ * calls it `forced`, for exactly one frame, after each tick of its server.
+ */
+export function advanceRealmClientUnits(shell: Shell, forced: boolean): number {
+  const { connection, joined } = shell;
+  if (!sessionOpen(shell)) {
+    connection.realmGameClock = 0;
+    joined.realmAnimationFrame = 0;
+    return 0;
+  }
+  const protocol = protocolOf(shell);
+  if (!protocol || !joined.realmSceneActive) return 0;
+
+  const owed = forced ? GAME_STEP : connection.realmGameClock + STEP;
+  const frames = Math.floor((owed + ROUNDING_MS) / GAME_STEP);
+  connection.realmGameClock = Math.max(0, owed - frames * GAME_STEP);
+  for (let frame = 0; frame < frames; frame++) runClientFrame(shell, protocol);
+  if (frames > 0) readBack(shell, protocol);
+  return frames;
+}
+
+function runClientFrame(shell: Shell, protocol: EngineProtocol): void {
+  const { joined } = shell;
+  protocol.q9gsClientMotionTick();
+  joined.realmAnimationFrame++;
+  // TODO(sound): play these activations and note a shrine's use; then step the area audio (createRealmAreaAudio)
+  protocol.q9gsClientTakeObjectEvents();
+  noteArrival(shell, realmAreaLevel(joined.realmPlayerView, joined.realmWorldView));
+  updateHeroStates(shell);
+  // TODO(sound): without an engine session, tick the event sound feed (createRealmEventSoundFeed)
+}
+
+/** The monsters are read first: the combat sounds take their modes and frames from these views. */
+function readBack(shell: Shell, protocol: EngineProtocol): void {
+  const { joined, connection } = shell;
+  joined.realmMonsterViews = protocol.q9gsClientMonsters();
+
+  const { events, tick } = protocol.q9gsClientTakeUnitFx();
+  // The hero's own start sounds are played with the combat sounds.
+  const heroGuid = joined.realmPlayerView?.guid;
+  connection.unitFx.object?.step(events, tick, (one) => one.unitType === UNIT_TYPE.player && one.unitGuid === heroGuid);
+  // TODO(sound): update the combat sounds, clear the shrine's use, and play these missile sounds
+  protocol.q9gsClientTakeMissileSounds();
+
+  joined.realmRosterView = protocol.q9gsClientPlayers();
+  joined.realmPlayerView = protocol.q9gsClientPlayerState();
+  joined.realmMissileViews = protocol.q9gsClientMissiles();
+  connection.reassignFade.observe(joined.realmRosterView, joined.realmPlayerView, shell.page.now());
+}
+
+/** Starts the banner with the level's name; a game's first frame always does. */
+function noteArrival({ game, joined }: Shell, level: number): void {
+  if (level <= 0 || (level === game.entryBannerLevel && joined.realmAnimationFrame !== 1)) return;
+  game.entryBannerLevel = level;
+  game.entryBannerAt = joined.realmAnimationFrame;
+}
+
+function updateHeroStates(shell: Shell): void {
+  const { connection, joined } = shell;
+  const { stateFx } = shell.chrome;
+  const engine = engineOf(shell);
+  const guid = joined.realmPlayerView?.guid;
+  connection.heroStateFx = [];
+  if (!stateFx || guid === undefined || !engine.has("q9_realm_client_unit_state")) return;
+  const holds = (state: number) => engine.call("q9_realm_client_unit_state", UNIT_TYPE.player, guid, state) === 1;
+  try {
+    if (joined.realmAnimationFrame === 1) stateFx.retain(new Set());
+    connection.heroStateFx = stateFx.update(holds, "hero", joined.realmAnimationFrame);
+  } catch (error) {
+    shell.chrome.realmChromeError ||= `state fx: ${error}`;
+  }
 }

@@ -1,0 +1,145 @@
+/** A game from the end of its join: takes the join's state over and starts the keep-alive, the life and the receiver. */
+import { TICK_MS } from "../../../lib/game-tick.ts";
+import type { GameJoin } from "../../../online/game-join.ts";
+import { startQ9gsKeepAlive } from "../../../online/game-keep-alive.ts";
+import { type ReceiveHandlers, startQ9gsReceiveLoop, startQ9gsSyncReceive } from "../../../online/game-receive.ts";
+import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
+import { SERVER_PACKETS } from "../../../engine/packets/server-packets.ts";
+import { findQ9gsDeny, REASON_DISCONNECTED } from "../../../online/q9gs-deny.ts";
+import { exitLocalGame, isExpansionCharacter, type JoinedCharacter } from "../../../online/realm-local.ts";
+import { createGameLife, type GameLife, lifePhaseFromFrame } from "../../../online/skar-game-life.ts";
+import type { Transport } from "../../../online/transport.ts";
+import { type GameConnectionEvidence, type RealmFlow, sendToGame, sessionOpen } from "../../state/connection-state.ts";
+import { postMessage } from "../../state/messages-state.ts";
+import { gameText, type Shell } from "../../state/shell.ts";
+import { realmWorldData } from "../controllers.ts";
+import { syncRealmScene } from "../scene-sync.ts";
+import { createDeliveryPipeline, feedRealmWorld } from "./pipeline.ts";
+import { releaseLocalRealm, stopGameTimers } from "./release.ts";
+import { createSessionPresenter } from "./session-events.ts";
+
+interface CompletedJoin {
+  readonly flow: RealmFlow;
+  readonly protocol: EngineProtocol;
+  readonly transport: Transport;
+  readonly joined: JoinedCharacter;
+  readonly join: GameJoin;
+}
+
+export function openGame(shell: Shell, completed: CompletedJoin): void {
+  const { flow, protocol, transport, joined, join } = completed;
+  const { connection } = shell;
+  flow.expansion = isExpansionCharacter(joined);
+  takeJoinState(shell, protocol, join);
+  const result = { ...connection.realmTransport.result, ...joined, q9gs: firstEvidence(join) };
+  connection.realmTransport = { ...connection.realmTransport, state: "session-open", result };
+
+  flow.q9gsKeepAlive = startQ9gsKeepAlive(transport, protocol, {
+    onSent: (keepalivesSent, lastKeepaliveTick) => noteEvidence(shell, { keepalivesSent, lastKeepaliveTick }),
+  });
+  const handlers = receiveHandlers(shell, completed, startGameLife(shell, flow));
+  const localReceiver = flow.local && startQ9gsSyncReceive(join.readFrameNow, transport, handlers);
+  flow.q9gsReceiver = localReceiver ?? startQ9gsReceiveLoop(join.readFrame, handlers);
+
+  syncRealmScene(shell);
+  localReceiver?.drain();
+}
+
+/** The join has fed its packets to the engine; the page's own models get them here. */
+function takeJoinState(shell: Shell, protocol: EngineProtocol, join: GameJoin): void {
+  const { joined, connection } = shell;
+  joined.realmPlayerView = join.playerState;
+  realmWorldData(shell).reset();
+  feedRealmWorld(shell, protocol, join.headBytes, join.playerAssignment.guid);
+  // TODO(social): the roster's own id, then feedRealmSocial with join.headBytes
+  const players = protocol.q9gsClientPlayers();
+  joined.realmRosterView = players.length > 0 ? players : [join.playerState];
+  connection.reassignFade.installRoster(joined.realmRosterView);
+  if (join.transitionFade) connection.reassignFade.queue();
+  joined.realmWorldView = join.worldState;
+  connection.sessionEvents = createSessionPresenter(shell);
+  connection.realmGameClock = 0;
+  joined.realmAnimationFrame = 0;
+}
+
+function startGameLife(shell: Shell, flow: RealmFlow): GameLife {
+  const life = createGameLife({
+    now: shell.page.now,
+    expansion: flow.expansion === true,
+    onSend: (packet) => sendToGame(shell, packet),
+    onNotice: (stringId) => postMessage(shell, gameText(shell, stringId)),
+    onLeave: () => leaveJoinedGame(shell, flow),
+  });
+  life.inGame();
+  flow.q9gsLife = life;
+  flow.q9gsLifeTimer = setInterval(() => {
+    life.checkTimers();
+    life.tick();
+  }, TICK_MS);
+  return life;
+}
+
+function leaveJoinedGame(shell: Shell, flow: RealmFlow): void {
+  shell.connection.joinLoading.fail();
+  stopGameTimers(flow);
+  // TODO(online): a remote game runs leaveRealmGame; a reason other than REASON_CHOSEN then shows its notice in the lobby
+  exitLocalGame({ release: () => releaseLocalRealm(shell), saveAndExit: shell.links.saveAndExitGame }).catch((error) =>
+    console.error("leaving the game failed", error),
+  );
+}
+
+function receiveHandlers(shell: Shell, { flow, protocol }: CompletedJoin, life: GameLife): ReceiveHandlers {
+  const { connection } = shell;
+  const feedRealmPlayerFrame = createDeliveryPipeline(shell, protocol, flow.expansion === true);
+  return {
+    onFrame({ count, byteLength, prefix }, bytes) {
+      if (bytes[0] === SERVER_PACKETS.pong.opcode) flow.q9gsKeepAlive?.pong(bytes);
+      const phase = lifePhaseFromFrame(bytes, protocol.q9gsPacketSize);
+      if (phase === "loading") life.loading();
+      if (phase === "ingame") life.inGame();
+      if (!sessionOpen(shell)) return;
+
+      const refusal = findQ9gsDeny(bytes, protocol.q9gsPacketSize);
+      if (refusal !== null) return void life.deny(refusal);
+      feedRealmPlayerFrame(bytes);
+      noteEvidence(shell, {
+        postJoinFrames: count,
+        lastFrameBytes: byteLength,
+        lastFramePrefix: prefix,
+        remotePlayerState: shell.joined.realmPlayerView,
+        worldState: shell.joined.realmWorldView,
+      });
+    },
+    onClose(error) {
+      flow.q9gsKeepAlive?.stop();
+      if (!sessionOpen(shell)) return clearInterval(flow.q9gsLifeTimer);
+      noteEvidence(shell, { socketOpen: false });
+      const text = error instanceof Error ? error.message : String(error);
+      connection.realmTransport = { ...connection.realmTransport, state: "server-disconnected", error: text };
+      // Also during an act change, or the loading screen would never be left.
+      if (!life.connectionLost()) life.fail(REASON_DISCONNECTED);
+    },
+  };
+}
+
+const firstEvidence = (join: GameJoin): GameConnectionEvidence => ({
+  greeting: join.greeting,
+  opcodes: join.opcodes,
+  bytes: join.bytes,
+  playerAssignment: join.playerAssignment,
+  remotePlayerState: join.playerState,
+  worldState: join.worldState,
+  socketOpen: true,
+  keepalivesSent: 0,
+  lastKeepaliveTick: null,
+  postJoinFrames: 0,
+  lastFrameBytes: 0,
+  lastFramePrefix: [],
+});
+
+function noteEvidence(shell: Shell, change: Partial<GameConnectionEvidence>): void {
+  const { realmTransport } = shell.connection;
+  const { result } = realmTransport;
+  if (!sessionOpen(shell) || !result?.q9gs) return;
+  shell.connection.realmTransport = { ...realmTransport, result: { ...result, q9gs: { ...result.q9gs, ...change } } };
+}

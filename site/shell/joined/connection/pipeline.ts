@@ -1,0 +1,77 @@
+/** What happens to each delivery of the game server's packets, in order: engine, page models, answers, and the screen. */
+import { CLIENT_PACKETS } from "../../../engine/packets/client-packets.ts";
+import { routeRealmPackets, type RouteHandlers } from "../../../joined/delivery/realm-packet-routes.ts";
+import { createRealmResync } from "../../../joined/delivery/realm-resync.ts";
+import { createLoadCompleteOrder, worldDownScreen } from "../../../joined/delivery/realm-world-order.ts";
+import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
+import { sendToGame, sessionOpen } from "../../state/connection-state.ts";
+import { SCREEN } from "../../state/screens.ts";
+import type { Shell } from "../../state/shell.ts";
+import { realmInput } from "../action-sender.ts";
+import { realmHud, realmWorldData } from "../controllers.ts";
+import { dropRealmScene, syncRealmScene } from "../scene-sync.ts";
+
+/** One for each game. The function that it returns throws when the engine refuses a delivery. */
+export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, expansion: boolean) {
+  const { joined, connection, page } = shell;
+  const send = (packet: Uint8Array) => sendToGame(shell, packet);
+  const loadOrder = createLoadCompleteOrder(protocol.q9gsPacketSize);
+  const resync = createRealmResync({ take: protocol.q9gsTakeResync, send, now: page.now });
+  const routes: RouteHandlers = {
+    loadSuccess: () => send(CLIENT_PACKETS.enterGame.compose({})),
+    npcInteraction: (packet) => realmInput(shell).npcInteraction(packet),
+    applyHotkey: (packet) => protocol.q9gsApplyHotkey(packet),
+    applyWeaponSwitch: (packet) => protocol.q9gsApplyWeaponSwitch(packet, expansion),
+  };
+
+  return function feedRealmPlayerFrame(delivery: Uint8Array): void {
+    const bytes = loadOrder.filter(delivery, joined.realmPlayerView?.active === true);
+    if (bytes.length === 0) return;
+    const { state, players, monsters } = connection.frameFeed.feed(protocol, bytes, {
+      live: joined.realmSceneActive,
+      current: { state: joined.realmPlayerView, players: joined.realmRosterView, monsters: joined.realmMonsterViews },
+    });
+
+    feedRealmWorld(shell, protocol, bytes, state?.guid);
+    resync.drain();
+    routeRealmPackets(bytes, protocol.q9gsPacketSize, routes);
+    // TODO(social): the roster's own id from state, then feedRealmSocial
+
+    joined.realmPlayerView = state;
+    connection.sessionEvents?.present(protocol.q9gsClientTakeSessionEvents());
+    joined.realmRosterView = players;
+    connection.reassignFade.observe(players, state, page.now());
+    joined.realmMonsterViews = monsters;
+    joined.realmWorldView = protocol.q9gsClientWorldState();
+    showWorld(shell);
+  };
+}
+
+/** Feeds the page's own models. They are told the hero first, because his first stat packets name him by guid. */
+export function feedRealmWorld(shell: Shell, protocol: EngineProtocol, bytes: Uint8Array, heroGuid?: number): void {
+  // TODO(npc): feed the NPC state
+  for (const model of [realmWorldData(shell), realmHud(shell)]) {
+    if (heroGuid !== undefined) model.setOwner(heroGuid);
+    model.feed(bytes, protocol.q9gsPacketSize);
+  }
+}
+
+function showWorld(shell: Shell): void {
+  const { realmWorldView: world, realmSceneActive, realmSceneRevision } = shell.joined;
+  const isLoading = realmSceneActive && !(world?.hasMapReveal && world.loadCompleteEvent);
+  if (!world?.hasLoadAct || world.unloadCompleteEvent || isLoading) takeWorldDown(shell);
+  else if (realmSceneActive && world.mapRevision === realmSceneRevision) shell.links.redraw();
+  else syncRealmScene(shell);
+}
+
+function takeWorldDown(shell: Shell): void {
+  const { joined, connection } = shell;
+  shell.chrome.monsterRenderer?.resetSession();
+  joined.realmReloading ||= joined.realmSceneActive;
+  dropRealmScene(shell);
+  const hasLoadAct = joined.realmWorldView?.hasLoadAct === true;
+  const isLoading = worldDownScreen({ sessionOpen: sessionOpen(shell), hasLoadAct }) === "loading";
+  if (isLoading && !connection.joinLoading.shown) connection.joinLoading.start();
+  shell.screen = isLoading ? SCREEN.SKAR_LOBBY : SCREEN.TITLE;
+  shell.links.redraw();
+}

@@ -1,0 +1,17 @@
+/** The state of the game's connection, and the messages that came over it. */
+import type { Shell } from "../state/shell.ts";
+
+export const connectionProbes = ({ connection, messages }: Shell) => ({
+  get realmTransportEvidence() {
+    return connection.realmTransport;
+  },
+  get localRealmEvidence() {
+    return connection.realmFlow?.local?.evidence() ?? null;
+  },
+  get messageLines() {
+    return [...messages.messageLines];
+  },
+  get chatOpen() {
+    return messages.chat !== null;
+  },
+});
