@@ -9,7 +9,7 @@ import { findUnit, itemOf, monsterNamed, namesOf, newPlayer, person, slay, stand
 import { sampleGameData } from "../testing/sample-game.ts";
 import { questStage } from "./quest-record.ts";
 import { createGameServer } from "./server.ts";
-import { travelTo } from "./travel.ts";
+import { ACT_LOAD_TICKS, travelTo } from "./travel.ts";
 
 const data = await sampleGameData();
 const newServer = (seed = 7) => createGameServer({ readFile: data.read, seed, difficulty: 0 });
@@ -109,6 +109,7 @@ test("the road to another act unloads one and loads the other", () => {
   const server = createGameServer({ readFile, seed: 7, difficulty: 0 });
   const player = newPlayer(server, "Tova");
   assert.ok(travelTo(server.game, player.hero, 40));
+  for (let tick = 0; tick < ACT_LOAD_TICKS; tick++) server.tick();
   const names = namesOf(player.receive());
   const inOrder = ["hideRoom", "unloadComplete", "loadAct", "revealRoom", "reassignUnit", "loadComplete"] as const;
   const places = inOrder.map((name) => names.lastIndexOf(name));

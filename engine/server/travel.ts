@@ -24,6 +24,8 @@ import {
 } from "./visibility.ts";
 
 const FILM_BEFORE_ACT = [1, 2, 3, 4, 6];
+/** A real server needs time to build an act, and its client shows the loading screen meanwhile. */
+export const ACT_LOAD_TICKS = 10;
 
 export function travel(game: Game, hero: Hero, level: Level, at: Point): void {
   const { client } = hero;
@@ -51,8 +53,10 @@ export function travel(game: Game, hero: Hero, level: Level, at: Point): void {
     const rooms = revealRooms(game, client);
     reassign(hero, true);
     watchRooms(game, client, rooms);
-    send(client, SERVER_PACKETS.loadComplete.compose({}));
-    if (isNewAct) send(client, SERVER_PACKETS.film.compose({ film: FILM_BEFORE_ACT[act] ?? 1 }));
+    later(game, ACT_LOAD_TICKS, () => {
+      send(client, SERVER_PACKETS.loadComplete.compose({}));
+      if (isNewAct) send(client, SERVER_PACKETS.film.compose({ film: FILM_BEFORE_ACT[act] ?? 1 }));
+    });
   } else {
     place(game, hero, at);
     reassign(hero, true);

@@ -24,13 +24,12 @@ export interface AreaAudioOptions {
 export interface RealmAreaAudio {
   /** Once a client frame. */
   step(level: number, tick: number): void;
-  reset(): void;
-  readonly level: number;
 }
 
+/** One for each game. */
 export function createRealmAreaAudio(options: AreaAudioOptions): RealmAreaAudio {
-  const start = { area: { level: NO_LEVEL, since: 0 }, heard: { level: NO_LEVEL, period: 0 } };
-  let { area, heard } = start;
+  let area = { level: NO_LEVEL, since: 0 };
+  let heard = { level: NO_LEVEL, period: 0 };
 
   function syncAmbience(level: number): void {
     const { ambience } = options;
@@ -49,12 +48,6 @@ export function createRealmAreaAudio(options: AreaAudioOptions): RealmAreaAudio 
       syncAmbience(level);
       const { music } = options;
       if (music && options.musicDue(level, music.activeLevel, area.since, tick)) options.playMusic(level);
-    },
-    reset() {
-      ({ area, heard } = start);
-    },
-    get level() {
-      return area.level;
     },
   };
 }

@@ -8,7 +8,6 @@ import { type FrontEndScreen, sceneSource } from "./front-end-screen.ts";
 export const lobby: FrontEndScreen = {
   drawsHand: true,
   // TODO(online): build, step and control the lobby
-  build() {},
   step() {},
   control: () => null,
   update: (shell) => shell.connection.joinLoading.step(),

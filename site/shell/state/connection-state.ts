@@ -12,6 +12,7 @@ import { createRealmFrameFeed, type RealmFrameFeed } from "../../joined/delivery
 import { createRealmPlayerReassignFade, type ReassignFade } from "../../joined/realm-player-reassign-fade.ts";
 import type { SessionPresenter } from "../../joined/realm-session-events.ts";
 import type { RealmUnitFx } from "../../joined/realm-unit-fx.ts";
+import type { RealmAreaAudio } from "../../joined/realm-world-audio.ts";
 import type { GameJoin } from "../../online/game-join.ts";
 import type { KeepAlive } from "../../online/game-keep-alive.ts";
 import type { Receiver, SyncReceiver } from "../../online/game-receive.ts";
@@ -105,15 +106,12 @@ export interface ConnectionState {
   engineDeadSeen: boolean;
   /** Milliseconds that a remote game's client frames are behind the updates. */
   realmGameClock: number;
-  /** Client frames since the join. */
-  realmAnimationFrame: number;
-  /** The scene was up and is down for an act change; a local game keeps ticking under the loading screen. */
-  realmReloading: boolean;
   readonly joinLoading: JoinLoading;
   readonly joinLoadingArt: Lazy<JoinLoadingArt>;
   readonly frameFeed: RealmFrameFeed;
   readonly reassignFade: ReassignFade;
-  /** Made with each join. */
+  /** These two are made with each join. */
+  areaAudio: RealmAreaAudio | null;
   sessionEvents: SessionPresenter | null;
   readonly unitFx: Lazy<RealmUnitFx>;
   /** The overlays of the hero's states, as of the last client frame. */
@@ -126,12 +124,11 @@ export const createConnectionState = ({ now }: Page, engineOf: () => Engine): Co
   joinedCreate: null,
   engineDeadSeen: false,
   realmGameClock: 0,
-  realmAnimationFrame: 0,
-  realmReloading: false,
   joinLoading: createJoinLoading({ now, wasm: engineLoadBar(engineOf) }),
   joinLoadingArt: lazy(),
   frameFeed: createRealmFrameFeed({ now }),
   reassignFade: createRealmPlayerReassignFade(),
+  areaAudio: null,
   sessionEvents: null,
   unitFx: lazy(),
   heroStateFx: [],

@@ -38,9 +38,11 @@ function runClientFrame(shell: Shell, protocol: EngineProtocol): void {
   const { joined } = shell;
   protocol.q9gsClientMotionTick();
   joined.realmAnimationFrame++;
-  // TODO(sound): play these activations and note a shrine's use; then step the area audio (createRealmAreaAudio)
+  // TODO(sound): play these activations and note a shrine's use
   protocol.q9gsClientTakeObjectEvents();
-  noteArrival(shell, realmAreaLevel(joined.realmPlayerView, joined.realmWorldView));
+  const level = realmAreaLevel(joined.realmPlayerView, joined.realmWorldView);
+  shell.connection.areaAudio?.step(level, joined.realmAnimationFrame);
+  noteArrival(shell, level);
   updateHeroStates(shell);
   // TODO(sound): without an engine session, tick the event sound feed (createRealmEventSoundFeed)
 }

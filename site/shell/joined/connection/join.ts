@@ -8,6 +8,7 @@ import { realmServiceUrl } from "../../../online/realm-service-url.ts";
 import { type JoinDeadline, joinDeadline } from "../../../online/skar-game-life.ts";
 import { closeQuietly, type Transport, webSocketTransport } from "../../../online/transport.ts";
 import type { RealmFlow, TransportState } from "../../state/connection-state.ts";
+import { errorMessage } from "../../state/lazy.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
 import { openGame } from "./open-game.ts";
 import { abandonJoin, engineDied } from "./release.ts";
@@ -59,7 +60,7 @@ export async function createAndJoinConfiguredGame(shell: Shell, requestGame: Gam
     // A flow that was released meanwhile is cleaned up, and the state is no longer its own.
     if (flow?.releasePromise) throw error;
     const staysInLobby = Boolean(flow?.mcp) && isRealmRefusal(error);
-    setState(staysInLobby ? "lobby" : "failed", messageOf(error));
+    setState(staysInLobby ? "lobby" : "failed", errorMessage(error));
     if (flow && !staysInLobby) {
       closeRealm(flow);
       abandonJoin(shell, flow);
@@ -67,8 +68,6 @@ export async function createAndJoinConfiguredGame(shell: Shell, requestGame: Gam
     throw error;
   }
 }
-
-const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
 /** The realm refused the game or the player cancelled; the realm's session is good for another try. */
 const isRealmRefusal = (error: unknown): boolean =>
@@ -124,7 +123,7 @@ async function joinGameServer(
     } catch (error) {
       closeQuietly(transport);
       const { logonSent = false } = error as { logonSent?: boolean };
-      console.warn("game server join attempt failed", { attempt, error: messageOf(error), logonSent });
+      console.warn("game server join attempt failed", { attempt, error: errorMessage(error), logonSent });
       if (isEngineAbort(error)) engineDied(shell, error);
       if (!canRetryJoin(error, { attempt, expired: deadline.expired })) throw error;
     }

@@ -14,6 +14,8 @@ import { postMessage } from "../../state/messages-state.ts";
 import { gameText, type Shell } from "../../state/shell.ts";
 import { realmWorldData } from "../controllers.ts";
 import { syncRealmScene } from "../scene-sync.ts";
+import { createAreaAudio } from "./area-audio.ts";
+import { errorMessage } from "../../state/lazy.ts";
 import { createDeliveryPipeline, feedRealmWorld } from "./pipeline.ts";
 import { releaseLocalRealm, stopGameTimers } from "./release.ts";
 import { createSessionPresenter } from "./session-events.ts";
@@ -58,6 +60,7 @@ function takeJoinState(shell: Shell, protocol: EngineProtocol, join: GameJoin): 
   if (join.transitionFade) connection.reassignFade.queue();
   joined.realmWorldView = join.worldState;
   connection.sessionEvents = createSessionPresenter(shell);
+  connection.areaAudio = createAreaAudio(shell);
   connection.realmGameClock = 0;
   joined.realmAnimationFrame = 0;
 }
@@ -114,7 +117,7 @@ function receiveHandlers(shell: Shell, { flow, protocol }: CompletedJoin, life: 
       flow.q9gsKeepAlive?.stop();
       if (!sessionOpen(shell)) return clearInterval(flow.q9gsLifeTimer);
       noteEvidence(shell, { socketOpen: false });
-      const text = error instanceof Error ? error.message : String(error);
+      const text = errorMessage(error);
       connection.realmTransport = { ...connection.realmTransport, state: "server-disconnected", error: text };
       // Also during an act change, or the loading screen would never be left.
       if (!life.connectionLost()) life.fail(REASON_DISCONNECTED);

@@ -84,9 +84,10 @@ function forgetGame(shell: Shell): void {
   connection.reassignFade.reset();
   connection.joinLoading.fail();
   connection.sessionEvents = null;
+  connection.areaAudio = null;
   connection.heroStateFx = [];
   clear(connection.unitFx);
-  // TODO(sound): reset the area audio, drop the event sound feed, and have the event sounds forget their objects
+  // TODO(sound): drop the event sound feed, and have the event sounds forget their objects
   releaseControllers(shell);
   // TODO(input): let go of the held left and right world pointer and its repeat count
   if (hadScene) forgetScene(shell);
