@@ -8,6 +8,7 @@ import { cinematics } from "./cinematics.ts";
 import { credits } from "./credits.ts";
 import type { FrontEndScreen } from "./front-end-screen.ts";
 import { otherMultiplayer } from "./other-multiplayer.ts";
+import { lobby } from "./lobby.ts";
 import { title } from "./title.ts";
 
 const SCREENS: Partial<Record<Screen, FrontEndScreen>> = {
@@ -16,6 +17,7 @@ const SCREENS: Partial<Record<Screen, FrontEndScreen>> = {
   [SCREEN.CREDITS]: credits,
   [SCREEN.CINEMATICS]: cinematics,
   [SCREEN.OTHER_MULTIPLAYER]: otherMultiplayer,
+  [SCREEN.SKAR_LOBBY]: lobby,
   [SCREEN.SELECT]: characterSelect,
 };
 
