@@ -12,7 +12,7 @@ test("lines get their colour; empty lines, unknown events and events without a s
   const coloured = [0, 4, 11, 12].map((b) => event(0x5a, { b, text: "hi" }));
   presenter.present([...coloured, event(0x5a, { text: "" }), event(0x77, { a: 16 }), event(0x999, {})]);
   assert.deepEqual(lines, ["hi", "ÿc4hi", "ÿc;hi", "hi"]);
-  assert.deepEqual(presenter.evidence().counts, { 0x5a: 5, 0x77: 1, 0x999: 1 });
+  assert.deepEqual(presenter.evidence().counts, { 90: 5, 119: 1, 2457: 1 });
 });
 
 test("a mark is drawn on its own unit until it has played out", () => {

@@ -5,7 +5,12 @@ import { type RealmUnitFxRecord, UNIT_FX_KIND } from "../engine/records/joined-u
 import { createRealmUnitFx, MARK_ROW, playRealmUnitSound, SKILL_STATE } from "./realm-unit-fx.ts";
 
 const ROWS = ["null\t1", "A\t4\t0\t3\t16", "", "B\t2\t1\t0\t8"];
-const TABLE = ["Filename\tFrames\tPreDraw\tTrans\tAnimRate", ...ROWS, ...Array(MARK_ROW - ROWS.length).fill(""), "M\t3"];
+const TABLE = [
+  "Filename\tFrames\tPreDraw\tTrans\tAnimRate",
+  ...ROWS,
+  ...Array(MARK_ROW - ROWS.length).fill(""),
+  "M\t3",
+];
 
 const record = (kind: number, unitType: number, unitGuid: number, row: number, more = {}): RealmUnitFxRecord => ({
   ...{ version: 1, tick: 20, kind, unitType, unitGuid, row, delay: 0, skill: 36 },

@@ -114,7 +114,10 @@ test("the last load mark of a delivery sets the phase; bytes inside a packet don
 test("a closing page sends the leave and then closes, once; a dead connection is left alone", () => {
   for (const isOpen of [true, false]) {
     const seen: unknown[] = [];
-    const transport = { send: ([op]: Iterable<number>) => isOpen && seen.push(op) > 0, close: () => seen.push("close") };
+    const transport = {
+      send: ([op]: Iterable<number>) => isOpen && seen.push(op) > 0,
+      close: () => seen.push("close"),
+    };
     const { life } = gameLife();
     flushUnloadLeave(life, transport);
     flushUnloadLeave(life, transport);

@@ -7,7 +7,7 @@ import { createRealmResync } from "./realm-resync.ts";
 import { createLoadCompleteOrder } from "./realm-world-order.ts";
 
 const bytes = (...values: number[]) => Uint8Array.from(values);
-const SIZES: Record<number, number> = { 0x59: 2, 0x7b: 3, 0xee: -1 };
+const SIZES: Record<number, number> = { 89: 2, 123: 3, 238: -1 };
 const sizeOf = (packet: Uint8Array) => SIZES[packet[0]!] ?? 1;
 
 test("load complete is held until a player is assigned, and then ends that delivery", () => {

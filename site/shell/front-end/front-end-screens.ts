@@ -7,8 +7,8 @@ import { characterSelect } from "./character-select.ts";
 import { cinematics } from "./cinematics.ts";
 import { credits } from "./credits.ts";
 import type { FrontEndScreen } from "./front-end-screen.ts";
-import { otherMultiplayer } from "./other-multiplayer.ts";
 import { lobby } from "./lobby.ts";
+import { otherMultiplayer } from "./other-multiplayer.ts";
 import { title } from "./title.ts";
 
 const SCREENS: Partial<Record<Screen, FrontEndScreen>> = {

@@ -4,8 +4,8 @@
  */
 import type { Shell } from "../state/shell.ts";
 import { audioProbes } from "./audio-probes.ts";
-import { creationProbes } from "./creation-probes.ts";
 import { connectionProbes } from "./connection-probes.ts";
+import { creationProbes } from "./creation-probes.ts";
 import { frontEndProbes } from "./front-end-probes.ts";
 import { gameProbes } from "./game-probes.ts";
 import { inputProbes } from "./input-probes.ts";
@@ -16,7 +16,8 @@ import { saveProbes } from "./save-probes.ts";
 export const createProbeSurface = (shell: Shell) =>
   joined(
     loopProbes(shell),
-    gameProbes(shell), connectionProbes(shell),
+    gameProbes(shell),
+    connectionProbes(shell),
     inputProbes(shell),
     frontEndProbes(shell),
     saveProbes(shell),

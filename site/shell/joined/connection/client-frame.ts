@@ -7,7 +7,7 @@ import { realmAreaLevel } from "../../../joined/realm-world-audio.ts";
 import { GAME_STEP, STEP } from "../../../lib/game-clock.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
 import { protocolOf, sessionOpen } from "../../state/connection-state.ts";
-import { engineOf, type Shell } from "../../state/shell.ts";
+import type { Shell } from "../../state/shell.ts";
 
 /** Keeps a sum of update steps from falling just short of a whole game step. */
 const ROUNDING_MS = 1e-6;
@@ -43,7 +43,7 @@ function runClientFrame(shell: Shell, protocol: EngineProtocol): void {
   const level = realmAreaLevel(joined.realmPlayerView, joined.realmWorldView);
   shell.connection.areaAudio?.step(level, joined.realmAnimationFrame);
   noteArrival(shell, level);
-  updateHeroStates(shell);
+  // TODO(link): heroStateFx
   // TODO(sound): without an engine session, tick the event sound feed (createRealmEventSoundFeed)
 }
 
@@ -70,20 +70,4 @@ function noteArrival({ game, joined }: Shell, level: number): void {
   if (level <= 0 || (level === game.entryBannerLevel && joined.realmAnimationFrame !== 1)) return;
   game.entryBannerLevel = level;
   game.entryBannerAt = joined.realmAnimationFrame;
-}
-
-function updateHeroStates(shell: Shell): void {
-  const { connection, joined } = shell;
-  const { stateFx } = shell.chrome;
-  const engine = engineOf(shell);
-  const guid = joined.realmPlayerView?.guid;
-  connection.heroStateFx = [];
-  if (!stateFx || guid === undefined || !engine.has("q9_realm_client_unit_state")) return;
-  const holds = (state: number) => engine.call("q9_realm_client_unit_state", UNIT_TYPE.player, guid, state) === 1;
-  try {
-    if (joined.realmAnimationFrame === 1) stateFx.retain(new Set());
-    connection.heroStateFx = stateFx.update(holds, "hero", joined.realmAnimationFrame);
-  } catch (error) {
-    shell.chrome.realmChromeError ||= `state fx: ${error}`;
-  }
 }

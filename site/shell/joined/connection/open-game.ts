@@ -1,21 +1,22 @@
 /** A game from the end of its join: takes the join's state over and starts the keep-alive, the life and the receiver. */
+
+import { SERVER_PACKETS } from "../../../engine/packets/server-packets.ts";
 import { TICK_MS } from "../../../lib/game-tick.ts";
 import type { GameJoin } from "../../../online/game-join.ts";
 import { startQ9gsKeepAlive } from "../../../online/game-keep-alive.ts";
 import { type ReceiveHandlers, startQ9gsReceiveLoop, startQ9gsSyncReceive } from "../../../online/game-receive.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
-import { SERVER_PACKETS } from "../../../engine/packets/server-packets.ts";
 import { findQ9gsDeny, REASON_DISCONNECTED } from "../../../online/q9gs-deny.ts";
 import { exitLocalGame, isExpansionCharacter, type JoinedCharacter } from "../../../online/realm-local.ts";
 import { createGameLife, type GameLife, lifePhaseFromFrame } from "../../../online/skar-game-life.ts";
 import type { Transport } from "../../../online/transport.ts";
 import { type GameConnectionEvidence, type RealmFlow, sendToGame, sessionOpen } from "../../state/connection-state.ts";
+import { errorMessage } from "../../state/lazy.ts";
 import { postMessage } from "../../state/messages-state.ts";
 import { gameText, type Shell } from "../../state/shell.ts";
 import { realmWorldData } from "../controllers.ts";
 import { syncRealmScene } from "../scene-sync.ts";
 import { createAreaAudio } from "./area-audio.ts";
-import { errorMessage } from "../../state/lazy.ts";
 import { createDeliveryPipeline, feedRealmWorld } from "./pipeline.ts";
 import { releaseLocalRealm, stopGameTimers } from "./release.ts";
 import { createSessionPresenter } from "./session-events.ts";

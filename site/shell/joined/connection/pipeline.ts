@@ -1,6 +1,6 @@
 /** What happens to each delivery of the game server's packets, in order: engine, page models, answers, and the screen. */
 import { CLIENT_PACKETS } from "../../../engine/packets/client-packets.ts";
-import { routeRealmPackets, type RouteHandlers } from "../../../joined/delivery/realm-packet-routes.ts";
+import { type RouteHandlers, routeRealmPackets } from "../../../joined/delivery/realm-packet-routes.ts";
 import { createRealmResync } from "../../../joined/delivery/realm-resync.ts";
 import { createLoadCompleteOrder, worldDownScreen } from "../../../joined/delivery/realm-world-order.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
@@ -66,7 +66,7 @@ function showWorld(shell: Shell): void {
 
 function takeWorldDown(shell: Shell): void {
   const { joined, connection } = shell;
-  shell.chrome.monsterRenderer?.resetSession();
+  // TODO(link): monsterRenderer.resetSession
   joined.realmReloading ||= joined.realmSceneActive;
   dropRealmScene(shell);
   const hasLoadAct = joined.realmWorldView?.hasLoadAct === true;

@@ -2,6 +2,7 @@
 import { callEngine } from "../../../engine/engine-abort.ts";
 import { closeQuietly } from "../../../online/transport.ts";
 import { IDLE_TRANSPORT, type RealmFlow } from "../../state/connection-state.ts";
+import { dropWorldHolds } from "../../state/input-state.ts";
 import { clear } from "../../state/lazy.ts";
 import { SCREEN } from "../../state/screens.ts";
 import type { Shell } from "../../state/shell.ts";
@@ -72,7 +73,7 @@ function freeProtocol(shell: Shell, flow: RealmFlow): void {
 function forgetGame(shell: Shell): void {
   const { joined, connection } = shell;
   const hadScene = joined.realmSceneActive || joined.realmReloading;
-  shell.chrome.monsterRenderer?.resetSession();
+  // TODO(link): monsterRenderer.resetSession
   joined.realmPlayerView = null;
   joined.realmRosterView = [];
   joined.realmWorldView = null;
@@ -89,7 +90,7 @@ function forgetGame(shell: Shell): void {
   clear(connection.unitFx);
   // TODO(sound): drop the event sound feed, and have the event sounds forget their objects
   releaseControllers(shell);
-  // TODO(input): let go of the held left and right world pointer and its repeat count
+  dropWorldHolds(shell);
   if (hadScene) forgetScene(shell);
 }
 
