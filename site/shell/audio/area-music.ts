@@ -37,9 +37,20 @@ export function followLevelMusic(shell: Shell, level: number): void {
     audio.musicSeenLevel = level;
     audio.musicLevelTick = loop.engineTicks;
   }
+  startDueMusic(shell, level);
+}
+
+function startDueMusic(shell: Shell, level: number): void {
+  const { audio, loop } = shell;
   if (!audio.music.object) return;
   const { activeLevel } = audio.levelMusicSync;
   if (levelMusicDue(level, activeLevel, audio.musicLevelTick, loop.engineTicks, engineOf(shell))) {
     syncAreaMusic(shell, level);
   }
+}
+
+/** Browsers hold sound back until the player acts, so each key and press gives a song that is due another chance. */
+export function catchUpLevelMusic(shell: Shell): void {
+  const level = shell.game.snapshot?.level;
+  if (level) startDueMusic(shell, level);
 }

@@ -1,42 +1,100 @@
 /** Gives every key press to exactly one owner. */
+import { DROPPED_GAMEPLAY_KEYS } from "../../input/retail-key-bindings.ts";
+import { bindDeathRules } from "../../joined/realm-death.ts";
+import { catchUpLevelMusic } from "../audio/area-music.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
-import { render } from "../loop/render.ts";
+import { beginConfiguredHold, releaseConfiguredHold } from "../game/held-functions.ts";
+import { chatBarKey, openChatKey } from "../panels/chat-keys.ts";
+import { configuredActionForKey } from "../state/input-state.ts";
 import type { KeyOwner, KeyPress, KeyResult } from "../state/owners.ts";
-import type { Shell } from "../state/shell.ts";
+import { SCREEN } from "../state/screens.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
+import { BOUND_FUNCTIONS } from "./bound-functions.ts";
+import { escapeKey } from "./escape.ts";
 
-/** In this order. A game's dialogs and the player's own bindings follow the front end. */
-const KEY_OWNERS: readonly KeyOwner[] = [frontEndKey];
+/** In this order; all but the first see only the keys of a game. */
+const KEY_OWNERS: readonly KeyOwner[] = [
+  frontEndKey,
+  // TODO(items): the gold dialog
+  // TODO(create): Configure Controls
+  chatBarKey,
+  repeatOfBoundKey,
+  // TODO(automap): the eight "Say" functions
+  keyWhileDead,
+  heldFunctionKey,
+  openChatKey,
+  levelMusicKey,
+  boundFunctionKey,
+  // TODO(create): the open game menu's arrows and Enter
+  droppedKey,
+  escapeKey,
+  // TODO(npc): Enter on the NPC screen
+  commandQueueKey,
+];
+
+const usedIf = (taken: boolean): KeyResult => (taken ? "used" : "free");
 
 /** No key that is pressed outside a game ever reaches one. */
 function frontEndKey(shell: Shell, press: KeyPress): KeyResult {
-  const frontEnd = currentFrontEnd(shell);
-  if (!frontEnd) return "free";
-  return frontEnd.key?.(shell, press) ? "used" : "ended";
+  if (shell.screen === SCREEN.GAME) return "free";
+  return currentFrontEnd(shell)?.key?.(shell, press) ? "used" : "ended";
 }
 
-export function listenToKeys(shell: Shell): void {
-  window.addEventListener("keydown", (event) => {
-    const press: KeyPress = {
-      // On-screen keyboards and scripts may send no physical key.
-      code: event.code || (event.key === "Escape" ? "Escape" : ""),
-      key: event.key,
-      repeat: event.repeat,
-      command: event.ctrlKey || event.metaKey,
-      action: null,
-      event,
-    };
-    for (const owner of KEY_OWNERS) {
-      const result = owner(shell, press);
-      if (result === "free") continue;
-      if (result === "used") {
-        event.preventDefault();
-        render(shell);
-      }
-      return;
+function repeatOfBoundKey(_shell: Shell, { action, repeat }: KeyPress): KeyResult {
+  return usedIf(repeat && action !== null);
+}
+
+function keyWhileDead(shell: Shell, { code, action }: KeyPress): KeyResult {
+  if (!shell.joined.realmSceneActive) return "free";
+  return usedIf(bindDeathRules(engineOf(shell)).deathBlocksKey(shell.game.snapshot?.mode, code, action));
+}
+
+function heldFunctionKey(shell: Shell, { code, action }: KeyPress): KeyResult {
+  if (action !== "Run" && action !== "Stand Still" && action !== "Show Items") return "free";
+  beginConfiguredHold(shell, code, action);
+  return "used";
+}
+
+function levelMusicKey(shell: Shell): KeyResult {
+  catchUpLevelMusic(shell);
+  return "free";
+}
+
+function boundFunctionKey(shell: Shell, press: KeyPress): KeyResult {
+  const run = press.action && BOUND_FUNCTIONS[press.action];
+  return usedIf(!!run && run(shell, press) !== false);
+}
+
+function droppedKey(_shell: Shell, { code }: KeyPress): KeyResult {
+  return usedIf(DROPPED_GAMEPLAY_KEYS.has(code));
+}
+
+function commandQueueKey({ input }: Shell, { code, repeat }: KeyPress): KeyResult {
+  return usedIf(input.commands.key(code, true, repeat));
+}
+
+export function keyDown(shell: Shell, event: KeyboardEvent): void {
+  // On-screen keyboards and scripts may send no physical key.
+  const code = event.code || (event.key === "Escape" ? "Escape" : "");
+  const press: KeyPress = {
+    code,
+    key: event.key,
+    repeat: event.repeat,
+    command: event.ctrlKey || event.metaKey,
+    action: shell.screen === SCREEN.GAME ? configuredActionForKey(shell, code) : null,
+    event,
+  };
+  for (const owner of KEY_OWNERS) {
+    const result = owner(shell, press);
+    if (result === "free") continue;
+    if (result === "used") {
+      event.preventDefault();
+      shell.links.redraw();
     }
-  });
-  window.addEventListener("keyup", (event) => {
-    if (shell.input.commands.key(event.code, false)) event.preventDefault();
-  });
-  window.addEventListener("blur", () => shell.input.commands.keys.clear());
+    return;
+  }
+}
+
+export function keyUp(shell: Shell, event: KeyboardEvent): void {
+  if (releaseConfiguredHold(shell, event.code) || shell.input.commands.key(event.code, false)) event.preventDefault();
 }

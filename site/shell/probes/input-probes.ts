@@ -1,5 +1,9 @@
-/** Where the controls of the current screen are, and who took the latest presses. */
+/** Where the controls of the current screen are, which keys are held, and who took the latest presses. */
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
+import { controlCodeForAction } from "../../panels/controls/control-bindings.ts";
+import type { ClickRecord } from "../state/click-record.ts";
+import { isHeld } from "../state/input-state.ts";
+import { BUTTON } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 
 /** Adds control points of a game's panels to those of the front end. */
@@ -22,13 +26,47 @@ export const inputProbes = (shell: Shell) => ({
   get frontendPointerEvidence() {
     return { armed: shell.input.gestures.armed };
   },
+  controlCodeFor: (action: string) => controlCodeForAction(shell.input.controlBindings, action),
+  get chatOpen() {
+    return shell.messages.chat !== null;
+  },
+  get heldControlEvidence() {
+    return {
+      run: isHeld(shell, "Run"),
+      standStill: isHeld(shell, "Stand Still"),
+      showItems: isHeld(shell, "Show Items"),
+      runLock: shell.input.runWalkLock,
+      standStillSuppressedMoves: shell.input.standStillSuppressedMoves,
+      shownItems: structuredClone(shell.input.shownItems),
+    };
+  },
+  setWalkPlannerContext(context?: object | null) {
+    shell.input.walkPlannerContext = structuredClone(context ?? null);
+  },
   clickDispatchEvidence() {
     const { clicks } = shell.input;
-    const by: Record<string, number> = {};
-    for (const { spent } of clicks) {
-      const owner = spent ?? "unanswered";
-      by[owner] = (by[owner] ?? 0) + 1;
-    }
-    return { clicks: clicks.length, by, last: clicks.slice(-LATEST).map((record) => ({ ...record })) };
+    return {
+      clicks: clicks.length,
+      by: tally(clicks, ({ spent }) => spent ?? "unanswered"),
+      world: tally(clicks, worldOutcome),
+      refusedBy: tally(clicks, ({ reason }) => reason),
+      heroModes: tally(clicks, ({ hero }) => String(hero.mode)),
+      last: structuredClone(clicks.slice(-LATEST)),
+    };
   },
 });
+
+/** Counts the records by a key; one without a key isn't counted. */
+function tally(clicks: readonly ClickRecord[], keyOf: (record: ClickRecord) => string | null): Record<string, number> {
+  const counts: Record<string, number> = {};
+  for (const key of clicks.map(keyOf)) {
+    if (key !== null) counts[key] = (counts[key] ?? 0) + 1;
+  }
+  return counts;
+}
+
+/** The button and the result of a press on the world, without the coordinates in that result. */
+function worldOutcome({ spent, button, result }: ClickRecord): string | null {
+  if (spent !== "world") return null;
+  return `${button === BUTTON.secondary ? "R" : "L"} ${(result ?? "unanswered").replace(/ ?\([\d,-]+\)/g, "")}`;
+}

@@ -9,6 +9,8 @@ import { creationProbes } from "./creation-probes.ts";
 import { frontEndProbes } from "./front-end-probes.ts";
 import { gameProbes } from "./game-probes.ts";
 import { inputProbes } from "./input-probes.ts";
+import { pickProbes } from "./pick-probes.ts";
+import { panelFlagProbes } from "./panel-flag-probes.ts";
 import { loopProbes } from "./loop-probes.ts";
 import { saveProbes } from "./save-probes.ts";
 
@@ -18,7 +20,7 @@ export const createProbeSurface = (shell: Shell) =>
     loopProbes(shell),
     gameProbes(shell),
     connectionProbes(shell),
-    inputProbes(shell),
+    inputProbes(shell), pickProbes(shell), panelFlagProbes(shell),
     frontEndProbes(shell),
     saveProbes(shell),
     creationProbes(shell),

@@ -55,12 +55,14 @@ export interface InputState {
   readonly heldConfiguredActions: Map<string, HeldFunction>;
   /** Whether the hero runs once no Run key is held. Outside such a hold the engine's flag is the only copy. */
   runWalkLock: boolean;
+  /** How many keyboard steps Stand Still has held back. */
+  standStillSuppressedMoves: number;
   readonly screenshot: ScreenshotAction;
 }
 
-function storedBindingsText(): string | null {
+function storedBindingsText(page: Page): string | null {
   try {
-    return localStorage.getItem(CONFIGURE_CONTROLS_STORAGE_KEY);
+    return page.storage?.getItem(CONFIGURE_CONTROLS_STORAGE_KEY) ?? null;
   } catch {
     return null;
   }
@@ -79,9 +81,10 @@ export const createInputState = (page: Page): InputState => ({
   hoverPrior: null,
   hoverPick: null,
   shownItems: [],
-  controlBindings: restoreControlBindings(storedBindingsText()),
+  controlBindings: restoreControlBindings(storedBindingsText(page)),
   heldConfiguredActions: new Map(),
   runWalkLock: false,
+  standStillSuppressedMoves: 0,
   screenshot: createScreenshotAction({ documentObject: page.document, urlObject: URL }),
 });
 

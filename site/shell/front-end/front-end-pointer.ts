@@ -1,0 +1,31 @@
+/** The pointer on the front-end screens: a press arms the control under it, and the release runs it. */
+import { playTitleMusic } from "../audio/players.ts";
+import type { Press, Release } from "../state/owners.ts";
+import { SCREEN } from "../state/screens.ts";
+import type { Shell } from "../state/shell.ts";
+import { currentFrontEnd, frontendHoverTarget } from "./front-end-screens.ts";
+
+const frontendPointerControl = (shell: Shell) => currentFrontEnd(shell)?.control(shell) ?? null;
+
+export function pressFrontEnd(shell: Shell, { event, x, y, record }: Press): void {
+  record.spent = `screen-${shell.screen}`;
+  // The gesture that unlocks the page's sound may be this one.
+  if (shell.screen === SCREEN.TITLE && shell.title.phase === "menu") playTitleMusic(shell);
+  // TODO(online): a press on the lobby's scrollbar stops here
+  const { width, height } = shell.page.canvas;
+  shell.input.gestures.press(event.pointerId, frontendPointerControl(shell), x, y, width, height, event.button);
+}
+
+export function releaseFrontEnd(shell: Shell, { event, x, y }: Release): void {
+  const { canvas } = shell.page;
+  // TODO(online): the end of a scrollbar drag completes no gesture
+  const control = frontendPointerControl(shell);
+  shell.input.gestures.release(event.pointerId, control, x, y, canvas.width, canvas.height, event.button);
+  event.preventDefault();
+  // TODO(online): a tap on a text box raises the touch keyboard, and the canvas takes no focus
+  canvas.focus();
+}
+
+export function hoverFrontEnd(shell: Shell, { x, y }: Release): void {
+  shell.input.hoverSync.move(x, y, frontendHoverTarget(shell));
+}

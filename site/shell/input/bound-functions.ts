@@ -1,0 +1,69 @@
+/** What each function of the key bindings does on a key's first press. A function that isn't listed does nothing. */
+import { COMMAND } from "../../input/command-input.ts";
+import type { ControlFunction } from "../../panels/controls/control-slots.ts";
+import { rampedCopy } from "../display/display.ts";
+import { toggleRunLock } from "../game/held-functions.ts";
+import { clearScreen } from "../panels/closing.ts";
+import {
+  toggleCharacter,
+  toggleHelp,
+  toggleHireling,
+  toggleInventory,
+  toggleMessage,
+  toggleParty,
+  toggleQuest,
+  toggleSkills,
+} from "../panels/toggles.ts";
+import { clientView } from "../state/client-view.ts";
+import type { BoundFunction } from "../state/owners.ts";
+import type { Shell } from "../state/shell.ts";
+
+/** With Shift the potion goes to the hireling. */
+const beltColumn =
+  (slot: number): BoundFunction =>
+  ({ input }, { event }) =>
+    input.commands.queue.push({ type: COMMAND.BELT, slot, merc: event.shiftKey });
+
+const skillKey =
+  (slot: number): BoundFunction =>
+  ({ input }) =>
+    input.commands.queue.push({ type: COMMAND.SKILL, slot });
+
+function swapWeapons(shell: Shell): void {
+  const { commands } = clientView(shell);
+  if (!commands.canSwapWeapons()) return;
+  // TODO(sound): the click of the weapon tabs
+  commands.swapWeapons();
+}
+
+export const BOUND_FUNCTIONS: Readonly<Partial<Record<ControlFunction, BoundFunction>>> = {
+  "Character Screen": toggleCharacter,
+  "Inventory Screen": toggleInventory,
+  "Party Screen": toggleParty,
+  "Hireling Screen": toggleHireling,
+  "Message Log": toggleMessage,
+  "Quest Log": toggleQuest,
+  "Help Screen": toggleHelp,
+  "Skill Tree": toggleSkills,
+  // TODO(skills): "Skill Speed Bar"
+  "Skill 1": skillKey(1),
+  "Skill 2": skillKey(2),
+  "Skill 3": skillKey(3),
+  "Skill 4": skillKey(4),
+  "Skill 5": skillKey(5),
+  "Skill 6": skillKey(6),
+  "Skill 7": skillKey(7),
+  "Skill 8": skillKey(8),
+  // TODO(hud): "Show Belt"
+  "Use Belt 1": beltColumn(0),
+  "Use Belt 2": beltColumn(1),
+  "Use Belt 3": beltColumn(2),
+  "Use Belt 4": beltColumn(3),
+  "Swap Weapons": swapWeapons,
+  "Toggle Run/Walk": (shell) => void toggleRunLock(shell),
+  // TODO(automap): "Automap"
+  // TODO(create): "Center Automap", "Fade Automap", "Party on Automap", "Names on Automap", "Toggle MiniMap"
+  "Screen Shot": (shell) => shell.input.screenshot(rampedCopy(shell)),
+  "Clear Screen": clearScreen,
+  // TODO(automap): "Clear Messages"
+};

@@ -1,0 +1,55 @@
+/** Drops presses and holds without acting, when the page loses a pointer or the keyboard. */
+import { releaseAllConfiguredHolds } from "../game/held-functions.ts";
+import { BUTTON_SLOTS, type ButtonSlot, dropButton } from "../state/buttons.ts";
+import { dropWorldHolds } from "../state/input-state.ts";
+import type { CancelHandler } from "../state/owners.ts";
+import type { Shell } from "../state/shell.ts";
+
+const CANCEL_HANDLERS: readonly CancelHandler[] = [
+  // TODO(create): Configure Controls, the game menu
+  ...BUTTON_SLOTS.map((slot): CancelHandler => (shell, pointerId) => dropButton(shell, slot, pointerId)),
+];
+
+const anyPress = (slot: ButtonSlot) => (shell: Shell) => dropButton(shell, slot);
+
+/** The releases that would end these go to another window. */
+const INTERRUPT_HANDLERS: readonly ((shell: Shell) => unknown)[] = [
+  // TODO(create): Configure Controls and the game menu drop every press
+  releaseAllConfiguredHolds,
+  // TODO(hud): the Help button's press
+  anyPress("momentary"),
+  dropWorldHolds,
+  anyPress("inventory-gold"),
+  anyPress("inventory-close"),
+  anyPress("cube-close"),
+  anyPress("gold-dialog"),
+];
+
+/** This also follows every release of a captured pointer. */
+export function captureLost(shell: Shell, { pointerId }: PointerEvent): void {
+  const dropped = CANCEL_HANDLERS.filter((cancel) => cancel(shell, pointerId));
+  dropWorldHolds(shell);
+  if (dropped.length > 0) shell.links.redraw();
+}
+
+/** The browser has taken the pointer for a gesture of its own. */
+export function pointerCancelled(shell: Shell, event: PointerEvent): void {
+  // TODO(online): end this pointer's scrollbar drag
+  if (!dropButton(shell, "gold-dialog", event.pointerId)) {
+    captureLost(shell, event);
+    if (!shell.input.gestures.cancel(event.pointerId)) return;
+  }
+  shell.links.redraw();
+  shell.page.canvas.focus();
+  event.preventDefault();
+}
+
+export function pageHidden(shell: Shell): void {
+  for (const drop of INTERRUPT_HANDLERS) drop(shell);
+}
+
+export function focusLost(shell: Shell): void {
+  pageHidden(shell);
+  shell.input.commands.keys.clear();
+  dropButton(shell, "stash-close");
+}

@@ -1,0 +1,49 @@
+/** What Escape does in a game: it ends the topmost thing, and with nothing left it opens the game menu. */
+import { PLAYER_MODE } from "../../engine/values.ts";
+import { realmDeath } from "../joined/death.ts";
+import {
+  closeHelp,
+  closeHeroPanels,
+  closeLogs,
+  closeParty,
+  closeStashFromInventory,
+  closeWaypointMenu,
+} from "../panels/closing.ts";
+import { clientView } from "../state/client-view.ts";
+import type { KeyPress, KeyResult } from "../state/owners.ts";
+import type { Shell } from "../state/shell.ts";
+
+/** The first one that returns true has taken the key. */
+const ESCAPE_ORDER: readonly ((shell: Shell) => boolean)[] = [
+  // TODO(items): cancel the item spell that waits for its target
+  // TODO(npc): the NPC screen's escape
+  leaveDeathScreen,
+  respawn,
+  // TODO(npc): dismiss an object's speech
+  closeHelp,
+  // TODO(items): close the cube
+  // TODO(create): the open game menu's back
+  closeParty,
+  closeWaypointMenu,
+  closeStashFromInventory,
+  closeHeroPanels,
+  closeLogs,
+  // TODO(create): toggle the game menu
+];
+
+function leaveDeathScreen(shell: Shell): boolean {
+  return shell.joined.realmSceneActive && realmDeath(shell).escape(shell.game.snapshot?.mode);
+}
+
+function respawn(shell: Shell): boolean {
+  const { live, commands } = clientView(shell);
+  if (!live || !commands.respawn || shell.game.snapshot?.mode !== PLAYER_MODE.DD) return false;
+  commands.respawn();
+  return true;
+}
+
+export function escapeKey(shell: Shell, { code, repeat }: KeyPress): KeyResult {
+  if (code !== "Escape" || repeat) return "free";
+  ESCAPE_ORDER.some((step) => step(shell));
+  return "used";
+}

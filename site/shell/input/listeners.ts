@@ -1,0 +1,65 @@
+/** Registers the page's listeners for keys and pointers, once; none is ever removed. */
+import { canvasPoint } from "../../input/canvas-point.ts";
+import { createControlBindEngine } from "../../panels/controls/control-bind-engine.ts";
+import { setControlBindEngine } from "../../panels/controls/control-bindings.ts";
+import type { Release } from "../state/owners.ts";
+import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
+import { captureLost, focusLost, pageHidden, pointerCancelled } from "./cancel.ts";
+import { keyDown, keyUp } from "./keyboard.ts";
+import { pointerLeft, pointerMoved, wheelTurned } from "./move.ts";
+import { pointerPressed } from "./press.ts";
+import { releasedAnywhere, releasedOnCanvas } from "./release.ts";
+
+/** By `button`, its bit in `buttons`: the middle and the right one are swapped there. */
+const BUTTON_BITS: readonly number[] = [1, 4, 2, 8, 16];
+
+/** A browser reports only a mouse's first press and last release as such; the buttons in between come as moves. */
+function changeButton(shell: Shell, change: Release): void {
+  const { button, buttons } = change.event;
+  if (buttons & (BUTTON_BITS[button] ?? 0)) {
+    pointerPressed(shell, change);
+    return;
+  }
+  releasedOnCanvas(shell, change);
+  releasedAnywhere(shell, change);
+}
+
+export function listenToKeys(shell: Shell): void {
+  const { document } = shell.page;
+  setControlBindEngine(
+    createControlBindEngine(
+      () => engineIsReady(shell),
+      () => engineOf(shell),
+    ),
+  );
+  window.addEventListener("keydown", (event) => keyDown(shell, event));
+  window.addEventListener("keyup", (event) => keyUp(shell, event));
+  window.addEventListener("blur", () => focusLost(shell));
+  document.addEventListener("visibilitychange", () => {
+    if (document.visibilityState !== "visible") pageHidden(shell);
+  });
+}
+
+export function listenToPointer(shell: Shell): void {
+  const { canvas } = shell.page;
+  const at = (event: PointerEvent): Release => {
+    const [x, y] = canvasPoint(canvas, event);
+    return { event, x, y };
+  };
+
+  // TODO(hud): bind the Help button's pointer here, so that its listeners run first
+  canvas.addEventListener("wheel", (event) => wheelTurned(shell, event), { passive: false });
+  canvas.addEventListener("pointermove", (event) => {
+    const move = at(event);
+    // A synthetic move names button 0 unless its maker thought of it.
+    if (event.isTrusted && event.button >= 0) changeButton(shell, move);
+    pointerMoved(shell, move);
+  });
+  canvas.addEventListener("pointerleave", () => pointerLeft(shell));
+  canvas.addEventListener("pointerdown", (event) => pointerPressed(shell, at(event)));
+  window.addEventListener("pointerup", (event) => releasedAnywhere(shell, at(event)));
+  canvas.addEventListener("pointerup", (event) => releasedOnCanvas(shell, at(event)));
+  canvas.addEventListener("pointercancel", (event) => pointerCancelled(shell, event));
+  canvas.addEventListener("lostpointercapture", (event) => captureLost(shell, event));
+  canvas.addEventListener("contextmenu", (event) => event.preventDefault());
+}

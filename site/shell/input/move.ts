@@ -1,0 +1,43 @@
+/** Who follows the pointer and the wheel. The hover plate and the cursor don't: each frame reads the last point. */
+import { hoverFrontEnd } from "../front-end/front-end-pointer.ts";
+import { frontendHoverTarget } from "../front-end/front-end-screens.ts";
+import { steerHeldButtons } from "../picking/world-press.ts";
+import type { MoveHandler, Release } from "../state/owners.ts";
+import type { Shell } from "../state/shell.ts";
+
+const MOVE_HANDLERS: readonly MoveHandler[] = [
+  // TODO(online): a scrollbar drag keeps the move
+  rememberPoint,
+  // TODO(hud): the belt popup
+  // TODO(create): Configure Controls
+  steerHeldButtons,
+  // TODO(create): the open game menu keeps the move
+  // TODO(skills): the skill popup, the skill tree
+  // TODO(npc): the NPC menu, the hire window
+  hoverFrontEnd,
+];
+
+/** The first one that returns true has taken the turn of the wheel. */
+const WHEEL_OWNERS: readonly ((shell: Shell, event: WheelEvent) => boolean)[] = [
+  // TODO(online): the lobby's lists
+  // TODO(npc): the hire list
+];
+
+function rememberPoint({ input }: Shell, { x, y }: Release): void {
+  input.pointer = { x, y };
+}
+
+export function pointerMoved(shell: Shell, move: Release): void {
+  shell.chrome.gameCursor?.noteInput();
+  MOVE_HANDLERS.some((handler) => handler(shell, move) === true);
+}
+
+/** The world's hover stays where it was. */
+export function pointerLeft(shell: Shell): void {
+  // TODO(create): Configure Controls gets a move to (-1, -1)
+  frontendHoverTarget(shell)?.hover(-1, -1);
+}
+
+export function wheelTurned(shell: Shell, event: WheelEvent): void {
+  if (WHEEL_OWNERS.some((owner) => owner(shell, event))) event.preventDefault();
+}

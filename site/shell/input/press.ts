@@ -1,0 +1,72 @@
+/** Gives every pointer press on the canvas to exactly one owner; the last one is the world. */
+import { bindDeathRules } from "../../joined/realm-death.ts";
+import { catchUpLevelMusic } from "../audio/area-music.ts";
+import { pressFrontEnd } from "../front-end/front-end-pointer.ts";
+import { syncAltHold } from "../game/held-functions.ts";
+import { noteAim, pressPanelBackground, pressWorld } from "../picking/world-press.ts";
+import { type ClickRecord, noteClick } from "../state/click-record.ts";
+import { clientView } from "../state/client-view.ts";
+import { BUTTON, type Press, type PressOwner, type Release } from "../state/owners.ts";
+import { SCREEN } from "../state/screens.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
+
+/** The owners of a press in a game, in this order. One that acts on the release calls `armButton`. */
+const GAME_PRESS_OWNERS: readonly PressOwner[] = [
+  // TODO(create): Configure Controls, the game menu
+  // TODO(npc): the NPC screen, an object's speech
+  levelMusicPress,
+  // TODO(items): the gold dialog
+  // TODO(automap): the Help screen
+  // TODO(hud): the Help button
+  // TODO(automap): the message log
+  // TODO(social): the party screen
+  // TODO(skills): the quest log, the character screen's close box
+  // TODO(items): the close boxes of the cube, the stash and the inventory
+  // TODO(skills): the skill tree's close box
+  // TODO(hud): the control panel, the orbs
+  // TODO(skills): the skill sockets and their popup
+  // TODO(items): the gold coins
+  // TODO(hud): the belt
+  // TODO(skills): the waypoint menu
+  pressItemPanels,
+  noteAim,
+  // TODO(skills): the skill tree, the add-stat buttons
+  // TODO(items): a carried item of the open inventory swallows the press
+  pressPanelBackground,
+  pressWorld,
+];
+
+function levelMusicPress(shell: Shell): boolean {
+  catchUpLevelMusic(shell);
+  return false;
+}
+
+function pressItemPanels(shell: Shell, { event, x, y }: Press): boolean {
+  if (event.button !== BUTTON.primary && event.button !== BUTTON.secondary) return false;
+  if (!clientView(shell).commands.panelClick(x, y, event)) return false;
+  shell.input.pointer = { x, y };
+  return true;
+}
+
+const heroIsDown = (shell: Shell): boolean =>
+  shell.joined.realmSceneActive && bindDeathRules(engineOf(shell)).heroIsDown(shell.game.snapshot?.mode);
+
+export function pointerPressed(shell: Shell, { event, x, y }: Release): void {
+  shell.chrome.gameCursor?.noteInput();
+  syncAltHold(shell, event.altKey);
+  const record = noteClick(shell, x, y, event.button);
+  const press = { event, x, y, record };
+  event.__q9ClickRecord = record;
+  event.preventDefault();
+  if (shell.screen !== SCREEN.GAME) pressFrontEnd(shell, press);
+  else if (heroIsDown(shell)) record.spent = "dead";
+  else GAME_PRESS_OWNERS.some((owner) => owner(shell, press));
+  if (record.spent !== "dead") shell.page.canvas.focus();
+}
+
+declare global {
+  interface PointerEvent {
+    /** For the listeners that run after the shell's, such as the click sound. */
+    __q9ClickRecord?: ClickRecord;
+  }
+}

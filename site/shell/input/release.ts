@@ -1,0 +1,54 @@
+/** The release of a pointer button completes what its press began. */
+import { releaseFrontEnd } from "../front-end/front-end-pointer.ts";
+import { endWorldHold } from "../picking/world-press.ts";
+import { type ButtonSlot, releaseButton } from "../state/buttons.ts";
+import type { Release, ReleaseOwner } from "../state/owners.ts";
+import { SCREEN } from "../state/screens.ts";
+import type { Shell } from "../state/shell.ts";
+
+const armed =
+  (slot: ButtonSlot): ReleaseOwner =>
+  (shell, release) =>
+    releaseButton(shell, slot, release);
+
+/** In a game, for a release over the canvas or of a pointer that it has captured. */
+const CANVAS_RELEASE_OWNERS: readonly ReleaseOwner[] = [
+  // TODO(hud): a release that the Help button has marked
+  // TODO(npc): the NPC screen
+  armed("character-close"),
+  // TODO(create): Configure Controls
+];
+
+/** For every release on the page, after the list above, whoever took it there. */
+const WINDOW_RELEASE_OWNERS: readonly ReleaseOwner[] = [
+  // TODO(social): the trade window sees the release and leaves it to the others
+  // TODO(automap): the message log's list
+  armed("cube-close"),
+  armed("stash-close"),
+  armed("inventory-close"),
+  armed("momentary"),
+  armed("inventory-gold"),
+  armed("gold-dialog"),
+  // TODO(create): Configure Controls ends its press and leaves the release; the game menu
+  armed("quest-pick"),
+  armed("quest-close"),
+  armed("mini-panel"),
+];
+
+function offer(shell: Shell, owners: readonly ReleaseOwner[], release: Release): void {
+  endWorldHold(shell, release);
+  if (!owners.some((owner) => owner(shell, release))) return;
+  shell.links.redraw();
+  shell.page.canvas.focus();
+  release.event.preventDefault();
+}
+
+export function releasedOnCanvas(shell: Shell, release: Release): void {
+  if (shell.screen === SCREEN.GAME) offer(shell, CANVAS_RELEASE_OWNERS, release);
+  else releaseFrontEnd(shell, release);
+}
+
+export function releasedAnywhere(shell: Shell, release: Release): void {
+  shell.chrome.gameCursor?.noteInput();
+  offer(shell, WINDOW_RELEASE_OWNERS, release);
+}

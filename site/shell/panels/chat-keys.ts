@@ -1,0 +1,26 @@
+/** Typing into the chat bar. */
+import { clientView } from "../state/client-view.ts";
+import type { KeyPress, KeyResult } from "../state/owners.ts";
+import type { Shell } from "../state/shell.ts";
+
+/** The open bar takes every key, bound or not. */
+export function chatBarKey(shell: Shell, { code, key, command }: KeyPress): KeyResult {
+  const { messages } = shell;
+  const text = messages.chat;
+  if (text === null) return "free";
+  if (code === "Escape") messages.chat = null;
+  else if (code === "Enter" || code === "NumpadEnter") {
+    if (text) clientView(shell).commands.say(text);
+    messages.chat = null;
+  } else if (code === "Backspace") messages.chat = text.slice(0, -1);
+  else if (key.length === 1 && !command) messages.chat = text + key;
+  else return "ended";
+  return "used";
+}
+
+export function openChatKey(shell: Shell, { action }: KeyPress): KeyResult {
+  // TODO(create): the open game menu gets Enter instead
+  if (action !== "Chat" || clientView(shell).npcOpen()) return "free";
+  shell.messages.chat = "";
+  return "used";
+}

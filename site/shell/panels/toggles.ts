@@ -1,0 +1,55 @@
+/** Opens and closes the panels over a game. Those that share the left half of the screen close each other. */
+import { sessionOpen } from "../state/connection-state.ts";
+import type { Shell } from "../state/shell.ts";
+
+type LeftPanel = "characterVisible" | "hirelingVisible" | "questVisible" | "partyVisible";
+
+/** Returns whether the panel is open now. */
+function toggleLeftPanel({ panels }: Shell, flag: LeftPanel): boolean {
+  const opens = !panels[flag];
+  if (opens) {
+    panels.characterVisible = false;
+    panels.hirelingVisible = false;
+    panels.questVisible = false;
+  }
+  panels[flag] = opens;
+  return opens;
+}
+
+export function toggleCharacter(shell: Shell): void {
+  toggleLeftPanel(shell, "characterVisible");
+}
+
+export function toggleHireling(shell: Shell): void {
+  toggleLeftPanel(shell, "hirelingVisible");
+}
+
+export function toggleQuest(shell: Shell): void {
+  toggleLeftPanel(shell, "questVisible");
+  // TODO(skills): on opening, reset the shown act and ask for the quest states
+}
+
+/** Returns false without a game server, where there is no party. */
+export function toggleParty(shell: Shell): boolean {
+  if (!sessionOpen(shell)) return false;
+  toggleLeftPanel(shell, "partyVisible");
+  return true;
+}
+
+export function toggleInventory({ panels }: Shell): void {
+  panels.inventoryVisible = !panels.inventoryVisible;
+}
+
+export function toggleSkills({ panels }: Shell): void {
+  panels.skillsVisible = !panels.skillsVisible;
+}
+
+export function toggleMessage({ panels }: Shell): void {
+  panels.messageVisible = !panels.messageVisible;
+  // TODO(automap): on opening, scroll to the newest line
+}
+
+export function toggleHelp({ panels }: Shell): void {
+  panels.helpVisible = !panels.helpVisible;
+  // TODO(hud): mark the Help label as used
+}

@@ -1,0 +1,61 @@
+/** The end of a press's way through the owners: it hits an open panel's background, or becomes a command in the world. */
+import { capturePointer } from "../state/buttons.ts";
+import { clientView } from "../state/client-view.ts";
+import { BUTTON, isPrimary, type Press, type Release } from "../state/owners.ts";
+import type { Shell } from "../state/shell.ts";
+import { heldPointerCanRetargetWorld, openPanelAt } from "./pointer-owners.ts";
+import { hoveredHostileAt } from "./pointer-target.ts";
+import { groundItemUnderPointer, pointerWorldAt } from "./under-pointer.ts";
+
+/** Bits of a pointer event's `buttons`. */
+const DOWN = Object.freeze({ primary: 1, secondary: 2 });
+
+/** Records what lay under a primary press on the world, and never takes the press. */
+export function noteAim(shell: Shell, press: Press): boolean {
+  const { x, y, record } = press;
+  if (!isPrimary(press) || !clientView(shell).live || openPanelAt(shell, x, y)) return false;
+  const at = pointerWorldAt(shell, x, y);
+  const hostile = hoveredHostileAt(shell, x, y);
+  const item = hostile ? null : groundItemUnderPointer(shell, x, y);
+  record.aim = { world: [at.x, at.y], hostile, itemId: item?.id ?? 0 };
+  return false;
+}
+
+/** Nothing behind an open panel can be clicked. */
+export function pressPanelBackground(shell: Shell, { x, y, record }: Press): boolean {
+  const panel = openPanelAt(shell, x, y);
+  if (panel) record.spent = `panel:${panel}`;
+  return panel !== null;
+}
+
+export function pressWorld(shell: Shell, { event, x, y, record }: Press): boolean {
+  const { input } = shell;
+  record.spent = "world";
+  input.commands.pointer(x, y, event.button);
+  if (event.button === BUTTON.primary) {
+    input.worldPointerHeld = true;
+    capturePointer(shell, event);
+  } else if (event.button === BUTTON.secondary && heldPointerCanRetargetWorld(shell, x, y)) {
+    input.worldRightPointerHeld = true;
+    capturePointer(shell, event);
+  }
+  return true;
+}
+
+/** A button that went down on the world follows the pointer. */
+export function steerHeldButtons(shell: Shell, { event, x, y }: Release): void {
+  const { commands, worldPointerHeld, worldRightPointerHeld } = shell.input;
+  const left = worldPointerHeld && event.buttons & DOWN.primary;
+  const right = worldRightPointerHeld && event.buttons & DOWN.secondary;
+  if (!(left || right) || !heldPointerCanRetargetWorld(shell, x, y)) return;
+  if (left) commands.pointer(x, y, BUTTON.primary, true);
+  if (right) commands.pointer(x, y, BUTTON.secondary, true);
+}
+
+/** The holds belong to no pointer: any release of their button ends them. */
+export function endWorldHold({ input }: Shell, { event }: Release): void {
+  if (event.button === BUTTON.primary) input.worldPointerHeld = false;
+  if (event.button !== BUTTON.secondary) return;
+  input.worldRightPointerHeld = false;
+  input.commands.cancelHeldSecondary();
+}
