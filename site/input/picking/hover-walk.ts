@@ -1,6 +1,6 @@
 /** Picks one winner among the things under the pointer: by the engine's picker if it has one, else by the same rule. */
-import { UNIT_TYPE } from "../../engine/values.ts";
-import { isCorpseMode, squaredDistance } from "../../joined/targets/target-rules.ts";
+import { isDeadMonsterMode, UNIT_TYPE } from "../../engine/values.ts";
+import { squaredDistance } from "../../joined/targets/target-rules.ts";
 import type { Xy } from "../../world/terrain/projection.ts";
 
 /** A unit, an item or an object; positions are world subtiles. */
@@ -58,7 +58,9 @@ const isAttached = (candidate: Candidate): boolean =>
 
 function priorityOf(candidate: Candidate): number {
   const type = typeOf(candidate);
-  const isCorpse = type === UNIT_TYPE.monster && (candidate.ordinal10648 ?? isCorpseMode(candidate.mode));
+  const isCorpse =
+    type === UNIT_TYPE.monster &&
+    (candidate.ordinal10648 ?? (candidate.mode !== undefined && isDeadMonsterMode(candidate.mode)));
   return isCorpse ? CORPSE_PRIORITY : unitTypePickPriority(type);
 }
 

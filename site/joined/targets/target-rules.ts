@@ -1,6 +1,6 @@
 /** Which units may be hovered or attacked, and which of them is nearest to a point. */
 import { normalizeSnapshot, type SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
-import { MONSTER_MODE, UNIT_FLAG, UNIT_TYPE } from "../../engine/values.ts";
+import { isDeadMonsterMode, UNIT_FLAG, UNIT_TYPE } from "../../engine/values.ts";
 
 interface Point {
   readonly x: number;
@@ -12,8 +12,6 @@ type Accept = ((unit: SnapshotEntity) => boolean) | null;
 
 /** A unit with this score or more is too far away to be picked. */
 const PICK_SCORE_LIMIT = 10;
-
-export const isCorpseMode = (mode: number | undefined): boolean => mode === MONSTER_MODE.DT || mode === MONSTER_MODE.DD;
 
 export const squaredDistance = (a: Point, b: Point): number => (a.x - b.x) ** 2 + (a.y - b.y) ** 2;
 
@@ -27,7 +25,7 @@ export function hoverUnitValid({ type, mode, flags }: Unit, corpseSkill = false)
   if (flags === undefined) return true;
   if (flags & UNIT_FLAG.neverHovered) return false;
   if (flags & UNIT_FLAG.targetable) return true;
-  const dead = (flags & UNIT_FLAG.dead) !== 0 || isCorpseMode(mode);
+  const dead = (flags & UNIT_FLAG.dead) !== 0 || isDeadMonsterMode(mode);
   return corpseSkill && type === UNIT_TYPE.monster && dead && (flags & UNIT_FLAG.attackableCorpse) !== 0;
 }
 
@@ -38,7 +36,7 @@ export function isPrimaryTargetEligible<T extends Unit & Pick<SnapshotEntity, "h
 ): boolean {
   if (!unit.hostile || !(unit.hp > 0) || (accept && !accept(unit))) return false;
   if (unit.type !== UNIT_TYPE.monster) return true;
-  return !isCorpseMode(unit.mode) && (unit.flags === undefined || (unit.flags & UNIT_FLAG.targetable) !== 0);
+  return !isDeadMonsterMode(unit.mode) && (unit.flags === undefined || (unit.flags & UNIT_FLAG.targetable) !== 0);
 }
 
 /** Returns the id of the cheapest attackable unit whose cost is at most `limit`, or 0. */

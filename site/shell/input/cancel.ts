@@ -7,7 +7,11 @@ import type { Shell } from "../state/shell.ts";
 
 const CANCEL_HANDLERS: readonly CancelHandler[] = [
   // TODO(create): Configure Controls, the game menu
-  ...BUTTON_SLOTS.map((slot): CancelHandler => (shell, pointerId) => dropButton(shell, slot, pointerId)),
+  ...BUTTON_SLOTS.map(
+    (slot): CancelHandler =>
+      (shell, pointerId) =>
+        dropButton(shell, slot, pointerId),
+  ),
 ];
 
 const anyPress = (slot: ButtonSlot) => (shell: Shell) => dropButton(shell, slot);

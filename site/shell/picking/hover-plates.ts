@@ -35,7 +35,7 @@ function namedUnit(shell: Shell, { id, classId, x, y }: SnapshotEntity): UnitHov
 export function hostileHover(shell: Shell, unit: SnapshotEntity): UnitHover | null {
   const plate = namedUnit(shell, unit);
   if (!plate) return null;
-  const seen = undefined as { typeFlags: number; hpPct: number } | undefined; // TODO(input): monster view
+  const seen = shell.joined.realmMonsterViews.find(({ guid }) => guid === unit.id);
   const { mode, flags = 0 } = unit;
   const life = hoverLife({
     type: UNIT_TYPE.monster,

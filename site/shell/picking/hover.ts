@@ -2,6 +2,7 @@
 import { UNIT_TYPE } from "../../engine/values.ts";
 import type { HoverTarget, PointerContext } from "../../hud/hover-target.ts";
 import { selectPointerCandidate } from "../../input/picking/pointer-candidates.ts";
+import { clientView } from "../state/client-view.ts";
 import type { WorldSelection } from "../state/input-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -33,7 +34,8 @@ function plateOf(shell: Shell, selected: WorldSelection | null): HoverTarget | n
 /** Returns the plate, and remembers what it selected so that the hover stays on it. */
 export function hoverTarget(shell: Shell): HoverTarget | null {
   if (shell.screen !== SCREEN.GAME) return null;
-  // TODO(input): the view's own
+  const view = clientView(shell);
+  if (view.hoverTarget) return view.hoverTarget();
   if (!shell.game.session) return null;
   const selected = selectHover(shell);
   shell.input.hoverPrior = selected && { id: selected.target.id, kind: selected.kind };

@@ -7,6 +7,7 @@ import { queueHeldPointerRepeat } from "../../input/held-pointer-repeat.ts";
 import { heldPointerWorldAllowed } from "../../input/held-pointer-world.ts";
 import { type ModalPointerOwner, modalPointerOwner } from "../../input/modal-pointer-priority.ts";
 import { inBox } from "../../lib/scene.ts";
+import { clientView } from "../state/client-view.ts";
 import { BUTTON } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -40,7 +41,8 @@ const OVERLAYS: readonly ((shell: Shell) => boolean)[] = [
   ({ panels }) => panels.helpVisible,
   ({ panels }) => panels.messageVisible,
   ({ panels }) => panels.waypointMenu !== null,
-  // TODO(npc): an open interaction, an object's speech, the NPC menu, the hire window
+  (shell) => clientView(shell).npcOpen(),
+  // TODO(npc): an object's speech, the NPC menu, the hire window
 ];
 
 export function modalOwner(shell: Shell): ModalPointerOwner | null {
@@ -65,7 +67,7 @@ export function openPanelAt(shell: Shell, x: number, y: number): PanelName | nul
 export const heldPointerCanRetargetWorld = (shell: Shell, x: number, y: number): boolean =>
   heldPointerWorldAllowed({
     screenIsGame: shell.screen === SCREEN.GAME,
-    sessionAvailable: shell.game.session !== null, // TODO(input): the view's commands
+    sessionAvailable: clientView(shell).commands.available(),
     modalOwner: modalOwner(shell),
     panelOwner: openPanelAt(shell, x, y),
     overlayOwnsPointer: OVERLAYS.some((isUp) => isUp(shell)),

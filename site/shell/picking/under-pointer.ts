@@ -124,6 +124,6 @@ export const groundItemUnderPointer = (shell: Shell, x: number, y: number): Item
 /** Returns the level exit under the point. */
 export function warpUnderPointer(shell: Shell, px: number, py: number): SessionWarp | null {
   const { session, snapshot } = shell.game;
-  if (!snapshot || !session) return null; // TODO(input): or joined scene
+  if (!snapshot || !(session || shell.joined.realmSceneActive)) return null;
   return warpAtPoint(snapshot.warps, px, py, projection(shell), snapshot.level);
 }

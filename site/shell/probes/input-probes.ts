@@ -1,6 +1,7 @@
 /** Where the controls of the current screen are, which keys are held, and who took the latest presses. */
-import { currentFrontEnd } from "../front-end/front-end-screens.ts";
+
 import { controlCodeForAction } from "../../panels/controls/control-bindings.ts";
+import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import type { ClickRecord } from "../state/click-record.ts";
 import { isHeld } from "../state/input-state.ts";
 import { BUTTON } from "../state/owners.ts";

@@ -54,7 +54,9 @@ export function pickProbes(shell: Shell) {
     /** Whether a left click at the point would act on something rather than walk. */
     touchPickAt(x: number, y: number): boolean {
       const set = resolvePointerCandidates(shell, x, y);
-      return Boolean(set.unitId || set.item || warpUnderPointer(shell, x, y) || set.npc || selectPointerCandidate(set, asClick()));
+      return Boolean(
+        set.unitId || set.item || warpUnderPointer(shell, x, y) || set.npc || selectPointerCandidate(set, asClick()),
+      );
     },
   };
 }

@@ -9,9 +9,9 @@ import { creationProbes } from "./creation-probes.ts";
 import { frontEndProbes } from "./front-end-probes.ts";
 import { gameProbes } from "./game-probes.ts";
 import { inputProbes } from "./input-probes.ts";
-import { pickProbes } from "./pick-probes.ts";
-import { panelFlagProbes } from "./panel-flag-probes.ts";
 import { loopProbes } from "./loop-probes.ts";
+import { panelFlagProbes } from "./panel-flag-probes.ts";
+import { pickProbes } from "./pick-probes.ts";
 import { saveProbes } from "./save-probes.ts";
 
 /** Each part of the page adds its own probes. */
@@ -20,7 +20,9 @@ export const createProbeSurface = (shell: Shell) =>
     loopProbes(shell),
     gameProbes(shell),
     connectionProbes(shell),
-    inputProbes(shell), pickProbes(shell), panelFlagProbes(shell),
+    inputProbes(shell),
+    pickProbes(shell),
+    panelFlagProbes(shell),
     frontEndProbes(shell),
     saveProbes(shell),
     creationProbes(shell),
