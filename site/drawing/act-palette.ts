@@ -7,9 +7,11 @@ const ACTS = 5;
 /** An act from 1 to 5; anything that is no act counts as the first. */
 export const clampAct = (act: number | null | undefined): number => Math.min(ACTS, Math.max(1, Math.trunc(act || 1)));
 
-const actFolder = (act: number) => `data\\global\\palette\\ACT${clampAct(act)}`;
+export const actPalettePath = (act: number): string => `data\\global\\palette\\ACT${clampAct(act)}\\pal.dat`;
 
-export const readActPalette = (read: ReadAsset, act: number): DatPalette =>
-  decodeDatPalette(read(`${actFolder(act)}\\pal.dat`));
+/** The lookup tables lie beside their palette. */
+export const pl2PathOf = (palettePath: string): string => palettePath.replace(/pal\.dat$/i, "pal.pl2");
 
-export const readActPl2 = (read: ReadAsset, act: number): Uint8Array => read(`${actFolder(act)}\\pal.pl2`);
+export const readActPalette = (read: ReadAsset, act: number): DatPalette => decodeDatPalette(read(actPalettePath(act)));
+
+export const readActPl2 = (read: ReadAsset, act: number): Uint8Array => read(pl2PathOf(actPalettePath(act)));

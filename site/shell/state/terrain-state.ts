@@ -17,9 +17,6 @@ export interface TerrainState {
   /** The level and the act (from 0) that the renderer is kept for; -1 for none. */
   terrainLevel: number;
   terrainAct: number;
-  /** Frames counted for the area prefetch, and the level whose neighbours it last fetched. */
-  prefetchFrames: number;
-  prefetchedLevel: number;
 }
 
 export const createTerrainState = (switches: Query): TerrainState => ({
@@ -31,6 +28,4 @@ export const createTerrainState = (switches: Query): TerrainState => ({
   terrainError: "",
   terrainLevel: -1,
   terrainAct: -1,
-  prefetchFrames: 0,
-  prefetchedLevel: -1,
 });

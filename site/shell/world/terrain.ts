@@ -1,5 +1,7 @@
 /** Keeps one terrain renderer for the act that the local game is in. */
 import { loadLiveLevelTerrain } from "../../world/terrain/live-level-terrain.ts";
+import { tickAreaPrefetch } from "../files/area-prefetch.ts";
+import { clientView } from "../state/client-view.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 
 /** Replaces the renderer by one for this act, counted from 0. */
@@ -14,7 +16,16 @@ export function loadSessionTerrain(shell: Shell, act0: number): void {
   state.terrainAct = act0;
 }
 
-/** Called before each game frame is drawn. */
-export function ensureTerrain(_shell: Shell): void {
-  // TODO(terrain)
+/** Called before each game frame. The renderer and its decoded tiles outlive every change of level within an act. */
+export function ensureTerrain(shell: Shell): void {
+  const state = shell.terrain;
+  const { session, snapshot } = shell.game;
+  if (!state.enabled || !session || !snapshot) return;
+  tickAreaPrefetch(shell);
+  // A view built from packets gets its renderer from the scene sync.
+  if (clientView(shell).fromPackets) return;
+  const act0 = snapshot.act - 1;
+  const tried = state.terrainAct === act0 && (state.renderer !== null || state.terrainError !== "");
+  if (!tried) loadSessionTerrain(shell, act0);
+  state.terrainLevel = snapshot.level;
 }

@@ -1,7 +1,8 @@
 /** Builds the terrain renderer of an act, for a local and for a joined game. A failure is returned as text. */
+
+import { actPalettePath, clampAct } from "../../drawing/act-palette.ts";
 import type { Engine } from "../../engine/engine.ts";
 import { createMpqAssetReader } from "../../files/mpq-assets.ts";
-import { ACT_COUNT, actPalettePath } from "../act-palette.ts";
 import { createSessionTerrain, type SessionTerrain } from "./session-terrain.ts";
 import { addTileEntries, type PlacedTile, parseSessionTiles, readLevelTileFiles } from "./terrain-records.ts";
 
@@ -17,7 +18,7 @@ export interface RealmTerrainLoad extends TerrainLoad {
 }
 
 function createActTerrain(engine: Engine, act0: number): SessionTerrain {
-  if (!Number.isInteger(act0) || act0 < 0 || act0 >= ACT_COUNT) throw new RangeError(`unsupported act ${act0 + 1}`);
+  if (clampAct(act0 + 1) !== act0 + 1) throw new RangeError(`unsupported act ${act0 + 1}`);
   return createSessionTerrain({ read: createMpqAssetReader(engine.module), palettePath: actPalettePath(act0 + 1) });
 }
 

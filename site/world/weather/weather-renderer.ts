@@ -1,17 +1,43 @@
 /** Draws the rain: ripples on the water, under every wall, and streaks over the whole world. */
-import type { DrawRecord } from "../../drawing/drawlist.ts";
-import type { PixelBuffer } from "../pixel-buffer.ts";
-import type { WeatherCycle } from "./weather-cycle.ts";
-import type { RainLine } from "./weather-drops.ts";
+import { clampAct, readActPalette, readActPl2 } from "../../drawing/act-palette.ts";
+import { packedColours } from "../../drawing/colour-index.ts";
+import { type DrawRecord, recordDc6, recordPrim } from "../../drawing/drawlist.ts";
+import type { ReadAsset } from "../../drawing/mix-palette.ts";
+import { type Dc6Sprite, decodeDc6 } from "../../formats/dc6.ts";
+import { PL2_ADDITIVE } from "../../formats/pl2.ts";
+import {
+  type BlendTable,
+  type BufferBlender,
+  blendTableAt,
+  createBufferBlender,
+  type PixelBuffer,
+} from "../pixel-buffer.ts";
+import { createWeatherCycle, type WeatherCycle } from "./weather-cycle.ts";
+import { createRainDrops, type RainLine } from "./weather-drops.ts";
+import { plotRainLine } from "./weather-line.ts";
+import { createRippleRng } from "./weather-ripple-offset.ts";
+import { createRipplePool, type Ripple, type RipplePool } from "./weather-ripples.ts";
 import type { WaterAnchor } from "./weather-water-anchors.ts";
 
+/** A ripple as it was last drawn, with its canvas anchor. */
+export interface DrawnRipple extends Pick<Ripple, "wx" | "wy" | "frame" | "waterCell"> {
+  readonly path: string;
+  readonly sx: number;
+  readonly sy: number;
+}
+
+/** `tick` counts game ticks; `cx` and `cy` are the camera's position on the engine's screen. */
 export interface WeatherRenderer {
   readonly cycle: WeatherCycle;
-  readonly ripples: readonly object[];
+  readonly ripples: readonly DrawnRipple[];
+  /** The files that could not be loaded; what needs them is not drawn. */
   readonly errors: readonly string[];
   active(): boolean;
+  /** It rains on a level whose `rain` value is above 0. The act counts from 0. */
   setLevel(rain: number, act0?: number): void;
+  /** Runs the cycle up to this tick, on dry levels too. */
   advance(tick: number): void;
+  /** Draws the ripples. */
   draw(
     ground: PixelBuffer,
     width: number,
@@ -22,6 +48,7 @@ export interface WeatherRenderer {
     waterAnchors?: readonly WaterAnchor[],
     centreX?: number,
   ): DrawRecord[];
+  /** Draws the engine's lines when it has any list of them, else the page's own drops. */
   drawStreaks(
     ctx: CanvasRenderingContext2D,
     width: number,
@@ -33,6 +60,166 @@ export interface WeatherRenderer {
   ): readonly RainLine[];
 }
 
-export function createWeatherRenderer(_options: { readonly read: (path: string) => Uint8Array }): WeatherRenderer {
-  throw new Error("TODO(terrain)");
+/** The near and the far ripple. */
+const LAYERS = ["DATA\\GLOBAL\\UncompOverlays\\Rain3.dc6", "DATA\\GLOBAL\\UncompOverlays\\Rain4.dc6"] as const;
+const FRAMES = 10;
+/** No ripple lives this long. */
+const MAX_CATCH_UP_TICKS = 64;
+const CONTROL_PANEL_HEIGHT = 47;
+/** A view of this many pixels shows as many drops as the intensity says. */
+const BASE_VIEW_AREA = 800 * 600;
+const ADDITIVE_MODE = 3;
+const LINE_MODE = 127;
+/** A missing palette fails on every frame. */
+const MAX_ERRORS = 64;
+
+export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): WeatherRenderer {
+  const cycle = createWeatherCycle();
+  const drops = createRainDrops();
+  const rng = createRippleRng();
+  const errors: string[] = [];
+  let raining = false;
+  let act = 1;
+  let cycleTick: number | null = null;
+  let palette: { readonly colours: Uint32Array; readonly styles: readonly string[] } | null = null;
+  let additive: { readonly blend: BufferBlender; readonly table: BlendTable } | null = null;
+  /** Undefined until they are first needed; null for good once one has failed. */
+  let cels: readonly Dc6Sprite[] | null | undefined;
+  let pool: RipplePool | null = null;
+  let poolTick = 0;
+  let ripples: DrawnRipple[] = [];
+
+  function attempt<T>(subject: string, load: () => T): T | null {
+    try {
+      return load();
+    } catch (error) {
+      if (errors.length < MAX_ERRORS) errors.push(`${subject}: ${error instanceof Error ? error.message : error}`);
+      return null;
+    }
+  }
+
+  function ensurePalette() {
+    palette ??= attempt(`palette for act ${act}`, () => {
+      const bytes = readActPalette(read, act);
+      const styles = Array.from({ length: 256 }, (_, i) => `rgb(${bytes.subarray(4 * i, 4 * i + 3).join()})`);
+      return { colours: packedColours(bytes), styles };
+    });
+    return palette;
+  }
+
+  function ensureAdditive() {
+    const colours = ensurePalette()?.colours;
+    if (!colours) return null;
+    additive ??= attempt(`PL2 for act ${act}`, () => ({
+      table: blendTableAt(readActPl2(read, act), PL2_ADDITIVE, "under"),
+      blend: createBufferBlender(colours),
+    }));
+    return additive;
+  }
+
+  function loadCels(): Dc6Sprite[] | null {
+    const loaded = LAYERS.map((path) =>
+      attempt(path, () => {
+        const cel = decodeDc6(read(path.toLowerCase()));
+        if (cel.frames.length < FRAMES) throw new RangeError(`${cel.frames.length} frames, need ${FRAMES}`);
+        return cel;
+      }),
+    );
+    return loaded.every((cel) => cel !== null) ? loaded : null;
+  }
+
+  function advancePool(files: readonly Dc6Sprite[], tick: number, anchors: readonly WaterAnchor[]): RipplePool {
+    if (!pool) {
+      pool = createRipplePool(
+        rng,
+        files.map(({ frames }) => frames.length),
+      );
+      poolTick = tick;
+    }
+    if (tick < poolTick) pool.reset(tick);
+    for (let owed = Math.min(tick - poolTick, MAX_CATCH_UP_TICKS); owed > 0; owed--) pool.tick();
+    poolTick = tick;
+    pool.spawnPass(tick, cycle.intensity, anchors);
+    return pool;
+  }
+
+  return {
+    cycle,
+    get ripples() {
+      return ripples;
+    },
+    get errors() {
+      return [...errors];
+    },
+    active: () => raining,
+
+    setLevel(rain, act0) {
+      raining = rain > 0;
+      if (act0 === undefined || !Number.isFinite(act0) || clampAct(act0 + 1) === act) return;
+      act = clampAct(act0 + 1);
+      palette = null;
+      additive = null;
+    },
+
+    advance(tick) {
+      const now = Math.floor(tick);
+      if (cycleTick !== null && now > cycleTick) cycle.tick(now - cycleTick);
+      cycleTick = now;
+    },
+
+    draw(ground, width, height, tick, cx, cy, waterAnchors = [], centreX = width / 2) {
+      ripples = [];
+      if (!raining) {
+        pool = null;
+        return [];
+      }
+      if (cels === undefined) cels = loadCels();
+      if (!cels) return [];
+      const { slots } = advancePool(cels, Math.floor(tick), waterAnchors);
+      const blending = ensureAdditive();
+      if (!blending) return [];
+
+      const records: DrawRecord[] = [];
+      for (const ripple of slots) {
+        if (!ripple) continue;
+        const { wx, wy, layer, frame, waterCell } = ripple;
+        const sx = wx - cx + centreX;
+        const sy = wy - cy + height / 2;
+        if (sx < 0 || sx >= width || sy < 0 || sy >= height - CONTROL_PANEL_HEIGHT) continue;
+        const cel = cels[layer]!.frames[frame]!;
+        const path = LAYERS[layer]!;
+        const left = Math.trunc(sx + cel.offsetX);
+        const top = Math.trunc(sy + cel.offsetY - cel.height + 1);
+        blending.blend(ground, cel, left, top, blending.table);
+        records.push(recordDc6(path, frame, cel, left, top, { mode: ADDITIVE_MODE }));
+        ripples.push({ path, wx, wy, sx, sy, frame, waterCell });
+      }
+      return records;
+    },
+
+    drawStreaks(ctx, width, height, tick, cx, cy, engineDrops) {
+      const styles = raining ? ensurePalette()?.styles : undefined;
+      if (!styles) return [];
+      if (!engineDrops) {
+        drops.resize(width, height, Math.round((cycle.intensity * width * height) / BASE_VIEW_AREA));
+        drops.advance(Math.floor(tick), cx, cy);
+      }
+      const lines = engineDrops ?? drops.lines(Math.floor(tick));
+      paintLines(ctx, lines, styles);
+      return lines;
+    },
+  };
+}
+
+function paintLines(ctx: CanvasRenderingContext2D, lines: readonly RainLine[], styles: readonly string[]): void {
+  ctx.save();
+  try {
+    for (const { x0, y0, x1, y1, colour } of lines) {
+      ctx.fillStyle = styles[colour]!;
+      plotRainLine(ctx, x0, y0, x1, y1);
+      recordPrim("line", x0, y0, x1, y1, colour, LINE_MODE);
+    }
+  } finally {
+    ctx.restore();
+  }
 }

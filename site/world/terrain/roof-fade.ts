@@ -1,0 +1,44 @@
+/** Fades a wall to half its opacity while it hides the player, and back afterwards. */
+
+export const SOLID = 0xff;
+const FADED = 0x80;
+const FADE_MS = 500;
+
+export interface Fade {
+  alpha: number;
+  hidden: boolean;
+  /** When the running fade ends; null while none runs. */
+  end: number | null;
+}
+
+export const newFade = (): Fade => ({ alpha: SOLID, hidden: false, end: null });
+
+/** Returns the alpha at this time. A fade that is reversed goes on from the alpha that it has reached. */
+export function stepFade(fade: Fade, hide: boolean, now: number): number {
+  const from = hide ? SOLID : FADED;
+  const to = hide ? FADED : SOLID;
+  if (hide !== fade.hidden) {
+    fade.hidden = hide;
+    fade.end = now + FADE_MS - Math.trunc((Math.abs(fade.alpha - from) * FADE_MS) / (SOLID - FADED));
+  }
+  if (fade.end === null) return fade.alpha;
+  if (now >= fade.end) {
+    fade.alpha = to;
+    fade.end = null;
+  } else {
+    fade.alpha = from + Math.trunc(((to - from) * (now - fade.end + FADE_MS)) / FADE_MS);
+  }
+  return fade.alpha;
+}
+
+export type RoofFades = (key: string, hide: boolean, now: number) => number;
+
+/** The fades of all walls, by key. A wall that never hid the player has no state. */
+export function createRoofFades(): RoofFades {
+  const fades = new Map<string, Fade>();
+  return (key, hide, now) => {
+    if (hide && !fades.has(key)) fades.set(key, newFade());
+    const fade = fades.get(key);
+    return fade ? stepFade(fade, hide, now) : SOLID;
+  };
+}

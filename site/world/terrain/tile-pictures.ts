@@ -1,0 +1,118 @@
+/**
+ * Keeps tiles as they were last lit, since a frame repeats most of the one before. The cache has two generations: a
+ * picture stays as long as it is used once in each, so it never empties all at once and stalls a frame.
+ */
+import type { CanvasSource, IndexedFrame } from "../../drawing/frame-canvas.ts";
+import type { Dt1Tile } from "../../formats/dt1.ts";
+import { opaqueRuns, type PixelBuffer, paintFrame, pixelBufferOf, RUN_STRIDE } from "../pixel-buffer.ts";
+
+/** A tile in one lighting. The two forms that draw fast are made on first use. */
+export interface TilePicture {
+  readonly frame: IndexedFrame;
+  readonly colours: Uint32Array;
+  canvas: CanvasRenderingContext2D | null;
+  /** The pixels of each of the frame's opaque runs. */
+  rows: readonly Uint32Array[] | null;
+}
+
+type Generation = Map<Dt1Tile, Map<number, TilePicture>>;
+
+const NEW_PICTURES_PER_GENERATION = 400;
+const MAX_SPARE_CANVASES = 400;
+
+function rowsOf({ frame, colours }: TilePicture): Uint32Array[] {
+  const runs = opaqueRuns(frame);
+  const words = new Uint32Array(frame.indices.length);
+  const rows: Uint32Array[] = [];
+  for (let at = 0, used = 0; at < runs.length; at += RUN_STRIDE) {
+    const from = runs[at]! * frame.width + runs[at + 1]!;
+    const row = words.subarray(used, used + runs[at + 2]!);
+    for (let i = 0; i < row.length; i++) row[i] = colours[frame.indices[from + i]!]!;
+    rows.push(row);
+    used += row.length;
+  }
+  return rows;
+}
+
+/** Copies the picture run by run, which is several times faster than pixel by pixel. */
+export function copyPicture(target: PixelBuffer, picture: TilePicture, left: number, top: number): void {
+  const { words, width, height } = target;
+  const runs = opaqueRuns(picture.frame);
+  picture.rows ??= rowsOf(picture);
+  for (let i = 0; i < picture.rows.length; i++) {
+    const row = picture.rows[i]!;
+    const y = top + runs[i * RUN_STRIDE]!;
+    const x = left + runs[i * RUN_STRIDE + 1]!;
+    if (y < 0 || y >= height || x >= width || x + row.length <= 0) continue;
+    if (x >= 0 && x + row.length <= width) words.set(row, y * width + x);
+    else words.set(row.subarray(Math.max(0, -x), width - x), y * width + Math.max(0, x));
+  }
+}
+
+export type TilePictures = ReturnType<typeof createTilePictures>;
+
+export function createTilePictures(documentObject: CanvasSource) {
+  let current: Generation = new Map();
+  let old: Generation = new Map();
+  let made = 0;
+  const spareCanvases: CanvasRenderingContext2D[] = [];
+  /** One scratch image for each size of tile. */
+  const images = new Map<string, ImageData>();
+
+  function takeCanvas({ width, height }: IndexedFrame): CanvasRenderingContext2D {
+    const spare = spareCanvases.findLastIndex(({ canvas }) => canvas.width === width && canvas.height === height);
+    if (spare >= 0) return spareCanvases.splice(spare, 1)[0]!;
+    const canvas = documentObject.createElement("canvas");
+    canvas.width = width;
+    canvas.height = height;
+    // Kept in main memory like the game's canvas: drawing a GPU canvas onto that would read it back each time.
+    return canvas.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
+  }
+
+  function paintCanvas({ frame, colours }: TilePicture): CanvasRenderingContext2D {
+    const context = takeCanvas(frame);
+    const size = `${frame.width}x${frame.height}`;
+    const image = images.get(size) ?? context.createImageData(frame.width, frame.height);
+    images.set(size, image);
+    const buffer = pixelBufferOf(image);
+    buffer.words.fill(0);
+    paintFrame(buffer, frame, 0, 0, colours);
+    context.putImageData(image, 0, 0);
+    return context;
+  }
+
+  return {
+    /** Starts a new generation when this one is full. Only between frames, so that no canvas in use is recycled. */
+    beginFrame(): void {
+      if (made < NEW_PICTURES_PER_GENERATION) return;
+      for (const pictures of old.values()) {
+        for (const { canvas } of pictures.values()) if (canvas) spareCanvases.push(canvas);
+      }
+      spareCanvases.splice(0, spareCanvases.length - MAX_SPARE_CANVASES);
+      old = current;
+      current = new Map();
+      made = 0;
+    },
+
+    /** The picture of a tile in the lighting that `key` stands for; `light` is called when there is none yet. */
+    get(tile: Dt1Tile, key: number, colours: Uint32Array, light: () => IndexedFrame): TilePicture {
+      const pictures = current.get(tile) ?? new Map<number, TilePicture>();
+      let picture = pictures.get(key);
+      if (picture) return picture;
+      picture = old.get(tile)?.get(key);
+      if (picture) {
+        old.get(tile)?.delete(key);
+      } else {
+        picture = { frame: light(), colours, canvas: null, rows: null };
+        made++;
+      }
+      current.set(tile, pictures.set(key, picture));
+      return picture;
+    },
+
+    canvasOf(picture: TilePicture): HTMLCanvasElement {
+      picture.canvas ??= paintCanvas(picture);
+      return picture.canvas.canvas;
+    },
+  };
+}

@@ -1,0 +1,132 @@
+/** Finds the art of each placed tile in the level's tile libraries, which are decoded on first use and kept. */
+
+import type { ReadAsset } from "../../drawing/mix-palette.ts";
+import { type Dt1Tile, decodeDt1 } from "../../formats/dt1.ts";
+import { perfT, perfT0 } from "../../lib/frame-perf.ts";
+import { groupBy } from "../../lib/group-by.ts";
+import type { PlacedTile } from "./terrain-records.ts";
+
+export interface TerrainLibrary {
+  /** The variants of each identity, in file order. */
+  readonly byKey: ReadonlyMap<string, readonly Dt1Tile[]>;
+  readonly byIndex: readonly Dt1Tile[];
+}
+
+export interface TileResolution {
+  /** The library in the tile's own slot. */
+  readonly lib: TerrainLibrary;
+  /** Absent when no library holds the identity. */
+  readonly dt1Tile: Dt1Tile | undefined;
+  /** The path of the library that holds it. */
+  readonly file: string;
+  readonly variants: readonly Dt1Tile[];
+  /** How many other libraries hold the identity, when its own one doesn't. */
+  readonly otherMatches: number;
+  /** The engine's entry index named the variant; and that is not the one that the rarity suggests. */
+  readonly entryExact: boolean;
+  readonly entryDiffers: boolean;
+  /** The rarity doesn't single out one variant. */
+  readonly rarityAmbiguous: boolean;
+}
+
+type Identified = Pick<PlacedTile, "orientation" | "mainIndex" | "subIndex">;
+
+export const identityOf = (tile: Identified): string => `${tile.orientation}:${tile.mainIndex}:${tile.subIndex}`;
+
+/** Archive names ignore case and the kind of slash. */
+export const libraryKey = (path: string): string => path.toLowerCase().replaceAll("/", "\\");
+
+const NO_LIBRARY: TerrainLibrary = { byKey: new Map(), byIndex: [] };
+
+function resolveTile(tile: PlacedTile, files: readonly string[], library: (path?: string) => TerrainLibrary) {
+  const identity = identityOf(tile);
+  const ownFile = files[tile.librarySlot] ?? "";
+  const lib = library(ownFile);
+  // The slot counts the libraries of the tile's room, so it is only the first place to look.
+  const others = lib.byKey.has(identity) ? [] : files.filter((path) => library(path).byKey.has(identity));
+  const file = others[0] ?? ownFile;
+  const variants = library(file).byKey.get(identity) ?? [];
+
+  const sameRarity = variants.filter(({ rarity }) => rarity === tile.frameIndex);
+  // The engine counts variants from the end of the file.
+  const estimate =
+    sameRarity.length === 1 ? sameRarity[0] : (variants[variants.length - 1 - tile.libraryIndex] ?? variants[0]);
+  const named = tile.entry === undefined ? undefined : lib.byIndex[tile.entry];
+  const exact = named && identityOf(named) === identity ? named : undefined;
+  return {
+    lib,
+    dt1Tile: exact ?? estimate,
+    file,
+    variants,
+    otherMatches: others.length,
+    entryExact: exact !== undefined,
+    entryDiffers: exact !== undefined && exact !== estimate,
+    rarityAmbiguous: variants.length > 0 && sameRarity.length !== 1,
+  };
+}
+
+/** A hash of the fields that decide a tile's art; `sameShape` tells collisions apart. */
+function shapeHash(tile: PlacedTile): number {
+  const identity = ((tile.librarySlot * 64 + tile.orientation) * 256 + tile.mainIndex) * 256 + tile.subIndex;
+  return (identity ^ Math.imul((tile.entry ?? 0) * 64 + tile.libraryIndex, 0x9e3779b1)) & 0x3fffffff;
+}
+
+const sameShape = (a: PlacedTile, b: PlacedTile) =>
+  a.librarySlot === b.librarySlot &&
+  a.orientation === b.orientation &&
+  a.mainIndex === b.mainIndex &&
+  a.subIndex === b.subIndex &&
+  a.libraryIndex === b.libraryIndex &&
+  a.frameIndex === b.frameIndex &&
+  a.entry === b.entry;
+
+export function createTileResolver(read: ReadAsset) {
+  const libraries = new Map<string, TerrainLibrary>();
+  const errors: string[] = [];
+  const byShape = new Map<number, { readonly tile: PlacedTile; readonly resolution: TileResolution }[]>();
+  let last = { signature: "", tiles: [] as readonly PlacedTile[], resolutions: [] as readonly TileResolution[] };
+
+  function load(path: string): TerrainLibrary {
+    const start = perfT0();
+    try {
+      const { tiles } = decodeDt1(read(path));
+      return { byKey: groupBy(tiles, identityOf), byIndex: tiles };
+    } catch (error) {
+      errors.push(`${path}: ${error}`);
+      return NO_LIBRARY;
+    } finally {
+      perfT("terrain-dt1", start);
+    }
+  }
+
+  /** A library that fails is empty, and is not tried again. */
+  function library(path = ""): TerrainLibrary {
+    if (path === "") return NO_LIBRARY;
+    const key = libraryKey(path);
+    const found = libraries.get(key) ?? load(path);
+    libraries.set(key, found);
+    return found;
+  }
+
+  function resolveShape(tile: PlacedTile, files: readonly string[]): TileResolution {
+    const hash = shapeHash(tile);
+    const bucket = byShape.get(hash) ?? [];
+    for (const known of bucket) if (sameShape(known.tile, tile)) return known.resolution;
+    const resolution = resolveTile(tile, files, library);
+    byShape.set(hash, [...bucket, { tile, resolution }]);
+    return resolution;
+  }
+
+  return {
+    errors: errors as readonly string[],
+    library,
+    /** The art of each tile. Asking again for the same list object costs nothing. */
+    resolve(tiles: readonly PlacedTile[], files: readonly string[]): readonly TileResolution[] {
+      const signature = files.join("|");
+      if (signature !== last.signature) byShape.clear();
+      else if (tiles === last.tiles) return last.resolutions;
+      last = { signature, tiles, resolutions: tiles.map((tile) => resolveShape(tile, files)) };
+      return last.resolutions;
+    },
+  };
+}
