@@ -152,3 +152,8 @@ export function recordPrim(
   if (!drawListActive()) return;
   append({ op, path: `${x1},${y1},${x2},${y2}`, frame: color, x: x1, y: y1, mode, hash: 0 });
 }
+
+/** A sprite of the world at its anchor, with whatever further fields its renderer reports. */
+export function recordSprite(sprite: Omit<DrawRecord, "hash"> & Readonly<Record<string, unknown>>): void {
+  if (drawListActive()) append({ ...sprite, x: Math.round(sprite.x), y: Math.round(sprite.y), hash: 0 });
+}

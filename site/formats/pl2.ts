@@ -14,9 +14,10 @@ export const PL2_ALPHA = PL2_ALPHA_25 + BLEND_BYTES;
 export const PL2_ALPHA_75 = PL2_ALPHA + BLEND_BYTES;
 export const PL2_ADDITIVE = PL2_ALPHA_75 + BLEND_BYTES;
 export const PL2_MULTIPLICATIVE = PL2_ADDITIVE + BLEND_BYTES;
+export const PL2_BLENDS_END = PL2_MULTIPLICATIVE + BLEND_BYTES;
 
 /** 256 remaps of 256 indices; a component colour byte selects the one before its own number. */
-export const PL2_MAX_COMPONENT_BLEND = PL2_MULTIPLICATIVE + BLEND_BYTES + 111 * 256 + 768 + 14 * 256;
+export const PL2_MAX_COMPONENT_BLEND = PL2_BLENDS_END + 111 * 256 + 768 + 14 * 256;
 /** 13 remaps of 256 indices, one a text colour. */
 export const PL2_TEXT_SHIFTS = PL2_MAX_COMPONENT_BLEND + 256 * 256 + 256 + 39;
 export const PL2_BYTES = PL2_TEXT_SHIFTS + 13 * 256;

@@ -1,0 +1,123 @@
+/** Draws items that lie on the ground or are falling to it. */
+import { recordSprite } from "../../drawing/drawlist.ts";
+import { type CanvasSource, frameCanvas } from "../../drawing/frame-canvas.ts";
+import { mixTable, type ReadAsset } from "../../drawing/mix-palette.ts";
+import { type ItemPresentation, NO_REMAP } from "../../engine/parsers/item-presentations.ts";
+import { type Dc6Sprite, decodeDc6 } from "../../formats/dc6.ts";
+import { type DatPalette, decodeDatPalette } from "../../formats/palette.ts";
+import { onFirstUse } from "../../joined/tables/rows.ts";
+import { remapPalette, tryLoad, UNITS_PALETTE } from "./act-colours.ts";
+import { DRAW_MODE } from "./layered-animation.ts";
+import { getOrCreate } from "./render-cache.ts";
+import { spriteMetrics } from "./sprite-metrics.ts";
+import { highlightMap } from "./unit-highlight.ts";
+
+export type GroundItem = Pick<ItemPresentation, "id" | "classId" | "flippyFile"> &
+  Partial<Pick<ItemPresentation, "framePrecise" | "colourByte" | "goldAmount" | "landed">>;
+
+interface ItemCel {
+  readonly flippyFile: string;
+  readonly frame: number;
+  readonly width: number;
+  readonly height: number;
+}
+
+/** The offsets are those of the top left corner from the anchor. */
+export interface ItemBox extends ItemCel {
+  readonly xOffset: number;
+  readonly yOffset: number;
+}
+
+export interface ItemDrawResult extends ItemCel {
+  readonly id: number;
+  readonly classId: number;
+  readonly opaque: number;
+  readonly pixelHash: number | undefined;
+  /** `DRAW_MODE`. */
+  readonly mode: number;
+}
+
+export interface ItemRenderer {
+  /** Draws with the anchor at `x`, `y`. Returns null if the art is missing or damaged. */
+  draw(ctx: CanvasRenderingContext2D, x: number, y: number, item: GroundItem, highlight?: boolean): ItemDrawResult | null;
+  /** The box that `draw` covers. */
+  measure(item: GroundItem): ItemBox | null;
+  readonly lastEvidence: ItemDrawResult | null;
+  readonly decoded: number;
+  readonly failures: number;
+}
+
+/** The amounts from which a pile is drawn one size larger. */
+const GOLD_PILE_STEPS = [100, 500, 5000];
+
+/** The gold sheet has a direction for each size of pile; the item's own frame plays the fall. */
+export function goldPileFrame(amount: number, frameCount: number, framePrecise = 0x1000, directions = 4): number {
+  const size = Math.min(GOLD_PILE_STEPS.filter((least) => amount >= least).length, directions - 1);
+  const perDirection = Math.max(1, Math.floor(frameCount / directions));
+  return size * perDirection + Math.min(perDirection - 1, framePrecise >>> 8);
+}
+
+function frameIndex({ frames, directions }: Dc6Sprite, { goldAmount = -1, landed, framePrecise }: GroundItem): number {
+  if (frames.length > 1 && goldAmount >= 0) return goldPileFrame(goldAmount, frames.length, framePrecise, directions);
+  return landed ? frames.length - 1 : ((framePrecise ?? 0) >>> 8) % frames.length;
+}
+
+export function itemColourPalette(palette: DatPalette, colourByte: number, read: ReadAsset): DatPalette {
+  const dye = mixTable(read, colourByte);
+  return dye ? remapPalette(palette, dye) : palette;
+}
+
+/** Throws if the units palette can't be read. */
+export function createItemRenderer(read: ReadAsset, documentObject: CanvasSource): ItemRenderer {
+  const paletteFile = read(UNITS_PALETTE);
+  const palette = decodeDatPalette(paletteFile);
+  const highlighted = onFirstUse(() => remapPalette(palette, highlightMap(paletteFile)));
+  // The item tables bound both maps. A sheet that failed is kept as null.
+  const sheets = new Map<string, Dc6Sprite | null>();
+  const rasters = new Map<string, HTMLCanvasElement>();
+  let lastResult: ItemDrawResult | null = null;
+
+  function resolve(item: GroundItem) {
+    const flippyFile = item.flippyFile.trim();
+    const load = () => tryLoad(() => decodeDc6(read(`data\\global\\items\\${flippyFile}.dc6`)));
+    const sheet = flippyFile && getOrCreate(sheets, flippyFile, load);
+    if (!sheet) return null;
+    const frame = frameIndex(sheet, item);
+    const cel = sheet.frames[frame]!;
+    const { width, height } = cel;
+    // Items lie one row higher than other DC6 frames do.
+    return { cel, box: { flippyFile, frame, width, height, xOffset: cel.offsetX, yOffset: cel.offsetY - height } };
+  }
+
+  const countFailed = () => [...sheets.values()].filter((sheet) => sheet === null).length;
+
+  return {
+    draw(ctx, x, y, item, highlight = false) {
+      const found = resolve(item);
+      if (!found) return null;
+      const { cel, box } = found;
+      const { flippyFile, frame, width, height } = box;
+      const { id, classId, colourByte = NO_REMAP } = item;
+      const raster = getOrCreate(rasters, `${flippyFile}:${frame}:${colourByte}${highlight ? ":hl" : ""}`, () =>
+        frameCanvas(cel, itemColourPalette(highlight ? highlighted() : palette, colourByte, read), documentObject),
+      );
+      ctx.drawImage(raster, Math.round(x + box.xOffset), Math.round(y + box.yOffset));
+
+      const mode = highlight ? DRAW_MODE.highlighted : DRAW_MODE.normal;
+      recordSprite({ op: "item", path: `items\\${flippyFile}`, frame, dir: 0, uid: `4,${id}`, x, y, mode });
+      const { opaque, pixelHash } = spriteMetrics(cel, cel.indices, cel.opaque);
+      lastResult = { id, classId, flippyFile, frame, width, height, opaque, pixelHash, mode };
+      return lastResult;
+    },
+    measure: (item) => resolve(item)?.box ?? null,
+    get lastEvidence() {
+      return lastResult;
+    },
+    get decoded() {
+      return sheets.size - countFailed();
+    },
+    get failures() {
+      return countFailed();
+    },
+  };
+}

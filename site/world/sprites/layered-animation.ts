@@ -1,0 +1,76 @@
+/** One mode of a player, monster or object, seen from one side: a COF layout and the art of its layers. */
+import {
+  type Cof,
+  type CofComposition,
+  type CofLayer,
+  cofLayerRecord,
+  composeCofFrame,
+  type LayerFrame,
+} from "../../formats/cof.ts";
+import type { Layer, LayerArt } from "./sprite-files.ts";
+
+/** The names of the layers in file names, by component number: head, torso, legs, arms, hands, shield, specials. */
+export const COMPONENT: readonly string[] = "HD TR LG RA LA RH LH SH S1 S2 S3 S4 S5 S6 S7 S8".split(" ");
+
+export const DRAW_MODE = Object.freeze({ additive: 3, multiplicative: 4, normal: 5, highlighted: 7 });
+
+export const isBlendMode = (mode: number): boolean => mode === DRAW_MODE.additive || mode === DRAW_MODE.multiplicative;
+
+export const layerDrawMode = ({ transparent, drawEffect }: CofLayer): number =>
+  transparent && isBlendMode(drawEffect) ? drawEffect : DRAW_MODE.normal;
+
+/** One layer's picture in one frame. */
+export interface FrameLayer {
+  readonly record: CofLayer;
+  readonly plane: LayerFrame;
+}
+
+export interface LayeredAnimation {
+  readonly cof: Cof;
+  /** The row of the COF's layer order. */
+  readonly cofDirection: number;
+  /** By component number, as is the direction block that is drawn from each. */
+  readonly components: ReadonlyMap<number, LayerArt>;
+  readonly componentDirections: Readonly<Record<number, number>>;
+  /** The layout has a blended layer, so the unit can't be drawn as one picture. */
+  readonly blends: boolean;
+  /** All layers of a frame as one picture. */
+  composed(frame: number): CofComposition;
+  /** The layers of a frame that have pixels, in drawing order. */
+  layers(frame: number): readonly FrameLayer[];
+}
+
+export function layeredAnimation(cof: Cof, cofDirection: number, loaded: ReadonlyMap<number, Layer>): LayeredAnimation {
+  const components = new Map([...loaded].map(([component, { art }]) => [component, art]));
+  const componentDirections = Object.fromEntries([...loaded].map(([component, { block }]) => [component, block]));
+  const compositions: CofComposition[] = [];
+  const frameLayers: (readonly FrameLayer[])[] = [];
+
+  const findLayers = (frame: number) =>
+    (cof.priority[cofDirection]?.[frame] ?? []).flatMap((component): FrameLayer[] => {
+      const layer = loaded.get(component);
+      const record = cofLayerRecord(cof, component);
+      if (!layer || !record) return [];
+      // A layer with fewer directions or frames than the layout holds its last one.
+      const { art, block } = layer;
+      const frames = art.directionRecords[Math.min(block, art.directions - 1)]?.frames;
+      const plane = frames?.[Math.min(frame, art.framesPerDirection - 1)];
+      return plane && plane.indexed.length > 0 ? [{ record, plane }] : [];
+    });
+
+  return {
+    cof,
+    cofDirection,
+    components,
+    componentDirections,
+    blends: cof.layerRecords.some((record) => layerDrawMode(record) !== DRAW_MODE.normal),
+    composed(frame) {
+      compositions[frame] ??= composeCofFrame(cof, cofDirection, frame, components, componentDirections);
+      return compositions[frame];
+    },
+    layers(frame) {
+      frameLayers[frame] ??= findLayers(frame);
+      return frameLayers[frame];
+    },
+  };
+}

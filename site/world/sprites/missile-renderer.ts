@@ -1,0 +1,123 @@
+/** Draws missiles and overlay effects: each is a single DCC file, often blended with what lies under it. */
+import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import type { ReadAsset } from "../../drawing/mix-palette.ts";
+import { type Dcc, decodeDcc } from "../../formats/dcc.ts";
+import { type Act, actNumber, createActColours, tryLoad, UNITS_PALETTE } from "./act-colours.ts";
+import { dccDirection } from "./directions.ts";
+import { DRAW_MODE } from "./layered-animation.ts";
+import { createRasterCache, paintLayer } from "./rasters.ts";
+import { createRenderCache, getOrCreate, MIB } from "./render-cache.ts";
+import { decodedBytes } from "./sprite-files.ts";
+import { spriteMetrics } from "./sprite-metrics.ts";
+
+/** A row of the missile table; for an overlay the name of its file. */
+type CelClass = number | string;
+
+export interface MissileDrawResult<Class extends CelClass = CelClass> {
+  readonly classId: Class;
+  readonly celFile: string;
+  readonly palette: string;
+  /** The facing, the direction block that shows it, and the number of blocks. */
+  readonly direction: number;
+  readonly directionIndex: number;
+  readonly directions: number;
+  /** The `DRAW_MODE` asked for. */
+  readonly drawMode: number;
+  readonly frame: number;
+  readonly frames: number;
+  readonly framePrecise: number | null;
+  readonly trans: number | null;
+  readonly width: number;
+  readonly height: number;
+  readonly opaque: number;
+  readonly pixelHash: number | undefined;
+}
+
+export interface MissileRenderer<Class extends CelClass = number> {
+  /** Draws with the anchor at `x`, `y`; without a `frame` it follows `tick`. Returns null if there is no usable art. */
+  draw(
+    ctx: CanvasRenderingContext2D,
+    x: number,
+    y: number,
+    missile: { readonly classId: Class },
+    direction?: number,
+    tick?: number,
+    frame?: number | null,
+    trans?: number | null,
+    act?: Act,
+    hovered?: boolean,
+  ): MissileDrawResult<Class> | null;
+  readonly decoded: number;
+  readonly rasters: number;
+}
+
+const RASTERS = { limit: 256, maxBytes: 16 * MIB };
+
+/** `trans` is the missile table's translucency. */
+export function missileTransDrawMode(trans: number | null, hovered = false): number {
+  if (hovered) return DRAW_MODE.highlighted;
+  if (trans === 1) return DRAW_MODE.additive;
+  return trans === 2 ? DRAW_MODE.multiplicative : DRAW_MODE.normal;
+}
+
+/** Units of different types can have the same id. */
+export const isHoveredMissile = (
+  hovered: { readonly kind: string; readonly id?: number | null | undefined } | null | undefined,
+  id: number,
+): boolean => hovered?.kind === "missile" && hovered.id === id;
+
+/** `celFile` returns the name of a class's file in the folder, or nothing if the class has no art. */
+export function createMissileRenderer<Class extends CelClass = number>(
+  read: ReadAsset,
+  documentObject: CanvasSource,
+  celFile: (classId: Class) => string | null | undefined,
+  folder: "missiles" | "overlays" = "missiles",
+): MissileRenderer<Class> {
+  const coloursOf = createActColours(read, UNITS_PALETTE);
+  const cels = createRenderCache<Dcc>({ byteSize: decodedBytes });
+  const rasters = createRasterCache(documentObject, RASTERS);
+
+  const loadCel = (name: string) =>
+    tryLoad(() => getOrCreate(cels, name, () => decodeDcc(read(`data\\global\\${folder}\\${name}.dcc`))));
+
+  return {
+    draw(ctx, x, y, { classId }, direction = 0, tick = 0, givenFrame = null, trans = null, act = 1, hovered = false) {
+      const name = celFile(classId);
+      const cel = name && loadCel(name);
+      if (!name || !cel) return null;
+      const { directions, framesPerDirection: frames } = cel;
+      const directionIndex = dccDirection(direction, directions);
+      const position = Math.trunc(givenFrame ?? Math.max(0, tick));
+      const frame = ((position % frames) + frames) % frames;
+      const plane = cel.directionRecords[directionIndex]?.frames[frame];
+      if (!plane) return null;
+
+      const drawMode = missileTransDrawMode(trans, hovered);
+      paintLayer({ ctx, x, y, colours: coloursOf(act), highlight: hovered }, plane, drawMode, rasters);
+      const { opaque, pixelHash } = spriteMetrics(plane, plane.indexed, plane.opaque);
+      return {
+        classId,
+        celFile: name,
+        palette: `ACT${actNumber(act)}`,
+        direction,
+        directionIndex,
+        directions,
+        drawMode,
+        frame,
+        frames,
+        framePrecise: givenFrame === null ? null : position,
+        trans,
+        width: plane.width,
+        height: plane.height,
+        opaque,
+        pixelHash,
+      };
+    },
+    get decoded() {
+      return cels.size;
+    },
+    get rasters() {
+      return rasters.size;
+    },
+  };
+}

@@ -1,0 +1,164 @@
+/** Draws monsters, townspeople and players who have taken a monster's form. */
+import type { CanvasSource } from "../../../drawing/frame-canvas.ts";
+import type { ReadAsset } from "../../../drawing/mix-palette.ts";
+import { MONSTER_MODE } from "../../../engine/values.ts";
+import { type Act, createActColours, tryLoad } from "../act-colours.ts";
+import { layerDrawMode } from "../layered-animation.ts";
+import { createLoadBudget, type MayLoad } from "../load-budget.ts";
+import { isDeathToken } from "../player/player-state.ts";
+import { createRasterCache, type Placement, paintComposed, paintLayer } from "../rasters.ts";
+import { createRenderCache, getOrCreate, MIB } from "../render-cache.ts";
+import { createUnitShadowRenderer } from "../shadow/unit-shadow-renderer.ts";
+import { cachingReader } from "../sprite-files.ts";
+import { createFacingWarmUp } from "./facing-warm-up.ts";
+import { type DrawnMonster, type LoadedMonster, loadMonsterAnimation } from "./monster-animation.ts";
+import { logMonsterDraw, type MonsterDrawResult, monsterDrawResult } from "./monster-draw-result.ts";
+import { advanceMonsterDeadClock, type DeadClock, monsterFrame } from "./monster-frame.ts";
+
+export interface MonsterRenderer {
+  /** Draws with the anchor at `x`, `y`. Returns null if the art is missing or damaged, or has to wait its turn. */
+  draw(
+    ctx: CanvasRenderingContext2D,
+    x: number,
+    y: number,
+    actor: DrawnMonster,
+    act: Act,
+    highlight?: boolean,
+  ): MonsterDrawResult | null;
+  /** Builds every frame of the current mode and facing ahead of time, and returns their number. */
+  prepare(actor: DrawnMonster, act: Act): number;
+  /** Queues the two neighbouring facings for decoding in idle time. */
+  warm(actor: DrawnMonster): void;
+  /** Forgets what is stored by unit id, since the next game uses the same ids. */
+  resetSession(): void;
+  /** The last draw returned null because the frame had no time for the decode. */
+  readonly deferred: boolean;
+  readonly lastEvidence: MonsterDrawResult | null;
+  readonly decodedAnimations: number;
+  readonly failures: number;
+  readonly rasterizedLayers: number;
+  readonly rasterizedLayerBytes: number;
+}
+
+const FILE_CACHE_ENTRIES = 512;
+const FILE_CACHE_BYTES = 48 * MIB;
+const ANIMATION_CACHE_ENTRIES = 1024;
+const FRAME_RASTERS = { limit: 1024, maxBytes: 64 * MIB };
+const LAYER_RASTERS = { limit: 16384, maxBytes: 16 * MIB };
+
+const WEAPON_MODES: readonly number[] = [MONSTER_MODE.A1, MONSTER_MODE.A2, MONSTER_MODE.SQ];
+
+function animationKey({ code, mode, seqMode, direction, components, baseWeaponClass, cofPath }: DrawnMonster): string {
+  const weaponClass = WEAPON_MODES.includes(mode) ? baseWeaponClass : null;
+  return `${code}:${mode}:${seqMode}:${direction}:${components}:${weaponClass ?? ""}:${cofPath ?? ""}`;
+}
+
+export function createMonsterRenderer(
+  read: ReadAsset,
+  documentObject: CanvasSource,
+  { shadow = false, mayLoad }: { readonly shadow?: boolean; readonly mayLoad?: MayLoad } = {},
+): MonsterRenderer {
+  const coloursOf = createActColours(read);
+  const shadows = shadow ? createUnitShadowRenderer(read) : null;
+  const readCached = cachingReader(read, FILE_CACHE_ENTRIES, FILE_CACHE_BYTES);
+  const animations = createRenderCache<LoadedMonster>({ limit: ANIMATION_CACHE_ENTRIES });
+  const frameRasters = createRasterCache(documentObject, FRAME_RASTERS);
+  const layerRasters = createRasterCache(documentObject, LAYER_RASTERS);
+  const failedKeys = new Set<string>();
+  const deadClocks = new Map<number, DeadClock>();
+  const budget = createLoadBudget(mayLoad);
+  const warmUp = createFacingWarmUp((actor) => tryLoad(() => loadMonsterAnimation(readCached, actor)));
+  let deferred = false;
+  let lastResult: MonsterDrawResult | null = null;
+
+  const load = (key: string, actor: DrawnMonster) =>
+    tryLoad(() => getOrCreate(animations, key, () => loadMonsterAnimation(readCached, actor)));
+
+  function currentFrame(actor: DrawnMonster, { cof }: LoadedMonster): number {
+    const clock = advanceMonsterDeadClock(actor, deadClocks.get(actor.id));
+    if (clock) deadClocks.set(actor.id, clock);
+    else deadClocks.delete(actor.id);
+    return monsterFrame(clock?.position ?? actor.framePrecise, actor.frameCountPrecise, cof.framesPerDirection);
+  }
+
+  /** Returns null, with a warning, if the layers can't be put together. */
+  function compose(actor: DrawnMonster, animation: LoadedMonster, highlight: boolean): MonsterDrawResult | null {
+    const frame = currentFrame(actor, animation);
+    try {
+      return monsterDrawResult(actor, animation, frame, highlight);
+    } catch (error) {
+      const { code, mode, direction } = actor;
+      console.warn(`monster ${code} mode ${mode} dir ${direction} frame ${frame}: ${(error as Error).message}`);
+      return null;
+    }
+  }
+
+  function paint(at: Placement, animation: LoadedMonster, result: MonsterDrawResult, act: Act): void {
+    const { id, classId, code, token, cofDirection: direction, componentDirections, frame } = result;
+    if (shadows && !isDeathToken(token)) {
+      const identity = { kind: "monster", id, classId, code, token, direction, componentDirections, frame, act } as const;
+      shadows.draw(at.ctx, at.x, at.y, animation, identity);
+    }
+    if (animation.blends) {
+      for (const { plane, record } of animation.layers(frame)) paintLayer(at, plane, layerDrawMode(record), layerRasters);
+    } else {
+      paintComposed(at, animation.composed(frame), frameRasters);
+    }
+  }
+
+  return {
+    draw(ctx, x, y, actor, act, highlight = false) {
+      const key = animationKey(actor);
+      const cached = animations.get(key);
+      const hasFailed = failedKeys.has(key);
+      deferred = !hasFailed && !cached && budget.defers(actor.id);
+      if (hasFailed || deferred) return null;
+
+      const animation = cached ?? load(key, actor);
+      const result = animation && compose(actor, animation, highlight);
+      if (!animation || !result) {
+        failedKeys.add(key);
+        return null;
+      }
+      budget.markShown(actor.id);
+      paint({ ctx, x, y, colours: coloursOf(act), highlight }, animation, result, act);
+      logMonsterDraw(actor, animation, result, x, y);
+      lastResult = result;
+      return result;
+    },
+    prepare(actor, act) {
+      const key = animationKey(actor);
+      const animation = failedKeys.has(key) ? null : load(key, actor);
+      if (!animation) return 0;
+      const { palette } = coloursOf(act);
+      for (let frame = 0; frame < animation.cof.framesPerDirection; frame++) {
+        if (!tryLoad(() => frameRasters.get(animation.composed(frame), palette))) return frame;
+      }
+      return animation.cof.framesPerDirection;
+    },
+    warm: warmUp.warm,
+    resetSession() {
+      deadClocks.clear();
+      budget.reset();
+      warmUp.reset();
+    },
+    get deferred() {
+      return deferred;
+    },
+    get lastEvidence() {
+      return lastResult;
+    },
+    get decodedAnimations() {
+      return animations.size;
+    },
+    get failures() {
+      return failedKeys.size;
+    },
+    get rasterizedLayers() {
+      return layerRasters.size;
+    },
+    get rasterizedLayerBytes() {
+      return layerRasters.bytes;
+    },
+  };
+}

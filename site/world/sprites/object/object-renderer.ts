@@ -1,0 +1,201 @@
+/** Draws map objects: chests, torches, waypoints, portals and the like. */
+import { recordSprite } from "../../../drawing/drawlist.ts";
+import type { CanvasSource } from "../../../drawing/frame-canvas.ts";
+import type { ReadAsset } from "../../../drawing/mix-palette.ts";
+import type { Engine } from "../../../engine/engine.ts";
+import type { ObjectPresentation } from "../../../engine/parsers/object-presentations.ts";
+import type { CofLayer } from "../../../formats/cof.ts";
+import { type Act, createActColours, tryLoad } from "../act-colours.ts";
+import { COMPONENT, DRAW_MODE, type LayeredAnimation, layerDrawMode } from "../layered-animation.ts";
+import { createLoadBudget, type MayLoad } from "../load-budget.ts";
+import { createRasterCache, type Placement, paintComposed, paintLayer } from "../rasters.ts";
+import { createRenderCache, MIB } from "../render-cache.ts";
+import { createUnitShadowRenderer, type UnitShadowBlit } from "../shadow/unit-shadow-renderer.ts";
+import { spriteMetrics } from "../sprite-metrics.ts";
+import { loadObjectAnimation, type ObjectArt, objectLayerName, objectModeToken } from "./object-animation.ts";
+import { createObjectShadowPolicy, type ObjectShadowDecision } from "./object-shadow-policy.ts";
+
+export type DrawnObject = ObjectArt & Pick<ObjectPresentation, "id" | "classId" | "direction" | "framePrecise">;
+
+/** A sprite's size, and its top left corner measured from the anchor. */
+export interface SpriteBox {
+  readonly width: number;
+  readonly height: number;
+  readonly xOffset: number;
+  readonly yOffset: number;
+}
+
+export interface DrawnObjectLayer extends Pick<CofLayer, "transparent" | "drawEffect" | "shadow"> {
+  readonly component: string;
+  readonly path: string;
+  /** `DRAW_MODE`. */
+  readonly mode: number;
+}
+
+export interface ObjectDrawResult extends SpriteBox {
+  readonly id: number;
+  readonly classId: number;
+  readonly token: string;
+  /** The mode's two letters. */
+  readonly mode: string;
+  readonly direction: number;
+  readonly frame: number;
+  readonly components: number;
+  readonly opaque: number;
+  readonly pixelHash: number | undefined;
+  readonly layers: readonly DrawnObjectLayer[];
+  readonly shadow: UnitShadowBlit | null;
+  readonly shadowLayers: number;
+  readonly shadowDecision: ObjectShadowDecision;
+}
+
+export interface ObjectRenderer {
+  /** Draws with the anchor at `x`, `y`. Returns null if the art is missing or damaged, or has to wait its turn. */
+  draw(
+    ctx: CanvasRenderingContext2D,
+    x: number,
+    y: number,
+    object: DrawnObject,
+    act: Act,
+    highlight?: boolean,
+  ): ObjectDrawResult | null;
+  /** The box that `draw` covers, which is the same in every act. It never waits, and draws nothing. */
+  measure(object: DrawnObject): (SpriteBox & { readonly layers: number }) | null;
+  /** Builds every frame of the current mode ahead of time, and returns their number. */
+  prepare(object: DrawnObject, act: Act): number;
+  readonly rasters: number;
+  readonly decoded: number;
+  readonly failures: number;
+  readonly lastEvidence: ObjectDrawResult | null;
+}
+
+export interface ObjectRendererOptions {
+  readonly shadow?: boolean;
+  readonly mayLoad?: MayLoad;
+  /** Asked which objects cast a shadow; without it the data table is read. */
+  readonly engine?: Engine | null;
+}
+
+const CACHE_ENTRIES = 256;
+const RASTERS = { limit: CACHE_ENTRIES, maxBytes: 64 * MIB, firstInFirstOut: true };
+const SHADOWS_OFF: ObjectShadowDecision = { draw: false, reason: "shadow-disabled", drawUnder: null };
+
+const animationKey = ({ token, mode, direction, componentMask }: DrawnObject) =>
+  `${token}:${objectModeToken(mode)}:${direction}:${componentMask}`;
+
+const frameOf = (object: DrawnObject, { cof }: LayeredAnimation) => (object.framePrecise >>> 8) % cof.framesPerDirection;
+
+export function createObjectRenderer(
+  read: ReadAsset,
+  documentObject: CanvasSource,
+  { shadow = false, mayLoad, engine }: ObjectRendererOptions = {},
+): ObjectRenderer {
+  const coloursOf = createActColours(read);
+  const shadows = createUnitShadowRenderer(read);
+  const shadowPolicy = shadow ? createObjectShadowPolicy(read, engine) : null;
+  const animations = createRenderCache<LayeredAnimation>({ limit: CACHE_ENTRIES });
+  const failedKeys = createRenderCache<true>({ limit: CACHE_ENTRIES });
+  const rasters = createRasterCache(documentObject, RASTERS);
+  const budget = createLoadBudget(mayLoad);
+  let lastResult: ObjectDrawResult | null = null;
+
+  function animationOf(object: DrawnObject, mayWait: boolean): LayeredAnimation | null {
+    const key = animationKey(object);
+    if (!object.token || failedKeys.peek(key)) return null;
+    const cached = animations.peek(key);
+    if (!cached && mayWait && budget.defers(object.id)) return null;
+    budget.markShown(object.id);
+    const animation = cached ?? tryLoad(() => animations.set(key, loadObjectAnimation(read, object, object.direction)));
+    if (!animation) failedKeys.set(key, true);
+    return animation;
+  }
+
+  function paint(at: Placement, object: DrawnObject, animation: LayeredAnimation, frame: number): DrawnObjectLayer[] {
+    if (!animation.blends) paintComposed(at, animation.composed(frame), rasters);
+    return animation.layers(frame).map(({ record, plane }) => {
+      const drawnMode = animation.blends ? paintLayer(at, plane, layerDrawMode(record), rasters) : DRAW_MODE.normal;
+      const mode = at.highlight ? DRAW_MODE.highlighted : drawnMode;
+      const path = objectLayerName(object, record).toLowerCase();
+      recordSprite({ op: "dcc", path, frame, x: at.x, y: at.y, mode });
+      const { component, transparent, drawEffect } = record;
+      return { component: COMPONENT[component]!, path, mode, transparent, drawEffect, shadow: record.shadow };
+    });
+  }
+
+  function buildRasters(animation: LayeredAnimation, act: Act): number {
+    const { palette } = coloursOf(act);
+    for (let frame = 0; frame < animation.cof.framesPerDirection; frame++) {
+      const composed = animation.composed(frame);
+      const opaqueLayers = animation.layers(frame).filter(({ record }) => layerDrawMode(record) === DRAW_MODE.normal);
+      const planes = animation.blends ? opaqueLayers.map(({ plane }) => plane) : [composed];
+      for (const plane of planes) rasters.get(plane, palette);
+    }
+    return animation.cof.framesPerDirection;
+  }
+
+  return {
+    draw(ctx, x, y, object, act, highlight = false) {
+      const animation = animationOf(object, true);
+      if (!animation) return null;
+      const { id, classId, token } = object;
+      const direction = animation.cofDirection;
+      const frame = frameOf(object, animation);
+      const composed = animation.composed(frame);
+      const colours = coloursOf(act);
+
+      const shadowDecision = shadowPolicy?.decide(object) ?? SHADOWS_OFF;
+      const blit = shadowDecision.draw
+        ? shadows.draw(ctx, x, y, animation, { kind: "object", id, classId, token, direction, frame, act })
+        : null;
+      const layers = paint({ ctx, x, y, colours, highlight }, object, animation, frame);
+
+      const { width, height, xOffset, yOffset } = composed;
+      const { opaque, pixelHash } = spriteMetrics(composed, composed.indexed, composed.opaque);
+      lastResult = {
+        id,
+        classId,
+        token,
+        mode: objectModeToken(object.mode),
+        direction,
+        frame,
+        components: animation.components.size,
+        width,
+        height,
+        xOffset,
+        yOffset,
+        opaque,
+        pixelHash,
+        layers,
+        shadow: blit,
+        shadowLayers: blit?.layers ?? 0,
+        shadowDecision,
+      };
+      return lastResult;
+    },
+    measure(object) {
+      const animation = animationOf(object, false);
+      if (!animation) return null;
+      const frame = frameOf(object, animation);
+      return tryLoad(() => {
+        const { width, height, xOffset, yOffset } = animation.composed(frame);
+        return { width, height, xOffset, yOffset, layers: animation.layers(frame).length };
+      });
+    },
+    prepare(object, act) {
+      const animation = animationOf(object, false);
+      return (animation && tryLoad(() => buildRasters(animation, act))) ?? 0;
+    },
+    get rasters() {
+      return rasters.size;
+    },
+    get decoded() {
+      return animations.size;
+    },
+    get failures() {
+      return failedKeys.size;
+    },
+    get lastEvidence() {
+      return lastResult;
+    },
+  };
+}

@@ -1,0 +1,71 @@
+/** The report of a player's draw, for the frame's records and for scripts. */
+import { drawListActive, recordSprite } from "../../../drawing/drawlist.ts";
+import { dccDirection } from "../directions.ts";
+import { DRAW_MODE } from "../layered-animation.ts";
+import { spriteMetrics } from "../sprite-metrics.ts";
+import type { PlayerAnimation } from "./player-animation.ts";
+import type { PlayerComposition } from "./player-composite.ts";
+
+const BLANK_LAYER_DIRECTIONS = 16;
+
+export function playerDrawResult(
+  animation: PlayerAnimation,
+  composition: PlayerComposition,
+  facing: number,
+  frame: number,
+) {
+  const { cof, cofDirection, components, componentDirections } = animation;
+  const composed = animation.composed(frame);
+  const cofPriority = cof.priority[cofDirection]?.[frame] ?? [];
+  const drawn = animation.drawn.map(({ component, componentId, variant, path, blank = false }) => {
+    const { directions = BLANK_LAYER_DIRECTIONS, framesPerDirection = cof.framesPerDirection } =
+      components.get(componentId) ?? {};
+    return {
+      component,
+      componentId,
+      variant,
+      path,
+      blank,
+      // A cached animation serves every item with the same art, so the item is named by this draw.
+      source: composition.source[componentId] ?? null,
+      direction: dccDirection(facing, directions),
+      directions,
+      frame: Math.min(frame, framesPerDirection - 1),
+      framesPerDirection,
+    };
+  });
+  return {
+    playerClass: animation.playerClass,
+    classToken: animation.classToken,
+    token: animation.token,
+    direction: dccDirection(facing, cof.directions),
+    engineDirection: facing,
+    directions: cof.directions,
+    loadDirections: componentDirections,
+    componentDirections,
+    cofDirection,
+    cofPriority,
+    layerDrawOrder: cofPriority.filter((component) => components.has(component)),
+    loadedComponents: [...components.keys()].sort((a, b) => a - b),
+    components: components.size,
+    frame,
+    width: composed.width,
+    height: composed.height,
+    opaque: spriteMetrics(composed, null, composed.opaque).opaque,
+    weaponClass: animation.weaponClass,
+    primaryWeaponId: composition.primaryWeaponId,
+    handAssignments: composition.handAssignments,
+    drawn,
+  };
+}
+
+export type PlayerDrawResult = Readonly<ReturnType<typeof playerDrawResult>>;
+
+/** Adds the layers to the draw log, if it is on: blank ones first, then in drawing order. */
+export function logPlayerDraw(result: PlayerDrawResult, x: number, y: number): void {
+  if (!drawListActive()) return;
+  const rank = ({ componentId }: { componentId: number }) => result.layerDrawOrder.indexOf(componentId);
+  for (const layer of result.drawn.toSorted((a, b) => rank(a) - rank(b))) {
+    recordSprite({ ...layer, op: "unit", dir: result.engineDirection, x, y, mode: DRAW_MODE.normal });
+  }
+}

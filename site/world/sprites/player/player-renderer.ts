@@ -1,0 +1,97 @@
+/** Draws players and their corpses from the class's art, dressed in what they wear. */
+import type { CanvasSource } from "../../../drawing/frame-canvas.ts";
+import type { ReadAsset } from "../../../drawing/mix-palette.ts";
+import { createActColours } from "../act-colours.ts";
+import { COMPONENT } from "../layered-animation.ts";
+import { createRasterCache, paintComposed } from "../rasters.ts";
+import { createRenderCache, getOrCreate, MIB } from "../render-cache.ts";
+import { createUnitShadowRenderer } from "../shadow/unit-shadow-renderer.ts";
+import { cachingReader, decodedBytes } from "../sprite-files.ts";
+import { loadPlayerAnimation, type PlayerAnimation } from "./player-animation.ts";
+import { playerClassInfo } from "./player-classes.ts";
+import { createPlayerCompositeResolver, START_BASE } from "./player-composite.ts";
+import { logPlayerDraw, type PlayerDrawResult, playerDrawResult } from "./player-draw-result.ts";
+import {
+  animationFrame,
+  drawnPlayerState,
+  isDeathToken,
+  type PlayerRenderState,
+  playerModeToken,
+} from "./player-state.ts";
+
+export interface PlayerRenderer {
+  /** Draws with the anchor at `x`, `y`. Throws, and draws nothing, if art or tables are missing or damaged. */
+  draw(ctx: CanvasRenderingContext2D, x: number, y: number, state: PlayerRenderState): PlayerDrawResult;
+  readonly decodedModes: number;
+  readonly decodedBytes: number;
+  readonly rasterizedFrames: number;
+  readonly lastEvidence: PlayerDrawResult | null;
+}
+
+const PLAYER_DECODE_CACHE_ENTRIES = 128;
+const PLAYER_DECODE_CACHE_BYTES = 64 * MIB;
+const PLAYER_RASTER_CACHE_ENTRIES = 256;
+const PLAYER_RASTER_CACHE_BYTES = 16 * MIB;
+/** The files of the last few modes, so that turning reads nothing and facings share their direction blocks. */
+const FILE_CACHE_ENTRIES = 64;
+const FILE_CACHE_BYTES = 8 * MIB;
+
+export function createPlayerRenderer(
+  read: ReadAsset,
+  documentObject: CanvasSource,
+  { shadow = false }: { readonly shadow?: boolean } = {},
+): PlayerRenderer {
+  const composites = createPlayerCompositeResolver(read);
+  const coloursOf = createActColours(read);
+  const shadows = shadow ? createUnitShadowRenderer(read) : null;
+  const readCached = cachingReader(read, FILE_CACHE_ENTRIES, FILE_CACHE_BYTES);
+  const animations = createRenderCache<PlayerAnimation>({
+    limit: PLAYER_DECODE_CACHE_ENTRIES,
+    maxBytes: PLAYER_DECODE_CACHE_BYTES,
+    byteSize: ({ components }) => [...components.values()].reduce((sum, art) => sum + decodedBytes(art), 0),
+  });
+  const rasters = createRasterCache(documentObject, {
+    limit: PLAYER_RASTER_CACHE_ENTRIES,
+    maxBytes: PLAYER_RASTER_CACHE_BYTES,
+  });
+  let lastResult: PlayerDrawResult | null = null;
+
+  return {
+    draw(ctx, x, y, given) {
+      const state = drawnPlayerState(given);
+      const token = playerModeToken(state.mode);
+      const classToken = playerClassInfo(state.playerClass).token;
+      const direction64 = state.direction ?? 0;
+      const weaponClass = isDeathToken(token) ? "hth" : state.weaponClass;
+      const composition = composites.resolve(state.items, START_BASE, weaponClass, state.primaryWeaponId);
+      const variants = COMPONENT.map((_, component) => composition.components[component]);
+      const key = `${classToken}:${token}:${composition.weaponClass}:${variants}:${direction64}`;
+      const animation = getOrCreate(animations, key, () =>
+        loadPlayerAnimation(readCached, state.playerClass, state.mode, { direction64, composition }),
+      );
+
+      const { act } = state;
+      const colours = coloursOf(act);
+      const frame = animationFrame(animation.cof, state);
+      const result = playerDrawResult(animation, composition, direction64, frame);
+      const { direction, componentDirections } = result;
+      shadows?.draw(ctx, x, y, animation, { kind: "player", classToken, token, direction, componentDirections, frame, act });
+      paintComposed({ ctx, x, y, colours, highlight: false }, animation.composed(frame), rasters);
+      logPlayerDraw(result, x, y);
+      lastResult = result;
+      return result;
+    },
+    get decodedModes() {
+      return animations.size;
+    },
+    get decodedBytes() {
+      return animations.retainedBytes;
+    },
+    get rasterizedFrames() {
+      return rasters.size;
+    },
+    get lastEvidence() {
+      return lastResult;
+    },
+  };
+}

@@ -1,0 +1,78 @@
+/** Turns frames of palette indices into cached canvases, and paints or blends them. */
+import { type CanvasSource, frameCanvas } from "../../drawing/frame-canvas.ts";
+import type { CofComposition, LayerFrame } from "../../formats/cof.ts";
+import { frameTop } from "../../formats/dcc-direction.ts";
+import type { DatPalette } from "../../formats/palette.ts";
+import type { ActColours } from "./act-colours.ts";
+import { DRAW_MODE, isBlendMode } from "./layered-animation.ts";
+import { createRenderCache, getOrCreate } from "./render-cache.ts";
+
+export interface RasterCache {
+  /** The canvas that shows the frame in this palette. Both are recognised by identity. */
+  get(plane: LayerFrame, palette: DatPalette): HTMLCanvasElement;
+  readonly size: number;
+  readonly bytes: number;
+}
+
+export interface RasterLimits {
+  readonly limit: number;
+  readonly maxBytes: number;
+  /** Drop the oldest raster instead of the least recently used. */
+  readonly firstInFirstOut?: boolean;
+}
+
+const serials = new WeakMap<object, number>();
+let lastSerial = 0;
+const nextSerial = () => ++lastSerial;
+const serialOf = (value: object) => getOrCreate(serials, value, nextSerial);
+
+export function createRasterCache(documentObject: CanvasSource, limits: RasterLimits): RasterCache {
+  const cache = createRenderCache<HTMLCanvasElement>({ ...limits, byteSize: ({ width, height }) => width * height * 4 });
+  const find = limits.firstInFirstOut ? cache.peek : cache.get;
+  return {
+    get(plane, palette) {
+      const key = `${serialOf(plane)}:${serialOf(palette)}`;
+      return find(key) ?? cache.set(key, frameCanvas({ ...plane, indices: plane.indexed }, palette, documentObject));
+    },
+    get size() {
+      return cache.size;
+    },
+    get bytes() {
+      return cache.retainedBytes;
+    },
+  };
+}
+
+/** Where a sprite is painted, and in what colours. */
+export interface Placement {
+  readonly ctx: CanvasRenderingContext2D;
+  /** The anchor, in canvas pixels. */
+  readonly x: number;
+  readonly y: number;
+  readonly colours: ActColours;
+  readonly highlight: boolean;
+}
+
+const paletteOf = ({ colours, highlight }: Placement) => (highlight ? colours.highlight() : colours).palette;
+
+export function paintComposed(at: Placement, plane: CofComposition, rasters: RasterCache): void {
+  if (plane.indexed.length === 0) return;
+  const raster = rasters.get(plane, paletteOf(at));
+  at.ctx.drawImage(raster, Math.round(at.x + plane.xOffset), Math.round(at.y + plane.yOffset));
+}
+
+/** Paints one frame of a DCC. Returns the mode used: without the act's blend tables a blended frame is drawn opaque. */
+export function paintLayer(at: Placement, plane: LayerFrame, mode: number, rasters: RasterCache): number {
+  const left = Math.round(at.x + plane.xOffset);
+  const top = Math.round(at.y + frameTop(plane));
+  const blend = isBlendMode(mode) && at.colours.blender();
+  if (!blend) {
+    at.ctx.drawImage(rasters.get(plane, paletteOf(at)), left, top);
+    return DRAW_MODE.normal;
+  }
+  const { width, height, indexed, opaque } = plane;
+  const indexMap = at.highlight && at.colours.highlight().indexMap;
+  const indices = indexMap ? indexed.map((index) => indexMap[index]!) : indexed;
+  blend(at.ctx, { width, height, indices, opaque }, left, top, mode);
+  return mode;
+}
