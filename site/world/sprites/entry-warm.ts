@@ -40,7 +40,13 @@ function probeObject(probe: ReadAsset, object: ObjectArt): void {
 }
 
 /** Returns the number of files that it asked for. Missing or damaged art doesn't fail it. */
-export async function warmEntryFiles({ read, fetched, hero, monsters = [], objects = [] }: EntryWarmUp): Promise<number> {
+export async function warmEntryFiles({
+  read,
+  fetched,
+  hero,
+  monsters = [],
+  objects = [],
+}: EntryWarmUp): Promise<number> {
   const ready = new Set<string>();
   const pending = new Set<string>();
   // Handing out the same bytes in every round spares the loaders from decoding them again.

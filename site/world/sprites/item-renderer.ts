@@ -39,7 +39,13 @@ export interface ItemDrawResult extends ItemCel {
 
 export interface ItemRenderer {
   /** Draws with the anchor at `x`, `y`. Returns null if the art is missing or damaged. */
-  draw(ctx: CanvasRenderingContext2D, x: number, y: number, item: GroundItem, highlight?: boolean): ItemDrawResult | null;
+  draw(
+    ctx: CanvasRenderingContext2D,
+    x: number,
+    y: number,
+    item: GroundItem,
+    highlight?: boolean,
+  ): ItemDrawResult | null;
   /** The box that `draw` covers. */
   measure(item: GroundItem): ItemBox | null;
   readonly lastEvidence: ItemDrawResult | null;

@@ -27,7 +27,10 @@ const nextSerial = () => ++lastSerial;
 const serialOf = (value: object) => getOrCreate(serials, value, nextSerial);
 
 export function createRasterCache(documentObject: CanvasSource, limits: RasterLimits): RasterCache {
-  const cache = createRenderCache<HTMLCanvasElement>({ ...limits, byteSize: ({ width, height }) => width * height * 4 });
+  const cache = createRenderCache<HTMLCanvasElement>({
+    ...limits,
+    byteSize: ({ width, height }) => width * height * 4,
+  });
   const find = limits.firstInFirstOut ? cache.peek : cache.get;
   return {
     get(plane, palette) {

@@ -57,7 +57,9 @@ function findLayout(read: ReadAsset, actor: DrawnMonster) {
   const { code } = actor;
   const { token, classes } = layoutCandidates(actor);
   for (const weaponClass of classes) {
-    const cof = tryLoad(() => layoutOf(read(`data\\global\\MONSTERS\\${code}\\COF\\${code}${token}${weaponClass}.COF`)));
+    const cof = tryLoad(() =>
+      layoutOf(read(`data\\global\\MONSTERS\\${code}\\COF\\${code}${token}${weaponClass}.COF`)),
+    );
     if (cof) return { cof, token, weaponClass };
   }
   throw new Error(`no retail COF for monster ${code} ${token}`);

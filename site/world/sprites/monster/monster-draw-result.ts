@@ -47,6 +47,7 @@ export function logMonsterDraw(
   if (!drawListActive()) return;
   for (const record of cof.layerRecords) {
     const path = components.has(record.component) && monsterLayerName(actor, token, record)?.toLowerCase();
-    if (path) recordSprite({ op: "unit", path, frame, frames, uid: `1,${actor.id}`, dir: actor.direction, token, x, y, mode });
+    if (path)
+      recordSprite({ op: "unit", path, frame, frames, uid: `1,${actor.id}`, dir: actor.direction, token, x, y, mode });
   }
 }

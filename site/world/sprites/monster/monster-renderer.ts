@@ -96,11 +96,22 @@ export function createMonsterRenderer(
   function paint(at: Placement, animation: LoadedMonster, result: MonsterDrawResult, act: Act): void {
     const { id, classId, code, token, cofDirection: direction, componentDirections, frame } = result;
     if (shadows && !isDeathToken(token)) {
-      const identity = { kind: "monster", id, classId, code, token, direction, componentDirections, frame, act } as const;
+      const identity = {
+        kind: "monster",
+        id,
+        classId,
+        code,
+        token,
+        direction,
+        componentDirections,
+        frame,
+        act,
+      } as const;
       shadows.draw(at.ctx, at.x, at.y, animation, identity);
     }
     if (animation.blends) {
-      for (const { plane, record } of animation.layers(frame)) paintLayer(at, plane, layerDrawMode(record), layerRasters);
+      for (const { plane, record } of animation.layers(frame))
+        paintLayer(at, plane, layerDrawMode(record), layerRasters);
     } else {
       paintComposed(at, animation.composed(frame), frameRasters);
     }

@@ -83,7 +83,8 @@ const SHADOWS_OFF: ObjectShadowDecision = { draw: false, reason: "shadow-disable
 const animationKey = ({ token, mode, direction, componentMask }: DrawnObject) =>
   `${token}:${objectModeToken(mode)}:${direction}:${componentMask}`;
 
-const frameOf = (object: DrawnObject, { cof }: LayeredAnimation) => (object.framePrecise >>> 8) % cof.framesPerDirection;
+const frameOf = (object: DrawnObject, { cof }: LayeredAnimation) =>
+  (object.framePrecise >>> 8) % cof.framesPerDirection;
 
 export function createObjectRenderer(
   read: ReadAsset,

@@ -53,7 +53,8 @@ export function loadPlayerAnimation(
     const layer = { component, componentId, variant: variant.toLowerCase(), path: path.toLowerCase() };
     drawn.push(bytes ? layer : { ...layer, blank: true });
   }
-  if (loaded.size === 0) throw new Error(`${name} ${token}/${weaponClass} animation loaded none of its retail components`);
+  if (loaded.size === 0)
+    throw new Error(`${name} ${token}/${weaponClass} animation loaded none of its retail components`);
 
   const layers = layeredAnimation(cof, cofDirection(direction64, cof.directions), loaded);
   return { ...layers, playerClass, classToken, token, weaponClass: weaponClass.toLowerCase(), drawn };

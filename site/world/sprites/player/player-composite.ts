@@ -53,7 +53,9 @@ function readTables(read: ReadAsset) {
 
 function codeOf({ code }: WornItem): string {
   const text =
-    typeof code === "string" ? code : String.fromCharCode(code & 255, (code >> 8) & 255, (code >> 16) & 255, code >>> 24);
+    typeof code === "string"
+      ? code
+      : String.fromCharCode(code & 255, (code >> 8) & 255, (code >> 16) & 255, code >>> 24);
   return text.replaceAll("\0", "").trim().toLowerCase();
 }
 

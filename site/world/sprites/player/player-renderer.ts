@@ -75,7 +75,15 @@ export function createPlayerRenderer(
       const frame = animationFrame(animation.cof, state);
       const result = playerDrawResult(animation, composition, direction64, frame);
       const { direction, componentDirections } = result;
-      shadows?.draw(ctx, x, y, animation, { kind: "player", classToken, token, direction, componentDirections, frame, act });
+      shadows?.draw(ctx, x, y, animation, {
+        kind: "player",
+        classToken,
+        token,
+        direction,
+        componentDirections,
+        frame,
+        act,
+      });
       paintComposed({ ctx, x, y, colours, highlight: false }, animation.composed(frame), rasters);
       logPlayerDraw(result, x, y);
       lastResult = result;

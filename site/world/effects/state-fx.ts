@@ -1,0 +1,139 @@
+/**
+ * The overlays of what a unit is going through: loops while a state holds, and effects that play once when it gains
+ * or loses a state or takes a hit.
+ */
+import type { OverlayEffect } from "../../engine/parsers/session-snapshot.ts";
+import { framesAfter, type OverlayRow, readOverlayTable } from "../../joined/tables/overlays.ts";
+import type { ReadFile } from "../../joined/tables/rows.ts";
+import { getOrCreate } from "../sprites/render-cache.ts";
+import { TRACE_TYPE, TRACED_HERO, table, traceLine } from "./effect-tables.ts";
+
+export interface StateFx {
+  /** The unit took a hit of this class at tick `t`. */
+  hit(key: string, t: number, hitClass: number): void;
+  /**
+   * Returns the unit's effects at tick `t`. `seq` returns a counter that changes when a state is set again. `active`
+   * lists the states held now, which spares asking `has` about all others.
+   */
+  update(
+    has: (stateId: number) => boolean,
+    key?: string,
+    t?: number,
+    seq?: ((stateId: number) => number) | null,
+    active?: Iterable<number> | null,
+    monsterClass?: number,
+  ): OverlayEffect[];
+  /** A looping overlay that has run for this many ticks; null if the row has no art. */
+  loop(row: number, ticks: number): OverlayEffect | null;
+  /** Forgets all other units but the hero. */
+  retain(keys: ReadonlySet<string>): void;
+  /** While it is a list, every update adds a line for each of the unit's overlays. */
+  ov: string[] | null;
+}
+
+/** An overlay that began at a tick; `type` is its `TRACE_TYPE`. */
+interface Running {
+  readonly row: OverlayRow;
+  readonly start: number;
+  readonly type: number;
+}
+
+interface StateFxUnit {
+  readonly birth: number;
+  /** By state id: when its loops began, and its set counter then. */
+  readonly held: Map<number, { readonly start: number; readonly counter: number }>;
+  once: Running[];
+}
+
+const HERO = "hero";
+/** Overlay rows by the high four bits of a hit class. */
+const HIT_ROW: Readonly<Record<number, number>> = { 1: 54, 2: 81, 3: 36, 4: 1, 7: 147, 8: 21, 9: 113 };
+/** Overlay rows by monster class. */
+const CLASS_LOOP: Readonly<Record<number, number>> = { 242: 122, 543: 275, 704: 122 };
+
+const loopEffect = (row: OverlayRow, ticks: number): OverlayEffect => ({
+  ...row,
+  age: (framesAfter(row, ticks) + 1) % row.frames,
+});
+
+/** It is first drawn on the tick after its start, and begins with its second frame. */
+function onceEffect({ row, start }: Running, t: number) {
+  const age = framesAfter(row, t - start - 1) + 1;
+  return t > start && age < row.frames ? [{ ...row, start, age }] : [];
+}
+
+/** Throws if a table can't be read. */
+export function createStateFx(read: ReadFile): StateFx {
+  const overlays = readOverlayTable(read);
+  const states = table(read, "states")
+    .filter((row) => row.id)
+    .map((row) => ({
+      id: Number(row.id),
+      loops: [row.overlay1, row.overlay2, row.overlay3, row.overlay4].flatMap((name) => overlays.named(name) ?? []),
+      gain: overlays.named(row.castoverlay),
+      loss: overlays.named(row.removerlay),
+    }))
+    .filter(({ loops, gain, loss }) => loops.length > 0 || gain || loss);
+  const units = new Map<string, StateFxUnit>();
+  let heroTick = 0;
+
+  const unitOf = (key: string, birth: number) => getOrCreate(units, key, () => ({ birth, held: new Map(), once: [] }));
+  const numberedRow = (row: number | undefined) => overlays.named(overlays.at(row ?? -1)?.name);
+
+  function statesToAsk({ held }: StateFxUnit, active: Iterable<number> | null | undefined) {
+    if (!active) return states;
+    const ids = new Set([...active, ...held.keys()]);
+    return ids.size === 0 ? [] : states.filter(({ id }) => ids.has(id));
+  }
+
+  function trace(lines: string[], key: string, t: number, loops: readonly Running[], once: readonly Running[]): void {
+    const add = ({ type, row }: Running, position: number) =>
+      lines.push(traceLine(t, key === HERO ? TRACED_HERO : key, type, row, position));
+    for (const loop of loops) add(loop, ((t - loop.start) * loop.row.rate) % (loop.row.frames * 256));
+    for (const effect of once) add(effect, Math.max(0, t - effect.start - 1) * effect.row.rate);
+  }
+
+  const tracker: StateFx = {
+    ov: null,
+    hit(key, t, hitClass) {
+      const row = (hitClass & 0x0f) !== 0 && numberedRow(HIT_ROW[(hitClass & 0xf0) >> 4]);
+      if (!row) return;
+      const { once } = unitOf(key, t);
+      if (!once.some((effect) => effect.row.name === row.name)) once.push({ row, start: t, type: TRACE_TYPE.once });
+    },
+    update(has, key = HERO, t = ++heroTick, seq = null, active = null, monsterClass = -1) {
+      const unit = unitOf(key, t);
+      const loops: Running[] = [];
+      for (const state of statesToAsk(unit, active)) {
+        const before = unit.held.get(state.id);
+        if (!has(state.id)) {
+          if (before && state.loss) unit.once.push({ row: state.loss, start: t, type: TRACE_TYPE.once });
+          unit.held.delete(state.id);
+          continue;
+        }
+        if (!before && state.gain) unit.once.push({ row: state.gain, start: t, type: TRACE_TYPE.stateGain });
+        const counter = seq?.(state.id) ?? 0;
+        const start = before && (!seq || counter === before.counter) ? before.start : t;
+        unit.held.set(state.id, { start, counter });
+        for (const row of state.loops) loops.push({ row, start, type: TRACE_TYPE.stateLoop });
+      }
+      const classLoop = numberedRow(CLASS_LOOP[monsterClass]);
+      if (classLoop) loops.push({ row: classLoop, start: unit.birth, type: TRACE_TYPE.classLoop });
+
+      if (tracker.ov) trace(tracker.ov, key, t, loops, unit.once);
+      unit.once = unit.once.filter(({ row, start }) => framesAfter(row, t - start - 1) < row.frames);
+      return [
+        ...loops.map(({ row, start }) => loopEffect(row, t - start)),
+        ...unit.once.flatMap((effect) => onceEffect(effect, t)),
+      ];
+    },
+    loop(index, ticks) {
+      const row = numberedRow(index);
+      return row && loopEffect(row, ticks);
+    },
+    retain(keys) {
+      for (const key of units.keys()) if (key !== HERO && !keys.has(key)) units.delete(key);
+    },
+  };
+  return tracker;
+}

@@ -1,0 +1,41 @@
+/** Plays the overlay that the server has set on a unit, once, from the tick at which the unit first carries it. */
+import type { OverlayEffect } from "../../engine/parsers/session-snapshot.ts";
+import { framesAfter, readOverlayTable } from "../../joined/tables/overlays.ts";
+import type { ReadFile } from "../../joined/tables/rows.ts";
+
+export interface CarriedOverlay {
+  /** The unit's type and id. */
+  readonly type: number;
+  readonly id: number;
+  /** A row of the overlay table. */
+  readonly overlayId: number;
+}
+
+export type UnitOverlayEffect = OverlayEffect & Pick<CarriedOverlay, "type" | "id">;
+
+export interface UnitOverlayFx {
+  /** `carried` lists every unit that has an overlay at this tick; all others are forgotten. */
+  update(tick: number, carried: readonly CarriedOverlay[]): UnitOverlayEffect[];
+}
+
+/** Throws if the overlay table can't be read. */
+export function createUnitOverlayFx(read: ReadFile): UnitOverlayFx {
+  const overlays = readOverlayTable(read);
+  let starts = new Map<string, number>();
+
+  return {
+    update(tick, carried) {
+      const earlier = starts;
+      starts = new Map();
+      return carried.flatMap(({ type, id, overlayId }) => {
+        const row = overlays.at(overlayId);
+        if (!row) return [];
+        const key = `${type}:${id}:${overlayId}`;
+        const start = earlier.get(key) ?? tick;
+        starts.set(key, start);
+        const age = framesAfter(row, tick - start);
+        return age < row.frames ? [{ ...row, type, id, age }] : [];
+      });
+    },
+  };
+}
