@@ -4,7 +4,7 @@ import type { ArgumentsOf, NumberExport } from "../../engine/exports/exports.ts"
 import { QUEST_RECORD } from "../../engine/records/items-people-quests.ts";
 import { warpAtPoint } from "../../hud/area-hover-label.ts";
 import type { EngineHooks } from "../../joined/actions/hero-actions.ts";
-import type { RealmInputScene } from "../../joined/actions/input-scene.ts";
+import type { RealmInputScene, RealmPick } from "../../joined/actions/input-scene.ts";
 import { createRealmInput, type RealmInput } from "../../joined/actions/realm-input.ts";
 import { bindDeathRules, realmCorpseViews } from "../../joined/realm-death.ts";
 import { viewOf } from "../../lib/record.ts";
@@ -35,6 +35,9 @@ export function realmInput(shell: Shell): RealmInput {
   });
   return controllers.input;
 }
+
+/** What lies under the pointer; null while no joined scene is up. */
+export const pickAtPointer = (shell: Shell): RealmPick | null => realmInput(shell).pick(0, 0); // TODO(view): pointer
 
 /** Online, items stay where they are while a trade or a leave is being settled. */
 function mayMoveItem({ connection: { realmFlow } }: Shell): boolean {

@@ -10,7 +10,7 @@ import { type ClientView, type ClientViews, REALM_LIVE } from "../state/client-v
 import { protocolOf } from "../state/connection-state.ts";
 import { type FrameReads, fromSnapshot } from "../state/frame-snapshot.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
-import { realmInput } from "./action-sender.ts";
+import { pickAtPointer } from "./action-sender.ts";
 import { realmHud, realmTables, realmUnits, realmWorldData } from "./controllers.ts";
 import { createRealmCommands } from "./realm-commands.ts";
 import { refreshRealmView } from "./refresh-view.ts";
@@ -24,8 +24,6 @@ export function createClientViews(shell: Shell): ClientViews {
   const spClientView = createSessionView(shell);
   return { spClientView, realmClientView: createRealmView(shell, spClientView) };
 }
-
-export const pickAtPointer = (shell: Shell): RealmPick | null => realmInput(shell).pick(0, 0); // TODO(view): pointer
 
 function monsterName(shell: Shell, classId: number) {
   const stringIndex = engineOf(shell).call("q9_monster_name_str", classId);

@@ -9,6 +9,7 @@ import { creationProbes } from "./creation-probes.ts";
 import { frontEndProbes } from "./front-end-probes.ts";
 import { gameProbes } from "./game-probes.ts";
 import { inputProbes } from "./input-probes.ts";
+import { joinedProbes } from "./joined-probes.ts";
 import { loopProbes } from "./loop-probes.ts";
 import { panelFlagProbes } from "./panel-flag-probes.ts";
 import { pickProbes } from "./pick-probes.ts";
@@ -20,6 +21,7 @@ export const createProbeSurface = (shell: Shell) =>
     loopProbes(shell),
     gameProbes(shell),
     connectionProbes(shell),
+    joinedProbes(shell),
     inputProbes(shell),
     pickProbes(shell),
     panelFlagProbes(shell),

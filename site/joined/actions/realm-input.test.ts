@@ -1,0 +1,219 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
+import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
+import type { LocalSend } from "../../engine/records/joined-units.ts";
+import { ITEM_MODE, MONSTER_MODE, PLAYER_MODE } from "../../engine/values.ts";
+import type { RealmWarp } from "../../online/protocol/scene.ts";
+import { codeNumber } from "../tables/items.ts";
+import type { RealmInputScene } from "./input-scene.ts";
+import { createRealmInput, type RealmInput, type RealmInputOptions } from "./realm-input.ts";
+
+const PERSON = 99;
+const at = (x: number, y: number) => ({ x, y, anchorX: 2 * x, anchorY: y, drawn: true });
+const monster = (guid: number, x = 100, y = 120, classId = 5, mode = 1) => ({ guid, classId, mode, ...at(x, y) });
+const player = (guid: number) => ({ ...monster(guid), name: "Ann", selected: false as const });
+const item = (id: number, x = 100, y = 120) => ({ id, x, y, mode: ITEM_MODE.ground }) as ItemPresentation;
+const object = (id: number, y = 120, classId = 1, mode = 0) =>
+  ({ id, x: 100, y, classId, mode, selectable: true }) as ObjectPresentation;
+const corpse = (own: boolean, mode: number = PLAYER_MODE.DD) => ({ guid: 8, owner: 1, own, mode, x: 100, y: 120 });
+const EXIT = { id: 3, x: 100, y: 120 } as RealmWarp;
+
+type Scene = { -readonly [Key in keyof RealmInputScene]: RealmInputScene[Key] };
+
+/** The hero stands at (100, 100), and the world point (x, y) is drawn at (2x, y). */
+function game(given: Partial<Scene> = {}, hooks: Partial<RealmInputOptions> = {}) {
+  const scene: Scene = {
+    player: { x: 100, y: 100 },
+    playerMode: PLAYER_MODE.NU,
+    cursorId: 0,
+    monsters: [],
+    players: [],
+    corpses: [],
+    objects: [],
+    items: [],
+    warps: [],
+    run: false,
+    warpAt: () => scene.warps[0] ?? null,
+    objectAt: null,
+    isNpc: (classId) => classId === PERSON,
+    hoverBox: (dx, dy) => Math.abs(dx) < 10 && Math.abs(dy) < 20,
+    toScreen: (x, y) => ({ x: 2 * x, y }),
+    pointerWorld: (px, py) => ({ x: px / 2, y: py }),
+    cursorCode: () => 0,
+    ...given,
+  };
+  const packets: string[] = [];
+  let time = 0;
+  const input = createRealmInput({
+    transmit: (packet) => packets.push(Buffer.from(packet).toString("hex")),
+    now: () => (time += 1000),
+    scene: () => scene,
+    rules: { deathSendAllowed: (mode) => mode !== PLAYER_MODE.DD },
+    ...hooks,
+  });
+  return { input, scene, sent: () => packets.splice(0).join(" ") };
+}
+
+const left =
+  (options = {}) =>
+  (input: RealmInput) =>
+    input.leftClick(200, 120, options);
+const right =
+  (options = {}) =>
+  (input: RealmInput) =>
+    input.rightClick(200, 120, options);
+const melee = { skillPlan: (_hand: number, type: number) => (type < 0 ? 2 : 0) };
+const ONE_MONSTER = { monsters: [monster(77)] };
+
+const CLICKS: [string, Partial<Scene>, Partial<RealmInputOptions>, (input: RealmInput) => unknown, string][] = [
+  ["ground walks", {}, {}, left(), "0164007800"],
+  ["ground runs with the toggle", { run: true }, {}, left(), "0364007800"],
+  ["a refused route sends nothing", {}, { move: () => 0 }, left(), ""],
+  ["a dead hero sends nothing", { playerMode: PLAYER_MODE.DD }, {}, left(), ""],
+  ["a point is clamped", {}, {}, (input) => input.leftClick(-8, 70000), "010000ffff"],
+  ["an arrow key steps", {}, {}, (input) => input.step(1, -1), "0165006300"],
+  ["a monster is attacked", ONE_MONSTER, {}, left(), "06010000004d000000"],
+  ["a held right button casts on it", ONE_MONSTER, {}, right({ held: true }), "10010000004d000000"],
+  ["a dead monster is ground", { monsters: [monster(77, 100, 120, 5, MONSTER_MODE.DD)] }, {}, left(), "0164007800"],
+  ["the nearer monster wins", { monsters: [monster(1), monster(2, 100, 110)] }, {}, left(), "060100000002000000"],
+  ["a refused skill sends nothing", ONE_MONSTER, { skillOnUnit: () => 0 }, left(), ""],
+  ["melee walks up first", ONE_MONSTER, melee, left(), "02010000004d000000"],
+  ["melee with Stand Still swings at the point", ONE_MONSTER, melee, left({ stand: true }), "0564007800"],
+  ["the right button casts on the ground", {}, {}, right(), "0c64007800"],
+  ["a melee right button walks", {}, melee, right(), "0164007800"],
+  ["but not with Stand Still", {}, melee, right({ stand: true }), "0c64007800"],
+  ["a held button picks nothing up", { items: [item(9)] }, {}, left({ held: true }), ""],
+  ["an item wins over an object", { items: [item(9)], objects: [object(12)] }, {}, left(), "020400000009000000"],
+  ["a player needs the engine's click", { players: [player(8)] }, {}, left(), ""],
+  ["a stranger's corpse is ground", { players: [player(8)], corpses: [corpse(false)] }, {}, left(), "0164007800"],
+  ["so is one's own while it falls", { corpses: [corpse(true, PLAYER_MODE.DT)] }, {}, left(), "0164007800"],
+];
+
+for (const [name, scene, hooks, act, expected] of CLICKS) {
+  test(`a click: ${name}`, () => {
+    const { input, sent } = game(scene, hooks);
+    act(input);
+    assert.equal(sent(), expected);
+  });
+}
+
+test("a use waits for the walk and goes out once", () => {
+  const cases: [Partial<Scene>, reach: number, walk: string, use: string][] = [
+    [{ items: [item(9)] }, 2, "020400000009000000", "16040000000900000000000000"],
+    [{ objects: [object(12)] }, 2, "02020000000c000000", "13020000000c000000"],
+    [{ warps: [EXIT] }, 4, "020500000003000000", "130500000003000000"],
+    [{ monsters: [monster(78, 100, 120, PERSON)] }, 5, "02010000004e000000", "13010000004e000000"],
+  ];
+  for (const [given, reach, walk, use] of cases) {
+    const routes: number[][] = [];
+    const { input, scene, sent } = game(given, { move: (x, y) => routes.push([x, y]) });
+    input.leftClick(200, 120);
+    assert.deepEqual([sent(), routes], [walk, [[100, 120]]]);
+    scene.player = { x: 100, y: 120 - reach - 1 };
+    input.tick();
+    assert.equal(sent(), "");
+    scene.player = { x: 100, y: 120 - reach };
+    input.tick();
+    input.tick();
+    assert.deepEqual([sent(), input.pending], [use, null]);
+  }
+});
+
+test("a melee attack walks again until the engine finds it in range, then strikes in the plain form", () => {
+  let [plan, done] = [0, false];
+  const { input, sent } = game(ONE_MONSTER, { skillPlan: () => plan, actionDone: () => done, approachUnit: () => 1 });
+  input.rightClick(200, 120, { held: true });
+  input.tick();
+  assert.deepEqual([sent(), input.pending], ["02010000004d000000", { type: 1, guid: 77, hand: 1 }]);
+  done = true;
+  input.tick();
+  plan = 1;
+  input.tick();
+  assert.deepEqual([sent(), input.pending], ["02010000004d000000 0d010000004d000000", null]);
+});
+
+test("a waiting use ends with another click, and when its unit goes", () => {
+  const { input, scene } = game({ items: [item(9)] });
+  input.leftClick(200, 120);
+  input.leftClick(0, 0);
+  assert.equal(input.pending, null);
+  input.pickUp(9);
+  assert.deepEqual(input.pending, { type: 4, guid: 9 });
+  scene.items = [];
+  assert.deepEqual([input.tick(), input.pending], [null, null]);
+});
+
+test("an engine that queues actions takes the waiting one over, and its packets go out on the tick", () => {
+  const queue: LocalSend[] = [];
+  const { input, sent } = game(
+    { objects: [object(12)], corpses: [{ ...corpse(true), x: 50 }] },
+    {
+      queueUnit: (_kind, type, guid) => queue.push({ op: 0x04, type, guid }),
+      clickPlayer: (guid) => queue.push({ op: 0x13, type: 0, guid }),
+      takeSends: () => queue.splice(0),
+    },
+  );
+  input.leftClick(200, 120);
+  assert.deepEqual([sent(), input.pending], ["04020000000c000000", null]);
+  queue.push({ op: 0x13, type: 2, guid: 404 }, { op: 0x13, type: 2, guid: 12 }, { op: 0x09, type: 1, guid: 7 });
+  input.tick();
+  assert.equal(sent(), "13020000000c000000 060100000007000000");
+  input.leftClick(100, 120);
+  assert.deepEqual([sent(), input.evidence.last?.what], ["130000000008000000", "corpse"]);
+});
+
+test("a held button stays on the monster it was pressed on, until that dies", () => {
+  const { input, scene, sent } = game(ONE_MONSTER);
+  input.leftClick(200, 120);
+  scene.monsters = [monster(77, 10, 10), monster(88)];
+  input.leftClick(200, 120, { held: true });
+  assert.equal(sent(), "06010000004d000000 09010000004d000000");
+  scene.monsters = [monster(77, 10, 10, 5, MONSTER_MODE.DT), monster(88)];
+  input.leftClick(200, 120, { held: true });
+  assert.deepEqual([sent(), input.lock], ["090100000058000000", null]);
+});
+
+test("only a fresh right click that is refused makes the hero speak", () => {
+  const spoken: number[] = [];
+  const { input } = game({}, { skillAt: () => 0, refusalSound: () => 21, onRefused: (event) => spoken.push(event) });
+  for (const click of [right({ held: true }), left({ stand: true }), right()]) click(input);
+  assert.deepEqual(spoken, [21]);
+});
+
+test("the interact key prefers a townsperson to a nearer object, and the quest orb needs its item", () => {
+  const talks: number[] = [];
+  const { input, scene, sent } = game(
+    { monsters: [monster(4, 101, 100), monster(5, 103, 100, PERSON)], objects: [object(12, 101, 404)] },
+    { onTalk: (guid) => talks.push(guid) },
+  );
+  input.interactNearest();
+  assert.deepEqual([sent(), talks], ["130100000005000000", [5]]);
+  scene.monsters = [];
+  assert.equal(input.interactNearest(), false);
+  scene.cursorCode = () => codeNumber("qf2 ");
+  input.interactNearest();
+  assert.equal(sent(), "13020000000c000000");
+});
+
+test("the server's reply to a talk starts the chat, or ends it when the townsperson is gone", () => {
+  const records: number[] = [];
+  const { input, sent } = game({ monsters: [monster(5)] }, { questFlags: (bytes) => records.push(bytes[95]!) });
+  const reply = (type: number, guid: number) => Uint8Array.of(0x28, type, guid, 0, 0, 0, 7, ...Array(96).fill(guid));
+  const results = [reply(1, 5), reply(1, 6), reply(6, 9), reply(6, 3).subarray(0, 50)].map(input.npcInteraction);
+  assert.deepEqual(results, [true, true, null, null]);
+  assert.deepEqual([sent(), records], ["2f0100000005000000 300700000006000000", [5, 9]]);
+});
+
+test("item moves ask the item gate once, and requests out of range send nothing", () => {
+  let asked = 0;
+  const { input, sent } = game({}, { leaveWait: { itemAction: () => ++asked > 1 } });
+  assert.deepEqual(
+    [input.lift(7), input.combine("melt", 1, 2), input.pickUp(1), input.lift(7)],
+    [false, false, false, true],
+  );
+  assert.deepEqual([sent(), asked], ["1907000000", 2]);
+  const refused = [input.addStat(16), input.addStat(0, 101), input.addSkill(-1), input.dropGold(1, 0)];
+  input.addStat(3, 5);
+  assert.deepEqual([refused.includes(true), sent()], [false, "3a0304"]);
+});

@@ -1,0 +1,36 @@
+/** What only a joined game draws over its world. */
+import { overheadPlate, paintHoverPlate, plateBoxes } from "../../hud/hover-lifebar.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import type { Shell } from "../state/shell.ts";
+import { pickAtPointer } from "./action-sender.ts";
+
+/** Pixels from a player's feet up to his name. */
+const PLAYER_HEIGHT = 72;
+const OPAQUE = 255;
+
+/** Drawn after the hover plate and before the automap. */
+export function drawRealmOverlays({ connection, page }: Shell, { ctx, w, h }: GameFrame): void {
+  // TODO(automap): the speech bubbles; a failure goes to the scene record's bubbleError
+  // TODO(social): the party panel
+  const fade = connection.reassignFade.drawState(page.now(), w, h);
+  if (!fade) return;
+  ctx.save();
+  ctx.globalAlpha = fade.alpha / OPAQUE;
+  ctx.fillStyle = fade.color;
+  ctx.fillRect(fade.x, fade.y, fade.width, fade.height);
+  ctx.restore();
+}
+
+/** Draws the name of another player under the pointer; returns null when there is none. */
+export function drawRealmPlayerPlate(shell: Shell) {
+  const font = shell.display.hoverFont;
+  const hit = font && pickAtPointer(shell);
+  if (!font || hit?.kind !== "player" || hit.unit.name === "") return null;
+  const { guid, name: text, anchorX, anchorY } = hit.unit;
+  const { context, canvas } = shell.page;
+  const plate = overheadPlate(anchorX, anchorY - PLAYER_HEIGHT, font.measure(text), canvas);
+  const { box } = plate;
+  paintHoverPlate(context, plateBoxes(box.x, box.y, box.width, box.height, 0), shell.chrome.hoverPlatePalette);
+  font.drawAnchored(context, text, plate.textX, plate.anchorY);
+  return { guid, text, box };
+}

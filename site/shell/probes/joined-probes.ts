@@ -1,0 +1,19 @@
+/** A joined game's commands and records, for the gamepad and for scripts. */
+import { clientView } from "../state/client-view.ts";
+import type { Shell } from "../state/shell.ts";
+
+export const joinedProbes = (shell: Shell) => ({
+  /** Returns 1 when the request went out; the hand changes when the server confirms it. */
+  selectSkill: (id: number, side: string) => clientView(shell).commands.selectSkill?.(id, side === "left") ?? 0,
+  get realmInputEvidence() {
+    return structuredClone(shell.joined.controllers.input?.evidence ?? null);
+  },
+  get realmWorldState() {
+    const world = shell.joined.realmWorldView;
+    return world && { ...world };
+  },
+  get realmSceneEvidence() {
+    const record = shell.joined.realmSceneEvidence;
+    return record && { ...record, players: [...record.players], monsters: [...record.monsters] };
+  },
+});
