@@ -7,6 +7,7 @@ import { createGameCursor } from "../../hud/game-cursor.ts";
 import { createPointerLayer } from "../../hud/pointer-layer.ts";
 import { buildChromeMusic } from "../audio/area-music.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
+import { buildChromeUnits, buildItemRenderer, buildObjectRenderer } from "../world/world-renderers.ts";
 import { buildChromeText } from "./texts.ts";
 
 interface ChromeBuilder {
@@ -21,7 +22,10 @@ interface ChromeBuilder {
 
 const CHROME_BUILDERS: readonly ChromeBuilder[] = [
   { name: "text", build: buildChromeText },
-  { name: "pointer", build: buildChromePointer, thenYield: true },
+  { name: "pointer", build: buildChromePointer },
+  { name: "units", build: buildChromeUnits },
+  { name: "objects", build: buildObjectRenderer, thenYield: true },
+  { name: "items", build: buildItemRenderer },
   // TODO(items): "panels": the inventory
   // TODO(skills): "panels": character, hireling, skill tree (thenYield)
   // TODO(skills): "logs": quest log (optional)

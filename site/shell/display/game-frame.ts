@@ -3,6 +3,7 @@ import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import type { HoverTarget } from "../../hud/hover-target.ts";
 import type { Xy } from "../../world/terrain/projection.ts";
 import type { Projection } from "../game/camera.ts";
+import type { ClientView } from "../state/client-view.ts";
 import type { Shell } from "../state/shell.ts";
 
 export interface GameFrame {
@@ -10,6 +11,9 @@ export interface GameFrame {
   /** The canvas's size. */
   readonly w: number;
   readonly h: number;
+  /** Where the game is read from. */
+  readonly view: ClientView;
+  /** The empty world while there is no game. */
   readonly snapshot: SessionSnapshot;
   /** A world is live, local or joined. */
   readonly live: boolean;

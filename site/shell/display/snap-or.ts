@@ -1,12 +1,13 @@
 /** How a draw reads the engine: from the frame's snapshot where it has the value, else live. */
-import { type FrameReads, fromSnapshot } from "../state/frame-snapshot.ts";
+import { clientView } from "../state/client-view.ts";
+import type { FrameReads } from "../state/frame-snapshot.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 
 export const snapOr = <Key extends keyof FrameReads>(
   shell: Shell,
   key: Key,
   live: () => FrameReads[Key],
-): FrameReads[Key] => fromSnapshot(shell.frame.frameSnap, key, live);
+): FrameReads[Key] => clientView(shell).read(key, live);
 
 /** A text of the game's string tables, by key. */
 export const langStr = (shell: Shell, key: string): string =>

@@ -56,3 +56,8 @@ export function drawMessage(shell: Shell, text: string): void {
   const { canvas, context } = shell.page;
   drawCentredMessage(context, hoverFont(shell), text, canvas.width, canvas.height);
 }
+
+/** Writing a text lays the page out anew, even when it is the same. */
+export function setText(element: HTMLElement, text: string): void {
+  if (element.textContent !== text) element.textContent = text;
+}

@@ -2,11 +2,17 @@
 
 import { perfCountFrame, perfSync, perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { fitView, presentFrame } from "../display/display.ts";
+import { traceFrameEnd, traceFrameStart } from "../display/frame-trace.ts";
+import { sceneChrome } from "../display/scene-chrome.ts";
+import { setText } from "../display/texts.ts";
 import { showSelectError } from "../front-end/character-select.ts";
 import { currentFrontEnd, frontendHoverTarget } from "../front-end/front-end-screens.ts";
 import { bootMovieSpec } from "../front-end/title-phases.ts";
+import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
+import { drawGameFrame } from "./draw-layers.ts";
+import { fillFrameSnapshot } from "./frame-reads.ts";
 
 /** A redraw that is asked for this soon after an animation frame waits for the next one. */
 const FOLD_MS = 100;
@@ -14,15 +20,29 @@ const FOLD_MS = 100;
 /** Draws a frame, or leaves it to the animation frame that is due. `now` draws in every case. */
 export function render(shell: Shell, now = false): void {
   const { loop, page } = shell;
+  // TODO(online): sync the phone's keyboard with the online screens' text boxes
   if (loop.foldRedraws && !now && !loop.liveFrame && page.now() - loop.rafAt < FOLD_MS) {
     loop.redrawOwed = true;
     return;
   }
   loop.redrawOwed = false;
+  // TODO(hud): bindClientRules
+  // TODO(workers): park the tick worker
   perfSync();
   const began = perfT0();
+  shell.input.hoverPick = null;
+  fillFrameSnapshot(shell);
+  // TODO(workers): begin the render wire's frame
+  traceFrameStart(shell);
+  showSelectError(shell);
+  clientView(shell).refresh();
   drawFrame(shell);
+  // TODO(workers): end the render wire's frame
+  perfT("world", began);
+  // TODO(create): on the game screen Configure Controls (pass "controls"), or else the game menu (pass "menu")
+  drawPointer(shell);
   presentFrame(shell, filmOnScreen(shell));
+  traceFrameEnd(shell);
   perfT("render", began);
   perfCountFrame();
 }
@@ -32,30 +52,37 @@ function filmOnScreen({ screen, title, frontEnd }: Shell): boolean {
   return screen === SCREEN.CINEMATICS && frontEnd.cinematics.object?.playing === true;
 }
 
-/** What a game's frame is made of, back to front. */
-const DRAW_LAYERS: readonly ((shell: Shell) => void)[] = [];
-
 function drawFrame(shell: Shell): void {
   const { page, input } = shell;
   fitView(shell);
-  showSelectError(shell);
   input.hoverSync.frame(frontendHoverTarget(shell));
+  if (shell.screen !== SCREEN.TITLE) window.__q9Shown = true;
+  const frontEnd = currentFrontEnd(shell);
+  if (!frontEnd) {
+    drawGameFrame(shell);
+    return;
+  }
   const { canvas, context } = page;
   context.fillStyle = "#000";
   context.fillRect(0, 0, canvas.width, canvas.height);
-  const frontEnd = currentFrontEnd(shell);
-  if (!frontEnd) {
-    window.__q9Shown = true;
-    for (const draw of DRAW_LAYERS) draw(shell);
-    return;
-  }
   const cursor = frontEnd.drawsHand ? "none" : "";
   if (canvas.style.cursor !== cursor) canvas.style.cursor = cursor;
-  if (shell.screen !== SCREEN.TITLE) window.__q9Shown = true;
   setText(page.hud, frontEnd.draw(shell, canvas.width, canvas.height));
 }
 
-/** Writing a text lays the page out anew, even when it is the same. */
-function setText(element: HTMLElement, text: string): void {
-  if (element.textContent !== text) element.textContent = text;
+/** The held item or the game's cursor: over the menus, and under the ramp like every other cel. */
+function drawPointer(shell: Shell): void {
+  const { page, chrome, input } = shell;
+  if (!chrome.pointerLayer || !sceneChrome(shell).pointerLayer) return;
+  const began = perfT0();
+  const view = clientView(shell);
+  shell.frame.pointerDraw = chrome.pointerLayer.draw(page.context, page.canvas, {
+    session: view.live !== null,
+    items: view.snapshot?.items ?? [],
+    cursorId: view.pointerItem(),
+    pointerX: input.pointer.x,
+    pointerY: input.pointer.y,
+    context: view.pointerContext(),
+  });
+  perfT("pointer", began);
 }

@@ -6,6 +6,7 @@ import type { Shell } from "../state/shell.ts";
 import { audioProbes } from "./audio-probes.ts";
 import { connectionProbes } from "./connection-probes.ts";
 import { creationProbes } from "./creation-probes.ts";
+import { frameProbes } from "./frame-probes.ts";
 import { frontEndProbes } from "./front-end-probes.ts";
 import { gameProbes } from "./game-probes.ts";
 import { inputProbes } from "./input-probes.ts";
@@ -20,6 +21,7 @@ export const createProbeSurface = (shell: Shell) =>
   joined(
     loopProbes(shell),
     gameProbes(shell),
+    frameProbes(shell),
     connectionProbes(shell),
     joinedProbes(shell),
     inputProbes(shell),

@@ -7,6 +7,15 @@ import type { DatPalette } from "../../formats/palette.ts";
 import type { GameCursor } from "../../hud/game-cursor.ts";
 import type { PlateShade } from "../../hud/object-plate-shade.ts";
 import type { PointerLayer } from "../../hud/pointer-layer.ts";
+import type { SkillFx } from "../../world/effects/skill-fx.ts";
+import type { StateFx } from "../../world/effects/state-fx.ts";
+import type { UnitOverlayFx } from "../../world/effects/unit-overlay-fx.ts";
+import type { ItemRenderer } from "../../world/sprites/item-renderer.ts";
+import type { MissileRenderer } from "../../world/sprites/missile-renderer.ts";
+import type { MonsterRenderer } from "../../world/sprites/monster/monster-renderer.ts";
+import type { ObjectRenderer } from "../../world/sprites/object/object-renderer.ts";
+import type { PlayerRenderer } from "../../world/sprites/player/player-renderer.ts";
+import type { WeatherRenderer } from "../../world/weather/weather-renderer.ts";
 
 export interface ChromeState {
   /** The palette that the colours of name plates are indices of. */
@@ -21,6 +30,20 @@ export interface ChromeState {
 
   gameCursor: GameCursor | null;
   pointerLayer: PointerLayer | null;
+
+  playerRenderer: PlayerRenderer | null;
+  /** A second player renderer, without shadows, so that the first one's last draw stays the hero's. */
+  corpseRenderer: PlayerRenderer | null;
+  monsterRenderer: MonsterRenderer | null;
+  objectRenderer: ObjectRenderer | null;
+  itemRenderer: ItemRenderer | null;
+  missileRenderer: MissileRenderer | null;
+  /** Draws the cels of the three kinds of effect below. */
+  overlayRenderer: MissileRenderer | null;
+  skillFx: SkillFx | null;
+  stateFx: StateFx | null;
+  unitOverlayFx: UnitOverlayFx | null;
+  weatherRenderer: WeatherRenderer | null;
 }
 
 export const createChromeState = (): ChromeState => ({
@@ -31,4 +54,22 @@ export const createChromeState = (): ChromeState => ({
   hoverGlyphPainting: true,
   gameCursor: null,
   pointerLayer: null,
+  playerRenderer: null,
+  corpseRenderer: null,
+  monsterRenderer: null,
+  objectRenderer: null,
+  itemRenderer: null,
+  missileRenderer: null,
+  overlayRenderer: null,
+  skillFx: null,
+  stateFx: null,
+  unitOverlayFx: null,
+  weatherRenderer: null,
 });
+
+/** Returns how a builder fills a slot: always with `fresh`, else only when the slot is empty. */
+export const slotFiller =
+  (chrome: ChromeState, fresh: boolean) =>
+  <Slot extends keyof ChromeState>(slot: Slot, build: () => ChromeState[Slot]): void => {
+    if (fresh || chrome[slot] === null) chrome[slot] = build();
+  };

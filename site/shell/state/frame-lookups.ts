@@ -11,7 +11,7 @@ export type LookupKey = string | number;
 
 export type SeenKeys = Readonly<Record<Lookup, ReadonlySet<LookupKey>>>;
 /** What was read ahead. A lookup that this frame can't read ahead is left out. */
-export type ReadAhead = Readonly<Partial<Record<Lookup, ReadonlyMap<LookupKey, unknown>>>>;
+export type ReadAhead = Readonly<Partial<Record<Lookup, ReadonlyMap<LookupKey, unknown> | undefined>>>;
 
 const noKeys = () =>
   Object.fromEntries(LOOKUPS.map((lookup) => [lookup, new Set<LookupKey>()])) as Record<Lookup, Set<LookupKey>>;

@@ -1,11 +1,17 @@
 /** The engine reads of one frame, taken together before anything is drawn. */
 import type { HoverTarget } from "../../hud/hover-target.ts";
+import type { SessionLightmap } from "../../world/terrain/light-map.ts";
+import type { ActiveNearFeed } from "../../world/terrain/session-active-near-feed.ts";
+import type { LevelTiles } from "../../world/terrain/terrain-records.ts";
 import type { ReadAhead } from "./frame-lookups.ts";
 
-/** Every value that a frame can read ahead. `site/shell/display/frame-reads.ts` says when each is taken. */
+/** Every value that a frame can read ahead. `site/shell/loop/frame-reads.ts` says when each is taken. */
 export interface FrameReads {
   /** The id of the item on the cursor; 0 for none. */
   cursorItemId: number;
+  terrain: LevelTiles;
+  lightmap: SessionLightmap | null;
+  activeNearFeed: ActiveNearFeed | null;
   /** The level's rain value; -1 when dry. */
   rain: number;
   /** 0x04 hardcore, 0x20 expansion. */

@@ -1,7 +1,13 @@
 /** What the last frame read and drew. The pointer picks from these records until the next frame replaces them. */
-import type { OverlayEffect } from "../../engine/parsers/session-snapshot.ts";
+import type { DrawRecord } from "../../drawing/drawlist.ts";
+import type { MonsterActor } from "../../engine/parsers/monster-animations.ts";
+import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import type { HoverLabelDraw } from "../../hud/hover-plate.ts";
 import type { PointerDraw } from "../../hud/pointer-layer.ts";
+import type { UnitEffect } from "../../world/effects/skill-fx.ts";
+import type { MonsterDrawResult } from "../../world/sprites/monster/monster-renderer.ts";
+import type { ObjectDrawResult } from "../../world/sprites/object/object-renderer.ts";
+import type { RainLine } from "../../world/weather/weather-drops.ts";
 import { createFrameLookups, type FrameLookups } from "./frame-lookups.ts";
 import type { FrameSnapshot } from "./frame-snapshot.ts";
 
@@ -15,27 +21,60 @@ export interface UnitDraw {
   readonly celYOffset: number | null;
   readonly celWidth: number | null;
   readonly celHeight: number | null;
+  readonly animation: MonsterActor | null;
+  readonly body: MonsterDrawResult | null;
 }
 
-export interface FrameState {
+export interface ObjectDraw {
+  readonly object: ObjectPresentation;
+  readonly x: number;
+  readonly y: number;
+  readonly highlight: boolean;
+  readonly body: ObjectDrawResult;
+}
+
+export interface WeatherDraw {
+  /** The level's rain value; it rains above 0. */
+  readonly rain: number;
+  /** The ripples, and why they could not be drawn. */
+  readonly blits: readonly DrawRecord[];
+  readonly error?: string;
+  /** The streaks, and why they could not be drawn. */
+  lines?: readonly RainLine[];
+  streakError?: string;
+}
+
+/** What each game frame records anew. */
+const noDraws = () => ({
+  unitDrawEvidence: [] as UnitDraw[],
+  objectDrawEvidence: [] as ObjectDraw[],
+  missileEvidence: [] as object[],
+  corpseEvidence: null as object | null,
+  weatherEvidence: { rain: -1, blits: [] } as WeatherDraw,
+});
+
+export interface FrameState extends ReturnType<typeof noDraws> {
   /** Null until the engine is ready. */
   frameSnap: FrameSnapshot | null;
   readonly lookups: FrameLookups;
   /** The hero's overlay effects; the update or the joined view's refresh fills the list. */
-  heroFx: readonly OverlayEffect[];
+  heroFx: readonly UnitEffect[];
   /** Why the hero or another player could not be drawn; "" after a successful draw. */
   playerRenderError: string;
-  unitDrawEvidence: UnitDraw[];
   hoverEvidence: HoverLabelDraw | null;
   pointerDraw: PointerDraw | null;
 }
 
 export const createFrameState = (): FrameState => ({
+  ...noDraws(),
   frameSnap: null,
   lookups: createFrameLookups(),
   heroFx: [],
   playerRenderError: "",
-  unitDrawEvidence: [],
   hoverEvidence: null,
   pointerDraw: null,
 });
+
+export function clearDrawRecords(state: FrameState): void {
+  Object.assign(state, noDraws());
+}

@@ -1,0 +1,19 @@
+/** Which pieces of the game screen are drawn in this frame. */
+import { chromeGates } from "../../joined/view/scene-chrome.ts";
+import { clientView } from "../state/client-view.ts";
+import { SCREEN } from "../state/screens.ts";
+import type { Shell } from "../state/shell.ts";
+
+export const sceneChrome = (shell: Shell) =>
+  chromeGates({
+    engineLive: shell.game.session !== null,
+    realmSceneActive: clientView(shell).fromPackets,
+    hasPointerLayer: shell.chrome.pointerLayer !== null,
+    // TODO(hud): whether the control panel and the belt are built
+    hasControlPanel: false,
+    hasBelt: false,
+    // TODO(skills): whether the skill buttons are built
+    hasSkillSelect: false,
+    clearScreen: false,
+    screenIsGame: shell.screen === SCREEN.GAME,
+  });

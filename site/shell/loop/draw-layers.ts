@@ -1,0 +1,87 @@
+/** A frame of the game screen: the values that its layers share, and the layers from back to front. */
+import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import { perfT, perfT0 } from "../../lib/frame-perf.ts";
+import type { DrawLayer, GameFrame } from "../display/game-frame.ts";
+import { drawDebugGrid, drawNoSessionNotice, writeStatusText } from "../display/notices.ts";
+import { snapOr } from "../display/snap-or.ts";
+import { cameraCentre, cameraGrid, projection, viewCX } from "../game/camera.ts";
+import { drawRealmOverlays, drawRealmPlayerPlate } from "../joined/overlays.ts";
+import { hoverTarget } from "../picking/hover.ts";
+import { clientView } from "../state/client-view.ts";
+import { clearDrawRecords } from "../state/frame-state.ts";
+import type { Shell } from "../state/shell.ts";
+import { drawHoverLayer } from "../world/hover-label.ts";
+import { ensureTerrain } from "../world/terrain.ts";
+import { drawWorld } from "../world/world-pass.ts";
+
+/** The world, and what is placed in it. */
+const WORLD_LAYERS: readonly DrawLayer[] = [
+  drawWorld,
+  // TODO(hud): Show Items labels
+  drawHoverLayer,
+  drawRealmOverlays,
+  drawRealmPlayerPlate,
+  // TODO(automap): the automap
+  // TODO(hud): widescreen side frame
+];
+
+/** A panel covers the world, a tooltip covers every panel, and the speech box covers the tooltips. */
+const HUD_LAYERS: readonly DrawLayer[] = [
+  drawDebugGrid,
+  drawNoSessionNotice,
+  // TODO(hud): death screen
+  // TODO(npc): NPC screen and greeting voice
+  // TODO(items): inventory layout, inventory panel
+  // TODO(npc): the shop's tooltip and button hint
+  // TODO(skills): hireling panel
+  // TODO(items): poll the engine's UI events
+  // TODO(items): stash
+  // TODO(stash-pages): page control
+  // TODO(social): trade window
+  // TODO(items): cube, stash gold dialog
+  // TODO(skills): waypoint menu, character panel, quest log, skill tree
+  // TODO(automap): level entry banner, the Help screen's dimming
+  // TODO(hud): control panel, HUD hover text, belt
+  // TODO(skills): the skill tree's hover plate
+  // TODO(items): inventory tooltip
+  // TODO(hud): belt tooltip
+  // TODO(npc): an object's speech box
+  // TODO(automap): area name
+  // TODO(hud): Help label
+  // TODO(automap): message log, chat bar, posted line
+  // TODO(skills): skill buttons
+  // TODO(hud): orb readouts
+  // TODO(automap): Help screen
+  writeStatusText,
+];
+
+export function drawGameFrame(shell: Shell): void {
+  ensureTerrain(shell);
+  // The hover pick inside it still needs the last frame's draw records.
+  const frame = gameFrame(shell);
+  clearDrawRecords(shell.frame);
+  for (const draw of WORLD_LAYERS) draw(shell, frame);
+  const began = perfT0();
+  for (const draw of HUD_LAYERS) draw(shell, frame);
+  perfT("hud", began);
+}
+
+function gameFrame(shell: Shell): GameFrame {
+  const { canvas, context } = shell.page;
+  const view = clientView(shell);
+  const camera = cameraCentre(shell);
+  return {
+    ctx: context,
+    w: canvas.width,
+    h: canvas.height,
+    view,
+    snapshot: view.snapshot ?? normalizeSnapshot(null),
+    live: Boolean(view.live),
+    realmWorld: view.fromPackets,
+    camera,
+    centreX: viewCX(shell),
+    proj: projection(shell, cameraGrid(shell)),
+    projStatic: projection(shell, camera),
+    hovered: snapOr(shell, "hoverTarget", () => hoverTarget(shell)),
+  };
+}

@@ -1,0 +1,84 @@
+/** Fills the frame's snapshot. Each read is taken only when a layer is going to ask for it. */
+import { readSessionTerrain } from "../../world/terrain/held-terrain-read.ts";
+import { readSessionLightmap } from "../../world/terrain/light-map.ts";
+import { readSessionActiveNearFeed } from "../../world/terrain/session-active-near-feed.ts";
+import { readMissileCelFile } from "../display/snap-or.ts";
+import { hoverTarget } from "../picking/hover.ts";
+import { clientView } from "../state/client-view.ts";
+import type { LookupKey, SeenKeys } from "../state/frame-lookups.ts";
+import type { FrameSnapshot } from "../state/frame-snapshot.ts";
+import { SCREEN } from "../state/screens.ts";
+import { engineIsReady, engineOf, gameText, type Shell } from "../state/shell.ts";
+
+/** Returns its values of the snapshot, or nothing when this frame doesn't need them. */
+type FrameRead = (shell: Shell, seen: SeenKeys) => FrameSnapshot | undefined;
+
+/** The reads of the engine's own session. */
+const SESSION_READS: readonly FrameRead[] = [
+  readCursorItem,
+  readWorld,
+  // TODO(hud): clientFlags, goldLost while the death screen is shown
+  // TODO(items): playerGold
+  // TODO(skills): advancement, characterScreen
+  // TODO(hud): hudOrbs, runToggle
+  // TODO(skills): classSkills
+  // TODO(hud): beltHudBoxes, beltIndex, beltBoxCount
+  // TODO(skills): skillChoices, selectedSkills, hotkeys
+  // TODO(hud): lang (HUD_LANG_INDICES, hudLang); it is also taken without a session
+  readHover,
+  // TODO(items): inventoryLayout
+  // TODO(skills): hirelingRoster
+  // TODO(items): stashLayout, bankGold, cubeLayout
+  // TODO(skills): waypointTable, questWords
+  // TODO(automap): entryFileLevel, entryFile
+  readLookupsAhead,
+  // TODO(skills): the skillDesc, skillMana and skillStrings lookups, with readAhead
+];
+
+/** The last snapshot stays in place until the new one is whole, also when a read throws. */
+export function fillFrameSnapshot(shell: Shell): void {
+  const seen = shell.frame.lookups.nextFrame();
+  shell.frame.frameSnap = engineIsReady(shell) ? collectFrameSnapshot(shell, seen) : null;
+}
+
+function collectFrameSnapshot(shell: Shell, seen: SeenKeys): FrameSnapshot {
+  const snapshot = {};
+  if (shell.game.session) for (const read of SESSION_READS) Object.assign(snapshot, read(shell, seen));
+  return snapshot;
+}
+
+/** A joined scene has its own terrain and hover, and leaves those of the session unread. */
+const drawsSessionWorld = (shell: Shell) =>
+  shell.screen === SCREEN.GAME && shell.terrain.renderer !== null && !clientView(shell).fromPackets;
+
+function readCursorItem(shell: Shell): FrameSnapshot | undefined {
+  const engine = engineOf(shell);
+  if (!shell.chrome.pointerLayer || shell.screen !== SCREEN.GAME || !engine.has("q9_session_cursor_item")) return;
+  return { cursorItemId: engine.call("q9_session_cursor_item") };
+}
+
+function readWorld(shell: Shell): FrameSnapshot | undefined {
+  if (!drawsSessionWorld(shell)) return;
+  const engine = engineOf(shell);
+  const terrain = readSessionTerrain(engine);
+  if (terrain.tiles.length === 0) return { terrain };
+  const lightmap = readSessionLightmap(engine);
+  if (!shell.chrome.weatherRenderer) return { terrain, lightmap, rain: -1 };
+  const rain = engine.has("q9_session_level_rain") ? engine.call("q9_session_level_rain") : -1;
+  return { terrain, lightmap, rain, activeNearFeed: readSessionActiveNearFeed(engine) };
+}
+
+function readHover(shell: Shell): FrameSnapshot | undefined {
+  if (drawsSessionWorld(shell)) return { hoverTarget: hoverTarget(shell) };
+}
+
+const readAhead = (keys: ReadonlySet<LookupKey>, read: (key: LookupKey) => unknown) =>
+  keys.size === 0 ? undefined : new Map(Array.from(keys, (key) => [key, read(key)]));
+
+function readLookupsAhead(shell: Shell, seen: SeenKeys): FrameSnapshot {
+  return {
+    langStr: readAhead(seen.langStr, (key) => gameText(shell, key)),
+    langIdx: readAhead(seen.langIdx, (index) => gameText(shell, index)),
+    missileCel: readAhead(seen.missileCel, (classId) => readMissileCelFile(shell, Number(classId))),
+  };
+}

@@ -1,0 +1,114 @@
+/** What the last game frame drew, and the renderers that drew it. */
+import { UNIT_TYPE } from "../../engine/values.ts";
+import { FULL_LIFE, hoverLife } from "../../hud/hover-lifebar.ts";
+import { chromeMissing } from "../display/chrome-builders.ts";
+import { sessionHp } from "../picking/hover-plates.ts";
+import type { ObjectDraw, UnitDraw } from "../state/frame-state.ts";
+import { engineOf, gameText, type Shell } from "../state/shell.ts";
+import { selectedPlayerSource } from "../world/hero-source.ts";
+import { drawHoverLabel } from "../world/hover-label.ts";
+
+export const frameProbes = (shell: Shell) => ({
+  chromeMissing: () => chromeMissing(shell),
+  hoverPlateFor: (classId: number, npc = false, screenAnchor: ScreenAnchor | null = null, id = 0) =>
+    structuredClone(hoverPlateFor(shell, classId, npc, screenAnchor, id)),
+  get hoverGlyphPainting() {
+    return shell.chrome.hoverGlyphPainting;
+  },
+  set hoverGlyphPainting(on: boolean) {
+    shell.chrome.hoverGlyphPainting = on;
+  },
+  get hoverFontReady() {
+    return shell.display.hoverFont !== null;
+  },
+  get hoverEvidence() {
+    return structuredClone(shell.frame.hoverEvidence);
+  },
+  get cursorItemEvidence() {
+    return structuredClone(shell.frame.pointerDraw?.item ?? null);
+  },
+  get gameCursorEvidence() {
+    return structuredClone(shell.frame.pointerDraw?.game ?? null);
+  },
+  get gameCursorAssets() {
+    return structuredClone(shell.chrome.gameCursor?.assets ?? null);
+  },
+  get playerRenderSource() {
+    const { source, guid = null, classId = null, x, y, reassignments = 0, renderState } = selectedPlayerSource(shell);
+    return { source, guid, classId, x, y, reassignments, mode: renderState?.mode ?? null };
+  },
+  get playerRenderError() {
+    return shell.frame.playerRenderError;
+  },
+  get unitDrawEvidence() {
+    return shell.frame.unitDrawEvidence.map(unitRow);
+  },
+  get objectDrawEvidence() {
+    return shell.frame.objectDrawEvidence.map(objectRow);
+  },
+  get missileEvidence() {
+    return [...shell.frame.missileEvidence];
+  },
+  get corpseEvidence() {
+    return shell.frame.corpseEvidence && { ...shell.frame.corpseEvidence };
+  },
+  get weatherEvidence() {
+    const weather = shell.chrome.weatherRenderer;
+    const { lines = [], streakError = null, ...ripplePass } = shell.frame.weatherEvidence;
+    const cycle = lines.length > 0 ? { ...weather?.cycle } : null;
+    return { ...ripplePass, errors: weather?.errors ?? [], ripples: weather?.ripples ?? [], lines, streakError, cycle };
+  },
+  get playerRenderer() {
+    return shell.chrome.playerRenderer;
+  },
+  get monsterRenderer() {
+    return shell.chrome.monsterRenderer;
+  },
+  get objectRenderer() {
+    return shell.chrome.objectRenderer;
+  },
+  get itemRenderer() {
+    return shell.chrome.itemRenderer;
+  },
+  get weatherRenderer() {
+    return shell.chrome.weatherRenderer;
+  },
+});
+
+const unitRow = ({ animation, body, ...unit }: UnitDraw) => ({
+  ...body,
+  ...unit,
+  code: animation?.code ?? null,
+  mode: animation?.mode ?? null,
+  drawn: body !== null,
+  dot: animation === null,
+});
+
+const objectRow = ({ object: { id, classId, token }, body, highlight, x, y }: ObjectDraw) => ({
+  ...body,
+  id,
+  classId,
+  token,
+  drawMode: highlight ? 7 : 5,
+  x,
+  y,
+});
+
+interface ScreenAnchor {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** Draws the plate that a monster of this class would get, on a canvas of its own. */
+function hoverPlateFor(shell: Shell, classId: number, npc: boolean, anchor: ScreenAnchor | null, id: number) {
+  const { x = Number.NaN, y = Number.NaN } = anchor ?? {};
+  if (npc && !Number.isFinite(x + y)) throw new Error("NPC hover plate fixtures require an explicit screen anchor");
+  const { canvas, document } = shell.page;
+  const scratch = Object.assign(document.createElement("canvas"), { width: canvas.width, height: canvas.height });
+  const ctx = scratch.getContext("2d") as CanvasRenderingContext2D;
+  const label = gameText(shell, engineOf(shell).call("q9_monster_name_str", classId));
+  const life = id === 0 ? FULL_LIFE : hoverLife({ type: UNIT_TYPE.monster, mode: 1, ...sessionHp(shell, id) });
+  const atAnchor = (): [number, number] => [x, y];
+  const target = { kind: "unit", id: 0, classId, label, x: 0, y: 0, npc, life } as const;
+  return drawHoverLabel(shell, { ctx, proj: atAnchor, projStatic: atAnchor }, target);
+}

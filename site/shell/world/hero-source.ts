@@ -1,0 +1,28 @@
+/** Which hero is on screen, and the record that he is drawn from. */
+import { ITEM_MODE } from "../../engine/values.ts";
+import { type PlayerRenderSource, selectPlayerRenderSource } from "../../joined/realm-player-state.ts";
+import { sessionOpen } from "../state/connection-state.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
+
+/** The joined game's client unit while a game is joined, else the hero of the engine's session. */
+export const selectedPlayerSource = (shell: Shell): PlayerRenderSource =>
+  sessionOpen(shell) ? joinedHero(shell) : sessionHero(shell);
+
+function joinedHero({ game, joined }: Shell): PlayerRenderSource {
+  const { world } = joined.controllers;
+  const act = (joined.realmWorldView?.act ?? 0) + 1;
+  const worn = world && {
+    weaponClass: world.weaponClassOf(),
+    items: world.itemViews().filter(({ mode }) => mode === ITEM_MODE.worn),
+  };
+  return selectPlayerRenderSource(game.snapshot, game.motion, true, joined.realmPlayerView, act, worn);
+}
+
+/** The weapon is read anew, because the engine may have selected another since the snapshot. */
+function sessionHero(shell: Shell): PlayerRenderSource {
+  const { snapshot, motion, session } = shell.game;
+  const hero = selectPlayerRenderSource(snapshot, motion, false, null);
+  if (!session || !hero.renderState || !engineOf(shell).has("q9_session_left_hand_weapon")) return hero;
+  const primaryWeaponId = engineOf(shell).call("q9_session_left_hand_weapon", 0n) >>> 0;
+  return { ...hero, renderState: { ...hero.renderState, primaryWeaponId } };
+}

@@ -1,0 +1,119 @@
+/** The sprites of the hero, of other players and of players' corpses. */
+import type { SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
+import { PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
+import type { PlayerRenderSource } from "../../joined/realm-player-state.ts";
+import type { OtherPlayerRender, RealmEntity } from "../../joined/view/realm-client-view.ts";
+import type { PlayerRenderState } from "../../world/sprites/player/player-state.ts";
+import { UNIT_CENTRE_Y } from "../../world/terrain/projection.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import type { Shell } from "../state/shell.ts";
+import { selectedPlayerSource } from "./hero-source.ts";
+import { drawDot, type FrameSprite } from "./sprite.ts";
+import { drawUnitOverlays } from "./unit-overlays.ts";
+
+const HERO_DOT = { radius: 7, colour: "#d9b85c" } as const;
+
+/** The camera follows the hero, so he is always at the view's centre. */
+export function heroSprite(shell: Shell, frame: GameFrame): FrameSprite {
+  const hero = selectedPlayerSource(shell);
+  const y = frame.h / 2 + UNIT_CENTRE_Y;
+  return {
+    id: frame.snapshot.playerId,
+    u: [UNIT_TYPE.player, hero.classId ?? 0, 0],
+    wx: hero.x,
+    wy: hero.y,
+    depth: y,
+    pass: "player",
+    draw: () => drawPlayer(shell, frame, hero, frame.centreX, y),
+  };
+}
+
+function drawPlayer(shell: Shell, frame: GameFrame, hero: PlayerRenderSource, x: number, y: number): void {
+  const { renderState: state } = hero;
+  if (!state) return;
+  if (!shell.chrome.playerRenderer) {
+    drawDot(frame.ctx, x, y, HERO_DOT);
+    return;
+  }
+  const { heroFx } = shell.frame;
+  drawUnitOverlays(shell, frame, x, y, heroFx, "behind");
+  const failure = (body: PlayerRenderState) => drawBody(shell, frame, x, y, body).error;
+  let error = failure(state);
+  // A server may dress the hero in an item that the page's tables don't know. Bare is better than invisible.
+  if (error !== "" && hero.source === "realm" && !state.form) {
+    const bareError = failure({ ...state, items: [], weaponClass: "hth" });
+    if (bareError !== "") error += ` / bare: ${bareError}`;
+  }
+  shell.frame.playerRenderError = error;
+  drawUnitOverlays(shell, frame, x, y, heroFx, "in front");
+}
+
+/** Draws a player, or the monster that he has turned into. Returns the renderer's record, or why it failed. */
+function drawBody({ chrome }: Shell, { ctx }: GameFrame, x: number, y: number, state: PlayerRenderState) {
+  const { monsterRenderer, playerRenderer } = chrome;
+  try {
+    const evidence =
+      state.form && monsterRenderer
+        ? monsterRenderer.draw(ctx, x, y, state.form, state.act)
+        : playerRenderer?.draw(ctx, x, y, state);
+    return { evidence: evidence ?? null, error: "" };
+  } catch (error) {
+    return { evidence: null, error: String(error) };
+  }
+}
+
+export function drawOtherPlayer(
+  shell: Shell,
+  frame: GameFrame,
+  player: RealmEntity,
+  state: OtherPlayerRender,
+  x: number,
+  y: number,
+): void {
+  const { evidence, error } = drawBody(shell, frame, x, y, state);
+  if (error !== "" && error !== shell.frame.playerRenderError) {
+    console.warn("realm player sprite failed:", error);
+    shell.frame.playerRenderError = error;
+  }
+  if (state.mode === PLAYER_MODE.DD) shell.frame.corpseEvidence = corpseRecord(player, x, y, { evidence, error });
+  shell.joined.realmSceneEvidence?.players.push({
+    guid: player.id,
+    name: player.name ?? "",
+    classId: player.classId,
+    x: player.x,
+    y: player.y,
+    mode: state.mode,
+    direction: state.direction,
+    framePrecise: state.framePrecise ?? null,
+    frameCountPrecise: state.frameCountPrecise ?? null,
+    motionActive: state.framePrecise !== undefined,
+    selected: false,
+    clientRoomLevel: player.clientRoomLevel ?? 0,
+    anchorX: Math.round(x),
+    anchorY: Math.round(y),
+    drawn: evidence !== null,
+    evidence,
+    error,
+  });
+}
+
+export function drawCorpse(shell: Shell, { ctx, snapshot }: GameFrame, corpse: SnapshotEntity, x: number, y: number): void {
+  const { classId: playerClass, mode, direction = 0 } = corpse;
+  const { tick, act } = snapshot;
+  try {
+    const evidence = shell.chrome.corpseRenderer?.draw(ctx, x, y, { playerClass, mode, direction, tick, act }) ?? null;
+    shell.frame.corpseEvidence = corpseRecord(corpse, x, y, { evidence });
+  } catch (error) {
+    shell.frame.corpseEvidence = { error: String(error) };
+  }
+}
+
+const corpseRecord = ({ id, classId, mode, direction = 0 }: SnapshotEntity, x: number, y: number, result: object) => ({
+  id,
+  classId,
+  mode,
+  engineDirection: direction,
+  x: Math.round(x),
+  y: Math.round(y),
+  ...result,
+});

@@ -1,0 +1,19 @@
+/** What the world pass queues for each thing that stands in the world. */
+import type { OrderedSprite } from "../../world/sprites/unit-draw-order.ts";
+import type { WorldSprite } from "../../world/terrain/draw-order.ts";
+
+/** Ranked by the engine's room lists, then drawn by the terrain pass among the walls. */
+export type FrameSprite = WorldSprite & OrderedSprite;
+
+/** Marks a unit that there is no art for. */
+export function drawDot(
+  ctx: CanvasRenderingContext2D,
+  x: number,
+  y: number,
+  { radius, colour }: { readonly radius: number; readonly colour: string },
+): void {
+  ctx.fillStyle = colour;
+  ctx.beginPath();
+  ctx.arc(x, y, radius, 0, 2 * Math.PI);
+  ctx.fill();
+}

@@ -1,0 +1,171 @@
+/** Turns the frame's snapshot into the list of sprites that the terrain pass draws among the walls. */
+import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
+import type { OverlayEffect, SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
+import type { RealmObject } from "../../engine/parsers/realm-objects.ts";
+import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
+import { ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../engine/values.ts";
+import type { HoverTarget } from "../../hud/hover-target.ts";
+import type { RealmEntity } from "../../joined/view/realm-client-view.ts";
+import { isHoveredMissile } from "../../world/sprites/missile-renderer.ts";
+import { unitAnchor } from "../../world/sprites/unit-anchor.ts";
+import { unitInView } from "../../world/sprites/unit-view-cull.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import type { Shell } from "../state/shell.ts";
+import { drawCorpse, drawOtherPlayer, heroSprite } from "./player-sprites.ts";
+import { drawDot, type FrameSprite } from "./sprite.ts";
+import { drawUnitOverlays } from "./unit-overlays.ts";
+
+/** Units, objects, ground items, and the hero last. */
+export function worldSprites(shell: Shell, frame: GameFrame): FrameSprite[] {
+  const { entities, objects, items } = frame.snapshot;
+  const sprites: FrameSprite[] = [];
+  for (const entity of entities) {
+    const sprite = entitySprite(shell, frame, entity);
+    if (sprite) sprites.push(sprite);
+  }
+  for (const object of objects) sprites.push(objectSprite(shell, frame, object));
+  for (const item of items) if (isOnGround(item)) sprites.push(itemSprite(shell, frame, item));
+  sprites.push(heroSprite(shell, frame));
+  return sprites;
+}
+
+const isOnGround = ({ mode, invPage }: ItemPresentation) =>
+  (mode === ITEM_MODE.ground || mode === ITEM_MODE.dropping) && invPage === ITEM_PAGE.none;
+
+const isHovered = ({ hovered }: GameFrame, kind: HoverTarget["kind"], id: number) =>
+  hovered?.kind === kind && hovered.id === id;
+
+/** Null for what another list draws, and for a living unit that is far outside the view. */
+function entitySprite(shell: Shell, frame: GameFrame, entity: RealmEntity): FrameSprite | null {
+  const { kind, id, playerRender } = entity;
+  if (kind === "item" || (kind === "player" && id === frame.snapshot.playerId)) return null;
+  const [x, y] = frame.proj(...unitAnchor(entity));
+  const sprite = (type: number, pass: string, draw: () => void): FrameSprite => ({
+    id,
+    u: [type, entity.classId, entity.mode],
+    wx: entity.x,
+    wy: entity.y,
+    px: entity.preciseX,
+    py: entity.preciseY,
+    depth: y,
+    pass,
+    draw,
+  });
+  if (kind === "missile") return sprite(UNIT_TYPE.missile, "missile", () => drawMissile(shell, frame, entity, x, y));
+  if (kind === "player" && !playerRender) {
+    return sprite(UNIT_TYPE.player, "player-corpse", () => drawCorpse(shell, frame, entity, x, y));
+  }
+  if (!unitInView(x, y, frame.w, frame.h)) return null;
+  return playerRender
+    ? sprite(UNIT_TYPE.player, "other-player", () => drawOtherPlayer(shell, frame, entity, playerRender, x, y))
+    : sprite(UNIT_TYPE.monster, "monster", () => drawMonster(shell, frame, entity, x, y));
+}
+
+function drawMissile(shell: Shell, frame: GameFrame, entity: SnapshotEntity, x: number, y: number): void {
+  const { id, classId, mode, missile, hasDynamicPath } = entity;
+  const { ctx, snapshot, hovered } = frame;
+  const note = (result: object) =>
+    shell.frame.missileEvidence.push({ ...result, id, classId, mode, hasDynamicPath, x: Math.round(x), y: Math.round(y) });
+  if (!missile) {
+    note({ drawn: false, missingAnimation: true });
+    return;
+  }
+  const { direction, framePrecise, trans } = missile;
+  try {
+    const highlight = isHoveredMissile(hovered, id);
+    const { tick, act } = snapshot;
+    const drawn = shell.chrome.missileRenderer?.draw(ctx, x, y, entity, direction, tick, framePrecise >>> 8, trans, act, highlight);
+    note({ ...drawn, drawn: Boolean(drawn), nativeDirection: direction });
+  } catch (error) {
+    note({ drawn: false, error: String(error) });
+  }
+}
+
+const NO_EFFECTS: readonly OverlayEffect[] = [];
+const HOSTILE_DOT = { radius: 5, colour: "#b33b2e" } as const;
+const NEUTRAL_DOT = { radius: 5, colour: "#958968" } as const;
+
+/** Monsters, townspeople and hirelings. */
+function drawMonster(shell: Shell, frame: GameFrame, unit: SnapshotEntity, x: number, y: number): void {
+  const { id, classId, mode, animation, overlay, stateOverlays = NO_EFFECTS } = unit;
+  const effects = overlay ? [...stateOverlays, overlay] : stateOverlays;
+  const { monsterRenderer } = shell.chrome;
+  drawUnitOverlays(shell, frame, x, y, effects, "behind");
+  const highlight = isHovered(frame, "unit", id);
+  const body = animation && (monsterRenderer?.draw(frame.ctx, x, y, animation, frame.snapshot.act, highlight) ?? null);
+  drawUnitOverlays(shell, frame, x, y, effects, "in front");
+  if (body) monsterRenderer?.warm(animation);
+  // TODO(npc): the speech balloon, and its row in npcAlertEvidence
+  if (!animation) drawDot(frame.ctx, x, y, unit.hostile ? HOSTILE_DOT : NEUTRAL_DOT);
+
+  const anchorX = Math.round(x);
+  const anchorY = Math.round(y);
+  shell.frame.unitDrawEvidence.push({
+    id,
+    classId,
+    x: anchorX,
+    y: anchorY,
+    celXOffset: body?.xOffset ?? null,
+    celYOffset: body?.yOffset ?? null,
+    celWidth: body?.width ?? null,
+    celHeight: body?.height ?? null,
+    animation,
+    body,
+  });
+  if (!frame.realmWorld) return;
+  shell.joined.realmSceneEvidence?.monsters.push({
+    guid: id,
+    classId,
+    code: animation?.code ?? null,
+    mode,
+    x: unit.x,
+    y: unit.y,
+    anchorX,
+    anchorY,
+    drawn: body !== null,
+    evidence: body,
+  });
+}
+
+function objectSprite(shell: Shell, frame: GameFrame, object: ObjectPresentation): FrameSprite {
+  const [x, y] = frame.projStatic(object.x, object.y);
+  return {
+    id: object.id,
+    u: [UNIT_TYPE.object, object.classId, object.mode],
+    wx: object.x,
+    wy: object.y,
+    depth: y,
+    pass: "object",
+    draw: () => drawObject(shell, frame, object, x, y),
+  };
+}
+
+function drawObject(shell: Shell, frame: GameFrame, object: ObjectPresentation, x: number, y: number): void {
+  const effects = objectEffects(shell, object);
+  const highlight = isHovered(frame, "object", object.id);
+  drawUnitOverlays(shell, frame, x, y, effects, "behind");
+  const body = shell.chrome.objectRenderer?.draw(frame.ctx, x, y, object, frame.snapshot.act, highlight);
+  drawUnitOverlays(shell, frame, x, y, effects, "in front");
+  if (body) shell.frame.objectDrawEvidence.push({ object, body, highlight, x: Math.round(x), y: Math.round(y) });
+  // TODO(skills): a drawn waypoint's row in waypointPadEvidence
+}
+
+/** A joined game's objects can carry overlays, such as a shrine's sign. */
+function objectEffects({ chrome }: Shell, { overlays, overlayAges }: Partial<RealmObject>): readonly OverlayEffect[] {
+  if (!overlays?.length) return NO_EFFECTS;
+  return overlays.flatMap((row, i) => chrome.stateFx?.loop(row, overlayAges?.[i] ?? 0) ?? []);
+}
+
+function itemSprite({ chrome }: Shell, frame: GameFrame, item: ItemPresentation): FrameSprite {
+  const [x, y] = frame.projStatic(item.x, item.y);
+  return {
+    id: item.id,
+    u: [UNIT_TYPE.item, item.classId, ITEM_MODE.ground],
+    mode: item.mode,
+    wx: item.x,
+    wy: item.y,
+    depth: y,
+    pass: "item",
+    draw: () => chrome.itemRenderer?.draw(frame.ctx, x, y, item, isHovered(frame, "item", item.id)),
+  };
+}
