@@ -39,7 +39,7 @@ export interface ChromeState {
   itemRenderer: ItemRenderer | null;
   missileRenderer: MissileRenderer | null;
   /** Draws the cels of the three kinds of effect below. */
-  overlayRenderer: MissileRenderer | null;
+  overlayRenderer: MissileRenderer<string> | null;
   skillFx: SkillFx | null;
   stateFx: StateFx | null;
   unitOverlayFx: UnitOverlayFx | null;

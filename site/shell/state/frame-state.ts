@@ -5,7 +5,7 @@ import type { ObjectPresentation } from "../../engine/parsers/object-presentatio
 import type { HoverLabelDraw } from "../../hud/hover-plate.ts";
 import type { PointerDraw } from "../../hud/pointer-layer.ts";
 import type { UnitEffect } from "../../world/effects/skill-fx.ts";
-import type { MonsterDrawResult } from "../../world/sprites/monster/monster-renderer.ts";
+import type { MonsterDrawResult } from "../../world/sprites/monster/monster-draw-result.ts";
 import type { ObjectDrawResult } from "../../world/sprites/object/object-renderer.ts";
 import type { RainLine } from "../../world/weather/weather-drops.ts";
 import { createFrameLookups, type FrameLookups } from "./frame-lookups.ts";

@@ -1,9 +1,8 @@
 /** The sprites of the hero, of other players and of players' corpses. */
 import type { SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
 import { PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
-import type { PlayerRenderSource } from "../../joined/realm-player-state.ts";
-import type { OtherPlayerRender, RealmEntity } from "../../joined/view/realm-client-view.ts";
-import type { PlayerRenderState } from "../../world/sprites/player/player-state.ts";
+import type { PlayerRenderSource, PlayerRenderState } from "../../joined/realm-player-state.ts";
+import type { RealmEntity } from "../../joined/view/realm-client-view.ts";
 import { UNIT_CENTRE_Y } from "../../world/terrain/projection.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import type { Shell } from "../state/shell.ts";
@@ -66,7 +65,7 @@ export function drawOtherPlayer(
   shell: Shell,
   frame: GameFrame,
   player: RealmEntity,
-  state: OtherPlayerRender,
+  state: PlayerRenderState,
   x: number,
   y: number,
 ): void {
@@ -83,7 +82,7 @@ export function drawOtherPlayer(
     x: player.x,
     y: player.y,
     mode: state.mode,
-    direction: state.direction,
+    direction: state.direction ?? 0,
     framePrecise: state.framePrecise ?? null,
     frameCountPrecise: state.frameCountPrecise ?? null,
     motionActive: state.framePrecise !== undefined,
@@ -97,7 +96,13 @@ export function drawOtherPlayer(
   });
 }
 
-export function drawCorpse(shell: Shell, { ctx, snapshot }: GameFrame, corpse: SnapshotEntity, x: number, y: number): void {
+export function drawCorpse(
+  shell: Shell,
+  { ctx, snapshot }: GameFrame,
+  corpse: SnapshotEntity,
+  x: number,
+  y: number,
+): void {
   const { classId: playerClass, mode, direction = 0 } = corpse;
   const { tick, act } = snapshot;
   try {

@@ -18,11 +18,10 @@ export function drawUnitOverlays(
   try {
     for (const effect of effects) {
       if (effect.predraw !== (side === "behind")) continue;
-      const [atX, atY] = "wx" in effect && effect.wx !== undefined && effect.wy !== undefined ? projStatic(effect.wx, effect.wy) : [x, y];
       const trans = effect.trans === ADDITIVE_OVERLAY ? 1 : 0;
-      const renderer = effect.kind === "overlay" ? chrome.overlayRenderer : chrome.missileRenderer;
-      const classId = effect.kind === "overlay" ? effect.file : effect.classId;
-      renderer?.draw(ctx, atX, atY, { classId }, 0, 0, effect.age, trans, snapshot.act);
+      const cel = [0, 0, effect.age, trans, snapshot.act] as const;
+      if (effect.kind === "overlay") chrome.overlayRenderer?.draw(ctx, x, y, { classId: effect.file }, ...cel);
+      else chrome.missileRenderer?.draw(ctx, ...projStatic(effect.wx, effect.wy), effect, ...cel);
     }
   } catch {
     // An effect is decoration, and its failure is not worth a report.

@@ -19,7 +19,7 @@ export function buildChromeUnits(shell: Shell, fresh: boolean): void {
   const { document } = shell.page;
   const mayLoad = () => mayLoadSprite(shell);
   fill("playerRenderer", () => createPlayerRenderer(read, document, { shadow: true }));
-  fill("missileRenderer", () => createMissileRenderer(read, document, (id) => missileCelFile(shell, Number(id))));
+  fill("missileRenderer", () => createMissileRenderer(read, document, (id) => missileCelFile(shell, id)));
   buildEffects(shell, fresh);
   fill("weatherRenderer", () => createWeatherRenderer({ read }));
   fill("corpseRenderer", () => createPlayerRenderer(read, document));
@@ -35,7 +35,7 @@ function buildEffects(shell: Shell, fresh: boolean): void {
     chrome.skillFx = createSkillFx(read);
     chrome.stateFx = createStateFx(read);
     chrome.unitOverlayFx = createUnitOverlayFx(read);
-    chrome.overlayRenderer = createMissileRenderer(read, page.document, String, "overlays");
+    chrome.overlayRenderer = createMissileRenderer<string>(read, page.document, (file) => file, "overlays");
   } catch (error) {
     console.warn("Skill fx", error);
   }
@@ -43,7 +43,9 @@ function buildEffects(shell: Shell, fresh: boolean): void {
 
 export function buildObjectRenderer(shell: Shell, fresh: boolean): void {
   const options = { shadow: true, mayLoad: () => mayLoadSprite(shell), engine: engineOf(shell) };
-  slotFiller(shell.chrome, fresh)("objectRenderer", () => createObjectRenderer(readerOf(shell), shell.page.document, options));
+  slotFiller(shell.chrome, fresh)("objectRenderer", () =>
+    createObjectRenderer(readerOf(shell), shell.page.document, options),
+  );
 }
 
 export function buildItemRenderer(shell: Shell, fresh: boolean): void {

@@ -1,8 +1,8 @@
 /** Turns the frame's snapshot into the list of sprites that the terrain pass draws among the walls. */
 import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
-import type { OverlayEffect, SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
-import type { RealmObject } from "../../engine/parsers/realm-objects.ts";
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
+import type { RealmObject } from "../../engine/parsers/realm-objects.ts";
+import type { OverlayEffect, SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
 import { ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../engine/values.ts";
 import type { HoverTarget } from "../../hud/hover-target.ts";
 import type { RealmEntity } from "../../joined/view/realm-client-view.ts";
@@ -65,7 +65,15 @@ function drawMissile(shell: Shell, frame: GameFrame, entity: SnapshotEntity, x: 
   const { id, classId, mode, missile, hasDynamicPath } = entity;
   const { ctx, snapshot, hovered } = frame;
   const note = (result: object) =>
-    shell.frame.missileEvidence.push({ ...result, id, classId, mode, hasDynamicPath, x: Math.round(x), y: Math.round(y) });
+    shell.frame.missileEvidence.push({
+      ...result,
+      id,
+      classId,
+      mode,
+      hasDynamicPath,
+      x: Math.round(x),
+      y: Math.round(y),
+    });
   if (!missile) {
     note({ drawn: false, missingAnimation: true });
     return;
@@ -74,7 +82,18 @@ function drawMissile(shell: Shell, frame: GameFrame, entity: SnapshotEntity, x: 
   try {
     const highlight = isHoveredMissile(hovered, id);
     const { tick, act } = snapshot;
-    const drawn = shell.chrome.missileRenderer?.draw(ctx, x, y, entity, direction, tick, framePrecise >>> 8, trans, act, highlight);
+    const drawn = shell.chrome.missileRenderer?.draw(
+      ctx,
+      x,
+      y,
+      entity,
+      direction,
+      tick,
+      framePrecise >>> 8,
+      trans,
+      act,
+      highlight,
+    );
     note({ ...drawn, drawn: Boolean(drawn), nativeDirection: direction });
   } catch (error) {
     note({ drawn: false, error: String(error) });
