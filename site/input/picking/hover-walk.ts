@@ -51,20 +51,20 @@ export const hasHoverPickBackend = (): boolean => backend !== null;
 /** The higher one wins. */
 export const unitTypePickPriority = (type: number): number => TYPE_PRIORITY[type] ?? 0;
 
-const typeOf = ({ unitType, type }: Candidate): number => unitType ?? type ?? UNIT_TYPE.player;
+export const typeOf = ({ unitType, type }: Candidate): number => unitType ?? type ?? UNIT_TYPE.player;
 
-const isAttached = (candidate: Candidate): boolean =>
-  candidate.ordinal10494_8f ?? candidate.states?.has(ATTACHED_STATE) ?? false;
+/** Both are undefined when the record doesn't tell. */
+export const isAttached = ({ ordinal10494_8f, states }: Candidate): boolean | undefined =>
+  ordinal10494_8f ?? states?.has(ATTACHED_STATE);
+export const isCorpse = ({ ordinal10648, mode }: Candidate): boolean | undefined =>
+  ordinal10648 ?? (mode === undefined ? undefined : isDeadMonsterMode(mode));
 
-function priorityOf(candidate: Candidate): number {
+export function priorityOf(candidate: Candidate): number {
   const type = typeOf(candidate);
-  const isCorpse =
-    type === UNIT_TYPE.monster &&
-    (candidate.ordinal10648 ?? (candidate.mode !== undefined && isDeadMonsterMode(candidate.mode)));
-  return isCorpse ? CORPSE_PRIORITY : unitTypePickPriority(type);
+  return type === UNIT_TYPE.monster && isCorpse(candidate) ? CORPSE_PRIORITY : unitTypePickPriority(type);
 }
 
-const distanceOf = ({ x, y }: Candidate, reference: Xy | null): number =>
+export const distanceOf = ({ x, y }: Candidate, reference: Xy | null): number =>
   reference && x !== undefined && y !== undefined ? squaredDistance({ x, y }, reference) : Number.POSITIVE_INFINITY;
 
 function outranks(challenger: Candidate, winner: Candidate, reference: Xy | null): boolean {
@@ -74,7 +74,7 @@ function outranks(challenger: Candidate, winner: Candidate, reference: Xy | null
 }
 
 function pickRow(candidate: Candidate): PickRow {
-  return { ...candidate, type: typeOf(candidate), attached: isAttached(candidate) };
+  return { ...candidate, type: typeOf(candidate), attached: isAttached(candidate) ?? false };
 }
 
 /**
@@ -86,8 +86,10 @@ export function selectHoverUnit<T extends Candidate>(
   reference: Xy | null,
   stored: T | null = null,
 ): T | null {
-  if (backend)
-    return candidates[backend(candidates.map(pickRow), reference, stored ? candidates.indexOf(stored) : -1)] ?? null;
+  if (backend) {
+    const storedIndex = stored ? candidates.indexOf(stored) : -1;
+    return candidates[backend(candidates.map(pickRow), reference, storedIndex)] ?? null;
+  }
   let winner: T | null = null;
   for (const candidate of candidates) {
     if (typeOf(candidate) === UNIT_TYPE.missile) continue;

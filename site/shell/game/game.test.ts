@@ -1,34 +1,13 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import type { EngineExports } from "../../engine/exports/exports.ts";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { DEFAULT_SESSION_FIXTURES } from "../../engine/session-fixtures.ts";
-import { fakeEngine } from "../../engine/testing/fake-engine.ts";
-import { createShell, engineOf } from "../state/shell.ts";
+import { engineOf } from "../state/shell.ts";
+import { playing } from "../testing/fake-shell.ts";
 import { advanceEngine } from "./advance.ts";
 import { pointerWorldExact, projectStatic, viewCX } from "./camera.ts";
-import { sessionAdapter } from "./session-adapter.ts";
 import { leaveNativeSession, noSessionNotice } from "./session-lifecycle.ts";
 import { markWorldWrites, readWorld } from "./world-read.ts";
-
-/** A shell on the game screen with a session of an engine that has these exports. */
-function playing(exports: Partial<EngineExports> = {}, width = 800) {
-  const fake = fakeEngine({ q9_session_create() {}, q9_session_snapshot: () => 0n, ...exports });
-  const page = {
-    entry: { search: "?play=1" },
-    automated: true,
-    storage: null,
-    canvas: { width, height: 600 },
-    document: { body: { classList: { contains: () => false } } },
-    now: () => 0,
-    boot: () => ({ ready: true }),
-    engineModule: () => fake.module,
-  };
-  const shell = createShell(page as never, {} as never);
-  const session = sessionAdapter(shell)!;
-  shell.game.session = session;
-  return { shell, session, fake, called: () => fake.calls.map(([name]) => name) };
-}
 
 test("the hero stands at the anchor, and the pointer's transform undoes the projection", () => {
   const { shell } = playing();

@@ -1,0 +1,90 @@
+import assert from "node:assert/strict";
+import { afterEach, test } from "node:test";
+import { fakeEngine } from "../../engine/testing/fake-engine.ts";
+import { createControlBindEngine } from "./control-bind-engine.ts";
+import {
+  beltKeyNames,
+  bindKey,
+  controlActionForKey,
+  controlCodeForAction,
+  defaultControlBindings,
+  restoreControlBindings,
+  setControlBindEngine,
+} from "./control-bindings.ts";
+
+afterEach(() => setControlBindEngine(null));
+
+/** An engine that numbers its commands backwards, refuses Tab, and swaps two cells where the page would clear one. */
+function installEngine(): void {
+  const records = new Map<number, number>();
+  const recordOf = (vk: number) => [...records].find(([, key]) => key === vk)?.[0] ?? -2;
+  const { engine } = fakeEngine({
+    q9_client_bind_row_cmd: (slot) => 61 - slot,
+    q9_client_bind_reset: () => records.clear(),
+    q9_client_bind_put: (record, _command, vk) => void records.set(record, vk),
+    q9_client_bind_get: (record) => records.get(record)!,
+    q9_client_bind_scan: (vk) => recordOf(vk) >> 1,
+    q9_client_bind_assign(command, cell, vk) {
+      if (vk === 0x09) return 0;
+      records.set(recordOf(vk), records.get(2 * command + cell)!).set(2 * command + cell, vk);
+      return 1;
+    },
+  });
+  setControlBindEngine(
+    createControlBindEngine(
+      () => true,
+      () => engine,
+    ),
+  );
+}
+
+test("the page and the engine find the same function for a key", () => {
+  const expected = {
+    KeyC: "Character Screen",
+    ShiftRight: "Stand Still",
+    NumpadEnter: "Chat",
+    F12: "Names on Automap",
+    Digit5: null,
+    Escape: null,
+  };
+  const lookUp = () => Object.keys(expected).map((code) => controlActionForKey(defaultControlBindings(), code));
+  assert.deepEqual(lookUp(), Object.values(expected));
+  installEngine();
+  assert.deepEqual(lookUp(), Object.values(expected));
+});
+
+test("a function's key is its first, else its second", () => {
+  const table = defaultControlBindings().with(30, [null, "X"]);
+  const codes = ["Run", "Show Belt", "Say 'Thanks'", "Use Belt 1", "Skill 9", "Fly"].map((name) =>
+    controlCodeForAction(table, name),
+  );
+  assert.deepEqual(codes, ["ControlLeft", "Backquote", "Numpad3", "KeyX", null, null]);
+  assert.deepEqual(beltKeyNames(table), ["X", "2", "3", "4"]);
+});
+
+test("a stored table with any fault gives the defaults", () => {
+  const stored: unknown[] = defaultControlBindings().with(2, ["X", null]);
+  assert.deepEqual(restoreControlBindings(JSON.stringify(stored)), stored);
+  const faulty = [
+    {},
+    stored.slice(1),
+    stored.with(7, []),
+    ...[null, ["A", "C", null], ["a", null], ["A", "A"], ["I", null]].map((keys) => stored.with(0, keys)),
+  ];
+  for (const text of [null, "[", ...faulty.map((table) => JSON.stringify(table))]) {
+    assert.deepEqual(restoreControlBindings(text), defaultControlBindings());
+  }
+});
+
+test("a key is taken from its old cell, unless the engine has another rule", () => {
+  const assigned = (name: string) => {
+    const table = defaultControlBindings();
+    bindKey(table, 0, 0, name);
+    return table.slice(0, 2).flat();
+  };
+  assert.deepEqual(assigned("I"), ["I", "C", null, "B"]);
+  assert.deepEqual(assigned("C"), ["C", null, "I", "B"]);
+  installEngine();
+  assert.deepEqual(assigned("I"), ["I", "C", "A", "B"]);
+  assert.deepEqual(assigned("Tab"), ["A", "C", "I", "B"]);
+});

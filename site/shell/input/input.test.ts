@@ -1,0 +1,175 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { COMMAND } from "../../input/command-input.ts";
+import { openPanelAt, queueHeldRepeats } from "../picking/pointer-owners.ts";
+import { armButton, type ButtonSlot, isPressed } from "../state/buttons.ts";
+import { isHeld } from "../state/input-state.ts";
+import type { Release } from "../state/owners.ts";
+import { SCREEN } from "../state/screens.ts";
+import type { Shell } from "../state/shell.ts";
+import { playing } from "../testing/fake-shell.ts";
+import { captureLost, focusLost, pointerCancelled } from "./cancel.ts";
+import { keyDown, keyUp } from "./keyboard.ts";
+import { pointerMoved } from "./move.ts";
+import { pointerPressed } from "./press.ts";
+import { releasedAnywhere, releasedOnCanvas } from "./release.ts";
+
+/** Returns whether the browser's default was prevented. */
+function key(shell: Shell, code: string, more: Partial<KeyboardEvent> = {}, handler = keyDown): boolean {
+  const event = Object.assign(new Event("key", { cancelable: true }), { code, key: code, repeat: false, ...more });
+  handler(shell, event as KeyboardEvent);
+  return event.defaultPrevented;
+}
+
+const at = (x: number, y: number, more: Partial<PointerEvent> = {}): Release => ({
+  x,
+  y,
+  event: { pointerId: 1, button: 0, buttons: 0, altKey: false, preventDefault() {}, ...more } as PointerEvent,
+});
+
+function release(shell: Shell, point: Release): void {
+  releasedOnCanvas(shell, point);
+  releasedAnywhere(shell, point);
+}
+
+const openPanels = ({ panels }: Shell) =>
+  Object.entries(panels).flatMap(([flag, open]) => (open === true ? [flag.replace("Visible", "")] : []));
+
+test("panel keys toggle, the left panels replace each other, and Escape closes from the top", () => {
+  const { shell } = playing();
+  const steps = [
+    ["KeyC", ["character"]],
+    ["KeyQ", ["quest"]],
+    ["KeyP", ["quest"]],
+    ["KeyI", ["inventory", "quest"]],
+    ["KeyH", ["inventory", "quest", "help"]],
+    ["Escape", ["inventory", "quest"]],
+    ["Escape", ["quest"]],
+    ["Escape", []],
+    ["KeyT", ["skills"]],
+    ["Space", []],
+  ] as const;
+  for (const [code, open] of steps) {
+    key(shell, code);
+    key(shell, code, { repeat: true });
+    assert.deepEqual(openPanels(shell), open, code);
+  }
+});
+
+test("keys queue commands only through a bound function, and only in a game", () => {
+  const { shell } = playing();
+  const prevented = ["KeyD", "ArrowUp", "KeyE", "KeyX", "F3"].map((code) => key(shell, code));
+  key(shell, "Digit2", { shiftKey: true });
+  shell.screen = SCREEN.SKAR_LOBBY;
+  key(shell, "Digit1");
+  assert.deepEqual(prevented, [true, true, true, false, true]);
+  assert.deepEqual(shell.input.commands.drain(), [
+    { type: COMMAND.SKILL, slot: 3 },
+    { type: COMMAND.BELT, slot: 1, merc: true },
+  ]);
+});
+
+test("the chat bar types bound keys in place of running them", () => {
+  const { shell } = playing();
+  key(shell, "Enter");
+  for (const letter of "hix") key(shell, `Key${letter.toUpperCase()}`, { key: letter });
+  key(shell, "Backspace");
+  assert.equal(key(shell, "KeyC", { key: "c", ctrlKey: true }), false);
+  assert.deepEqual([shell.messages.chat, openPanels(shell)], ["hi", []]);
+  key(shell, "Enter");
+  assert.equal(shell.messages.chat, null);
+  assert.match(shell.messages.messageLines.join(), /hi$/);
+});
+
+test("the hero runs until every Run key is up, then by the lock as it was left", () => {
+  let run = 0;
+  const { shell } = playing({
+    q9_session_run_state: () => run,
+    q9_session_toggle_run(on) {
+      run = on;
+      return 1;
+    },
+  });
+  const down = (code: string) => () => key(shell, code);
+  const up = (code: string) => () => key(shell, code, {}, keyUp);
+  const steps = [
+    [down("ControlLeft"), 1],
+    [down("ControlRight"), 1],
+    [up("ControlLeft"), 1],
+    [() => focusLost(shell), 0],
+    [down("ControlLeft"), 1],
+    [down("KeyR"), 1],
+    [up("ControlLeft"), 1],
+    [down("KeyR"), 0],
+  ] as const;
+  for (const [i, [step, expected]] of steps.entries()) {
+    step();
+    assert.equal(run, expected, `step ${i}`);
+  }
+});
+
+test("a press corrects a Show Items hold whose key event was lost", () => {
+  const { shell } = playing();
+  pointerPressed(shell, at(0, 0, { altKey: true }));
+  assert.ok(isHeld(shell, "Show Items"));
+  pointerPressed(shell, at(0, 0));
+  assert.ok(!isHeld(shell, "Show Items"));
+});
+
+test("a held button steers on the world, but not over a panel and not after its release", () => {
+  const { shell } = playing();
+  const queued = () => shell.input.commands.drain().map(({ x, held }) => (held ? `held ${x}` : `press ${x}`));
+  shell.panels.questVisible = true;
+  assert.deepEqual(
+    [79, 80, 400].map((x) => openPanelAt(shell, x, 100)),
+    [null, "quest", null],
+  );
+  pointerPressed(shell, at(100, 100));
+  pointerPressed(shell, at(500.5, 100));
+  for (const x of [100, 600]) {
+    pointerMoved(shell, at(x, 100, { buttons: 1 }));
+    queueHeldRepeats(shell, 1);
+  }
+  release(shell, at(600, 100));
+  queueHeldRepeats(shell, 1);
+  assert.deepEqual(queued(), ["press 501", "held 600", "held 600"]);
+  assert.deepEqual(
+    shell.input.clicks.map(({ spent, aim }) => [spent, aim !== null]),
+    [
+      ["panel:quest", false],
+      ["world", true],
+    ],
+  );
+
+  pointerPressed(shell, at(700, 100, { button: 2 }));
+  queueHeldRepeats(shell, 1);
+  release(shell, at(700, 100, { button: 2 }));
+  assert.deepEqual(queued(), ["press 700"]);
+});
+
+test("an armed button acts only on its own pointer's release over it", () => {
+  const cases: [ButtonSlot, (shell: Shell) => void, "acted" | "dropped" | "armed"][] = [
+    ["momentary", (shell) => release(shell, at(5, 0)), "acted"],
+    ["momentary", (shell) => release(shell, at(50, 0)), "dropped"],
+    ["momentary", (shell) => release(shell, at(5, 0, { pointerId: 2 })), "armed"],
+    ["momentary", (shell) => release(shell, at(5, 0, { button: 2 })), "dropped"],
+    ["quest-close", (shell) => release(shell, at(5, 0, { button: 2 })), "acted"],
+    ["mini-panel", (shell) => release(shell, at(5, 0, { button: 2 })), "armed"],
+    ["character-close", (shell) => release(shell, at(5, 0)), "acted"],
+    ["cube-close", (shell) => captureLost(shell, at(5, 0).event), "dropped"],
+    ["gold-dialog", (shell) => pointerCancelled(shell, at(5, 0).event), "dropped"],
+    ["stash-close", focusLost, "dropped"],
+    ["quest-pick", focusLost, "armed"],
+  ];
+  for (const [slot, end, expected] of cases) {
+    const { shell } = playing();
+    let outcome = "armed";
+    armButton(shell, at(5, 0), slot, {
+      isOver: (x) => x < 10,
+      end: () => (outcome = "dropped"),
+      act: () => (outcome = "acted"),
+    });
+    end(shell);
+    assert.deepEqual([outcome, isPressed(shell, slot)], [expected, expected === "armed"], `${slot}: ${end}`);
+  }
+});

@@ -1,0 +1,52 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import { projectStatic } from "../game/camera.ts";
+import { beginConfiguredHold } from "../game/held-functions.ts";
+import { playing } from "../testing/fake-shell.ts";
+import { gameCursorContext, hoverTarget } from "./hover.ts";
+import { resolvePointerTarget } from "./pointer-target.ts";
+
+const hostile = (id: number, x: number, y: number) => ({ id, x, y, type: 1, mode: 1, hp: 1, hostile: true });
+const lying = (id: number, x: number, y: number) => ({ id, x, y, mode: 3, invPage: 255 });
+
+/** The pointer rests on subtile (10, 10). */
+function scene(entities: object[], items: object[] = []) {
+  const { shell } = playing({
+    q9_monster_name_str: () => 7,
+    q9_lang_string_by_index: () => "Husk",
+    q9_session_unit_stat: (_type, _id, stat) => (stat === 6 ? 5 : 20) * 256,
+  });
+  shell.game.snapshot = normalizeSnapshot({ player: { x: 5, y: 5 }, entities, items });
+  const [x, y] = projectStatic(shell, 10, 10);
+  shell.input.pointer = { x, y };
+  const clicked = () => {
+    const { unitId, item } = resolvePointerTarget(shell, x, y);
+    return unitId || item?.id;
+  };
+  return { shell, clicked };
+}
+
+test("a hostile takes the click from an item, unless only the item is on the pointer's cell or its label is hit", () => {
+  assert.equal(scene([hostile(1, 11, 11)], [lying(2, 10, 11)]).clicked(), 1);
+  assert.equal(scene([hostile(1, 11, 11)], [lying(2, 10, 10)]).clicked(), 2);
+  const { shell, clicked } = scene([hostile(1, 10, 10)], [lying(2, 10, 10)]);
+  shell.input.shownItems = [{ id: 2, box: { x: 0, y: 0, width: 800, height: 600 } }];
+  assert.equal(clicked(), 1);
+  beginConfiguredHold(shell, "AltLeft", "Show Items");
+  assert.equal(clicked(), 2);
+});
+
+test("the hover shows a hostile's life, and stays on it when a nearer one comes", () => {
+  const { shell, clicked } = scene([hostile(1, 11, 11)]);
+  const husk = { kind: "unit", id: 1, classId: 0, stringIndex: 7, label: "Husk", x: 11, y: 11, colour: 0, life: 32 };
+assert.deepEqual(hoverTarget(shell), husk);
+  shell.game.snapshot = normalizeSnapshot({
+    ...shell.game.snapshot,
+    entities: [hostile(3, 10, 10), hostile(1, 11, 11)],
+  });
+  assert.deepEqual([hoverTarget(shell)?.id, clicked()], [1, 1]);
+  assert.deepEqual(gameCursorContext(shell), { kind: "attack", target: { id: 1, type: 1 } });
+  shell.input.hoverPrior = null;
+  assert.equal(clicked(), 3);
+});

@@ -1,0 +1,25 @@
+/** A shell for unit tests: on the game screen, with a session of a fake engine and a canvas that draws nothing. */
+import type { EngineExports } from "../../engine/exports/exports.ts";
+import { fakeEngine } from "../../engine/testing/fake-engine.ts";
+import { sessionAdapter } from "../game/session-adapter.ts";
+import { createClientViews } from "../joined/realm-view.ts";
+import { createShell, type Shell } from "../state/shell.ts";
+
+export function playing(exports: Partial<EngineExports> = {}, width = 800) {
+  const fake = fakeEngine({ q9_session_create() {}, q9_session_snapshot: () => 0n, ...exports });
+  const page = {
+    entry: { search: "?play=1" },
+    automated: true,
+    storage: null,
+    canvas: { width, height: 600, focus() {}, setPointerCapture() {} },
+    document: { body: { classList: { contains: () => false } } },
+    now: () => 0,
+    boot: () => ({ ready: true }),
+    engineModule: () => fake.module,
+  };
+  const shell: Shell = createShell(page as never, { redraw() {}, clientViews: () => views } as never);
+  const views = createClientViews(shell);
+  const session = sessionAdapter(shell)!;
+  shell.game.session = session;
+  return { shell, session, fake, called: () => fake.calls.map(([name]) => name) };
+}
