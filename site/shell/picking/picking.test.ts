@@ -40,7 +40,7 @@ test("a hostile takes the click from an item, unless only the item is on the poi
 test("the hover shows a hostile's life, and stays on it when a nearer one comes", () => {
   const { shell, clicked } = scene([hostile(1, 11, 11)]);
   const husk = { kind: "unit", id: 1, classId: 0, stringIndex: 7, label: "Husk", x: 11, y: 11, colour: 0, life: 32 };
-assert.deepEqual(hoverTarget(shell), husk);
+  assert.deepEqual(hoverTarget(shell), husk);
   shell.game.snapshot = normalizeSnapshot({
     ...shell.game.snapshot,
     entities: [hostile(3, 10, 10), hostile(1, 11, 11)],

@@ -94,7 +94,7 @@ export function objectsUnderPointer(shell: Shell, px: number, py: number, test: 
   const project = projection(shell);
   return snapshot.objects.filter((object) => {
     if (!object.selectable) return false;
-    const box = null; // TODO(input): measure
+    const box = shell.chrome.objectRenderer?.measure(object);
     return contains(px, py, box, ...project(object.x, object.y));
   });
 }
@@ -114,7 +114,7 @@ export function objectUnderPointer(
 }
 
 export function groundItemsUnderPointer(shell: Shell, x: number, y: number): ItemPresentation[] {
-  const measure = () => null; // TODO(input): measure
+  const measure = (item: ItemPresentation) => shell.chrome.itemRenderer?.measure(item);
   return groundItemsUnderPointerAt(shell.game.snapshot?.items ?? [], x, y, projection(shell), measure);
 }
 
