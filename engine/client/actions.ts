@@ -8,7 +8,7 @@ import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { UNIT_TYPE } from "../../site/engine/values.ts";
 import { type Point, standingAt, subtileOf } from "../map/paths.ts";
 import { approach, setOut, type Walk } from "../map/walking.ts";
-import { HANDS, heroPace } from "../rules/house-rules.ts";
+import { HANDS, heroPace, VOICE } from "../rules/house-rules.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
 import { HARMFUL, isStrike, manaCost, withWeapon } from "../rules/skills.ts";
 import type { SkillRow } from "../rules/tables.ts";
@@ -113,10 +113,14 @@ function startSkill(client: RealmClient, left: boolean, at: Point, pointed: Play
   const hero = able(client);
   const skill = inHand(client, left);
   const level = client.skills.find((held) => held.skill === skill?.id)?.level ?? 0;
+  client.refusalSound = 0;
   if (!hero || !skill || skill.passive || level === 0) return ACTION_RESULT.refused;
   // A skill that the hero casts on himself ignores the unit under the pointer.
   const target = HARMFUL.has(skill.does) ? pointed : null;
-  if (stat(client, STAT.mana) < manaCost(skill, level)) return ACTION_RESULT.refused;
+  if (stat(client, STAT.mana) < manaCost(skill, level)) {
+    client.refusalSound = VOICE.needsMana;
+    return ACTION_RESULT.refused;
+  }
   if (target && !mayHurt(client, target)) return ACTION_RESULT.refused;
   return inTurn(client, () => {
     client.busyUntil = client.tick + (isStrike(skill) ? HANDS.blow : HANDS.cast);

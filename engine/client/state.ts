@@ -64,6 +64,8 @@ export interface RealmClient {
   resync: Point | null;
   /** The last `LOCAL_ACTION` that he started, until the page fetches it; 0 for none. */
   lastAction: number;
+  /** The sound event that explains the last refused skill; 0 for none. */
+  refusalSound: number;
 }
 
 export const LOCAL_ACTION = Object.freeze({ onTheGround: 2, onAUnit: 7 });
@@ -269,6 +271,7 @@ export function newClient(staticData: StaticData, difficulty: number): RealmClie
     followsSomebody: false,
     resync: null,
     lastAction: 0,
+    refusalSound: 0,
   };
 }
 

@@ -23,6 +23,7 @@ export const joinedActionExports = ({ memory, joined }: EngineContext): Exports 
     q9_realm_client_local_skill_at: (hand, x, y) => skillAt(joined.client, hand === LEFT, { x, y }),
     q9_realm_client_local_skill_on_unit: (hand, type, guid) =>
       skillOnUnit(joined.client, hand === LEFT, { type, guid: guid >>> 0 }),
+    q9_realm_client_last_refusal_sound: () => joined.client.refusalSound,
 
     q9_realm_client_local_click_player: (guid, runs) => clickPlayer(joined.client, guid >>> 0, runs === 1),
     q9_realm_client_local_sends() {

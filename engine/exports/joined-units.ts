@@ -15,6 +15,7 @@ import {
   UNIT_PRECISE,
 } from "../../site/engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
+import { MONSTER_TYPE_FLAG } from "../../site/engine/values.ts";
 import type { Fields, RecordLayout } from "../../site/lib/record.ts";
 import { frameFields } from "../client/animation-clocks.ts";
 import { glowOf, isSelectable } from "../client/map-objects.ts";
@@ -23,6 +24,7 @@ import { isRevealed, levelOf, type MapObject, type Monster, type Player } from "
 import { moverOf } from "../client/unit-handlers.ts";
 import { type Point, subtileOf } from "../map/paths.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
+import { QUEST } from "../rules/house-rules.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
 /** A point as 16.16 words. */
@@ -107,6 +109,12 @@ export const joinedUnitExports = ({ memory, joined }: EngineContext): Exports =>
     };
   }
 
+  /** The quest's champion is shown as a unique monster, with a name of its own. */
+  function plateOf({ typeFlags, at }: Monster): Partial<RealmUnitInfo> {
+    const isQuestFoe = typeFlags !== 0 && levelOf(joined.client, at)?.id === QUEST.level;
+    return isQuestFoe ? { typeFlags: MONSTER_TYPE_FLAG.unique, ...QUEST.foe } : { typeFlags };
+  }
+
   return {
     q9_realm_client_monster_count: () => seenMonsters().length,
     q9_realm_client_monsters() {
@@ -128,7 +136,7 @@ export const joinedUnitExports = ({ memory, joined }: EngineContext): Exports =>
           ...standing(unit),
           ...(unit.kind === "player"
             ? { name: unit.name }
-            : { typeFlags: unit.typeFlags, nameSeed: unit.nameSeed, ownerGuid: unit.owner }),
+            : { ...plateOf(unit), nameSeed: unit.nameSeed, ownerGuid: unit.owner }),
         }),
       );
     },

@@ -1,6 +1,7 @@
 /** Exports for units' sounds: footsteps, attacks, hits and deaths. */
 import { SOUND_EVENT } from "../../site/engine/records/sounds.ts";
 import { MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
+import { VOICE } from "../rules/house-rules.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
 const SILENT = -1;
@@ -10,6 +11,7 @@ const LAST_EVENT = 255;
 const EVENT_SOUNDS: Readonly<Record<number, string>> = {
   [SOUND_EVENT.levelUp]: "cursor_level_up",
   [SOUND_EVENT.shrine]: "shrine",
+  [VOICE.needsMana]: "hero_hurt",
 };
 
 /** The kind of a cue, used only for logging. */
@@ -59,6 +61,7 @@ export const unitSoundExports = ({ data }: EngineContext): Exports => {
       if (event === SOUND_EVENT.taunt) return taunt > 0 ? taunt : SILENT;
       if (event === SOUND_EVENT.skillStart) return skillStart > 0 ? skillStart : SILENT;
       if ((event & 0xffff) > LAST_EVENT) return SILENT;
+      if (event >= VOICE.firstPhrase && event <= VOICE.lastPhrase) return rowOf("shout") || SILENT;
       return rowOf(EVENT_SOUNDS[event] ?? "") || SILENT;
     },
 

@@ -185,6 +185,8 @@ export const PEOPLE: Readonly<Record<string, Person>> = {
 export const QUEST = Object.freeze({
   giver: "warden",
   level: 3,
+  /** The plate of that level's champion. */
+  foe: { name: "Old Marrow", line: "Extra Strong" },
   word: 1,
   /** Words that say the act is done. */
   actDone: [6, 7] as const,
@@ -219,3 +221,6 @@ export const FIRST_DAY = Object.freeze({
   pack: ["ids", "tps"],
   stash: ["box"],
 });
+
+/** Sound events that a hero speaks: his complaint about mana, and the eight phrases of the number pad. */
+export const VOICE = Object.freeze({ needsMana: 0x15, firstPhrase: 0x19, lastPhrase: 0x20 });

@@ -12,7 +12,7 @@ import {
   STAT,
 } from "../../site/engine/packets/server-packets.ts";
 import { PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
-import { COOLDOWN, HOSTILITY_LEVEL } from "../rules/house-rules.ts";
+import { COOLDOWN, HOSTILITY_LEVEL, VOICE } from "../rules/house-rules.ts";
 import { type Game, type Hero, newGuid, seenBy, stat } from "./game.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
 import { inTown } from "./populate.ts";
@@ -220,7 +220,7 @@ export const PLAYER_HANDLERS: PacketHandlers = {
   },
 
   phrase(_game, hero, { phrase }) {
-    if (phrase < PHRASES.first || phrase > PHRASES.last) return false;
+    if (phrase < VOICE.firstPhrase || phrase > VOICE.lastPhrase) return false;
     sendToWatchers(hero, SERVER_PACKETS.unitSound.compose({ ...unitIdFields(hero), event: phrase }));
     return true;
   },
@@ -240,5 +240,3 @@ export const PLAYER_HANDLERS: PacketHandlers = {
     return step(game, hero, other);
   },
 };
-
-const PHRASES = { first: 0x19, last: 0x20 };

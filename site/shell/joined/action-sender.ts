@@ -2,15 +2,16 @@
 import type { Engine } from "../../engine/engine.ts";
 import type { ArgumentsOf, NumberExport } from "../../engine/exports/exports.ts";
 import { QUEST_RECORD } from "../../engine/records/items-people-quests.ts";
-import { warpAtPoint } from "../../hud/area-hover-label.ts";
 import type { EngineHooks } from "../../joined/actions/hero-actions.ts";
 import type { RealmInputScene, RealmPick } from "../../joined/actions/input-scene.ts";
 import { createRealmInput, type RealmInput } from "../../joined/actions/realm-input.ts";
 import { bindDeathRules, realmCorpseViews } from "../../joined/realm-death.ts";
+import { inUnitHoverBox } from "../../joined/targets/hover-boxes.ts";
 import { viewOf } from "../../lib/record.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
-import { pointerWorldExact, projection } from "../game/camera.ts";
+import { projection } from "../game/camera.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
+import { objectUnderPointer, pointerWorldAt, warpUnderPointer } from "../picking/under-pointer.ts";
 import { protocolOf, sendToGame } from "../state/connection-state.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { realmTables, realmWorldData } from "./controllers.ts";
@@ -37,7 +38,8 @@ export function realmInput(shell: Shell): RealmInput {
 }
 
 /** What lies under the pointer; null while no joined scene is up. */
-export const pickAtPointer = (shell: Shell): RealmPick | null => realmInput(shell).pick(0, 0); // TODO(view): pointer
+export const pickAtPointer = (shell: Shell): RealmPick | null =>
+  realmInput(shell).pick(shell.input.pointer.x, shell.input.pointer.y);
 
 /** Online, items stay where they are while a trade or a leave is being settled. */
 function mayMoveItem({ connection: { realmFlow } }: Shell): boolean {
@@ -72,10 +74,11 @@ function inputScene(shell: Shell): RealmInputScene | null {
   const { realmSceneActive, realmSnapshot: snapshot, realmSceneEvidence: drawn } = shell.joined;
   const hero = drawnHero(shell);
   if (!realmSceneActive || !snapshot || !hero || !shell.connection.realmFlow?.q9gs?.isOpen) return null;
-  const { objects, items, warps, level } = snapshot;
+  const { objects, items, warps } = snapshot;
   const tables = realmTables(shell);
   const { cursorId } = realmWorldData(shell);
   const project = projection(shell);
+  const measuresObjects = shell.game.session !== null && shell.chrome.objectRenderer !== null;
   const corpses = protocolOf(shell)?.q9gsClientCorpses() ?? [];
   return {
     player: { x: hero.x, y: hero.y },
@@ -89,19 +92,16 @@ function inputScene(shell: Shell): RealmInputScene | null {
     items,
     warps,
     run: readRunToggle(shell),
-    warpAt: (px, py) => warpAtPoint(warps, px, py, project, level),
-    objectAt: null, // TODO(view): objectUnderPointer
+    warpAt: (px, py) => warpUnderPointer(shell, px, py),
+    objectAt: measuresObjects ? (px, py) => objectUnderPointer(shell, px, py) : null,
     isNpc: tables.monsters.isNpc,
     itemRow: tables.items.byClass,
-    hoverBox: (dx, dy) => dx >= -24 && dx <= 54 && dy >= -78 && dy <= 26, // TODO(view): UNIT_HOVER_BOX_HOSTILE
+    hoverBox: (dx, dy) => inUnitHoverBox(dx, dy, true),
     toScreen(wx, wy) {
       const [x, y] = project(wx, wy);
       return { x, y };
     },
-    pointerWorld(px, py) {
-      const { x, y } = pointerWorldExact(shell, px, py); // TODO(view): pointerWorldAt
-      return { x: Math.round(x), y: Math.round(y) };
-    },
+    pointerWorld: (px, py) => pointerWorldAt(shell, px, py),
     cursorCode: () => items.find(({ id }) => id === cursorId)?.code ?? 0,
   };
 }

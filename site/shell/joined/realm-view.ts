@@ -6,6 +6,7 @@ import type { RealmPick } from "../../joined/actions/input-scene.ts";
 import { realmHeroFlags } from "../../joined/realm-death.ts";
 import type { WaypointTable } from "../../joined/realm-hud-state.ts";
 import { engineLevelName } from "../game/hero-reads.ts";
+import { groundItemHover, objectHoverTarget } from "../picking/hover-plates.ts";
 import { type ClientView, type ClientViews, REALM_LIVE } from "../state/client-view.ts";
 import { protocolOf } from "../state/connection-state.ts";
 import { type FrameReads, fromSnapshot } from "../state/frame-snapshot.ts";
@@ -31,7 +32,8 @@ function monsterName(shell: Shell, classId: number) {
 }
 
 function hoverTarget(shell: Shell, hit: RealmPick | null): HoverTarget | null {
-  // TODO(view): items, objects
+  if (hit?.kind === "item") return groundItemHover(shell, hit.unit);
+  if (hit?.kind === "object") return objectHoverTarget(shell, hit.unit);
   if (hit?.kind === "warp") return areaEntranceLabel(hit.unit, engineLevelName(shell, hit.unit.destinationLevel));
   return realmUnits(shell).hoverTarget(hit, shell.joined.realmMonsterViews, (classId) => monsterName(shell, classId));
 }

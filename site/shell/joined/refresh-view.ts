@@ -6,6 +6,7 @@ import { realmGameReads } from "../../joined/view/game-reads.ts";
 import { beltReads, panelRows } from "../../joined/view/panel-reads.ts";
 import { type RealmViewSnapshot, realmViewSnapshot } from "../../joined/view/realm-client-view.ts";
 import { createRealmGameUi } from "../../joined/view/realm-game-ui.ts";
+import { TICK_MS } from "../../lib/game-tick.ts";
 import { protocolOf } from "../state/connection-state.ts";
 import { gameText, type Shell } from "../state/shell.ts";
 import { closeRealmPanels } from "./close-panels.ts";
@@ -84,7 +85,8 @@ export function realmSkillChoices(shell: Shell): SkillChoice[] {
 
 function applyEffects(shell: Shell, snapshot: RealmViewSnapshot, marks: readonly UnitMark[]): void {
   const { connection, joined } = shell;
-  // TODO(view): sessionEvents.applyOverlays
+  const overlayClock = Math.floor(shell.page.now() / TICK_MS);
+  connection.sessionEvents?.applyOverlays(shell.chrome.unitOverlayFx, overlayClock, snapshot.entities);
   const heroFx = connection.unitFx.object?.apply(snapshot, joined.realmPlayerView?.guid, marks) ?? [];
   shell.frame.heroFx = [...heroFx, ...connection.heroStateFx];
 }

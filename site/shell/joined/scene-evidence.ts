@@ -44,6 +44,6 @@ export function finishRealmSceneEvidence(shell: Shell): void {
   record.terrainDrawn = terrainStats?.drawn ?? 0;
   record.terrainIdentity = terrainStats;
   record.camera = { x, y, screenX: screen.x, screenY: screen.y };
-  record.playerDrawn = drawnHero(shell) !== null; // TODO(view): playerRenderer
+  record.playerDrawn = drawnHero(shell) !== null && shell.chrome.playerRenderer !== null;
   record.playerRenderError = shell.frame.playerRenderError;
 }

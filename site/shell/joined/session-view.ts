@@ -1,5 +1,6 @@
 /** The client view over the engine's own session. It only shows the game: commands need a joined one. */
 import type { ArgumentsOf, NumberExport } from "../../engine/exports/exports.ts";
+import { gameCursorContext } from "../picking/hover.ts";
 import type { ClientCommands, ClientView } from "../state/client-view.ts";
 import { fromSnapshot } from "../state/frame-snapshot.ts";
 import { postMessage } from "../state/messages-state.ts";
@@ -44,7 +45,7 @@ export function createSessionView(shell: Shell): ClientView {
     // The engine's tick takes the snapshot.
     refresh() {},
     read: (key, live) => fromSnapshot(shell.frame.frameSnap, key, live),
-    pointerContext: () => null, // TODO(view): gameCursorContext
+    pointerContext: () => gameCursorContext(shell),
     pointerItem: () => fromSnapshot(shell.frame.frameSnap, "cursorItemId", cursorItem),
     cursorItem,
     skillMana: (id, level) => call("q9_session_skill_mana", id, level),

@@ -1,0 +1,83 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import type { EngineExports } from "../../engine/exports/exports.ts";
+import { fakeEngine } from "../../engine/testing/fake-engine.ts";
+import { until } from "../../lib/testing/until.ts";
+import { clientView } from "../state/client-view.ts";
+import { SCREEN } from "../state/screens.ts";
+import { createShell } from "../state/shell.ts";
+import { createClientViews } from "./realm-view.ts";
+import { syncRealmScene } from "./scene-sync.ts";
+
+/** A shell with an open connection to a local game whose scene is not up yet. */
+function connected(exports: Partial<EngineExports> = {}) {
+  const fake = fakeEngine(exports);
+  const log: string[] = [];
+  const page = {
+    entry: { search: "?play=1" },
+    automated: true,
+    storage: null,
+    document: { body: { classList: { contains: () => false } } },
+    now: () => 0,
+    boot: () => ({ ready: true }),
+    engineModule: () => fake.module,
+  };
+  const links = { redraw() {}, clientViews: () => views, exitToCharacters: async () => void log.push("exit") };
+  const shell = createShell(page as never, links as never);
+  const views = createClientViews(shell);
+  const world = { hasLoadAct: true, loadCompleteEvent: true, hasMapReveal: true, mapRevision: 1, act: 0 };
+  shell.joined.realmPlayerView = { active: true, name: "Ann" } as never;
+  shell.connection.realmTransport = { ...shell.connection.realmTransport, state: "session-open" };
+  shell.connection.realmFlow = {
+    local: {},
+    protocol: { q9gsClientWorldState: () => world, q9gsClientPlayerReset() {}, free() {} },
+    q9gs: { isOpen: true, send: (packet: Uint8Array) => log.push(packet.join()) > 0, close: () => log.push("close") },
+  } as never;
+  return { shell, log, world };
+}
+
+test("the joined view answers only while its scene is up, and its null never falls through to the engine", () => {
+  const { shell, log } = connected();
+  assert.equal(clientView(shell).commands.button(20, 0x10002), 0);
+  shell.joined.realmSceneActive = true;
+  const view = clientView(shell);
+  assert.equal(view.commands.button(20, 0x10002), 1);
+  assert.deepEqual(log, ["79,20,0,1,0,2,0"]);
+
+  assert.equal(
+    view.read("rain", () => 7),
+    7,
+  );
+  shell.frame.frameSnap = { rain: 3, clientFlags: 4 };
+  shell.joined.realmReads = { clientFlags: 0, hoverTarget: null } as never;
+  const values = [view.read("rain", () => 7), view.read("clientFlags", () => 7), view.read("hoverTarget", assert.fail)];
+  assert.deepEqual(values, [3, 0, null]);
+});
+
+test("Save and Exit keeps the connection when the character can't be written", async () => {
+  const { shell, log } = connected({ q9_session_save_q9s: () => 0, q9_session_save_q9s_error: () => 5 });
+  shell.joined.realmSceneActive = true;
+  shell.game.session = {} as never;
+  shell.game.chosenName = "Ann";
+  assert.equal(await clientView(shell).commands.saveAndExit(), false);
+  assert.deepEqual([log, shell.connection.realmTransport.state], [[], "session-open"]);
+});
+
+test("a scene that can't be built is tried once, and its game is left", async (t) => {
+  t.mock.method(console, "warn", () => {});
+  let attempts = 0;
+  const { shell, log, world } = connected({
+    q9_drlg_client_tiles: () => 0n,
+    q9_drlg_client_tile_count: () => ++attempts,
+  });
+  world.hasMapReveal = false;
+  syncRealmScene(shell);
+  assert.deepEqual([attempts, shell.screen], [0, SCREEN.GAME]);
+
+  world.hasMapReveal = true;
+  syncRealmScene(shell);
+  syncRealmScene(shell);
+  assert.deepEqual([attempts, shell.screen, shell.joined.realmSceneActive], [1, SCREEN.TITLE, false]);
+  await until("the game is left", () => log.includes("exit"));
+  assert.deepEqual([log, shell.connection.realmTransport.state], [["close", "exit"], "idle"]);
+});
