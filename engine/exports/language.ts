@@ -2,7 +2,7 @@
 import { OBJECTS_TABLE_ROW } from "../../site/engine/records/engine-files.ts";
 import type { Table } from "../../site/lib/tables.ts";
 import { keptBlock } from "../memory.ts";
-import { HELD_ART } from "../rules/appearance.ts";
+import { componentToken } from "../rules/appearance.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
 const WAYPOINT_SUBCLASS = 0x40;
@@ -62,9 +62,6 @@ export const languageExports = ({ memory, data }: EngineContext): Exports => {
       return `${objectsAddress}:${table.rows.length}`;
     },
 
-    q9_component_token(appearance) {
-      const art = HELD_ART[appearance];
-      return art ? `${art} 1hs` : "";
-    },
+    q9_component_token: componentToken,
   };
 };

@@ -1,6 +1,5 @@
 /** Brings a player's own character file, with its stash page files, into the save store. */
-import { SAVE_FILE_HEADER, saveChecksum } from "../engine/records/engine-files.ts";
-import { viewOf } from "../lib/record.ts";
+import { saveChecksum } from "../engine/records/engine-files.ts";
 import { MIN_SAVE_BYTES, readSaveHeader, type SaveHeader } from "./save-header.ts";
 import type { SaveStore } from "./save-store.ts";
 import { isSideKey, SHARED_STASH_KEY, stashPagesKey } from "./side-keys.ts";
@@ -17,7 +16,7 @@ export function validateQ9s(bytes: unknown): Validation {
   if (!header) return refuse("not a .q9s file (bad signature)");
   if (header.size !== bytes.length)
     return refuse(`bad .q9s size (header says ${header.size}, file is ${bytes.length})`);
-  if (SAVE_FILE_HEADER.fields.checksum.get(viewOf(bytes), 0) !== q9sChecksum(bytes)) return refuse("bad .q9s checksum");
+  if (header.checksum !== q9sChecksum(bytes)) return refuse("bad .q9s checksum");
   if (!header.name) return refuse("the .q9s has no character name");
   if (isSideKey(header.name)) return refuse("the .q9s has a reserved character name");
   return { ok: true, header };

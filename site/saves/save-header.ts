@@ -1,7 +1,7 @@
 /** The listing fields at the head of a character file. The rest of the file belongs to the engine. */
 import { SAVE_FILE_HEADER, SAVE_FLAG } from "../engine/records/engine-files.ts";
 import { PLAYER_CLASS_NAMES } from "../engine/values.ts";
-import { byteText, viewOf } from "../lib/record.ts";
+import { byteText, record, viewOf } from "../lib/record.ts";
 
 const { fields } = SAVE_FILE_HEADER;
 
@@ -11,8 +11,8 @@ export const MIN_SAVE_BYTES = 0x30;
 /** By the engine's class index. */
 export const CLASS_NAMES = PLAYER_CLASS_NAMES;
 
-/** One byte a character, so that different bytes never give the same name. */
-const NAME = byteText(fields.name.offset, fields.name.size);
+/** The name is read a character for each byte, so that different bytes never give the same name. */
+const HEADER = record(SAVE_FILE_HEADER.size, { ...fields, name: byteText(fields.name.offset, fields.name.size) });
 const DIFFICULTY_ENTERED = 0x80;
 const ACT_BITS = 0x07;
 const LAST_ACT = 4;
@@ -22,6 +22,7 @@ export interface SaveHeader {
   readonly version: number;
   /** The file's length as its header states it. */
   readonly size: number;
+  readonly checksum: number;
   readonly playerClass: number;
   readonly className: string;
   readonly level: number;
@@ -44,19 +45,20 @@ export interface SaveHeader {
 export function readSaveHeader(bytes: unknown): SaveHeader | null {
   if (!(bytes instanceof Uint8Array) || bytes.length < MIN_SAVE_BYTES) return null;
   // Fields beyond the end of a short file read as 0.
-  const padded = new Uint8Array(SAVE_FILE_HEADER.size);
+  const padded = new Uint8Array(HEADER.size);
   padded.set(bytes.subarray(0, padded.length));
   const view = viewOf(padded);
-  if (!SAVE_FILE_HEADER.matches(view)) return null;
+  if (!HEADER.matches(view)) return null;
 
-  const { version, fileSize, flags, playerClass, level, appearance, appearanceColours, difficulties } =
-    SAVE_FILE_HEADER.read(view);
+  const { name, version, fileSize, checksum, flags, playerClass, level, appearance, appearanceColours, difficulties } =
+    HEADER.read(view);
   const entered = difficulties.findLastIndex((byte) => byte & DIFFICULTY_ENTERED);
   const hasAppearance = bytes.length >= fields.difficulties.offset;
   return {
-    name: NAME.get(view, 0),
+    name,
     version,
     size: fileSize,
+    checksum,
     playerClass,
     className: CLASS_NAMES[playerClass] ?? `class ${playerClass}`,
     level,

@@ -1,0 +1,57 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { deleteAndRefreshCharacter } from "./character-delete-store.ts";
+import { importCharacterFiles, q9sChecksum } from "./character-import.ts";
+import { SHARED_STASH_KEY, stashPagesKey } from "./side-keys.ts";
+import { browserProfile, saveFile } from "./testing/saves.ts";
+
+const never = () => false;
+const pages = (byte: number) => [
+  { name: "Old.q9x", bytes: Uint8Array.of(byte) },
+  { name: "shared.SSS", bytes: Uint8Array.of(byte) },
+];
+
+test("the checksum rotates and adds", () => assert.equal(q9sChecksum(Uint8Array.of(1, 2, 3)), 11));
+
+test("a damaged or foreign file gets its message and changes nothing", async () => {
+  const cases: readonly (readonly [string, Uint8Array, string])[] = [
+    ["hero.txt", saveFile("A"), "no .q9s file was provided"],
+    ["hero.q9s", saveFile("A").slice(0, 0x2f), "not a .q9s file (too small)"],
+    ["hero.q9s", new Uint8Array(900), "not a .q9s file (bad signature)"],
+    ["hero.q9s", saveFile("A").slice(0, 100), "bad .q9s size (header says 176, file is 100)"],
+    ["hero.q9s", saveFile("A").fill(99, 43, 44), "bad .q9s checksum"],
+    ["hero.q9s", saveFile(""), "the .q9s has no character name"],
+    ["hero.q9s", saveFile(stashPagesKey("A")), "the .q9s has a reserved character name"],
+  ];
+  const store = browserProfile().openTab();
+  for (const [name, bytes, error] of cases) {
+    assert.deepEqual(await importCharacterFiles([...pages(1), { name, bytes }], { store }), { status: "error", error });
+  }
+  assert.equal(store.persistRequested, false, "nothing was written");
+});
+
+test("an import replaces neither a character nor the shared stash without consent", async () => {
+  const store = browserProfile().openTab();
+  const offer = async (name: string, byte: number, confirmOverwrite: () => boolean) => {
+    const files = [{ name: "HERO.Q9S", bytes: saveFile(name, { level: byte }) }, ...pages(byte)];
+    const { status } = await importCharacterFiles(files, { store, confirmOverwrite });
+    const level = (await store.list()).find((character) => character.name === name)?.level;
+    return [status, level, (await store.getAux(stashPagesKey(name)))?.[0], (await store.getAux(SHARED_STASH_KEY))?.[0]];
+  };
+  assert.deepEqual(await offer("Alpha", 1, never), ["imported", 1, 1, 1]);
+  assert.deepEqual(await offer("Alpha", 2, never), ["cancelled", 1, 1, 1]);
+  assert.deepEqual(await offer("Beta", 3, never), ["imported", 3, 3, 1]);
+  assert.deepEqual(await offer("Alpha", 4, () => true), ["imported", 4, 4, 4]);
+});
+
+test("a failed deletion says whether the character is gone", async () => {
+  const fail = () => Promise.reject(new Error("no"));
+  assert.deepEqual(await deleteAndRefreshCharacter({ remove: fail, list: fail }, "A"), {
+    status: "delete-failed",
+    error: "delete A: Error: no",
+  });
+  assert.deepEqual(await deleteAndRefreshCharacter({ remove: async () => {}, list: fail }, "A"), {
+    status: "refresh-failed",
+    error: "delete A succeeded, but refreshing characters failed: Error: no",
+  });
+});

@@ -1,0 +1,142 @@
+import assert from "node:assert/strict";
+import { type TestContext, test } from "node:test";
+import { IDBObjectStore } from "fake-indexeddb";
+import { readSaveHeader } from "./save-header.ts";
+import { createSaveStore, type SaveStore } from "./save-store.ts";
+import { automapAuxKey, SHARED_STASH_KEY, stashPagesKey } from "./side-keys.ts";
+import { browserProfile, saveFile } from "./testing/saves.ts";
+import { createUnloadSaveJournal, UNLOAD_JOURNAL_KEY, unloadJournalKey } from "./unload-save-journal.ts";
+
+const levels = async (store: SaveStore) => (await store.list()).map(({ name, level }) => `${name} ${level}`).sort();
+
+/** Aborts every writing transaction, as a full disk does. */
+const fillDisk = (t: TestContext) =>
+  t.mock.method(IDBObjectStore.prototype, "put", function (this: IDBObjectStore) {
+    this.transaction.abort();
+    return {};
+  }).mock;
+
+test("the header's fields, also of short and odd files", () => {
+  const header = (fields: Parameters<typeof saveFile>[1]) => readSaveHeader(saveFile("Alpha", fields))!;
+  const actOf = (...bytes: number[]) => {
+    const { difficulty, act0 } = header({ difficulties: Uint8Array.from(bytes) });
+    return [difficulty, act0];
+  };
+  assert.deepEqual([actOf(0x81, 0x82, 0), actOf(0x85, 0, 0), actOf(3, 0, 0)].join(" "), "1,2 0,4 0,0");
+  assert.equal(header({ playerClass: 9 }).className, "class 9");
+  assert.equal(readSaveHeader(saveFile("A").fill(0xe9, 20, 36))?.name, "é".repeat(16));
+  assert.equal(readSaveHeader(saveFile("A").slice(0, 48))?.appearance, null);
+  for (const bytes of [saveFile("A").slice(0, 47), saveFile("A").fill(0, 0, 1), "text"]) {
+    assert.equal(readSaveHeader(bytes), null);
+  }
+});
+
+test("characters are listed newest first; side records are not characters", async (t) => {
+  const store = browserProfile().openTab();
+  await store.putAux(automapAuxKey("Beta"), saveFile("Disguised"));
+  assert.deepEqual(await store.listProfile(), { characters: [], hasSaveFiles: false });
+
+  let now = 5;
+  t.mock.method(Date, "now", () => now++);
+  const file = saveFile("Beta");
+  await store.put(saveFile("Alpha"));
+  const written = store.put(file);
+  file.fill(0);
+  await written;
+  assert.equal((await store.list()).map(({ name }) => name).join(), "Beta,Alpha");
+  assert.deepEqual(await store.get("Beta"), saveFile("Beta"));
+});
+
+test("what is no named character is refused", async () => {
+  const store = browserProfile().openTab();
+  await assert.rejects(store.put(new Uint8Array(64)), /not a \.q9s/);
+  await assert.rejects(store.put(saveFile(stashPagesKey("A"))), /not a \.q9s/);
+  await assert.rejects(store.put(saveFile("")), /no name/);
+  assert.throws(() => store.putDuringUnload(saveFile("")), /not a named \.q9s/);
+  assert.equal(store.persistRequested, false);
+});
+
+test("of a journal entry and a database write the later wins, whichever tab made it", async () => {
+  const { openTab, storage } = browserProfile();
+  const [first, second] = [openTab(), openTab()];
+  await first.put(saveFile("Journaled", { level: 1 }));
+  second.putDuringUnload(saveFile("Journaled", { level: 2 }));
+  second.putDuringUnload(saveFile("Stored", { level: 1 }));
+  await first.put(saveFile("Stored", { level: 2 }));
+  first.putDuringUnload(saveFile("New"));
+
+  const both = await Promise.all([levels(openTab()), levels(openTab())]);
+  assert.deepEqual(both, Array(2).fill(["Journaled 2", "New 1", "Stored 2"]));
+  assert.deepEqual(createUnloadSaveJournal(storage).readAll(), []);
+});
+
+test("an entry under another character's key, or a damaged one, is ignored; the older key is restored", async () => {
+  const { openTab, storage } = browserProfile();
+  openTab().putDuringUnload(saveFile("Beta"));
+  const entry = storage.getItem(unloadJournalKey("Beta"))!;
+  storage.setItem(unloadJournalKey("Alpha"), entry);
+  storage.setItem(unloadJournalKey("Beta"), entry.slice(0, -9));
+  assert.deepEqual(await levels(openTab()), []);
+
+  storage.setItem(UNLOAD_JOURNAL_KEY, entry);
+  assert.deepEqual(await levels(openTab()), ["Beta 1"]);
+  assert.equal(storage.getItem(UNLOAD_JOURNAL_KEY), null);
+  assert.equal(storage.getItem(unloadJournalKey("Alpha")), entry);
+});
+
+test("an entry that another tab writes during a restore survives it", async () => {
+  const { openTab } = browserProfile();
+  const closing = openTab();
+  closing.putDuringUnload(saveFile("Alpha", { level: 1 }));
+  const restoring = openTab().list();
+  closing.putDuringUnload(saveFile("Alpha", { level: 2 }));
+  await restoring;
+  assert.deepEqual(await levels(openTab()), ["Alpha 2"]);
+});
+
+test("on a full disk the old save and the journal stay, and the store works again afterwards", async (t) => {
+  const store = browserProfile().openTab();
+  await store.put(saveFile("Alpha", { level: 1 }));
+  const full = fillDisk(t);
+  await assert.rejects(store.put(saveFile("Alpha", { level: 2 })), /aborted/);
+  store.putDuringUnload(saveFile("Alpha", { level: 3 }));
+  assert.deepEqual(await levels(store), ["Alpha 1"]);
+  full.restore();
+  assert.deepEqual(await levels(store), ["Alpha 3"]);
+});
+
+test("the database is opened again after a refused open, and after another tab deleted it", async (t) => {
+  const { openTab, database } = browserProfile();
+  const store = openTab();
+  t.mock.method(database, "open", () => assert.fail("refused"), { times: 1 });
+  await assert.rejects(store.put(saveFile("Alpha")), /refused/);
+  await store.put(saveFile("Alpha"));
+
+  await new Promise((deleted) => database.deleteDatabase("ashloom-saves").addEventListener("success", deleted));
+  await store.put(saveFile("Beta"));
+  assert.deepEqual(await levels(store), ["Beta 1"]);
+});
+
+test("either storage may be missing", async () => {
+  const { database, storage } = browserProfile();
+  const withoutJournal = createSaveStore({ indexedDBObject: database, localStorageObject: null });
+  assert.throws(() => withoutJournal.putDuringUnload(saveFile("Alpha")), /localStorage unavailable/);
+  await withoutJournal.put(saveFile("Alpha"));
+  assert.deepEqual(await levels(withoutJournal), ["Alpha 1"]);
+  await assert.rejects(createSaveStore({ indexedDBObject: null, localStorageObject: storage }).list(), /unavailable/);
+});
+
+test("a removed character takes its side records and journal along, and nothing of the others", async () => {
+  const store = browserProfile().openTab();
+  // This name's older stash file would have the shared stash's key.
+  const name = "SharedStashSave";
+  const keys = [automapAuxKey(name), stashPagesKey(name), automapAuxKey("Other"), SHARED_STASH_KEY];
+  for (const key of keys) await store.putAux(key, Uint8Array.of(1));
+  await store.put(saveFile(name));
+  store.putDuringUnload(saveFile(name));
+  store.putDuringUnload(saveFile("Other"));
+
+  await store.remove(name);
+  assert.deepEqual(await levels(store), ["Other 1"]);
+  assert.deepEqual((await Promise.all(keys.map(store.getAux))).map(Boolean), [false, false, true, true]);
+});
