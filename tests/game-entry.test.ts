@@ -39,6 +39,7 @@ test("a game read from the engine ticks by the clock, and reports a failing engi
   });
   await page.waitForFunction(() => document.getElementById("session-status")!.textContent!.includes("the tick broke"));
   assert.equal(await page.evaluate(() => window.__q9Shell!.frameErrors), 0);
+  await page.close();
 });
 
 test("a joined game takes the last pointer move of a batch, and the camera follows the hero", async () => {

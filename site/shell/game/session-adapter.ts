@@ -7,6 +7,7 @@ import { realmInput } from "../joined/action-sender.ts";
 import { pumpLocalGame } from "../state/connection-state.ts";
 import type { Session } from "../state/game-state.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
+import { addUnitOverlays } from "./unit-overlays.ts";
 
 /** Returns null while the engine isn't ready, and for an engine that can't host a game. */
 export function sessionAdapter(shell: Shell): Session | null {
@@ -14,10 +15,7 @@ export function sessionAdapter(shell: Shell): Session | null {
   const engine = engineOf(shell);
   if (!engine.has("q9_session_create") || !engine.has("q9_session_snapshot")) return null;
   const { game } = shell;
-  const readSnapshot = () =>
-    readSessionSnapshot(engine, () => {
-      // TODO(game): unit overlays, state overlays, vrelmarkClient
-    });
+  const readSnapshot = () => readSessionSnapshot(engine, (units, tick) => addUnitOverlays(shell, units, tick));
 
   return {
     create({ seed, difficulty, act0, level }, playerClass = 0) {

@@ -21,7 +21,7 @@ export function destroyNativeSession(shell: Shell): void {
   const { session, failedSession } = game;
   game.session = null;
   game.failedSession = null;
-  // TODO(game): monsterRenderer.resetSession
+  shell.chrome.monsterRenderer?.resetSession();
   session?.destroy();
   try {
     failedSession?.destroy();

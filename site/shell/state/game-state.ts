@@ -70,6 +70,8 @@ export interface GameState {
   /** NPCs, and those with something new to say, at the last read from the engine. */
   npcCount: number;
   speechAlertCount: number;
+  /** The mode of each monster at that read, by `unitKey`; a change of mode can reveal a hit. */
+  monsterHitMode: ReadonlyMap<string, number>;
   heroStatWatch: StatUpdateWatch | null;
   /** Client frames of a joined local game that the last engine advance ran. */
   localClientFrames: number;
@@ -128,6 +130,7 @@ export const createGameState = (switches: Query): GameState => ({
   worldDirty: true,
   npcCount: 0,
   speechAlertCount: 0,
+  monsterHitMode: new Map(),
   heroStatWatch: null,
   localClientFrames: 0,
   entryBannerLevel: -1,
