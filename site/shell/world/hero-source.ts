@@ -1,5 +1,4 @@
 /** Which hero is on screen, and the record that he is drawn from. */
-import { ITEM_MODE } from "../../engine/values.ts";
 import { type PlayerRenderSource, selectPlayerRenderSource } from "../../joined/realm-player-state.ts";
 import { sessionOpen } from "../state/connection-state.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
@@ -11,10 +10,7 @@ export const selectedPlayerSource = (shell: Shell): PlayerRenderSource =>
 function joinedHero({ game, joined }: Shell): PlayerRenderSource {
   const { world } = joined.controllers;
   const act = (joined.realmWorldView?.act ?? 0) + 1;
-  const worn = world && {
-    weaponClass: world.weaponClassOf(),
-    items: world.itemViews().filter(({ mode }) => mode === ITEM_MODE.worn),
-  };
+  const worn = world && { weaponClass: world.weaponClassOf(), items: world.wornBy() };
   return selectPlayerRenderSource(game.snapshot, game.motion, true, joined.realmPlayerView, act, worn);
 }
 

@@ -36,12 +36,11 @@ function drawPlayer(shell: Shell, frame: GameFrame, hero: PlayerRenderSource, x:
   }
   const { heroFx } = shell.frame;
   drawUnitOverlays(shell, frame, x, y, heroFx, "behind");
-  const failure = (body: PlayerRenderState) => drawBody(shell, frame, x, y, body).error;
-  let error = failure(state);
+  let { error } = drawBody(shell, frame, x, y, state);
   // A server may dress the hero in an item that the page's tables don't know. Bare is better than invisible.
   if (error !== "" && hero.source === "realm" && !state.form) {
-    const bareError = failure({ ...state, items: [], weaponClass: "hth" });
-    if (bareError !== "") error += ` / bare: ${bareError}`;
+    const bare = drawBody(shell, frame, x, y, { ...state, items: [], weaponClass: "hth" });
+    if (bare.error !== "") error += ` / bare: ${bare.error}`;
   }
   shell.frame.playerRenderError = error;
   drawUnitOverlays(shell, frame, x, y, heroFx, "in front");

@@ -5,6 +5,15 @@ import type { WorldSprite } from "../../world/terrain/draw-order.ts";
 /** Ranked by the engine's room lists, then drawn by the terrain pass among the walls. */
 export type FrameSprite = WorldSprite & OrderedSprite;
 
+/** Returns a renderer's record, or null when it drew nothing. Damaged art costs its own picture, never the frame. */
+export function tryDraw<Result>(draw: () => Result | undefined): Result | null {
+  try {
+    return draw() ?? null;
+  } catch {
+    return null;
+  }
+}
+
 /** Marks a unit that there is no art for. */
 export function drawDot(
   ctx: CanvasRenderingContext2D,

@@ -12,7 +12,7 @@ import { unitInView } from "../../world/sprites/unit-view-cull.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import type { Shell } from "../state/shell.ts";
 import { drawCorpse, drawOtherPlayer, heroSprite } from "./player-sprites.ts";
-import { drawDot, type FrameSprite } from "./sprite.ts";
+import { drawDot, type FrameSprite, tryDraw } from "./sprite.ts";
 import { drawUnitOverlays } from "./unit-overlays.ts";
 
 /** Units, objects, ground items, and the hero last. */
@@ -35,10 +35,13 @@ const isOnGround = ({ mode, invPage }: ItemPresentation) =>
 const isHovered = ({ hovered }: GameFrame, kind: HoverTarget["kind"], id: number) =>
   hovered?.kind === kind && hovered.id === id;
 
-/** Null for what another list draws, and for a living unit that is far outside the view. */
+/** The engine lists these among its units, but they are drawn from lists of their own or with the terrain. */
+const DRAWN_ELSEWHERE: ReadonlySet<string> = new Set(["item", "object", "tile"]);
+
+/** Null for what is drawn elsewhere, and for a monster or a player far outside the view. */
 function entitySprite(shell: Shell, frame: GameFrame, entity: RealmEntity): FrameSprite | null {
   const { kind, id, playerRender } = entity;
-  if (kind === "item" || (kind === "player" && id === frame.snapshot.playerId)) return null;
+  if (DRAWN_ELSEWHERE.has(kind) || (kind === "player" && id === frame.snapshot.playerId)) return null;
   const [x, y] = frame.proj(...unitAnchor(entity));
   const sprite = (type: number, pass: string, draw: () => void): FrameSprite => ({
     id,
@@ -111,7 +114,8 @@ function drawMonster(shell: Shell, frame: GameFrame, unit: SnapshotEntity, x: nu
   const { monsterRenderer } = shell.chrome;
   drawUnitOverlays(shell, frame, x, y, effects, "behind");
   const highlight = isHovered(frame, "unit", id);
-  const body = animation && (monsterRenderer?.draw(frame.ctx, x, y, animation, frame.snapshot.act, highlight) ?? null);
+  const body =
+    animation && tryDraw(() => monsterRenderer?.draw(frame.ctx, x, y, animation, frame.snapshot.act, highlight));
   drawUnitOverlays(shell, frame, x, y, effects, "in front");
   if (body) monsterRenderer?.warm(animation);
   // TODO(npc): the speech balloon, and its row in npcAlertEvidence
@@ -163,7 +167,7 @@ function drawObject(shell: Shell, frame: GameFrame, object: ObjectPresentation, 
   const effects = objectEffects(shell, object);
   const highlight = isHovered(frame, "object", object.id);
   drawUnitOverlays(shell, frame, x, y, effects, "behind");
-  const body = shell.chrome.objectRenderer?.draw(frame.ctx, x, y, object, frame.snapshot.act, highlight);
+  const body = tryDraw(() => shell.chrome.objectRenderer?.draw(frame.ctx, x, y, object, frame.snapshot.act, highlight));
   drawUnitOverlays(shell, frame, x, y, effects, "in front");
   if (body) shell.frame.objectDrawEvidence.push({ object, body, highlight, x: Math.round(x), y: Math.round(y) });
   // TODO(skills): a drawn waypoint's row in waypointPadEvidence
@@ -185,6 +189,6 @@ function itemSprite({ chrome }: Shell, frame: GameFrame, item: ItemPresentation)
     wy: item.y,
     depth: y,
     pass: "item",
-    draw: () => chrome.itemRenderer?.draw(frame.ctx, x, y, item, isHovered(frame, "item", item.id)),
+    draw: () => tryDraw(() => chrome.itemRenderer?.draw(frame.ctx, x, y, item, isHovered(frame, "item", item.id))),
   };
 }
