@@ -9,7 +9,14 @@ import type { ReadAsset } from "./mix-palette.ts";
 /** The glyph sheet of the font with this name, such as "font16". */
 export const fontPath = (name: string): string => `data\\local\\font\\latin\\${name}.dc6`;
 
-export function loadFont(read: ReadAsset, name: string, palette: DatPalette, documentObject: CanvasSource): BitmapFont {
+/** `colour` is the text colour that the palette was shifted to, for the draw log. */
+export function loadFont(
+  read: ReadAsset,
+  name: string,
+  palette: DatPalette,
+  documentObject: CanvasSource,
+  colour = 0,
+): BitmapFont {
   const path = fontPath(name);
   return createFont({
     dc6: decodeDc6(read(path)),
@@ -17,6 +24,6 @@ export function loadFont(read: ReadAsset, name: string, palette: DatPalette, doc
     palette,
     documentObject,
     path,
-    drawAs: { op: "celcolor", mode: 5 },
+    drawAs: { op: "celcolor", mode: 5, extra: colour },
   });
 }

@@ -1,0 +1,142 @@
+/** The CONFIGURE CONTROLS panel: click a cell, press the key for it. It edits a copy of the table until Accept. */
+import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import type { ReadAsset } from "../../drawing/mix-palette.ts";
+import { toScene } from "../../lib/scene.ts";
+import { inMenuFrame } from "../menu/menu-art.ts";
+import { createConfigureScrollHold } from "./configure-scroll-hold.ts";
+import { bindKey, type ControlBindings, defaultControlBindings } from "./control-bindings.ts";
+import { CONFIGURE_CONTROLS_SLOTS } from "./control-slots.ts";
+import { type ControlsHit, controlsHitAt, type FooterButton, MAX_SCROLL, thumbY } from "./controls-layout.ts";
+import { type ControlsView, createControlsPainter } from "./controls-painter.ts";
+import { keyName } from "./key-names.ts";
+
+export interface ConfigureControlsOptions {
+  readonly read: ReadAsset;
+  readonly documentObject: CanvasSource;
+  /** The act whose palette the panel is drawn in. */
+  act(): number;
+  now(): number;
+  /** The table in force. */
+  bindings(): ControlBindings;
+  onAccept(bindings: ControlBindings): void;
+}
+
+type CanvasPoint = [x: number, y: number, w: number, h: number];
+const PRIMARY = 0;
+
+export type ConfigureControls = ReturnType<typeof createConfigureControls>;
+
+export function createConfigureControls(options: ConfigureControlsOptions) {
+  const paint = createControlsPainter(options.read, options.documentObject);
+  const hold = createConfigureScrollHold();
+  /** Null while the panel is closed. */
+  let view: ControlsView | null = null;
+  let buttonPress: { readonly name: FooterButton; readonly pointerId: number } | null = null;
+
+  const hitAt = (...point: CanvasPoint) => view && controlsHitAt(...toScene(...point), view.scrollIndex);
+
+  function close(): void {
+    hold.cancel();
+    buttonPress = null;
+    view = null;
+  }
+
+  function scrollIfDue(shown: ControlsView): void {
+    const lines = hold.poll(options.now());
+    if (lines === 0) return;
+    shown.scrollIndex = Math.min(MAX_SCROLL, Math.max(0, shown.scrollIndex + lines));
+    shown.focus = null;
+    shown.armed = false;
+  }
+
+  function runButton(shown: ControlsView, name: FooterButton): void {
+    if (name === "Default") {
+      shown.pending = defaultControlBindings();
+      return;
+    }
+    if (name === "Accept") options.onAccept(shown.pending);
+    close();
+  }
+
+  /** Escape leaves an armed cell as it is and moves the focus to the next function. */
+  function skipArmedCell(shown: ControlsView, { slot, cell }: NonNullable<ControlsView["focus"]>): void {
+    const next = CONFIGURE_CONTROLS_SLOTS.findIndex((entry, index) => entry && index > slot);
+    Object.assign(shown, { armed: false, tick: 0, focus: { slot: next < 0 ? slot : next, cell } });
+  }
+
+  return {
+    close,
+    hitAt,
+    get open(): boolean {
+      return view !== null;
+    },
+    openPanel(): void {
+      close();
+      const pending = structuredClone(options.bindings());
+      view = { pending, scrollIndex: 0, focus: { slot: 0, cell: 0 }, armed: false, tick: 0, buttonHover: null };
+    },
+    key(code: string): void {
+      if (!view) return;
+      const waiting = view.armed ? view.focus : null;
+      const name = keyName(code);
+      if (code === "Escape") {
+        if (waiting) skipArmedCell(view, waiting);
+        else close();
+      } else if (waiting && name) {
+        bindKey(view.pending, waiting.slot, waiting.cell, name);
+        view.armed = false;
+      }
+    },
+    /** Returns what the press landed on. */
+    pointerDown(x: number, y: number, w: number, h: number, pointerId: number, button: number): ControlsHit | null {
+      if (!view || !hold.accepts(pointerId)) return null;
+      const hit = hitAt(x, y, w, h);
+      if (hit?.button) {
+        view.buttonHover = hit.button;
+        if (button === PRIMARY) buttonPress = { name: hit.button, pointerId };
+        return hit;
+      }
+      buttonPress = null;
+      hold.down(pointerId, hit?.scroll ?? null, button);
+      if (button !== PRIMARY) return hit;
+      scrollIfDue(view);
+      if (hit?.slot !== undefined && hit.cell !== undefined && CONFIGURE_CONTROLS_SLOTS[hit.slot]) {
+        Object.assign(view, { focus: { slot: hit.slot, cell: hit.cell }, armed: true, tick: 0 });
+      }
+      return hit;
+    },
+    pointerMove(x: number, y: number, w: number, h: number, pointerId: number, buttons: number): void {
+      const hit = hitAt(x, y, w, h);
+      hold.move(pointerId, hit?.scroll ?? null, buttons);
+      if (view) view.buttonHover = hit?.button ?? null;
+    },
+    /** Without a point the release is outside every control. Returns whether it ended a press on the panel. */
+    pointerUp(pointerId: number, button: number, point?: CanvasPoint): boolean {
+      const pressed = buttonPress;
+      if (!view || pressed?.pointerId !== pointerId) return hold.release(pointerId, button);
+      buttonPress = null;
+      view.buttonHover = (point && hitAt(...point)?.button) ?? null;
+      if (button === PRIMARY && view.buttonHover === pressed.name) runButton(view, pressed.name);
+      return true;
+    },
+    /** Drops this pointer's press, or every one. Returns whether there was any. */
+    pointerCancel(pointerId?: number): boolean {
+      const hadButton = buttonPress !== null && (pointerId ?? buttonPress.pointerId) === buttonPress.pointerId;
+      if (hadButton) buttonPress = null;
+      return hold.cancel(pointerId) || hadButton;
+    },
+    step(): void {
+      if (view) view.tick++;
+    },
+    draw(ctx: CanvasRenderingContext2D, w: number, h: number): void {
+      const shown = view;
+      if (!shown) return;
+      scrollIfDue(shown);
+      inMenuFrame(ctx, w, h, () => paint(ctx, options.act(), shown));
+    },
+    get evidence() {
+      const shown = view && { ...structuredClone(view), thumbY: thumbY(view.scrollIndex) };
+      return { open: view !== null, ...shown, bindings: structuredClone(options.bindings()) };
+    },
+  };
+}

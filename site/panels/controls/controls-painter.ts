@@ -1,0 +1,89 @@
+/** Draws the CONFIGURE CONTROLS panel. */
+import { actArt } from "../../drawing/act-art.ts";
+import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import type { ReadAsset } from "../../drawing/mix-palette.ts";
+import { createPanelChrome } from "../panel-chrome.ts";
+import type { Cell, ControlBindings } from "./control-bindings.ts";
+import { CONFIGURE_CONTROLS_SLOTS } from "./control-slots.ts";
+import {
+  CONFIGURE_CONTROLS_LAYOUT,
+  FOOTER_BUTTONS,
+  type FooterButton,
+  FRAME_PIECES,
+  lineY,
+  sliderPieces,
+} from "./controls-layout.ts";
+
+const FONT = "fontingamechat";
+const FRAME_ART = "data\\global\\ui\\MENU\\boxpieces.dc6";
+const SLIDER_ART = "data\\global\\ui\\Menu\\TextSlid.dc6";
+const SHADE = "rgba(0, 0, 0, 0.6)";
+const HEADERS = ["Function", "Key/Button One", "Key/Button Two"] as const;
+const COLOUR = { white: 0, red: 1, green: 2, blue: 3, gold: 4, grey: 5 } as const;
+const HOVER_COLOUR = { Cancel: COLOUR.red, Default: COLOUR.blue, Accept: COLOUR.green } as const;
+
+export interface KeyCell {
+  readonly slot: number;
+  readonly cell: Cell;
+}
+
+export interface ControlsView {
+  /** The working copy of the table. */
+  pending: ControlBindings;
+  /** The slot on the first line. */
+  scrollIndex: number;
+  focus: KeyCell | null;
+  /** The focused cell waits for a key. */
+  armed: boolean;
+  /** Updates since the cell was armed, for its blinking. */
+  tick: number;
+  buttonHover: FooterButton | null;
+}
+
+/** Returns the draw function; the context it gets is in the 800 × 600 frame already. */
+export function createControlsPainter(read: ReadAsset, documentObject: CanvasSource) {
+  const art = actArt(read, documentObject);
+  const chrome = createPanelChrome(read, documentObject);
+  const { fill, columns, textInset, headerY, rows, rowPitch, buttons, buttonY } = CONFIGURE_CONTROLS_LAYOUT;
+  // Without its font the panel can't be built.
+  art.font(1, FONT);
+
+  function fontIn(act: number, colour: number) {
+    try {
+      return art.font(act, FONT, colour || undefined);
+    } catch {
+      // Without the act's colour tables the panel is still of use.
+      return art.font(act, FONT);
+    }
+  }
+
+  return (ctx: CanvasRenderingContext2D, act: number, view: Readonly<ControlsView>): void => {
+    const write = (text: string, x: number, y: number, colour: number) =>
+      fontIn(act, colour).drawAnchored(ctx, text, x, y);
+
+    function drawLine(slot: number, y: number): void {
+      const [name, keys] = [CONFIGURE_CONTROLS_SLOTS[slot]?.[0], view.pending[slot]];
+      if (!name || !keys) return;
+      const focused = view.focus?.slot === slot ? view.focus.cell : null;
+      const armed = view.armed && focused !== null;
+      if (focused !== null) ctx.fillRect(columns[0], y + 1 - rowPitch, columns[3] - columns[0], rowPitch);
+      write(name, columns[0] + textInset, y, armed ? COLOUR.blue : COLOUR.white);
+      keys.forEach((key, cell) => {
+        if (armed && cell === focused && view.tick & 2) return;
+        const unbound = keys.some(Boolean) ? COLOUR.grey : COLOUR.red;
+        const colour = armed || cell === focused ? COLOUR.blue : key ? COLOUR.gold : unbound;
+        write(key ?? "None", columns[cell + 1]! + textInset, y, colour);
+      });
+    }
+
+    ctx.fillStyle = SHADE;
+    ctx.fillRect(fill.x, fill.y, fill.width, fill.height);
+    for (const piece of FRAME_PIECES) chrome.cel(ctx, act, FRAME_ART, ...piece);
+    HEADERS.forEach((text, column) => write(text, columns[column]!, headerY, COLOUR.gold));
+    for (let line = 0; line < rows; line++) drawLine(view.scrollIndex + line, lineY(line));
+    for (const piece of sliderPieces(view.scrollIndex)) chrome.cel(ctx, act, SLIDER_ART, ...piece);
+    for (const name of FOOTER_BUTTONS) {
+      write(name, buttons[name], buttonY, view.buttonHover === name ? HOVER_COLOUR[name] : COLOUR.gold);
+    }
+  };
+}

@@ -1,0 +1,216 @@
+/** The menu that Escape opens over a running game. Rows act when they are released; points are canvas pixels. */
+import { actArt, celCorner } from "../../drawing/act-art.ts";
+import { type Box, inBox, type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
+import { drawMenuCel, drawPentagrams, frameOf, inMenuFrame, PENTAGRAM } from "./menu-art.ts";
+import {
+  AUTOMAP_DEFAULTS,
+  AUTOMAP_ROWS,
+  type AutomapSettingKey,
+  automapPageRows,
+  cycleAutomapSetting,
+  ESC_MENU_ROWS,
+  type MenuRow,
+  OPTIONS_PAGE_ROWS,
+} from "./menu-rows.ts";
+import { createOptionsPages, type OptionsPagesOptions } from "./options-pages.ts";
+
+type Page = "main" | "options" | "automap";
+type CanvasPoint = [x: number, y: number, w: number, h: number];
+
+/** How far below the selected row the pentagrams stand. */
+const PENTAGRAM_OFFSET: Readonly<Record<Page, number>> = { main: 12, options: 12, automap: 15 };
+/** Where Escape leads from each page. */
+const PAGE_BEFORE = { main: null, options: "main", automap: "options" } as const;
+const PRIMARY = 0;
+
+export interface GameMenuOptions extends OptionsPagesOptions {
+  /** The act whose palette the menu is drawn in, asked at each draw. */
+  act(): number;
+  /** Gets the rows that lead out of the menu: "SAVE AND EXIT GAME", "RETURN TO GAME" and "CONFIGURE CONTROLS". */
+  onChoose(label: string): void;
+}
+
+export type GameMenu = ReturnType<typeof createGameMenu>;
+
+export function createGameMenu(options: GameMenuOptions) {
+  const art = actArt(options.read, options.documentObject);
+  const subpages = createOptionsPages(options);
+  let open = false;
+  let page: Page = "main";
+  let selected = 0;
+  let settings = AUTOMAP_DEFAULTS;
+  let gesture: { readonly pointerId: number; readonly page: Page; readonly row: number } | null = null;
+  let tick = 0;
+
+  const rowsOf = (name: Page) =>
+    name === "automap" ? automapPageRows(settings) : name === "main" ? ESC_MENU_ROWS : OPTIONS_PAGE_ROWS;
+  const rows = () => rowsOf(page);
+
+  /** The smallest box around the row's cels. */
+  function boxOf({ cels, y }: MenuRow): Box {
+    const edges = cels.map((cel) => {
+      const frame = frameOf(art, cel);
+      const [left, top] = celCorner(frame, cel.x, y);
+      return { left, top, right: left + frame.width, bottom: top + frame.height };
+    });
+    const all = (side: keyof (typeof edges)[number]) => edges.map((edge) => edge[side]);
+    const [left, top] = [Math.min(...all("left")), Math.min(...all("top"))];
+    return { x: left, y: top, width: Math.max(...all("right")) - left, height: Math.max(...all("bottom")) - top };
+  }
+
+  const rowAt = (...point: CanvasPoint) =>
+    rows().findIndex((row) => row.label && inBox(boxOf(row), ...toScene(...point)));
+
+  function show(next: Page): void {
+    page = next;
+    selected = rows().length - 1;
+  }
+
+  function pointerCancelAll(): void {
+    gesture = null;
+    subpages.pointerCancelAll();
+  }
+
+  function reset(isOpen: boolean): boolean {
+    pointerCancelAll();
+    subpages.close();
+    show("main");
+    open = isOpen;
+    return open;
+  }
+
+  function toggleAutomapSetting(key: AutomapSettingKey): boolean {
+    const next = cycleAutomapSetting(settings, key);
+    if (!next) return false;
+    settings = next;
+    const label = AUTOMAP_ROWS.find(({ setting }) => setting === key)?.label;
+    if (page === "automap") selected = rows().findIndex((row) => row.label === label);
+    return true;
+  }
+
+  const actions: Readonly<Record<string, () => unknown>> = {
+    OPTIONS: () => show("options"),
+    "SOUND OPTIONS": () => subpages.open("sound"),
+    "VIDEO OPTIONS": () => subpages.open("video"),
+    "AUTOMAP OPTIONS": () => show("automap"),
+    "PREVIOUS MENU": () => show("main"),
+    PREVIOUS: () => show("options"),
+    ...Object.fromEntries(AUTOMAP_ROWS.map(({ label, setting }) => [label, () => toggleAutomapSetting(setting)])),
+  };
+
+  function choose(row: number): void {
+    const label = rows()[row]?.label;
+    if (!label) return;
+    selected = row;
+    (actions[label] ?? options.onChoose)(label);
+  }
+
+  function moveSelection(step: 1 | -1): void {
+    const all = rows();
+    do selected = (selected + step + all.length) % all.length;
+    while (!all[selected]?.label);
+  }
+
+  // A missing picture fails the build, not every frame.
+  for (const name of ["main", "options", "automap"] as const) rowsOf(name).forEach(boxOf);
+  art.frames(PENTAGRAM);
+  show("main");
+
+  return {
+    toggleAutomapSetting,
+    pointerCancelAll,
+    get open() {
+      return open;
+    },
+    get page() {
+      return page;
+    },
+    get subpage() {
+      return subpages.page;
+    },
+    get settings() {
+      return settings;
+    },
+    /** Returns whether the menu is open now. */
+    toggle: () => reset(!open),
+    close: () => void reset(false),
+    /** What Escape does inside the menu. */
+    back(): void {
+      const before = subpages.page ? "main" : PAGE_BEFORE[page];
+      reset(before !== null);
+      if (before) show(before);
+    },
+    /** Returns whether the key was the menu's. The sound and video pages answer the pointer only. */
+    key(code: string): boolean {
+      if (!open || subpages.page) return open;
+      if (code === "ArrowUp") moveSelection(-1);
+      else if (code === "ArrowDown") moveSelection(1);
+      else if (code === "Enter") choose(selected);
+      else return false;
+      return true;
+    },
+    hover(...point: CanvasPoint): void {
+      if (subpages.page) subpages.hover(...point);
+      else if (!gesture && rowAt(...point) >= 0) selected = rowAt(...point);
+    },
+    /** Returns false for a press that doesn't wait for its release; the caller passes that on to `click`. */
+    pointerDown(x: number, y: number, w: number, h: number, pointerId: number, button: number): boolean {
+      if (subpages.page) return subpages.pointerDown(x, y, w, h, pointerId, button);
+      if (button !== PRIMARY) return true;
+      const row = rowAt(x, y, w, h);
+      if (row < 0) return false;
+      selected = row;
+      gesture = { pointerId, page, row };
+      return true;
+    },
+    /** Returns whether the release ended a press on the menu. */
+    pointerUp(x: number, y: number, w: number, h: number, pointerId: number, button: number): boolean {
+      if (subpages.page) return subpages.pointerUp(x, y, w, h, pointerId, button);
+      const pressed = gesture;
+      if (button !== PRIMARY || pressed?.pointerId !== pointerId) return false;
+      gesture = null;
+      if (open && pressed.page === page && pressed.row === rowAt(x, y, w, h)) choose(pressed.row);
+      return true;
+    },
+    pointerCancel(pointerId: number): boolean {
+      if (gesture?.pointerId !== pointerId) return subpages.pointerCancel(pointerId);
+      gesture = null;
+      return true;
+    },
+    click: (...point: CanvasPoint): void => (subpages.page ? subpages.click(...point) : choose(rowAt(...point))),
+    hitAt: (...point: CanvasPoint): boolean => (subpages.page ? subpages.hitAt(...point) : rowAt(...point) >= 0),
+    targets(w: number, h: number): TargetMap {
+      const centre = ({ x, y, width, height }: Box) => toCanvas(x + width / 2, y + height / 2, w, h);
+      const own = rows().flatMap((row) => (row.label ? [[row.label, centre(boxOf(row))] as const] : []));
+      return { ...Object.fromEntries(own), ...subpages.targets(w, h) };
+    },
+    step(): void {
+      tick++;
+    },
+    draw(ctx: CanvasRenderingContext2D, w: number, h: number): void {
+      if (!open) return;
+      inMenuFrame(ctx, w, h, () => {
+        if (subpages.page) return subpages.draw(ctx, tick);
+        const act = options.act();
+        const blend = w === 800 && h === 600;
+        const shown = rows();
+        for (const { cels, y, dim = false } of shown) {
+          for (const cel of cels) drawMenuCel(ctx, art, act, cel, y, { dim, blend });
+        }
+        drawPentagrams(ctx, art, act, shown[selected]!.y + PENTAGRAM_OFFSET[page], tick);
+      });
+    },
+    get evidence() {
+      const labelled = rows().filter(({ label }) => label);
+      return {
+        open,
+        page,
+        subpage: subpages.page,
+        selected: rows()[selected]?.label,
+        settings,
+        rows: labelled.map((row) => ({ label: row.label, dim: row.dim === true, ...boxOf(row) })),
+        options: subpages.evidence,
+      };
+    },
+  };
+}

@@ -1,0 +1,155 @@
+/** The sound and video pages of the game menu. Choices act on release; a slider takes its value at the press. */
+import { actArt } from "../../drawing/act-art.ts";
+import { recordPrim } from "../../drawing/drawlist.ts";
+import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import type { ReadAsset } from "../../drawing/mix-palette.ts";
+import { type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
+import { NPC_SPEECH_CYCLE } from "../../npc/npc-speech-setting.ts";
+import { drawMenuCel, drawPentagrams } from "./menu-art.ts";
+import {
+  knobX,
+  OPTIONS_PAGE_LAYOUT,
+  OPTIONS_PAGE_ROWS,
+  OPTIONS_PAGE_TITLES,
+  type OptionRow,
+  type OptionsPageName,
+  optionRowY,
+  optionsPageRowAt,
+  type Slider,
+} from "./options-rows.ts";
+
+export interface OptionsPagesOptions {
+  readonly read: ReadAsset;
+  readonly documentObject: CanvasSource;
+  readonly initialVolume: { readonly sound: number; readonly music: number };
+  readonly initialNpcSpeech: number;
+  /** An index of `VIDEO_RESOLUTIONS`. */
+  readonly initialResolution: number;
+  onVolume(key: "sound" | "music", value: number): void;
+  onNpcSpeech(mode: number): void;
+  onResolution(index: number): void;
+}
+
+type CanvasPoint = [x: number, y: number, w: number, h: number];
+
+/** These pages keep the first act's palette everywhere. */
+const ACT = 1;
+const PRIMARY = 0;
+const PENTAGRAM_OFFSET = 15;
+const widget = (name: string) => `data\\global\\ui\\widgets\\${name}.dc6`;
+/** The draw modes of the shade left and right of the knob, and how far the knob hangs below its row. */
+const SLIDER_LOOK = { OptBar: { shades: [2, 0], knobDy: 0 }, OptBarC: { shades: [1, 1], knobDy: 1 } } as const;
+const SLIDER = { barX: [340, 596], top: -28, bottom: 2, splitDx: 13 } as const;
+
+export function createOptionsPages(options: OptionsPagesOptions) {
+  const art = actArt(options.read, options.documentObject);
+  /** By row key. Lighting, shadows, gamma and contrast change nothing but their own row. */
+  const state: Record<string, number> = {
+    ...options.initialVolume,
+    npcspeech: options.initialNpcSpeech,
+    resolution: options.initialResolution,
+  };
+  const listeners: Readonly<Record<string, (value: number) => void>> = {
+    sound: (value) => options.onVolume("sound", value),
+    music: (value) => options.onVolume("music", value),
+    npcspeech: options.onNpcSpeech,
+    resolution: options.onResolution,
+  };
+  /** The row that each pointer is pressed on. */
+  const pressed = new Map<number, number>();
+  let page: OptionsPageName | null = null;
+  let selected = 0;
+
+  const rows = () => (page ? OPTIONS_PAGE_ROWS[page] : []);
+  const rowAt = (...point: CanvasPoint) => (page ? optionsPageRowAt(page, ...toScene(...point)) : -1);
+  const valueOfRow = ({ key, slider }: OptionRow) => state[key] ?? slider?.initial ?? 0;
+
+  function show(name: OptionsPageName | null): void {
+    pressed.clear();
+    page = name;
+    selected = rows().length - 1;
+  }
+
+  function nextValue(row: OptionRow, x: number): number {
+    if (row.slider) return row.slider.valueAt(x);
+    const cycle = row.key === "npcspeech" ? NPC_SPEECH_CYCLE : [0, 1];
+    return cycle[(cycle.indexOf(valueOfRow(row)) + 1) % cycle.length]!;
+  }
+
+  function click(...point: CanvasPoint): void {
+    const index = rowAt(...point);
+    const row = rows()[index];
+    if (!row) return;
+    selected = index;
+    if (row.key === "previous") {
+      show(null);
+    } else if (!row.dim) {
+      const value = nextValue(row, toScene(...point)[0]);
+      state[row.key] = value;
+      listeners[row.key]?.(value);
+    }
+  }
+
+  function drawSlider(ctx: CanvasRenderingContext2D, { bar }: Slider, value: number, y: number, dim: boolean): void {
+    const { shades, knobDy } = SLIDER_LOOK[bar];
+    const knob = knobX(value);
+    const edges = [OPTIONS_PAGE_LAYOUT.trackX1, knob + SLIDER.splitDx, OPTIONS_PAGE_LAYOUT.trackX2] as const;
+    const [top, bottom] = [y + SLIDER.top, y + SLIDER.bottom];
+    for (const side of [0, 1] as const) {
+      const [left, right] = [edges[side], edges[side + 1]!];
+      ctx.fillStyle = `rgba(0, 0, 0, ${(shades[side] + 1) / 4})`;
+      ctx.fillRect(left, top, right - left, bottom - top);
+      recordPrim("box", left, top, right, bottom, 0, shades[side]);
+    }
+    SLIDER.barX.forEach((x, frame) => drawMenuCel(ctx, art, ACT, { path: widget(bar), frame, x }, bottom, { dim }));
+    drawMenuCel(ctx, art, ACT, { path: widget("OptSkull"), frame: 0, x: knob }, y + knobDy, { dim });
+  }
+
+  return {
+    click,
+    get page() {
+      return page;
+    },
+    open: (name: OptionsPageName) => show(name),
+    close: () => show(null),
+    hover(...point: CanvasPoint): void {
+      if (pressed.size === 0 && rowAt(...point) >= 0) selected = rowAt(...point);
+    },
+    hitAt: (...point: CanvasPoint) => rowAt(...point) >= 0,
+    /** Returns false for a press that doesn't wait for its release. */
+    pointerDown(x: number, y: number, w: number, h: number, pointerId: number, button: number): boolean {
+      if (button !== PRIMARY) return true;
+      const index = rowAt(x, y, w, h);
+      if (index < 0 || rows()[index]?.slider) return false;
+      selected = index;
+      pressed.set(pointerId, index);
+      return true;
+    },
+    pointerUp(x: number, y: number, w: number, h: number, pointerId: number, button: number): boolean {
+      const index = pressed.get(pointerId);
+      if (!pressed.delete(pointerId)) return false;
+      if (button === PRIMARY && index === rowAt(x, y, w, h)) click(x, y, w, h);
+      return true;
+    },
+    pointerCancel: (pointerId: number) => pressed.delete(pointerId),
+    pointerCancelAll: () => pressed.clear(),
+    targets: (w: number, h: number): TargetMap =>
+      Object.fromEntries(rows().map(({ key }, index) => [key, toCanvas(400, optionRowY(index) - 5, w, h)])),
+    /** The context is in the 800 × 600 frame already. */
+    draw(ctx: CanvasRenderingContext2D, tick: number): void {
+      if (!page) return;
+      for (const cel of OPTIONS_PAGE_TITLES[page]) drawMenuCel(ctx, art, ACT, cel, OPTIONS_PAGE_LAYOUT.titleY);
+      rows().forEach((row, index) => {
+        const { cels, values, slider, dim = false } = row;
+        const [y, value] = [optionRowY(index), valueOfRow(row)];
+        for (const cel of [...cels, ...(values?.[value] ?? [])]) drawMenuCel(ctx, art, ACT, cel, y, { dim });
+        if (slider) drawSlider(ctx, slider, value, y, dim);
+      });
+      drawPentagrams(ctx, art, ACT, optionRowY(selected) + PENTAGRAM_OFFSET, tick);
+    },
+    get evidence() {
+      const knobs = rows().map((row) => ({ key: row.key, knobX: row.slider ? knobX(valueOfRow(row)) : null }));
+      return { page, selected: rows()[selected]?.key ?? null, state: { ...state }, rows: knobs };
+    },
+  };
+}

@@ -1,0 +1,95 @@
+/** The rows of the sound and video pages, and where their sliders stand. */
+import { lettering, type MenuCel } from "./menu-art.ts";
+
+export const OPTIONS_PAGE_LAYOUT = Object.freeze({
+  titleY: 114,
+  rowY0: 159,
+  pitch: 45,
+  /** A row takes the pointer from this far above its anchor to where the next row begins. */
+  bandAbove: 11,
+  trackX1: 341,
+  trackX2: 630,
+  knobX0: 339,
+  knobSpan: 266,
+});
+
+const { rowY0, pitch, bandAbove, trackX1, trackX2, knobX0, knobSpan } = OPTIONS_PAGE_LAYOUT;
+
+export interface Slider {
+  /** The widget's file: a plain bar, or one with a mark in its middle. */
+  readonly bar: "OptBar" | "OptBarC";
+  readonly initial: number;
+  /** The value that a press at this x of the frame sets. */
+  valueAt(x: number): number;
+}
+
+export interface OptionRow {
+  readonly key: string;
+  readonly cels: readonly MenuCel[];
+  /** The row is only shown and does nothing. */
+  readonly dim?: boolean;
+  readonly slider?: Slider;
+  /** The picture of each value, by value. */
+  readonly values?: readonly (readonly MenuCel[])[];
+}
+
+/** The Sound and Music sliders have 21 positions. */
+export function nativeAudioSliderValue(x: number): number {
+  const delta = Math.min(265, Math.max(0, Math.trunc(x) - 352));
+  const position = Math.floor(Math.floor(1 + (20 * delta) / 132.5) / 2);
+  return (5 * position) / 100;
+}
+
+const clamp = (value: number) => Math.min(1, Math.max(0, value));
+const volume = (initial: number): Slider => ({ bar: "OptBar", initial, valueAt: nativeAudioSliderValue });
+const stepless = (initial: number): Slider => ({
+  bar: "OptBarC",
+  initial,
+  valueAt: (x) => clamp((x - trackX1) / (trackX2 - trackX1)),
+});
+
+const OFF = lettering("SmallOff", 579);
+const NPC_SPEECH = [lettering("AudioOnly", 446), lettering("TextOnly", 461), lettering("AudioText", 370, 626)];
+const LIGHTING = [lettering("High", 573), lettering("Low", 564)];
+const SHADOWS = [lettering("SmallOn", 590), OFF];
+/** The game has no picture for 640 × 480. */
+const RESOLUTIONS = [[], lettering("800x600", 495)];
+const PREVIOUS: OptionRow = { key: "previous", cels: lettering("SPrevious", 284) };
+
+export type OptionsPageName = "sound" | "video";
+
+export const OPTIONS_PAGE_TITLES = {
+  sound: lettering("SoundOptions", 245, 501),
+  video: lettering("VideoOptions", 252, 508),
+};
+
+export const OPTIONS_PAGE_ROWS: Readonly<Record<OptionsPageName, readonly OptionRow[]>> = {
+  sound: [
+    { key: "sound", cels: lettering("Sound", 170), slider: volume(1) },
+    { key: "music", cels: lettering("Music", 170), slider: volume(0.5) },
+    { key: "3dsound", cels: lettering("3DSound", 170), dim: true, values: [OFF] },
+    { key: "eax", cels: lettering("EAX", 170, 426), dim: true, values: [OFF] },
+    { key: "3dbias", cels: lettering("3DBias", 170), dim: true, slider: stepless(0.5) },
+    { key: "npcspeech", cels: lettering("NPCSpeech", 170), values: NPC_SPEECH },
+    PREVIOUS,
+  ],
+  video: [
+    { key: "resolution", cels: lettering("Resolution", 170), values: RESOLUTIONS },
+    { key: "lighting", cels: lettering("LightQuality", 170, 426), values: LIGHTING },
+    { key: "shadows", cels: lettering("BlendShadow", 170, 426), values: SHADOWS },
+    { key: "perspective", cels: lettering("Perspective", 170), dim: true, values: [OFF] },
+    { key: "gamma", cels: lettering("Gamma", 170), slider: stepless(0.5) },
+    { key: "contrast", cels: lettering("Contrast", 170), slider: stepless(1) },
+    PREVIOUS,
+  ],
+};
+
+export const optionRowY = (index: number): number => rowY0 + pitch * index;
+
+export const knobX = (value: number): number => Math.round(knobX0 + knobSpan * clamp(value));
+
+/** The row whose band holds a point of the 800 × 600 frame, or -1. */
+export function optionsPageRowAt(name: OptionsPageName, x: number, y: number): number {
+  const index = Math.floor((y - rowY0 + bandAbove) / pitch);
+  return x >= 0 && x <= 800 && index >= 0 && index < OPTIONS_PAGE_ROWS[name].length ? index : -1;
+}

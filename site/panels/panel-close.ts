@@ -1,0 +1,49 @@
+/** The close buttons of the inventory and the skill tree. */
+import { hudOrigin } from "../hud/hud-origin.ts";
+import { type Box, inBox } from "../lib/scene.ts";
+import { CHROME_ART } from "./panel-chrome.ts";
+
+export const PANEL_CLOSE_ART = Object.freeze({ path: CHROME_ART.close, frame: 10 });
+const SIZE = { width: 32, height: 32 } as const;
+
+export const panelCloseFrame = (pressed: boolean): number => PANEL_CLOSE_ART.frame + Number(pressed);
+
+/** Where each class's skill tree has room for the button, by tab. */
+const SKILL_CLOSE_X = [
+  [572, 501, 416],
+  [416, 416, 572],
+  [416, 572, 416],
+  [416, 501, 416],
+  [572, 416, 572],
+  [572, 572, 572],
+  [501, 572, 416],
+] as const;
+
+interface SkillTreePage {
+  readonly playerClass?: number;
+  readonly tab?: number;
+}
+
+type ClosablePanel = "inventory" | "skills";
+
+/** The button's box in the 800 × 600 frame. */
+export function panelCloseLayout(panel: ClosablePanel, { playerClass = 0, tab = 1 }: SkillTreePage = {}): Box {
+  if (panel === "inventory") return { x: 418, y: 445, ...SIZE };
+  const row = SKILL_CLOSE_X[playerClass] ?? SKILL_CLOSE_X[0];
+  return { x: row[Math.min(3, Math.max(1, Math.trunc(tab))) - 1]! - 1, y: 446, ...SIZE };
+}
+
+/** The close button of an open panel that lies under a canvas point. */
+export function panelCloseAt(
+  px: number,
+  py: number,
+  w: number,
+  h: number,
+  open: { readonly inventory?: boolean; readonly skills?: SkillTreePage | false },
+): (Box & { readonly panel: ClosablePanel }) | null {
+  const { scale, x, y } = hudOrigin(w, h);
+  const buttons = (["inventory", "skills"] as const)
+    .filter((panel) => open[panel])
+    .map((panel) => ({ panel, ...panelCloseLayout(panel, open.skills || {}) }));
+  return buttons.find((button) => inBox(button, (px - x) / scale, (py - y) / scale)) ?? null;
+}
