@@ -9,14 +9,13 @@ import type { Shell } from "../state/shell.ts";
 export function fitView({ page, display }: Shell): void {
   if (!page.entry.fill) return;
   const { canvas } = page;
-  const size = display.resolution
-    ? { w: display.resolution.width, h: display.resolution.height, S: 1 }
-    : fitSize(viewBox(canvas));
+  const fixed = display.resolutionSettings.selected ? display.resolutionSettings.mode : null;
+  const size = fixed ? { w: fixed.width, h: fixed.height, S: 1 } : fitSize(viewBox(canvas));
   if (!size) return;
   window.__q9ViewScale = size.S;
   // An uneven scale would show pixels of uneven size.
   const rendering = Number.isInteger(size.S) ? "" : "auto";
-  if (!display.resolution && canvas.style.imageRendering !== rendering) canvas.style.imageRendering = rendering;
+  if (!fixed && canvas.style.imageRendering !== rendering) canvas.style.imageRendering = rendering;
   if (canvas.width !== size.w) canvas.width = size.w;
   if (canvas.height !== size.h) canvas.height = size.h;
   const tellEngine = page.engineModule()?._q9_set_view_size;

@@ -1,9 +1,11 @@
 /** What each function of the key bindings does on a key's first press. A function that isn't listed does nothing. */
+
 import { COMMAND } from "../../input/command-input.ts";
 import type { ControlFunction } from "../../panels/controls/control-slots.ts";
 import { rampedCopy } from "../display/display.ts";
 import { toggleRunLock } from "../game/held-functions.ts";
 import { clearScreen } from "../panels/closing.ts";
+import { automapSettingKey } from "../panels/game-menu.ts";
 import {
   toggleCharacter,
   toggleHelp,
@@ -62,7 +64,11 @@ export const BOUND_FUNCTIONS: Readonly<Partial<Record<ControlFunction, BoundFunc
   "Swap Weapons": swapWeapons,
   "Toggle Run/Walk": (shell) => void toggleRunLock(shell),
   // TODO(automap): "Automap"
-  // TODO(create): "Center Automap", "Fade Automap", "Party on Automap", "Names on Automap", "Toggle MiniMap"
+  "Center Automap": automapSettingKey("center"),
+  "Fade Automap": automapSettingKey("fade"),
+  "Party on Automap": automapSettingKey("party"),
+  "Names on Automap": automapSettingKey("names"),
+  "Toggle MiniMap": automapSettingKey("mode"),
   "Screen Shot": (shell) => shell.input.screenshot(rampedCopy(shell)),
   "Clear Screen": clearScreen,
   // TODO(automap): "Clear Messages"

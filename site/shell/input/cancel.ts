@@ -1,12 +1,16 @@
 /** Drops presses and holds without acting, when the page loses a pointer or the keyboard. */
+
 import { releaseAllConfiguredHolds } from "../game/held-functions.ts";
+import { cancelControlsPress } from "../panels/configure-controls.ts";
+import { cancelAllMenuPresses, cancelGameMenuPress } from "../panels/game-menu.ts";
 import { BUTTON_SLOTS, type ButtonSlot, dropButton } from "../state/buttons.ts";
 import { dropWorldHolds } from "../state/input-state.ts";
 import type { CancelHandler } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 
 const CANCEL_HANDLERS: readonly CancelHandler[] = [
-  // TODO(create): Configure Controls, the game menu
+  cancelControlsPress,
+  cancelGameMenuPress,
   ...BUTTON_SLOTS.map(
     (slot): CancelHandler =>
       (shell, pointerId) =>
@@ -18,7 +22,7 @@ const anyPress = (slot: ButtonSlot) => (shell: Shell) => dropButton(shell, slot)
 
 /** The releases that would end these go to another window. */
 const INTERRUPT_HANDLERS: readonly ((shell: Shell) => unknown)[] = [
-  // TODO(create): Configure Controls and the game menu drop every press
+  cancelAllMenuPresses,
   releaseAllConfiguredHolds,
   // TODO(hud): the Help button's press
   anyPress("momentary"),

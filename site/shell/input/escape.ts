@@ -1,4 +1,5 @@
 /** What Escape does in a game: it ends the topmost thing, and with nothing left it opens the game menu. */
+
 import { PLAYER_MODE } from "../../engine/values.ts";
 import { realmDeath } from "../joined/death.ts";
 import {
@@ -9,6 +10,7 @@ import {
   closeStashFromInventory,
   closeWaypointMenu,
 } from "../panels/closing.ts";
+import { backInGameMenu, toggleGameMenu } from "../panels/game-menu.ts";
 import { clientView } from "../state/client-view.ts";
 import type { KeyPress, KeyResult } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
@@ -22,13 +24,13 @@ const ESCAPE_ORDER: readonly ((shell: Shell) => boolean)[] = [
   // TODO(npc): dismiss an object's speech
   closeHelp,
   // TODO(items): close the cube
-  // TODO(create): the open game menu's back
+  backInGameMenu,
   closeParty,
   closeWaypointMenu,
   closeStashFromInventory,
   closeHeroPanels,
   closeLogs,
-  // TODO(create): toggle the game menu
+  toggleGameMenu,
 ];
 
 function leaveDeathScreen(shell: Shell): boolean {

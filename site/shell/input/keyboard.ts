@@ -1,10 +1,13 @@
 /** Gives every key press to exactly one owner. */
+
 import { DROPPED_GAMEPLAY_KEYS } from "../../input/retail-key-bindings.ts";
 import { bindDeathRules } from "../../joined/realm-death.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { beginConfiguredHold, releaseConfiguredHold } from "../game/held-functions.ts";
 import { chatBarKey, openChatKey } from "../panels/chat-keys.ts";
+import { controlsKey } from "../panels/configure-controls.ts";
+import { gameMenuKey } from "../panels/game-menu.ts";
 import { configuredActionForKey } from "../state/input-state.ts";
 import type { KeyOwner, KeyPress, KeyResult } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -16,7 +19,7 @@ import { escapeKey } from "./escape.ts";
 const KEY_OWNERS: readonly KeyOwner[] = [
   frontEndKey,
   // TODO(items): the gold dialog
-  // TODO(create): Configure Controls
+  controlsKey,
   chatBarKey,
   repeatOfBoundKey,
   // TODO(automap): the eight "Say" functions
@@ -25,7 +28,7 @@ const KEY_OWNERS: readonly KeyOwner[] = [
   openChatKey,
   levelMusicKey,
   boundFunctionKey,
-  // TODO(create): the open game menu's arrows and Enter
+  gameMenuKey,
   droppedKey,
   escapeKey,
   // TODO(npc): Enter on the NPC screen
@@ -80,7 +83,8 @@ export function keyDown(shell: Shell, event: KeyboardEvent): void {
     code,
     key: event.key,
     repeat: event.repeat,
-    command: event.ctrlKey || event.metaKey,
+    // Some systems report AltGr, which types, as Ctrl and Alt.
+    command: (event.ctrlKey && !event.getModifierState("AltGraph")) || event.metaKey,
     action: shell.screen === SCREEN.GAME ? configuredActionForKey(shell, code) : null,
     event,
   };

@@ -55,7 +55,7 @@ export function listenToPointer(shell: Shell): void {
     if (event.isTrusted && event.button >= 0) changeButton(shell, move);
     pointerMoved(shell, move);
   });
-  canvas.addEventListener("pointerleave", () => pointerLeft(shell));
+  canvas.addEventListener("pointerleave", (event) => pointerLeft(shell, event));
   canvas.addEventListener("pointerdown", (event) => pointerPressed(shell, at(event)));
   window.addEventListener("pointerup", (event) => releasedAnywhere(shell, at(event)));
   canvas.addEventListener("pointerup", (event) => releasedOnCanvas(shell, at(event)));

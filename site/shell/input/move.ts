@@ -1,6 +1,9 @@
 /** Who follows the pointer and the wheel. The hover plate and the cursor don't: each frame reads the last point. */
+
 import { hoverFrontEnd } from "../front-end/front-end-pointer.ts";
 import { frontendHoverTarget } from "../front-end/front-end-screens.ts";
+import { hoverControls } from "../panels/configure-controls.ts";
+import { hoverGameMenu } from "../panels/game-menu.ts";
 import { steerHeldButtons } from "../picking/world-press.ts";
 import type { MoveHandler, Release } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
@@ -9,9 +12,9 @@ const MOVE_HANDLERS: readonly MoveHandler[] = [
   // TODO(online): a scrollbar drag keeps the move
   rememberPoint,
   // TODO(hud): the belt popup
-  // TODO(create): Configure Controls
+  hoverControls,
   steerHeldButtons,
-  // TODO(create): the open game menu keeps the move
+  hoverGameMenu,
   // TODO(skills): the skill popup, the skill tree
   // TODO(npc): the NPC menu, the hire window
   hoverFrontEnd,
@@ -33,8 +36,8 @@ export function pointerMoved(shell: Shell, move: Release): void {
 }
 
 /** The world's hover stays where it was. */
-export function pointerLeft(shell: Shell): void {
-  // TODO(create): Configure Controls gets a move to (-1, -1)
+export function pointerLeft(shell: Shell, event: PointerEvent): void {
+  hoverControls(shell, { event, x: -1, y: -1 });
   frontendHoverTarget(shell)?.hover(-1, -1);
 }
 

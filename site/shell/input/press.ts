@@ -1,8 +1,11 @@
 /** Gives every pointer press on the canvas to exactly one owner; the last one is the world. */
+
 import { bindDeathRules } from "../../joined/realm-death.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
 import { pressFrontEnd } from "../front-end/front-end-pointer.ts";
 import { syncAltHold } from "../game/held-functions.ts";
+import { pressControls } from "../panels/configure-controls.ts";
+import { pressGameMenu } from "../panels/game-menu.ts";
 import { noteAim, pressPanelBackground, pressWorld } from "../picking/world-press.ts";
 import { type ClickRecord, noteClick } from "../state/click-record.ts";
 import { clientView } from "../state/client-view.ts";
@@ -12,7 +15,8 @@ import { engineOf, type Shell } from "../state/shell.ts";
 
 /** The owners of a press in a game, in this order. One that acts on the release calls `armButton`. */
 const GAME_PRESS_OWNERS: readonly PressOwner[] = [
-  // TODO(create): Configure Controls, the game menu
+  pressControls,
+  pressGameMenu,
   // TODO(npc): the NPC screen, an object's speech
   levelMusicPress,
   // TODO(items): the gold dialog

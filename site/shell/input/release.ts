@@ -1,5 +1,8 @@
 /** The release of a pointer button completes what its press began. */
+
 import { releaseFrontEnd } from "../front-end/front-end-pointer.ts";
+import { endControlsPress, releaseControls } from "../panels/configure-controls.ts";
+import { releaseGameMenu } from "../panels/game-menu.ts";
 import { endWorldHold } from "../picking/world-press.ts";
 import { type ButtonSlot, releaseButton } from "../state/buttons.ts";
 import type { Release, ReleaseOwner } from "../state/owners.ts";
@@ -16,7 +19,7 @@ const CANVAS_RELEASE_OWNERS: readonly ReleaseOwner[] = [
   // TODO(hud): a release that the Help button has marked
   // TODO(npc): the NPC screen
   armed("character-close"),
-  // TODO(create): Configure Controls
+  releaseControls,
 ];
 
 /** For every release on the page, after the list above, whoever took it there. */
@@ -29,7 +32,8 @@ const WINDOW_RELEASE_OWNERS: readonly ReleaseOwner[] = [
   armed("momentary"),
   armed("inventory-gold"),
   armed("gold-dialog"),
-  // TODO(create): Configure Controls ends its press and leaves the release; the game menu
+  endControlsPress,
+  releaseGameMenu,
   armed("quest-pick"),
   armed("quest-close"),
   armed("mini-panel"),

@@ -8,7 +8,7 @@ const CLOSERS: Readonly<Partial<Record<DeathPanel, (shell: Shell) => unknown>>> 
   character: ({ panels }) => (panels.characterVisible = false),
   skillTree: ({ panels }) => (panels.skillsVisible = false),
   chat: ({ messages }) => (messages.chat = null),
-  // TODO(create): gameMenu
+  gameMenu: ({ menus }) => menus.gameMenu.object?.close(),
   // TODO(automap): automap
   quests: ({ panels }) => (panels.questVisible = false),
   party: ({ panels }) => (panels.partyVisible = false),

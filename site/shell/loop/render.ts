@@ -8,6 +8,7 @@ import { setText } from "../display/texts.ts";
 import { showSelectError } from "../front-end/character-select.ts";
 import { currentFrontEnd, frontendHoverTarget } from "../front-end/front-end-screens.ts";
 import { bootMovieSpec } from "../front-end/title-phases.ts";
+import { drawMenus } from "../panels/game-menu.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -39,7 +40,7 @@ export function render(shell: Shell, now = false): void {
   drawFrame(shell);
   // TODO(workers): end the render wire's frame
   perfT("world", began);
-  // TODO(create): on the game screen Configure Controls (pass "controls"), or else the game menu (pass "menu")
+  drawMenus(shell);
   drawPointer(shell);
   presentFrame(shell, filmOnScreen(shell));
   traceFrameEnd(shell);

@@ -11,6 +11,7 @@ import { guardSession } from "../game/session-lifecycle.ts";
 import { refreshStatusLine } from "../game/status-line.ts";
 import { markWorldWrites, readWorld } from "../game/world-read.ts";
 import { advanceRealmClientUnits } from "../joined/connection/client-frame.ts";
+import { stepMenus } from "../panels/game-menu.ts";
 import { queueHeldRepeats } from "../picking/pointer-owners.ts";
 import { installHoverPick } from "../picking/pointer-target.ts";
 import { stepAutosave } from "../saves/autosave.ts";
@@ -39,7 +40,7 @@ const UPDATE_STEPS: readonly UpdateStep[] = [
   startPlayModeGame,
   // TODO(npc): pollMovieRequest, the act films that a game asks for
   endUnlessPlaying,
-  // TODO(create): while the game menu is open, step it and the controls panel, drain the commands and return END
+  (shell) => stepMenus(shell) && END,
   bindEngine,
   // TODO(workers): rejoinReplacedGame
   sendCommands,

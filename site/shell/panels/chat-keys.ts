@@ -1,5 +1,7 @@
 /** Typing into the chat bar. */
+
 import { clientView } from "../state/client-view.ts";
+import { shownGameMenu } from "../state/menus-state.ts";
 import type { KeyPress, KeyResult } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 
@@ -19,8 +21,7 @@ export function chatBarKey(shell: Shell, { code, key, command }: KeyPress): KeyR
 }
 
 export function openChatKey(shell: Shell, { action }: KeyPress): KeyResult {
-  // TODO(create): the open game menu gets Enter instead
-  if (action !== "Chat" || clientView(shell).npcOpen()) return "free";
+  if (action !== "Chat" || clientView(shell).npcOpen() || shownGameMenu(shell)) return "free";
   shell.messages.chat = "";
   return "used";
 }

@@ -8,6 +8,7 @@ import { heldPointerWorldAllowed } from "../../input/held-pointer-world.ts";
 import { type ModalPointerOwner, modalPointerOwner } from "../../input/modal-pointer-priority.ts";
 import { inBox } from "../../lib/scene.ts";
 import { clientView } from "../state/client-view.ts";
+import { shownControls, shownGameMenu } from "../state/menus-state.ts";
 import { BUTTON } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -37,7 +38,7 @@ const PANEL_RECTS: readonly (readonly [PanelName, (shell: Shell) => PanelRect | 
 
 /** While one of these is up, a held button doesn't steer. */
 const OVERLAYS: readonly ((shell: Shell) => boolean)[] = [
-  // TODO(create): Configure Controls
+  (shell) => shownControls(shell) !== null,
   ({ panels }) => panels.helpVisible,
   ({ panels }) => panels.messageVisible,
   ({ panels }) => panels.waypointMenu !== null,
@@ -48,7 +49,7 @@ const OVERLAYS: readonly ((shell: Shell) => boolean)[] = [
 export function modalOwner(shell: Shell): ModalPointerOwner | null {
   if (shell.screen !== SCREEN.GAME) return null;
   return modalPointerOwner({
-    // TODO(create): gameMenuOpen
+    gameMenuOpen: shownGameMenu(shell) !== null,
     // TODO(items): stashGoldDialogOpen
   });
 }

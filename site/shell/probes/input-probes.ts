@@ -4,6 +4,7 @@ import { controlCodeForAction } from "../../panels/controls/control-bindings.ts"
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import type { ClickRecord } from "../state/click-record.ts";
 import { isHeld } from "../state/input-state.ts";
+import { shownGameMenu } from "../state/menus-state.ts";
 import { BUTTON } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 
@@ -11,6 +12,10 @@ import type { Shell } from "../state/shell.ts";
 type TargetSource = (shell: Shell, width: number, height: number) => Readonly<Record<string, unknown>>;
 const CONTROL_TARGETS: readonly TargetSource[] = [
   (shell, width, height) => currentFrontEnd(shell)?.targets?.(shell, width, height) ?? {},
+  (shell, width, height) => {
+    const menu = shownGameMenu(shell);
+    return menu ? { gameMenu: menu.targets(width, height) } : {};
+  },
 ];
 
 const LATEST = 40;

@@ -6,6 +6,7 @@ import { GAME_STEP } from "../../lib/game-clock.ts";
 import { tickSession } from "../game/advance.ts";
 import { render } from "../loop/render.ts";
 import { update } from "../loop/update.ts";
+import { shownGameMenu } from "../state/menus-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 
@@ -54,9 +55,8 @@ function timed(updates: () => void): void {
 function runTicks(shell: Shell, count: number): void {
   for (let left = count; left > 0; left--) {
     const { session } = shell.game;
-    // TODO(create): no bare tick while the game menu is open
     // TODO(workers): no bare tick during a scripted walk
-    if (left > 1 && session && shell.screen === SCREEN.GAME) {
+    if (left > 1 && session && shell.screen === SCREEN.GAME && !shownGameMenu(shell)) {
       tickSession(shell, session);
       // TODO(sound): drainUnitSounds
     } else update(shell, { forceTick: true });

@@ -2,6 +2,7 @@
  * The page's surface for its input layers and for scripts: where controls are, what is up, what was
  * drawn. Each value is computed from live state when it is asked.
  */
+
 import type { Shell } from "../state/shell.ts";
 import { audioProbes } from "./audio-probes.ts";
 import { connectionProbes } from "./connection-probes.ts";
@@ -12,6 +13,7 @@ import { gameProbes } from "./game-probes.ts";
 import { inputProbes } from "./input-probes.ts";
 import { joinedProbes } from "./joined-probes.ts";
 import { loopProbes } from "./loop-probes.ts";
+import { menuProbes } from "./menu-probes.ts";
 import { panelFlagProbes } from "./panel-flag-probes.ts";
 import { pickProbes } from "./pick-probes.ts";
 import { saveProbes } from "./save-probes.ts";
@@ -27,6 +29,7 @@ export const createProbeSurface = (shell: Shell) =>
     inputProbes(shell),
     pickProbes(shell),
     panelFlagProbes(shell),
+    menuProbes(shell),
     frontEndProbes(shell),
     saveProbes(shell),
     creationProbes(shell),

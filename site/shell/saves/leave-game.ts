@@ -1,7 +1,9 @@
 /** The way from a single-player game back to character selection. */
+
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { enterCharacterSelect } from "../front-end/character-entry.ts";
 import { leaveNativeSession } from "../game/session-lifecycle.ts";
+import { closeMenus } from "../state/menus-state.ts";
 import type { Shell } from "../state/shell.ts";
 import { saveBeforeLeaving } from "./persist.ts";
 
@@ -11,7 +13,6 @@ export const saveAndExitGame = (shell: Shell): Promise<boolean> =>
 
 /** What Save and Exit does after its write. */
 export async function exitToCharacters(shell: Shell): Promise<void> {
-  // TODO(create): close the game menu
   leaveGame(shell);
   await enterCharacterSelect(shell);
 }
@@ -19,6 +20,7 @@ export async function exitToCharacters(shell: Shell): Promise<void> {
 /** Ends the game without writing it. */
 export function leaveGame(shell: Shell): void {
   const { game, panels, page, saves } = shell;
+  closeMenus(shell);
   leaveNativeSession(shell);
   void saves.lock.release();
   game.snapshot = normalizeSnapshot(null);

@@ -2,12 +2,15 @@
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { appendRampFilter, DISPLAY_RAMP } from "../../drawing/display-ramp.ts";
 import { createGlPresenter, type GlPresenter } from "../../drawing/gl-present.ts";
-import { createVideoResolutionSettings, type VideoResolution } from "../../drawing/video-resolution-settings.ts";
+import {
+  createVideoResolutionSettings,
+  type VideoResolutionSettings,
+} from "../../drawing/video-resolution-settings.ts";
 import type { Page } from "./page.ts";
 
 export interface DisplayState {
-  /** The fixed resolution that the player chose; none while the view follows its box. */
-  resolution: VideoResolution | null;
+  /** Until the player has selected a fixed resolution, the view follows its box. */
+  readonly resolutionSettings: VideoResolutionSettings;
   /** The browser's compositor brightens a canvas exactly, by a filter. */
   readonly filterWorks: boolean;
   /** Applies the ramp with WebGL2 in browsers without that filter. */
@@ -22,11 +25,10 @@ export interface DisplayState {
 export type Brightener = "filter" | "presenter" | "page" | "nobody";
 
 export function createDisplayState(page: Page): DisplayState {
-  const settings = createVideoResolutionSettings({ storage: page.storage });
   const filterWorks = !page.automated && isChromium();
   if (filterWorks) appendRampFilter(page.document);
   return {
-    resolution: settings.selected ? settings.mode : null,
+    resolutionSettings: createVideoResolutionSettings({ storage: page.storage }),
     filterWorks,
     presenter: page.automated || filterWorks ? null : createGlPresenter(page.canvas, DISPLAY_RAMP),
     brightenedBy: "nobody",

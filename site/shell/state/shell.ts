@@ -2,6 +2,7 @@
  * The page's state, in plain sight: one record made of slices. A flow takes the shell and touches the
  * slices that it needs; what can be worked out from the state is not stored in it.
  */
+
 import { createEngine, type Engine } from "../../engine/engine.ts";
 import { type AssetReader, createMpqAssetReader } from "../../files/mpq-assets.ts";
 import { setDecoderEngine } from "../../formats/engine-decoders.ts";
@@ -18,6 +19,7 @@ import { createInputState, type InputState } from "./input-state.ts";
 import { createJoinedState, type JoinedState } from "./joined-state.ts";
 import type { Links } from "./links.ts";
 import { createLoopState, type LoopState } from "./loop-state.ts";
+import { createMenusState, type MenusState } from "./menus-state.ts";
 import { createMessagesState, type MessagesState } from "./messages-state.ts";
 import type { Page } from "./page.ts";
 import { createPanelsState, type PanelsState } from "./panels-state.ts";
@@ -51,6 +53,7 @@ export interface Shell {
   readonly saves: SavesState;
   readonly game: GameState;
   readonly panels: PanelsState;
+  readonly menus: MenusState;
 }
 
 export function createShell(page: Page, links: Links): Shell {
@@ -78,6 +81,7 @@ export function createShell(page: Page, links: Links): Shell {
     saves: createSavesState(page),
     game: createGameState(switches),
     panels: createPanelsState(switches),
+    menus: createMenusState(page),
   };
 }
 

@@ -1,9 +1,11 @@
 /** Ends a connection, and with it every timer, engine buffer and view of its game. */
+
 import { callEngine } from "../../../engine/engine-abort.ts";
 import { closeQuietly } from "../../../online/transport.ts";
 import { IDLE_TRANSPORT, type RealmFlow } from "../../state/connection-state.ts";
 import { dropWorldHolds } from "../../state/input-state.ts";
 import { clear } from "../../state/lazy.ts";
+import { closeMenus } from "../../state/menus-state.ts";
 import { SCREEN } from "../../state/screens.ts";
 import type { Shell } from "../../state/shell.ts";
 import { releaseControllers } from "../controllers.ts";
@@ -19,6 +21,7 @@ export function releaseRealmFlow(shell: Shell, { closeTransports = true } = {}):
   flow.releasePromise = Promise.resolve(flow.q9gsReceiver?.done).then(() => freeProtocol(shell, flow));
   stopGameTimers(flow);
   if (closeTransports) closeConnections(flow);
+  closeMenus(shell);
   forgetGame(shell);
   shell.connection.realmFlow = null;
   return flow.releasePromise;

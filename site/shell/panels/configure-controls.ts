@@ -1,0 +1,68 @@
+/** The key binding panel in the page. While it is open it takes every key and every press. */
+import { type ConfigureControls, createConfigureControls } from "../../panels/controls/configure-controls.ts";
+import { CONFIGURE_CONTROLS_STORAGE_KEY, type ControlBindings } from "../../panels/controls/control-bindings.ts";
+import { capturePointer } from "../state/buttons.ts";
+import { ensure } from "../state/lazy.ts";
+import { shownControls } from "../state/menus-state.ts";
+import { isPrimary, type KeyPress, type KeyResult, type Press, type Release } from "../state/owners.ts";
+import { readerOf, type Shell } from "../state/shell.ts";
+
+export function ensureConfigureControls(shell: Shell): ConfigureControls | null {
+  const { page, input, game } = shell;
+  return ensure(shell.menus.configureControls, () =>
+    createConfigureControls({
+      read: readerOf(shell),
+      documentObject: page.document,
+      act: () => game.snapshot?.act ?? 1,
+      now: page.now,
+      bindings: () => input.controlBindings,
+      onAccept: (bindings) => acceptBindings(shell, bindings),
+    }),
+  );
+}
+
+function acceptBindings({ input, page }: Shell, bindings: ControlBindings): void {
+  input.controlBindings = bindings;
+  try {
+    page.storage?.setItem(CONFIGURE_CONTROLS_STORAGE_KEY, JSON.stringify(bindings));
+  } catch {
+    // Storage is full or blocked: the keys last until the page closes.
+  }
+}
+
+export function controlsKey(shell: Shell, { code }: KeyPress): KeyResult {
+  const panel = shownControls(shell);
+  panel?.key(code);
+  return panel ? "used" : "free";
+}
+
+export function pressControls(shell: Shell, press: Press): boolean {
+  const panel = shownControls(shell);
+  if (!panel) return false;
+  const { event, x, y, record } = press;
+  const { width, height } = shell.page.canvas;
+  record.spent = "configureControls";
+  const hit = panel.pointerDown(x, y, width, height, event.pointerId, event.button);
+  if ((hit?.scroll || hit?.button) && isPrimary(press)) capturePointer(shell, event);
+  shell.links.redraw();
+  return true;
+}
+
+export function releaseControls(shell: Shell, { event, x, y }: Release): boolean {
+  const { width, height } = shell.page.canvas;
+  return shownControls(shell)?.pointerUp(event.pointerId, event.button, [x, y, width, height]) ?? false;
+}
+
+/** Ends a press that was released outside the canvas, and leaves the release to the other owners. */
+export function endControlsPress(shell: Shell, { event }: Release): boolean {
+  shownControls(shell)?.pointerUp(event.pointerId, event.button);
+  return false;
+}
+
+export function hoverControls(shell: Shell, { event, x, y }: Release): void {
+  const { width, height } = shell.page.canvas;
+  shownControls(shell)?.pointerMove(x, y, width, height, event.pointerId, event.buttons);
+}
+
+export const cancelControlsPress = ({ menus }: Shell, pointerId: number): boolean =>
+  menus.configureControls.object?.pointerCancel(pointerId) ?? false;

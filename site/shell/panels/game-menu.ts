@@ -1,0 +1,123 @@
+/** The game menu in the page: what its rows do, and its entries in the lists of the update, the frame and the input. */
+import { perfT, perfT0 } from "../../lib/frame-perf.ts";
+import { createGameMenu, type GameMenu } from "../../panels/menu/game-menu.ts";
+import type { AutomapSettingKey } from "../../panels/menu/menu-rows.ts";
+import { fitView } from "../display/display.ts";
+import { capturePointer } from "../state/buttons.ts";
+import { clientView } from "../state/client-view.ts";
+import { ensure, errorMessage } from "../state/lazy.ts";
+import { shownControls, shownGameMenu } from "../state/menus-state.ts";
+import type { BoundFunction, KeyPress, KeyResult, Press, Release } from "../state/owners.ts";
+import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
+import { ensureConfigureControls } from "./configure-controls.ts";
+
+export function ensureGameMenu(shell: Shell): GameMenu | null {
+  const { menus, audio, display } = shell;
+  if (!engineIsReady(shell)) return null;
+  return ensure(menus.gameMenu, () =>
+    createGameMenu({
+      read: readerOf(shell),
+      documentObject: shell.page.document,
+      act: () => shell.game.snapshot?.act ?? 1,
+      initialVolume: audio.volume.values,
+      initialNpcSpeech: menus.npcSpeechSetting.mode,
+      initialResolution: display.resolutionSettings.index,
+      onVolume: (key, value) => audio.volume.set(key, value),
+      onNpcSpeech(mode) {
+        menus.npcSpeechSetting.set(mode);
+        // TODO(npc): stop the voice that is playing
+      },
+      onResolution(index) {
+        display.resolutionSettings.set(index);
+        fitView(shell);
+      },
+      onChoose: (label) => CHOICES[label]?.(shell),
+    }),
+  );
+}
+
+const CHOICES: Readonly<Record<string, (shell: Shell) => unknown>> = {
+  "RETURN TO GAME": ({ menus }) => menus.gameMenu.object?.close(),
+  "CONFIGURE CONTROLS": (shell) => ensureConfigureControls(shell)?.openPanel(),
+  "SAVE AND EXIT GAME": saveAndExit,
+};
+
+async function saveAndExit(shell: Shell): Promise<void> {
+  try {
+    await clientView(shell).commands.saveAndExit();
+  } catch (error) {
+    shell.menus.gameMenu.error = errorMessage(error);
+  }
+}
+
+export function toggleGameMenu(shell: Shell): boolean {
+  ensureGameMenu(shell)?.toggle();
+  return true;
+}
+
+/** Works while the menu is closed too. */
+export const automapSettingKey =
+  (setting: AutomapSettingKey): BoundFunction =>
+  (shell) =>
+    void ensureGameMenu(shell)?.toggleAutomapSetting(setting);
+
+/** Returns whether the game is paused; what the player commands meanwhile is dropped. */
+export function stepMenus(shell: Shell): boolean {
+  const menu = shownGameMenu(shell);
+  if (!menu) return false;
+  menu.step();
+  shownControls(shell)?.step();
+  shell.input.commands.drain();
+  return true;
+}
+
+export function drawMenus(shell: Shell): void {
+  const { context, canvas } = shell.page;
+  const controls = shownControls(shell);
+  const shown = controls ?? shownGameMenu(shell);
+  if (!shown) return;
+  const began = perfT0();
+  shown.draw(context, canvas.width, canvas.height);
+  perfT(controls ? "controls" : "menu", began);
+}
+
+export function gameMenuKey(shell: Shell, { code }: KeyPress): KeyResult {
+  return ["ArrowUp", "ArrowDown", "Enter"].includes(code) && shownGameMenu(shell)?.key(code) ? "used" : "free";
+}
+
+export function backInGameMenu(shell: Shell): boolean {
+  const menu = shownGameMenu(shell);
+  menu?.back();
+  return menu !== null;
+}
+
+export function pressGameMenu(shell: Shell, { event, x, y, record }: Press): boolean {
+  const menu = shownGameMenu(shell);
+  if (!menu) return false;
+  const { width, height } = shell.page.canvas;
+  record.spent = "gameMenu";
+  if (menu.pointerDown(x, y, width, height, event.pointerId, event.button)) capturePointer(shell, event);
+  else menu.click(x, y, width, height);
+  shell.links.redraw();
+  return true;
+}
+
+export function releaseGameMenu(shell: Shell, { event, x, y }: Release): boolean {
+  const { width, height } = shell.page.canvas;
+  return shownGameMenu(shell)?.pointerUp(x, y, width, height, event.pointerId, event.button) ?? false;
+}
+
+export function hoverGameMenu(shell: Shell, { x, y }: Release): boolean {
+  const menu = shownGameMenu(shell);
+  // The page beneath the key panel keeps its selection.
+  if (!shownControls(shell)) menu?.hover(x, y, shell.page.canvas.width, shell.page.canvas.height);
+  return menu !== null;
+}
+
+export const cancelGameMenuPress = ({ menus }: Shell, pointerId: number): boolean =>
+  menus.gameMenu.object?.pointerCancel(pointerId) ?? false;
+
+export function cancelAllMenuPresses({ menus }: Shell): void {
+  menus.configureControls.object?.pointerCancel();
+  menus.gameMenu.object?.pointerCancelAll();
+}
