@@ -31,3 +31,9 @@ export function itemRequirementsChanged(shell: Shell): boolean {
   );
   return (shell.game.heroStatWatch() & ITEM_RECHECK) !== 0;
 }
+
+// TODO(hud): readHudOrbs, realmBeltClick, helpMenuSeen and markHelpMenuSeen
+// TODO(skills): readCharacterScreen, takeWaypoint, buildChromeSkillSelect
+// TODO(items): readStashLayout, the gold dialog's operations, itemCode; call itemRequirementsChanged before a tooltip
+// TODO(npc): ensureSpeechBox, dismissObjectSpeech
+// TODO(social): partyView
