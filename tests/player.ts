@@ -1,0 +1,114 @@
+/**
+ * Plays the page as a visitor does, with the browser's real mouse and keys. The scripting surface is only asked where
+ * things are and what has happened.
+ */
+import assert from "node:assert/strict";
+import type { Page } from "playwright-core";
+import type { ProbeSurface } from "../site/shell/probes/probe-surface.ts";
+
+export type Point = readonly number[];
+
+/** The page as the public gets it, at its smallest: a browser draws without a graphics card here. */
+export const AS_PLAYER = { query: "?as=player", viewport: { width: 800, height: 600 } } as const;
+
+type Probe<A, T> = (shell: ProbeSurface, argument: A) => T;
+
+const asSource = <A, T>(probe: Probe<A, T>, argument?: A) =>
+  `(${probe})(window.__q9Shell, ${JSON.stringify(argument)})`;
+
+/** Runs the function in the page. It sees nothing of the test but its argument, which travels as JSON. */
+export const ask = <T, A = undefined>(page: Page, probe: Probe<A, T>, argument?: A): Promise<Awaited<T>> =>
+  page.evaluate(asSource(probe, argument));
+
+/** Waits until the function returns something truthy in the page, and returns that. */
+export async function waitFor<T, A = undefined>(page: Page, probe: Probe<A, T>, argument?: A): Promise<NonNullable<T>> {
+  const source = asSource(probe, argument);
+  try {
+    const found = await page.waitForFunction(`window.__q9Shell && ${source}`, undefined, { polling: 40 });
+    return (await found.jsonValue()) as NonNullable<T>;
+  } catch (cause) {
+    throw new Error(`waited in vain for ${source}`, { cause });
+  }
+}
+
+/** Waits until the game has run this many more ticks. */
+export async function waitTicks(page: Page, count: number): Promise<void> {
+  const end = (await ask(page, (shell) => shell.snapshot!.tick)) + count;
+  await waitFor(page, (shell, end) => shell.snapshot!.tick >= end, end);
+}
+
+/** The point of the window that shows a canvas pixel. */
+export const windowPoint = (page: Page, point: Point) =>
+  page.evaluate(([x = 0, y = 0]) => {
+    const canvas = document.getElementById("game") as HTMLCanvasElement;
+    const box = canvas.getBoundingClientRect();
+    return { x: box.left + (x * box.width) / canvas.width, y: box.top + (y * box.height) / canvas.height };
+  }, point);
+
+export async function pointAt(page: Page, point: Point): Promise<void> {
+  const { x, y } = await windowPoint(page, point);
+  await page.mouse.move(x, y);
+}
+
+export async function clickAt(page: Page, point: Point, button: "left" | "right" = "left"): Promise<void> {
+  const { x, y } = await windowPoint(page, point);
+  await page.mouse.click(x, y, { button });
+}
+
+/** Waits for a control and returns its canvas point. The path leads into `uiTargets()`: "create", "classes", "druid". */
+export const targetOf = (page: Page, ...path: readonly string[]): Promise<Point> =>
+  waitFor(
+    page,
+    (shell, path) =>
+      path.reduce((at: unknown, key) => (at as Record<string, unknown>)?.[key], shell.uiTargets()) as Point,
+    path,
+  );
+
+export const click = async (page: Page, ...path: readonly string[]): Promise<void> =>
+  clickAt(page, await targetOf(page, ...path));
+
+/** Skips the films and the notice. */
+export async function toMenu(page: Page): Promise<void> {
+  await waitFor(page, () => window.__q9?.ready);
+  await ask(page, (shell) => void Object.assign(shell, { titlePhase: "menu" }));
+}
+
+export async function inGame(page: Page): Promise<void> {
+  await waitFor(
+    page,
+    (shell) => shell.sessionError || (!shell.sessionEntering && shell.realmSceneEvidence?.playerDrawn),
+  );
+  assert.equal(await ask(page, (shell) => shell.sessionError), "");
+}
+
+/** From character creation into the game. */
+export async function createHero(page: Page, heroClass: string, name: string): Promise<void> {
+  await click(page, "create", "classes", heroClass);
+  await page.keyboard.type(name);
+  await click(page, "create", "ok");
+  await inGame(page);
+}
+
+/** From a page that was just opened, with no hero saved, into the town. */
+export async function startNewHero(page: Page, heroClass = "barbarian", name = "Ulf"): Promise<void> {
+  await toMenu(page);
+  await click(page, "title", "SINGLE PLAYER");
+  await createHero(page, heroClass, name);
+}
+
+/** From character selection into the game. */
+export async function playSavedHero(page: Page, name: string): Promise<void> {
+  await click(page, "select", "rows", name);
+  await click(page, "select", "OK");
+  await inGame(page);
+}
+
+export async function saveAndExit(page: Page): Promise<void> {
+  while (!(await ask(page, (shell) => shell.gameMenuEvidence.open))) await page.keyboard.press("Escape");
+  await click(page, "gameMenu", "SAVE AND EXIT GAME");
+  await waitFor(page, (shell) => shell.screen !== "game" && shell.screen !== "title");
+}
+
+export async function assertNoFrameErrors(page: Page): Promise<void> {
+  assert.deepEqual(await ask(page, (shell) => [shell.frameErrors, shell.frameError, shell.sessionError]), [0, "", ""]);
+}
