@@ -33,7 +33,8 @@ function send(shell: Shell, sender: RealmInput, command: InputCommand): void {
   switch (type) {
     case COMMAND.MOVE:
       if (!command.directional) leftClick(shell, sender, click);
-      else if (!click.stand) sender.step(x, y);
+      else if (click.stand) shell.input.standStillSuppressedMoves++;
+      else sender.step(x, y);
       break;
     case COMMAND.PRIMARY:
       if (command.secondary) rightClick(shell, sender, click);
