@@ -6,6 +6,9 @@ import { whenFetched } from "../files/fetchers.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
 
+/** No further sprite is begun in a task that has run this long. */
+const TASK_BUDGET_MS = 20;
+
 /** Under automation it runs only when the script sets `window.__q9EntryWarm`. */
 export async function warmUp(shell: Shell): Promise<void> {
   if (shell.page.automated && !window.__q9EntryWarm) return;
@@ -45,10 +48,19 @@ async function fetchSprites(shell: Shell): Promise<number> {
 async function prepareSprites(shell: Shell): Promise<number> {
   const { monsterRenderer, objectRenderer } = shell.chrome;
   const { act = 1, objects = [] } = shell.game.snapshot ?? {};
+  const jobs = [
+    ...monstersOf(shell).map((monster) => () => monsterRenderer?.prepare(monster, act)),
+    ...objects.map((object) => () => objectRenderer?.prepare(object, act)),
+  ];
   let frames = 0;
-  for (const monster of monstersOf(shell)) frames += monsterRenderer?.prepare(monster, act) ?? 0;
-  await nextTask();
-  for (const object of objects) frames += objectRenderer?.prepare(object, act) ?? 0;
+  let yieldAt = 0;
+  for (const prepare of jobs) {
+    if (shell.page.now() >= yieldAt) {
+      await nextTask();
+      yieldAt = shell.page.now() + TASK_BUDGET_MS;
+    }
+    frames += prepare() ?? 0;
+  }
   return frames;
 }
 
