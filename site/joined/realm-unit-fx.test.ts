@@ -4,12 +4,12 @@ import type { OverlayEffect } from "../engine/parsers/session-snapshot.ts";
 import { type RealmUnitFxRecord, UNIT_FX_KIND } from "../engine/records/joined-units.ts";
 import { createRealmUnitFx, MARK_ROW, playRealmUnitSound, SKILL_STATE } from "./realm-unit-fx.ts";
 
-const ROWS = ["null\t1", "A\t4\t0\t3\t16", "", "B\t2\t1\t0\t8"];
+const ROWS = ["none\tnull\t1", "a\tA\t4\t0\t3\t16", "", "b\tB\t2\t1\t0\t8"];
 const TABLE = [
-  "Filename\tFrames\tPreDraw\tTrans\tAnimRate",
+  "overlay\tFilename\tFrames\tPreDraw\tTrans\tAnimRate",
   ...ROWS,
   ...Array(MARK_ROW - ROWS.length).fill(""),
-  "M\t3",
+  "mark\tM\t3",
 ];
 
 const record = (kind: number, unitType: number, unitGuid: number, row: number, more = {}): RealmUnitFxRecord => ({

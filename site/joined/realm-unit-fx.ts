@@ -6,8 +6,7 @@ import type { OverlayEffect, SnapshotEntity } from "../engine/parsers/session-sn
 import { type RealmUnitFxRecord, UNIT_FX_KIND } from "../engine/records/joined-units.ts";
 import { SOUND_EVENT, type UnitSoundEvent } from "../engine/records/sounds.ts";
 import { UNIT_TYPE } from "../engine/values.ts";
-import { OVERLAY_TABLE, type OverlayArt, overlayAge, overlayArt } from "../formats/overlay-table.ts";
-import { parseTable, recordsOf } from "../lib/tables.ts";
+import { framesAfter, type OverlayRow, readOverlayTable } from "./tables/overlays.ts";
 
 /** In place of a skill: the sound of a monster that appears, and of a state that begins. Neither is ever muted. */
 export const SKILL_CREATE = 0xfffffffd;
@@ -50,10 +49,12 @@ export interface RealmUnitFx {
 }
 
 interface RunningOverlay {
-  readonly art: OverlayArt;
-  readonly overlay: number;
+  readonly art: OverlayRow;
   readonly start: number;
 }
+
+/** The frame to draw this many ticks after the start; an overlay is over once that reaches its `frames`. */
+const overlayAge = (art: OverlayRow, ticks: number): number => framesAfter(art, ticks) + 1;
 
 export const unitKey = (type: number, guid: number): string => `${type}:${guid >>> 0}`;
 
@@ -62,7 +63,7 @@ export function createRealmUnitFx(
   play: (soundRow: number, sound: DueSound) => void,
   unitSound?: (sound: RealmUnitSound) => void,
 ): RealmUnitFx {
-  const rows = recordsOf(parseTable(read(OVERLAY_TABLE))).map(overlayArt);
+  const table = readOverlayTable(read);
   const overlays = new Map<string, readonly RunningOverlay[]>();
   const hits = new Map<string, number>();
   let pendingSounds: RealmUnitFxRecord[] = [];
@@ -76,8 +77,8 @@ export function createRealmUnitFx(
     else if (kind === UNIT_FX_KIND.soundEvent) {
       unitSound?.({ unitType, unitGuid, classId: skill, soundEvent: row, selectedRow: delay });
     } else if (kind === UNIT_FX_KIND.overlay) {
-      const art = rows[row];
-      if (art) overlays.set(key, [...(overlays.get(key) ?? []), { art, overlay: row, start: tick }]);
+      const art = table.at(row);
+      if (art) overlays.set(key, [...(overlays.get(key) ?? []), { art, start: tick }]);
     } else if (SOUND_KINDS.has(skill) || !mute?.(record)) pendingSounds.push(record);
   }
 
@@ -102,11 +103,11 @@ export function createRealmUnitFx(
     const key = unitKey(type, guid);
     const effects = (overlays.get(key) ?? [])
       .filter(({ start }) => start <= now)
-      .map(({ art, overlay, start }) => ({ ...art, overlay, age: overlayAge(art, now - start) }));
+      .map(({ art, start }) => ({ ...art, age: overlayAge(art, now - start) }));
     const since = markedAt.get(key);
-    const mark = rows[MARK_ROW];
+    const mark = table.at(MARK_ROW);
     if (since === undefined || !mark) return effects;
-    return [...effects, { ...mark, overlay: MARK_ROW, age: overlayAge(mark, now - since) % mark.frames }];
+    return [...effects, { ...mark, age: overlayAge(mark, now - since) % mark.frames }];
   }
 
   return {

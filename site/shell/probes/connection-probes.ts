@@ -8,6 +8,9 @@ export const connectionProbes = ({ connection, messages }: Shell) => ({
   get localRealmEvidence() {
     return connection.realmFlow?.local?.evidence() ?? null;
   },
+  get heroStateError() {
+    return connection.heroStateError;
+  },
   get messageLines() {
     return [...messages.messageLines];
   },

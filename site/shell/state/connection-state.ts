@@ -116,6 +116,8 @@ export interface ConnectionState {
   readonly unitFx: Lazy<RealmUnitFx>;
   /** The overlays of the hero's states, as of the last client frame. */
   heroStateFx: readonly OverlayEffect[];
+  /** The first failure to work them out. */
+  heroStateError: string;
 }
 
 export const createConnectionState = ({ now }: Page, engineOf: () => Engine): ConnectionState => ({
@@ -132,6 +134,7 @@ export const createConnectionState = ({ now }: Page, engineOf: () => Engine): Co
   sessionEvents: null,
   unitFx: lazy(),
   heroStateFx: [],
+  heroStateError: "",
 });
 
 /** Whether a game is joined and its connection is up. */

@@ -3,11 +3,13 @@
  * Nothing here starts or predicts a move.
  */
 import { UNIT_TYPE } from "../../../engine/values.ts";
+import { unitKey } from "../../../joined/realm-unit-fx.ts";
 import { realmAreaLevel } from "../../../joined/realm-world-audio.ts";
 import { GAME_STEP, STEP } from "../../../lib/game-clock.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
 import { protocolOf, sessionOpen } from "../../state/connection-state.ts";
-import type { Shell } from "../../state/shell.ts";
+import { engineOf, type Shell } from "../../state/shell.ts";
+import { ensureUnitFx } from "./unit-effects.ts";
 
 /** Keeps a sum of update steps from falling just short of a whole game step. */
 const ROUNDING_MS = 1e-6;
@@ -43,7 +45,7 @@ function runClientFrame(shell: Shell, protocol: EngineProtocol): void {
   const level = realmAreaLevel(joined.realmPlayerView, joined.realmWorldView);
   shell.connection.areaAudio?.step(level, joined.realmAnimationFrame);
   noteArrival(shell, level);
-  // TODO(link): heroStateFx
+  updateHeroStates(shell);
   // TODO(sound): without an engine session, tick the event sound feed (createRealmEventSoundFeed)
 }
 
@@ -55,7 +57,7 @@ function readBack(shell: Shell, protocol: EngineProtocol): void {
   const { events, tick } = protocol.q9gsClientTakeUnitFx();
   // The hero's own start sounds are played with the combat sounds.
   const heroGuid = joined.realmPlayerView?.guid;
-  connection.unitFx.object?.step(events, tick, (one) => one.unitType === UNIT_TYPE.player && one.unitGuid === heroGuid);
+  ensureUnitFx(shell)?.step(events, tick, (one) => one.unitType === UNIT_TYPE.player && one.unitGuid === heroGuid);
   // TODO(sound): update the combat sounds, clear the shrine's use, and play these missile sounds
   protocol.q9gsClientTakeMissileSounds();
 
@@ -70,4 +72,20 @@ function noteArrival({ game, joined }: Shell, level: number): void {
   if (level <= 0 || (level === game.entryBannerLevel && joined.realmAnimationFrame !== 1)) return;
   game.entryBannerLevel = level;
   game.entryBannerAt = joined.realmAnimationFrame;
+}
+
+function updateHeroStates(shell: Shell): void {
+  const { connection, joined } = shell;
+  const { stateFx } = shell.chrome;
+  const engine = engineOf(shell);
+  const guid = joined.realmPlayerView?.guid;
+  connection.heroStateFx = [];
+  if (!stateFx || guid === undefined || !engine.has("q9_realm_client_unit_state")) return;
+  const holds = (state: number) => engine.call("q9_realm_client_unit_state", UNIT_TYPE.player, guid, state) === 1;
+  try {
+    if (joined.realmAnimationFrame === 1) stateFx.retain(new Set());
+    connection.heroStateFx = stateFx.update(holds, unitKey(UNIT_TYPE.player, guid), joined.realmAnimationFrame);
+  } catch (error) {
+    connection.heroStateError ||= `state fx: ${error}`;
+  }
 }

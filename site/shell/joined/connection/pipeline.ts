@@ -66,7 +66,7 @@ function showWorld(shell: Shell): void {
 
 function takeWorldDown(shell: Shell): void {
   const { joined, connection } = shell;
-  // TODO(link): monsterRenderer.resetSession
+  shell.chrome.monsterRenderer?.resetSession();
   joined.realmReloading ||= joined.realmSceneActive;
   dropRealmScene(shell);
   const hasLoadAct = joined.realmWorldView?.hasLoadAct === true;

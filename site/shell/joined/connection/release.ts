@@ -76,7 +76,7 @@ function freeProtocol(shell: Shell, flow: RealmFlow): void {
 function forgetGame(shell: Shell): void {
   const { joined, connection } = shell;
   const hadScene = joined.realmSceneActive || joined.realmReloading;
-  // TODO(link): monsterRenderer.resetSession
+  shell.chrome.monsterRenderer?.resetSession();
   joined.realmPlayerView = null;
   joined.realmRosterView = [];
   joined.realmWorldView = null;

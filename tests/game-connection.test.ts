@@ -1,0 +1,198 @@
+/** The shell's game connection against the stand-in engine and the sample game, without a browser. */
+import assert from "node:assert/strict";
+import { once } from "node:events";
+import type { AddressInfo } from "node:net";
+import { type TestContext, test } from "node:test";
+import { WebSocket, WebSocketServer } from "ws";
+import { engineWithSampleGame } from "../engine/testing/engine.ts";
+import { sampleGameData } from "../engine/testing/sample-game.ts";
+import { startGame } from "../service/game-leg.ts";
+import { NPC_REQUEST } from "../site/engine/packets/client-packets.ts";
+import { SERVER_PACKETS } from "../site/engine/packets/server-packets.ts";
+import { UNIT_TYPE } from "../site/engine/values.ts";
+import { packets } from "../site/joined/packets.ts";
+import { canvasDocument, contextOf, pixelAt, testCanvas } from "../site/lib/testing/canvas.ts";
+import { until } from "../site/lib/testing/until.ts";
+import { bindEngineProtocol } from "../site/online/protocol/engine-protocol.ts";
+import { EXIT_TICKS } from "../site/online/skar-game-life.ts";
+import { loopbackTransport } from "../site/online/transport.ts";
+import { lobby } from "../site/shell/front-end/lobby.ts";
+import { sessionAdapter } from "../site/shell/game/session-adapter.ts";
+import { advanceRealmClientUnits } from "../site/shell/joined/connection/client-frame.ts";
+import { createAndJoinConfiguredGame, enterLocalRealm } from "../site/shell/joined/connection/join.ts";
+import { releaseLocalRealm, releaseRealmFlow } from "../site/shell/joined/connection/release.ts";
+import { createClientViews } from "../site/shell/joined/realm-view.ts";
+import { update } from "../site/shell/loop/update.ts";
+import { sendToGame } from "../site/shell/state/connection-state.ts";
+import { createShell, type Shell } from "../site/shell/state/shell.ts";
+
+const SECOND_TOWN = 40;
+const FERRYMAN = 175;
+
+const document = { ...canvasDocument, body: { classList: { contains: () => false } } };
+Object.assign(globalThis, { document, WebSocket, window: globalThis });
+
+/** A shell that draws nothing by itself, and counts the repeating timers and the engine memory that it holds. */
+async function startShell(t: TestContext) {
+  const { module } = await engineWithSampleGame();
+  const canvas = testCanvas(800, 600);
+  const page = {
+    entry: { search: "" },
+    automated: true,
+    storage: null,
+    canvas,
+    context: contextOf(canvas),
+    status: {},
+    document,
+    now: () => performance.now(),
+    boot: () => ({ ready: true }),
+    engineModule: () => module,
+  };
+  const saveAndExitGame = t.mock.fn(async () => true);
+  const shell: Shell = createShell(page as never, { redraw() {}, clientViews: () => views, saveAndExitGame } as never);
+  const views = createClientViews(shell);
+  // There is no sound here: a slot with an error is not built.
+  shell.audio.music.error = "no audio";
+  t.mock.method(console, "warn", () => {});
+  t.after(() => releaseRealmFlow(shell));
+
+  const [started, cleared] = [t.mock.method(globalThis, "setInterval"), t.mock.method(globalThis, "clearInterval")];
+  const [allocated, freed] = [t.mock.method(module, "_malloc"), t.mock.method(module, "_free")];
+  const held = () => ({
+    timers: started.mock.calls.filter(({ result }) => !cleared.mock.calls.some((c) => c.arguments[0] === result))
+      .length,
+    blocks: allocated.mock.callCount() - freed.mock.callCount(),
+  });
+  return { shell, module, held, saveAndExitGame };
+}
+
+function createLocalGame(shell: Shell, level = 1): void {
+  shell.game.session = sessionAdapter(shell);
+  assert.ok(shell.game.session?.create({ seed: 7, difficulty: 0, act0: 0, level }, 4));
+}
+
+const step = (shell: Shell) => update(shell, { forceTick: true });
+
+test("a local game is joined, played and left again and again, and nothing stays behind", async (t) => {
+  const { shell, held, saveAndExitGame } = await startShell(t);
+  const { joined, connection } = shell;
+  const leftOver = [];
+  for (let game = 1; game <= 3; game++) {
+    createLocalGame(shell);
+    await enterLocalRealm(shell);
+    assert.deepEqual([shell.screen, connection.realmTransport.state], ["game", "session-open"]);
+    const { x, y } = joined.realmPlayerView!;
+    assert.equal(shell.game.session?.move(x + 3, y), 1);
+    for (let i = 0; i < 40; i++) step(shell);
+    assert.deepEqual([joined.realmPlayerView?.x, joined.realmAnimationFrame], [x + 3, 40]);
+    assert.deepEqual([shell.game.entryBannerAt, connection.heroStateError], [1, ""]);
+
+    const flow = connection.realmFlow!;
+    assert.ok(flow.q9gsLife?.saveAndExit());
+    await until("the hero is saved", () => saveAndExitGame.mock.callCount() === game);
+    assert.deepEqual(
+      [
+        connection.realmTransport.state,
+        connection.realmFlow,
+        flow.protocol,
+        flow.local?.isOpen(),
+        joined.realmPlayerView,
+      ],
+      ["idle", null, null, false, null],
+    );
+    leftOver.push(held());
+  }
+  assert.deepEqual(leftOver, Array(3).fill({ timers: 0, blocks: leftOver[0]?.blocks }));
+});
+
+test("an act change shows the loading screen, and the local server runs on under it", async (t) => {
+  const { shell } = await startShell(t);
+  const { joined, connection } = shell;
+  createLocalGame(shell, SECOND_TOWN);
+  await enterLocalRealm(shell);
+  const { guid } = joined.realmMonsterViews.find(({ classId }) => classId === FERRYMAN)!;
+  sendToGame(shell, packets.runToUnit(UNIT_TYPE.monster, guid));
+  for (let i = 0; i < 200; i++) step(shell);
+  sendToGame(shell, packets.npcAction(NPC_REQUEST.travel, guid, 1));
+  step(shell);
+  assert.deepEqual([shell.screen, joined.realmSceneActive, connection.joinLoading.shown], ["skar-lobby", false, true]);
+
+  step(shell);
+  lobby.draw(shell, 800, 600);
+  assert.notDeepEqual(pixelAt(shell.page.canvas, 400, 300), [0, 0, 0, 255]);
+  assert.deepEqual(pixelAt(shell.page.canvas, 271, 300), [0, 0, 0, 255]);
+
+  for (let i = 0; i < 20; i++) step(shell);
+  assert.deepEqual(
+    [shell.screen, joined.realmWorldView?.act, joined.realmReloading, connection.joinLoading.shown],
+    ["game", 0, false, false],
+  );
+});
+
+test("a local join that fails, or is released half way, leaves nothing behind", async (t) => {
+  const { shell, held } = await startShell(t);
+  await assert.rejects(enterLocalRealm(shell), /no local game to connect to/);
+  assert.deepEqual([shell.connection.realmTransport.state, held()], ["failed", { timers: 0, blocks: 0 }]);
+
+  createLocalGame(shell);
+  const before = held();
+  const joining = enterLocalRealm(shell);
+  await Promise.all([releaseLocalRealm(shell), assert.rejects(joining, /released during the join/)]);
+  assert.deepEqual([shell.connection.realmTransport.state, held()], ["idle", before]);
+});
+
+/** Joins a game on a WebSocket server that drops its first connection before the greeting. */
+async function joinRemoteGame(t: TestContext) {
+  const game = startGame(await sampleGameData());
+  const server = new WebSocketServer({ host: "127.0.0.1", port: 0 });
+  await once(server, "listening");
+  const sockets: WebSocket[] = [];
+  server.on("connection", (socket) => (sockets.push(socket) === 1 ? socket.terminate() : game.meet(socket)));
+  t.after(() => {
+    game.stop();
+    server.close();
+  });
+
+  const started = await startShell(t);
+  const { shell, module } = started;
+  const ws = `ws://127.0.0.1:${(server.address() as AddressInfo).port}/skrn`;
+  shell.connection.realmFlow = {
+    server: { region: "test", host: "test", ws },
+    protocol: bindEngineProtocol(module),
+    skrn: null,
+    mcp: loopbackTransport(() => undefined),
+  };
+  const refusal = Object.assign(new Error("the game exists"), { mcpStage: "create" });
+  await assert.rejects(createAndJoinConfiguredGame(shell, () => Promise.reject(refusal)));
+  assert.equal(shell.connection.realmTransport.state, "lobby");
+
+  await createAndJoinConfiguredGame(shell, () => ({
+    character: { name: "Tova", charClass: 1, flags: 0x20 },
+    game: { difficulty: 0 },
+    ticket: { token: 0, hash: 0 },
+  }));
+  await until("the scene is up", () => shell.joined.realmSceneActive);
+  return { ...started, socket: sockets[1]!, life: shell.connection.realmFlow.q9gsLife! };
+}
+
+test("a remote game is joined on the second try, runs at 25 frames a second and ends on a refusal", async (t) => {
+  const { shell, socket, life } = await joinRemoteGame(t);
+  const frames = Array.from({ length: 120 }, () => advanceRealmClientUnits(shell, false));
+  assert.equal(frames.filter(Boolean).length, 50);
+
+  socket.send(SERVER_PACKETS.refuse.compose({ code: 0x10 }));
+  await until("the countdown runs", () => life.exiting);
+  assert.deepEqual([life.reason, shell.messages.messageLines.length > 0], [19, true]);
+});
+
+test("a connection that is lost during an act change still ends the game", async (t) => {
+  const { shell, socket, life, held } = await joinRemoteGame(t);
+  socket.send(SERVER_PACKETS.unloadComplete.compose({}));
+  await until("the act is unloaded", () => life.phase === "loading");
+  socket.terminate();
+  await until("the loss is noticed", () => shell.connection.realmTransport.state === "server-disconnected");
+  assert.equal(life.reason, 7);
+
+  for (let i = 0; i < EXIT_TICKS; i++) life.tick();
+  assert.deepEqual([shell.connection.joinLoading.shown, held().timers], [false, 0]);
+});
