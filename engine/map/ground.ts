@@ -39,9 +39,12 @@ export const roomKey = (x: number, y: number): number =>
 /** The corner of a room in tiles, as packets name it. */
 export const roomCorner = (key: number) => ({ x: (key >> 16) * ROOM_TILES, y: (key & 0xffff) * ROOM_TILES });
 
-/** The room and the eight around it. */
+/** Two rooms each way reach past the corners of a 1920 × 1080 view, wherever in his room the hero stands. */
+const ROOM_STEPS = [-2, -1, 0, 1, 2];
+
+/** The room and those that can be seen from it. */
 export const roomsAround = (key: number): readonly number[] =>
-  [-1, 0, 1].flatMap((dx) => [-1, 0, 1].map((dy) => key + (dx << 16) + dy));
+  ROOM_STEPS.flatMap((dx) => ROOM_STEPS.map((dy) => key + (dx << 16) + dy));
 
 export function loadGround(tables: GameTables, readFile: ReadFile): Ground {
   const levels = new Map<number, Level>();

@@ -73,7 +73,7 @@ test("room keys agree on both sides of a level's edge", () => {
   const here = roomKey(4159, 4010);
   assert.deepEqual(roomCorner(here), { x: 824, y: 800 });
   assert.ok(roomsAround(here).includes(roomKey(4160, 4010)));
-  assert.equal(new Set(roomsAround(here)).size, 9);
+  assert.equal(new Set(roomsAround(here)).size, 25);
 });
 
 test("everybody in the sample world stands on open ground, and every place can be walked to", async () => {

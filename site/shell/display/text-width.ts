@@ -21,7 +21,7 @@ const fontTableDecoder =
     );
   };
 
-function textMeasurer(engine: Engine): TextWidthBackend {
+export function textMeasurer(engine: Engine): TextWidthBackend {
   // Fonts are built anew for each game, so a table's copy is freed with its font.
   const copies = new WeakMap<Uint8Array, number>();
   const collected = new FinalizationRegistry(engine.release);

@@ -17,8 +17,8 @@ export interface TilePicture {
 
 type Generation = Map<Dt1Tile, Map<number, TilePicture>>;
 
-const NEW_PICTURES_PER_GENERATION = 400;
-const MAX_SPARE_CANVASES = 400;
+const NEW_PICTURES_PER_GENERATION = 96;
+const MAX_SPARE_CANVASES = 256;
 
 function rowsOf({ frame, colours }: TilePicture): Uint32Array[] {
   const runs = opaqueRuns(frame);
