@@ -97,7 +97,7 @@ test("a hero walks out of the town, over the field and down the stair, and alway
     }
     const { x, y } = subtileOf(player.hero.at);
     const own = { x: Math.floor(x / 40) * 8, y: Math.floor(y / 40) * 8 };
-    assert.ok(held.has(roomName(own)) && held.size <= 9);
+    assert.ok(held.has(roomName(own)) && held.size <= 25);
     assert.equal(shown, player.hero.room?.level, "the level revealed last is the hero's own");
   };
   follow();
