@@ -47,9 +47,7 @@ export function lightAround(centre: Point, ambient: number, lamps: readonly Lamp
     }
   }
   const cellColours = new Uint8Array(cells.length * 3);
-  cells.forEach((light, i) => {
-    cellColours.fill(light, i * 3, i * 3 + 3);
-  });
+  for (let at = 0; at < cellColours.length; at++) cellColours[at] = cells[Math.floor(at / 3)] as number;
   return LIGHTMAP_BLOCK.bytes({
     originX,
     originY,

@@ -17,6 +17,7 @@ import { menuProbes } from "./menu-probes.ts";
 import { panelFlagProbes } from "./panel-flag-probes.ts";
 import { pickProbes } from "./pick-probes.ts";
 import { saveProbes } from "./save-probes.ts";
+import { terrainProbes } from "./terrain-probes.ts";
 
 /** Each part of the page adds its own probes. */
 export const createProbeSurface = (shell: Shell) =>
@@ -24,6 +25,7 @@ export const createProbeSurface = (shell: Shell) =>
     loopProbes(shell),
     gameProbes(shell),
     frameProbes(shell),
+    terrainProbes(shell),
     connectionProbes(shell),
     joinedProbes(shell),
     inputProbes(shell),

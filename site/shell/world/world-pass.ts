@@ -63,7 +63,7 @@ function drawTerrainGuarded(shell: Shell, frame: GameFrame, renderer: SessionTer
 const joinedScene = (shell: Shell): Scene => ({
   tiles: shell.joined.realmSceneTiles,
   files: shell.terrain.terrainFiles ?? [],
-  lightmap: readSessionLightmap(engineOf(shell), "q9_realm_client_lightmap", -1, 1),
+  lightmap: readSessionLightmap(engineOf(shell), "q9_realm_client_lightmap"),
   floorGate: null,
   rain: clientView(shell).levelRain(),
   nearFeed: null,

@@ -29,6 +29,7 @@ export interface SessionLightmap extends LightmapData {
 
 export const GRID_SIDE = 8;
 const MAP_SIDE = 48;
+/** In place of an ambient intensity: the engine chooses. */
 const ENGINE_AMBIENT = -1;
 /** From this tier on, walls block the light of units as they do that of objects. */
 const UNITS_OCCLUDED = 2;
@@ -61,10 +62,8 @@ export function createLightmap(data: LightmapData): SessionLightmap {
 export function readSessionLightmap(
   engine: Engine,
   exportName: "q9_session_lightmap" | "q9_realm_client_lightmap" = "q9_session_lightmap",
-  ambientOverride = ENGINE_AMBIENT,
-  tier = UNITS_OCCLUDED,
 ): SessionLightmap | null {
-  const address = engine.has(exportName) ? engine.address(exportName, ambientOverride, tier) : 0;
+  const address = engine.has(exportName) ? engine.address(exportName, ENGINE_AMBIENT, UNITS_OCCLUDED) : 0;
   if (address === 0) return null;
   const block = LIGHTMAP_BLOCK.read(engine.view(address, LIGHTMAP_BLOCK.size));
   const listed = Math.max(0, block.sources);
