@@ -8,6 +8,7 @@ import type { RealmMonster } from "../../online/protocol/monsters.ts";
 import { createRealmHud } from "../realm-hud-state.ts";
 import { realmCombatSoundFrame, shrineDirectHpLoss } from "./combat-sound-frame.ts";
 import { type FrameReadSources, realmFrameReads } from "./frame-reads.ts";
+import { realmGameReads } from "./game-reads.ts";
 import { beltReads } from "./panel-reads.ts";
 import { realmViewSnapshot, type SnapshotSources } from "./realm-client-view.ts";
 import { createRealmUnits } from "./realm-combat.ts";
@@ -170,4 +171,28 @@ test("each game start closes the panels once, but not one whose flag is set", ()
     observe({ starts, panels: Array.from({ length: 38 }, (_, panel) => Number(panel === open)) }, () => {});
   assert.deepEqual([closed(1).length, closed(1).length], [14, 0]);
   assert.deepEqual(closed(2, 0x01).slice(0, 3), ["character", "skillTree", "chat"]);
+});
+
+test("the hireling roster has only the hero's own hireling, dead when its unit is", () => {
+  const pet = (guid: number, kind: number, owner: number) => ({ guid, kind, owner, nameId: 1021 });
+  const protocol = {
+    q9gsClientSetActiveNpc() {},
+    q9gsClientNpcAlerts: () => [],
+    q9gsClientUnitMarks: () => [],
+    q9gsClientGameInfo: () => null,
+    q9gsClientGameUi: () => null,
+    q9gsClientPets: () => [pet(7, 7, 1), pet(8, 7, 2), pet(9, 4, 1)],
+    q9gsClientPetStat: (_guid: number, stat: number) => (stat === STAT.level ? 16 : null),
+  };
+  const { reads } = realmGameReads({
+    protocol,
+    ownGuid: 1,
+    monsters: [monster({ mode: 12 })],
+    string: String,
+  } as never);
+  assert.deepEqual(
+    reads.hirelingRoster.map(({ guid, name, flags, level, life }) => [guid, name, flags, level, life]),
+    [[7, "1021", 1, 16, 0]],
+  );
+  assert.ok(!("clientFlags" in reads), "an absent key lets the view fall back to the character list");
 });
