@@ -1,60 +1,54 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import type { Page } from "playwright-core";
+import { ITEM_MODE } from "../site/engine/values.ts";
 import { useBrowser } from "./browser.ts";
 
 const browser = useBrowser();
 
-const GROUND = 3;
-const MOST_CLICKS = 60;
-
-type Target = "monster" | "object" | "item" | "exit";
-
-/** Clicks on the nearest target of a kind, or towards it while it is off screen, and lets a second pass. */
-const clickNearest = (page: Page, kind: Target) =>
-  page.evaluate(
-    ([kind, ground]) => {
-      const shell = window.__q9Shell!;
-      shell.renderNow();
-      const { player, entities, objects, items, warps } = shell.snapshot!;
-      const targets = {
-        monster: entities.filter(({ hostile, hp }) => hostile && hp > 0),
-        object: objects.filter(({ selectable }) => selectable),
-        item: items.filter(({ mode }) => mode === ground),
-        exit: warps.filter(({ enabled }) => enabled),
-      }[kind].map(({ x, y }) => ({ x, y, distance: Math.hypot(x - player.x, y - player.y) }));
-      const target = targets.sort((a, b) => a.distance - b.distance)[0];
-      if (!target) throw new Error(`no ${kind} in sight`);
-      const share = Math.min(1, 14 / target.distance);
-      const [x, y] = shell.project(player.x + (target.x - player.x) * share, player.y + (target.y - player.y) * share);
-      shell.input.pointer(x, y - 8);
-      const sent: string[] = [];
-      for (let tick = 0; tick < 25; tick++) {
-        shell.step();
-        shell.refreshView();
-        sent.push(shell.realmInputEvidence?.last?.what ?? "");
-      }
-      return sent;
-    },
-    [kind, GROUND] as const,
-  );
-
-async function clickUntil(page: Page, kind: Target, done: (sent: string[]) => Promise<boolean> | boolean) {
-  for (let clicks = 0; !(await done(await clickNearest(page, kind))); clicks++) {
-    assert.ok(clicks < MOST_CLICKS, `clicks on the ${kind} have no effect`);
-  }
-}
-
 test("clicks in the crypt use an object, kill, pick up and take the stairs", async () => {
   const page = await browser.open({ query: "?play=1&seed=7&class=4&level=3" });
   await page.waitForFunction(() => window.__q9Shell?.fromPackets && !window.__q9Shell.sessionEntering);
-  const snapshot = () => page.evaluate(() => window.__q9Shell!.snapshot!);
-  const lying = async () => (await snapshot()).items.filter(({ mode }) => mode === GROUND).length;
+  // The test runner's compiler wraps named functions in this helper.
+  await page.evaluate("window.__name = (fn) => fn");
 
-  await clickUntil(page, "object", (sent) => sent.includes("object"));
-  await clickUntil(page, "monster", async () => (await lying()) > 0);
-  const before = await lying();
-  await clickUntil(page, "item", async (sent) => sent.includes("pickup") && (await lying()) < before);
-  await clickUntil(page, "exit", async () => (await snapshot()).level !== 3);
-  assert.equal(await page.evaluate(() => window.__q9Shell!.frameErrors), 0);
+  // All in one task, so that the page's own clock adds no ticks in between.
+  const result = await page.evaluate((ground) => {
+    const shell = window.__q9Shell!;
+    const sent = new Set<string | undefined>();
+    const lying = () => shell.snapshot!.items.filter(({ mode }) => mode === ground);
+
+    /** Clicks on the nearest target, or towards it while it is off screen, once a second until `done`. */
+    function clickUntil(targets: () => readonly { x: number; y: number }[], done: () => boolean): boolean {
+      for (let clicks = 0; clicks < 60 && !done(); clicks++) {
+        shell.renderNow();
+        const { player } = shell.snapshot!;
+        const offsets = targets().map(({ x, y }) => [x - player.x, y - player.y] as const);
+        const [dx, dy] = offsets.sort((a, b) => Math.hypot(...a) - Math.hypot(...b))[0] ?? [1, 0];
+        const share = Math.min(1, 14 / Math.hypot(dx, dy));
+        const [x, y] = shell.project(player.x + dx * share, player.y + dy * share);
+        shell.input.pointer(x, y - 8);
+        for (let tick = 0; tick < 25; tick++) {
+          shell.step();
+          shell.refreshView();
+          sent.add(shell.realmInputEvidence?.last?.what);
+        }
+      }
+      return done();
+    }
+
+    const objects = () => shell.snapshot!.objects.filter(({ selectable }) => selectable);
+    const enemies = () => shell.snapshot!.entities.filter(({ hostile, hp }) => hostile && hp > 0);
+    const exits = () => shell.snapshot!.warps.filter(({ enabled }) => enabled);
+    const used = clickUntil(objects, () => sent.has("object"));
+    const dropped = clickUntil(enemies, () => sent.has("left-skill-unit") && lying().length > 0);
+    const loot = lying().map(({ id }) => id);
+    const picked = clickUntil(
+      lying,
+      () => sent.has("pickup") && loot.some((id) => !lying().some((item) => item.id === id)),
+    );
+    const left = clickUntil(exits, () => sent.has("warp") && shell.snapshot!.level === 2);
+    return { used, dropped, picked, left, frameErrors: shell.frameErrors };
+  }, ITEM_MODE.ground);
+  await page.close();
+  assert.deepEqual(result, { used: true, dropped: true, picked: true, left: true, frameErrors: 0 });
 });
