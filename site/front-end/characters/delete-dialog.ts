@@ -1,6 +1,6 @@
 /** Draws the delete confirmation, or the notice that takes its place, over character selection. */
 import { FRONTEND } from "../../drawing/frontend-files.ts";
-import type { Box } from "../../lib/scene.ts";
+import { type Box, sceneTransform } from "../../lib/scene.ts";
 import { buttonArt, drawButton, SCENE, type SceneKit } from "../scene-kit.ts";
 import type { DeleteConfirmFlow } from "./delete-confirm-flow.ts";
 import { DELETE_LAYOUT, DELETE_STRINGS, type DialogLine, layoutLines } from "./delete-dialog-layout.ts";
@@ -25,6 +25,16 @@ export interface Popup {
 const VEIL = "rgba(0, 0, 0, 0.5)";
 /** From a button's lower edge up to its label's bottom row. */
 const LABEL_RISE = 10;
+
+/** Darkens the painting that a wide canvas shows around the scene, as a popup darkens the scene. */
+export function veilAroundScene(out: CanvasRenderingContext2D, w: number, h: number): void {
+  const { scale, left, top } = sceneTransform(w, h);
+  out.beginPath();
+  out.rect(0, 0, w, h);
+  out.rect(left, top, SCENE.width * scale, SCENE.height * scale);
+  out.fillStyle = VEIL;
+  out.fill("evenodd");
+}
 
 /** Returns a function that gives the popup that is up in a state of the flow, or null. */
 export function createDeleteDialog(

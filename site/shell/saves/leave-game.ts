@@ -3,6 +3,7 @@
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { enterCharacterSelect } from "../front-end/character-entry.ts";
 import { leaveNativeSession } from "../game/session-lifecycle.ts";
+import { closeHelp, closeHeroPanels } from "../panels/closing.ts";
 import { closeMenus } from "../state/menus-state.ts";
 import type { Shell } from "../state/shell.ts";
 import { saveBeforeLeaving } from "./persist.ts";
@@ -19,7 +20,7 @@ export async function exitToCharacters(shell: Shell): Promise<void> {
 
 /** Ends the game without writing it. */
 export function leaveGame(shell: Shell): void {
-  const { game, panels, page, saves } = shell;
+  const { game, page, saves } = shell;
   closeMenus(shell);
   leaveNativeSession(shell);
   void saves.lock.release();
@@ -29,10 +30,6 @@ export function leaveGame(shell: Shell): void {
   game.sessionError = "";
   Reflect.deleteProperty(page.boot() ?? {}, "session");
   // TODO(items): reset the stash layout reader
-  panels.inventoryVisible = false;
-  panels.hirelingVisible = false;
-  panels.characterVisible = false;
-  panels.skillsVisible = false;
-  panels.helpVisible = false;
-  // TODO(heroes): clear screen off
+  closeHeroPanels(shell);
+  closeHelp(shell);
 }

@@ -1,0 +1,139 @@
+/** Saved characters on the player's path: the selection screen, and what survives closed tabs and a full disk. */
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import type { Page } from "playwright-core";
+import type { HeroIdentity } from "../engine/server/new-hero.ts";
+import { createGameServer } from "../engine/server/server.ts";
+import { newPlayer } from "../engine/testing/player.ts";
+import { sampleGameData } from "../engine/testing/sample-game.ts";
+import { HANG_TIMEOUT_MS } from "../site/lib/testing/until.ts";
+import { useBrowser } from "./browser.ts";
+
+const { open } = useBrowser();
+const data = await sampleGameData();
+
+function heroFile(name: string, identity: Partial<HeroIdentity> = {}): Uint8Array {
+  const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
+  return server.saveHero(newPlayer(server, name, identity).hero);
+}
+
+const until = (page: Page, condition: () => unknown) => page.waitForFunction(condition, undefined, { polling: 50 });
+
+/** Skips the films and opens character selection, also when nobody is saved. */
+async function toSelection(page: Page): Promise<Page> {
+  await until(page, () => window.__q9?.ready && window.__q9Shell);
+  await page.evaluate(() => {
+    window.__q9Shell!.titlePhase = "menu";
+    return window.__q9Shell!.enterCharacterSelect();
+  });
+  return page;
+}
+
+async function openTabLike(other: Page): Promise<Page> {
+  const page = await other.context().newPage();
+  page.setDefaultTimeout(HANG_TIMEOUT_MS);
+  await page.goto(other.url());
+  return toSelection(page);
+}
+
+async function click(page: Page, name: string): Promise<void> {
+  const { x, y } = await page.evaluate((name) => {
+    const select = window.__q9Shell!.uiTargets().select as Record<string, number[]> & {
+      rows: Record<string, number[]>;
+    };
+    const [x, y] = select.rows[name] ?? select[name]!;
+    const canvas = document.getElementById("game") as HTMLCanvasElement;
+    const box = canvas.getBoundingClientRect();
+    return { x: box.left + (x! * box.width) / canvas.width, y: box.top + (y! * box.height) / canvas.height };
+  }, name);
+  await page.mouse.click(x, y);
+}
+
+const drop = (page: Page, bytes: Uint8Array) =>
+  page.evaluate(
+    (bytes) => {
+      const dataTransfer = new DataTransfer();
+      dataTransfer.items.add(new File([Uint8Array.from(bytes)], "hero.q9s"));
+      window.dispatchEvent(new DragEvent("drop", { dataTransfer }));
+    },
+    [...bytes],
+  );
+
+const cardsAre = (page: Page, names: string) =>
+  page.waitForFunction(
+    (names) => window.__q9Shell!.charSelectEvidence.characters?.map(({ name }) => name).join() === names,
+    names,
+  );
+
+const alertSays = (page: Page, text: string) => page.getByRole("alert").filter({ hasText: text }).waitFor();
+
+async function play(page: Page): Promise<void> {
+  await click(page, "OK");
+  await until(page, () => window.__q9Shell!.screen === "game" && !window.__q9Shell!.sessionEntering);
+  assert.equal(await page.evaluate(() => window.__q9Shell!.sessionError), "");
+}
+
+const small = { query: "?as=player", viewport: { width: 640, height: 480 } };
+
+test("characters are imported, converted and deleted on the selection screen", async () => {
+  const page = await toSelection(await open(small));
+  // Asked for early: the browser must know of the listener before the key is pressed.
+  const choosing = page.waitForEvent("filechooser");
+  await drop(page, heroFile("Ilka").fill(9, 43, 44));
+  await alertSays(page, "Character select: bad .q9s checksum");
+
+  await page.keyboard.press("Control+o");
+  const buffer = Buffer.from(heroFile("Ilka", { expansion: false }));
+  await (await choosing).setFiles({ name: "Ilka.q9s", mimeType: "application/octet-stream", buffer });
+  await cardsAre(page, "Ilka");
+  await drop(page, heroFile("Tova"));
+  await cardsAre(page, "Tova,Ilka");
+  await drop(page, heroFile("Ilka"));
+  await alertSays(page, "a character named Ilka already exists");
+
+  await click(page, "Ilka");
+  await click(page, "CONVERT TO EXPANSION");
+  await cardsAre(page, "Ilka,Tova");
+  const { characters, portraitErrors } = await page.evaluate(() => window.__q9Shell!.charSelectEvidence);
+  assert.deepEqual([characters?.[0]?.expansion, portraitErrors], [true, []]);
+
+  await click(page, "DELETE CHARACTER");
+  await click(page, "DELETE_YES");
+  await cardsAre(page, "Ilka");
+  await page.reload();
+  await cardsAre(await toSelection(page), "Ilka");
+  await page.context().close();
+});
+
+test("a hero in play is safe from another tab and from a full disk, and is kept when the tab closes", async () => {
+  const first = await toSelection(await open(small));
+  await drop(first, heroFile("Ilka"));
+  await cardsAre(first, "Ilka");
+  await play(first);
+
+  const second = await openTabLike(first);
+  await click(second, "OK");
+  await alertSays(second, "Ilka is being played in another tab");
+
+  const before = await first.evaluate(async () => {
+    IDBObjectStore.prototype.put = () => {
+      throw new DOMException("full", "QuotaExceededError");
+    };
+    return [...(await window.__q9Shell!.getSavedRaw("Ilka"))!];
+  });
+  await assert.rejects(first.evaluate("__q9Shell.persistCharacter()"), /QuotaExceededError/);
+  const live = await first.evaluate(() => {
+    window.Module!.ccall("q9_session_fixture_skill_level", "number", ["number", "number"], [6, 3]);
+    const file = window.__q9Shell!.saveCharacter();
+    return file && "bytes" in file ? [...file.bytes] : [];
+  });
+  assert.notDeepEqual(live, before);
+
+  // The database refuses this tab's last write, so only the journal can carry it.
+  await first.close({ runBeforeUnload: true });
+  await until(second, () => localStorage.getItem("ashloom-unload-save-v2:Ilka"));
+  assert.deepEqual(await second.evaluate(async () => [...(await window.__q9Shell!.getSavedRaw("Ilka"))!]), live);
+  await second.evaluate(`navigator.locks.request("ashloom-character:Ilka", () => {})`);
+  await play(second);
+  await second.context().close();
+});
