@@ -22,7 +22,9 @@ const FOLD_MS = 100;
 export function render(shell: Shell, now = false): void {
   const { loop, page } = shell;
   // TODO(online): sync the phone's keyboard with the online screens' text boxes
-  if (loop.foldRedraws && !now && !loop.liveFrame && page.now() - loop.rafAt < FOLD_MS) {
+  // During an entry the canvas keeps its picture: a frame of the half-built game would only lengthen the wait.
+  const frameIsDue = shell.game.sessionEntering || page.now() - loop.rafAt < FOLD_MS;
+  if (loop.foldRedraws && !now && !loop.liveFrame && frameIsDue) {
     loop.redrawOwed = true;
     return;
   }
