@@ -2,16 +2,18 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
-import { BODY_LOC, ITEM_MODE, ITEM_PAGE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
+import { BODY_LOC, ITEM_MODE, ITEM_PAGE, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { subtileOf } from "../map/paths.ts";
 import { openSpot } from "../server/populate.ts";
 import { createGameServer, type GameServer } from "../server/server.ts";
+import { holdState } from "../server/states.ts";
 import { travel, travelTo } from "../server/travel.ts";
 import { type BothSides, playBothSides, run } from "../testing/both-sides.ts";
 import { findUnit, person } from "../testing/player.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
 import { moveTo, moveToUnit, skillOnUnit } from "./actions.ts";
 import { heldBy, onGround } from "./inventory.ts";
+import { playerForm } from "./player-form.ts";
 
 const data = await sampleGameData();
 const identity = { name: "Tova", playerClass: 4, hardcore: false, expansion: true };
@@ -201,4 +203,15 @@ test("an attack is shown at once, and its result when the server sends it", () =
   assert.equal(player.client.monsters.get(husk.guid)?.life, 0);
   assert.equal(skillOnUnit(player.client, true, named), 0, "the dead are left in peace");
   assert.ok(player.client.stats.get(STAT.experience));
+});
+
+test("a hero is drawn as a husk for as long as the state of his skill holds", () => {
+  const { server, player } = newGame();
+  const form = () => playerForm(player.client, heroOf(player));
+  assert.equal(form(), null);
+  holdState(server.game, player.hero, server.game.tables.skills[61]?.with ?? "", 10);
+  run(server, [player], 5);
+  assert.deepEqual([form()?.code, form()?.mode], ["HU", MONSTER_MODE.NU]);
+  run(server, [player], 10);
+  assert.equal(form(), null);
 });

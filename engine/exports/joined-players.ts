@@ -1,6 +1,8 @@
 /** Exports that feed deliveries to a joined game, tick it, and list its players. */
 import { REALM_PLAYER_MOTION, REALM_PLAYER_RECORD } from "../../site/engine/records/joined-units.ts";
+import { MONSTER_ANIMATION_RECORD } from "../../site/engine/records/sprites.ts";
 import { frameFields } from "../client/animation-clocks.ts";
+import { playerForm } from "../client/player-form.ts";
 import { isRevealed, type Player } from "../client/state.ts";
 import { roomCorner, roomKey } from "../map/ground.ts";
 import { subtileOf } from "../map/paths.ts";
@@ -77,7 +79,11 @@ export const joinedPlayerExports = ({ memory, joined }: EngineContext): Exports 
       );
     },
     q9_realm_client_player_used_skill_at: (index) => playerAt(index)?.usedSkill ?? 0,
-    // Nobody changes his shape in this game.
-    q9_realm_client_player_form_at: () => 0,
+    q9_realm_client_player_form_at(index, out) {
+      const player = playerAt(index);
+      const form = player && playerForm(joined.client, player);
+      if (form) memory.HEAPU8.set(MONSTER_ANIMATION_RECORD.bytes(form), out);
+      return Number(Boolean(form));
+    },
   };
 };

@@ -48,7 +48,11 @@ export const BARE_HANDS = [1, 2] as const;
 export const STATE_BONUS: Readonly<Record<string, { readonly damage?: number; readonly defence?: number }>> = {
   warmed: { damage: 25 },
   hardened: { defence: 40 },
+  husked: { damage: 25 },
 };
+
+/** While this state holds, a hero is drawn as the monster with this art. */
+export const SHAPE_SHIFT = Object.freeze({ state: "husked", art: "HU" });
 
 /** A hero without stamina walks even when set to run. */
 export const heroPace = (runs: boolean, stamina: number): number => (runs && stamina > 0 ? HERO.runs : HERO.walks);

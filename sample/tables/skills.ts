@@ -37,7 +37,7 @@ const learned = drawnRows(`
   51  | Rally         | bar       | state   | warmed    |        |           | 2     | 4    | 0       | shout     | A shout that the mountains give back.
   52  | Iron Hide     | bar       | state   | hardened  |        |           | 0     | 0    | 0       |           | Scars on scars, until nothing cuts.
   60  | Thorn Lash    | dru       | strike  |           | 11     | 4         | 1     | 3    | 0       | bolt_cast | The hedge strikes back.
-  61  | Wolf Sense    | dru       | state   | warmed    |        |           | 2     | 4    | 0       | shout     | You smell them before they see you.
+  61  | Husk Form     | dru       | state   | husked    |        |           | 2     | 4    | 0       | shout     | Wear the shape of what you hunt.
   62  | Bark Skin     | dru       | state   | hardened  |        |           | 0     | 0    | 0       |           | Slow to burn, hard to split.
   70  | Needle Flight | ass       | missile | arrow     | 9      | 3         | 1     | 2    | 0       | bolt_cast | Thin steel, thrown from the sleeve.
   71  | Quick Step    | ass       | state   | warmed    |        |           | 2     | 4    | 0       | shout     | Already gone.
@@ -115,9 +115,10 @@ const missiles = drawnRows(`
 `);
 
 const states = drawnRows(`
-  state    | id | overlay1  | castoverlay
-  warmed   | 20 | glow_body | cast
-  hardened | 21 | glow_feet | cast
+  state    | id | overlay1  | castoverlay | removerlay
+  warmed   | 20 | glow_body | cast        |
+  hardened | 21 | glow_feet | cast        |
+  husked   | 22 |           | cast        | cast
 `);
 
 /** The page shows some of these by their row number; hits stand at the rows of their hit class. */

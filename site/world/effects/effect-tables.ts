@@ -1,5 +1,5 @@
 /** What the effect trackers share: reading their tables, and the trace that scripts can switch on. */
-import type { OverlayRow } from "../../joined/tables/overlays.ts";
+import type { OverlayArt } from "../../formats/overlay-table.ts";
 import type { ReadFile } from "../../joined/tables/rows.ts";
 import { parseTable, recordsOf, type TableRecord } from "../../lib/tables.ts";
 
@@ -13,7 +13,7 @@ export const TRACE_TYPE = Object.freeze({ once: 2, classLoop: 3, stateLoop: 8, s
 export const TRACED_HERO = "0:1";
 
 /** One overlay on one unit at one tick. `position` counts 1/256 frames. */
-export function traceLine(tick: number, unit: string, type: number, row: OverlayRow, position: number): string {
+export function traceLine(tick: number, unit: string, type: number, row: OverlayArt, position: number): string {
   const length = row.frames * 256;
   const fields = [type, row.overlay, Number(position < length), Math.min(position, length), row.rate, length];
   return `${tick} OV ${unit} ${fields.map((field) => field.toString(16))}`;

@@ -1,7 +1,7 @@
 /** The effects of the hero's own skills: the overlay of a cast, and the missiles that only the client shows. */
 import type { OverlayEffect } from "../../engine/parsers/session-snapshot.ts";
 import { PLAYER_MODE } from "../../engine/values.ts";
-import { framesAfter, type OverlayRow, readOverlayTable } from "../../joined/tables/overlays.ts";
+import { framesAfter, type OverlayArt, readOverlayTable } from "../../formats/overlay-table.ts";
 import type { ReadFile } from "../../joined/tables/rows.ts";
 import type { TableRecord } from "../../lib/tables.ts";
 import { TRACE_TYPE, TRACED_HERO, table, traceLine } from "./effect-tables.ts";
@@ -44,7 +44,7 @@ export interface SkillFx {
 }
 
 type RunningMissile = Omit<MissileEffect, "age">;
-type RunningOverlay = OverlayRow & { readonly start: number };
+type RunningOverlay = OverlayArt & { readonly start: number };
 
 const { A1, A2, SC, S1, S2, S3, S4, sequence } = PLAYER_MODE;
 const CAST: readonly number[] = [SC, S1, S2, S3, S4, sequence];

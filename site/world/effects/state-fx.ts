@@ -3,7 +3,7 @@
  * or loses a state or takes a hit.
  */
 import type { OverlayEffect } from "../../engine/parsers/session-snapshot.ts";
-import { framesAfter, type OverlayRow, readOverlayTable } from "../../joined/tables/overlays.ts";
+import { framesAfter, type OverlayArt, overlayAge, readOverlayTable } from "../../formats/overlay-table.ts";
 import type { ReadFile } from "../../joined/tables/rows.ts";
 import { getOrCreate } from "../sprites/render-cache.ts";
 import { TRACE_TYPE, TRACED_HERO, table, traceLine } from "./effect-tables.ts";
@@ -33,7 +33,7 @@ export interface StateFx {
 
 /** An overlay that began at a tick; `type` is its `TRACE_TYPE`. */
 interface Running {
-  readonly row: OverlayRow;
+  readonly row: OverlayArt;
   readonly start: number;
   readonly type: number;
 }
@@ -51,14 +51,14 @@ const HIT_ROW: Readonly<Record<number, number>> = { 1: 54, 2: 81, 3: 36, 4: 1, 7
 /** Overlay rows by monster class. */
 const CLASS_LOOP: Readonly<Record<number, number>> = { 242: 122, 543: 275, 704: 122 };
 
-const loopEffect = (row: OverlayRow, ticks: number): OverlayEffect => ({
+const loopEffect = (row: OverlayArt, ticks: number): OverlayEffect => ({
   ...row,
-  age: (framesAfter(row, ticks) + 1) % row.frames,
+  age: overlayAge(row, ticks) % row.frames,
 });
 
 /** It is first drawn on the tick after its start, and begins with its second frame. */
 function onceEffect({ row, start }: Running, t: number) {
-  const age = framesAfter(row, t - start - 1) + 1;
+  const age = overlayAge(row, t - start - 1);
   return t > start && age < row.frames ? [{ ...row, start, age }] : [];
 }
 

@@ -1,6 +1,6 @@
 /** Plays the overlay that the server has set on a unit, once, from the tick at which the unit first carries it. */
 import type { OverlayEffect } from "../../engine/parsers/session-snapshot.ts";
-import { framesAfter, readOverlayTable } from "../../joined/tables/overlays.ts";
+import { framesAfter, readOverlayTable } from "../../formats/overlay-table.ts";
 import type { ReadFile } from "../../joined/tables/rows.ts";
 
 export interface CarriedOverlay {

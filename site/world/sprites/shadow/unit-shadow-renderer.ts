@@ -49,7 +49,7 @@ declare global {
 /** In a `pal.pl2`: the base palette, then 32 light tables of 256 indices. */
 const LIGHT_LEVEL_7 = 1024 + 7 * 256;
 const MAX_BANDS = 4;
-const BAND_PIXELS = 4096;
+const MIN_BAND_ROWS = 8;
 
 interface Shades {
   indexOf(pixel: number): number;
@@ -87,12 +87,9 @@ function shadeSpans(ctx: CanvasRenderingContext2D, spans: readonly Span[], { ind
   return darkened;
 }
 
-/**
- * A large shadow is a diagonal that leaves most of its box untouched, so it is read back in horizontal bands. For a
- * small one the further calls would cost more than the pixels they save.
- */
-function splitIntoBands(spans: readonly Span[], [, top, width, height]: Rect): (readonly Span[])[] {
-  const count = Math.min(MAX_BANDS, Math.floor((width * height) / BAND_PIXELS));
+/** A shadow is a diagonal that leaves much of its box untouched, so it is read back in narrower horizontal bands. */
+function splitIntoBands(spans: readonly Span[], [, top, , height]: Rect): (readonly Span[])[] {
+  const count = Math.min(MAX_BANDS, Math.floor(height / MIN_BAND_ROWS));
   if (count <= 1) return [spans];
   const bands = Array.from({ length: count }, (): Span[] => []);
   for (const span of spans) bands[Math.floor(((span.y - top) * count) / height)]!.push(span);

@@ -1,0 +1,35 @@
+/** The monster that a shape-shifted player is drawn as. */
+import { MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
+import { SHAPE_SHIFT } from "../rules/house-rules.ts";
+import { frameFields, started } from "./animation-clocks.ts";
+import type { ClientState, Player } from "./state.ts";
+
+/** The form's mode by the player's. Every other mode is some use of a skill, which the form shows as a blow. */
+const FORM_MODES: Readonly<Record<number, number>> = {
+  [PLAYER_MODE.NU]: MONSTER_MODE.NU,
+  [PLAYER_MODE.TN]: MONSTER_MODE.NU,
+  [PLAYER_MODE.WL]: MONSTER_MODE.WL,
+  [PLAYER_MODE.TW]: MONSTER_MODE.WL,
+  [PLAYER_MODE.RN]: MONSTER_MODE.WL,
+  [PLAYER_MODE.GH]: MONSTER_MODE.GH,
+  [PLAYER_MODE.BL]: MONSTER_MODE.GH,
+};
+
+/** Returns the fields of a monster animation record; null for a player in his own shape, in which he also dies. */
+export function playerForm({ staticData, tick }: ClientState, { guid, mode, direction, clock, states }: Player) {
+  if (states.size === 0 || mode === PLAYER_MODE.DT || mode === PLAYER_MODE.DD) return null;
+  const state = staticData.tables.states.find(({ name }) => name === SHAPE_SHIFT.state);
+  const monster = staticData.tables.monsters.find((row) => row?.art === SHAPE_SHIFT.art);
+  if (!state || !monster || !states.has(state.id)) return null;
+  const formMode = FORM_MODES[mode] ?? MONSTER_MODE.A1;
+  const pace = staticData.monsterPace(monster.classId, formMode);
+  return {
+    id: guid,
+    classId: monster.classId,
+    code: monster.art,
+    mode: formMode,
+    direction,
+    components: ["", "LIT"],
+    ...frameFields(started(pace, clock.since, clock.loops), tick),
+  };
+}

@@ -1,0 +1,58 @@
+/** The rows of Overlay.txt: animations that are drawn on a unit, such as a hit's spark or a state's glow. */
+import { parseTable, recordsOf, type TableRecord } from "../lib/tables.ts";
+
+export interface OverlayArt {
+  readonly kind: "overlay";
+  readonly name: string;
+  /** The row's number, by which the engine and the server name it. */
+  readonly overlay: number;
+  readonly file: string;
+  readonly frames: number;
+  /** 1/256 frames a tick. */
+  readonly rate: number;
+  readonly trans: number;
+  /** Drawn behind the unit. */
+  readonly predraw: boolean;
+}
+
+/** Both lookups return null for a row that is missing or draws nothing. */
+export interface OverlayTable {
+  at(row: number): OverlayArt | null;
+  /** Of two rows with one name, the later. */
+  named(name: string | undefined): OverlayArt | null;
+}
+
+/** The `AnimRate` that shows one frame a tick. */
+const FULL_RATE = 16;
+
+/** How far a row's animation moves in a tick, in 1/256 frames. */
+const overlayStep = (row: TableRecord): number => (Number(row.AnimRate) || FULL_RATE) << 4;
+
+function overlayArt(row: TableRecord, overlay: number): OverlayArt | null {
+  if (!row.Filename || row.Filename === "null") return null;
+  return {
+    kind: "overlay",
+    name: row.overlay ?? "",
+    overlay,
+    file: row.Filename,
+    frames: Number(row.Frames) || 1,
+    rate: overlayStep(row),
+    trans: Number(row.Trans) || 0,
+    predraw: row.PreDraw === "1",
+  };
+}
+
+export function readOverlayTable(read: (path: string) => Uint8Array): OverlayTable {
+  // Empty lines have a row number too.
+  const records = recordsOf(parseTable(read("data\\global\\excel\\Overlay.txt")));
+  const rows = records.map(overlayArt);
+  const byName = new Map(records.map((record, index) => [record.overlay, rows[index]]));
+  return { at: (row) => rows[row] ?? null, named: (name) => (name && byName.get(name)) || null };
+}
+
+/** The whole frames that an animation has advanced after this many ticks. */
+export const framesAfter = ({ rate }: Pick<OverlayArt, "rate">, ticks: number): number =>
+  Math.floor((ticks * rate) / 256);
+
+/** The frame to draw of an overlay that begins with its second frame, as most do; it is over at `frames`. */
+export const overlayAge = (art: Pick<OverlayArt, "rate">, ticks: number): number => framesAfter(art, ticks) + 1;

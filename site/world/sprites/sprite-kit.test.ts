@@ -1,0 +1,90 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { fakeEngine } from "../../engine/testing/fake-engine.ts";
+import { cofDirection, dccDirection } from "./directions.ts";
+import { createRenderCache } from "./render-cache.ts";
+import { type OrderedSprite, orderUnitSprites } from "./unit-draw-order.ts";
+import { highlightMap } from "./unit-highlight.ts";
+
+test("a cache drops the least recently used entry, and a peek is no use", () => {
+  for (const [lookUp, kept] of [
+    ["get", [1, undefined, 3]],
+    ["peek", [undefined, 2, 3]],
+  ] as const) {
+    const cache = createRenderCache<number>({ limit: 2 });
+    cache.set("a", 1);
+    cache.set("b", 2);
+    cache[lookUp]("a");
+    cache.set("c", 3);
+    assert.deepEqual(["a", "b", "c"].map(cache.peek), kept);
+  }
+});
+
+test("a cache stays within its bytes, and an oversized value only removes the old one", () => {
+  const cache = createRenderCache<number>({ maxBytes: 100, byteSize: (bytes) => bytes });
+  for (const [key, bytes] of Object.entries({ a: 40, b: 40, c: 50 })) cache.set(key, bytes);
+  assert.deepEqual([cache.size, cache.retainedBytes], [2, 90]);
+  assert.equal(cache.set("b", 101), 101);
+  assert.deepEqual([cache.get("b"), cache.retainedBytes], [undefined, 50]);
+  assert.throws(() => cache.set("d", 0.5), /invalid cached render value size/);
+});
+
+test("a facing selects a direction block and a row of the layout", () => {
+  const cases = [
+    // facing, directions, block, row
+    [0, 16, 4, 0],
+    [4, 16, 8, 1],
+    [63, 16, 4, 0],
+    [-1, 8, 4, 0],
+    [12, 8, 5, 2],
+    [2, 32, 16, 1],
+    [63, 64, 63, 63],
+    [30, 4, 2, 2],
+    [20, 2, 0, 1],
+    [20, 5, 1, 0],
+    [Number.NaN, 8, 4, 0],
+  ] as const;
+  for (const [facing, count, ...expected] of cases) {
+    assert.deepEqual([dccDirection(facing, count), cofDirection(facing, count)], expected, `${facing} of ${count}`);
+  }
+});
+
+test("a highlight is the palette's nearest colour to 1.7 times the original", () => {
+  const blueGreenRed = new Uint8Array(768);
+  blueGreenRed.set([0, 50, 100, 0, 85, 171, 0, 85, 169, 200, 200, 200, 250, 250, 250], 3);
+  assert.deepEqual([...highlightMap(blueGreenRed).subarray(0, 2)], [0, 2]);
+  assert.equal(highlightMap(blueGreenRed)[4], 5);
+});
+
+test("the engine ranks the sprites that have a unit and a position", () => {
+  const given: number[][] = [];
+  const { engine } = fakeEngine({
+    q9c_cru_frame_begin() {},
+    q9c_cru_room_rect() {},
+    q9c_cru_unit_at: (...unit) => (unit[3] > 40 ? -1 : given.push(unit) - 1),
+    q9c_cru_frame_end() {},
+    q9c_cru_rank: (slot) => 5 - slot,
+    q9c_cru_a6180: (slot) => slot,
+  });
+  const sprites: OrderedSprite[] = [
+    { u: [1, 7, 2], id: -1, wx: 10.25, wy: 20, px: 10.75 },
+    { u: [4, 9, 0], id: 2, wx: 3, wy: 4.5, mode: 3 },
+    { u: [1, 7, 2], id: 3, wx: 50, wy: 0 },
+    { id: 4, wx: 1, wy: 1 },
+  ];
+  assert.equal(orderUnitSprites(fakeEngine({}).engine, sprites, []), false);
+  assert.equal(orderUnitSprites(engine, sprites, null), true);
+  assert.deepEqual(given, [
+    [1, 0xffffffff, 7, 10, 20, 2, 0xc000, 0, 0, 0],
+    [4, 2, 9, 3, 4, 3, 0, 0x8000, 0, 0],
+  ]);
+  assert.deepEqual(
+    sprites.map(({ rank, floor }) => [rank, floor]),
+    [
+      [5, false],
+      [4, true],
+      [-1, false],
+      [-1, false],
+    ],
+  );
+});
