@@ -19,14 +19,13 @@ const FORM_MODES: Readonly<Record<number, number>> = {
 export function playerForm({ staticData, tick }: ClientState, { guid, mode, direction, clock, states }: Player) {
   if (states.size === 0 || mode === PLAYER_MODE.DT || mode === PLAYER_MODE.DD) return null;
   const state = staticData.tables.states.find(({ name }) => name === SHAPE_SHIFT.state);
-  const monster = staticData.tables.monsters.find((row) => row?.art === SHAPE_SHIFT.art);
-  if (!state || !monster || !states.has(state.id)) return null;
+  if (!state || !states.has(state.id)) return null;
   const formMode = FORM_MODES[mode] ?? MONSTER_MODE.A1;
-  const pace = staticData.monsterPace(monster.classId, formMode);
+  const pace = staticData.monsterPace(SHAPE_SHIFT.classId, formMode);
   return {
     id: guid,
-    classId: monster.classId,
-    code: monster.art,
+    classId: SHAPE_SHIFT.classId,
+    code: SHAPE_SHIFT.code,
     mode: formMode,
     direction,
     components: ["", "LIT"],

@@ -51,8 +51,8 @@ export const STATE_BONUS: Readonly<Record<string, { readonly damage?: number; re
   husked: { damage: 25 },
 };
 
-/** While this state holds, a hero is drawn as the monster with this art. */
-export const SHAPE_SHIFT = Object.freeze({ state: "husked", art: "HU" });
+/** While this state holds, a hero is drawn as this monster. */
+export const SHAPE_SHIFT = Object.freeze({ state: "husked", classId: 5, code: "HU" });
 
 /** A hero without stamina walks even when set to run. */
 export const heroPace = (runs: boolean, stamina: number): number => (runs && stamina > 0 ? HERO.runs : HERO.walks);

@@ -6,7 +6,7 @@ import type { OverlayEffect, SnapshotEntity } from "../engine/parsers/session-sn
 import { type RealmUnitFxRecord, UNIT_FX_KIND } from "../engine/records/joined-units.ts";
 import { SOUND_EVENT, type UnitSoundEvent } from "../engine/records/sounds.ts";
 import { UNIT_TYPE } from "../engine/values.ts";
-import { framesAfter, type OverlayRow, readOverlayTable } from "./tables/overlays.ts";
+import { type OverlayArt, overlayAge, readOverlayTable } from "../formats/overlay-table.ts";
 
 /** In place of a skill: the sound of a monster that appears, and of a state that begins. Neither is ever muted. */
 export const SKILL_CREATE = 0xfffffffd;
@@ -49,12 +49,9 @@ export interface RealmUnitFx {
 }
 
 interface RunningOverlay {
-  readonly art: OverlayRow;
+  readonly art: OverlayArt;
   readonly start: number;
 }
-
-/** The frame to draw this many ticks after the start; an overlay is over once that reaches its `frames`. */
-const overlayAge = (art: OverlayRow, ticks: number): number => framesAfter(art, ticks) + 1;
 
 export const unitKey = (type: number, guid: number): string => `${type}:${guid >>> 0}`;
 

@@ -1,4 +1,5 @@
 /** An act's palette and the tables derived from it, each read on first use. */
+import { actPalettePath, clampAct, readActPl2 } from "../../drawing/act-palette.ts";
 import { type Blender, createBlender } from "../../drawing/blender.ts";
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { type DatPalette, decodeDatPalette } from "../../formats/palette.ts";
@@ -11,11 +12,6 @@ export const UNITS_PALETTE = "data\\global\\palette\\units\\pal.dat";
 
 /** From 1 to 5; anything else counts as the nearest act. */
 export type Act = number | null | undefined;
-
-export const actNumber = (act: Act): number => Math.min(5, Math.max(1, Math.trunc(Number(act)) || 1));
-
-export const actPalettePath = (act: Act, extension: "dat" | "pl2"): string =>
-  `data\\global\\palette\\ACT${actNumber(act)}\\pal.${extension}`;
 
 /** Returns what `load` returns, or null if it throws: for art that the picture can do without. */
 export function tryLoad<T>(load: () => T): T | null {
@@ -45,8 +41,8 @@ export interface ActColours {
 export function createActColours(read: ReadAsset, highlightFile?: string): (act: Act) => ActColours {
   const acts = new Map<number, ActColours>();
 
-  function load(act: Act): ActColours {
-    const file = read(actPalettePath(act, "dat"));
+  function load(act: number): ActColours {
+    const file = read(actPalettePath(act));
     const palette = decodeDatPalette(file);
     return {
       palette,
@@ -55,11 +51,11 @@ export function createActColours(read: ReadAsset, highlightFile?: string): (act:
         return { indexMap, palette: remapPalette(palette, indexMap) };
       }),
       blender: onFirstUse(() => {
-        const pl2 = tryLoad(() => read(actPalettePath(act, "pl2")));
+        const pl2 = tryLoad(() => readActPl2(read, act));
         return pl2 && pl2.length >= PL2_BLENDS_END ? createBlender(pl2, palette) : null;
       }),
     };
   }
 
-  return (act) => getOrCreate(acts, actNumber(act), () => load(act));
+  return (act) => getOrCreate(acts, clampAct(act), () => load(clampAct(act)));
 }

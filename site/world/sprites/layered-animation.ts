@@ -12,6 +12,9 @@ import type { Layer, LayerArt } from "./sprite-files.ts";
 /** The names of the layers in file names, by component number: head, torso, legs, arms, hands, shield, specials. */
 export const COMPONENT: readonly string[] = "HD TR LG RA LA RH LH SH S1 S2 S3 S4 S5 S6 S7 S8".split(" ");
 
+/** The modes of falling and of lying dead, for players and monsters alike. */
+export const isDeathToken = (token: string): boolean => token === "DT" || token === "DD";
+
 export const DRAW_MODE = Object.freeze({ additive: 3, multiplicative: 4, normal: 5, highlighted: 7 });
 
 export const isBlendMode = (mode: number): boolean => mode === DRAW_MODE.additive || mode === DRAW_MODE.multiplicative;

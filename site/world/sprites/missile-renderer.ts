@@ -1,8 +1,9 @@
 /** Draws missiles and overlay effects: each is a single DCC file, often blended with what lies under it. */
+import { clampAct } from "../../drawing/act-palette.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { type Dcc, decodeDcc } from "../../formats/dcc.ts";
-import { type Act, actNumber, createActColours, tryLoad, UNITS_PALETTE } from "./act-colours.ts";
+import { type Act, createActColours, tryLoad, UNITS_PALETTE } from "./act-colours.ts";
 import { dccDirection } from "./directions.ts";
 import { DRAW_MODE } from "./layered-animation.ts";
 import { createRasterCache, paintLayer } from "./rasters.ts";
@@ -98,7 +99,7 @@ export function createMissileRenderer<Class extends CelClass = number>(
       return {
         classId,
         celFile: name,
-        palette: `ACT${actNumber(act)}`,
+        palette: `ACT${clampAct(act)}`,
         direction,
         directionIndex,
         directions,

@@ -2,11 +2,11 @@
 import type { ReadAsset } from "../../../drawing/mix-palette.ts";
 import { tryLoad } from "../act-colours.ts";
 import { cofDirection } from "../directions.ts";
-import { COMPONENT, type LayeredAnimation, layeredAnimation } from "../layered-animation.ts";
+import { COMPONENT, isDeathToken, type LayeredAnimation, layeredAnimation } from "../layered-animation.ts";
 import { dccLayerFacing, type Layer, layoutOf } from "../sprite-files.ts";
 import { playerClassInfo } from "./player-classes.ts";
 import { BODY, type PlayerComposition } from "./player-composite.ts";
-import { isDeathToken, playerModeToken } from "./player-state.ts";
+import { playerModeToken } from "./player-state.ts";
 
 export interface PlayerLayer {
   readonly component: string;

@@ -2,7 +2,7 @@
 import type { CanvasSource } from "../../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../../drawing/mix-palette.ts";
 import { createActColours } from "../act-colours.ts";
-import { COMPONENT } from "../layered-animation.ts";
+import { COMPONENT, isDeathToken } from "../layered-animation.ts";
 import { createRasterCache, paintComposed } from "../rasters.ts";
 import { createRenderCache, getOrCreate, MIB } from "../render-cache.ts";
 import { createUnitShadowRenderer } from "../shadow/unit-shadow-renderer.ts";
@@ -11,13 +11,7 @@ import { loadPlayerAnimation, type PlayerAnimation } from "./player-animation.ts
 import { playerClassInfo } from "./player-classes.ts";
 import { createPlayerCompositeResolver, START_BASE } from "./player-composite.ts";
 import { logPlayerDraw, type PlayerDrawResult, playerDrawResult } from "./player-draw-result.ts";
-import {
-  animationFrame,
-  drawnPlayerState,
-  isDeathToken,
-  type PlayerRenderState,
-  playerModeToken,
-} from "./player-state.ts";
+import { animationFrame, drawnPlayerState, type PlayerRenderState, playerModeToken } from "./player-state.ts";
 
 export interface PlayerRenderer {
   /** Draws with the anchor at `x`, `y`. Throws, and draws nothing, if art or tables are missing or damaged. */

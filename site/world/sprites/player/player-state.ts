@@ -32,8 +32,6 @@ export function playerModeToken(mode: number): string {
   return MODE_TOKENS[mode] ?? "NU";
 }
 
-export const isDeathToken = (token: string): boolean => token === "DT" || token === "DD";
-
 /** Replaces a sequence by the mode and frame of its current step. */
 export function drawnPlayerState(state: PlayerRenderState): PlayerRenderState {
   const { mode, seqMode, seqFrame } = state;

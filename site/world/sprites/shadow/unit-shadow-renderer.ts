@@ -1,8 +1,9 @@
 /** Draws a unit's shadow: each pixel under it is replaced by its darker counterpart from the act's light tables. */
+import { clampAct, readActPl2 } from "../../../drawing/act-palette.ts";
 import { createColourIndex, packedColours } from "../../../drawing/colour-index.ts";
 import type { ReadAsset } from "../../../drawing/mix-palette.ts";
 import { perfT, perfT0 } from "../../../lib/frame-perf.ts";
-import { type Act, actNumber, actPalettePath, tryLoad } from "../act-colours.ts";
+import { type Act, tryLoad } from "../act-colours.ts";
 import type { FrameLayer, LayeredAnimation } from "../layered-animation.ts";
 import { getOrCreate } from "../render-cache.ts";
 import { type Rect, type Span, shadowBounds, shadowVisibleSpans } from "./unit-shadow-raster.ts";
@@ -57,8 +58,8 @@ interface Shades {
   readonly shaded: Uint32Array;
 }
 
-function loadShades(read: ReadAsset, act: Act): Shades | null {
-  const pl2 = tryLoad(() => read(actPalettePath(act, "pl2")));
+function loadShades(read: ReadAsset, act: number): Shades | null {
+  const pl2 = tryLoad(() => readActPl2(read, act));
   if (!pl2 || pl2.length < LIGHT_LEVEL_7 + 256) return null;
   const colours = packedColours(pl2);
   return { indexOf: createColourIndex(colours), shaded: colours.map((_, i) => colours[pl2[LIGHT_LEVEL_7 + i]!]!) };
@@ -101,7 +102,7 @@ export function createUnitShadowRenderer(read: ReadAsset): UnitShadowRenderer {
 
   return {
     draw(ctx, x, y, animation, identity) {
-      const act = actNumber(identity.act);
+      const act = clampAct(identity.act);
       const shades = getOrCreate(shadesByAct, act, () => loadShades(read, act));
       const casting = animation.layers(identity.frame).filter(castsShadow);
       if (!shades || casting.length === 0) return null;
