@@ -1,7 +1,8 @@
 /** The terrain renderer of the current act, and what it last drew. */
 import type { Query } from "../../lib/query.ts";
-import type { SessionTerrain, TerrainDrawStats } from "../../world/terrain/session-terrain.ts";
+import type { SessionTerrain } from "../../world/terrain/session-terrain.ts";
 import type { PlacedTile } from "../../world/terrain/terrain-records.ts";
+import type { TerrainDrawStats } from "../../world/terrain/terrain-stats.ts";
 
 export interface TerrainState {
   /** Only automation switches the terrain off. */

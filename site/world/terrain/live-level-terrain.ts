@@ -17,6 +17,9 @@ export interface RealmTerrainLoad extends TerrainLoad {
   readonly tiles: readonly PlacedTile[];
 }
 
+/** The renderer that a joined game draws with, for each engine. */
+const realmTerrains = new WeakMap<object, { readonly act0: number; readonly terrain: SessionTerrain }>();
+
 function createActTerrain(engine: Engine, act0: number): SessionTerrain {
   if (clampAct(act0 + 1) !== act0 + 1) throw new RangeError(`unsupported act ${act0 + 1}`);
   return createSessionTerrain({ read: createMpqAssetReader(engine.module), palettePath: actPalettePath(act0 + 1) });
@@ -25,14 +28,16 @@ function createActTerrain(engine: Engine, act0: number): SessionTerrain {
 export function loadLiveLevelTerrain(engine: Engine, act0: number): TerrainLoad {
   try {
     const files = readLevelTileFiles(engine);
-    if (files.length > 0) return { terrain: createActTerrain(engine, act0), files, error: "" };
-    return { terrain: null, files: null, error: "engine reported no tile libraries for this level" };
+    if (files.length === 0)
+      return { terrain: null, files: null, error: "engine reported no tile libraries for this level" };
+    const terrain = createActTerrain(engine, act0);
+    // The page joins its own game next, and must not decode again what the entry has preloaded.
+    realmTerrains.set(engine.module, { act0, terrain });
+    return { terrain, files, error: "" };
   } catch (error) {
     return { terrain: null, files: null, error: String(error) };
   }
 }
-
-const realmTerrains = new WeakMap<object, { readonly act0: number; readonly terrain: SessionTerrain }>();
 
 /** Keeps one renderer for an act, so that decoded and lit tiles survive each room that the server reveals. */
 export function realmTerrainFor(owner: object, act0: number, make: () => SessionTerrain): SessionTerrain {

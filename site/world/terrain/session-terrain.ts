@@ -22,8 +22,6 @@ import { createTilePainter, withAlpha } from "./tile-painter.ts";
 import { type FloorGate, placeTiles, type TerrainDrawEntry, type Viewport, viewportOf } from "./tile-placement.ts";
 import { createTileResolver, identityOf } from "./tile-resolution.ts";
 
-export type { FloorGate, TerrainDrawStats };
-
 /** Draws into the ground after the floors, which it is given in drawing order, and before the shadows. */
 export type AfterFloors = (ground: PixelBuffer, floors: readonly TerrainDrawEntry[], viewport: Viewport) => void;
 

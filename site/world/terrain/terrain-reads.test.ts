@@ -149,6 +149,14 @@ test("the loaders report failures as text, and a joined game keeps one renderer 
   assert.notEqual(loadRealmClientTerrain(engine, 1).terrain, terrain);
 });
 
+test("each local game gets a new renderer, which its join takes over", () => {
+  const { engine } = world();
+  const earlier = loadRealmClientTerrain(engine, 0).terrain;
+  const { terrain } = loadLiveLevelTerrain(engine, 0);
+  assert.notEqual(terrain, earlier);
+  assert.equal(loadRealmClientTerrain(engine, 0).terrain, terrain);
+});
+
 test("the active-near feed orders the floors that it lists, and its audit names what is malformed", () => {
   const floor = (floorOrdinal: number, selector: number) => ({ kind: 1, roomOrdinal: 3, floorOrdinal, selector });
   const records = [{ roomOrdinal: 3 }, floor(4, 1), floor(10, 2), floor(7, 3), floor(4, 1), { kind: 9 }];
