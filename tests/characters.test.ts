@@ -38,13 +38,12 @@ async function openTabLike(other: Page): Promise<Page> {
 
 async function click(page: Page, name: string): Promise<void> {
   const { x, y } = await page.evaluate((name) => {
-    const select = window.__q9Shell!.uiTargets().select as Record<string, number[]> & {
-      rows: Record<string, number[]>;
-    };
-    const [x, y] = select.rows[name] ?? select[name]!;
+    const { select, gameMenu } = window.__q9Shell!.uiTargets() as Record<string, { rows?: object } | undefined>;
+    const points: Record<string, unknown> = { ...select, ...select?.rows, ...gameMenu };
+    const [x, y] = points[name] as [number, number];
     const canvas = document.getElementById("game") as HTMLCanvasElement;
     const box = canvas.getBoundingClientRect();
-    return { x: box.left + (x! * box.width) / canvas.width, y: box.top + (y! * box.height) / canvas.height };
+    return { x: box.left + (x * box.width) / canvas.width, y: box.top + (y * box.height) / canvas.height };
   }, name);
   await page.mouse.click(x, y);
 }
@@ -71,6 +70,11 @@ async function play(page: Page): Promise<void> {
   await click(page, "OK");
   await until(page, () => window.__q9Shell!.screen === "game" && !window.__q9Shell!.sessionEntering);
   assert.equal(await page.evaluate(() => window.__q9Shell!.sessionError), "");
+}
+
+async function saveAndExit(page: Page): Promise<void> {
+  await page.keyboard.press("Escape");
+  await click(page, "SAVE AND EXIT GAME");
 }
 
 const small = { query: "?as=player", viewport: { width: 640, height: 480 } };
@@ -121,7 +125,9 @@ test("a hero in play is safe from another tab and from a full disk, and is kept 
     };
     return [...(await window.__q9Shell!.getSavedRaw("Ilka"))!];
   });
-  await assert.rejects(first.evaluate("__q9Shell.persistCharacter()"), /QuotaExceededError/);
+  await saveAndExit(first);
+  await until(first, () => window.__q9Shell!.saveEvidence.error.includes("QuotaExceededError"));
+  assert.equal(await first.evaluate(() => window.__q9Shell!.gameMenuEvidence.open), true);
   const live = await first.evaluate(() => {
     window.Module!.ccall("q9_session_fixture_skill_level", "number", ["number", "number"], [6, 3]);
     const file = window.__q9Shell!.saveCharacter();
@@ -135,5 +141,8 @@ test("a hero in play is safe from another tab and from a full disk, and is kept 
   assert.deepEqual(await second.evaluate(async () => [...(await window.__q9Shell!.getSavedRaw("Ilka"))!]), live);
   await second.evaluate(`navigator.locks.request("ashloom-character:Ilka", () => {})`);
   await play(second);
+  await saveAndExit(second);
+  await until(second, () => window.__q9Shell!.screen === "select");
+  await cardsAre(second, "Ilka");
   await second.context().close();
 });

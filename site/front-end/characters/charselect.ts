@@ -9,7 +9,7 @@ import { type CharacterCard, MAX_CARDS } from "./character-card.ts";
 import { drawsSince, tnFrame } from "./charselect-anim.ts";
 import { characterCardHitBox, createCharacterSelectCardInput } from "./charselect-card-input.ts";
 import { createDeleteConfirmFlow, type OnDelete } from "./delete-confirm-flow.ts";
-import { createDeleteDialog, veilAroundScene } from "./delete-dialog.ts";
+import { createDeleteDialog, veilPainting } from "./delete-dialog.ts";
 import { type CharacterPortrait, createPortraits, type PortraitSource } from "./portrait.ts";
 import { type ButtonId, type CardLine, cardLines, createSelectPainter, ORDER } from "./select-painter.ts";
 
@@ -209,7 +209,7 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
       drawUnlessSame(state, path, () => drawScene(held));
       const { scale, left, top } = sceneTransform(w, h);
       present(out, kit.canvas, { scale, ox: left, oy: top }, path);
-      if (deletion.blocked) veilAroundScene(out, w, h);
+      if (deletion.blocked) veilPainting(out, w, h, kit.canvas);
       if (hand && pointer) drawHand(out, w, h, hand, pointer);
       return { characters: cards.length, selected, cursor: hand && pointer ? 1 : 0 };
     },

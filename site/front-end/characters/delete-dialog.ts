@@ -26,14 +26,15 @@ const VEIL = "rgba(0, 0, 0, 0.5)";
 /** From a button's lower edge up to its label's bottom row. */
 const LABEL_RISE = 10;
 
-/** Darkens the painting that a wide canvas shows around the scene, as a popup darkens the scene. */
-export function veilAroundScene(out: CanvasRenderingContext2D, w: number, h: number): void {
+/** Darkens a painting behind the scene as a popup has darkened the scene, which is then drawn over it again. */
+export function veilPainting(out: CanvasRenderingContext2D, w: number, h: number, scene: HTMLCanvasElement): void {
   const { scale, left, top } = sceneTransform(w, h);
-  out.beginPath();
-  out.rect(0, 0, w, h);
-  out.rect(left, top, SCENE.width * scale, SCENE.height * scale);
+  out.save();
   out.fillStyle = VEIL;
-  out.fill("evenodd");
+  out.fillRect(0, 0, w, h);
+  out.imageSmoothingEnabled = false;
+  out.drawImage(scene, left, top, SCENE.width * scale, SCENE.height * scale);
+  out.restore();
 }
 
 /** Returns a function that gives the popup that is up in a state of the flow, or null. */

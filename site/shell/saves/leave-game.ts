@@ -5,6 +5,7 @@ import { enterCharacterSelect } from "../front-end/character-entry.ts";
 import { leaveNativeSession } from "../game/session-lifecycle.ts";
 import { closeHelp, closeHeroPanels } from "../panels/closing.ts";
 import { closeMenus } from "../state/menus-state.ts";
+import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { saveBeforeLeaving } from "./persist.ts";
 
@@ -15,6 +16,8 @@ export const saveAndExitGame = (shell: Shell): Promise<boolean> =>
 /** What Save and Exit does after its write. */
 export async function exitToCharacters(shell: Shell): Promise<void> {
   leaveGame(shell);
+  // Releasing a joined game puts the title up, which would flash while the store is read.
+  shell.screen = SCREEN.GAME;
   await enterCharacterSelect(shell);
 }
 
