@@ -55,7 +55,8 @@ export const frameProbes = (shell: Shell) => ({
   get weatherEvidence() {
     const weather = shell.chrome.weatherRenderer;
     const { lines = [], streakError = null, ...ripplePass } = shell.frame.weatherEvidence;
-    const cycle = lines.length > 0 ? { ...weather?.cycle } : null;
+    const cycle =
+      weather && ripplePass.rain > 0 ? { ...weather.cycle.state, intensity: weather.cycle.intensity } : null;
     return { ...ripplePass, errors: weather?.errors ?? [], ripples: weather?.ripples ?? [], lines, streakError, cycle };
   },
   get playerRenderer() {
