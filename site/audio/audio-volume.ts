@@ -28,6 +28,11 @@ export function createAudioVolume({ storage }: { readonly storage: Pick<Storage,
       apply(key, player);
       return player;
     },
+    /** Forgets an audio player that has been closed. */
+    detach(key: keyof Sliders, player: VolumePlayer): void {
+      const index = players[key].indexOf(player);
+      if (index >= 0) players[key].splice(index, 1);
+    },
     get values(): Sliders {
       return { ...sliders };
     },

@@ -6,6 +6,7 @@
 import { createGameCursor } from "../../hud/game-cursor.ts";
 import { createPointerLayer } from "../../hud/pointer-layer.ts";
 import { buildChromeMusic } from "../audio/area-music.ts";
+import { buildChromeSounds } from "../audio/game-sounds.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { buildChromeUnits, buildItemRenderer, buildObjectRenderer } from "../world/world-renderers.ts";
 import { buildChromeText } from "./texts.ts";
@@ -38,7 +39,7 @@ const CHROME_BUILDERS: readonly ChromeBuilder[] = [
   // TODO(automap): "hud": Help screen; the area name and entry banner of "units"; the automap (optional), its saved file
   // TODO(skills): "skill select"
   { name: "music", build: buildChromeMusic, thenYield: true },
-  // TODO(sound): "sounds"; close the players that it replaces
+  { name: "sounds", build: buildChromeSounds },
 ];
 
 /** Builds a fresh set for a local game. The failure of a builder that is not optional ends the entry. */

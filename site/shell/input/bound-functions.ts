@@ -2,6 +2,7 @@
 
 import { COMMAND } from "../../input/command-input.ts";
 import type { ControlFunction } from "../../panels/controls/control-slots.ts";
+import { playWeaponTabSound } from "../audio/play.ts";
 import { rampedCopy } from "../display/display.ts";
 import { toggleRunLock } from "../game/held-functions.ts";
 import { clearScreen } from "../panels/closing.ts";
@@ -34,7 +35,7 @@ const skillKey =
 function swapWeapons(shell: Shell): void {
   const { commands } = clientView(shell);
   if (!commands.canSwapWeapons()) return;
-  // TODO(sound): the click of the weapon tabs
+  playWeaponTabSound(shell);
   commands.swapWeapons();
 }
 

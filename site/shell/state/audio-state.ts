@@ -4,6 +4,7 @@ import { type AudioVolume, createAudioVolume } from "../../audio/audio-volume.ts
 import type { ClassSelectSoundPlayer } from "../../audio/class-create-sounds.ts";
 import { createLevelMusicSync, type LevelMusicSync } from "../../audio/level-music-sync.ts";
 import type { UiClickSoundPlayer } from "../../audio/ui-click-sound.ts";
+import type { UnitSoundPlayer } from "../../audio/unit-sound-player.ts";
 import { type BikAudioPlayer, createBikAudioPlayer } from "../../front-end/cinematic-audio.ts";
 import { ensure, type Lazy, lazy } from "./lazy.ts";
 import type { Page } from "./page.ts";
@@ -20,6 +21,8 @@ export interface AudioState {
   readonly click: Lazy<UiClickSoundPlayer>;
   /** The sounds of choosing a class. */
   readonly classSounds: Lazy<ClassSelectSoundPlayer>;
+  /** Plays every effect and voice of the current game, and is closed with it. */
+  readonly unitSounds: Lazy<UnitSoundPlayer>;
 }
 
 export function createAudioState(page: Page, playMode: boolean): AudioState {
@@ -33,5 +36,6 @@ export function createAudioState(page: Page, playMode: boolean): AudioState {
     musicLevelTick: 0,
     click: lazy(),
     classSounds: lazy(),
+    unitSounds: lazy(),
   };
 }
