@@ -112,3 +112,36 @@ export async function saveAndExit(page: Page): Promise<void> {
 export async function assertNoFrameErrors(page: Page): Promise<void> {
   assert.deepEqual(await ask(page, (shell) => [shell.frameErrors, shell.frameError, shell.sessionError]), [0, "", ""]);
 }
+
+/** Where something stands in the world, in subtiles. */
+interface Place {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** How far a click reaches towards something that is off screen, in subtiles. */
+const STRIDE = 12;
+
+/**
+ * Clicks on the nearest of the targets, or towards it while it is far, until `done`. Both functions run in the page.
+ * Without any target the hero waits.
+ */
+export async function clickUntil<A = undefined>(
+  page: Page,
+  targets: Probe<A, readonly Place[]>,
+  done: Probe<A, unknown>,
+  argument?: A,
+): Promise<void> {
+  for (let clicks = 0; !(await ask(page, done, argument)); clicks++) {
+    assert.ok(clicks < 300, `clicked in vain for ${done}`);
+    const hero = await ask(page, (shell) => shell.snapshot!.player);
+    const distance = ({ x, y }: Place) => Math.hypot(x - hero.x, y - hero.y);
+    const [target] = (await ask(page, targets, argument)).toSorted((a, b) => distance(a) - distance(b));
+    if (target) {
+      const share = Math.min(1, STRIDE / distance(target));
+      const aim = { x: hero.x + (target.x - hero.x) * share, y: hero.y + (target.y - hero.y) * share };
+      await clickAt(page, await ask(page, (shell, { x, y }) => shell.project(x, y), aim));
+    }
+    await waitTicks(page, 10);
+  }
+}
