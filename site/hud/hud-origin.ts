@@ -29,6 +29,25 @@ export function hudOrigin(w: number, h: number, anchor: HudAnchor = "centre"): H
   return { scale, x: (w - FRAME_WIDTH * scale) * x, y: (h - FRAME_HEIGHT * scale) * y };
 }
 
+/** Returns the point of the centred frame that lies under a canvas point. */
+export function framePoint(px: number, py: number, w: number, h: number): [x: number, y: number] {
+  const { scale, x, y } = hudOrigin(w, h);
+  return [(px - x) / scale, (py - y) / scale];
+}
+
+/** Runs `draw` with the context set to the frame's coordinates, without smoothing. */
+export function drawInFrame<T>(ctx: CanvasRenderingContext2D, { scale, x, y }: HudOrigin, draw: () => T): T {
+  ctx.save();
+  try {
+    ctx.translate(x, y);
+    ctx.scale(scale, scale);
+    ctx.imageSmoothingEnabled = false;
+    return draw();
+  } finally {
+    ctx.restore();
+  }
+}
+
 /** How far the world moves sideways so that the hero stands in the middle of the half that no panel covers. */
 export function panelShift(w: number, left: boolean, right: boolean): number {
   if (left === right) return 0;

@@ -1,9 +1,10 @@
 /** An item's tooltip in a joined game: the engine's text, else text built from the item's bits, else just its name. */
+
 import type { Engine } from "../engine/engine.ts";
+import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import { MOST_BYTES } from "../engine/records/limits.ts";
 import { type LineColour, parseItemLines } from "./item-lines.ts";
 import type { Language } from "./item-properties.ts";
-import type { RealmItemView } from "./item-view.ts";
 import type { ItemDescription, ItemText } from "./realm-item-text.ts";
 import { codeText, type ItemTable } from "./tables/items.ts";
 
@@ -56,7 +57,7 @@ export function createItemTips({ engine, lang, items, rawItem, describe }: ItemT
     };
   }
 
-  function realmItemTip({ id, classId, code, quality, itemFlags: flags }: RealmItemView): ItemTip {
+  function realmItemTip({ id, classId, code, quality, itemFlags: flags }: ItemPresentation): ItemTip {
     const fromEngine = realmClientItemText(id, code);
     if (fromEngine) return { ...fromEngine, quality, flags };
     const bits = rawItem(id);

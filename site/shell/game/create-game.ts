@@ -26,7 +26,7 @@ export function createGame(shell: Shell): void {
   if (game.pendingLoad) loadHero(shell, session, game.pendingLoad);
   else fixture = createHero(shell, session);
 
-  // TODO(items): clear the property cache
+  shell.items.propertyCache.clear();
   game.heroStatWatch = null;
   game.session = session;
   const snapshot = session.snapshot();

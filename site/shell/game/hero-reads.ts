@@ -34,6 +34,5 @@ export function itemRequirementsChanged(shell: Shell): boolean {
 
 // TODO(hud): readHudOrbs, realmBeltClick, helpMenuSeen and markHelpMenuSeen
 // TODO(skills): readCharacterScreen, takeWaypoint, buildChromeSkillSelect
-// TODO(items): readStashLayout, the gold dialog's operations, itemCode; call itemRequirementsChanged before a tooltip
 // TODO(npc): ensureSpeechBox, dismissObjectSpeech
 // TODO(social): partyView

@@ -3,6 +3,7 @@
 import { parsePlayerCoords, parseSessionMotion } from "../../engine/parsers/session-side-records.ts";
 import { readOptional } from "../../engine/session/read-list.ts";
 import { readSessionSnapshot, withWorldHeld } from "../../engine/session/read-snapshot.ts";
+import { ITEM_MODE } from "../../engine/values.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { pumpLocalGame } from "../state/connection-state.ts";
 import type { Session } from "../state/game-state.ts";
@@ -15,6 +16,7 @@ export function sessionAdapter(shell: Shell): Session | null {
   const engine = engineOf(shell);
   if (!engine.has("q9_session_create") || !engine.has("q9_session_snapshot")) return null;
   const { game } = shell;
+  const { propertyCache } = shell.items;
   const readSnapshot = () => readSessionSnapshot(engine, (units, tick) => addUnitOverlays(shell, units, tick));
 
   return {
@@ -40,7 +42,8 @@ export function sessionAdapter(shell: Shell): Session | null {
       // TODO(workers): tick through the worker while it runs
       const result = engine.call("q9_session_tick", ticks);
       pumpLocalGame(shell);
-      // TODO(items): drop the cached properties of worn items
+      // A fight wears down what the hero has on.
+      for (const item of game.snapshot?.items ?? []) if (item.mode === ITEM_MODE.worn) propertyCache.delete(item.id);
       return result;
     },
     playerCoords: () => readOptional(engine, "q9_session_player_coords", parsePlayerCoords),
@@ -56,12 +59,12 @@ export function sessionAdapter(shell: Shell): Session | null {
     pickup: (itemId) => Number(realmInput(shell).pickUp(itemId)),
     useItem(itemId) {
       const result = engine.call("q9_session_command_use_item", itemId);
-      // TODO(items): drop the item's cached properties
+      propertyCache.delete(itemId);
       return result;
     },
     useItemAction(targetId, useId) {
       const result = engine.call("q9_session_command_use_item_action", targetId, useId);
-      // TODO(items): clear the property cache
+      propertyCache.clear();
       return result;
     },
     destroy: () => void engine.call("q9_session_destroy"),

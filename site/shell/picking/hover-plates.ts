@@ -1,5 +1,6 @@
 /** The name plates of the things that the pointer can hover. A thing without a name gets none. */
-import { type ItemPresentation, itemStringKey } from "../../engine/parsers/item-presentations.ts";
+
+import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import type { SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
 import { UNIT_TYPE } from "../../engine/values.ts";
@@ -9,6 +10,7 @@ import type { ItemHover, ObjectHover, UnitHover, WarpHover } from "../../hud/hov
 import { objectPortalLabel, objectRetailName, STR_LOCKED_CHEST } from "../../hud/object-hover-label.ts";
 import { codeText } from "../../joined/tables/items.ts";
 import { engineLevelName } from "../game/hero-reads.ts";
+import { itemTip } from "../items/item-tips.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { warpUnderPointer } from "./under-pointer.ts";
 
@@ -55,8 +57,7 @@ export function npcHover(shell: Shell, unit: SnapshotEntity): UnitHover | null {
 export function groundItemHover(shell: Shell, item: ItemPresentation): ItemHover {
   const { id, classId, x, y } = item;
   const code = codeText(item.code);
-  // TODO(items): the name, quality and flags of the item's tooltip fields
-  const { name, quality, flags } = { name: gameText(shell, itemStringKey(code)), quality: 0, flags: 0 };
+  const { name, quality, flags } = itemTip(shell, item);
   return { kind: "item", id, classId, code, label: name, quality, flags, x, y };
 }
 

@@ -16,6 +16,7 @@ import { createFrameState, type FrameState } from "./frame-state.ts";
 import { createFrontEndState, type FrontEndState } from "./front-end-state.ts";
 import { createGameState, type GameState } from "./game-state.ts";
 import { createInputState, type InputState } from "./input-state.ts";
+import { createItemsState, type ItemsState } from "./items-state.ts";
 import { createJoinedState, type JoinedState } from "./joined-state.ts";
 import type { Links } from "./links.ts";
 import { createLoopState, type LoopState } from "./loop-state.ts";
@@ -54,6 +55,7 @@ export interface Shell {
   readonly game: GameState;
   readonly panels: PanelsState;
   readonly menus: MenusState;
+  readonly items: ItemsState;
 }
 
 export function createShell(page: Page, links: Links): Shell {
@@ -82,6 +84,7 @@ export function createShell(page: Page, links: Links): Shell {
     game: createGameState(switches),
     panels: createPanelsState(switches),
     menus: createMenusState(page),
+    items: createItemsState(),
   };
 }
 

@@ -1,0 +1,90 @@
+/** Which cell of an item grid lies under a point, and where a held item would land. The engine's rules decide both. */
+import type { Engine } from "../engine/engine.ts";
+import { recordAt } from "../engine/engine-records.ts";
+import { GRID_CELL, type GridCell } from "../engine/records/panels.ts";
+
+/** In pixels of the 800 × 600 frame. */
+export interface GridGeometry {
+  readonly left: number;
+  readonly top: number;
+  readonly cellWidth: number;
+  readonly cellHeight: number;
+  readonly columns: number;
+  readonly rows: number;
+}
+
+export interface Rect {
+  readonly left: number;
+  readonly top: number;
+  readonly width: number;
+  readonly height: number;
+}
+
+/** An item's size in cells; absent or 0 counts as 1. */
+export interface Footprint {
+  readonly invWidth?: number;
+  readonly invHeight?: number;
+}
+
+type GridCellRule = (grid: GridGeometry, x: number, y: number) => GridCell | null;
+type HeldCellRule = (grid: GridGeometry, w: number, h: number, x: number, y: number) => GridCell | null;
+
+let gridCellRule: GridCellRule | null = null;
+let heldCellRule: HeldCellRule | null = null;
+
+export function setGridCellEngine(rule: GridCellRule | null): void {
+  gridCellRule = rule;
+}
+
+export function setHeldCellEngine(rule: HeldCellRule | null): void {
+  heldCellRule = rule;
+}
+
+/** Installs both rules. The engine is first asked for when a rule is used, so it needn't be loaded yet. */
+export function installGridRules(engineNow: () => Engine): void {
+  const askForCell = (call: (engine: Engine, out: bigint) => number) => {
+    const engine = engineNow();
+    return engine.withScratch(GRID_CELL.size, (out) =>
+      call(engine, BigInt(out)) === 0 ? null : recordAt(engine, GRID_CELL, out),
+    );
+  };
+  setGridCellEngine(({ left, top, cellWidth, cellHeight, columns, rows }, x, y) =>
+    askForCell((engine, out) =>
+      engine.call("q9_client_inv_grid_cell", left, top, cellWidth, cellHeight, x, y, columns, rows, out),
+    ),
+  );
+  setHeldCellEngine(({ left, top, cellWidth, cellHeight, columns, rows }, w, h, x, y) => {
+    const grid = [columns, rows, left, top, cellWidth, cellHeight] as const;
+    const item = [w, h, w * cellWidth, h * cellHeight] as const;
+    return askForCell((engine, out) => engine.call("q9_client_held_cell", ...grid, ...item, x, y, out));
+  });
+}
+
+export const footprint = (item: Footprint): [w: number, h: number] => [item.invWidth || 1, item.invHeight || 1];
+
+/** The right and bottom edges lie outside. */
+export const inRect = ({ left, top, width, height }: Rect, x: number, y: number): boolean =>
+  x >= left && x < left + width && y >= top && y < top + height;
+
+/** The rectangle of w × h cells from a cell on. */
+export const cellsRect = (grid: GridGeometry, column: number, row: number, w: number, h: number): Rect => ({
+  left: grid.left + column * grid.cellWidth,
+  top: grid.top + row * grid.cellHeight,
+  width: w * grid.cellWidth,
+  height: h * grid.cellHeight,
+});
+
+export const onGrid = (grid: GridGeometry, x: number, y: number): boolean =>
+  inRect(cellsRect(grid, 0, 0, grid.columns, grid.rows), x, y);
+
+export const gridCellAt = (grid: GridGeometry, x: number, y: number): GridCell | null =>
+  gridCellRule?.(grid, Math.floor(x), Math.floor(y)) ?? null;
+
+/** Returns the cell for the top left corner of a held item, such that all of the item stays inside the grid. */
+export function heldCellAt(grid: GridGeometry, item: Footprint | null, x: number, y: number): GridCell | null {
+  if (!item || !onGrid(grid, x, y)) return null;
+  const [w, h] = footprint(item);
+  const cell = heldCellRule?.(grid, w, h, Math.floor(x), Math.floor(y));
+  if (!cell) return null;
+  return { x: Math.max(0, Math.min(cell.x, grid.columns - w)), y: Math.max(0, Math.min(cell.y, grid.rows - h)) };
+}

@@ -1,0 +1,73 @@
+/** What putting the held item down on a grid would do. This only picks the request; the server decides. */
+import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../engine/values.ts";
+import { type Footprint, footprint } from "./grid-cell.ts";
+
+/** Of an item that the game doesn't list, only the id is known. */
+export interface HeldItem extends Footprint {
+  readonly id: number;
+  readonly classId?: number;
+  readonly itemCode?: string;
+  readonly typeCode?: string;
+  readonly stackable?: boolean;
+  readonly itemFlags?: number;
+}
+
+export interface GridItem extends HeldItem {
+  readonly mode: number;
+  readonly invPage: number;
+  readonly gridX: number;
+  readonly gridY: number;
+}
+
+export type Combination = "stack" | "socket" | "scroll" | "cube";
+export type GridPlace =
+  | { readonly action: "put" | "refuse"; readonly item?: undefined }
+  | { readonly action: "swap" | Combination; readonly item: GridItem };
+
+/** The item types that go into sockets. */
+const SOCKET_TYPES = new Set(["gema", "gemd", "geme", "gemr", "gems", "gemt", "gemz", "rune", "jewl"]);
+
+export const isCube = (item: HeldItem): boolean => item.itemCode === "box";
+
+export const isStoredOn = (item: GridItem, page: number): boolean =>
+  item.mode === ITEM_MODE.stored && item.invPage === page && item.gridX >= 0 && item.gridY >= 0;
+
+/** Returns the items of the page that reach into the w × h cells at (x, y). */
+export function overlappedItems<Item extends GridItem>(
+  items: readonly Item[],
+  page: number,
+  x: number,
+  y: number,
+  w: number,
+  h: number,
+  heldId = -1,
+): Item[] {
+  return items.filter((item) => {
+    if (item.id === heldId || !isStoredOn(item, page)) return false;
+    const [width, height] = footprint(item);
+    return x < item.gridX + width && item.gridX < x + w && y < item.gridY + height && item.gridY < y + h;
+  });
+}
+
+export function combineAction(held: HeldItem, target: HeldItem, page: number): Combination | null {
+  if (held.id === target.id) return null;
+  if (isCube(target) && page !== ITEM_PAGE.cube && !isCube(held)) return "cube";
+  if (held.typeCode === "scro" && target.typeCode === "book") return "scroll";
+  if (held.stackable && target.stackable && held.classId !== undefined && held.classId === target.classId)
+    return "stack";
+  if (SOCKET_TYPES.has(held.typeCode ?? "") && (target.itemFlags ?? 0) & ITEM_FLAG.socketed) return "socket";
+  return null;
+}
+
+export function decideGridPlace(
+  items: readonly GridItem[],
+  page: number,
+  x: number,
+  y: number,
+  held: HeldItem,
+): GridPlace {
+  const [item, second] = overlappedItems(items, page, x, y, ...footprint(held), held.id);
+  if (!item) return { action: "put" };
+  if (second || (page === ITEM_PAGE.cube && isCube(held))) return { action: "refuse" };
+  return { action: combineAction(held, item, page) ?? "swap", item };
+}

@@ -1,0 +1,115 @@
+/** Draws the inventory pictures of items, in their dye and half transparent when ethereal, and the boxes under them. */
+import { actArt } from "../drawing/act-art.ts";
+import { clampAct, readActPl2 } from "../drawing/act-palette.ts";
+import type { Blender } from "../drawing/blender.ts";
+import { type CanvasSource, frameCanvas } from "../drawing/frame-canvas.ts";
+import { mixTable, type ReadAsset } from "../drawing/mix-palette.ts";
+import { ITEM_FLAG } from "../engine/values.ts";
+import type { Dc6Frame } from "../formats/dc6.ts";
+import type { ItemBox } from "./grid-highlight.ts";
+import { type BoxTables, boxTables, paintBoxes } from "./item-box-colour.ts";
+import type { CelPlace } from "./item-cel-place.ts";
+
+export const ITEM_DRAW_MODE_NORMAL = 5;
+export const ITEM_DRAW_MODE_ETHEREAL = 1;
+
+export interface ItemLook {
+  /** The name of its art; "" for none. */
+  readonly invFile: string;
+  readonly invColourByte?: number;
+  readonly itemFlags?: number;
+}
+
+export interface DrawnItemCel extends CelPlace {
+  readonly invFile: string;
+  readonly width: number;
+  readonly height: number;
+  readonly mode: number;
+}
+
+type Context = CanvasRenderingContext2D;
+
+export interface ItemArt {
+  /** Draws the picture where `place` says. Returns null for an item without art, and for art that can't be read. */
+  draw(ctx: Context, act: number, item: ItemLook, place: (frame: Dc6Frame) => CelPlace): DrawnItemCel | null;
+  boxes(ctx: Context, act: number, boxes: readonly ItemBox[]): void;
+  /** Why the last picture that failed did so. */
+  readonly error: string;
+}
+
+export function inventoryItemAsset(invFile: string): string {
+  if (!/^\w+$/.test(invFile)) throw new RangeError("invalid inventory item file");
+  return `data\\global\\items\\${invFile}.dc6`;
+}
+
+export const itemDrawMode = (itemFlags: number): number =>
+  itemFlags & ITEM_FLAG.ethereal ? ITEM_DRAW_MODE_ETHEREAL : ITEM_DRAW_MODE_NORMAL;
+
+export function createItemArt(read: ReadAsset, documentObject: CanvasSource): ItemArt {
+  const art = actArt(read, documentObject);
+  const pictures = new Map<string, { readonly frame: Dc6Frame; readonly image: HTMLCanvasElement }>();
+  const tables = new Map<number, BoxTables>();
+  let error = "";
+
+  function pictureOf(act: number, { invFile, invColourByte = 0 }: ItemLook) {
+    const key = `${clampAct(act)} ${invFile} ${invColourByte}`;
+    const known = pictures.get(key);
+    if (known) return known;
+    const [plain] = art.frames(inventoryItemAsset(invFile));
+    if (!plain) throw new Error(`empty inventory item ${invFile}`);
+    const remap = mixTable(read, invColourByte);
+    const frame = remap ? { ...plain, indices: plain.indices.map((index) => remap[index]!) } : plain;
+    const picture = { frame, image: frameCanvas(frame, art.palette(act), documentObject) };
+    pictures.set(key, picture);
+    return picture;
+  }
+
+  /** Returns null when the read fails, and keeps the reason. */
+  function attempt<T>(load: () => T): T | null {
+    try {
+      return load();
+    } catch (failure) {
+      error = String(failure);
+      return null;
+    }
+  }
+
+  /** The blender ignores the context's transform, so a scaled panel blends in a canvas of the picture's own size. */
+  function blendCel(ctx: Context, blend: Blender, frame: Dc6Frame, image: HTMLCanvasElement, { left, top }: CelPlace) {
+    const { a: scaleX, d: scaleY, e: shiftX, f: shiftY } = ctx.getTransform();
+    const [x, y] = [shiftX + left * scaleX, shiftY + top * scaleY];
+    if (scaleX === 1 && scaleY === 1) return blend(ctx, frame, Math.round(x), Math.round(y), ITEM_DRAW_MODE_ETHEREAL);
+    const { width, height } = image;
+    const scratch = Object.assign(documentObject.createElement("canvas"), { width, height });
+    const scratchCtx = scratch.getContext("2d", { willReadFrequently: true }) as Context;
+    scratchCtx.imageSmoothingEnabled = false;
+    scratchCtx.drawImage(ctx.canvas, x, y, width * scaleX, height * scaleY, 0, 0, width, height);
+    blend(scratchCtx, frame, 0, 0, ITEM_DRAW_MODE_ETHEREAL);
+    scratchCtx.globalCompositeOperation = "destination-in";
+    scratchCtx.drawImage(image, 0, 0);
+    ctx.drawImage(scratch, left, top);
+  }
+
+  return {
+    get error() {
+      return error;
+    },
+    draw(ctx, act, item, place) {
+      const picture = item.invFile ? attempt(() => pictureOf(act, item)) : null;
+      if (!picture) return null;
+      const { frame, image } = picture;
+      const at = place(frame);
+      const isEthereal = itemDrawMode(item.itemFlags ?? 0) === ITEM_DRAW_MODE_ETHEREAL;
+      const blend = isEthereal ? attempt(() => art.blender(act)) : null;
+      if (blend) blendCel(ctx, blend, frame, image, at);
+      else ctx.drawImage(image, at.left, at.top);
+      const mode = blend ? ITEM_DRAW_MODE_ETHEREAL : ITEM_DRAW_MODE_NORMAL;
+      return { ...at, invFile: item.invFile, width: frame.width, height: frame.height, mode };
+    },
+    boxes(ctx, act, boxes) {
+      const ofAct = tables.get(act) ?? boxTables(art.palette(act), readActPl2(read, act));
+      tables.set(act, ofAct);
+      paintBoxes(ctx, ofAct, boxes);
+    },
+  };
+}

@@ -1,0 +1,92 @@
+/** The name and the tooltip of an item, as the engine words them. */
+
+import { STAT } from "../../engine/packets/server-packets.ts";
+import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
+import { itemStringKey } from "../../engine/parsers/item-presentations.ts";
+import { MOST_BYTES } from "../../engine/records/limits.ts";
+import { UNIT_TYPE } from "../../engine/values.ts";
+import type { ItemProps } from "../../items/item-property-cache.ts";
+import type { ItemTipFields } from "../../items/item-tooltip.ts";
+import { parseItemLines } from "../../joined/item-lines.ts";
+import { createItemTips } from "../../joined/item-tips.ts";
+import { codeText } from "../../joined/tables/items.ts";
+import { itemRequirementsChanged } from "../game/hero-reads.ts";
+import { realmItemTextFor, realmTables, realmWorldData } from "../joined/controllers.ts";
+import { clientView } from "../state/client-view.ts";
+import { engineOf, gameText, type Shell } from "../state/shell.ts";
+
+const COST_LABEL = 3329;
+const SELL_LABEL = 3331;
+const GOLD_CODE = "gld";
+/** What the engine returns for a stat of a unit that it doesn't know. */
+const NO_UNIT = -0x8000_0000;
+
+export const itemCode = (item: Pick<ItemPresentation, "code">): string => codeText(item.code);
+
+/** The tooltip of an item of the game on screen, local or joined. */
+export function itemTip(shell: Shell, item: ItemPresentation): ItemTipFields {
+  if (!clientView(shell).fromPackets) return tipFields(shell, item.id, item.code);
+  const tip = realmItemTip(shell, item);
+  const isGold = itemStringKey(itemCode(item)) === GOLD_CODE;
+  const { goldAmount = -1 } = item;
+  return isGold && goldAmount >= 0 ? { ...tip, name: goldLabel(shell, itemCode(item), goldAmount, tip) } : tip;
+}
+
+function realmItemTip(shell: Shell, item: ItemPresentation): ItemTipFields {
+  shell.items.realmTips ??= createItemTips({
+    engine: engineOf(shell),
+    lang: { key: (key) => gameText(shell, key), index: (index) => gameText(shell, index) },
+    items: realmTables(shell).items,
+    rawItem: (id) => realmWorldData(shell).rawItem(id),
+    describe: (bits) => realmItemTextFor(shell).describe(bits),
+  });
+  return shell.items.realmTips.realmItemTip(item);
+}
+
+/** The tooltip of an item of the engine's own session. */
+export function tipFields(shell: Shell, id: number, code: number): ItemTipFields {
+  const engine = engineOf(shell);
+  const props = itemProps(shell, id);
+  const [title, baseName] = props.title.split("\n");
+  const key = itemStringKey(codeText(code));
+  const gold = key === GOLD_CODE ? engine.call("q9_session_unit_stat", UNIT_TYPE.item, id, STAT.gold, 0) : NO_UNIT;
+  return {
+    name: gold === NO_UNIT ? title || gameText(shell, key) || key : goldLabel(shell, codeText(code), gold, props),
+    ...(baseName !== undefined && { baseName }),
+    quality: props.quality,
+    flags: props.flags,
+    props: props.lines,
+    propColours: props.colours,
+    costLabel: gameText(shell, COST_LABEL),
+    sellLabel: gameText(shell, SELL_LABEL),
+    sell: engine.call("q9_session_item_sell_value", id),
+  };
+}
+
+function goldLabel(
+  shell: Shell,
+  code: string,
+  amount: number,
+  { quality, flags }: Pick<ItemProps, "quality" | "flags">,
+) {
+  const engine = engineOf(shell);
+  const classId = engine.call("q9_client_item_class_by_code", code);
+  return engine.text("q9_client_gold_label", classId, amount, quality, flags, 0);
+}
+
+function itemProps(shell: Shell, id: number): ItemProps {
+  const engine = engineOf(shell);
+  const { propertyCache } = shell.items;
+  // An unmet requirement is red, so the lines change with the hero's level and attributes.
+  if (itemRequirementsChanged(shell)) propertyCache.clear();
+  const text = (name: `q9_session_item_${"title" | "lines"}`) =>
+    engine.withScratch(MOST_BYTES[name], (out) =>
+      engine.call(name, id, BigInt(out), MOST_BYTES[name]) === 0 ? "" : engine.module.UTF8ToString(out),
+    );
+  return propertyCache.getOrRead(id, () => ({
+    ...parseItemLines(text("q9_session_item_lines").split("\n").filter(Boolean)),
+    title: text("q9_session_item_title"),
+    quality: engine.call("q9_session_item_quality", id),
+    flags: engine.call("q9_session_item_flags", id) >>> 0,
+  }));
+}
