@@ -1,4 +1,5 @@
 /** Operating system services that the page provides to the engine. */
+import { REALM_PASSWORD } from "../../engine/packets/chat-messages.ts";
 
 export interface ProtocolHost {
   /** Milliseconds of a clock that never goes back. */
@@ -29,5 +30,5 @@ export const PAGE_HOST: ProtocolHost = Object.freeze({
   countryAbbr: "USA",
   country: "United States",
   pingModule: () => undefined,
-  realmPassword: "emberway",
+  realmPassword: REALM_PASSWORD,
 });

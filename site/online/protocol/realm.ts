@@ -1,10 +1,9 @@
 /** Messages to the realm, which the engine composes. */
 import type { LeadingArgumentsOf, WritingExport } from "../../engine/exports/exports.ts";
+import { NO_LEVEL_DIFFERENCE } from "../../engine/packets/realm-messages.ts";
 import { MCP_HEADER } from "../../engine/records/connection.ts";
 import { joinBytes } from "../../lib/record.ts";
 import type { ProtocolMemory } from "./memory.ts";
-
-const NO_LEVEL_DIFFERENCE = 0xff;
 
 export interface GameToCreate {
   readonly requestId: number;
