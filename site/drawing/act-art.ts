@@ -3,23 +3,30 @@
  * panels of the same archives share it. A read that fails throws and is tried again by the next call.
  */
 import { type Dc6Frame, decodeDc6 } from "../formats/dc6.ts";
-import type { DatPalette } from "../formats/palette.ts";
+import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
 import { textColourPalette } from "../formats/pl2.ts";
-import { clampAct, readActPalette, readActPl2 } from "./act-palette.ts";
+import { actPalettePath, pl2PathOf } from "./act-palette.ts";
 import type { BitmapFont } from "./bitmap-font.ts";
 import { type Blender, createBlender } from "./blender.ts";
 import { type CanvasSource, frameCanvas } from "./frame-canvas.ts";
 import { loadFont } from "./load-font.ts";
 import type { ReadAsset } from "./mix-palette.ts";
 
+/** An act from 1 to 5, or the palette that a few pieces have in every act. */
+export type ArtPalette = number | "sky";
+
+const SKY_PALETTE = "data\\global\\palette\\SKY\\pal.dat";
+
 export interface ActArt {
   frames(path: string): readonly Dc6Frame[];
-  palette(act: number): DatPalette;
-  blender(act: number): Blender;
-  /** The picture of one of the frames that `frames` returned. */
-  image(act: number, frame: Dc6Frame): HTMLCanvasElement;
+  palette(act: ArtPalette): DatPalette;
+  blender(act: ArtPalette): Blender;
+  /** The palette's lookup tables. */
+  tables(act: ArtPalette): Uint8Array;
+  /** The picture of one of the frames that `frames` returned, tinted when a text colour is given. */
+  image(act: ArtPalette, frame: Dc6Frame, colour?: number): HTMLCanvasElement;
   /** A font by its name, such as "font16". Without a text colour it has the palette's own colours. */
-  font(act: number, name: string, colour?: number): BitmapFont;
+  font(act: ArtPalette, name: string, colour?: number): BitmapFont;
 }
 
 const shared = new WeakMap<ReadAsset, ActArt>();
@@ -27,7 +34,8 @@ const shared = new WeakMap<ReadAsset, ActArt>();
 export const actArt = (read: ReadAsset, documentObject: CanvasSource): ActArt =>
   remembered(shared, read, () => createActArt(read, documentObject));
 
-function remembered<K, V>(
+/** Returns the value kept under the key, and makes it on first use. */
+export function remembered<K, V>(
   known: { get(key: K): V | undefined; set(key: K, value: V): unknown },
   key: K,
   make: () => V,
@@ -41,25 +49,34 @@ function remembered<K, V>(
 }
 
 function createActArt(read: ReadAsset, documentObject: CanvasSource): ActArt {
-  const byAct = <T>(make: (act: number) => T) => {
-    const known = new Map<number, T>();
-    return (act: number) => remembered(known, clampAct(act), () => make(act));
+  const byAct = <T>(make: (palettePath: string) => T) => {
+    const known = new Map<string, T>();
+    return (act: ArtPalette) => {
+      const path = act === "sky" ? SKY_PALETTE : actPalettePath(act);
+      return remembered(known, path, () => make(path));
+    };
   };
   const sheets = new Map<string, readonly Dc6Frame[]>();
-  const palette = byAct((act) => readActPalette(read, act));
-  const tables = byAct((act) => readActPl2(read, act));
-  const images = byAct(() => new Map<Dc6Frame, HTMLCanvasElement>());
+  const palette = byAct((path) => decodeDatPalette(read(path)));
+  const tables = byAct((path) => read(pl2PathOf(path)));
+  const blenders = new Map<DatPalette, Blender>();
+  const images = byAct(() => new Map<number | undefined, Map<Dc6Frame, HTMLCanvasElement>>());
   const fonts = byAct(() => new Map<string, BitmapFont>());
+  const tinted = (act: ArtPalette, colour?: number) =>
+    colour === undefined ? palette(act) : textColourPalette(tables(act), palette(act), colour);
   return {
     palette,
+    tables,
     frames: (path) => remembered(sheets, path, () => decodeDc6(read(path)).frames),
-    blender: byAct((act) => createBlender(tables(act), palette(act))),
-    image: (act, frame) => remembered(images(act), frame, () => frameCanvas(frame, palette(act), documentObject)),
+    blender: (act) => remembered(blenders, palette(act), () => createBlender(tables(act), palette(act))),
+    image(act, frame, colour) {
+      const known = remembered(images(act), colour, () => new Map());
+      return remembered(known, frame, () => frameCanvas(frame, tinted(act, colour), documentObject));
+    },
     font: (act, name, colour) =>
-      remembered(fonts(act), `${name} ${colour}`, () => {
-        const colours = colour === undefined ? palette(act) : textColourPalette(tables(act), palette(act), colour);
-        return loadFont(read, name, colours, documentObject, colour);
-      }),
+      remembered(fonts(act), `${name} ${colour}`, () =>
+        loadFont(read, name, tinted(act, colour), documentObject, colour),
+      ),
   };
 }
 

@@ -2,10 +2,12 @@
  * The hero's stats from the server's packets, in the shapes that the panels of a local game read. A getter returns null
  * until the server has sent its data, and its panel stays closed.
  */
+
 import { CLIENT_PACKETS } from "../engine/packets/client-packets.ts";
 import { onOpcode, onPacket, packetDispatcher } from "../engine/packets/packet-dispatcher.ts";
 import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
 import { SERVER_PACKETS, STAT } from "../engine/packets/server-packets.ts";
+import { ACT_DONE_WORDS } from "../engine/session/read-journey.ts";
 import type { ExperienceTable, SkillRow, SkillTable, WaypointEntries } from "./realm-hud-tables.ts";
 
 export interface HudTables {
@@ -65,8 +67,6 @@ export type RealmHud = ReturnType<typeof createRealmHud>;
 type Levels = ReadonlyMap<number, number>;
 
 const CHARACTER_SLOTS = 15;
-/** Words of the quest record whose lowest bit says that an act is done, Acts I to IV. */
-const ACT_DONE_WORDS = [7, 15, 23, 28];
 const MOST_MANA_COST = 0xffff;
 
 export const waypointActCompletion = (questWords?: ArrayLike<number> | null): boolean[] =>

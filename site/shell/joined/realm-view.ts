@@ -1,5 +1,7 @@
 /** The client view over a joined game, local or online. */
+
 import { STAT } from "../../engine/packets/server-packets.ts";
+import { NO_QUESTS } from "../../engine/session/read-journey.ts";
 import { areaEntranceLabel } from "../../hud/area-hover-label.ts";
 import type { HoverTarget } from "../../hud/hover-target.ts";
 import type { RealmPick } from "../../joined/actions/input-scene.ts";
@@ -17,7 +19,6 @@ import { createRealmCommands } from "./realm-commands.ts";
 import { refreshRealmView } from "./refresh-view.ts";
 import { createSessionView } from "./session-view.ts";
 
-const NO_QUESTS: readonly number[] = Object.freeze(Array(48).fill(0));
 const NO_WAYPOINTS: WaypointTable = Object.freeze({ rows: () => [], tabs: [] });
 
 /** Neither view has state of its own, so they are made once for the page. */

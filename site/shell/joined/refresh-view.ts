@@ -1,5 +1,5 @@
 /** Rebuilds a joined game's snapshot and frame reads from the engine's client, once per drawn frame. */
-import { parseSkillChoices, type SkillChoice } from "../../engine/parsers/skill-choices.ts";
+
 import type { UnitMark } from "../../engine/records/joined-units.ts";
 import { realmFrameReads } from "../../joined/view/frame-reads.ts";
 import { realmGameReads } from "../../joined/view/game-reads.ts";
@@ -7,6 +7,7 @@ import { beltReads, panelRows } from "../../joined/view/panel-reads.ts";
 import { type RealmViewSnapshot, realmViewSnapshot } from "../../joined/view/realm-client-view.ts";
 import { createRealmGameUi } from "../../joined/view/realm-game-ui.ts";
 import { TICK_MS } from "../../lib/game-tick.ts";
+import { readSkillChoices } from "../hero/readers.ts";
 import { protocolOf } from "../state/connection-state.ts";
 import { gameText, type Shell } from "../state/shell.ts";
 import { closeRealmPanels } from "./close-panels.ts";
@@ -58,7 +59,7 @@ export function refreshRealmView(shell: Shell): void {
     resources,
     playerClass: snapshot.playerClass,
     hud: realmHud(shell),
-    skills: realmSkillChoices(shell),
+    skills: readSkillChoices(shell),
     hotkeys: protocol.q9gsHotkeys(),
     hero: {
       screen: protocol.q9gsClientCharacterScreen(connection.realmFlow?.expansion === true),
@@ -74,13 +75,6 @@ export function refreshRealmView(shell: Shell): void {
   joined.controllers.gameUi ??= createRealmGameUi();
   joined.controllers.gameUi.observe(game.ui, (names) => closeRealmPanels(shell, names));
   followServerPanels(shell, snapshot.act);
-}
-
-/** The skills that the hero of a joined game can put in a hand. */
-export function realmSkillChoices(shell: Shell): SkillChoice[] {
-  const hero = shell.joined.realmPlayerView;
-  const protocol = protocolOf(shell);
-  return hero?.active && protocol ? parseSkillChoices(protocol.q9gsSkillChoices(hero.guid)) : [];
 }
 
 function applyEffects(shell: Shell, snapshot: RealmViewSnapshot, marks: readonly UnitMark[]): void {

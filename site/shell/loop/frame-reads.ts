@@ -1,8 +1,10 @@
 /** Fills the frame's snapshot. Each read is taken only when a layer is going to ask for it. */
+
 import { readSessionTerrain } from "../../world/terrain/held-terrain-read.ts";
 import { readSessionLightmap } from "../../world/terrain/light-map.ts";
 import { readSessionActiveNearFeed } from "../../world/terrain/session-active-near-feed.ts";
 import { readMissileCelFile } from "../display/snap-or.ts";
+import { readAdvancement, readCharacterScreen } from "../hero/readers.ts";
 import { hoverTarget } from "../picking/hover.ts";
 import { clientView } from "../state/client-view.ts";
 import type { LookupKey, SeenKeys } from "../state/frame-lookups.ts";
@@ -19,7 +21,7 @@ const SESSION_READS: readonly FrameRead[] = [
   readWorld,
   // TODO(hud): clientFlags, goldLost while the death screen is shown
   // TODO(items): playerGold
-  // TODO(skills): advancement, characterScreen
+  (shell) => ({ advancement: readAdvancement(shell), characterScreen: readCharacterScreen(shell) }),
   // TODO(hud): hudOrbs, runToggle
   // TODO(skills): classSkills
   // TODO(hud): beltHudBoxes, beltIndex, beltBoxCount

@@ -17,6 +17,7 @@ import { installHoverPick } from "../picking/pointer-target.ts";
 import { stepAutosave } from "../saves/autosave.ts";
 import { clientView } from "../state/client-view.ts";
 import { sessionOpen } from "../state/connection-state.ts";
+import { forgetHeroRecords } from "../state/hero-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 
@@ -35,7 +36,7 @@ const UPDATE_STEPS: readonly UpdateStep[] = [
   flushTouch,
   dropClosedCreateScreen,
   // TODO(sound): drainUnitSounds
-  // TODO(skills): clear the cached advancement record and class skills
+  ({ hero }) => forgetHeroRecords(hero),
   stepFrontEnd,
   startPlayModeGame,
   // TODO(npc): pollMovieRequest, the act films that a game asks for

@@ -1,5 +1,12 @@
 /** The engine reads of one frame, taken together before anything is drawn. */
+import type { TreeSkill } from "../../engine/parsers/class-skills.ts";
+import type { SkillChoice } from "../../engine/parsers/skill-choices.ts";
+import type { SessionSelectedSkills } from "../../engine/records/skills.ts";
+import type { CharacterScreen } from "../../engine/session/read-character.ts";
+import type { QuestWords } from "../../engine/session/read-journey.ts";
+import type { SkillHotkey } from "../../engine/session/read-skills.ts";
 import type { HoverTarget } from "../../hud/hover-target.ts";
+import type { Advancement, Attributes, WaypointTable } from "../../joined/realm-hud-state.ts";
 import type { SessionLightmap } from "../../world/terrain/light-map.ts";
 import type { ActiveNearFeed } from "../../world/terrain/session-active-near-feed.ts";
 import type { LevelTiles } from "../../world/terrain/terrain-records.ts";
@@ -9,6 +16,15 @@ import type { ReadAhead } from "./frame-lookups.ts";
 export interface FrameReads {
   /** The id of the item on the cursor; 0 for none. */
   cursorItemId: number;
+  advancement: Advancement | null;
+  attributeTotals: Attributes | null;
+  characterScreen: CharacterScreen | null;
+  classSkills: readonly TreeSkill[] | null;
+  skillChoices: readonly SkillChoice[];
+  selectedSkills: SessionSelectedSkills;
+  hotkeys: readonly SkillHotkey[];
+  questWords: QuestWords | null;
+  waypointTable: WaypointTable | null;
   terrain: LevelTiles;
   lightmap: SessionLightmap | null;
   activeNearFeed: ActiveNearFeed | null;

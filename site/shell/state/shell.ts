@@ -15,6 +15,7 @@ import { createFilesState, type FilesState } from "./files-state.ts";
 import { createFrameState, type FrameState } from "./frame-state.ts";
 import { createFrontEndState, type FrontEndState } from "./front-end-state.ts";
 import { createGameState, type GameState } from "./game-state.ts";
+import { createHeroState, type HeroState } from "./hero-state.ts";
 import { createInputState, type InputState } from "./input-state.ts";
 import { createItemsState, type ItemsState } from "./items-state.ts";
 import { createJoinedState, type JoinedState } from "./joined-state.ts";
@@ -53,6 +54,7 @@ export interface Shell {
   readonly frontEnd: FrontEndState;
   readonly saves: SavesState;
   readonly game: GameState;
+  readonly hero: HeroState;
   readonly panels: PanelsState;
   readonly menus: MenusState;
   readonly items: ItemsState;
@@ -82,6 +84,7 @@ export function createShell(page: Page, links: Links): Shell {
     frontEnd: createFrontEndState(),
     saves: createSavesState(page),
     game: createGameState(switches),
+    hero: createHeroState(),
     panels: createPanelsState(switches),
     menus: createMenusState(page),
     items: createItemsState(),

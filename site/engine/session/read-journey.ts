@@ -1,0 +1,42 @@
+/** Reads how far the session's hero has come: his quests and his waypoints. */
+import type { Engine } from "../engine.ts";
+import { QUEST_RECORD } from "../records/items-people-quests.ts";
+import { MOST_RECORDS } from "../records/limits.ts";
+import { WAYPOINT_ROW, type WaypointRow } from "../records/panels.ts";
+
+/** The 48 words of a hero's quest record. */
+export type QuestWords = readonly number[];
+
+export const NO_QUESTS: QuestWords = Object.freeze(Array(QUEST_RECORD.size / 2).fill(0));
+
+/** The words whose lowest bit says that an act is done, Acts I to IV. */
+export const ACT_DONE_WORDS: readonly number[] = [7, 15, 23, 28];
+
+export function readSessionQuestWords(engine: Engine): QuestWords {
+  const address = engine.address("q9_session_quest_record");
+  return address === 0 ? NO_QUESTS : QUEST_RECORD.read(engine.view(address, QUEST_RECORD.size)).words;
+}
+
+/** Returns whether Acts I to IV are done, or null when the engine can't tell. */
+export function readSessionActCompletion(engine: Engine): boolean[] | null {
+  const flags = ACT_DONE_WORDS.map((word) => engine.call("q9_session_quest_flag", word, 0));
+  return flags.every((flag) => flag === 0 || flag === 1) ? flags.map(Boolean) : null;
+}
+
+export function readSessionWaypoints(engine: Engine): WaypointRow[] {
+  const { size } = WAYPOINT_ROW;
+  const most = MOST_RECORDS.q9_session_waypoints;
+  return engine.withScratch(most * size, (out) => {
+    const count = engine.call("q9_session_waypoints", BigInt(out), (most * size) / 4);
+    const length = Math.min(most, count);
+    return Array.from({ length }, (_, row) => WAYPOINT_ROW.read(engine.view(out + row * size, size)));
+  });
+}
+
+/** Returns the waypoint whose menu the game has opened since the last call, or null. */
+export function takeSessionWaypointMenu(engine: Engine): number | null {
+  if (!engine.has("q9_session_take_waypoint_menu")) return null;
+  return engine.withScratch(4, (out) =>
+    engine.call("q9_session_take_waypoint_menu", BigInt(out)) ? engine.view(out, 4).getUint32(0, true) : null,
+  );
+}

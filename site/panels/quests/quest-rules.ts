@@ -1,0 +1,71 @@
+/** What the hero's quest record says: each quest's word, text, status and icon, and which acts have a tab. */
+import type { QuestWords } from "../../engine/session/read-journey.ts";
+
+export type QuestStatus = "done" | "progress" | "locked";
+
+export const ACTS: readonly number[] = [1, 2, 3, 4, 5];
+export const QUESTS_IN_ACT: readonly number[] = [6, 6, 6, 3, 6];
+/** The word at which each act's words begin, and the offset of its "completed" word; the last act has none. */
+const ACT_BASE = [0, 8, 16, 24, 34];
+const ACT_DONE = [7, 7, 7, 4, 0];
+const ICON_START = [0, 6, 12, 18, 21];
+
+const DONE_BITS = 0x8001;
+const COMPLETING = 0x4000;
+
+/** The engine's names for a quest's state. */
+const MODE = Object.freeze({ completing: 0, done: 1, locked: 2, progress: 3 });
+
+const ICON_FRAME = Object.freeze({ progress: 0, done: 24, held: 25, locked: 26 });
+export const QUEST_DONE_ART = "data\\global\\ui\\MENU\\questdone.dc6";
+
+const wordAt = (words: QuestWords, index: number) => words[index] ?? 0;
+const baseOf = (act: number) => ACT_BASE[act - 1] ?? 0;
+
+/** The slot numbers of an act's quests, from 1. */
+export const questsOf = (act: number): number[] => Array.from({ length: QUESTS_IN_ACT[act - 1] ?? 0 }, (_, i) => i + 1);
+
+/** The second and third quest of Act IV are stored in each other's word. */
+export const questWord = (act: number, q: number): number => baseOf(act) + (act === 4 && q > 1 ? 5 - q : q);
+
+/** The string key of a quest's title; with a "1" appended, that of its description. */
+export const questTextKey = (act: number, q: number): string => `qstsa${act}q${questWord(act, q) - baseOf(act)}`;
+
+export function questStatus(words: QuestWords, act: number, q: number): QuestStatus {
+  const doneOffset = ACT_DONE[act - 1];
+  const word = wordAt(words, questWord(act, q));
+  if ((doneOffset && wordAt(words, baseOf(act) + doneOffset) & 1) || word & DONE_BITS) return "done";
+  return word === 0 ? "locked" : "progress";
+}
+
+/** Returns 0 when all quests of the act are locked. */
+export const firstQuest = (words: QuestWords, act: number): number =>
+  questsOf(act).find((q) => questStatus(words, act, q) !== "locked") ?? 0;
+
+export const questKey = (act: number, q: number): string => `${act}q${q}`;
+
+/** The keys of the quests that were completed just now. */
+export const completingQuests = (words: QuestWords): string[] =>
+  ACTS.flatMap((act) =>
+    questsOf(act)
+      .filter((q) => wordAt(words, questWord(act, q)) & COMPLETING)
+      .map((q) => questKey(act, q)),
+  );
+
+/** The frame of the completion animation after this many game ticks: four for the first frame, three for the others. */
+export const questAnimationFrame = (tick: number): number =>
+  tick < 4 ? 0 : Math.min(ICON_FRAME.done, Math.floor((tick - 4) / 3) + 1);
+
+export function questIconCel(act: number, q: number, status: QuestStatus, pressed: boolean, animFrame?: number) {
+  const index = (ICON_START[act - 1] ?? 0) + q - 1;
+  const mode = animFrame === undefined ? MODE[status] : MODE.completing;
+  const { done, frame } = ownQuestIcon(mode, pressed, animFrame ?? 0, index);
+  return { path: done ? QUEST_DONE_ART : `data\\global\\ui\\MENU\\a${act}q${q}.dc6`, frame };
+}
+
+function ownQuestIcon(mode: number, pressed: boolean, animFrame: number, index: number) {
+  if (mode === MODE.completing) return { done: false, frame: animFrame };
+  if (mode === MODE.done) return { done: pressed, frame: pressed ? index : ICON_FRAME.done };
+  if (mode === MODE.locked) return { done: false, frame: ICON_FRAME.locked };
+  return { done: false, frame: pressed ? ICON_FRAME.held : ICON_FRAME.progress };
+}
