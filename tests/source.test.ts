@@ -17,7 +17,7 @@ test("style", () => run("biome", "check", "--error-on-warnings", "."));
 /** The middle layer of the shell, between its state and its drivers. */
 const SHELL_FEATURES = [
   ...["audio", "display", "files", "front-end", "saves", "game", "joined", "world", "picking"],
-  ...["hud", "items", "npc", "panels", "online"],
+  ...["hud", "hero", "items", "npc", "panels", "online"],
 ];
 
 /** The page's folders from the ground up: each may import its own row and those above it in this list. */
