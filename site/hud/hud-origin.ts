@@ -1,4 +1,5 @@
 /** Where the 800 × 600 frame that the HUD and the panels are laid out in lands on a canvas of any size. */
+import type { Box, Point } from "../lib/scene.ts";
 
 export const FRAME_WIDTH = 800;
 export const FRAME_HEIGHT = 600;
@@ -29,10 +30,16 @@ export function hudOrigin(w: number, h: number, anchor: HudAnchor = "centre"): H
   return { scale, x: (w - FRAME_WIDTH * scale) * x, y: (h - FRAME_HEIGHT * scale) * y };
 }
 
-/** Returns the point of the centred frame that lies under a canvas point. */
-export function framePoint(px: number, py: number, w: number, h: number): [x: number, y: number] {
-  const { scale, x, y } = hudOrigin(w, h);
+/** Returns the point of the frame that lies under a canvas point. */
+export function framePoint(px: number, py: number, w: number, h: number, anchor?: HudAnchor): [x: number, y: number] {
+  const { scale, x, y } = hudOrigin(w, h, anchor);
   return [(px - x) / scale, (py - y) / scale];
+}
+
+/** Returns the canvas pixel in the middle of a box of the frame. */
+export function canvasCentre(box: Box, w: number, h: number, anchor?: HudAnchor): Point {
+  const { scale, x, y } = hudOrigin(w, h, anchor);
+  return [Math.round(x + (box.x + box.width / 2) * scale), Math.round(y + (box.y + box.height / 2) * scale)];
 }
 
 /** Runs `draw` with the context set to the frame's coordinates, without smoothing. */
