@@ -13,9 +13,7 @@ export const INVENTORY_PANEL_RECT: Rect = Object.freeze({ left: 400, top: 60, wi
 export const INVENTORY_GOLD_ANCHOR = Object.freeze({ x: 484, bottom: 469 });
 /** One column and one row larger than the button's art. */
 export const INVENTORY_CLOSE: Rect = Object.freeze({ left: 418, top: 444, width: 33, height: 33 });
-export const WEAPON_TAB_HEIGHT = 24;
-/** The row of the sound table for a switch of the weapon set. */
-export const WEAPON_TAB_SOUND_ROW = 1;
+const WEAPON_TAB_HEIGHT = 24;
 
 const rect = (left: number, top: number, width: number, height: number): Rect => ({ left, top, width, height });
 

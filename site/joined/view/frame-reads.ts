@@ -33,7 +33,6 @@ export interface RealmFrameReads extends BeltReads {
   readonly classSkills: readonly ClassSkill[] | null;
   readonly waypointTable: WaypointTable | null;
   readonly hotkeys: readonly Pick<HotkeySlot, "skill" | "left">[];
-  /** TODO(items): replace with `inventoryLayout`, `stashLayout`, `cubeLayout` and `tradeLayout`, built from these. */
   readonly panelRows: PanelRows;
 }
 

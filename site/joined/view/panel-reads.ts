@@ -30,8 +30,9 @@ export interface PanelRows {
 const BELT_COLUMNS = 4;
 /** The record of a hero who wears no belt. */
 const NO_BELT = 2;
-const CUBE_RECORD = 9;
-const BIG_STASH_RECORD = 12;
+/** Records of the inventory table. */
+export const CUBE_RECORD = 9;
+export const BIG_STASH_RECORD = 12;
 
 /** How many rows the open belt shows above the bottom one. */
 export const beltPopupRows = (record: number, boxCount: number): number =>

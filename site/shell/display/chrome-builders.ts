@@ -7,6 +7,7 @@ import { createGameCursor } from "../../hud/game-cursor.ts";
 import { createPointerLayer } from "../../hud/pointer-layer.ts";
 import { buildChromeMusic } from "../audio/area-music.ts";
 import { buildChromeSounds } from "../audio/game-sounds.ts";
+import { buildInventoryPanel, buildStoragePanels } from "../items/item-panels.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { buildChromeUnits, buildItemRenderer, buildObjectRenderer } from "../world/world-renderers.ts";
 import { buildChromeText } from "./texts.ts";
@@ -27,12 +28,12 @@ const CHROME_BUILDERS: readonly ChromeBuilder[] = [
   { name: "units", build: buildChromeUnits },
   { name: "objects", build: buildObjectRenderer, thenYield: true },
   { name: "items", build: buildItemRenderer },
-  // TODO(items): "panels": the inventory
+  { name: "inventory", build: buildInventoryPanel },
   // TODO(skills): "panels": character, hireling, skill tree (thenYield)
   // TODO(skills): "logs": quest log (optional)
   // TODO(automap): "logs": message log, speech bubbles (optional)
   // TODO(social): "logs": party panel (optional)
-  // TODO(items): "storage": stash, cube, gold dialog
+  { name: "storage", build: buildStoragePanels },
   // TODO(npc): "npc panels": repair confirmation; the speech balloon renderer of "units"
   // TODO(skills): "npc panels": waypoint menu (thenYield)
   // TODO(hud): "hud": belt, belt tooltip, control panel, Help label (thenYield)
@@ -78,6 +79,8 @@ function buildChromePointer(shell: Shell, fresh: boolean): void {
   const { chrome, page } = shell;
   if (!fresh && chrome.pointerLayer) return;
   chrome.gameCursor = createGameCursor({ read: readerOf(shell), documentObject: page.document, now: page.now });
-  // TODO(items): cursorItem, drawn by the inventory's renderer
-  chrome.pointerLayer = createPointerLayer({ gameCursor: chrome.gameCursor });
+  chrome.pointerLayer = createPointerLayer({
+    gameCursor: chrome.gameCursor,
+    cursorItem: (...drawing) => shell.items.inventoryPanelRenderer?.drawCursorItem(...drawing) ?? null,
+  });
 }

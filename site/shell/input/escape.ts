@@ -1,15 +1,10 @@
 /** What Escape does in a game: it ends the topmost thing, and with nothing left it opens the game menu. */
 
 import { PLAYER_MODE } from "../../engine/values.ts";
+import { cancelTargeting } from "../items/item-clicks.ts";
+import { closeCubeWindow, closeStashFromInventory } from "../items/storage-windows.ts";
 import { realmDeath } from "../joined/death.ts";
-import {
-  closeHelp,
-  closeHeroPanels,
-  closeLogs,
-  closeParty,
-  closeStashFromInventory,
-  closeWaypointMenu,
-} from "../panels/closing.ts";
+import { closeHelp, closeHeroPanels, closeLogs, closeParty, closeWaypointMenu } from "../panels/closing.ts";
 import { backInGameMenu, toggleGameMenu } from "../panels/game-menu.ts";
 import { clientView } from "../state/client-view.ts";
 import type { KeyPress, KeyResult } from "../state/owners.ts";
@@ -17,13 +12,13 @@ import type { Shell } from "../state/shell.ts";
 
 /** The first one that returns true has taken the key. */
 const ESCAPE_ORDER: readonly ((shell: Shell) => boolean)[] = [
-  // TODO(items): cancel the item spell that waits for its target
+  cancelTargeting,
   // TODO(npc): the NPC screen's escape
   leaveDeathScreen,
   respawn,
   // TODO(npc): dismiss an object's speech
   closeHelp,
-  // TODO(items): close the cube
+  closeCubeWindow,
   backInGameMenu,
   closeParty,
   closeWaypointMenu,

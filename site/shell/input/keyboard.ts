@@ -5,6 +5,7 @@ import { bindDeathRules } from "../../joined/realm-death.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { beginConfiguredHold, releaseConfiguredHold } from "../game/held-functions.ts";
+import { goldDialogKey } from "../items/gold-dialog.ts";
 import { chatBarKey, openChatKey } from "../panels/chat-keys.ts";
 import { controlsKey } from "../panels/configure-controls.ts";
 import { gameMenuKey } from "../panels/game-menu.ts";
@@ -18,7 +19,7 @@ import { escapeKey } from "./escape.ts";
 /** In this order; all but the first see only the keys of a game. */
 const KEY_OWNERS: readonly KeyOwner[] = [
   frontEndKey,
-  // TODO(items): the gold dialog
+  goldDialogKey,
   controlsKey,
   chatBarKey,
   repeatOfBoundKey,

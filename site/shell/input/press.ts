@@ -4,6 +4,8 @@ import { bindDeathRules } from "../../joined/realm-death.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
 import { pressFrontEnd } from "../front-end/front-end-pointer.ts";
 import { syncAltHold } from "../game/held-functions.ts";
+import { pressGoldCoin, pressGoldDialog } from "../items/gold-dialog.ts";
+import { pressItemPanelClose } from "../items/item-clicks.ts";
 import { pressControls } from "../panels/configure-controls.ts";
 import { pressGameMenu } from "../panels/game-menu.ts";
 import { noteAim, pressPanelBackground, pressWorld } from "../picking/world-press.ts";
@@ -19,23 +21,22 @@ const GAME_PRESS_OWNERS: readonly PressOwner[] = [
   pressGameMenu,
   // TODO(npc): the NPC screen, an object's speech
   levelMusicPress,
-  // TODO(items): the gold dialog
+  pressGoldDialog,
   // TODO(automap): the Help screen
   // TODO(hud): the Help button
   // TODO(automap): the message log
   // TODO(social): the party screen
   // TODO(skills): the quest log, the character screen's close box
-  // TODO(items): the close boxes of the cube, the stash and the inventory
+  pressItemPanelClose,
   // TODO(skills): the skill tree's close box
   // TODO(hud): the control panel, the orbs
   // TODO(skills): the skill sockets and their popup
-  // TODO(items): the gold coins
+  pressGoldCoin,
   // TODO(hud): the belt
   // TODO(skills): the waypoint menu
   pressItemPanels,
   noteAim,
   // TODO(skills): the skill tree, the add-stat buttons
-  // TODO(items): a carried item of the open inventory swallows the press
   pressPanelBackground,
   pressWorld,
 ];

@@ -1,5 +1,7 @@
 /** Closes panels by name, when a game starts or the hero dies. */
+
 import type { DeathPanel } from "../../joined/realm-death.ts";
+import { hideStash } from "../items/storage-windows.ts";
 import type { Shell } from "../state/shell.ts";
 
 /** The NPC menu, the shop and the trade are missing on purpose: the server's packets close them. */
@@ -13,8 +15,7 @@ const CLOSERS: Readonly<Partial<Record<DeathPanel, (shell: Shell) => unknown>>> 
   quests: ({ panels }) => (panels.questVisible = false),
   party: ({ panels }) => (panels.partyVisible = false),
   messageLog: ({ panels }) => (panels.messageVisible = false),
-  // TODO(items): the gold dialog closes with the stash
-  stash: ({ panels }) => (panels.stashOpen = false),
+  stash: hideStash,
   cube: ({ panels }) => (panels.cubeOpen = false),
   waypoint: ({ panels }) => (panels.waypointMenu = null),
   help: ({ panels }) => (panels.helpVisible = false),

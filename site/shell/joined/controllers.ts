@@ -70,7 +70,6 @@ export function realmItemTextFor(shell: Shell) {
 }
 
 // TODO(npc): realmNpc (dropped in releaseControllers), realmNpcScreen
-// TODO(items): realmCarriedClick
 // TODO(social): realmTrade, drawRealmTrade
 
 /** Clears what belongs to one game connection. */

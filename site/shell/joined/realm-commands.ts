@@ -1,6 +1,8 @@
 /** The commands of a joined game. Each is a request to the server; nothing changes until it replies. */
+
 import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 import { exitLocalGame } from "../../online/realm-local.ts";
+import { realmPanelClick } from "../items/item-clicks.ts";
 import { saveBeforeLeaving } from "../saves/persist.ts";
 import type { ClientCommands } from "../state/client-view.ts";
 import { sendToGame, sessionOpen } from "../state/connection-state.ts";
@@ -44,7 +46,6 @@ export function createRealmCommands(shell: Shell, sessionCommands: ClientCommand
     // TODO(social): in an online game, sendGameLine
     say: sessionCommands.say,
     phraseSocket: () => (joined.realmPlayerView?.active ? (connection.realmFlow?.q9gs ?? null) : null),
-    // TODO(items): while sessionOpen(shell), the storage click router, then the inventory's
-    panelClick: () => false,
+    panelClick: (x, y, event) => realmPanelClick(shell, x, y, event),
   };
 }

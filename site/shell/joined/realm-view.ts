@@ -8,6 +8,7 @@ import type { RealmPick } from "../../joined/actions/input-scene.ts";
 import { realmHeroFlags } from "../../joined/realm-death.ts";
 import type { WaypointTable } from "../../joined/realm-hud-state.ts";
 import { engineLevelName } from "../game/hero-reads.ts";
+import { targetingCursor } from "../items/held-item.ts";
 import { groundItemHover, objectHoverTarget } from "../picking/hover-plates.ts";
 import { type ClientView, type ClientViews, REALM_LIVE } from "../state/client-view.ts";
 import { protocolOf } from "../state/connection-state.ts";
@@ -79,7 +80,7 @@ function createRealmView(shell: Shell, sessionView: ClientView): ClientView {
     hoverTarget: (hit = pickAtPointer(shell)) => hoverTarget(shell, hit),
 
     // TODO(npc): first the repair and sell cursors of an open shop
-    pointerContext: () => realmUnits(shell).cursorContext(pickAtPointer(shell)),
+    pointerContext: () => targetingCursor(shell) ?? realmUnits(shell).cursorContext(pickAtPointer(shell)),
     pointerItem: () => world().cursorId,
     cursorItem: () => world().cursorId,
     skillMana: (id, level) => realmTables(shell).skills.manaCost(id, level),

@@ -1,10 +1,14 @@
 /** A frame of the game screen: the values that its layers share, and the layers from back to front. */
+
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import type { DrawLayer, GameFrame } from "../display/game-frame.ts";
 import { drawDebugGrid, drawNoSessionNotice, writeStatusText } from "../display/notices.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { cameraCentre, cameraGrid, projection, viewCX } from "../game/camera.ts";
+import { drawGoldDialog } from "../items/gold-dialog.ts";
+import { drawCube, drawInventory, drawInventoryTooltip, drawStash } from "../items/item-panels.ts";
+import { pollUiEvents } from "../items/storage-windows.ts";
 import { drawRealmOverlays, drawRealmPlayerPlate } from "../joined/overlays.ts";
 import { hoverTarget } from "../picking/hover.ts";
 import { clientView } from "../state/client-view.ts";
@@ -31,19 +35,20 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   drawNoSessionNotice,
   // TODO(hud): death screen
   // TODO(npc): NPC screen and greeting voice
-  // TODO(items): inventory layout, inventory panel
+  drawInventory,
   // TODO(npc): the shop's tooltip and button hint
   // TODO(skills): hireling panel
-  // TODO(items): poll the engine's UI events
-  // TODO(items): stash
+  pollUiEvents,
+  drawStash,
   // TODO(stash-pages): page control
   // TODO(social): trade window
-  // TODO(items): cube, stash gold dialog
+  drawCube,
+  drawGoldDialog,
   // TODO(skills): waypoint menu, character panel, quest log, skill tree
   // TODO(automap): level entry banner, the Help screen's dimming
   // TODO(hud): control panel, HUD hover text, belt
   // TODO(skills): the skill tree's hover plate
-  // TODO(items): inventory tooltip
+  drawInventoryTooltip,
   // TODO(hud): belt tooltip
   // TODO(npc): an object's speech box
   // TODO(automap): area name

@@ -20,7 +20,7 @@ const SESSION_READS: readonly FrameRead[] = [
   readCursorItem,
   readWorld,
   // TODO(hud): clientFlags, goldLost while the death screen is shown
-  // TODO(items): playerGold
+  readPlayerGold,
   (shell) => ({ advancement: readAdvancement(shell), characterScreen: readCharacterScreen(shell) }),
   // TODO(hud): hudOrbs, runToggle
   // TODO(skills): classSkills
@@ -28,9 +28,7 @@ const SESSION_READS: readonly FrameRead[] = [
   // TODO(skills): skillChoices, selectedSkills, hotkeys
   // TODO(hud): lang (HUD_LANG_INDICES, hudLang); it is also taken without a session
   readHover,
-  // TODO(items): inventoryLayout
   // TODO(skills): hirelingRoster
-  // TODO(items): stashLayout, bankGold, cubeLayout
   // TODO(skills): waypointTable, questWords
   // TODO(automap): entryFileLevel, entryFile
   readLookupsAhead,
@@ -57,6 +55,11 @@ function readCursorItem(shell: Shell): FrameSnapshot | undefined {
   const engine = engineOf(shell);
   if (!shell.chrome.pointerLayer || shell.screen !== SCREEN.GAME || !engine.has("q9_session_cursor_item")) return;
   return { cursorItemId: engine.call("q9_session_cursor_item") };
+}
+
+function readPlayerGold(shell: Shell): FrameSnapshot | undefined {
+  const view = clientView(shell);
+  if (shell.panels.inventoryVisible && !view.fromPackets) return { playerGold: view.playerGold() };
 }
 
 function readWorld(shell: Shell): FrameSnapshot | undefined {

@@ -1,6 +1,5 @@
 /** The ways of closing several panels at once: Clear Screen, and the steps of Escape. Each step returns whether it applied. */
-import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
-import { clientView, commandButton } from "../state/client-view.ts";
+import { clientView } from "../state/client-view.ts";
 import type { Shell } from "../state/shell.ts";
 
 type PanelFlag = Extract<keyof Shell["panels"], `${string}Visible`>;
@@ -28,17 +27,5 @@ export function closeWaypointMenu(shell: Shell): boolean {
   const { commands } = clientView(shell);
   if (!shell.panels.waypointMenu || !commands.waypoint) return false;
   commands.waypoint(0);
-  return true;
-}
-
-/** The stash and its inventory stay open when the game refuses to close them. */
-export function closeStashFromInventory(shell: Shell): boolean {
-  const { panels } = shell;
-  if (!panels.stashOpen) return false;
-  if (commandButton(shell, WINDOW_BUTTON.closeStash)) {
-    panels.stashOpen = false;
-    panels.inventoryVisible = false;
-    // TODO(items): close the gold dialog
-  }
   return true;
 }

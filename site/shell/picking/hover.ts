@@ -46,7 +46,6 @@ export function hoverTarget(shell: Shell): HoverTarget | null {
 /** The cursor of a game that is drawn from the engine's session. */
 export function gameCursorContext(shell: Shell): PointerContext | null {
   if (shell.screen !== SCREEN.GAME) return null;
-  // TODO(items): an item spell that waits for its target shows the identify cursor
   if (!shell.game.session) return null;
   // TODO(npc): the repair cursor of an open shop
   const picked = shell.loop.liveFrame ? shell.input.hoverPick : null;

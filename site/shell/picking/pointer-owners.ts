@@ -2,11 +2,14 @@
  * Who has the pointer in a game: a modal dialog, an overlay, a side panel, or else the world. The panels' own modules
  * ask these questions too, so the entries here read the shell's state and import no panel's flows.
  */
+
 import { hudOrigin } from "../../hud/hud-origin.ts";
 import { queueHeldPointerRepeat } from "../../input/held-pointer-repeat.ts";
 import { heldPointerWorldAllowed } from "../../input/held-pointer-world.ts";
 import { type ModalPointerOwner, modalPointerOwner } from "../../input/modal-pointer-priority.ts";
+import { INVENTORY_PANEL_RECT } from "../../items/inventory-layout.ts";
 import { inBox } from "../../lib/scene.ts";
+import { openCube, openInventory, openStash } from "../items/layouts.ts";
 import { clientView } from "../state/client-view.ts";
 import { shownControls, shownGameMenu } from "../state/menus-state.ts";
 import { BUTTON } from "../state/owners.ts";
@@ -31,9 +34,10 @@ const PANEL_RECTS: readonly (readonly [PanelName, (shell: Shell) => PanelRect | 
   // TODO(skills): "character"
   ["quest", ({ panels }) => panels.questVisible && QUEST_RECT],
   // TODO(skills): "skills"
-  // TODO(items): "inventory"
+  ["inventory", (shell) => openInventory(shell) && INVENTORY_PANEL_RECT],
   ["hireling", ({ panels }) => panels.hirelingVisible && HIRELING_RECT],
-  // TODO(items): "stash", "cube"
+  ["stash", (shell) => openStash(shell)?.panel],
+  ["cube", (shell) => openCube(shell)?.panel],
 ];
 
 /** While one of these is up, a held button doesn't steer. */
@@ -50,7 +54,7 @@ export function modalOwner(shell: Shell): ModalPointerOwner | null {
   if (shell.screen !== SCREEN.GAME) return null;
   return modalPointerOwner({
     gameMenuOpen: shownGameMenu(shell) !== null,
-    // TODO(items): stashGoldDialogOpen
+    stashGoldDialogOpen: shell.items.stashGoldDialog !== null,
   });
 }
 

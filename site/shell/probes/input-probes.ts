@@ -7,10 +7,12 @@ import { isHeld } from "../state/input-state.ts";
 import { shownGameMenu } from "../state/menus-state.ts";
 import { BUTTON } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
+import { itemTargets } from "./item-probes.ts";
 
 /** Adds control points of a game's panels to those of the front end. */
 type TargetSource = (shell: Shell, width: number, height: number) => Readonly<Record<string, unknown>>;
 const CONTROL_TARGETS: readonly TargetSource[] = [
+  itemTargets,
   (shell, width, height) => currentFrontEnd(shell)?.targets?.(shell, width, height) ?? {},
   (shell, width, height) => {
     const menu = shownGameMenu(shell);

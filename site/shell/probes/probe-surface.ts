@@ -11,6 +11,7 @@ import { frameProbes } from "./frame-probes.ts";
 import { frontEndProbes } from "./front-end-probes.ts";
 import { gameProbes } from "./game-probes.ts";
 import { inputProbes } from "./input-probes.ts";
+import { itemProbes } from "./item-probes.ts";
 import { joinedProbes } from "./joined-probes.ts";
 import { loopProbes } from "./loop-probes.ts";
 import { menuProbes } from "./menu-probes.ts";
@@ -32,6 +33,7 @@ export const createProbeSurface = (shell: Shell) =>
     pickProbes(shell),
     panelFlagProbes(shell),
     menuProbes(shell),
+    itemProbes(shell),
     frontEndProbes(shell),
     saveProbes(shell),
     creationProbes(shell),

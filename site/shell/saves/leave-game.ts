@@ -32,7 +32,7 @@ export function leaveGame(shell: Shell): void {
   game.pendingLoad = null;
   game.sessionError = "";
   Reflect.deleteProperty(page.boot() ?? {}, "session");
-  // TODO(items): reset the stash layout reader
+  shell.items.stashLayout = null;
   closeHeroPanels(shell);
   closeHelp(shell);
 }

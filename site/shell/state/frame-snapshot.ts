@@ -25,6 +25,7 @@ export interface FrameReads {
   hotkeys: readonly SkillHotkey[];
   questWords: QuestWords | null;
   waypointTable: WaypointTable | null;
+  playerGold: number;
   terrain: LevelTiles;
   lightmap: SessionLightmap | null;
   activeNearFeed: ActiveNearFeed | null;

@@ -1,0 +1,122 @@
+/** The inventory panel and the item on the cursor. Hit tests take points of the 800 × 600 frame. */
+import { actArt } from "../drawing/act-art.ts";
+import type { CanvasSource } from "../drawing/frame-canvas.ts";
+import type { ReadAsset } from "../drawing/mix-palette.ts";
+import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
+import { ITEM_MODE, ITEM_PAGE } from "../engine/values.ts";
+import { drawInFrame, hudOrigin, viewScale } from "../hud/hud-origin.ts";
+import { BORDER_RIGHT, type CelPiece, CHROME_ART, createPanelChrome } from "../panels/panel-chrome.ts";
+import { panelCloseFrame, panelCloseLayout } from "../panels/panel-close.ts";
+import { itemRect } from "./grid-highlight.ts";
+import { bodyLocAt, INVENTORY_GOLD_ANCHOR, type InventoryLayout } from "./inventory-layout.ts";
+import { createItemArt } from "./item-art.ts";
+import { cursorCelAt } from "./item-cel-place.ts";
+import { type DrawnGrid, drawItemGrid, gridItemAt } from "./item-grid.ts";
+import { createItemTooltip, type ItemTipFields, itemTooltipSpec } from "./item-tooltip.ts";
+import { drawWornItems, type WornState, wornAt, wornTipCell } from "./worn-items.ts";
+
+const PANEL_ART = "data\\global\\ui\\PANEL\\invchar6.DC6";
+const PANEL_FRAMES = 8;
+// biome-ignore format: one line
+const PANEL_PIECES: readonly CelPiece[] = [[4, 400, 316], [5, 656, 316], [6, 400, 492], [7, 656, 492]];
+const GOLD_TEXT = { x: 508, bottom: 468 } as const;
+/** The cursor keeps its colours from act to act. */
+const CURSOR_ACT = 1;
+
+export interface InventoryState extends WornState {
+  readonly act: number;
+  readonly layout: InventoryLayout;
+  readonly gold: number;
+  readonly goldPressed: boolean;
+  readonly closePressed: boolean;
+}
+
+export interface InventoryDraw extends DrawnGrid {
+  /** `blit` is null when the coin's art lacks the frame; the coin then takes no press. */
+  readonly gold: { readonly amount: number; readonly blit: object | null };
+  /** The item under the pointer, also while another one is held. */
+  readonly pointed: ItemPresentation | null;
+}
+
+/** Returns the carried or worn item at the point. */
+export const inventoryItemAt = <Item extends ItemPresentation>(
+  layout: InventoryLayout,
+  items: readonly Item[],
+  x: number,
+  y: number,
+): Item | null => gridItemAt(layout.grid, ITEM_PAGE.inventory, items, x, y) ?? wornAt(items, bodyLocAt(layout, x, y));
+
+export type InventoryPanelRenderer = ReturnType<typeof createInventoryPanelRenderer>;
+
+export function createInventoryPanelRenderer(read: ReadAsset, documentObject: CanvasSource) {
+  if (actArt(read, documentObject).frames(PANEL_ART).length < PANEL_FRAMES) {
+    throw new Error("unexpected retail invchar6 frame set");
+  }
+  const chrome = createPanelChrome(read, documentObject);
+  const art = createItemArt(read, documentObject);
+  const tooltip = createItemTooltip(read, documentObject);
+
+  function drawPanel(ctx: CanvasRenderingContext2D, state: InventoryState): InventoryDraw {
+    const { act, layout, items, hover, gold } = state;
+    const painter = { ctx, act, art, chrome };
+    const pointed = inventoryItemAt(layout, items, ...hover.pointer);
+    for (const piece of PANEL_PIECES) chrome.cel(ctx, act, PANEL_ART, ...piece);
+    const worn = drawWornItems(painter, layout.slots, state, hover.cursorItem ? null : pointed);
+    const carried = drawItemGrid(painter, layout.grid, ITEM_PAGE.inventory, items, hover);
+
+    chrome.text(ctx, act, String(gold), GOLD_TEXT.x, GOLD_TEXT.bottom);
+    const { x, bottom } = INVENTORY_GOLD_ANCHOR;
+    const coin = chrome.cel(ctx, act, CHROME_ART.gold, Number(state.goldPressed), x, bottom);
+    const close = panelCloseLayout("inventory");
+    chrome.cel(ctx, act, CHROME_ART.close, panelCloseFrame(state.closePressed), close.x, close.y + close.height - 1);
+    chrome.border(ctx, act, BORDER_RIGHT);
+    return {
+      items: [...worn.items, ...carried.items],
+      boxes: [...worn.boxes, ...carried.boxes],
+      gold: { amount: gold, blit: coin?.drawn ?? null },
+      pointed,
+    };
+  }
+
+  return {
+    /** Why the last item picture that failed did so. */
+    get error(): string {
+      return art.error;
+    },
+    draw: (ctx: CanvasRenderingContext2D, width: number, height: number, state: InventoryState): InventoryDraw =>
+      drawInFrame(ctx, hudOrigin(width, height), () => drawPanel(ctx, state)),
+
+    /** A call of its own, so that the tooltip can lie over everything that is drawn after the panel. */
+    drawTooltip(
+      ctx: CanvasRenderingContext2D,
+      act: number,
+      layout: InventoryLayout,
+      item: ItemPresentation,
+      fields: ItemTipFields,
+    ) {
+      const slot = item.mode === ITEM_MODE.worn && layout.slots[item.bodyLoc];
+      const cell = slot ? wornTipCell(slot, item) : itemRect(layout.grid, item);
+      const drawn = tooltip.draw(ctx, act, cell, itemTooltipSpec(fields, item.itemFlags));
+      return drawn && { id: item.id, ...drawn };
+    },
+
+    /** Centres the item on a canvas point. Returns null for an item without art. */
+    drawCursorItem(
+      ctx: CanvasRenderingContext2D,
+      width: number,
+      height: number,
+      item: ItemPresentation,
+      px: number,
+      py: number,
+    ) {
+      const origin = { scale: viewScale(width, height), x: Math.round(px), y: Math.round(py) };
+      const cel = drawInFrame(ctx, origin, () =>
+        art.draw(ctx, CURSOR_ACT, item, (frame) => cursorCelAt(0, 0, frame.width, frame.height, frame)),
+      );
+      if (!cel) return null;
+      const { left, top, ...picture } = cel;
+      const [x, y] = [Math.round(px + left * origin.scale), Math.round(py + top * origin.scale)];
+      return { id: item.id, x, y, ...picture };
+    },
+  };
+}

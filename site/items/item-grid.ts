@@ -1,0 +1,92 @@
+/** Draws the items of one grid page with their boxes. The inventory, the stash, the cube and a trade all use it. */
+import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
+import type { PanelChrome } from "../panels/panel-chrome.ts";
+import { type GridGeometry, gridCellAt, heldCellAt } from "./grid-cell.ts";
+import {
+  type BoxStateRead,
+  heldItemBox,
+  type ItemBox,
+  itemBoxState,
+  itemRect,
+  placedItemBox,
+} from "./grid-highlight.ts";
+import { type GridItem, type HeldItem, isStoredOn, overlappedItems } from "./grid-place.ts";
+import type { DrawnItemCel, ItemArt } from "./item-art.ts";
+import { type CelPlace, celAt } from "./item-cel-place.ts";
+
+const SOCKET_ART = "data\\global\\ui\\panel\\gemsocket.dc6";
+const GEM_HEIGHT = 28;
+
+export interface GridHover {
+  /** In the 800 × 600 frame. */
+  readonly pointer: readonly [x: number, y: number];
+  readonly cursorItem: HeldItem | null;
+  readonly itemBoxState: BoxStateRead | null;
+}
+
+/** What one draw of an item panel paints with. */
+export interface ItemPainter {
+  readonly ctx: CanvasRenderingContext2D;
+  readonly act: number;
+  readonly art: ItemArt;
+  readonly chrome: PanelChrome;
+}
+
+export interface DrawnItem extends DrawnItemCel {
+  readonly id: number;
+}
+
+export interface DrawnGrid {
+  readonly items: readonly DrawnItem[];
+  readonly boxes: readonly ItemBox[];
+}
+
+/** Returns the item of the page at a frame point; of two, the one that is drawn last. */
+export function gridItemAt<Item extends GridItem>(
+  grid: GridGeometry,
+  page: number,
+  items: readonly Item[],
+  x: number,
+  y: number,
+): Item | null {
+  const cell = gridCellAt(grid, x, y);
+  return (cell && overlappedItems(items, page, cell.x, cell.y, 1, 1).at(-1)) ?? null;
+}
+
+/** `corner` is that of the item's first cell. */
+export function drawSockets(
+  { ctx, act, art, chrome }: ItemPainter,
+  { sockets }: ItemPresentation,
+  corner: CelPlace,
+): void {
+  for (const [i, [dx, dy]] of sockets?.off.entries() ?? []) {
+    const [x, y] = [corner.left + dx, corner.top + dy];
+    chrome.cel(ctx, act, SOCKET_ART, 0, x - 1, y);
+    art.draw(ctx, act, { invFile: sockets?.gem[i] ?? "" }, () => ({ left: x, top: y - GEM_HEIGHT }));
+  }
+}
+
+export function drawItemGrid(
+  painter: ItemPainter,
+  grid: GridGeometry,
+  page: number,
+  items: readonly ItemPresentation[],
+  { pointer, cursorItem, itemBoxState: engineRead }: GridHover,
+): DrawnGrid {
+  const { ctx, act, art } = painter;
+  const stored = items.filter((item) => isStoredOn(item, page) && item.invFile !== "");
+  const hovered = cursorItem ? null : gridItemAt(grid, page, stored, ...pointer);
+  const boxes = stored.map((item) => placedItemBox(grid, item, itemBoxState(item, engineRead), item === hovered));
+  art.boxes(ctx, act, boxes);
+  const drawn = stored.flatMap((item) => {
+    const { left, top } = itemRect(grid, item);
+    const cel = art.draw(ctx, act, item, (frame) => celAt(left, top, frame));
+    return cel ? [{ id: item.id, ...cel }] : [];
+  });
+  if (hovered) drawSockets(painter, hovered, itemRect(grid, hovered));
+
+  const cell = heldCellAt(grid, cursorItem, ...pointer);
+  const landing = cursorItem && cell ? [heldItemBox(grid, items, page, cell.x, cell.y, cursorItem)] : [];
+  art.boxes(ctx, act, landing);
+  return { items: drawn, boxes: [...boxes, ...landing] };
+}

@@ -1,0 +1,139 @@
+/**
+ * Turns a click on the inventory, the stash, the cube or the own trade offer into at most one request to the server.
+ * Nothing moves until the server replies. Points are in the 800 × 600 frame.
+ */
+import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
+import { ITEM_MODE, ITEM_PAGE } from "../engine/values.ts";
+import type { RealmInput } from "../joined/actions/realm-input.ts";
+import { type GridGeometry, heldCellAt, inRect, onGrid, type Rect } from "./grid-cell.ts";
+import { decideGridPlace, type HeldItem } from "./grid-place.ts";
+import { bodyLocAt, INVENTORY_PANEL_RECT, type InventoryLayout, weaponTabHit } from "./inventory-layout.ts";
+import { inventoryItemAt } from "./inventory-panel.ts";
+import { gridItemAt } from "./item-grid.ts";
+import { type StashGeometry, storageGrid, transmuteRect } from "./stash-geometry.ts";
+import { wornAt } from "./worn-items.ts";
+
+/** An open storage window. */
+export interface StorageWindow {
+  readonly panel: Rect;
+  readonly geometry: StashGeometry;
+}
+
+export interface ItemClick {
+  readonly x: number;
+  readonly y: number;
+  /** The left button; else the right one. */
+  readonly primary: boolean;
+  readonly shift: boolean;
+  readonly items: readonly ItemPresentation[];
+  readonly held: HeldItem | null;
+  /** Null while the inventory is closed. */
+  readonly inventory: InventoryLayout | null;
+  readonly input: Pick<
+    RealmInput,
+    | "lift"
+    | "putInGrid"
+    | "swapGrid"
+    | "combine"
+    | "equip"
+    | "unequip"
+    | "swapBody"
+    | "useItem"
+    | "useOnItem"
+    | "dropCursor"
+  >;
+}
+
+export interface StorageClick extends ItemClick {
+  readonly stash: StorageWindow | null;
+  readonly cube: StorageWindow | null;
+  /** The geometry is that of the own offer; `press` gets the clicks on the rest of the panel. */
+  readonly trade: (StorageWindow & { press(): void }) | null;
+  transmute(): void;
+  shiftToBelt(item: number): void;
+}
+
+export interface InventoryClick extends ItemClick {
+  /** The id of the item whose spell waits for a target; 0 for none. */
+  readonly armed: number;
+  /** The point is on any open panel. */
+  readonly onPanel: boolean;
+  /** The held item is a quest item, which is never dropped. */
+  readonly holdsQuestItem: boolean;
+  swapWeapons(): void;
+}
+
+function clickGrid({ x, y, items, held, input }: ItemClick, grid: GridGeometry, page: number): void {
+  if (!held) {
+    const item = gridItemAt(grid, page, items, x, y);
+    if (item) input.lift(item.id);
+    return;
+  }
+  const cell = heldCellAt(grid, held, x, y);
+  if (!cell) return;
+  const { action, item } = decideGridPlace(items, page, cell.x, cell.y, held);
+  if (action === "put") input.putInGrid(held.id, cell.x, cell.y, page);
+  else if (action === "swap") input.swapGrid(held.id, item.id, cell.x, cell.y);
+  else if (item) input.combine(action, held.id, item.id);
+}
+
+/** Returns whether the click was the storage windows'. */
+export function realmStorageClick(click: StorageClick): boolean {
+  const { x, y, trade, cube, stash, inventory } = click;
+  if (!click.primary) return false;
+  if (trade && inRect(trade.panel, x, y)) {
+    const grid = storageGrid(trade.geometry);
+    if (onGrid(grid, x, y)) clickGrid(click, grid, ITEM_PAGE.ownOffer);
+    else trade.press();
+    return true;
+  }
+  if (cube && inventory && inRect(cube.panel, x, y)) {
+    if (inRect(transmuteRect(cube.geometry), x, y)) click.transmute();
+    else clickGrid(click, storageGrid(cube.geometry), ITEM_PAGE.cube);
+    return true;
+  }
+  if (stash && inRect(stash.panel, x, y)) {
+    clickGrid(click, storageGrid(stash.geometry), ITEM_PAGE.stash);
+    return true;
+  }
+  if (!click.shift || click.held || !inventory) return false;
+  const item = gridItemAt(inventory.grid, ITEM_PAGE.inventory, click.items, x, y);
+  if (item) click.shiftToBelt(item.id);
+  return item !== null;
+}
+
+/** Returns whether the click was the inventory's. A left click beside all panels drops the held item. */
+export function realmInventoryClick(click: InventoryClick): boolean {
+  const { x, y, inventory, held } = click;
+  if (inventory && inRect(INVENTORY_PANEL_RECT, x, y)) {
+    if (click.primary) leftClickInventory(click, inventory);
+    else rightClickInventory(click, inventory);
+    return true;
+  }
+  if (!click.primary || !held || click.onPanel) return false;
+  if (!click.holdsQuestItem) click.input.dropCursor(held.id);
+  return true;
+}
+
+function rightClickInventory({ x, y, items, held, input }: InventoryClick, layout: InventoryLayout): void {
+  const item = inventoryItemAt(layout, items, x, y);
+  if (item && !held) input.useItem(item.id);
+}
+
+function leftClickInventory(click: InventoryClick, layout: InventoryLayout): void {
+  const { x, y, items, held, armed, input } = click;
+  const item = inventoryItemAt(layout, items, x, y);
+  const bodyLoc = bodyLocAt(layout, x, y);
+  if (weaponTabHit(layout, x, y)) {
+    click.swapWeapons();
+  } else if (armed) {
+    if (item) input.useOnItem(item.id, armed);
+  } else if (held && bodyLoc !== null) {
+    if (wornAt(items, bodyLoc)) input.swapBody(held.id, bodyLoc);
+    else input.equip(held.id, bodyLoc);
+  } else if (!held && item?.mode === ITEM_MODE.worn) {
+    input.unequip(item.bodyLoc);
+  } else {
+    clickGrid(click, layout.grid, ITEM_PAGE.inventory);
+  }
+}

@@ -1,0 +1,154 @@
+/** Draws an item page in the left panel: the stash, the cube, or one side of a trade. */
+import { actArt } from "../drawing/act-art.ts";
+import type { CanvasSource } from "../drawing/frame-canvas.ts";
+import type { ReadAsset } from "../drawing/mix-palette.ts";
+import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
+import { ITEM_PAGE } from "../engine/values.ts";
+import { decodeDc6 } from "../formats/dc6.ts";
+import { drawInFrame, hudOrigin } from "../hud/hud-origin.ts";
+import { BORDER_LEFT, BORDER_RIGHT, CHROME_ART, createPanelChrome } from "../panels/panel-chrome.ts";
+import { panelCloseFrame } from "../panels/panel-close.ts";
+import type { Rect } from "./grid-cell.ts";
+import { createItemArt } from "./item-art.ts";
+import { type DrawnGrid, drawItemGrid, type GridHover, type ItemPainter } from "./item-grid.ts";
+import {
+  CUBE_CLOSE,
+  STASH_GOLD_COIN_ANCHOR,
+  type StashGeometry,
+  storageGrid,
+  transmuteRect,
+} from "./stash-geometry.ts";
+
+const STASH_ART = "data\\global\\ui\\PANEL\\TradeStash.dc6";
+const CUBE_ART = "data\\global\\ui\\panel\\supertransmogrifier.dc6";
+/** The string "… %d" that names the stash's gold limit. */
+const GOLD_LIMIT_TEXT = 4051;
+const GOLD_TEXT = { x: 245, bottom: 100 } as const;
+const LIMIT_TEXT = { x: 158, bottom: 125 } as const;
+
+export interface StashPanelOptions {
+  /** The `ITEM_PAGE` to show; by default the stash. */
+  readonly page?: number;
+  /** Returns a text of the string tables. */
+  readonly string?: (index: number) => string;
+  /** Returns the gold in the stash for 0, and its limit for 1. Without it there is no gold line. */
+  readonly stashGold?: (limit: number) => number;
+  /** The label of the cube's button. */
+  readonly transmute?: string;
+  /** The archive path of another panel picture. */
+  readonly art?: string;
+  /** Only the items and their boxes: a second grid on a panel that another renderer has drawn. */
+  readonly bare?: boolean;
+  readonly close?: boolean;
+}
+
+export interface StorageState {
+  readonly geometry: StashGeometry;
+  readonly items: readonly ItemPresentation[];
+  readonly act: number;
+  readonly closePressed: boolean;
+  readonly hover: GridHover;
+}
+
+export interface StorageDraw extends DrawnGrid {
+  readonly page: number;
+  readonly geometry: StashGeometry;
+  readonly panel: Rect;
+}
+
+/** The extra stash pages set these. A page name takes the place of the gold limit. */
+interface PageLabel {
+  on: boolean;
+  pageName: string | null;
+  nameColour: number;
+  nameX: number;
+  nameY: number;
+}
+
+export type StashPanelRenderer = ReturnType<typeof createStashPanelRenderer>;
+
+export function createStashPanelRenderer(
+  read: ReadAsset,
+  documentObject: CanvasSource,
+  options: StashPanelOptions = {},
+) {
+  const { page = ITEM_PAGE.stash, string, stashGold, transmute, bare = false, close = true } = options;
+  const cels = actArt(read, documentObject);
+  const chrome = createPanelChrome(read, documentObject);
+  const art = createItemArt(read, documentObject);
+  const coffrel: PageLabel = {
+    on: false,
+    pageName: null,
+    nameColour: 0,
+    nameX: LIMIT_TEXT.x,
+    nameY: LIMIT_TEXT.bottom,
+  };
+  let frames = cels.frames(options.art ?? (page === ITEM_PAGE.cube ? CUBE_ART : STASH_ART));
+
+  /** Four frames make a picture of two by two; of any other number only the first is used. */
+  const pieces = () => (frames.length === 4 ? frames : frames.slice(0, 1));
+
+  function panelRect({ left, top }: StashGeometry): Rect {
+    const [first, right, below] = pieces();
+    const width = (first?.width ?? 0) + (right?.width ?? 0);
+    return { left, top, width, height: (first?.height ?? 0) + (below?.height ?? 0) };
+  }
+
+  function drawBackground({ ctx, act }: ItemPainter, { left, top }: StashGeometry): void {
+    for (const [i, frame] of pieces().entries()) {
+      ctx.drawImage(cels.image(act, frame), left + (i % 2) * frames[0]!.width, top + (i >> 1) * frames[0]!.height);
+    }
+  }
+
+  function drawGoldLine({ ctx, act }: ItemPainter, gold: (limit: number) => number): void {
+    chrome.cel(ctx, act, CHROME_ART.gold, 0, STASH_GOLD_COIN_ANCHOR.x, STASH_GOLD_COIN_ANCHOR.bottom);
+    chrome.text(ctx, act, String(gold(0)), GOLD_TEXT.x, GOLD_TEXT.bottom);
+    const { pageName, nameColour, nameX, nameY } = coffrel;
+    if (pageName && nameColour) chrome.textIn(ctx, act, pageName, nameX, nameY, nameColour);
+    else if (pageName) chrome.text(ctx, act, pageName, nameX, nameY);
+    else if (string) {
+      chrome.text(ctx, act, string(GOLD_LIMIT_TEXT).replace("%d", String(gold(1))), LIMIT_TEXT.x, LIMIT_TEXT.bottom);
+    }
+  }
+
+  function drawButton({ ctx, act }: ItemPainter, label: string, { left, top, width, height }: Rect): void {
+    ctx.fillStyle = "rgba(40, 30, 20, 0.85)";
+    ctx.fillRect(left, top, width, height);
+    ctx.strokeStyle = "rgb(138, 122, 82)";
+    ctx.lineWidth = 1;
+    ctx.strokeRect(left + 0.5, top + 0.5, width - 1, height - 1);
+    chrome.text(ctx, act, label, left + 8, top + 18);
+  }
+
+  function drawPanel(
+    ctx: CanvasRenderingContext2D,
+    { geometry, items, act, closePressed, hover }: StorageState,
+  ): StorageDraw {
+    const painter = { ctx, act, art, chrome };
+    if (!bare) drawBackground(painter, geometry);
+    const drawn = drawItemGrid(painter, storageGrid(geometry), page, items, hover);
+    if (stashGold) drawGoldLine(painter, stashGold);
+    if (transmute) drawButton(painter, transmute, transmuteRect(geometry));
+    if (close && !bare) {
+      const bottom = CUBE_CLOSE.top + CUBE_CLOSE.height - 1;
+      chrome.cel(ctx, act, CHROME_ART.close, panelCloseFrame(closePressed), CUBE_CLOSE.left, bottom);
+    }
+    if (!bare) chrome.border(ctx, act, [...BORDER_LEFT, ...BORDER_RIGHT]);
+    return { page, geometry, panel: panelRect(geometry), ...drawn };
+  }
+
+  return {
+    coffrel,
+    text: { measure: chrome.measure, draw: chrome.text },
+    panelRect,
+    /** Replaces the panel's picture by this cel file. */
+    setArt(bytes: Uint8Array): void {
+      frames = decodeDc6(bytes).frames;
+    },
+    get evidence() {
+      return { frames: frames.length, sizes: frames.map(({ width, height }) => [width, height]), error: art.error };
+    },
+    draw: (ctx: CanvasRenderingContext2D, width: number, height: number, state: StorageState): StorageDraw =>
+      drawInFrame(ctx, hudOrigin(width, height), () => drawPanel(ctx, state)),
+  };
+}

@@ -1,0 +1,113 @@
+/** The gold dialog: the coins that open it, its keys and buttons, and the request that it ends in. */
+import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
+import { STAT } from "../../engine/packets/server-packets.ts";
+import { inRect } from "../../items/grid-cell.ts";
+import type { GoldControl, GoldMode } from "../../items/stash-gold-dialog.ts";
+import { startSpinnerRepeat } from "../../items/stash-spinner-repeat.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { realmInput } from "../joined/action-sender.ts";
+import { armButton, pressedToken } from "../state/buttons.ts";
+import { clientView, commandButton } from "../state/client-view.ts";
+import { drawSlot } from "../state/items-state.ts";
+import { isPrimary, type KeyPress, type KeyResult, type Press } from "../state/owners.ts";
+import type { Shell } from "../state/shell.ts";
+import { selectedPlayerSource } from "../world/hero-source.ts";
+import { openStash, panelPoint } from "./layouts.ts";
+import { closeStashGold } from "./storage-windows.ts";
+
+function openStashGold(shell: Shell, mode: GoldMode): void {
+  const available = clientView(shell).goldStat(mode === "withdraw" ? STAT.stashGold : STAT.gold);
+  shell.items.stashGoldDialog = { mode, available, amount: mode === "deposit" ? available : 0 };
+  shell.links.redraw();
+}
+
+function changeAmount({ items: { stashGoldDialog: dialog } }: Shell, change: (amount: number) => number): void {
+  if (dialog) dialog.amount = Math.max(0, Math.min(dialog.available, change(dialog.amount)));
+}
+
+/** The server checks the amount again; the new balances come back with the hero's stats. */
+function submitStashGold(shell: Shell): void {
+  const dialog = shell.items.stashGoldDialog;
+  if (!dialog) return;
+  switch (dialog.mode) {
+    case "deposit":
+      commandButton(shell, WINDOW_BUTTON.depositGold, dialog.amount);
+      break;
+    case "withdraw":
+      commandButton(shell, WINDOW_BUTTON.withdrawGold, dialog.amount);
+      break;
+    case "drop":
+      realmInput(shell).dropGold(selectedPlayerSource(shell).guid ?? 0, dialog.amount);
+      break;
+    // TODO(social): "trade" offers the amount (setGold)
+  }
+  closeStashGold(shell);
+}
+
+/** Returns the coin of an open panel at a canvas point: "deposit" is the inventory's, "withdraw" the stash's. */
+export function goldCoinAt(shell: Shell, x: number, y: number): "deposit" | "withdraw" | null {
+  const coins = shell.items.gold.object?.coins;
+  if (!coins || shell.items.stashGoldDialog) return null;
+  const point = panelPoint(shell, x, y);
+  if (shell.panels.inventoryVisible && inRect(coins.deposit, ...point)) return "deposit";
+  // The cube's window lies over the stash, coin and all.
+  return !shell.panels.cubeOpen && openStash(shell) && inRect(coins.withdraw, ...point) ? "withdraw" : null;
+}
+
+export function pressGoldCoin(shell: Shell, press: Press): boolean {
+  const coin = clientView(shell).live && goldCoinAt(shell, press.x, press.y);
+  if (!coin) return false;
+  if (coin === "withdraw") openStashGold(shell, "withdraw");
+  else if (isPrimary(press) && shell.items.inventoryPanelEvidence?.gold.blit) {
+    // TODO(social): during a trade the press calls goldPress, and the release opens "trade" if goldOpen allows it
+    armButton(shell, press, "inventory-gold", {
+      isOver: (x, y) => goldCoinAt(shell, x, y) === "deposit",
+      act: () => openStashGold(shell, shell.panels.stashOpen ? "deposit" : "drop"),
+    });
+  }
+  return true;
+}
+
+export const goldControlAt = (shell: Shell, x: number, y: number): GoldControl | null =>
+  shell.items.gold.object?.controlAt(...panelPoint(shell, x, y)) ?? null;
+
+/** The open dialog takes every press. */
+export function pressGoldDialog(shell: Shell, press: Press): boolean {
+  const { items } = shell;
+  if (!items.stashGoldDialog) return false;
+  const control = isPrimary(press) && goldControlAt(shell, press.x, press.y);
+  if (!control) return true;
+  const direction = { increase: 1, decrease: -1, submit: 0, close: 0 }[control];
+  changeAmount(shell, (amount) => amount + direction);
+  armButton(shell, press, "gold-dialog", {
+    token: control,
+    isOver: (x, y) => direction === 0 && goldControlAt(shell, x, y) === control,
+    act: () => (control === "submit" ? submitStashGold(shell) : closeStashGold(shell)),
+    end() {
+      items.stashGoldSpinnerRepeat = null;
+    },
+  });
+  if (direction !== 0) {
+    const stepAt = startSpinnerRepeat(shell.page.now());
+    items.stashGoldSpinnerRepeat = (now) => direction * stepAt(now);
+  }
+  return true;
+}
+
+/** The open dialog takes every key. */
+export function goldDialogKey(shell: Shell, { code, key }: KeyPress): KeyResult {
+  if (!shell.items.stashGoldDialog) return "free";
+  if (code === "Escape") closeStashGold(shell);
+  else if (code === "Enter") submitStashGold(shell);
+  else if (code === "Backspace") changeAmount(shell, (amount) => Math.floor(amount / 10));
+  else if (/^\d$/.test(key)) changeAmount(shell, (amount) => amount * 10 + Number(key));
+  else return "ended";
+  return "used";
+}
+
+export function drawGoldDialog(shell: Shell, { ctx, w, h }: GameFrame): void {
+  const { gold, stashGoldDialog: dialog, stashGoldSpinnerRepeat: repeat } = shell.items;
+  const now = shell.page.now();
+  if (repeat) changeAmount(shell, (amount) => amount + repeat(now));
+  drawSlot(gold, (renderer) => dialog && renderer.draw(ctx, w, h, dialog, pressedToken(shell, "gold-dialog"), now));
+}

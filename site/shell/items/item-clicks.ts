@@ -1,0 +1,119 @@
+/** Presses on the item panels: their close buttons, their grids and slots, and the world while an item is held. */
+import { CLIENT_PACKETS, WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
+import { SAVE_FLAG } from "../../engine/records/engine-files.ts";
+import { inRect } from "../../items/grid-cell.ts";
+import { INVENTORY_CLOSE } from "../../items/inventory-layout.ts";
+import { type ItemClick, realmInventoryClick, realmStorageClick } from "../../items/realm-storage-input.ts";
+import { CUBE_CLOSE } from "../../items/stash-geometry.ts";
+import { playWeaponTabSound } from "../audio/play.ts";
+import { realmInput } from "../joined/action-sender.ts";
+import { realmTables } from "../joined/controllers.ts";
+import { openPanelAt } from "../picking/pointer-owners.ts";
+import { armButton } from "../state/buttons.ts";
+import { clientView, commandButton } from "../state/client-view.ts";
+import { sendToGame, sessionOpen } from "../state/connection-state.ts";
+import { BUTTON, isPrimary, type Press } from "../state/owners.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
+import { armedItem, heldItem } from "./held-item.ts";
+import { openCube, openInventory, openStash, panelPoint } from "./layouts.ts";
+import { closeCubeWindow, closeStashFromInventory } from "./storage-windows.ts";
+
+/** The left panel's origin and the screen's height, as the engine's hit test wants them. */
+const STASH_PANEL_ORIGIN = [80, -60, 600] as const;
+
+/** In this order. `isAt` takes a point of the 800 × 600 frame. */
+const CLOSE_BUTTONS = [
+  {
+    slot: "cube-close",
+    isAt: ({ panels }: Shell, x: number, y: number) =>
+      panels.cubeOpen && panels.inventoryVisible && inRect(CUBE_CLOSE, x, y),
+    close: closeCubeWindow,
+  },
+  { slot: "stash-close", isAt: stashCloseAt, close: closeStashFromInventory },
+  {
+    slot: "inventory-close",
+    isAt: ({ panels }: Shell, x: number, y: number) => panels.inventoryVisible && inRect(INVENTORY_CLOSE, x, y),
+    close: closeInventoryPanel,
+  },
+] as const;
+
+function isExpansionGame(shell: Shell): boolean {
+  const engine = engineOf(shell);
+  const known = shell.connection.realmFlow?.expansion;
+  if (typeof known === "boolean") return known;
+  return !engine.has("q9_session_client_flags") || (engine.call("q9_session_client_flags") & SAVE_FLAG.expansion) !== 0;
+}
+
+function stashCloseAt(shell: Shell, x: number, y: number): boolean {
+  if (!shell.panels.stashOpen || !engineOf(shell).has("q9_client_stash_close_hit")) return false;
+  const point = [Math.floor(x), Math.floor(y)] as const;
+  const expansion = Number(isExpansionGame(shell));
+  return engineOf(shell).call("q9_client_stash_close_hit", ...point, ...STASH_PANEL_ORIGIN, expansion) === 1;
+}
+
+function closeInventoryPanel(shell: Shell): void {
+  if (closeStashFromInventory(shell)) return;
+  // TODO(npc): beside an open shop, first end the conversation
+  shell.panels.inventoryVisible = false;
+}
+
+export function pressItemPanelClose(shell: Shell, press: Press): boolean {
+  if (!isPrimary(press)) return false;
+  const button = CLOSE_BUTTONS.find(({ isAt }) => isAt(shell, ...panelPoint(shell, press.x, press.y)));
+  if (!button) return false;
+  return armButton(shell, press, button.slot, {
+    isOver: (x, y) => button.isAt(shell, ...panelPoint(shell, x, y)),
+    act: () => button.close(shell),
+  });
+}
+
+/** Offers a click of a joined game to the storage windows, then to the inventory. Returns whether one took it. */
+export function realmPanelClick(shell: Shell, px: number, py: number, event: MouseEvent): boolean {
+  if (!sessionOpen(shell)) return false;
+  const [x, y] = panelPoint(shell, px, py);
+  const click: ItemClick = {
+    x,
+    y,
+    primary: event.button === BUTTON.primary,
+    shift: event.shiftKey,
+    items: clientView(shell).snapshot?.items ?? [],
+    held: heldItem(shell),
+    inventory: openInventory(shell),
+    input: realmInput(shell),
+  };
+  // TODO(social): a trade request box takes every press
+  // TODO(stash-pages): the page control gets a left press on the stash that the cube doesn't cover
+  if (clickStorage(shell, click)) return true;
+  // TODO(npc): an open shop's sell or repair (inventoryItemAt, inventoryClickAction, realmCarriedClick)
+  return realmInventoryClick({
+    ...click,
+    armed: armedItem(shell),
+    onPanel: openPanelAt(shell, px, py) !== null,
+    holdsQuestItem: Boolean(realmTables(shell).items.byClass(click.held?.classId ?? -1)?.quest),
+    swapWeapons() {
+      playWeaponTabSound(shell);
+      realmInput(shell).swapWeapons();
+    },
+  });
+}
+
+const clickStorage = (shell: Shell, click: ItemClick): boolean =>
+  realmStorageClick({
+    ...click,
+    stash: openStash(shell),
+    cube: openCube(shell),
+    // TODO(social): the own offer of an open trade
+    trade: null,
+    transmute: () => commandButton(shell, WINDOW_BUTTON.transmute),
+    shiftToBelt(itemId) {
+      const sent = sendToGame(shell, CLIENT_PACKETS.shiftToBelt.compose({ item: itemId }));
+      shell.items.lastGridToBelt = { itemId, sent };
+    },
+  });
+
+/** Asks the server to put away the spell that waits for its target. Returns whether there is one. */
+export function cancelTargeting(shell: Shell): boolean {
+  const armed = armedItem(shell);
+  if (armed) realmInput(shell).useOnItem(armed, armed);
+  return armed !== 0;
+}

@@ -1,0 +1,91 @@
+/** Builds and draws the inventory, the stash and the cube. */
+import { ITEM_PAGE } from "../../engine/values.ts";
+import { createInventoryPanelRenderer } from "../../items/inventory-panel.ts";
+import type { StorageWindow } from "../../items/realm-storage-input.ts";
+import { createStashGoldRenderer } from "../../items/stash-gold-dialog.ts";
+import { createStashPanelRenderer } from "../../items/stash-panel.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { langIdx, langStr } from "../display/snap-or.ts";
+import { isPressed } from "../state/buttons.ts";
+import { clientView } from "../state/client-view.ts";
+import { drawSlot } from "../state/items-state.ts";
+import { clear, ensure } from "../state/lazy.ts";
+import { gameText, readerOf, type Shell } from "../state/shell.ts";
+import { gridBoxHover } from "./held-item.ts";
+import { itemTip } from "./item-tips.ts";
+import { inventoryLayout, openCube, openInventory, openStash, syncInventoryLayout } from "./layouts.ts";
+
+export function buildInventoryPanel(shell: Shell, fresh: boolean): void {
+  const { items, page } = shell;
+  if (!fresh && items.inventoryPanelRenderer) return;
+  items.inventoryPanelRenderer = createInventoryPanelRenderer(readerOf(shell), page.document);
+  items.inventoryLayout = null;
+}
+
+/** A failed build leaves its text in the slot; the game goes on without that window. */
+export function buildStoragePanels(shell: Shell, fresh: boolean): void {
+  const { stash, cube, gold } = shell.items;
+  const { document } = shell.page;
+  const read = readerOf(shell);
+  for (const slot of [stash, cube, gold]) if (fresh || !slot.object) clear(slot);
+  ensure(stash, () =>
+    createStashPanelRenderer(read, document, {
+      string: (index) => langIdx(shell, index),
+      stashGold: (limit) => clientView(shell).stashBalance(limit),
+    }),
+  );
+  ensure(cube, () =>
+    createStashPanelRenderer(read, document, {
+      page: ITEM_PAGE.cube,
+      transmute: gameText(shell, "Transmute") || "Transmute",
+    }),
+  );
+  ensure(gold, () => createStashGoldRenderer(read, document, (key) => langStr(shell, key)));
+}
+
+export function drawInventory(shell: Shell, { ctx, w, h, view, snapshot, live }: GameFrame): void {
+  const { items } = shell;
+  items.inventoryPanelEvidence = null;
+  if (!items.inventoryPanelRenderer) return;
+  syncInventoryLayout(shell);
+  const layout = openInventory(shell);
+  if (!layout) return;
+  const drawn = items.inventoryPanelRenderer.draw(ctx, w, h, {
+    act: snapshot.act,
+    layout,
+    items: snapshot.items,
+    weaponSet: view.weaponSet(),
+    weaponHands: view.weaponHands(),
+    hover: gridBoxHover(shell),
+    gold: live ? view.read("playerGold", view.playerGold) : 0,
+    goldPressed: isPressed(shell, "inventory-gold"),
+    closePressed: isPressed(shell, "inventory-close"),
+  });
+  items.inventoryPanelEvidence = { ...drawn, tooltip: null };
+}
+
+export function drawInventoryTooltip(shell: Shell, { ctx, snapshot }: GameFrame): void {
+  const { inventoryPanelRenderer: renderer, inventoryPanelEvidence: drawn } = shell.items;
+  if (!renderer || !drawn?.pointed) return;
+  const fields = itemTip(shell, drawn.pointed);
+  drawn.tooltip = renderer.drawTooltip(ctx, snapshot.act, inventoryLayout(shell), drawn.pointed, fields);
+}
+
+function drawStorage(
+  shell: Shell,
+  frame: GameFrame,
+  name: "stash" | "cube",
+  open: (shell: Shell) => StorageWindow | null,
+): void {
+  const { ctx, w, h, snapshot } = frame;
+  drawSlot(shell.items[name], (renderer) => {
+    const geometry = open(shell)?.geometry;
+    if (!geometry) return null;
+    const { items, act } = snapshot;
+    const closePressed = isPressed(shell, `${name}-close`);
+    return renderer.draw(ctx, w, h, { geometry, items, act, closePressed, hover: gridBoxHover(shell) });
+  });
+}
+
+export const drawStash = (shell: Shell, frame: GameFrame): void => drawStorage(shell, frame, "stash", openStash);
+export const drawCube = (shell: Shell, frame: GameFrame): void => drawStorage(shell, frame, "cube", openCube);

@@ -1,0 +1,95 @@
+/** The inventory, the stash, the cube and the gold dialog: what they drew, and where their cells and controls are. */
+import { ITEM_PAGE } from "../../engine/values.ts";
+import { canvasCentre } from "../../hud/hud-origin.ts";
+import { cellsRect, type GridGeometry, type Rect } from "../../items/grid-cell.ts";
+import { INVENTORY_PANEL_RECT } from "../../items/inventory-layout.ts";
+import { storageGrid } from "../../items/stash-geometry.ts";
+import type { TargetMap } from "../../lib/scene.ts";
+import { itemCode, itemTip } from "../items/item-tips.ts";
+import { openCube, openInventory, openStash } from "../items/layouts.ts";
+import { clientView } from "../state/client-view.ts";
+import type { ItemsState } from "../state/items-state.ts";
+import { SCREEN } from "../state/screens.ts";
+import type { Shell } from "../state/shell.ts";
+
+export function itemProbes(shell: Shell) {
+  const { items, panels } = shell;
+  const { stash, cube, gold } = items;
+  return {
+    get carriedItems() {
+      const all = clientView(shell).snapshot?.items ?? [];
+      return all
+        .filter(({ invPage }) => invPage !== ITEM_PAGE.none)
+        .map((item) => {
+          const { id, invPage, bodyLoc } = item;
+          return { id, code: itemCode(item), invPage, bodyLoc, name: itemTip(shell, item).name };
+        });
+    },
+    get inventoryLayout() {
+      return structuredClone(items.inventoryLayout);
+    },
+    get inventoryPanelRect() {
+      return items.inventoryPanelRenderer && INVENTORY_PANEL_RECT;
+    },
+    get inventoryPanelEvidence() {
+      const drawn = items.inventoryPanelEvidence;
+      return drawn && { ...drawn, error: items.inventoryPanelRenderer?.error };
+    },
+    get stashGeometry() {
+      return structuredClone(openStash(shell)?.geometry ?? null);
+    },
+    get stashPanelRect() {
+      return openStash(shell)?.panel ?? null;
+    },
+    get stashEvidence() {
+      const goldDrawn = (gold.drawn || stash.drawn) && { ...gold.object?.coins, modal: gold.drawn };
+      return structuredClone({
+        open: panels.stashOpen,
+        error: stash.error,
+        drawn: stash.drawn,
+        art: stash.object?.evidence ?? null,
+        gold: { error: gold.error, drawn: goldDrawn, art: gold.object?.controls ?? null },
+      });
+    },
+    get cubeEvidence() {
+      const geometry = openCube(shell)?.geometry ?? null;
+      return structuredClone({ open: panels.cubeOpen, error: cube.error, drawn: cube.drawn, geometry });
+    },
+    get lastGridToBelt() {
+      return items.lastGridToBelt;
+    },
+    set lastGridToBelt(move: ItemsState["lastGridToBelt"]) {
+      items.lastGridToBelt = move;
+    },
+  };
+}
+
+/** The cells by "column,row". */
+const cellRects = (grid: GridGeometry): Record<string, Rect> =>
+  Object.fromEntries(
+    Array.from({ length: grid.columns * grid.rows }, (_, i) => {
+      const [column, row] = [i % grid.columns, Math.floor(i / grid.columns)];
+      return [`${column},${row}`, cellsRect(grid, column, row, 1, 1)];
+    }),
+  );
+
+function goldRects(shell: Shell): Record<string, Rect> | null {
+  const renderer = shell.items.gold.object;
+  if (!renderer) return null;
+  if (shell.items.stashGoldDialog) return { ...renderer.controls, modal: { left: 0, top: 0, width: 800, height: 600 } };
+  if (openStash(shell)) return renderer.coins;
+  return openInventory(shell) && { deposit: renderer.coins.deposit };
+}
+
+export function itemTargets(shell: Shell, w: number, h: number): Record<string, TargetMap> {
+  if (shell.screen !== SCREEN.GAME) return {};
+  const centre = (rect: Rect) => canvasCentre({ ...rect, x: rect.left, y: rect.top }, w, h);
+  const centres = (rects: Readonly<Record<string, Rect>>): TargetMap =>
+    Object.fromEntries(Object.entries(rects).map(([name, rect]) => [name, centre(rect)]));
+  const [inventory, stash, gold] = [openInventory(shell), openStash(shell), goldRects(shell)];
+  return {
+    ...(inventory && { inventoryGrid: centres(cellRects(inventory.grid)), inventorySlots: centres(inventory.slots) }),
+    ...(stash && { stashGrid: centres(cellRects(storageGrid(stash.geometry))) }),
+    ...(gold && { stashGold: centres(gold) }),
+  };
+}
