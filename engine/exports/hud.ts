@@ -17,6 +17,10 @@ import type { EngineContext, Exports } from "./exports.ts";
 const LIFE = 0;
 const MANA = 1;
 
+/** Palette indices. */
+const STAMINA_COLOURS = { low: 98, normal: 109, over: 151 };
+const BELT_TIP_STRING = { closed: 4167, open: 4168 };
+
 const NO_PARTY = 0xffff;
 const QUEST_DONE_SHEET = 1 << 16;
 
@@ -96,6 +100,7 @@ export const hudExports = ({ memory }: EngineContext): Exports => ({
   q9_client_exp_bar_pixels: experiencePixels,
   q9_client_orb_fill: orbFill,
   q9_client_stamina_bar: staminaBar,
+  q9_client_stamina_colours: () => STAMINA_COLOURS.low | (STAMINA_COLOURS.normal << 8) | (STAMINA_COLOURS.over << 16),
 
   q9_client_draw_orbs(life, lifeMax, mana, manaMax, alive, fluid, overlap, out) {
     const records: EngineDrawRecord[] = [];
@@ -155,5 +160,13 @@ export const hudExports = ({ memory }: EngineContext): Exports => ({
   q9_client_mini_tip(_width, height, x, y, _side, left, out) {
     if (x <= left || x >= left + 20 || y <= height - 69 || y >= height - 47) return 0;
     return writeRecords(memory, out, TIP_POINT, [{ x: left - 3, y: height - 76 }]);
+  },
+
+  /** The belt's button is the strip of console just right of its boxes. */
+  q9_client_belt_toggle_tip(width, height, x, y, open, out) {
+    const centre = width >> 1;
+    if (!within(x, centre + 146, centre + 160) || !within(y, height - 39, height - 10)) return 0;
+    writeRecords(memory, out, TIP_POINT, [{ x: centre + 153, y: height - 50 }]);
+    return open ? BELT_TIP_STRING.open : BELT_TIP_STRING.closed;
   },
 });

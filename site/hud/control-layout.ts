@@ -1,5 +1,8 @@
 /** The geometry of the bottom control panel, in pixels of the 800 × 600 frame. Every y is a top row. */
-import { FRAME_WIDTH } from "./hud-origin.ts";
+import { FRAME_WIDTH, type HudOrigin } from "./hud-origin.ts";
+
+/** The panel has the colours of this act in all acts. */
+export const PANEL_ACT = 1;
 
 /** The frame row of the panel's top row. */
 export const PANEL_SCREEN_TOP = 496;
@@ -77,3 +80,10 @@ export const toPanelFrame = ({ scale, x0, y0 }: PanelPlacement, x: number, y: nu
 /** The frame of a lit add-point button; `pressed` is the index of the one being held. */
 export const levelButtonFrame = (index: number, pressed = -1): number =>
   pressed === index ? HUD_LAYOUT.levelButtons.pressedFrame : HUD_LAYOUT.levelButtons.litFrame;
+
+/** Where the frame lies whose bottom rows the panel covers. */
+export const panelFrame = ({ scale, x0, y0 }: PanelPlacement): HudOrigin => ({
+  scale,
+  x: x0,
+  y: y0 - PANEL_SCREEN_TOP * scale,
+});

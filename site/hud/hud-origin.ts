@@ -31,10 +31,13 @@ export function hudOrigin(w: number, h: number, anchor: HudAnchor = "centre"): H
 }
 
 /** Returns the point of the frame that lies under a canvas point. */
-export function framePoint(px: number, py: number, w: number, h: number, anchor?: HudAnchor): [x: number, y: number] {
-  const { scale, x, y } = hudOrigin(w, h, anchor);
-  return [(px - x) / scale, (py - y) / scale];
-}
+export const toFrame = ({ scale, x, y }: HudOrigin, px: number, py: number): [x: number, y: number] => [
+  (px - x) / scale,
+  (py - y) / scale,
+];
+
+export const framePoint = (px: number, py: number, w: number, h: number, anchor?: HudAnchor) =>
+  toFrame(hudOrigin(w, h, anchor), px, py);
 
 /** Returns the canvas pixel in the middle of a box of the frame. */
 export function canvasCentre(box: Box, w: number, h: number, anchor?: HudAnchor): Point {

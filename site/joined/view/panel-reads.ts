@@ -29,7 +29,7 @@ export interface PanelRows {
 
 const BELT_COLUMNS = 4;
 /** The record of a hero who wears no belt. */
-const NO_BELT = 2;
+export const NO_BELT = 2;
 /** Records of the inventory table. */
 export const CUBE_RECORD = 9;
 export const BIG_STASH_RECORD = 12;
@@ -38,7 +38,7 @@ export const BIG_STASH_RECORD = 12;
 export const beltPopupRows = (record: number, boxCount: number): number =>
   record === NO_BELT ? 0 : Math.max(0, Math.floor(boxCount / BELT_COLUMNS) - 1);
 
-export function beltReads(table: BeltTable, beltIndex: number): BeltReads {
+export function beltReads(table: Pick<BeltTable, "boxes">, beltIndex: number): BeltReads {
   const boxes = table.boxes(beltIndex) ?? [];
   const lowest = Math.max(...boxes.map(({ bottom }) => bottom));
   const bottomRow = boxes.length > 0 ? boxes.filter(({ bottom }) => bottom === lowest) : null;

@@ -7,6 +7,7 @@ import { createGameCursor } from "../../hud/game-cursor.ts";
 import { createPointerLayer } from "../../hud/pointer-layer.ts";
 import { buildChromeMusic } from "../audio/area-music.ts";
 import { buildChromeSounds } from "../audio/game-sounds.ts";
+import { buildChromeHud } from "../hud/build-hud.ts";
 import { buildInventoryPanel, buildStoragePanels } from "../items/item-panels.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { buildChromeUnits, buildItemRenderer, buildObjectRenderer } from "../world/world-renderers.ts";
@@ -36,7 +37,7 @@ const CHROME_BUILDERS: readonly ChromeBuilder[] = [
   { name: "storage", build: buildStoragePanels },
   // TODO(npc): "npc panels": repair confirmation; the speech balloon renderer of "units"
   // TODO(skills): "npc panels": waypoint menu (thenYield)
-  // TODO(hud): "hud": belt, belt tooltip, control panel, Help label (thenYield)
+  { name: "hud", build: buildChromeHud, thenYield: true },
   // TODO(automap): "hud": Help screen; the area name and entry banner of "units"; the automap (optional), its saved file
   // TODO(skills): "skill select"
   { name: "music", build: buildChromeMusic, thenYield: true },

@@ -9,9 +9,8 @@ export const sceneChrome = (shell: Shell) =>
     engineLive: shell.game.session !== null,
     realmSceneActive: clientView(shell).fromPackets,
     hasPointerLayer: shell.chrome.pointerLayer !== null,
-    // TODO(hud): whether the control panel and the belt are built
-    hasControlPanel: false,
-    hasBelt: false,
+    hasControlPanel: shell.chrome.controlPanel !== null,
+    hasBelt: shell.chrome.beltRenderer !== null,
     // TODO(skills): whether the skill buttons are built
     hasSkillSelect: false,
     clearScreen: false,

@@ -32,7 +32,6 @@ export function itemRequirementsChanged(shell: Shell): boolean {
   return (shell.game.heroStatWatch() & ITEM_RECHECK) !== 0;
 }
 
-// TODO(hud): readHudOrbs, realmBeltClick, helpMenuSeen and markHelpMenuSeen
 // TODO(skills): readCharacterScreen, takeWaypoint, buildChromeSkillSelect
 // TODO(npc): ensureSpeechBox, dismissObjectSpeech
 // TODO(social): partyView

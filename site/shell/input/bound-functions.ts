@@ -57,7 +57,7 @@ export const BOUND_FUNCTIONS: Readonly<Partial<Record<ControlFunction, BoundFunc
   "Skill 6": skillKey(6),
   "Skill 7": skillKey(7),
   "Skill 8": skillKey(8),
-  // TODO(hud): "Show Belt"
+  "Show Belt": ({ hud }) => hud.beltPopup.toggleKey(),
   "Use Belt 1": beltColumn(0),
   "Use Belt 2": beltColumn(1),
   "Use Belt 3": beltColumn(2),

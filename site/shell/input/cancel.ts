@@ -24,7 +24,7 @@ const anyPress = (slot: ButtonSlot) => (shell: Shell) => dropButton(shell, slot)
 const INTERRUPT_HANDLERS: readonly ((shell: Shell) => unknown)[] = [
   cancelAllMenuPresses,
   releaseAllConfiguredHolds,
-  // TODO(hud): the Help button's press
+  anyPress("hud-help"),
   anyPress("momentary"),
   dropWorldHolds,
   anyPress("inventory-gold"),

@@ -47,7 +47,6 @@ export function listenToPointer(shell: Shell): void {
     return { event, x, y };
   };
 
-  // TODO(hud): bind the Help button's pointer here, so that its listeners run first
   canvas.addEventListener("wheel", (event) => wheelTurned(shell, event), { passive: false });
   canvas.addEventListener("pointermove", (event) => {
     const move = at(event);

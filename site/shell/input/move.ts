@@ -2,6 +2,7 @@
 
 import { hoverFrontEnd } from "../front-end/front-end-pointer.ts";
 import { frontendHoverTarget } from "../front-end/front-end-screens.ts";
+import { hoverBelt } from "../hud/belt.ts";
 import { hoverControls } from "../panels/configure-controls.ts";
 import { hoverGameMenu } from "../panels/game-menu.ts";
 import { steerHeldButtons } from "../picking/world-press.ts";
@@ -11,7 +12,7 @@ import type { Shell } from "../state/shell.ts";
 const MOVE_HANDLERS: readonly MoveHandler[] = [
   // TODO(online): a scrollbar drag keeps the move
   rememberPoint,
-  // TODO(hud): the belt popup
+  hoverBelt,
   hoverControls,
   steerHeldButtons,
   hoverGameMenu,

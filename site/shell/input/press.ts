@@ -4,6 +4,9 @@ import { bindDeathRules } from "../../joined/realm-death.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
 import { pressFrontEnd } from "../front-end/front-end-pointer.ts";
 import { syncAltHold } from "../game/held-functions.ts";
+import { pressBelt } from "../hud/belt.ts";
+import { pressHudButton, pressMiniPanel, pressOrb } from "../hud/control-panel.ts";
+import { pressHelpButton } from "../hud/help-label.ts";
 import { pressGoldCoin, pressGoldDialog } from "../items/gold-dialog.ts";
 import { pressItemPanelClose } from "../items/item-clicks.ts";
 import { pressControls } from "../panels/configure-controls.ts";
@@ -23,16 +26,18 @@ const GAME_PRESS_OWNERS: readonly PressOwner[] = [
   levelMusicPress,
   pressGoldDialog,
   // TODO(automap): the Help screen
-  // TODO(hud): the Help button
+  pressHelpButton,
   // TODO(automap): the message log
   // TODO(social): the party screen
   // TODO(skills): the quest log, the character screen's close box
   pressItemPanelClose,
   // TODO(skills): the skill tree's close box
-  // TODO(hud): the control panel, the orbs
+  pressHudButton,
+  pressMiniPanel,
+  pressOrb,
   // TODO(skills): the skill sockets and their popup
   pressGoldCoin,
-  // TODO(hud): the belt
+  pressBelt,
   // TODO(skills): the waypoint menu
   pressItemPanels,
   noteAim,

@@ -16,7 +16,7 @@ const armed =
 
 /** In a game, for a release over the canvas or of a pointer that it has captured. */
 const CANVAS_RELEASE_OWNERS: readonly ReleaseOwner[] = [
-  // TODO(hud): a release that the Help button has marked
+  armed("hud-help"),
   // TODO(npc): the NPC screen
   armed("character-close"),
   releaseControls,

@@ -6,6 +6,14 @@ import type { DrawLayer, GameFrame } from "../display/game-frame.ts";
 import { drawDebugGrid, drawNoSessionNotice, writeStatusText } from "../display/notices.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { cameraCentre, cameraGrid, projection, viewCX } from "../game/camera.ts";
+import { drawBelt } from "../hud/belt.ts";
+import { drawBeltTooltip } from "../hud/belt-tooltip.ts";
+import { drawControlPanel, drawOrbLayer } from "../hud/control-panel.ts";
+import { drawDeathScreen } from "../hud/death-screen.ts";
+import { drawGroundLabels } from "../hud/ground-labels.ts";
+import { drawHelpLabel } from "../hud/help-label.ts";
+import { drawHudHoverText } from "../hud/hover-text.ts";
+import { drawWideFrame } from "../hud/wide-frame.ts";
 import { drawGoldDialog } from "../items/gold-dialog.ts";
 import { drawCube, drawInventory, drawInventoryTooltip, drawStash } from "../items/item-panels.ts";
 import { pollUiEvents } from "../items/storage-windows.ts";
@@ -21,19 +29,19 @@ import { drawWorld } from "../world/world-pass.ts";
 /** The world, and what is placed in it. */
 const WORLD_LAYERS: readonly DrawLayer[] = [
   drawWorld,
-  // TODO(hud): Show Items labels
+  drawGroundLabels,
   drawHoverLayer,
   drawRealmOverlays,
   drawRealmPlayerPlate,
   // TODO(automap): the automap
-  // TODO(hud): widescreen side frame
+  drawWideFrame,
 ];
 
 /** A panel covers the world, a tooltip covers every panel, and the speech box covers the tooltips. */
 const HUD_LAYERS: readonly DrawLayer[] = [
   drawDebugGrid,
   drawNoSessionNotice,
-  // TODO(hud): death screen
+  drawDeathScreen,
   // TODO(npc): NPC screen and greeting voice
   drawInventory,
   // TODO(npc): the shop's tooltip and button hint
@@ -46,16 +54,18 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   drawGoldDialog,
   // TODO(skills): waypoint menu, character panel, quest log, skill tree
   // TODO(automap): level entry banner, the Help screen's dimming
-  // TODO(hud): control panel, HUD hover text, belt
+  drawControlPanel,
+  drawHudHoverText,
+  drawBelt,
   // TODO(skills): the skill tree's hover plate
   drawInventoryTooltip,
-  // TODO(hud): belt tooltip
+  drawBeltTooltip,
   // TODO(npc): an object's speech box
   // TODO(automap): area name
-  // TODO(hud): Help label
+  drawHelpLabel,
   // TODO(automap): message log, chat bar, posted line
   // TODO(skills): skill buttons
-  // TODO(hud): orb readouts
+  drawOrbLayer,
   // TODO(automap): Help screen
   writeStatusText,
 ];

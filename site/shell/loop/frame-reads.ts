@@ -5,6 +5,7 @@ import { readSessionLightmap } from "../../world/terrain/light-map.ts";
 import { readSessionActiveNearFeed } from "../../world/terrain/session-active-near-feed.ts";
 import { readMissileCelFile } from "../display/snap-or.ts";
 import { readAdvancement, readCharacterScreen } from "../hero/readers.ts";
+import { readHud } from "../hud/hud-reads.ts";
 import { hoverTarget } from "../picking/hover.ts";
 import { clientView } from "../state/client-view.ts";
 import type { LookupKey, SeenKeys } from "../state/frame-lookups.ts";
@@ -19,14 +20,11 @@ type FrameRead = (shell: Shell, seen: SeenKeys) => FrameSnapshot | undefined;
 const SESSION_READS: readonly FrameRead[] = [
   readCursorItem,
   readWorld,
-  // TODO(hud): clientFlags, goldLost while the death screen is shown
   readPlayerGold,
+  readHud,
   (shell) => ({ advancement: readAdvancement(shell), characterScreen: readCharacterScreen(shell) }),
-  // TODO(hud): hudOrbs, runToggle
   // TODO(skills): classSkills
-  // TODO(hud): beltHudBoxes, beltIndex, beltBoxCount
   // TODO(skills): skillChoices, selectedSkills, hotkeys
-  // TODO(hud): lang (HUD_LANG_INDICES, hudLang); it is also taken without a session
   readHover,
   // TODO(skills): hirelingRoster
   // TODO(skills): waypointTable, questWords

@@ -1,5 +1,6 @@
 /** Turns the page's state into one finished frame. */
 
+import { bindClientRules } from "../../engine/client-rules.ts";
 import { perfCountFrame, perfSync, perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { fitView, presentFrame } from "../display/display.ts";
 import { traceFrameEnd, traceFrameStart } from "../display/frame-trace.ts";
@@ -11,7 +12,7 @@ import { bootMovieSpec } from "../front-end/title-phases.ts";
 import { drawMenus } from "../panels/game-menu.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
-import type { Shell } from "../state/shell.ts";
+import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 import { drawGameFrame } from "./draw-layers.ts";
 import { fillFrameSnapshot } from "./frame-reads.ts";
 
@@ -29,7 +30,7 @@ export function render(shell: Shell, now = false): void {
     return;
   }
   loop.redrawOwed = false;
-  // TODO(hud): bindClientRules
+  if (engineIsReady(shell)) bindClientRules(engineOf(shell));
   // TODO(workers): park the tick worker
   perfSync();
   const began = perfT0();

@@ -1,5 +1,6 @@
 /** One update of the page, 60 a second. */
 
+import { bindClientRules } from "../../engine/client-rules.ts";
 import { followLevelMusic } from "../audio/area-music.ts";
 import { installTextWidthBackend } from "../display/text-width.ts";
 import { dropClosedCreateScreen } from "../front-end/character-creation.ts";
@@ -86,7 +87,7 @@ function bindEngine(shell: Shell): void {
   if (!engineIsReady(shell)) return;
   markWorldWrites(shell);
   installHoverPick(shell);
-  // TODO(hud): bindClientRules
+  bindClientRules(engineOf(shell));
   installTextWidthBackend(engineOf(shell));
 }
 

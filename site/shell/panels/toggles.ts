@@ -1,4 +1,5 @@
 /** Opens and closes the panels over a game. Those that share the left half of the screen close each other. */
+import { markHelpMenuSeen } from "../hud/help-seen.ts";
 import { sessionOpen } from "../state/connection-state.ts";
 import type { Shell } from "../state/shell.ts";
 
@@ -49,7 +50,7 @@ export function toggleMessage({ panels }: Shell): void {
   // TODO(automap): on opening, scroll to the newest line
 }
 
-export function toggleHelp({ panels }: Shell): void {
-  panels.helpVisible = !panels.helpVisible;
-  // TODO(hud): mark the Help label as used
+export function toggleHelp(shell: Shell): void {
+  shell.panels.helpVisible = !shell.panels.helpVisible;
+  markHelpMenuSeen(shell);
 }

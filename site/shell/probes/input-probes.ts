@@ -2,10 +2,12 @@
 
 import { controlCodeForAction } from "../../panels/controls/control-bindings.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
+import { beltTargets } from "../hud/belt.ts";
 import type { ClickRecord } from "../state/click-record.ts";
 import { isHeld } from "../state/input-state.ts";
 import { shownGameMenu } from "../state/menus-state.ts";
 import { BUTTON } from "../state/owners.ts";
+import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { itemTargets } from "./item-probes.ts";
 
@@ -14,6 +16,7 @@ type TargetSource = (shell: Shell, width: number, height: number) => Readonly<Re
 const CONTROL_TARGETS: readonly TargetSource[] = [
   itemTargets,
   (shell, width, height) => currentFrontEnd(shell)?.targets?.(shell, width, height) ?? {},
+  (shell) => (shell.screen === SCREEN.GAME && shell.panels.inventoryVisible ? { belt: beltTargets(shell) } : {}),
   (shell, width, height) => {
     const menu = shownGameMenu(shell);
     return menu ? { gameMenu: menu.targets(width, height) } : {};

@@ -10,6 +10,7 @@ import { creationProbes } from "./creation-probes.ts";
 import { frameProbes } from "./frame-probes.ts";
 import { frontEndProbes } from "./front-end-probes.ts";
 import { gameProbes } from "./game-probes.ts";
+import { hudProbes } from "./hud-probes.ts";
 import { inputProbes } from "./input-probes.ts";
 import { itemProbes } from "./item-probes.ts";
 import { joinedProbes } from "./joined-probes.ts";
@@ -26,6 +27,7 @@ export const createProbeSurface = (shell: Shell) =>
     loopProbes(shell),
     gameProbes(shell),
     frameProbes(shell),
+    hudProbes(shell),
     terrainProbes(shell),
     connectionProbes(shell),
     joinedProbes(shell),

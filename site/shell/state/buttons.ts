@@ -23,6 +23,7 @@ const SLOT_RULES = {
   "gold-dialog": {},
   "quest-pick": { keepsFirstPointer: true, otherRelease: "acts" },
   "quest-close": { keepsFirstPointer: true, otherRelease: "acts" },
+  "hud-help": { keepsFirstPointer: true, otherRelease: "ignored" },
   "mini-panel": { otherRelease: "ignored" },
 } as const satisfies Record<string, SlotRule>;
 

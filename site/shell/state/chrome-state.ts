@@ -2,11 +2,16 @@
  * The fonts and renderers that every game on screen is drawn with, local or joined. The builders in
  * `site/shell/display/chrome-builders.ts` fill the slots; an empty slot costs its own layer, never the frame.
  */
+
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import type { DatPalette } from "../../formats/palette.ts";
+import type { BeltRenderer } from "../../hud/belt/belt-renderer.ts";
+import type { ControlPanelRenderer } from "../../hud/control-panel.ts";
 import type { GameCursor } from "../../hud/game-cursor.ts";
+import type { HudHelp } from "../../hud/hud-help.ts";
 import type { PlateShade } from "../../hud/object-plate-shade.ts";
 import type { PointerLayer } from "../../hud/pointer-layer.ts";
+import type { ItemTooltip } from "../../items/item-tooltip.ts";
 import type { SkillFx } from "../../world/effects/skill-fx.ts";
 import type { StateFx } from "../../world/effects/state-fx.ts";
 import type { UnitOverlayFx } from "../../world/effects/unit-overlay-fx.ts";
@@ -31,6 +36,11 @@ export interface ChromeState {
   gameCursor: GameCursor | null;
   pointerLayer: PointerLayer | null;
 
+  controlPanel: ControlPanelRenderer | null;
+  beltRenderer: BeltRenderer | null;
+  beltTooltip: ItemTooltip | null;
+  hudHelp: HudHelp | null;
+
   playerRenderer: PlayerRenderer | null;
   /** A second player renderer, without shadows, so that the first one's last draw stays the hero's. */
   corpseRenderer: PlayerRenderer | null;
@@ -54,6 +64,10 @@ export const createChromeState = (): ChromeState => ({
   hoverGlyphPainting: true,
   gameCursor: null,
   pointerLayer: null,
+  controlPanel: null,
+  beltRenderer: null,
+  beltTooltip: null,
+  hudHelp: null,
   playerRenderer: null,
   corpseRenderer: null,
   monsterRenderer: null,

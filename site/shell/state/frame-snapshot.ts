@@ -1,6 +1,8 @@
 /** The engine reads of one frame, taken together before anything is drawn. */
+
 import type { TreeSkill } from "../../engine/parsers/class-skills.ts";
 import type { SkillChoice } from "../../engine/parsers/skill-choices.ts";
+import type { HudOrbValues } from "../../engine/records/session-hero.ts";
 import type { SessionSelectedSkills } from "../../engine/records/skills.ts";
 import type { CharacterScreen } from "../../engine/session/read-character.ts";
 import type { QuestWords } from "../../engine/session/read-journey.ts";
@@ -34,6 +36,9 @@ export interface FrameReads {
   /** 0x04 hardcore, 0x20 expansion. */
   clientFlags: number;
   goldLost: number;
+  hudOrbs: HudOrbValues | null;
+  /** The hero runs. */
+  runToggle: boolean;
   hoverTarget: HoverTarget | null;
 }
 

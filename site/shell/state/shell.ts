@@ -16,6 +16,7 @@ import { createFrameState, type FrameState } from "./frame-state.ts";
 import { createFrontEndState, type FrontEndState } from "./front-end-state.ts";
 import { createGameState, type GameState } from "./game-state.ts";
 import { createHeroState, type HeroState } from "./hero-state.ts";
+import { createHudState, type HudState } from "./hud-state.ts";
 import { createInputState, type InputState } from "./input-state.ts";
 import { createItemsState, type ItemsState } from "./items-state.ts";
 import { createJoinedState, type JoinedState } from "./joined-state.ts";
@@ -56,6 +57,7 @@ export interface Shell {
   readonly game: GameState;
   readonly hero: HeroState;
   readonly panels: PanelsState;
+  readonly hud: HudState;
   readonly menus: MenusState;
   readonly items: ItemsState;
 }
@@ -86,6 +88,7 @@ export function createShell(page: Page, links: Links): Shell {
     game: createGameState(switches),
     hero: createHeroState(),
     panels: createPanelsState(switches),
+    hud: createHudState(),
     menus: createMenusState(page),
     items: createItemsState(),
   };

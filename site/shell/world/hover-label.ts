@@ -1,7 +1,9 @@
 /** The name plate of what lies under the pointer. */
+
 import { drawHoverPlate, type HoverLabelDraw } from "../../hud/hover-plate.ts";
 import type { HoverTarget } from "../../hud/hover-target.ts";
 import type { GameFrame } from "../display/game-frame.ts";
+import { isHeld } from "../state/input-state.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 
 /** Returns null without a target, and before the fonts are built. */
@@ -30,6 +32,7 @@ export function drawHoverLabel(
 }
 
 export function drawHoverLayer(shell: Shell, frame: GameFrame): void {
-  // TODO(hud): no plate for a ground item while Show Items is held; its label is highlighted instead
-  shell.frame.hoverEvidence = drawHoverLabel(shell, frame, frame.hovered);
+  // While Show Items is held, an item's own label is highlighted instead.
+  const labelled = frame.hovered?.kind === "item" && isHeld(shell, "Show Items");
+  shell.frame.hoverEvidence = drawHoverLabel(shell, frame, labelled ? null : frame.hovered);
 }

@@ -1,0 +1,81 @@
+/** The two bars of the control panel, stamina and experience. Both are drawn in the panel's frame. */
+import type { ActArt } from "../drawing/act-art.ts";
+import type { Blender } from "../drawing/blender.ts";
+import { recordPrim } from "../drawing/drawlist.ts";
+import { expBarPixels, rulesBound, staminaBar, staminaColours } from "../engine/client-rules.ts";
+import type { HudOrbValues } from "../engine/records/session-hero.ts";
+import type { Advancement } from "../joined/realm-hud-state.ts";
+import { CONTROL_LAYOUT, HUD_LAYOUT, PANEL_ACT, PANEL_SCREEN_TOP } from "./control-layout.ts";
+import type { HudOrigin } from "./hud-origin.ts";
+
+/** In whole points. */
+export interface Stamina {
+  readonly value: number;
+  readonly maximum: number;
+}
+
+export type Experience = Pick<Advancement, "experience" | "nextExperience" | "prevExperience">;
+
+const BAR = HUD_LAYOUT.stamina;
+/** The blender's mode for the first of the palette's alpha tables, and the mode that the draw log shows for it. */
+const BLEND_MODE = 0;
+const LOGGED_MODE = 2;
+
+export const resourceRatio = (value: number, maximum: number): number =>
+  Number.isFinite(value) && Number.isFinite(maximum) && maximum > 0 ? Math.min(1, Math.max(0, value / maximum)) : 0;
+
+export const experienceBarRatio = (experience: number, next: number, levelStart = 0): number =>
+  resourceRatio(experience - levelStart, next - levelStart);
+
+export function drawExperienceBar(ctx: CanvasRenderingContext2D, points: Experience): void {
+  const { experienceX, experienceY, experienceWidth, experienceHeight } = CONTROL_LAYOUT;
+  // The record's words are signed, and the last levels need all 32 bits.
+  const [have, next, start] = [points.experience >>> 0, points.nextExperience >>> 0, points.prevExperience >>> 0];
+  const pixels = rulesBound()
+    ? expBarPixels(Math.max(0, have - start), Math.max(0, next - start))
+    : Math.floor(experienceBarRatio(have, next, start) * experienceWidth);
+  if (pixels <= 0) return;
+  ctx.fillStyle = "#FFFFFF";
+  ctx.fillRect(experienceX, PANEL_SCREEN_TOP + experienceY, pixels, experienceHeight);
+}
+
+/** Null when the palette's tables can't be read; the bar is then opaque. */
+function optionalBlender(art: ActArt): Blender | null {
+  try {
+    return art.blender(PANEL_ACT);
+  } catch {
+    return null;
+  }
+}
+
+/** Returns the function that draws the bar. It prefers the finer values of `orbs`. */
+export function createStaminaBar(art: ActArt) {
+  const palette = art.palette(PANEL_ACT);
+  const blend = optionalBlender(art);
+  const indices = new Uint8Array(BAR.width * BAR.height);
+  const opaque = new Uint8Array(indices.length).fill(1);
+  let colours: readonly number[] | null = null;
+
+  function measure({ value, maximum }: Stamina, orbs: HudOrbValues | null | undefined) {
+    if (!rulesBound()) return { pixels: Math.floor(resourceRatio(value, maximum) * BAR.width), colour: BAR.index };
+    const { width, slot } = orbs ? staminaBar(orbs.stamina, orbs.staminaMax) : staminaBar(value << 8, maximum << 8);
+    colours ??= staminaColours(palette);
+    return { pixels: Math.min(BAR.width, width), colour: colours?.[slot] ?? BAR.index };
+  }
+
+  return (ctx: CanvasRenderingContext2D, frame: HudOrigin, stamina: Stamina, orbs?: HudOrbValues | null): void => {
+    const { pixels, colour } = measure(stamina, orbs);
+    if (pixels <= 0) return;
+    if (blend) {
+      // A blend works in canvas pixels, whatever the context's transform.
+      const { scale, x, y } = frame;
+      const size = { width: Math.round(pixels * scale), height: Math.round(BAR.height * scale) };
+      const [left, top] = [Math.round(x + BAR.x * scale), Math.round(y + BAR.y * scale)];
+      blend(ctx, { ...size, indices: indices.fill(colour), opaque }, left, top, BLEND_MODE);
+    } else {
+      ctx.fillStyle = `rgb(${palette.subarray(colour * 4, colour * 4 + 3).join(",")})`;
+      ctx.fillRect(BAR.x, BAR.y, pixels, BAR.height);
+    }
+    recordPrim("box", BAR.x, BAR.y, BAR.x + pixels, BAR.y + BAR.height, colour, LOGGED_MODE);
+  };
+}

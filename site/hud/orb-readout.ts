@@ -1,0 +1,86 @@
+/** The numbers over the life and the mana orb, shown while the orb is hovered or pinned. */
+import type { BitmapFont } from "../drawing/bitmap-font.ts";
+import type { SessionSnapshot } from "../engine/parsers/session-snapshot.ts";
+import { PLAYER_MODE } from "../engine/values.ts";
+import type { Point } from "../lib/scene.ts";
+import { panelPlacement } from "./control-layout.ts";
+import { drawInFrame } from "./hud-origin.ts";
+import { type HudBox, hudBoxContains } from "./hud-touch.ts";
+
+const ORBS = ["life", "mana"] as const;
+export type Orb = (typeof ORBS)[number];
+export type OrbPins = Record<Orb, boolean>;
+
+export interface OrbReadout {
+  readonly orb: Orb;
+  readonly text: string;
+  readonly x: number;
+  readonly y: number;
+}
+
+const FORMAT_STRING = { life: 4165, mana: 4166 } as const;
+/** The text's centre from the nearer side of the canvas, and its bottom row from the bottom. */
+const TEXT = { life: 65, mana: 80, bottom: 95 } as const;
+
+/** In canvas pixels, all four edges included. */
+function ring(orb: Orb, width: number, height: number) {
+  const { scale } = panelPlacement(width, height);
+  const left = orb === "life" ? 30 * scale : width - 111 * scale;
+  return { left, right: left + 80 * scale, top: height - 75 * scale, bottom: height - 15 * scale };
+}
+
+function distanceTo(orb: Orb, width: number, height: number, x: number, y: number): number {
+  const { left, right, top, bottom } = ring(orb, width, height);
+  return Math.hypot(Math.max(left - x, 0, x - right), Math.max(top - y, 0, y - bottom));
+}
+
+export const orbAt = (width: number, height: number, x: number, y: number): Orb | null =>
+  ORBS.find((orb) => distanceTo(orb, width, height, x, y) === 0) ?? null;
+
+/** Returns the centre of the orb that a finger has just missed; null when it hit an orb or a panel, or is far off. */
+export function orbAimPoint(
+  width: number,
+  height: number,
+  x: number,
+  y: number,
+  reach: number,
+  panels: readonly HudBox[] = [],
+): Point | null {
+  const distance = (orb: Orb) => distanceTo(orb, width, height, x, y);
+  const nearest = distance("life") <= distance("mana") ? "life" : "mana";
+  const missedBy = distance(nearest);
+  if (missedBy === 0 || missedBy > reach || panels.some((panel) => hudBoxContains(panel, x, y))) return null;
+  const { left, right, top, bottom } = ring(nearest, width, height);
+  return [(left + right) / 2, (top + bottom) / 2];
+}
+
+type Hero = Pick<SessionSnapshot, "player" | "mode">;
+
+/** In whole points. A living hero never reads 0 life. */
+function orbNumbers(orb: Orb, { player, mode }: Hero): [current: number, maximum: number] {
+  if (orb === "mana") return [player.mana >> 8, player.manaMax >> 8];
+  return [Math.max(player.hp >> 8, mode === PLAYER_MODE.DD ? 0 : 1), player.hpMax >> 8];
+}
+
+/** `line` returns a text of the string tables. */
+export function drawOrbReadouts(
+  ctx: CanvasRenderingContext2D,
+  font: BitmapFont,
+  hero: Hero,
+  width: number,
+  height: number,
+  pointer: { readonly x: number; readonly y: number },
+  pins: Readonly<OrbPins>,
+  line: (index: number) => string,
+): OrbReadout[] {
+  const hovered = orbAt(width, height, pointer.x, pointer.y);
+  const { scale } = panelPlacement(width, height);
+  return ORBS.filter((orb) => pins[orb] || orb === hovered).map((orb) => {
+    const [current, maximum] = orbNumbers(orb, hero);
+    const text = line(FORMAT_STRING[orb]).replace("%d", `${current}`).replace("%d", `${maximum}`);
+    const centre = orb === "life" ? TEXT.life : width / scale - TEXT.mana;
+    const [x, y] = [centre - (font.measure(text) >> 1), height / scale - TEXT.bottom];
+    drawInFrame(ctx, { scale, x: 0, y: 0 }, () => font.drawAnchored(ctx, text, x, y));
+    return { orb, text, x, y };
+  });
+}

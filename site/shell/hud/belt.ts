@@ -1,0 +1,102 @@
+/** The potion belt: its draw, its popup, and the presses on its boxes. */
+import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
+import { ITEM_MODE } from "../../engine/values.ts";
+import { type BeltOp, createBeltDraw } from "../../hud/belt/belt-draw-engine.ts";
+import { type BeltClickAction, type BeltHit, beltClickAction, beltSlotAt } from "../../hud/belt/belt-popup.ts";
+import type { BeltRenderer } from "../../hud/belt/belt-renderer.ts";
+import { drawInFrame, type HudOrigin, hudOrigin, toFrame } from "../../hud/hud-origin.ts";
+import type { BeltBox } from "../../joined/tables/panels.ts";
+import type { BeltReads } from "../../joined/view/panel-reads.ts";
+import type { Point } from "../../lib/scene.ts";
+import { beltKeyNames } from "../../panels/controls/control-bindings.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { sceneChrome } from "../display/scene-chrome.ts";
+import { realmInput } from "../joined/action-sender.ts";
+import { clientView } from "../state/client-view.ts";
+import type { Press, Release } from "../state/owners.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
+import { wornBelt } from "./hud-reads.ts";
+
+export const beltOrigin = ({ page: { canvas } }: Shell): HudOrigin => hudOrigin(canvas.width, canvas.height, "bottom");
+
+/** The bottom row, and while the popup is open the rows above it. */
+export const beltShownBoxes = (shell: Shell): readonly BeltBox[] | null =>
+  sceneChrome(shell).belt ? (wornBelt(shell)?.[`beltShown${shell.hud.beltPopup.open}`] ?? null) : null;
+
+export const beltItems = (shell: Shell): ItemPresentation[] =>
+  clientView(shell).snapshot?.items.filter(({ mode }) => mode === ITEM_MODE.belt) ?? [];
+
+/** Returns the shown box at a canvas point, with the item in it. */
+export function beltBoxAt(shell: Shell, x: number, y: number) {
+  const boxes = beltShownBoxes(shell);
+  const slot = beltSlotAt(boxes, beltOrigin(shell), x, y);
+  const box = boxes?.[slot];
+  return box ? { slot, box, item: beltItems(shell).find(({ gridX }) => gridX === slot) } : null;
+}
+
+/** The canvas point of each shown box's centre. */
+export function beltTargets(shell: Shell): Point[] {
+  const { scale, x, y } = beltOrigin(shell);
+  return (beltShownBoxes(shell) ?? []).map(({ left, right, top, bottom }) => [
+    Math.round(x + ((left + right) / 2) * scale),
+    Math.round(y + ((top + bottom) / 2) * scale),
+  ]);
+}
+
+function beltOpsNow(shell: Shell, renderer: BeltRenderer, belt: BeltReads, items: ItemPresentation[]): BeltOp[] {
+  const { hud, input } = shell;
+  try {
+    hud.beltDraw ??= createBeltDraw(engineOf(shell), renderer.advanceTable());
+  } catch {
+    // Without the font's widths the engine can't lay the belt out; the next frame reads them again.
+    return [];
+  }
+  const keys = beltKeyNames(input.controlBindings);
+  const boxes = belt.beltBoxes ?? [];
+  return hud.beltDraw?.({ record: belt.beltIndex, open: hud.beltPopup.open, boxes, items, keys }) ?? [];
+}
+
+export function drawBelt(shell: Shell, { ctx }: GameFrame): void {
+  const { hud } = shell;
+  const renderer = shell.chrome.beltRenderer;
+  const belt = sceneChrome(shell).belt && wornBelt(shell);
+  hud.beltEvidence = null;
+  if (!renderer || !belt) return;
+  const { beltIndex, beltBoxCount } = belt;
+  const items = beltItems(shell);
+  const ops = beltOpsNow(shell, renderer, belt, items);
+  const origin = beltOrigin(shell);
+  const error = drawInFrame(ctx, origin, () => renderer.draw(ctx, ops, items));
+  hud.beltEvidence = { beltIndex, beltBoxCount, open: hud.beltPopup.open, origin, ops, error };
+}
+
+export function hoverBelt(shell: Shell, move: Release): void {
+  if (!clientView(shell).live) return;
+  const engine = engineOf(shell);
+  const hit: BeltHit = (...args) => (engine.has("q9_client_belt_hit") ? engine.call("q9_client_belt_hit", ...args) : 0);
+  const [x, y] = toFrame(beltOrigin(shell), move.x, move.y);
+  shell.hud.beltPopup.mouseMove(hit, Math.trunc(x), Math.trunc(y), wornBelt(shell)?.beltBoxes ?? []);
+}
+
+/** Returns whether a packet went out. Only the hireling of an expansion hero can be given a potion. */
+function realmBeltClick(shell: Shell, action: BeltClickAction): boolean {
+  if (action.op !== "use") return realmInput(shell).beltClick(action);
+  return realmInput(shell).useBelt(action.slot, action.merc && shell.connection.realmFlow?.expansion === true);
+}
+
+/** A press on a box is the belt's even when there is nothing to do. */
+export function pressBelt(shell: Shell, { event, x, y, record }: Press): boolean {
+  const at = beltBoxAt(shell, x, y);
+  if (!at) return false;
+  record.spent = "belt";
+  const view = clientView(shell);
+  const action = beltClickAction({
+    button: event.button,
+    shift: event.shiftKey,
+    slot: at.slot,
+    beltItem: at.item,
+    cursorItem: view.cursorItem(),
+  });
+  if (action && view.fromPackets) realmBeltClick(shell, action);
+  return true;
+}

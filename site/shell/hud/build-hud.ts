@@ -1,0 +1,22 @@
+/** Builds the HUD's renderers. A game goes on without the belt's tooltip and without its Help label. */
+
+import { createBeltRenderer } from "../../hud/belt/belt-renderer.ts";
+import { createControlPanelRenderer } from "../../hud/control-panel.ts";
+import { createHudHelp } from "../../hud/hud-help.ts";
+import { createItemTooltip } from "../../items/item-tooltip.ts";
+import { slotFiller } from "../state/chrome-state.ts";
+import { readerOf, type Shell } from "../state/shell.ts";
+
+export function buildChromeHud(shell: Shell, fresh: boolean): void {
+  const fill = slotFiller(shell.chrome, fresh);
+  const read = readerOf(shell);
+  const { document } = shell.page;
+  fill("beltRenderer", () => createBeltRenderer(read, document));
+  fill("controlPanel", () => createControlPanelRenderer(read, document));
+  try {
+    fill("beltTooltip", () => createItemTooltip(read, document));
+    fill("hudHelp", () => createHudHelp(read, document));
+  } catch (error) {
+    shell.hud.hudHelpError = String(error);
+  }
+}

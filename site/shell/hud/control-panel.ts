@@ -1,0 +1,137 @@
+/** Draws the control panel and the orbs' numbers, and takes the presses on its buttons and orbs. */
+import { hitLevelButton, hitMenuButton, hitMiniButton, hitRunButton } from "../../hud/control-hits.ts";
+import { HUD_LAYOUT } from "../../hud/control-layout.ts";
+import type { HudDrawState } from "../../hud/control-panel.ts";
+import { drawOrbReadouts, orbAt } from "../../hud/orb-readout.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { sceneChrome } from "../display/scene-chrome.ts";
+import { langIdx, snapOr } from "../display/snap-or.ts";
+import { hoverFont } from "../display/texts.ts";
+import { toggleRunLock } from "../game/held-functions.ts";
+import { readRunToggle } from "../game/hero-reads.ts";
+import { panelFlags } from "../game/panel-flags.ts";
+import { toggleGameMenu } from "../panels/game-menu.ts";
+import { toggleCharacter, toggleInventory, toggleMessage, toggleQuest, toggleSkills } from "../panels/toggles.ts";
+import { armButton, pressedToken } from "../state/buttons.ts";
+import { clientView } from "../state/client-view.ts";
+import { isPrimary, type Press } from "../state/owners.ts";
+import type { Shell } from "../state/shell.ts";
+import { heroAdvancement, heroStamina, readHudOrbs } from "./hud-reads.ts";
+import { barStrips } from "./wide-frame.ts";
+
+/** The sides on which a panel pushes the icon row away. The cube doesn't count. */
+export function iconRowSides(shell: Shell): "left" | "right" | "both" | "none" {
+  const { character, quest, stash, waypoint, vendor, skills, inventory } = panelFlags(shell);
+  const right = skills || inventory;
+  if (character || quest || stash || waypoint || vendor) return right ? "both" : "left";
+  return right ? "right" : "none";
+}
+
+const HELD_BUTTONS: Readonly<Record<string, "run" | "menu">> = { "hud:run": "run", "hud:menu": "menu" };
+
+/** Which of the panel's buttons is held. An add-point button counts only while the pointer is on it. */
+function hudHeld(shell: Shell): HudDrawState {
+  const { pointer } = shell.input;
+  const token = pressedToken(shell);
+  const level = hitLevelButton(shell.hud.controlPanelEvidence, pointer.x, pointer.y);
+  return {
+    miniPressed: Number(pressedToken(shell, "mini-panel") ?? -1),
+    levelPressed: token === `level:${level}` ? level : -1,
+    hudPressed: HELD_BUTTONS[token ?? ""] ?? null,
+    hudPointer: pointer,
+  };
+}
+
+export function drawControlPanel(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
+  const { hud, chrome } = shell;
+  if (!chrome.controlPanel || !sceneChrome(shell).hud) {
+    hud.controlPanelEvidence = null;
+    return;
+  }
+  const sides = iconRowSides(shell);
+  const advancement = heroAdvancement(shell);
+  hud.controlPanelEvidence = chrome.controlPanel.draw(ctx, w, h, snapshot, advancement, {
+    ...hudHeld(shell),
+    iconRow: hud.hudIconRow && sides !== "both",
+    offsetX: sides === "left" || sides === "right" ? HUD_LAYOUT.miniPanelShift[sides] : 0,
+    arrowOpen: hud.hudIconRow,
+    runToggle: snapOr(shell, "runToggle", () => readRunToggle(shell)),
+    strips: barStrips(shell, w, h),
+    stamina: heroStamina(shell),
+    orbs: snapOr(shell, "hudOrbs", () => readHudOrbs(shell)),
+  });
+}
+
+export function drawOrbLayer(shell: Shell, { ctx, w, h, snapshot, live }: GameFrame): void {
+  const { hud, input } = shell;
+  const font = live && hoverFont(shell);
+  const line = (index: number) => langIdx(shell, index);
+  hud.orbReadoutEvidence = font ? drawOrbReadouts(ctx, font, snapshot, w, h, input.pointer, hud.orbPins, line) : [];
+}
+
+interface MomentaryButton {
+  readonly token: string;
+  isOver(shell: Shell, x: number, y: number): boolean;
+  act(shell: Shell): unknown;
+}
+
+const levelButton = (index: number, act: (shell: Shell) => unknown): MomentaryButton => ({
+  token: `level:${index}`,
+  isOver: ({ hud }, x, y) => hitLevelButton(hud.controlPanelEvidence, x, y) === index,
+  act,
+});
+
+function toggleIconRow({ hud }: Shell): void {
+  hud.hudIconRow = !hud.hudIconRow;
+}
+
+const MOMENTARY_BUTTONS: readonly MomentaryButton[] = [
+  { token: "hud:menu", isOver: ({ hud }, x, y) => hitMenuButton(hud.controlPanelEvidence, x, y), act: toggleIconRow },
+  levelButton(0, toggleCharacter),
+  levelButton(1, toggleSkills),
+  { token: "hud:run", isOver: ({ hud }, x, y) => hitRunButton(hud.controlPanelEvidence, x, y), act: toggleRunLock },
+];
+
+export function pressHudButton(shell: Shell, press: Press): boolean {
+  const button = isPrimary(press) && MOMENTARY_BUTTONS.find(({ isOver }) => isOver(shell, press.x, press.y));
+  if (!button) return false;
+  return armButton(shell, press, "momentary", {
+    token: button.token,
+    isOver: (x, y) => button.isOver(shell, x, y),
+    act: () => button.act(shell),
+  });
+}
+
+/** In the order of the icons. */
+const ICON_ACTIONS: readonly ((shell: Shell) => unknown)[] = [
+  toggleCharacter,
+  toggleInventory,
+  toggleSkills,
+  // TODO(automap): toggleAutomap in place of this entry
+  () => {},
+  toggleMessage,
+  toggleQuest,
+  toggleGameMenu,
+];
+
+/** The icon under the release acts, whichever was pressed. With an item on the cursor the row takes nothing. */
+export function pressMiniPanel(shell: Shell, press: Press): boolean {
+  const iconAt = (x: number, y: number) =>
+    clientView(shell).cursorItem() === 0 ? hitMiniButton(shell.hud.controlPanelEvidence, x, y) : -1;
+  const icon = iconAt(press.x, press.y);
+  if (!isPrimary(press) || icon < 0) return false;
+  return armButton(shell, press, "mini-panel", {
+    token: `${icon}`,
+    isOver: (x, y) => iconAt(x, y) >= 0,
+    act: ({ x, y }) => ICON_ACTIONS[iconAt(x, y)]?.(shell),
+  });
+}
+
+export function pressOrb(shell: Shell, press: Press): boolean {
+  const { width, height } = shell.page.canvas;
+  const orb = isPrimary(press) && orbAt(width, height, press.x, press.y);
+  if (!orb) return false;
+  shell.hud.orbPins[orb] = !shell.hud.orbPins[orb];
+  shell.links.redraw();
+  return true;
+}

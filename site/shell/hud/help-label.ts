@@ -1,0 +1,45 @@
+/** The HUD's Help button, which is offered until the Help screen has been opened once. */
+import { hudOrigin } from "../../hud/hud-origin.ts";
+import { inBox } from "../../lib/scene.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { panelFlags } from "../game/panel-flags.ts";
+import { toggleHelp } from "../panels/toggles.ts";
+import { modalOwner } from "../picking/pointer-owners.ts";
+import { armButton, isPressed } from "../state/buttons.ts";
+import { shownControls } from "../state/menus-state.ts";
+import { isPrimary, type Press } from "../state/owners.ts";
+import type { Shell } from "../state/shell.ts";
+import { helpMenuSeen } from "./help-seen.ts";
+
+function labelShown(shell: Shell): boolean {
+  const { skills, stash, vendor } = panelFlags(shell);
+  return !(shell.panels.helpVisible || skills || stash || vendor || helpMenuSeen(shell));
+}
+
+const takesPresses = (shell: Shell): boolean => labelShown(shell) && !shownControls(shell) && !modalOwner(shell);
+
+export function drawHelpLabel(shell: Shell, { ctx, w, h, snapshot, live }: GameFrame): void {
+  const { hud, chrome } = shell;
+  hud.hudHelpEvidence = null;
+  if (!chrome.hudHelp || !live || !labelShown(shell)) return;
+  try {
+    const origin = hudOrigin(w, h, "bottom-right");
+    hud.hudHelpEvidence = chrome.hudHelp.draw(ctx, origin, snapshot.act, isPressed(shell, "hud-help"));
+    hud.hudHelpError = "";
+  } catch (error) {
+    hud.hudHelpError = String(error);
+  }
+}
+
+export function pressHelpButton(shell: Shell, press: Press): boolean {
+  if (!isPrimary(press) || !takesPresses(shell)) return false;
+  const isOver = (x: number, y: number) => {
+    const drawn = shell.hud.hudHelpEvidence;
+    return drawn !== null && inBox(drawn.hit, x, y) && takesPresses(shell);
+  };
+  // A second finger must not walk the hero while the first one holds the button.
+  if (!isOver(press.x, press.y) && !isPressed(shell, "hud-help")) return false;
+  press.record.spent = "help-button";
+  armButton(shell, press, "hud-help", { isOver, act: () => toggleHelp(shell) });
+  return true;
+}

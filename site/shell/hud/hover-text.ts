@@ -1,0 +1,65 @@
+/** Names the HUD control under the pointer. */
+import { type ControlPanelDraw, isLit, miniButtonScreenLeft } from "../../hud/control-hits.ts";
+import { drawInFrame } from "../../hud/hud-origin.ts";
+import {
+  beltToggleTip,
+  drawHudTip,
+  type HudTip,
+  hudBarTooltip,
+  levelButtonTooltip,
+  MINI_SIDE,
+  miniPanelTooltip,
+  type TipQuery,
+} from "../../hud/hud-tips.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { langIdx } from "../display/snap-or.ts";
+import { hoverFont } from "../display/texts.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
+import { iconRowSides } from "./control-panel.ts";
+import { heroAdvancement, heroStamina } from "./hud-reads.ts";
+
+type TipSource = (shell: Shell, query: TipQuery, panel: ControlPanelDraw) => HudTip | null;
+
+/** The first one that has a text wins. */
+const TIP_SOURCES: readonly TipSource[] = [
+  barTip,
+  (_, query, { hud }) => levelButtonTooltip(query, hud.levelButtons.map(isLit)),
+  iconTip,
+  ({ hud }, query) => beltToggleTip(query, hud.beltPopup.open),
+  // TODO(social): the trade window's tip
+];
+
+function barTip(shell: Shell, query: TipQuery): HudTip | null {
+  const advancement = heroAdvancement(shell);
+  const stamina = heroStamina(shell);
+  return advancement && stamina && hudBarTooltip(query, advancement, stamina);
+}
+
+function iconTip(shell: Shell, query: TipQuery, panel: ControlPanelDraw): HudTip | null {
+  const sides = iconRowSides(shell);
+  const lefts = panel.hud.miniPanel?.buttons.map((_, icon) => miniButtonScreenLeft(panel, icon)! / panel.scale) ?? [];
+  return miniPanelTooltip(query, lefts, MINI_SIDE[sides === "both" ? "none" : sides], shell.input.controlBindings);
+}
+
+export function drawHudHoverText(shell: Shell, { ctx, w, h }: GameFrame): void {
+  const { hud, input } = shell;
+  const panel = hud.controlPanelEvidence;
+  const font = panel && hoverFont(shell);
+  hud.hudTip = null;
+  if (!panel || !font) return;
+  // The engine knows the panel only at full size, so on a small canvas it is asked about a larger one.
+  const { scale } = panel;
+  const query: TipQuery = {
+    engine: engineOf(shell),
+    lang: (index) => langIdx(shell, index),
+    at: [
+      Math.round(w / scale),
+      Math.round(h / scale),
+      Math.trunc(input.pointer.x / scale),
+      Math.trunc(input.pointer.y / scale),
+    ],
+  };
+  for (const source of TIP_SOURCES) hud.hudTip ??= source(shell, query, panel);
+  const tip = hud.hudTip;
+  if (tip) drawInFrame(ctx, { scale, x: 0, y: 0 }, () => drawHudTip(ctx, font, tip, w / scale));
+}

@@ -1,0 +1,44 @@
+/** What the HUD drew in the last frame. */
+import { helpMenuSeen, resetHelpMenu } from "../hud/help-seen.ts";
+import { readSessionBelt } from "../hud/hud-reads.ts";
+import type { Shell } from "../state/shell.ts";
+
+export const hudProbes = (shell: Shell) => ({
+  get controlPanelEvidence() {
+    return shell.hud.controlPanelEvidence;
+  },
+  get hudTip() {
+    return shell.hud.hudTip;
+  },
+  get orbReadoutEvidence() {
+    return shell.hud.orbReadoutEvidence;
+  },
+  get beltEvidence() {
+    return shell.hud.beltEvidence;
+  },
+  get beltTooltipEvidence() {
+    return shell.hud.beltTooltipEvidence;
+  },
+  get beltHudBoxes() {
+    return readSessionBelt(shell)?.beltHudBoxes ?? null;
+  },
+  get wideFrameEvidence() {
+    return shell.hud.wideFrameEvidence;
+  },
+  get deathScreenEvidence() {
+    return { ...shell.hud.deathScreenEvidence, error: shell.hud.deathScreen.error };
+  },
+  get hudHelpEvidence() {
+    return shell.hud.hudHelpEvidence;
+  },
+  get hudHelpError() {
+    return shell.hud.hudHelpError;
+  },
+  get groundLabelError() {
+    return shell.hud.groundLabelError;
+  },
+  get helpMenuSeen() {
+    return helpMenuSeen(shell);
+  },
+  resetHelpMenu: () => resetHelpMenu(shell),
+});
