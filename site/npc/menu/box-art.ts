@@ -1,0 +1,134 @@
+/** What the townspeople's boxes are drawn with: a darkened ground, an iron frame and Font16 in four colours. */
+import { actArt, celCorner } from "../../drawing/act-art.ts";
+import type { BitmapFont } from "../../drawing/bitmap-font.ts";
+import { recordDc6 } from "../../drawing/drawlist.ts";
+import { type CanvasSource, frameCanvas } from "../../drawing/frame-canvas.ts";
+import { loadFont } from "../../drawing/load-font.ts";
+import type { ReadAsset } from "../../drawing/mix-palette.ts";
+import { decodeDatPalette } from "../../formats/palette.ts";
+import type { Box } from "../../lib/scene.ts";
+import type { CelPiece } from "../../panels/panel-chrome.ts";
+
+export const NPC_MENU_ASSETS = Object.freeze({
+  palette: "data\\global\\palette\\Units\\pal.dat",
+  pieces: "data\\global\\ui\\menu\\boxpieces.dc6",
+  slider: "data\\global\\ui\\menu\\textslid.dc6",
+});
+
+export interface NpcArtSource {
+  readonly read: ReadAsset;
+  readonly documentObject: CanvasSource;
+  /** A text of the string tables, by index. */
+  readonly string: (index: number) => string;
+}
+
+export interface Corners {
+  readonly x1: number;
+  readonly y1: number;
+  readonly x2: number;
+  readonly y2: number;
+}
+
+export const boxOf = ({ x1, y1, x2, y2 }: Corners): Box => ({ x: x1, y: y1, width: x2 - x1, height: y2 - y1 });
+
+const PIECE = 12;
+
+/** How many pieces begin before `end`. */
+const piecesBetween = (start: number, end: number) => Math.max(0, Math.ceil((end - start) / PIECE));
+const run = (count: number, piece: (i: number) => CelPiece) => Array.from({ length: count }, (_, i) => piece(i));
+
+/** The frame around a box in drawing order: top, bottom, left, right, corners. Each side cycles through its variants. */
+export function menuFramePieces({ x1, y1, x2, y2 }: Corners): readonly CelPiece[] {
+  const top = Math.floor((x2 - x1 - 14) / PIECE);
+  const left = piecesBetween(y1 + 22, y2);
+  const phase = 2 * top + 1;
+  return [
+    ...run(top, (i) => [2 + ((i + 1) % 6), x1 + PIECE * (i + 1), y1 + PIECE]),
+    ...run(piecesBetween(x1 + 13, x2 - PIECE), (i) => [16 + ((i + top + 1) % 6), x1 + 13 + PIECE * i, y2 + 10]),
+    ...run(left, (i) => [10 + ((i + phase) % 3), x1 - 4, y1 + 22 + PIECE * i]),
+    ...run(piecesBetween(y1 + 24, y2), (i) => [13 + ((i + phase + left) % 3), x2 - 7, y1 + 24 + PIECE * i]),
+    [0, x1, y1 + PIECE],
+    [1, x2 - PIECE, y1 + PIECE],
+    [8, x1, y2 + 1],
+    [9, x2 - PIECE, y2 + 1],
+  ];
+}
+
+export function fillHalfBlack(ctx: CanvasRenderingContext2D, { x, y, width, height }: Box): void {
+  ctx.fillStyle = "rgba(0,0,0,0.5)";
+  ctx.fillRect(x, y, width, height);
+}
+
+/** Each text colour's number, and the tint that stands in for it when the act's tables can't be read. */
+const INKS = {
+  red: { colour: 1, tint: [0xff, 0x4d, 0x4d] },
+  blue: { colour: 3, tint: [0x69, 0x69, 0xff] },
+  gold: { colour: 4, tint: [0xc7, 0xb3, 0x77] },
+} as const;
+export type Ink = keyof typeof INKS | "white";
+
+const FONT = "font16";
+const HALF_OPAQUE = 1;
+
+export type BoxArt = ReturnType<typeof createBoxArt>;
+
+/** Throws when a file is missing. */
+export function createBoxArt({ read, documentObject }: NpcArtSource) {
+  const art = actArt(read, documentObject);
+  const palette = decodeDatPalette(read(NPC_MENU_ASSETS.palette));
+  const white = loadFont(read, FONT, palette, documentObject);
+  const fonts = new Map<string, BitmapFont>();
+  let black = { indices: new Uint8Array(), opaque: new Uint8Array() };
+
+  function colouredFont(act: number, ink: keyof typeof INKS): BitmapFont {
+    const { colour, tint } = INKS[ink];
+    try {
+      return art.font(act, FONT, colour);
+    } catch {
+      const tinted = palette.map((value, i) => Math.round((value * (tint[i % 4] ?? 255)) / 255));
+      return loadFont(read, FONT, tinted, documentObject);
+    }
+  }
+
+  function font(act: number, ink: Ink): BitmapFont {
+    if (ink === "white") return white;
+    const key = `${act} ${ink}`;
+    if (!fonts.has(key)) fonts.set(key, colouredFont(act, ink));
+    return fonts.get(key)!;
+  }
+
+  function celDrawer(path: string) {
+    const cels = art.frames(path).map((frame) => ({ frame, image: frameCanvas(frame, palette, documentObject) }));
+    return (ctx: CanvasRenderingContext2D, pieces: readonly CelPiece[]): void => {
+      for (const [index, x, bottom] of pieces) {
+        const cel = cels[index];
+        if (!cel) continue;
+        const [left, top] = celCorner(cel.frame, x, bottom);
+        ctx.drawImage(cel.image, left, top);
+        recordDc6(path, index, cel.frame, left, top);
+      }
+    };
+  }
+
+  return {
+    font,
+    measure: (text: string) => white.measure(text),
+    drawPieces: celDrawer(NPC_MENU_ASSETS.pieces),
+    drawSlider: celDrawer(NPC_MENU_ASSETS.slider),
+    drawCentred(ctx: CanvasRenderingContext2D, act: number, ink: Ink, text: string, box: Corners, bottom: number) {
+      const left = box.x1 + Math.ceil((box.x2 - box.x1 - white.measure(text)) / 2) + 1;
+      font(act, ink).drawAnchored(ctx, text, left, bottom);
+    },
+    /** Blends black over a box of whole canvas pixels. */
+    darken(ctx: CanvasRenderingContext2D, act: number, box: Box): void {
+      const { x, y, width, height } = box;
+      const size = width * height;
+      if (black.opaque.length < size) black = { indices: new Uint8Array(size), opaque: new Uint8Array(size).fill(1) };
+      try {
+        art.blender(act)(ctx, { ...black, width, height }, x, y, HALF_OPAQUE);
+      } catch {
+        fillHalfBlack(ctx, box);
+      }
+    },
+  };
+}

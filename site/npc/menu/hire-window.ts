@@ -1,0 +1,96 @@
+/** The list of mercenaries for hire. */
+import { type Box, inBox, type Point, type TargetMap } from "../../lib/scene.ts";
+import type { CelPiece } from "../../panels/panel-chrome.ts";
+import type { HireOffer } from "../conversation.ts";
+import { drawInFrame, type Size, toCanvasBox, toFrame } from "../frame-space.ts";
+import { type BoxArt, boxOf, type Corners, menuFramePieces } from "./box-art.ts";
+import { centreOf } from "./menu-box.ts";
+import { CANCEL } from "./npc-menu.ts";
+
+const WINDOW: Corners = { x1: 155, y1: 85, x2: 645, y2: 435 };
+const FRAMES = [...menuFramePieces(WINDOW), ...menuFramePieces({ ...WINDOW, y1: 120, y2: 400 })];
+const CANCEL_BOX: Box = { x: 357, y: 405, width: 120, height: 24 };
+const BASELINE = { header: 106, firstOffer: 145, skillBelow: 14, cancel: 421 } as const;
+const LIST = { rows: 7, pitch: 34, textX: 187 } as const;
+const SLIDER = { x: 627, top: 148, bottom: 388, cels: 21, pitch: 12 } as const;
+const SLIDER_FRAME = { down: 8, up: 9, track: 13, thumb: 14, thumbBottom: 15, thumbTop: 16 } as const;
+const STRING = { header: 3364, life: 3366, def: 3367, level: 3368, cost: 3369, space: 3995, dash: 3996, colon: 3997 };
+const LONGEST_LABEL = 20;
+
+const rowBox = (row: number): Box => ({ x: 175, y: 133 + LIST.pitch * row, width: 440, height: LIST.pitch });
+
+/** The thumb's length in cels, and how far it has dropped in pixels. */
+export function hireThumb(top: number, offers: number) {
+  const cels = Math.max(3, Math.floor(SLIDER.cels * Math.min(1, LIST.rows / Math.max(1, offers))));
+  const hidden = offers - LIST.rows;
+  const travel = SLIDER.bottom - SLIDER.top - 1 - SLIDER.pitch * (cels - 1);
+  return { cels, drop: hidden > 0 ? Math.round((travel * top) / hidden) : 0 };
+}
+
+function sliderPieces(top: number, offers: number): readonly CelPiece[] {
+  const { cels, drop } = hireThumb(top, offers);
+  const thumb = [SLIDER_FRAME.thumbTop, ...Array<number>(cels - 2).fill(SLIDER_FRAME.thumb), SLIDER_FRAME.thumbBottom];
+  const track = Array<number>(SLIDER.cels).fill(SLIDER_FRAME.track);
+  const column = (frames: readonly number[], x: number, first: number) =>
+    frames.map((frame, i): CelPiece => [frame, x, first + SLIDER.pitch * i]);
+  return [
+    ...column([SLIDER_FRAME.up, ...track], SLIDER.x, SLIDER.top - SLIDER.pitch),
+    [SLIDER_FRAME.down, SLIDER.x, SLIDER.bottom],
+    ...column(thumb, SLIDER.x - 1, SLIDER.top + 1 + drop),
+  ];
+}
+
+export function hireOfferLine(offer: HireOffer, string: (index: number) => string): string {
+  const space = string(STRING.space) || " ";
+  const field = (key: "level" | "life" | "def" | "cost", label: string) => {
+    const name = (string(STRING[key]) || label).slice(0, LONGEST_LABEL);
+    return `${name}${string(STRING.colon) || ":"}${space}${String(offer[key] ?? "?").padStart(2)}`;
+  };
+  const first = [offer.name, string(STRING.dash) || "-", field("level", "Lvl")].join(space);
+  return [first, field("life", "Life"), field("def", "Def"), field("cost", "Cost")].join(space + space);
+}
+
+export type HireWindow = ReturnType<typeof createHireWindow>;
+
+/** One showing of the window. */
+export function createHireWindow(art: BoxArt, string: (index: number) => string, offers: readonly HireOffer[]) {
+  let top = 0;
+  let selected: HireOffer | "cancel" | null = offers[0] ?? null;
+  const visible = () => offers.slice(top, top + LIST.rows);
+
+  function hireAt(point: Point, canvas: Size): HireOffer | "cancel" | null {
+    const at = toFrame(point, canvas);
+    if (inBox(CANCEL_BOX, ...at)) return "cancel";
+    return visible().find((_, row) => inBox(rowBox(row), ...at)) ?? null;
+  }
+
+  return {
+    offers,
+    hireAt,
+    hover(point: Point, canvas: Size): void {
+      selected = hireAt(point, canvas);
+    },
+    scroll(rows: number): void {
+      top = Math.max(0, Math.min(offers.length - LIST.rows, top + rows));
+    },
+    draw(ctx: CanvasRenderingContext2D, act: number, gold: number): void {
+      art.darken(ctx, act, toCanvasBox(boxOf(WINDOW), ctx.canvas));
+      drawInFrame(ctx, () => {
+        art.drawPieces(ctx, FRAMES);
+        art.drawSlider(ctx, sliderPieces(top, offers.length));
+        for (const [row, offer] of visible().entries()) {
+          const font = art.font(act, offer === selected ? "blue" : "white");
+          const baseline = BASELINE.firstOffer + LIST.pitch * row;
+          font.drawAnchored(ctx, hireOfferLine(offer, string), LIST.textX, baseline);
+          font.drawAnchored(ctx, `  ${offer.skill}`, LIST.textX, baseline + BASELINE.skillBelow);
+        }
+        art.drawCentred(ctx, act, "gold", string(STRING.header).replace("%d", String(gold)), WINDOW, BASELINE.header);
+        art.drawCentred(ctx, act, "white", string(CANCEL.stringId), WINDOW, BASELINE.cancel);
+      });
+    },
+    targets: (canvas: Size): TargetMap => ({
+      ...Object.fromEntries(visible().map((_, row) => [top + row, centreOf(toCanvasBox(rowBox(row), canvas))])),
+      cancel: centreOf(toCanvasBox(CANCEL_BOX, canvas)),
+    }),
+  };
+}

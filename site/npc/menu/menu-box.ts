@@ -1,0 +1,74 @@
+/** A box of rows that hangs over a townsperson: his menu, or a question with its answers. */
+import { type Box, inBox, type Point, type TargetMap } from "../../lib/scene.ts";
+import { type BoxArt, boxOf, type Corners, menuFramePieces } from "./box-art.ts";
+import type { NpcMenuEntry } from "./npc-menu.ts";
+
+const NPC_MENU_LAYOUT = { padX: 20, firstLine: 21, pitch: 15, bottomBaseAboveFeet: 148, bottomPerLine: 10 } as const;
+const { pitch, firstLine } = NPC_MENU_LAYOUT;
+/** The frame is this wide, and a press on it is not outside. */
+const MARGIN = 4;
+
+export interface MenuContent {
+  readonly head: readonly string[];
+  readonly headInk?: "gold" | "red";
+  readonly entries: readonly NpcMenuEntry[];
+}
+
+/** The box for this many lines over the feet, pushed back onto the canvas where it would leave it. */
+export function menuCorners(textWidth: number, lines: number, [feetX, feetY]: Point, canvasWidth: number): Corners {
+  const { padX, bottomBaseAboveFeet, bottomPerLine } = NPC_MENU_LAYOUT;
+  const width = textWidth + padX;
+  const height = pitch * lines + firstLine;
+  const x1 = Math.max(0, Math.min(canvasWidth - width, Math.trunc(feetX) - Math.trunc(width / 2)));
+  const y1 = Math.max(0, Math.trunc(feetY) - bottomBaseAboveFeet + bottomPerLine * lines - height);
+  return { x1, y1, x2: x1 + width, y2: y1 + height };
+}
+
+export const centreOf = ({ x, y, width, height }: Box): Point => [
+  Math.round(x + width / 2),
+  Math.round(y + height / 2),
+];
+
+export type NpcMenu = ReturnType<typeof createNpcMenu>;
+
+/** One showing of a menu. Points are tested against where it was last drawn, so before that nothing is hit. */
+export function createNpcMenu(art: BoxArt, string: (index: number) => string, content: MenuContent) {
+  const { head, headInk = "gold", entries } = content;
+  const labels = [...head, ...entries.map(({ label, stringId }) => label || string(stringId) || String(stringId))];
+  const textWidth = Math.max(...labels.map(art.measure));
+  let box: Corners | null = null;
+  let selected: NpcMenuEntry | null = entries[0] ?? null;
+
+  const baseline = ({ y1 }: Corners, line: number) => y1 + firstLine + pitch * line;
+  const rowBox = (at: Corners, index: number): Box => ({
+    x: at.x1 + 16,
+    y: baseline(at, head.length + index) - 12,
+    width: at.x2 - at.x1 - 31,
+    height: pitch,
+  });
+  const entryAt = (x: number, y: number) => entries.find((_, i) => box && inBox(rowBox(box, i), x, y)) ?? null;
+
+  return {
+    entries,
+    entryAt,
+    draw(ctx: CanvasRenderingContext2D, feet: Point, act: number): void {
+      box = menuCorners(textWidth, labels.length, feet, ctx.canvas.width);
+      art.darken(ctx, act, boxOf(box));
+      art.drawPieces(ctx, menuFramePieces(box));
+      for (const [line, label] of labels.entries()) {
+        const rowInk = entries[line - head.length] === selected ? "blue" : "white";
+        art.drawCentred(ctx, act, line < head.length ? headInk : rowInk, label, box, baseline(box, line));
+      }
+    },
+    hover(x: number, y: number): void {
+      if (box) selected = entryAt(x, y);
+    },
+    outside: (x: number, y: number): boolean =>
+      box !== null && (x < box.x1 - MARGIN || x > box.x2 + MARGIN || y < box.y1 - MARGIN || y > box.y2 + MARGIN),
+    targets: (): TargetMap =>
+      Object.fromEntries(entries.flatMap(({ action }, i) => (box ? [[action, centreOf(rowBox(box, i))]] : []))),
+    get evidence() {
+      return { labels, box, selected: selected?.action ?? null };
+    },
+  };
+}

@@ -1,0 +1,18 @@
+/** Remembers the names of the townspeople's classes, so that the automap need not ask the engine on every frame. */
+
+export type NpcNameLabelCache = ReturnType<typeof createNpcNameLabelCache>;
+
+/** Beyond `limit` names, the least recently used one is dropped. */
+export function createNpcNameLabelCache(resolve: (classId: number) => string, limit = 512) {
+  if (!Number.isInteger(limit) || limit < 1) throw new RangeError("NPC name cache limit must be positive");
+  const labels = new Map<number, string>();
+  return {
+    get(classId: number): string {
+      const label = labels.get(classId) ?? resolve(classId);
+      labels.delete(classId);
+      labels.set(classId, label);
+      if (labels.size > limit) labels.delete(labels.keys().next().value!);
+      return label;
+    },
+  };
+}

@@ -1,0 +1,222 @@
+/** The conversation with a townsperson, as a state machine: server packets and the player's choices in, packets out. */
+import { NPC_REQUEST } from "../engine/packets/client-packets.ts";
+import { onOpcode, onPacket, packetDispatcher } from "../engine/packets/packet-dispatcher.ts";
+import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
+import { ITEM_ACTION, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
+import { UNIT_TYPE } from "../engine/values.ts";
+import { decodeItemHeader } from "../joined/realm-world.ts";
+import { type HireStats, isShop, type NpcStockEntry, type RealmNpcView } from "./conversation.ts";
+import { type MenuConditions, type NpcMenuEntry, npcMenuEntries, TRAVEL_LEVEL, talkEntries } from "./menu/npc-menu.ts";
+import { LINE_MENU, type NpcMessage, npcPackets, parseNpcInfo } from "./realm-npc-packets.ts";
+import { hireRefusalString, LAST_ACCEPTED_RESULT, refusalString } from "./shop/refusals.ts";
+
+export interface RealmNpcOptions extends MenuConditions {
+  send(packet: Uint8Array): unknown;
+  /** −1 for a unit that is not in the scene. */
+  classOf(guid: number): number;
+  playerGuid(): number;
+  questName(act: number, quest: number): string;
+  /** The string index of the line that this class speaks next; negative for none. */
+  speechId(action: "intro" | "gossip", classId: number): number;
+  /** What a stocked item costs in this shop; null when it is not known. */
+  transactionCost(item: NpcStockEntry, shop: RealmNpcView): number | null;
+  hireStats(mercName: number, seed: number): Partial<HireStats> | null;
+}
+
+interface Conversation extends RealmNpcView {
+  readonly messages: readonly NpcMessage[];
+  /** The speech was chosen in the Talk box: it returns there, and the server is not told of it. */
+  readonly afterTopic: boolean;
+  /** A purchase, sale, repair or hire waits for its result. */
+  readonly pending: boolean;
+}
+
+export interface ObjectLine {
+  readonly guid: number;
+  readonly stringId: number;
+}
+
+/** These are asked for their mercenaries as soon as the conversation opens. */
+const HIRE_LIST_CLASSES: readonly number[] = [150, 198, 252, 515];
+const UNKNOWN_HIRELING: HireStats = { name: "", level: null, life: null, def: null, cost: null, skill: "" };
+const FRESH = { stock: [], offers: [], sellMode: false, repairMode: false, refusal: 0, pending: false } as const;
+
+export type RealmNpc = ReturnType<typeof createRealmNpc>;
+
+/** An operation that returns false has changed nothing and sent nothing. */
+export function createRealmNpc(options: RealmNpcOptions) {
+  const { send } = options;
+  let open: Conversation | null = null;
+  let objectLine: ObjectLine | null = null;
+
+  function change(fields: Partial<Conversation>): boolean {
+    open &&= { ...open, ...fields };
+    return open !== null;
+  }
+
+  function end(): boolean {
+    if (!open) return false;
+    const { guid } = open;
+    open = null;
+    send(npcPackets.chatEnd(guid));
+    return true;
+  }
+
+  function begin(guid: number, lines: readonly NpcMessage[]): void {
+    const classId = options.classOf(guid);
+    const messages = lines.toSorted((a, b) => a.stringId - b.stringId);
+    const speech = messages.filter(({ menu }) => menu === LINE_MENU.speech).map(({ stringId }) => stringId);
+    const entries = npcMenuEntries(classId, options);
+    if (!entries && speech.length === 0) return;
+    const mode = speech.length > 0 ? "speech" : "menu";
+    open = { ...FRESH, guid, classId, mode, messages, entries, speech, afterTopic: false };
+    send(npcPackets.chatStart(guid));
+    if (HIRE_LIST_CLASSES.includes(classId)) send(npcPackets.request(NPC_REQUEST.hireList, guid, options.playerGuid()));
+  }
+
+  function receiveLines(packet: Uint8Array): void {
+    const info = parseNpcInfo(packet);
+    if (!info) return;
+    const [first] = info.messages;
+    if (info.unitType !== UNIT_TYPE.object) begin(info.guid, info.messages);
+    else if (first && first.menu !== LINE_MENU.hidden) objectLine = { guid: info.guid, stringId: first.stringId };
+  }
+
+  function receiveResult(result: number): void {
+    if (open?.mode === "hire") {
+      if (open.pending && hireRefusalString(result)) change({ pending: false, refusal: hireRefusalString(result) });
+      else if (open.pending || result <= LAST_ACCEPTED_RESULT) end();
+    } else if (open?.pending) change({ pending: false, refusal: refusalString(result) || open.refusal });
+  }
+
+  function receiveStock(action: number, guid: number, bits: Uint8Array): void {
+    if (!open) return;
+    const { stock } = open;
+    if (action === ITEM_ACTION.emptyShop) change({ stock: stock.filter((item) => item.guid !== guid) });
+    const head = action === ITEM_ACTION.stockShop ? decodeItemHeader(bits) : null;
+    if (!head) return;
+    const { code, quality, page: tab, mode, x, y } = head;
+    const entry = { guid, bits, code, quality, tab, mode, x, y };
+    const index = stock.findIndex((item) => item.guid === guid);
+    change({ stock: index < 0 ? [...stock, entry] : stock.with(index, entry) });
+  }
+
+  function receiveOffer(mercName: number, seed: number): void {
+    if (!open) return;
+    change({ offers: [...open.offers, { mercName, seed, ...UNKNOWN_HIRELING, ...options.hireStats(mercName, seed) }] });
+  }
+
+  const handle = packetDispatcher(
+    [SERVER_PACKETS.speech.opcode, receiveLines],
+    onPacket(SERVER_PACKETS.deal, ({ result }) => receiveResult(result)),
+    onPacket(SERVER_PACKETS.item, ({ action, guid, bits }) => receiveStock(action, guid, bits)),
+    onOpcode(SERVER_PACKETS.hireListBegins, () => change({ offers: [] })),
+    onPacket(SERVER_PACKETS.hireOffer, ({ name, seed }) => receiveOffer(name, seed)),
+  );
+
+  function dismissSpeech(): boolean {
+    if (open?.mode !== "speech") return false;
+    const { guid, entries, afterTopic } = open;
+    const [spoken, ...speech] = open.speech;
+    if (!afterTopic) send(npcPackets.messageDone(guid, spoken!));
+    if (speech.length > 0) return change({ speech });
+    return entries ? change({ speech, mode: afterTopic ? "talk" : "menu" }) : end();
+  }
+
+  const speak = (speech: readonly number[]) => change({ mode: "speech", speech, afterTopic: true });
+
+  function choose({ action, stringId }: NpcMenuEntry): boolean {
+    if (open?.mode !== "menu" && open?.mode !== "talk") return false;
+    const { guid, classId, messages } = open;
+    switch (action) {
+      case "talk":
+        return change({ mode: "talk", entries: talkEntries(messages, options.questName) });
+      case "topic":
+        // The topic's own line, then each of the person's other lines once.
+        return speak([...new Set([stringId, ...messages.map((message) => message.stringId)])]);
+      case "intro":
+      case "gossip": {
+        const line = options.speechId(action, classId);
+        return line < 0 || speak([line]);
+      }
+      case "trade":
+      case "gamble":
+        send(npcPackets.request(NPC_REQUEST[action], guid, 0));
+        return change({ mode: action });
+      case "hire":
+        return change({ mode: "hire" });
+      case "resurrect":
+        send(npcPackets.resurrectMerc(guid));
+        return end();
+      case "identify":
+        send(npcPackets.identifyAll(guid));
+        return end();
+      case "cancel":
+        return end();
+      case "other":
+        return travel(guid, TRAVEL_LEVEL[stringId]);
+      default:
+        return false;
+    }
+  }
+
+  function travel(guid: number, level: number | undefined): boolean {
+    if (level === undefined) return false;
+    end();
+    send(npcPackets.request(NPC_REQUEST.travel, guid, level));
+    return true;
+  }
+
+  function deal(allowed: boolean, packet: (person: number) => Uint8Array): boolean {
+    if (!open || !allowed) return false;
+    change({ pending: true });
+    send(packet(open.guid));
+    return true;
+  }
+
+  const stocked = (item: number) => open?.stock.find(({ guid }) => guid === item);
+
+  function priceOf(item: number): number | null {
+    const entry = stocked(item);
+    return open && entry ? options.transactionCost(entry, open) : null;
+  }
+
+  return {
+    handle,
+    feed(bytes: Uint8Array, sizeOf: PacketSizer): void {
+      for (const packet of cutPackets(bytes, sizeOf).packets) handle(packet.bytes);
+    },
+    /** The hero has addressed this person, which ends a conversation with anybody else. */
+    talkSent: (guid: number): boolean => open?.guid !== guid && end(),
+    view: (): RealmNpcView | null => open,
+    dismissSpeech,
+    choose,
+    end,
+    priceOf,
+    buy(item: number, multi = false): boolean {
+      const entry = stocked(item);
+      if (!entry) return false;
+      const flags = { gamble: open?.mode === "gamble", multi };
+      return deal(isShop(open), (person) => npcPackets.buy(person, item, entry.mode, priceOf(item) ?? 0, flags));
+    },
+    sell: (item: number, mode: number, cost: number) =>
+      deal(isShop(open), (person) => npcPackets.sell(person, item, mode, cost)),
+    repair: (item: number, mode: number, durability: number) =>
+      deal(isShop(open), (person) => npcPackets.repair(person, item, mode, durability)),
+    repairAll: () => deal(isShop(open), npcPackets.repairAll),
+    hire: (mercName: number) => deal(open?.mode === "hire", (person) => npcPackets.hire(person, mercName)),
+    setSellMode: (on: boolean) => change(on ? { sellMode: true, repairMode: false } : { sellMode: false }),
+    setRepairMode: (on: boolean) => change(on ? { sellMode: false, repairMode: true } : { repairMode: false }),
+    dismissRefusal(): boolean {
+      if (!open?.refusal) return false;
+      return open.mode === "hire" ? end() : change({ refusal: 0, sellMode: false, repairMode: false });
+    },
+    /** Returns the line that an object has spoken, once. */
+    takeObjectSpeech(): ObjectLine | null {
+      const line = objectLine;
+      objectLine = null;
+      return line;
+    },
+    objectSpeechDone: (guid: number, stringId: number) => void send(npcPackets.messageDone(guid, stringId)),
+  };
+}

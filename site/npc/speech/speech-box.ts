@@ -1,0 +1,65 @@
+/** The box at the top of the screen through which a spoken line scrolls upward. */
+import { actArt, celCorner } from "../../drawing/act-art.ts";
+import { boxOf, type Corners, fillHalfBlack, menuFramePieces } from "../menu/box-art.ts";
+import { NPC_MENU_ASSETS, type NpcArtSource } from "../menu/box-art.ts";
+import { createSpeechClock, parseSpeechHeader, SPEECH_FIXED_ONE, splitSpeechLines } from "./speech-text.ts";
+
+/** On a canvas that is 800 wide. */
+const SPEECH_BOX: Corners = { x1: 237, y1: 7, x2: 562, y2: 129 };
+const FILL = boxOf(SPEECH_BOX);
+const SPEECH_PITCH = 18;
+const TEXT = { left: 253, highestBaseline: 31, lowestBaseline: 124, scrollsPastEnd: 112 } as const;
+const ACT = 1;
+
+export const SPEECH_BOX_PIECES = menuFramePieces({
+  x1: SPEECH_BOX.x1 - 1,
+  y1: SPEECH_BOX.y1 - 1,
+  x2: SPEECH_BOX.x2 + 2,
+  y2: SPEECH_BOX.y2 + 1,
+});
+
+/** A press this soon after a line appeared is taken for the end of the click that opened it. */
+const NPC_SPEECH_CLICK_COOLDOWN_MS = 100;
+
+export type SpeechBox = ReturnType<typeof createSpeechBox>;
+export type ShownLine = ReturnType<SpeechBox["show"]>;
+
+/** Throws when a file is missing. */
+export function createSpeechBox({ read, documentObject, string }: NpcArtSource) {
+  const art = actArt(read, documentObject);
+  const frames = art.frames(NPC_MENU_ASSETS.pieces);
+  const font = art.font(ACT, "fontformal11");
+
+  function paint(ctx: CanvasRenderingContext2D, lines: readonly string[], scrolled: number): void {
+    const shift = Math.trunc((ctx.canvas.width - FILL.width) / 2) - FILL.x;
+    fillHalfBlack(ctx, { ...FILL, x: FILL.x + shift });
+    for (const [index, x, bottom] of SPEECH_BOX_PIECES) {
+      const frame = frames[index];
+      if (frame) ctx.drawImage(art.image(ACT, frame), ...celCorner(frame, x + shift, bottom));
+    }
+    for (const [i, line] of lines.entries()) {
+      const baseline = TEXT.lowestBaseline - scrolled + SPEECH_PITCH * i;
+      if (baseline < TEXT.highestBaseline || baseline > TEXT.lowestBaseline) continue;
+      font.drawAnchored(ctx, line, TEXT.left + shift, baseline);
+    }
+  }
+
+  return {
+    /** One showing of a line. It scrolls from its first draw on. */
+    show(stringId: number, openedAt: number) {
+      const { rate, spoken } = parseSpeechHeader(string(stringId));
+      const lines = splitSpeechLines(spoken);
+      const clock = createSpeechClock(rate);
+      return {
+        stringId,
+        mayDismiss: (now: number): boolean => now - openedAt >= NPC_SPEECH_CLICK_COOLDOWN_MS,
+        /** Returns whether the text has scrolled past its end. */
+        draw(ctx: CanvasRenderingContext2D, now: number): boolean {
+          const scrolled = Math.floor(clock(Math.floor(now)) / SPEECH_FIXED_ONE);
+          paint(ctx, lines, scrolled);
+          return scrolled > Math.max(1, lines.length - 1) * SPEECH_PITCH + TEXT.scrollsPastEnd;
+        },
+      };
+    },
+  };
+}
