@@ -1,5 +1,5 @@
 /** Which rows a townsperson's menu and Talk box have. */
-import { NPC_HANDLER } from "../../engine/records/items-people-quests.ts";
+import { NPC_HANDLER } from "../../engine/values.ts";
 import { questOfMessage } from "../npc-topics.ts";
 import { LINE_MENU, type NpcMessage } from "../realm-npc-packets.ts";
 

@@ -1,14 +1,31 @@
-import { createCinematicsScreen } from "../../front-end/cinematics-screen.ts";
+/** The film menu, which also plays the films that a game asks for. */
+import { CINEMATICS, createCinematicsScreen } from "../../front-end/cinematics-screen.ts";
 import { whenFilmFetched } from "../files/fetchers.ts";
+import { realmInput } from "../joined/action-sender.ts";
+import { protocolOf } from "../state/connection-state.ts";
 import { clear } from "../state/lazy.ts";
-import type { Shell } from "../state/shell.ts";
+import { SCREEN } from "../state/screens.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
 import { sceneSource, slotScreen } from "./front-end-screen.ts";
 import { exitToTitle } from "./title-flow.ts";
 
-/** Leaves for the menu; the next visit builds the screen afresh, also after a failure. */
+/** The server keeps the hero busy until it hears this, whether or not the film was shown. */
+function sendFilmEnd(shell: Shell): void {
+  if (shell.connection.realmFlow?.q9gs?.isOpen) realmInput(shell).filmEnd();
+}
+
+/** Leaves for the menu or the game; the next visit builds the screen afresh, also after a failure. */
 function leave(shell: Shell): void {
-  clear(shell.frontEnd.cinematics);
-  exitToTitle(shell);
+  const { frontEnd } = shell;
+  const returnTo = frontEnd.cinematicsReturnTo;
+  clear(frontEnd.cinematics);
+  frontEnd.cinematicsReturnTo = SCREEN.TITLE;
+  if (returnTo === SCREEN.TITLE) {
+    exitToTitle(shell);
+    return;
+  }
+  shell.screen = SCREEN.GAME;
+  sendFilmEnd(shell);
 }
 
 export const cinematics = slotScreen({
@@ -23,3 +40,26 @@ export const cinematics = slotScreen({
     }),
   leave,
 });
+
+/** Returns the film's number, from 1; negative when none is asked for. */
+function takeMovieRequest(shell: Shell): number {
+  if (shell.joined.realmSceneActive) return protocolOf(shell)?.q9gsClientTakeMovie() ?? -1;
+  if (!shell.game.session || !engineOf(shell).has("q9_session_next_movie_request")) return -1;
+  return engineOf(shell).call("q9_session_next_movie_request");
+}
+
+/** Plays the next film that the game asks for. One that can't be shown is reported as ended at once. */
+export function pollMovieRequest(shell: Shell): void {
+  const { frontEnd } = shell;
+  const film = shell.screen === SCREEN.GAME ? takeMovieRequest(shell) : -1;
+  if (film < 0) return;
+  frontEnd.inGameMovies.push(film);
+  frontEnd.cinematicsReturnTo = SCREEN.GAME;
+  if (CINEMATICS[film - 1]) {
+    shell.screen = SCREEN.CINEMATICS;
+    cinematics.build?.(shell);
+    if (frontEnd.cinematics.object?.playIndex(film - 1)) return;
+  }
+  frontEnd.inGameMoviesUnmapped.push(film);
+  leave(shell);
+}

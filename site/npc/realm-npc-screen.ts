@@ -1,0 +1,108 @@
+/**
+ * The open conversation on screen. Each of its modes has a stage, which draws it and says what a press means. A
+ * question lies over the stage and takes all input until it is answered.
+ */
+import type { Point } from "../lib/scene.ts";
+import { isShop, type NpcMode, type RealmNpcView } from "./conversation.ts";
+import { createNpcMenu, type NpcMenu } from "./menu/menu-box.ts";
+import { refusalNotice } from "./shop/questions.ts";
+import { shopStage } from "./shop/shop-stage.ts";
+import { hireStage, menuStage, speechStage } from "./stages.ts";
+import type { NpcScreenOptions, Question, Stage, StageFactory, StageFrame } from "./stage.ts";
+
+const STAGES: Readonly<Record<NpcMode, StageFactory>> = {
+  speech: speechStage,
+  menu: menuStage,
+  talk: menuStage,
+  trade: shopStage,
+  gamble: shopStage,
+  hire: hireStage,
+};
+
+/** A stage is built afresh when this changes. */
+const stageKey = ({ guid, mode, speech, offers }: RealmNpcView) =>
+  [guid, mode, speech[0], mode === "hire" && offers.length].join();
+
+export type RealmNpcScreen = ReturnType<typeof createRealmNpcScreen>;
+
+/** The input operations return whether they took the event. */
+export function createRealmNpcScreen(options: NpcScreenOptions) {
+  const { npc, art, string } = options;
+  let shown: { readonly key: string; readonly stage: Stage } | null = null;
+  let question: (Question & { readonly box: NpcMenu }) | null = null;
+
+  function ask(asked: Question): boolean {
+    if (question) return false;
+    question = { ...asked, box: createNpcMenu(art, string, asked) };
+    return true;
+  }
+
+  /** Catches up with the conversation, which packets change between any two calls. */
+  function currentStage(): Stage | null {
+    const view = npc().view();
+    const key = view && stageKey(view);
+    if (key !== shown?.key) {
+      question = null;
+      shown = view && { key: key!, stage: STAGES[view.mode](options, view, ask) };
+    }
+    if (view?.refusal && !question) {
+      const dismiss = () => npc().dismissRefusal();
+      ask({ ...refusalNotice(string, view.refusal), yes: dismiss, no: dismiss });
+    }
+    return shown?.stage ?? null;
+  }
+
+  function answer(choice: "yes" | "no"): boolean {
+    const asked = question;
+    question = null;
+    asked?.[choice]?.();
+    return asked !== null;
+  }
+
+  function pressQuestion(box: NpcMenu, point: Point): true {
+    const action = box.entryAt(...point)?.action;
+    if (action === "no" || box.outside(...point)) answer("no");
+    else if (action) answer("yes");
+    return true;
+  }
+
+  return {
+    draw(frame: StageFrame): void {
+      currentStage()?.draw(question ? { ...frame, pointer: null } : frame);
+    },
+    /** Draws what lies over the inventory too: a question, or else the shop's tooltips. */
+    drawOverlay(frame: StageFrame): void {
+      const stage = currentStage();
+      if (!question) stage?.drawOverlay?.(frame);
+      else if (frame.feet) question.box.draw(frame.ctx, frame.feet, frame.act);
+    },
+    pointerDown(point: Point, button: number): boolean {
+      const stage = currentStage();
+      return question ? pressQuestion(question.box, point) : (stage?.press(point, button) ?? false);
+    },
+    pointerUp: (point: Point): boolean => currentStage()?.release?.(point) ?? false,
+    hover(point: Point): void {
+      const stage = currentStage();
+      if (!question) stage?.hover?.(point);
+    },
+    scroll: (rows: number): boolean => currentStage()?.scroll?.(rows) ?? false,
+    enter: (): boolean => currentStage() !== null && answer("yes"),
+    escape(): boolean {
+      const stage = currentStage();
+      return stage !== null && (answer("no") || (stage.escape?.() ?? npc().end()));
+    },
+    /** Opens a question in a shop, unless one is up. */
+    ask: (asked: Question): boolean => currentStage() !== null && isShop(npc().view()) && ask(asked),
+    /** The stage's and the question's controls by group, as canvas points. */
+    targets: () => ({ ...currentStage()?.targets?.(), ...(question && { confirm: question.box.targets() }) }),
+    /** The menu or the question that takes presses now. */
+    box(): NpcMenu | null {
+      const stage = currentStage();
+      return question?.box ?? stage?.menu ?? null;
+    },
+    offerAt: (point: Point): number => currentStage()?.offerAt?.(point) ?? 0,
+    get confirmOpen(): boolean {
+      return currentStage() !== null && question !== null;
+    },
+  };
+}

@@ -1,0 +1,92 @@
+/** The stage of a shop: a left press on an offer asks first, a right press buys at once. */
+import type { Point } from "../../lib/scene.ts";
+import { SMITH_CLASSES } from "../menu/npc-menu.ts";
+import type { RealmNpc } from "../realm-npc-state.ts";
+import { MOUSE, type StageFactory } from "../stage.ts";
+import { priceQuestion } from "./questions.ts";
+import { type ShopButton, type ShopState, vendorItemsFrom } from "./shop-window.ts";
+
+/** A double click buys only once. */
+const BUY_COOLDOWN_MS = 500;
+
+const BUTTON_ACTIONS: Readonly<Record<ShopButton, (npc: RealmNpc) => unknown>> = {
+  sell: (npc) => npc.setSellMode(!npc.view()?.sellMode),
+  repair: (npc) => npc.setRepairMode(!npc.view()?.repairMode),
+  repairAll: (npc) => npc.repairAll(),
+  exit: (npc) => npc.end(),
+};
+
+export const shopStage: StageFactory = (options, { classId }, ask) => {
+  const { npc, vendor, canvas, now } = options;
+  const name = options.nameOf(classId);
+  let pressed: ShopButton | null = null;
+  let boughtAt = Number.NEGATIVE_INFINITY;
+  vendor.reset();
+
+  function describe(id: number) {
+    const offer = npc()
+      .view()
+      ?.stock.find(({ guid }) => guid === id);
+    return offer ? options.describe(offer) : { lines: [], colours: [] };
+  }
+
+  function shopState(act = 1, pointer: Point | null = null): ShopState {
+    const { stock = [], sellMode, repairMode } = npc().view() ?? {};
+    return {
+      items: vendorItemsFrom(stock, options.itemTable),
+      playerItems: options.playerItems(),
+      name,
+      smith: SMITH_CLASSES.has(classId),
+      act,
+      pointer,
+      downButtons: ([pressed, sellMode && "sell", repairMode && "repair"] as const).filter((button) => !!button),
+      gold: options.gold(),
+      stashGold: options.stashGold(),
+      priceOf: npc().priceOf,
+      describe,
+    };
+  }
+
+  const hitAt = (point: Point) => vendor.hitAt(point, canvas, shopState());
+
+  function buy(id: number): void {
+    if (npc().buy(id)) boughtAt = now();
+  }
+
+  function pressOffer(id: number, button: number): void {
+    if (button === MOUSE.right && now() - boughtAt >= BUY_COOLDOWN_MS) buy(id);
+    if (button !== MOUSE.left) return;
+    const question = priceQuestion(options.string, "Buy", describe(id).lines[0] ?? "", npc().priceOf(id));
+    ask({ ...question, yes: () => buy(id) });
+  }
+
+  return {
+    draw: ({ ctx, act, pointer }) => vendor.draw(ctx, shopState(act, pointer)),
+    drawOverlay: ({ ctx, act, pointer }) => vendor.drawOverlay?.(ctx, shopState(act, pointer)),
+    press(point, button) {
+      const hit = hitAt(point);
+      if (hit?.kind === "tab") vendor.setTab?.(hit.tab);
+      if (hit?.kind === "button") pressed = hit.button;
+      if (hit?.kind === "offer") pressOffer(hit.item.id, button);
+      if (hit?.kind === "mine" && button === MOUSE.left) options.sell(hit.item.id);
+      return hit !== null;
+    },
+    release(point) {
+      const button = pressed;
+      if (!button) return false;
+      pressed = null;
+      const hit = hitAt(point);
+      if (hit?.kind === "button" && hit.button === button) BUTTON_ACTIONS[button](npc());
+      return true;
+    },
+    scroll(rows) {
+      vendor.scrollBy?.(rows);
+      return vendor.scrollBy !== undefined;
+    },
+    targets: () => vendor.targets(canvas, shopState()),
+    offerAt(point) {
+      const hit = hitAt(point);
+      return hit?.kind === "offer" ? hit.item.id : 0;
+    },
+  };
+};

@@ -1,0 +1,12 @@
+/** The stone background that both shop windows share. */
+import type { ActArt } from "../../drawing/act-art.ts";
+import { TRADE_BACKGROUND } from "./shop-window.ts";
+
+/** The file holds it in quarters. */
+export function drawTradeBackground(ctx: CanvasRenderingContext2D, art: ActArt, act: number, x: number, y: number) {
+  const quarters = art.frames(TRADE_BACKGROUND);
+  const { width = 0, height = 0 } = quarters[0] ?? {};
+  for (const [i, frame] of quarters.entries()) {
+    ctx.drawImage(art.image(act, frame), x + (i % 2) * width, y + (i >> 1) * height);
+  }
+}

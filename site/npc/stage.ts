@@ -1,0 +1,68 @@
+/** What the NPC screen is built from, and what it asks of the stage of each mode. Points are canvas points. */
+import type { ItemLines } from "../joined/item-lines.ts";
+import type { ItemTable } from "../joined/tables/items.ts";
+import type { Point, TargetMap } from "../lib/scene.ts";
+import type { NpcStockEntry, RealmNpcView } from "./conversation.ts";
+import type { Size } from "./frame-space.ts";
+import type { BoxArt } from "./menu/box-art.ts";
+import type { MenuContent, NpcMenu } from "./menu/menu-box.ts";
+import type { RealmNpc } from "./realm-npc-state.ts";
+import type { ShopWindow, VendorItem } from "./shop/shop-window.ts";
+import type { SpeechBox } from "./speech/speech-box.ts";
+
+export interface NpcScreenOptions {
+  /** Asked at every use: the screen outlives a game and its conversations. */
+  npc(): RealmNpc;
+  readonly art: BoxArt;
+  readonly speech: SpeechBox;
+  readonly vendor: ShopWindow;
+  readonly itemTable: Pick<ItemTable, "byCode">;
+  /** Its size is read at every use. */
+  readonly canvas: Size;
+  string(index: number): string;
+  now(): number;
+  nameOf(classId: number): string;
+  /** An offer's name and properties. */
+  describe(offer: NpcStockEntry): ItemLines;
+  gold(): number;
+  stashGold(): number;
+  playerItems(): readonly VendorItem[];
+  sell(itemId: number): void;
+}
+
+export interface StageFrame {
+  readonly ctx: CanvasRenderingContext2D;
+  readonly act: number;
+  readonly pointer: Point | null;
+  /** The point under the person; null when he was not drawn. */
+  readonly feet: Point | null;
+  /** The line is heard and not shown. */
+  readonly hideSpeech: boolean;
+}
+
+export interface Question extends MenuContent {
+  yes(): unknown;
+  no?(): unknown;
+}
+
+export type TargetGroup = "menu" | "hire" | "tabs" | "buttons" | "offers";
+
+/** The operations with a boolean result return whether they took the event. */
+export interface Stage {
+  draw(frame: StageFrame): void;
+  drawOverlay?(frame: StageFrame): void;
+  press(point: Point, button: number): boolean;
+  release?(point: Point): boolean;
+  hover?(point: Point): void;
+  scroll?(rows: number): boolean;
+  /** Without it, Escape ends the conversation. */
+  escape?(): boolean;
+  targets?(): Partial<Record<TargetGroup, TargetMap>>;
+  /** The id of the shop's item under the point; 0 for none. */
+  offerAt?(point: Point): number;
+  readonly menu?: NpcMenu;
+}
+
+export type StageFactory = (options: NpcScreenOptions, view: RealmNpcView, ask: (question: Question) => void) => Stage;
+
+export const MOUSE = Object.freeze({ left: 0, right: 2 });

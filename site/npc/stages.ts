@@ -1,0 +1,73 @@
+/** The stages of a conversation outside a shop: a spoken line, the menu, and the hire window. */
+import type { HireOffer } from "./conversation.ts";
+import { createHireWindow } from "./menu/hire-window.ts";
+import { createNpcMenu } from "./menu/menu-box.ts";
+import type { NpcMenuEntry } from "./menu/npc-menu.ts";
+import { MOUSE, type StageFactory } from "./stage.ts";
+
+/** Takes every press; Escape dismisses the line and not the conversation. */
+export const speechStage: StageFactory = ({ npc, speech, now }, view) => {
+  const line = speech.show(view.speech[0]!, now());
+  function dismiss(): true {
+    if (line.mayDismiss(now())) npc().dismissSpeech();
+    return true;
+  }
+  return {
+    draw({ ctx, hideSpeech }) {
+      if (!hideSpeech) line.draw(ctx, now());
+    },
+    press: (_point, button) => (button !== MOUSE.left && button !== MOUSE.right) || dismiss(),
+    escape: dismiss,
+  };
+};
+
+/** A row acts when it is pressed and released; a press outside the menu ends the conversation. */
+export const menuStage: StageFactory = ({ npc, art, string, nameOf }, { classId, entries }) => {
+  const menu = createNpcMenu(art, string, { head: [nameOf(classId)], entries: entries ?? [] });
+  let pressed: NpcMenuEntry | null = null;
+  return {
+    menu,
+    draw({ ctx, feet, act }) {
+      if (feet) menu.draw(ctx, feet, act);
+    },
+    hover: (point) => menu.hover(...point),
+    press(point) {
+      if (menu.outside(...point)) return npc().end();
+      menu.hover(...point);
+      pressed = menu.entryAt(...point);
+      return true;
+    },
+    release(point) {
+      const chosen = pressed;
+      pressed = null;
+      return chosen !== null && chosen === menu.entryAt(...point) && npc().choose(chosen);
+    },
+    targets: () => ({ menu: menu.targets() }),
+  };
+};
+
+/** Takes every press. Cancel acts at once, an offer on its release. */
+export const hireStage: StageFactory = ({ npc, art, string, canvas, gold }, { offers }) => {
+  const list = createHireWindow(art, string, offers);
+  let pressed: HireOffer | null = null;
+  return {
+    draw: ({ ctx, act }) => list.draw(ctx, act, gold()),
+    hover: (point) => list.hover(point, canvas),
+    scroll(rows) {
+      list.scroll(rows);
+      return true;
+    },
+    press(point) {
+      const hit = list.hireAt(point, canvas);
+      if (hit === "cancel") return npc().end();
+      pressed = hit;
+      return true;
+    },
+    release(point) {
+      const chosen = pressed;
+      pressed = null;
+      return chosen !== null && chosen === list.hireAt(point, canvas) && npc().hire(chosen.mercName);
+    },
+    targets: () => ({ hire: list.targets(canvas) }),
+  };
+};

@@ -1,0 +1,69 @@
+/** Connects the conversation with a townsperson to the game connection and the engine's rules. */
+import { NOBODY } from "../../engine/packets/server-packets.ts";
+import { resurrectLabel, S_RESURRECT_FORMAT } from "../../npc/menu/npc-menu.ts";
+import { createNpcNameLabelCache } from "../../npc/npc-name-label-cache.ts";
+import { createRealmNpc, type RealmNpc } from "../../npc/realm-npc-state.ts";
+import { questStatus, questTextKey } from "../../panels/quests/quest-rules.ts";
+import { protocolOf, sendToGame } from "../state/connection-state.ts";
+import { engineOf, gameText, type Shell } from "../state/shell.ts";
+
+/** What the engine is asked to price. */
+export const PRICE_MODE = Object.freeze({ buy: 0, gamble: 2, repair: 3 });
+
+/** One mercenary's name is not the string of its id. */
+const NAME_STRINGS: Readonly<Record<number, number>> = { 1057: 11021 };
+const MOST_HANDLERS = 5;
+
+/** A person's entry among the units of the last drawn frame. */
+export const drawnNpc = ({ joined }: Shell, guid: number) =>
+  joined.realmSceneEvidence?.monsters.find((monster) => monster.guid === guid);
+
+export function npcName(shell: Shell, classId: number): string {
+  shell.npc.names ??= createNpcNameLabelCache((id) => {
+    const index = engineOf(shell).call("q9_monster_name_str", id);
+    return index < 0 ? "" : gameText(shell, index);
+  });
+  return shell.npc.names.get(classId);
+}
+
+export function realmNpc(shell: Shell): RealmNpc {
+  const { npc, joined, connection } = shell;
+  const expansion = () => connection.realmFlow?.expansion === true;
+  npc.realmNpc ??= createRealmNpc({
+    expansion,
+    send: (packet) => sendToGame(shell, packet),
+    classOf: (guid) => drawnNpc(shell, guid)?.classId ?? -1,
+    playerGuid: () => joined.realmPlayerView?.guid ?? NOBODY,
+    questDone: (act, quest) => !!joined.realmQuestWords && questStatus(joined.realmQuestWords, act, quest) === "done",
+    questBit: (word) => ((joined.realmQuestWords?.[word] ?? 0) & 1) !== 0,
+    questName: (act, quest) => gameText(shell, questTextKey(act, quest)),
+    resurrectLabel: () => resurrectOffer(shell),
+    resurrectIndex: (handlers) => resurrectIndex(shell, handlers),
+    speechId: (action, classId) =>
+      engineOf(shell).call(`q9_client_npc_${action}_id`, classId, joined.realmPlayerView?.classId ?? 0),
+    transactionCost({ bits }, { classId, mode }) {
+      const priceMode = mode === "gamble" ? PRICE_MODE.gamble : PRICE_MODE.buy;
+      const price = protocolOf(shell)?.q9gsClientStockPrice(bits, classId, priceMode) ?? -1;
+      return price < 0 ? null : price;
+    },
+    hireStats(mercName, seed) {
+      const stats = protocolOf(shell)?.q9gsClientHireStats(mercName, seed, expansion());
+      return stats ? { ...stats, name: gameText(shell, mercName) } : null;
+    },
+  });
+  return npc.realmNpc;
+}
+
+function resurrectOffer(shell: Shell): string | null {
+  const offer = protocolOf(shell)?.q9gsClientMercResurrect();
+  if (!offer) return null;
+  const name = gameText(shell, NAME_STRINGS[offer.nameId] ?? offer.nameId);
+  return resurrectLabel(gameText(shell, S_RESURRECT_FORMAT), name, offer.cost);
+}
+
+function resurrectIndex(shell: Shell, handlers: readonly number[]): number {
+  const engine = engineOf(shell);
+  if (!engine.has("q9_client_npc_menu_resurrect_at") || handlers.length > MOST_HANDLERS) return -1;
+  const [a = 0, b = 0, c = 0, d = 0, e = 0] = handlers;
+  return engine.call("q9_client_npc_menu_resurrect_at", handlers.length, a, b, c, d, e);
+}

@@ -1,0 +1,86 @@
+/** The open conversation's share of a frame and of the input. */
+import { npcSpeechHasAudio, npcSpeechHasText } from "../../npc/npc-speech-setting.ts";
+import type { RealmNpcScreen } from "../../npc/realm-npc-screen.ts";
+import type { StageFrame } from "../../npc/stage.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { shownGameMenu } from "../state/menus-state.ts";
+import { npcView, realmShopView } from "../state/npc-state.ts";
+import type { KeyPress, KeyResult, Press, Release } from "../state/owners.ts";
+import { SCREEN } from "../state/screens.ts";
+import type { Shell } from "../state/shell.ts";
+import { drawnNpc, realmNpc } from "./conversation.ts";
+import { realmNpcScreen } from "./screen.ts";
+
+/** The screen while a conversation is open in a game, else null. */
+export const openNpcScreen = (shell: Shell): RealmNpcScreen | null =>
+  shell.screen === SCREEN.GAME && npcView(shell) ? realmNpcScreen(shell) : null;
+
+/** The panels that would lie on the shop or on the inventory beside it. */
+const RIVAL_PANELS = ["characterVisible", "hirelingVisible", "questVisible", "skillsVisible"] as const;
+
+/** A shop opens with the inventory alone beside it, and closes when the player changes that. */
+function keepInventoryBesideShop(shell: Shell): void {
+  const { npc, panels } = shell;
+  if (realmShopView(shell) && !npc.shopShown) {
+    for (const flag of RIVAL_PANELS) panels[flag] = false;
+    panels.inventoryVisible = true;
+  }
+  const isAlone = panels.inventoryVisible && !RIVAL_PANELS.some((flag) => panels[flag]);
+  if (realmShopView(shell) && !isAlone) realmNpc(shell).end();
+  npc.shopShown = realmShopView(shell) !== null;
+}
+
+function syncNpcDialogueVoice(shell: Shell): void {
+  const player = shell.audio.unitSounds.object;
+  if (!player) return;
+  const view = npcView(shell);
+  const stringId = npcSpeechHasAudio(shell.menus.npcSpeechSetting.mode) ? view?.speech[0] : undefined;
+  shell.npc.voice.sync(player, view && stringId !== undefined ? { npcId: view.guid, stringId } : null);
+}
+
+function stageFrame(shell: Shell, { ctx, snapshot }: GameFrame): StageFrame {
+  const person = drawnNpc(shell, npcView(shell)?.guid ?? -1);
+  return {
+    ctx,
+    act: snapshot.act || 1,
+    pointer: [shell.input.pointer.x, shell.input.pointer.y],
+    feet: person ? [person.anchorX, person.anchorY] : null,
+    hideSpeech: !npcSpeechHasText(shell.menus.npcSpeechSetting.mode) && shell.npc.voice.isPlaying,
+  };
+}
+
+export function drawNpcScreen(shell: Shell, frame: GameFrame): void {
+  const view = npcView(shell);
+  // The hero has walked away, or there is no screen through which he could ever end it.
+  if (view && !(drawnNpc(shell, view.guid) && realmNpcScreen(shell))) realmNpc(shell).end();
+  keepInventoryBesideShop(shell);
+  syncNpcDialogueVoice(shell);
+  openNpcScreen(shell)?.draw(stageFrame(shell, frame));
+}
+
+export function drawNpcOverlay(shell: Shell, frame: GameFrame): void {
+  openNpcScreen(shell)?.drawOverlay(stageFrame(shell, frame));
+}
+
+export function pressNpcScreen(shell: Shell, { event, x, y, record }: Press): boolean {
+  if (!openNpcScreen(shell)?.pointerDown([x, y], event.button)) return false;
+  record.spent = "npc";
+  shell.links.redraw();
+  return true;
+}
+
+export const releaseNpcScreen = (shell: Shell, { x, y }: Release): boolean =>
+  openNpcScreen(shell)?.pointerUp([x, y]) ?? false;
+
+export function hoverNpcScreen(shell: Shell, { x, y }: Release): void {
+  if (!shownGameMenu(shell)) openNpcScreen(shell)?.hover([x, y]);
+}
+
+export const scrollNpcScreen = (shell: Shell, { deltaY }: WheelEvent): boolean =>
+  openNpcScreen(shell)?.scroll(Math.sign(deltaY)) ?? false;
+
+export const escapeNpcScreen = (shell: Shell): boolean => openNpcScreen(shell)?.escape() ?? false;
+
+/** Enter answers a question with Yes. */
+export const npcEnterKey = (shell: Shell, { key, repeat }: KeyPress): KeyResult =>
+  key === "Enter" && !repeat && openNpcScreen(shell)?.enter() ? "used" : "free";

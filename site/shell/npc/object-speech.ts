@@ -1,0 +1,55 @@
+/** The line of a speaking map object: it stays in the speech box until a click or Escape. */
+import { NOBODY } from "../../engine/packets/server-packets.ts";
+import { OBJECT_MESSAGE } from "../../engine/records/panels.ts";
+import type { ObjectLine } from "../../npc/realm-npc-state.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { clientView } from "../state/client-view.ts";
+import { BUTTON, type Press } from "../state/owners.ts";
+import { SCREEN } from "../state/screens.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
+import { realmNpc } from "./conversation.ts";
+import { ensureSpeechBox } from "./screen.ts";
+
+/** The server waits to hear that these lines were read. */
+const ACKNOWLEDGED_LINES: readonly number[] = [127, 396, 20002, 20131, 20169];
+
+function takeLine(shell: Shell): ObjectLine | null {
+  const view = clientView(shell);
+  if (view.fromPackets) return realmNpc(shell).takeObjectSpeech();
+  if (!view.live || !engineOf(shell).has("q9_session_take_object_message")) return null;
+  const engine = engineOf(shell);
+  return engine.withScratch(OBJECT_MESSAGE.size, (out) =>
+    engine.call("q9_session_take_object_message", BigInt(out)) === 0
+      ? null
+      : OBJECT_MESSAGE.read(engine.view(out, OBJECT_MESSAGE.size)),
+  );
+}
+
+export function pollObjectSpeech(shell: Shell): void {
+  if (shell.screen !== SCREEN.GAME || shell.npc.objectSpeech) return;
+  const taken = takeLine(shell);
+  const line = taken && ensureSpeechBox(shell)?.show(taken.stringId, shell.page.now());
+  if (taken && line) shell.npc.objectSpeech = { ...taken, line };
+}
+
+export function drawObjectSpeech({ npc, page }: Shell, { ctx }: GameFrame): void {
+  npc.objectSpeech?.line.draw(ctx, page.now());
+}
+
+/** Returns whether a line was open. */
+export function dismissObjectSpeech(shell: Shell): boolean {
+  const speech = shell.npc.objectSpeech;
+  if (!speech) return false;
+  shell.npc.objectSpeech = null;
+  if (ACKNOWLEDGED_LINES.includes(speech.stringId)) realmNpc(shell).objectSpeechDone(NOBODY, speech.stringId);
+  return true;
+}
+
+export function pressObjectSpeech(shell: Shell, { event, record }: Press): boolean {
+  const speech = shell.npc.objectSpeech;
+  if (!speech || (event.button !== BUTTON.primary && event.button !== BUTTON.secondary)) return false;
+  if (speech.line.mayDismiss(shell.page.now())) dismissObjectSpeech(shell);
+  record.spent = "object-speech";
+  shell.links.redraw();
+  return true;
+}

@@ -1,0 +1,79 @@
+/** Builds the NPC screen and what it is drawn with, each once for the page. */
+import { INVENTORY_GRID_LAYOUT } from "../../engine/records/panels.ts";
+import { ITEM_MODE } from "../../engine/values.ts";
+import type { GridGeometry } from "../../items/grid-cell.ts";
+import { itemTooltipSpec } from "../../items/item-tooltip.ts";
+import { createBoxArt, type NpcArtSource } from "../../npc/menu/box-art.ts";
+import { createRealmNpcScreen, type RealmNpcScreen } from "../../npc/realm-npc-screen.ts";
+import { createNpcPanel } from "../../npc/shop/npc-panel.ts";
+import type { ShopWindow } from "../../npc/shop/shop-window.ts";
+import { BUILT_IN_GRID, vendorLayoutFromEngine } from "../../npc/shop/vendor-layout.ts";
+import { createVendorPanel } from "../../npc/shop/vendor-panel.ts";
+import { createSpeechBox, type SpeechBox } from "../../npc/speech/speech-box.ts";
+import { realmItemTextFor, realmTables } from "../joined/controllers.ts";
+import { clientView } from "../state/client-view.ts";
+import { ensure, errorMessage } from "../state/lazy.ts";
+import { engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
+import { npcName, realmNpc } from "./conversation.ts";
+import { sellItem } from "./selling.ts";
+
+/** The shop's row of the inventory table, at 800 × 600. */
+const VENDOR_GRID = { record: 5, resolution: 1, words: 12 } as const;
+
+const artSource = (shell: Shell): NpcArtSource => ({
+  read: readerOf(shell),
+  documentObject: shell.page.document,
+  string: (index) => gameText(shell, index),
+});
+
+export const ensureSpeechBox = (shell: Shell): SpeechBox | null =>
+  ensure(shell.npc.speechBox, () => createSpeechBox(artSource(shell)));
+
+function vendorGrid(shell: Shell): GridGeometry {
+  const engine = engineOf(shell);
+  if (!engine.has("q9_session_inventory_layout")) return BUILT_IN_GRID;
+  const { record, resolution, words } = VENDOR_GRID;
+  return engine.withScratch(INVENTORY_GRID_LAYOUT.size, (out) =>
+    engine.call("q9_session_inventory_layout", record, resolution, BigInt(out), words) === 0
+      ? BUILT_IN_GRID
+      : vendorLayoutFromEngine(INVENTORY_GRID_LAYOUT.read(engine.view(out, INVENTORY_GRID_LAYOUT.size))),
+  );
+}
+
+function buildShopWindow(shell: Shell): ShopWindow {
+  try {
+    return createVendorPanel(artSource(shell), vendorGrid(shell));
+  } catch (error) {
+    shell.npc.vendorPanelError = errorMessage(error);
+    return createNpcPanel(artSource(shell));
+  }
+}
+
+function buildScreen(shell: Shell): RealmNpcScreen {
+  const source = artSource(shell);
+  const speech = ensureSpeechBox(shell);
+  if (!speech) throw new Error(shell.npc.speechBox.error);
+  return createRealmNpcScreen({
+    npc: () => realmNpc(shell),
+    art: createBoxArt(source),
+    speech,
+    vendor: buildShopWindow(shell),
+    itemTable: realmTables(shell).items,
+    canvas: shell.page.canvas,
+    string: source.string,
+    now: shell.page.now,
+    nameOf: (classId) => npcName(shell, classId),
+    describe({ bits }) {
+      const text = realmItemTextFor(shell).describe(bits);
+      return text ? itemTooltipSpec(text) : { lines: [], colours: [] };
+    },
+    gold: () => clientView(shell).playerGold(),
+    stashGold: () => clientView(shell).stashBalance(0),
+    playerItems: () => shell.joined.realmSnapshot?.items.filter(({ mode }) => mode === ITEM_MODE.stored) ?? [],
+    sell: (itemId) => sellItem(shell, itemId),
+  });
+}
+
+/** Null when its art is missing. */
+export const realmNpcScreen = (shell: Shell): RealmNpcScreen | null =>
+  ensure(shell.npc.screen, () => buildScreen(shell));

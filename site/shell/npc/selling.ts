@@ -1,0 +1,37 @@
+/** Selling and repairing what the hero carries, while a shop is open. */
+import { ITEM_MODE } from "../../engine/values.ts";
+import { priceQuestion } from "../../npc/shop/questions.ts";
+import { protocolOf } from "../state/connection-state.ts";
+import { realmShopView } from "../state/npc-state.ts";
+import { gameText, type Shell } from "../state/shell.ts";
+import { PRICE_MODE, realmNpc } from "./conversation.ts";
+
+/** Returns whether the request went out. */
+export function sellItem(shell: Shell, itemId: number, mode: number = ITEM_MODE.stored): boolean {
+  const shop = realmShopView(shell);
+  if (!shop) return false;
+  return realmNpc(shell).sell(itemId, mode, protocolOf(shell)?.q9gsClientSellValue(itemId, shop.classId) ?? 0);
+}
+
+/** Asks for the player's consent to the price. Returns false for an item that needs no repair. */
+function askRepair(shell: Shell, itemId: number, vendorClass: number): boolean {
+  const protocol = protocolOf(shell);
+  const info = protocol?.q9gsClientRepairInfo(itemId);
+  if (!protocol || !info?.needs) return false;
+  const npc = realmNpc(shell);
+  const price = Math.max(0, protocol.q9gsClientItemPrice(itemId, vendorClass, PRICE_MODE.repair));
+  const name = itemName(shell, itemId);
+  const question = priceQuestion((index) => gameText(shell, index), "Repair", name, price);
+  const yes = () => npc.repair(itemId, info.mode, info.durability);
+  return shell.npc.screen.object?.ask({ ...question, yes, no: () => npc.setRepairMode(false) }) ?? false;
+}
+
+/** A click on one of the hero's items. "sell" is a sale in sell mode, which it ends. Returns whether it was taken. */
+export function realmCarriedClick(shell: Shell, itemId: number, act: "repair" | "sell" | "sell-direct"): boolean {
+  const shop = realmShopView(shell);
+  if (!shop) return false;
+  if (act === "repair") return askRepair(shell, itemId, shop.classId);
+  const sent = sellItem(shell, itemId);
+  if (sent && act === "sell") realmNpc(shell).setSellMode(false);
+  return sent;
+}
