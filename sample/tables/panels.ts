@@ -35,6 +35,7 @@ const LEFT_PANEL = [80, 400, 60, 501] as const;
 const hero: Layout = { panel: [400, 720, 60, 501], grid: [10, 4, 419, 315], slots: WORN };
 const upperGrid: Layout = { panel: LEFT_PANEL, grid: [10, 4, 100, 101] };
 const lowerGrid: Layout = { panel: LEFT_PANEL, grid: [10, 4, 100, 315] };
+const shop: Layout = { panel: LEFT_PANEL, grid: [10, 10, 100, 123] };
 const stash: Layout = { panel: [80, 400, 280, 501], grid: [6, 8, 154, 142] };
 const cube: Layout = { panel: LEFT_PANEL, grid: [3, 4, 198, 199] };
 const hireling: Layout = {
@@ -54,7 +55,7 @@ const RECORDS: readonly (readonly [string, string, Layout])[] = [
   ["Necromancer", "Necromancer2", hero],
   ["Paladin", "Paladin2", hero],
   ["Barbarian", "Barbarian2", hero],
-  ["Monster", "Monster2", upperGrid],
+  ["Monster", "Monster2", shop],
   ["Trade Page 1", "Trade Page 1-2", upperGrid],
   ["Trade Page 2", "Trade Page 2-2", lowerGrid],
   ["Bank Page 1", "Bank Page2", stash],

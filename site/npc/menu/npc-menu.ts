@@ -34,13 +34,25 @@ export const S_RESURRECT_FORMAT = 22696;
 const NPC_MENU_TABLE: readonly (readonly [rows: Rows, classes: readonly number[]])[] = [
   [[TALK], [146, 150, 155, 176, 200, 201, 210, 251, 266, 297, 331, 367, 377, 378, 406, 408]],
   [[TALK], [515, 521, 527, 537, 538, 539]],
-  [[TALK, TRADE], [148, 177, 202, 255, 513]],
-  [[TALK, TRADE_REPAIR], [154, 178, 253, 511]],
-  [[TALK, TRADE, GAMBLE], [147, 199, 254, 512]],
+  [
+    [TALK, TRADE],
+    [148, 177, 202, 255, 513],
+  ],
+  [
+    [TALK, TRADE_REPAIR],
+    [154, 178, 253, 511],
+  ],
+  [
+    [TALK, TRADE, GAMBLE],
+    [147, 199, 254, 512],
+  ],
   [[TALK, GAMBLE], [514]],
   [[TALK, HIRE], [198]],
   [[TALK, HIRE, TRADE], [252]],
-  [[TALK, IDENTIFY], [244, 245, 246, 265, 520]],
+  [
+    [TALK, IDENTIFY],
+    [244, 245, 246, 265, 520],
+  ],
   [[TALK, row(3383, "other")], [175]],
   [[TALK, row(3385, "other")], [264]],
   [[TRADE_REPAIR], [257]],

@@ -7,8 +7,8 @@ import { celAt } from "../../items/item-cel-place.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
 import { type Size, toCanvasBox } from "../frame-space.ts";
 import type { NpcArtSource } from "../menu/box-art.ts";
-import { coversCell, type ShopState, type ShopWindow, TRADE_BACKGROUND, type VendorItem } from "./shop-window.ts";
-import { drawTradeBackground } from "./trade-background.ts";
+import { coversCell, type ShopState, type ShopWindow, type VendorItem } from "./shop-window.ts";
+import { drawTradeBackground, TRADE_BACKGROUND } from "./trade-background.ts";
 
 const WINDOW: Box = { x: 80, y: 60, width: 320, height: 432 };
 /** Measured from the window's corner. */

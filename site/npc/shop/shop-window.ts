@@ -56,8 +56,6 @@ export interface ShopWindow {
   targets(canvas: Size, state: ShopState): Readonly<Record<"tabs" | "buttons" | "offers", TargetMap>>;
 }
 
-export const TRADE_BACKGROUND = "data\\global\\ui\\panel\\trade.dc6";
-
 /** Stock whose code no table has is left out: it could not be drawn. */
 export const vendorItemsFrom = (stock: readonly NpcStockEntry[], table: Pick<ItemTable, "byCode">): VendorItem[] =>
   stock.flatMap(({ guid, code, tab, x, y }) => {

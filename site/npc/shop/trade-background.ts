@@ -1,6 +1,7 @@
 /** The stone background that both shop windows share. */
 import type { ActArt } from "../../drawing/act-art.ts";
-import { TRADE_BACKGROUND } from "./shop-window.ts";
+
+export const TRADE_BACKGROUND = "data\\global\\ui\\panel\\trade.dc6";
 
 /** The file holds it in quarters. */
 export function drawTradeBackground(ctx: CanvasRenderingContext2D, art: ActArt, act: number, x: number, y: number) {

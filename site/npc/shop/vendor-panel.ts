@@ -11,8 +11,8 @@ import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../../panels/panel-c
 import { drawInFrame, type Size, toCanvasBox, toFrame } from "../frame-space.ts";
 import type { NpcArtSource } from "../menu/box-art.ts";
 import { centreOf } from "../menu/menu-box.ts";
-import { type ShopHit, type ShopState, type ShopWindow, TRADE_BACKGROUND, type VendorItem } from "./shop-window.ts";
-import { drawTradeBackground } from "./trade-background.ts";
+import type { ShopHit, ShopState, ShopWindow, VendorItem } from "./shop-window.ts";
+import { drawTradeBackground, TRADE_BACKGROUND } from "./trade-background.ts";
 import { buttonsOf, GOLD_PLATE, NAME_PLATE, offerRect, PANEL, rectBox, STASH_PLATE, TABS } from "./vendor-layout.ts";
 
 export const GOLD_STRING = 3346;

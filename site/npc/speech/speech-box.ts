@@ -1,7 +1,13 @@
 /** The box at the top of the screen through which a spoken line scrolls upward. */
 import { actArt, celCorner } from "../../drawing/act-art.ts";
-import { boxOf, type Corners, fillHalfBlack, menuFramePieces } from "../menu/box-art.ts";
-import { NPC_MENU_ASSETS, type NpcArtSource } from "../menu/box-art.ts";
+import {
+  boxOf,
+  type Corners,
+  fillHalfBlack,
+  menuFramePieces,
+  NPC_MENU_ASSETS,
+  type NpcArtSource,
+} from "../menu/box-art.ts";
 import { createSpeechClock, parseSpeechHeader, SPEECH_FIXED_ONE, splitSpeechLines } from "./speech-text.ts";
 
 /** On a canvas that is 800 wide. */

@@ -35,7 +35,6 @@ const CHROME_BUILDERS: readonly ChromeBuilder[] = [
   // TODO(automap): "logs": message log, speech bubbles (optional)
   // TODO(social): "logs": party panel (optional)
   { name: "storage", build: buildStoragePanels },
-  // TODO(npc): "npc panels": repair confirmation; the speech balloon renderer of "units"
   // TODO(skills): "npc panels": waypoint menu (thenYield)
   { name: "hud", build: buildChromeHud, thenYield: true },
   // TODO(automap): "hud": Help screen; the area name and entry banner of "units"; the automap (optional), its saved file

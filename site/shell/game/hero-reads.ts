@@ -33,5 +33,4 @@ export function itemRequirementsChanged(shell: Shell): boolean {
 }
 
 // TODO(skills): readCharacterScreen, takeWaypoint, buildChromeSkillSelect
-// TODO(npc): ensureSpeechBox, dismissObjectSpeech
 // TODO(social): partyView

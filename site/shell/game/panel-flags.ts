@@ -1,7 +1,8 @@
 /** Which side panels are open, and which halves of the screen they cover. */
+import { isShop } from "../../npc/conversation.ts";
 import type { Shell } from "../state/shell.ts";
 
-export const panelFlags = ({ panels }: Shell) => ({
+export const panelFlags = ({ panels, npc }: Shell) => ({
   character: panels.characterVisible || panels.hirelingVisible,
   quest: panels.questVisible,
   stash: panels.stashOpen,
@@ -9,8 +10,7 @@ export const panelFlags = ({ panels }: Shell) => ({
   waypoint: panels.waypointMenu !== null,
   skills: panels.skillsVisible,
   inventory: panels.inventoryVisible,
-  // TODO(npc): true while a shop is open
-  vendor: false,
+  vendor: isShop(npc.realmNpc?.view() ?? null),
 });
 
 export function panelSides(shell: Shell): [left: boolean, right: boolean] {

@@ -1,5 +1,7 @@
 /** What Escape does in a game: it ends the topmost thing, and with nothing left it opens the game menu. */
 
+import { dismissObjectSpeech } from "../npc/object-speech.ts";
+import { escapeNpcScreen } from "../npc/dialog.ts";
 import { PLAYER_MODE } from "../../engine/values.ts";
 import { cancelTargeting } from "../items/item-clicks.ts";
 import { closeCubeWindow, closeStashFromInventory } from "../items/storage-windows.ts";
@@ -13,10 +15,10 @@ import type { Shell } from "../state/shell.ts";
 /** The first one that returns true has taken the key. */
 const ESCAPE_ORDER: readonly ((shell: Shell) => boolean)[] = [
   cancelTargeting,
-  // TODO(npc): the NPC screen's escape
+  escapeNpcScreen,
   leaveDeathScreen,
   respawn,
-  // TODO(npc): dismiss an object's speech
+  dismissObjectSpeech,
   closeHelp,
   closeCubeWindow,
   backInGameMenu,

@@ -1,5 +1,6 @@
 /** Gives every key press to exactly one owner. */
 
+import { npcEnterKey } from "../npc/dialog.ts";
 import { DROPPED_GAMEPLAY_KEYS } from "../../input/retail-key-bindings.ts";
 import { bindDeathRules } from "../../joined/realm-death.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
@@ -26,13 +27,13 @@ const KEY_OWNERS: readonly KeyOwner[] = [
   // TODO(automap): the eight "Say" functions
   keyWhileDead,
   heldFunctionKey,
+  npcEnterKey,
   openChatKey,
   levelMusicKey,
   boundFunctionKey,
   gameMenuKey,
   droppedKey,
   escapeKey,
-  // TODO(npc): Enter on the NPC screen
   commandQueueKey,
 ];
 

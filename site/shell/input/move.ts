@@ -3,6 +3,7 @@
 import { hoverFrontEnd } from "../front-end/front-end-pointer.ts";
 import { frontendHoverTarget } from "../front-end/front-end-screens.ts";
 import { hoverBelt } from "../hud/belt.ts";
+import { hoverNpcScreen, scrollNpcScreen } from "../npc/dialog.ts";
 import { hoverControls } from "../panels/configure-controls.ts";
 import { hoverGameMenu } from "../panels/game-menu.ts";
 import { steerHeldButtons } from "../picking/world-press.ts";
@@ -17,14 +18,14 @@ const MOVE_HANDLERS: readonly MoveHandler[] = [
   steerHeldButtons,
   hoverGameMenu,
   // TODO(skills): the skill popup, the skill tree
-  // TODO(npc): the NPC menu, the hire window
+  hoverNpcScreen,
   hoverFrontEnd,
 ];
 
 /** The first one that returns true has taken the turn of the wheel. */
 const WHEEL_OWNERS: readonly ((shell: Shell, event: WheelEvent) => boolean)[] = [
   // TODO(online): the lobby's lists
-  // TODO(npc): the hire list
+  scrollNpcScreen,
 ];
 
 function rememberPoint({ input }: Shell, { x, y }: Release): void {

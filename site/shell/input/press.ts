@@ -1,5 +1,7 @@
 /** Gives every pointer press on the canvas to exactly one owner; the last one is the world. */
 
+import { pressObjectSpeech } from "../npc/object-speech.ts";
+import { pressNpcScreen } from "../npc/dialog.ts";
 import { bindDeathRules } from "../../joined/realm-death.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
 import { pressFrontEnd } from "../front-end/front-end-pointer.ts";
@@ -22,7 +24,8 @@ import { engineOf, type Shell } from "../state/shell.ts";
 const GAME_PRESS_OWNERS: readonly PressOwner[] = [
   pressControls,
   pressGameMenu,
-  // TODO(npc): the NPC screen, an object's speech
+  pressNpcScreen,
+  pressObjectSpeech,
   levelMusicPress,
   pressGoldDialog,
   // TODO(automap): the Help screen

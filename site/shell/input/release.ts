@@ -1,6 +1,7 @@
 /** The release of a pointer button completes what its press began. */
 
 import { releaseFrontEnd } from "../front-end/front-end-pointer.ts";
+import { releaseNpcScreen } from "../npc/dialog.ts";
 import { endControlsPress, releaseControls } from "../panels/configure-controls.ts";
 import { releaseGameMenu } from "../panels/game-menu.ts";
 import { endWorldHold } from "../picking/world-press.ts";
@@ -17,7 +18,7 @@ const armed =
 /** In a game, for a release over the canvas or of a pointer that it has captured. */
 const CANVAS_RELEASE_OWNERS: readonly ReleaseOwner[] = [
   armed("hud-help"),
-  // TODO(npc): the NPC screen
+  releaseNpcScreen,
   armed("character-close"),
   releaseControls,
 ];

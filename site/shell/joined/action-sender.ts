@@ -31,7 +31,7 @@ export function realmInput(shell: Shell): RealmInput {
       shell.joined.realmQuestWords = QUEST_RECORD.read(viewOf(bytes)).words;
       protocolOf(shell)?.q9gsClientSetQuestFlags(bytes);
     },
-    // TODO(npc): onTalk: the NPC state's talkSent
+    onTalk: (guid) => shell.npc.realmNpc?.talkSent(guid),
     // TODO(sound): onRefused: the hero's refusal voice, at most once in 3000 ms
   });
   return controllers.input;

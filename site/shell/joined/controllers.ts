@@ -1,4 +1,5 @@
 /** The data tables and the packet-fed models of a joined game, each built on first use. */
+import { dropConversation } from "../state/npc-state.ts";
 import { hoverLife, monsterNameColour } from "../../hud/hover-lifebar.ts";
 import { createRealmHud, type RealmHud } from "../../joined/realm-hud-state.ts";
 import { createExperienceTable, createSkillTable, createWaypointTable } from "../../joined/realm-hud-tables.ts";
@@ -69,16 +70,17 @@ export function realmItemTextFor(shell: Shell) {
   return controllers.itemText;
 }
 
-// TODO(npc): realmNpc (dropped in releaseControllers), realmNpcScreen
 // TODO(social): realmTrade, drawRealmTrade
 
 /** Clears what belongs to one game connection. */
-export function releaseControllers({ joined }: Shell): void {
+export function releaseControllers(shell: Shell): void {
+  const { joined } = shell;
   const { controllers } = joined;
   controllers.world?.reset();
   controllers.hud?.reset();
   controllers.input = undefined;
   controllers.gameUi = undefined;
+  dropConversation(shell);
   joined.realmQuestWords = null;
   joined.realmSceneFailed = false;
 }

@@ -1,9 +1,10 @@
 /** The client view over a joined game, local or online. */
 
+import { npcView, realmShopView } from "../state/npc-state.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { NO_QUESTS } from "../../engine/session/read-journey.ts";
 import { areaEntranceLabel } from "../../hud/area-hover-label.ts";
-import type { HoverTarget } from "../../hud/hover-target.ts";
+import type { HoverTarget, PointerContext } from "../../hud/hover-target.ts";
 import type { RealmPick } from "../../joined/actions/input-scene.ts";
 import { realmHeroFlags } from "../../joined/realm-death.ts";
 import type { WaypointTable } from "../../joined/realm-hud-state.ts";
@@ -38,6 +39,12 @@ function hoverTarget(shell: Shell, hit: RealmPick | null): HoverTarget | null {
   if (hit?.kind === "object") return objectHoverTarget(shell, hit.unit);
   if (hit?.kind === "warp") return areaEntranceLabel(hit.unit, engineLevelName(shell, hit.unit.destinationLevel));
   return realmUnits(shell).hoverTarget(hit, shell.joined.realmMonsterViews, (classId) => monsterName(shell, classId));
+}
+
+function shopCursor(shell: Shell): PointerContext | null {
+  const shop = realmShopView(shell);
+  if (shop?.repairMode) return { kind: "repair" };
+  return shop?.sellMode ? { kind: "sell" } : null;
 }
 
 /** Takes the most complete source that this engine has. */
@@ -79,8 +86,7 @@ function createRealmView(shell: Shell, sessionView: ClientView): ClientView {
     waypointTable: () => joined.realmReads?.waypointTable ?? NO_WAYPOINTS,
     hoverTarget: (hit = pickAtPointer(shell)) => hoverTarget(shell, hit),
 
-    // TODO(npc): first the repair and sell cursors of an open shop
-    pointerContext: () => targetingCursor(shell) ?? realmUnits(shell).cursorContext(pickAtPointer(shell)),
+    pointerContext: () => targetingCursor(shell) ?? shopCursor(shell) ?? realmUnits(shell).cursorContext(pickAtPointer(shell)),
     pointerItem: () => world().cursorId,
     cursorItem: () => world().cursorId,
     skillMana: (id, level) => realmTables(shell).skills.manaCost(id, level),
@@ -90,8 +96,7 @@ function createRealmView(shell: Shell, sessionView: ClientView): ClientView {
     stashGold: () => world().stashGold,
     // TODO(stash-pages): with limit 0 on a shared page, the shared gold
     stashBalance: (limit) => (limit === 0 ? world().stashGold : sessionView.stashBalance(limit)),
-    // TODO(npc): the NPC state's isOpen
-    npcOpen: () => false,
+    npcOpen: () => npcView(shell) !== null,
     hasClientFlags: true,
     // TODO(online): pass the realm's character list
     clientFlags: () => joined.realmReads?.clientFlags ?? realmHeroFlags([], joined.realmPlayerView?.name),

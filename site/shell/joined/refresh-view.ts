@@ -9,6 +9,7 @@ import { createRealmGameUi } from "../../joined/view/realm-game-ui.ts";
 import { TICK_MS } from "../../lib/game-tick.ts";
 import { readSkillChoices } from "../hero/readers.ts";
 import { protocolOf } from "../state/connection-state.ts";
+import { npcView } from "../state/npc-state.ts";
 import { gameText, type Shell } from "../state/shell.ts";
 import { closeRealmPanels } from "./close-panels.ts";
 import { realmHud, realmTables, realmUnits, realmWorldData } from "./controllers.ts";
@@ -27,8 +28,7 @@ export function refreshRealmView(shell: Shell): void {
     protocol,
     world,
     inventory: tables.inventory,
-    // TODO(npc): the guid of the open conversation
-    npcGuid: null,
+    npcGuid: npcView(shell)?.guid ?? null,
     ownGuid: joined.realmPlayerView?.guid ?? null,
     monsters: joined.realmMonsterViews,
     string: (index) => gameText(shell, index),

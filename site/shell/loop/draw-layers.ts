@@ -1,5 +1,7 @@
 /** A frame of the game screen: the values that its layers share, and the layers from back to front. */
 
+import { drawObjectSpeech } from "../npc/object-speech.ts";
+import { drawNpcOverlay, drawNpcScreen } from "../npc/dialog.ts";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import type { DrawLayer, GameFrame } from "../display/game-frame.ts";
@@ -42,9 +44,9 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   drawDebugGrid,
   drawNoSessionNotice,
   drawDeathScreen,
-  // TODO(npc): NPC screen and greeting voice
+  drawNpcScreen,
   drawInventory,
-  // TODO(npc): the shop's tooltip and button hint
+  drawNpcOverlay,
   // TODO(skills): hireling panel
   pollUiEvents,
   drawStash,
@@ -60,7 +62,7 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   // TODO(skills): the skill tree's hover plate
   drawInventoryTooltip,
   drawBeltTooltip,
-  // TODO(npc): an object's speech box
+  drawObjectSpeech,
   // TODO(automap): area name
   drawHelpLabel,
   // TODO(automap): message log, chat bar, posted line

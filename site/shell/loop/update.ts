@@ -4,6 +4,7 @@ import { bindClientRules } from "../../engine/client-rules.ts";
 import { followLevelMusic } from "../audio/area-music.ts";
 import { installTextWidthBackend } from "../display/text-width.ts";
 import { dropClosedCreateScreen } from "../front-end/character-creation.ts";
+import { pollMovieRequest } from "../front-end/cinematics.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { advanceEngine } from "../game/advance.ts";
 import { sendCommands } from "../game/commands.ts";
@@ -12,6 +13,7 @@ import { guardSession } from "../game/session-lifecycle.ts";
 import { refreshStatusLine } from "../game/status-line.ts";
 import { markWorldWrites, readWorld } from "../game/world-read.ts";
 import { advanceRealmClientUnits } from "../joined/connection/client-frame.ts";
+import { pollObjectSpeech } from "../npc/object-speech.ts";
 import { stepMenus } from "../panels/game-menu.ts";
 import { queueHeldRepeats } from "../picking/pointer-owners.ts";
 import { installHoverPick } from "../picking/pointer-target.ts";
@@ -40,10 +42,11 @@ const UPDATE_STEPS: readonly UpdateStep[] = [
   ({ hero }) => forgetHeroRecords(hero),
   stepFrontEnd,
   startPlayModeGame,
-  // TODO(npc): pollMovieRequest, the act films that a game asks for
+  pollMovieRequest,
   endUnlessPlaying,
   (shell) => stepMenus(shell) && END,
   bindEngine,
+  pollObjectSpeech,
   // TODO(workers): rejoinReplacedGame
   sendCommands,
   runClocks,

@@ -23,10 +23,7 @@ export function ensureGameMenu(shell: Shell): GameMenu | null {
       initialNpcSpeech: menus.npcSpeechSetting.mode,
       initialResolution: display.resolutionSettings.index,
       onVolume: (key, value) => audio.volume.set(key, value),
-      onNpcSpeech(mode) {
-        menus.npcSpeechSetting.set(mode);
-        // TODO(npc): stop the voice that is playing
-      },
+      onNpcSpeech: (mode) => menus.npcSpeechSetting.set(mode),
       onResolution(index) {
         display.resolutionSettings.set(index);
         fitView(shell);

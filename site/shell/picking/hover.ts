@@ -47,7 +47,6 @@ export function hoverTarget(shell: Shell): HoverTarget | null {
 export function gameCursorContext(shell: Shell): PointerContext | null {
   if (shell.screen !== SCREEN.GAME) return null;
   if (!shell.game.session) return null;
-  // TODO(npc): the repair cursor of an open shop
   const picked = shell.loop.liveFrame ? shell.input.hoverPick : null;
   const selected = picked ? picked.selected : selectHover(shell);
   if (selected?.kind !== "unit" && selected?.kind !== "npc") return { kind: "hand" };

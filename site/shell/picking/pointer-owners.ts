@@ -47,7 +47,7 @@ const OVERLAYS: readonly ((shell: Shell) => boolean)[] = [
   ({ panels }) => panels.messageVisible,
   ({ panels }) => panels.waypointMenu !== null,
   (shell) => clientView(shell).npcOpen(),
-  // TODO(npc): an object's speech, the NPC menu, the hire window
+  ({ npc }) => npc.objectSpeech !== null,
 ];
 
 export function modalOwner(shell: Shell): ModalPointerOwner | null {

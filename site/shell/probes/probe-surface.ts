@@ -3,6 +3,7 @@
  * drawn. Each value is computed from live state when it is asked.
  */
 
+import { npcProbes } from "./npc-probes.ts";
 import type { Shell } from "../state/shell.ts";
 import { audioProbes } from "./audio-probes.ts";
 import { connectionProbes } from "./connection-probes.ts";
@@ -35,6 +36,7 @@ export const createProbeSurface = (shell: Shell) =>
     pickProbes(shell),
     panelFlagProbes(shell),
     menuProbes(shell),
+    npcProbes(shell),
     itemProbes(shell),
     frontEndProbes(shell),
     saveProbes(shell),

@@ -12,6 +12,7 @@ import type { HudHelp } from "../../hud/hud-help.ts";
 import type { PlateShade } from "../../hud/object-plate-shade.ts";
 import type { PointerLayer } from "../../hud/pointer-layer.ts";
 import type { ItemTooltip } from "../../items/item-tooltip.ts";
+import type { NpcSpeechAlertRenderer } from "../../npc/speech/npc-speech-alert.ts";
 import type { SkillFx } from "../../world/effects/skill-fx.ts";
 import type { StateFx } from "../../world/effects/state-fx.ts";
 import type { UnitOverlayFx } from "../../world/effects/unit-overlay-fx.ts";
@@ -54,6 +55,7 @@ export interface ChromeState {
   stateFx: StateFx | null;
   unitOverlayFx: UnitOverlayFx | null;
   weatherRenderer: WeatherRenderer | null;
+  npcSpeechAlertRenderer: NpcSpeechAlertRenderer | null;
 }
 
 export const createChromeState = (): ChromeState => ({
@@ -79,6 +81,7 @@ export const createChromeState = (): ChromeState => ({
   stateFx: null,
   unitOverlayFx: null,
   weatherRenderer: null,
+  npcSpeechAlertRenderer: null,
 });
 
 /** Returns how a builder fills a slot: always with `fresh`, else only when the slot is empty. */

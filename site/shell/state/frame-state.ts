@@ -49,6 +49,7 @@ const noDraws = () => ({
   unitDrawEvidence: [] as UnitDraw[],
   objectDrawEvidence: [] as ObjectDraw[],
   missileEvidence: [] as object[],
+  npcAlertEvidence: [] as object[],
   corpseEvidence: null as object | null,
   weatherEvidence: { rain: -1, blits: [] } as WeatherDraw,
 });

@@ -8,6 +8,7 @@ import type { CharacterCreate } from "../../front-end/creation/charcreate.ts";
 import type { CreditsScreen } from "../../front-end/credits-screen.ts";
 import type { OtherMultiplayerScreen } from "../../front-end/other-multiplayer.ts";
 import { type Lazy, lazy } from "./lazy.ts";
+import { SCREEN } from "./screens.ts";
 
 /** The screens that the title menu leads to. */
 export interface FrontEndState {
@@ -15,6 +16,10 @@ export interface FrontEndState {
   /** Updates spent on the credits; the roll is drawn from them. */
   creditsTick: number;
   readonly cinematics: Lazy<CinematicsScreen>;
+  cinematicsReturnTo: typeof SCREEN.TITLE | typeof SCREEN.GAME;
+  /** Every film that a game has asked for, and those of them that could not be shown. */
+  readonly inGameMovies: number[];
+  readonly inGameMoviesUnmapped: number[];
   readonly otherMultiplayer: Lazy<OtherMultiplayerScreen>;
   readonly charCreate: Lazy<CharacterCreate>;
   /** OK was pressed on the creation screen, and the store or the realm has not answered yet. */
@@ -34,6 +39,9 @@ export const createFrontEndState = (): FrontEndState => ({
   credits: lazy(),
   creditsTick: 0,
   cinematics: lazy(),
+  cinematicsReturnTo: SCREEN.TITLE,
+  inGameMovies: [],
+  inGameMoviesUnmapped: [],
   otherMultiplayer: lazy(),
   charCreate: lazy(),
   creating: false,

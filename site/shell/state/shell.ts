@@ -24,6 +24,7 @@ import type { Links } from "./links.ts";
 import { createLoopState, type LoopState } from "./loop-state.ts";
 import { createMenusState, type MenusState } from "./menus-state.ts";
 import { createMessagesState, type MessagesState } from "./messages-state.ts";
+import { createNpcState, type NpcState } from "./npc-state.ts";
 import type { Page } from "./page.ts";
 import { createPanelsState, type PanelsState } from "./panels-state.ts";
 import { createSavesState, type SavesState } from "./saves-state.ts";
@@ -59,6 +60,7 @@ export interface Shell {
   readonly panels: PanelsState;
   readonly hud: HudState;
   readonly menus: MenusState;
+  readonly npc: NpcState;
   readonly items: ItemsState;
 }
 
@@ -90,6 +92,7 @@ export function createShell(page: Page, links: Links): Shell {
     panels: createPanelsState(switches),
     hud: createHudState(),
     menus: createMenusState(page),
+    npc: createNpcState(),
     items: createItemsState(),
   };
 }

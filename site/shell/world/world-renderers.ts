@@ -1,4 +1,5 @@
 /** The chrome builders of everything that stands in the world. */
+import { createNpcSpeechAlertRenderer } from "../../npc/speech/npc-speech-alert.ts";
 import { createSkillFx } from "../../world/effects/skill-fx.ts";
 import { createStateFx } from "../../world/effects/state-fx.ts";
 import { createUnitOverlayFx } from "../../world/effects/unit-overlay-fx.ts";
@@ -22,6 +23,7 @@ export function buildChromeUnits(shell: Shell, fresh: boolean): void {
   fill("missileRenderer", () => createMissileRenderer(read, document, (id) => missileCelFile(shell, id)));
   buildEffects(shell, fresh);
   fill("weatherRenderer", () => createWeatherRenderer({ read }));
+  fill("npcSpeechAlertRenderer", () => createNpcSpeechAlertRenderer(read, document));
   fill("corpseRenderer", () => createPlayerRenderer(read, document));
   fill("monsterRenderer", () => createMonsterRenderer(read, document, { shadow: true, mayLoad }));
 }

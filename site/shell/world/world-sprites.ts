@@ -118,7 +118,10 @@ function drawMonster(shell: Shell, frame: GameFrame, unit: SnapshotEntity, x: nu
     animation && tryDraw(() => monsterRenderer?.draw(frame.ctx, x, y, animation, frame.snapshot.act, highlight));
   drawUnitOverlays(shell, frame, x, y, effects, "in front");
   if (body) monsterRenderer?.warm(animation);
-  // TODO(npc): the speech balloon, and its row in npcAlertEvidence
+  if (unit.speechPending) {
+    const balloon = shell.chrome.npcSpeechAlertRenderer?.draw(frame.ctx, x, y, frame.snapshot.tick, frame.snapshot.act);
+    shell.frame.npcAlertEvidence.push({ id, ...balloon });
+  }
   if (!animation) drawDot(frame.ctx, x, y, unit.hostile ? HOSTILE_DOT : NEUTRAL_DOT);
 
   const anchorX = Math.round(x);

@@ -1,9 +1,11 @@
 /** What happens to each delivery of the game server's packets, in order: engine, page models, answers, and the screen. */
+
 import { CLIENT_PACKETS } from "../../../engine/packets/client-packets.ts";
 import { type RouteHandlers, routeRealmPackets } from "../../../joined/delivery/realm-packet-routes.ts";
 import { createRealmResync } from "../../../joined/delivery/realm-resync.ts";
 import { createLoadCompleteOrder, worldDownScreen } from "../../../joined/delivery/realm-world-order.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
+import { realmNpc } from "../../npc/conversation.ts";
 import { sendToGame, sessionOpen } from "../../state/connection-state.ts";
 import { SCREEN } from "../../state/screens.ts";
 import type { Shell } from "../../state/shell.ts";
@@ -49,7 +51,7 @@ export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, e
 
 /** Feeds the page's own models. They are told the hero first, because his first stat packets name him by guid. */
 export function feedRealmWorld(shell: Shell, protocol: EngineProtocol, bytes: Uint8Array, heroGuid?: number): void {
-  // TODO(npc): feed the NPC state
+  realmNpc(shell).feed(bytes, protocol.q9gsPacketSize);
   for (const model of [realmWorldData(shell), realmHud(shell)]) {
     if (heroGuid !== undefined) model.setOwner(heroGuid);
     model.feed(bytes, protocol.q9gsPacketSize);
