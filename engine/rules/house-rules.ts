@@ -185,6 +185,9 @@ export const PEOPLE: Readonly<Record<string, Person>> = {
   scholar: { identifies: true },
 };
 
+/** The string index of what a speaking map object says. */
+export const OBJECT_LINE = 127;
+
 /** The quest of the first act: who gives it, whom it asks to slay, and what is said about it. */
 export const QUEST = Object.freeze({
   giver: "warden",

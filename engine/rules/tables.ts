@@ -40,7 +40,7 @@ export interface MonsterRow {
 
 export interface ObjectRow {
   readonly classId: number;
-  /** What using it does: "open", "break", "shrine", "portal", "waypoint", "stash" or "". */
+  /** What using it does: "open", "break", "shrine", "speak", "portal", "waypoint", "stash" or "". */
   readonly operate: string;
   readonly width: number;
   readonly height: number;

@@ -1,13 +1,14 @@
-/** Using map objects: chests, barrels, shrines, waypoints, portals and the stash. */
+/** Using map objects: chests, barrels, shrines, speaking posts, waypoints, portals and the stash. */
 
 import { SERVER_PACKETS, WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
 import { OBJECT_MODE } from "../../site/engine/values.ts";
-import { SHRINE } from "../rules/house-rules.ts";
+import { OBJECT_LINE, SHRINE } from "../rules/house-rules.ts";
 import { type Game, type Hero, later, type MapObject } from "./game.ts";
 import { barrelLoot, chestLoot } from "./loot.ts";
 import { waypointOf } from "./populate.ts";
 import { holdState } from "./states.ts";
 import { enterPortal, setObjectMode, travel } from "./travel.ts";
+import { unitIdFields } from "./unit-packets.ts";
 import { send } from "./visibility.ts";
 
 type Use = (game: Game, hero: Hero, object: MapObject) => boolean;
@@ -35,6 +36,11 @@ const USES: Readonly<Record<string, Use>> = {
     setObjectMode(shrine, OBJECT_MODE.OP, hero);
     later(game, SHRINE.restTicks, () => setObjectMode(shrine, OBJECT_MODE.NU, null));
     holdState(game, hero, SHRINE.state, SHRINE.ticks);
+    return true;
+  },
+  speak(_game, hero, object) {
+    const lines = [{ menu: 0, stringId: OBJECT_LINE }];
+    send(hero.client, SERVER_PACKETS.speech.compose({ ...unitIdFields(object), count: lines.length, lines }));
     return true;
   },
   portal: enterPortal,

@@ -1,10 +1,17 @@
 /** Townspeople: conversation and services (trade, repair, heal, hire, identify, travel). */
 
 import { BUY_FLAG, NPC_REQUEST, REPAIR_ALL } from "../../site/engine/packets/client-packets.ts";
-import { AS_IT_IS, DEAL_RESULT, ITEM_ACTION, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
+import {
+  AS_IT_IS,
+  DEAL_RESULT,
+  ITEM_ACTION,
+  NOBODY,
+  SERVER_PACKETS,
+  STAT,
+} from "../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { face } from "../map/walking.ts";
-import { goldLimit, PEOPLE, type Person, SHOP } from "../rules/house-rules.ts";
+import { goldLimit, OBJECT_LINE, PEOPLE, type Person, SHOP } from "../rules/house-rules.ts";
 import { buyPrice, gamblePrice, needsRepair, repairPrice, sellValue } from "../rules/prices.ts";
 import { type Game, type Hero, type Item, type Monster, stat, type Talk } from "./game.ts";
 import { refreshAll } from "./heroes.ts";
@@ -171,6 +178,8 @@ export const PEOPLE_HANDLERS: PacketHandlers = {
   },
 
   messageDone(game, hero, { person, stringId }) {
+    // An object's line is acknowledged without a speaker.
+    if (person === NOBODY) return stringId === OBJECT_LINE;
     const talk = talkWith(hero, person);
     if (talk) lineHeard(game, hero, talk.person, stringId);
     return talk !== null;

@@ -26,7 +26,7 @@ TT,T,.......::::W:.....f,,,,,,,,
 TTT,,..t....w:::::.kD...,,,,,,,,
 ,,T,,...mhzhk........o..,,T,TT,T
 TT,T,...hhhh.G.....t....,,T,,TTT
-,T,T,...hhhh......b.b...,T,,T,T,
+,T,T,...hhhh...P..b.b...,T,,T,T,
 TTTT,,,..............,,TT,T,TT,T
 T,TT,T,..t.......t...,,,T,TT,TT,
 ,,,T,T,,,,,,,,,,,,,,,TTT,T,TT,,T
@@ -53,6 +53,7 @@ T,T,,,,,T,T,,TTTTT,,,T,T,T,,,,,,
     "*": { ground: "path", stands: STANDS.hearth },
     f: { ground: "path", object: mapObject("torch") },
     W: { ground: "path", object: mapObject("waypoint") },
+    P: { ground: "earth", object: mapObject("post") },
     S: { ground: "earth", object: mapObject("stash") },
     "@": { ground: "path", object: HERO_START },
     O: { ground: "earth", object: being("mender") },

@@ -4,6 +4,8 @@ import type { Box, Point } from "../lib/scene.ts";
 export const FRAME_WIDTH = 800;
 export const FRAME_HEIGHT = 600;
 
+export type CanvasSize = Readonly<Pick<HTMLCanvasElement, "width" | "height">>;
+
 export type HudAnchor = "centre" | "bottom" | "bottom-left" | "bottom-right";
 
 /** The frame point (fx, fy) lands on the canvas at (x + fx × scale, y + fy × scale). */
@@ -43,6 +45,13 @@ export const framePoint = (px: number, py: number, w: number, h: number, anchor?
 export function canvasCentre(box: Box, w: number, h: number, anchor?: HudAnchor): Point {
   const { scale, x, y } = hudOrigin(w, h, anchor);
   return [Math.round(x + (box.x + box.width / 2) * scale), Math.round(y + (box.y + box.height / 2) * scale)];
+}
+
+/** Returns a box of the centred frame in whole canvas pixels. */
+export function canvasBox(box: Box, w: number, h: number): Box {
+  const { scale, x, y } = hudOrigin(w, h);
+  const [width, height] = [Math.round(box.width * scale), Math.round(box.height * scale)];
+  return { x: Math.round(x + box.x * scale), y: Math.round(y + box.y * scale), width, height };
 }
 
 /** Runs `draw` with the context set to the frame's coordinates, without smoothing. */

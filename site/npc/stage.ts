@@ -1,9 +1,9 @@
 /** What the NPC screen is built from, and what it asks of the stage of each mode. Points are canvas points. */
+import type { CanvasSize } from "../hud/hud-origin.ts";
 import type { ItemLines } from "../joined/item-lines.ts";
 import type { ItemTable } from "../joined/tables/items.ts";
 import type { Point, TargetMap } from "../lib/scene.ts";
 import type { NpcStockEntry, RealmNpcView } from "./conversation.ts";
-import type { Size } from "./frame-space.ts";
 import type { BoxArt } from "./menu/box-art.ts";
 import type { MenuContent, NpcMenu } from "./menu/menu-box.ts";
 import type { RealmNpc } from "./realm-npc-state.ts";
@@ -18,7 +18,7 @@ export interface NpcScreenOptions {
   readonly vendor: ShopWindow;
   readonly itemTable: Pick<ItemTable, "byCode">;
   /** Its size is read at every use. */
-  readonly canvas: Size;
+  readonly canvas: CanvasSize;
   string(index: number): string;
   now(): number;
   nameOf(classId: number): string;

@@ -1,10 +1,9 @@
 /** The list of mercenaries for hire. */
+import { type CanvasSize, canvasBox, canvasCentre, drawInFrame, framePoint, hudOrigin } from "../../hud/hud-origin.ts";
 import { type Box, inBox, type Point, type TargetMap } from "../../lib/scene.ts";
 import type { CelPiece } from "../../panels/panel-chrome.ts";
 import type { HireOffer } from "../conversation.ts";
-import { drawInFrame, type Size, toCanvasBox, toFrame } from "../frame-space.ts";
 import { type BoxArt, boxOf, type Corners, menuFramePieces } from "./box-art.ts";
-import { centreOf } from "./menu-box.ts";
 import { CANCEL } from "./npc-menu.ts";
 
 const WINDOW: Corners = { x1: 155, y1: 85, x2: 645, y2: 435 };
@@ -58,8 +57,8 @@ export function createHireWindow(art: BoxArt, string: (index: number) => string,
   let selected: HireOffer | "cancel" | null = offers[0] ?? null;
   const visible = () => offers.slice(top, top + LIST.rows);
 
-  function hireAt(point: Point, canvas: Size): HireOffer | "cancel" | null {
-    const at = toFrame(point, canvas);
+  function hireAt(point: Point, canvas: CanvasSize): HireOffer | "cancel" | null {
+    const at = framePoint(...point, canvas.width, canvas.height);
     if (inBox(CANCEL_BOX, ...at)) return "cancel";
     return visible().find((_, row) => inBox(rowBox(row), ...at)) ?? null;
   }
@@ -67,15 +66,15 @@ export function createHireWindow(art: BoxArt, string: (index: number) => string,
   return {
     offers,
     hireAt,
-    hover(point: Point, canvas: Size): void {
+    hover(point: Point, canvas: CanvasSize): void {
       selected = hireAt(point, canvas);
     },
     scroll(rows: number): void {
       top = Math.max(0, Math.min(offers.length - LIST.rows, top + rows));
     },
     draw(ctx: CanvasRenderingContext2D, act: number, gold: number): void {
-      art.darken(ctx, act, toCanvasBox(boxOf(WINDOW), ctx.canvas));
-      drawInFrame(ctx, () => {
+      art.darken(ctx, act, canvasBox(boxOf(WINDOW), ctx.canvas.width, ctx.canvas.height));
+      drawInFrame(ctx, hudOrigin(ctx.canvas.width, ctx.canvas.height), () => {
         art.drawPieces(ctx, FRAMES);
         art.drawSlider(ctx, sliderPieces(top, offers.length));
         for (const [row, offer] of visible().entries()) {
@@ -88,9 +87,11 @@ export function createHireWindow(art: BoxArt, string: (index: number) => string,
         art.drawCentred(ctx, act, "white", string(CANCEL.stringId), WINDOW, BASELINE.cancel);
       });
     },
-    targets: (canvas: Size): TargetMap => ({
-      ...Object.fromEntries(visible().map((_, row) => [top + row, centreOf(toCanvasBox(rowBox(row), canvas))])),
-      cancel: centreOf(toCanvasBox(CANCEL_BOX, canvas)),
+    targets: (canvas: CanvasSize): TargetMap => ({
+      ...Object.fromEntries(
+        visible().map((_, row) => [top + row, canvasCentre(rowBox(row), canvas.width, canvas.height)]),
+      ),
+      cancel: canvasCentre(CANCEL_BOX, canvas.width, canvas.height),
     }),
   };
 }

@@ -24,10 +24,7 @@ export function menuCorners(textWidth: number, lines: number, [feetX, feetY]: Po
   return { x1, y1, x2: x1 + width, y2: y1 + height };
 }
 
-export const centreOf = ({ x, y, width, height }: Box): Point => [
-  Math.round(x + width / 2),
-  Math.round(y + height / 2),
-];
+const centreOf = ({ x, y, width, height }: Box): Point => [Math.round(x + width / 2), Math.round(y + height / 2)];
 
 export type NpcMenu = ReturnType<typeof createNpcMenu>;
 

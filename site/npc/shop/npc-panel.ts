@@ -1,11 +1,12 @@
 /** A plain shop window for when the vendor panel can't be built: the stock scrolls in one grid, the hero's bag is the other. */
+
 import { actArt } from "../../drawing/act-art.ts";
 import { ITEM_PAGE } from "../../engine/values.ts";
+import { type CanvasSize, canvasBox } from "../../hud/hud-origin.ts";
 import { footprint } from "../../items/grid-cell.ts";
 import { createItemArt } from "../../items/item-art.ts";
 import { celAt } from "../../items/item-cel-place.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
-import { type Size, toCanvasBox } from "../frame-space.ts";
 import type { NpcArtSource } from "../menu/box-art.ts";
 import { coversCell, type ShopState, type ShopWindow, type VendorItem } from "./shop-window.ts";
 import { drawTradeBackground, TRADE_BACKGROUND } from "./trade-background.ts";
@@ -18,8 +19,8 @@ const TOO_DEAR_OPACITY = 0.45;
 const ACT = 1;
 
 /** Only its corner follows the frame: the window is never scaled. */
-const windowBox = (canvas: Size): Box => ({
-  ...toCanvasBox(WINDOW, canvas),
+const windowBox = (canvas: CanvasSize): Box => ({
+  ...canvasBox(WINDOW, canvas.width, canvas.height),
   width: WINDOW.width,
   height: WINDOW.height,
 });

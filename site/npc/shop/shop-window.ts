@@ -1,10 +1,10 @@
 /** What the NPC screen needs of a shop's window, and what it hands to it. Points are canvas points. */
+import type { CanvasSize } from "../../hud/hud-origin.ts";
 import { footprint } from "../../items/grid-cell.ts";
 import type { ItemLines } from "../../joined/item-lines.ts";
 import type { ItemTable } from "../../joined/tables/items.ts";
 import type { Point, TargetMap } from "../../lib/scene.ts";
 import type { NpcStockEntry } from "../conversation.ts";
-import type { Size } from "../frame-space.ts";
 
 /** An item on a page of a grid: a shop's offer, or something that the hero carries. */
 export interface VendorItem {
@@ -50,10 +50,10 @@ export interface ShopWindow {
   /** Draws the tooltips, which lie over the inventory too. */
   drawOverlay?(ctx: CanvasRenderingContext2D, state: ShopState): void;
   /** Returns null for a point off the window. */
-  hitAt(point: Point, canvas: Size, state: ShopState): ShopHit | null;
+  hitAt(point: Point, canvas: CanvasSize, state: ShopState): ShopHit | null;
   setTab?(tab: number): void;
   scrollBy?(rows: number): void;
-  targets(canvas: Size, state: ShopState): Readonly<Record<"tabs" | "buttons" | "offers", TargetMap>>;
+  targets(canvas: CanvasSize, state: ShopState): Readonly<Record<"tabs" | "buttons" | "offers", TargetMap>>;
 }
 
 /** Stock whose code no table has is left out: it could not be drawn. */

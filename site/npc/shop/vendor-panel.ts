@@ -1,6 +1,8 @@
 /** A townsperson's shop: tabs over a grid of offers, and the buttons for selling and repairing. */
+
 import { actArt } from "../../drawing/act-art.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
+import { type CanvasSize, canvasCentre, drawInFrame, framePoint, hudOrigin } from "../../hud/hud-origin.ts";
 import { cellsRect, type GridGeometry, inRect } from "../../items/grid-cell.ts";
 import { createItemArt } from "../../items/item-art.ts";
 import { celAt } from "../../items/item-cel-place.ts";
@@ -8,9 +10,7 @@ import { createItemTooltip } from "../../items/item-tooltip.ts";
 import type { ItemLines } from "../../joined/item-lines.ts";
 import { type Box, inBox, type Point } from "../../lib/scene.ts";
 import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../../panels/panel-chrome.ts";
-import { drawInFrame, type Size, toCanvasBox, toFrame } from "../frame-space.ts";
 import type { NpcArtSource } from "../menu/box-art.ts";
-import { centreOf } from "../menu/menu-box.ts";
 import type { ShopHit, ShopState, ShopWindow, VendorItem } from "./shop-window.ts";
 import { drawTradeBackground, TRADE_BACKGROUND } from "./trade-background.ts";
 import { buttonsOf, GOLD_PLATE, NAME_PLATE, offerRect, PANEL, rectBox, STASH_PLATE, TABS } from "./vendor-layout.ts";
@@ -87,8 +87,8 @@ export function createVendorPanel({ read, documentObject, string }: NpcArtSource
     chrome.textIn(ctx, act, text, left, box.y + (box.height >> 1) + 6, colour);
   }
 
-  function hitAt(point: Point, canvas: Size, state: ShopState): ShopHit | null {
-    const at = toFrame(point, canvas);
+  function hitAt(point: Point, canvas: CanvasSize, state: ShopState): ShopHit | null {
+    const at = framePoint(...point, canvas.width, canvas.height);
     if (!inBox(PANEL, ...at)) return null;
     const tab = TABS.find(({ box }) => inBox(box, ...at));
     if (tab) return { kind: "tab", tab: tab.page };
@@ -138,7 +138,7 @@ export function createVendorPanel({ read, documentObject, string }: NpcArtSource
     draw(ctx, state) {
       const { act } = state;
       if (!grounds.has(act)) grounds.set(act, paintGround(act));
-      drawInFrame(ctx, () => {
+      drawInFrame(ctx, hudOrigin(ctx.canvas.width, ctx.canvas.height), () => {
         chrome.border(ctx, act, BORDER_LEFT);
         ctx.drawImage(grounds.get(act)!, PANEL.x, PANEL.y);
         label(ctx, act, state.name, NAME_PLATE, TEXT_COLOUR.gold);
@@ -162,7 +162,7 @@ export function createVendorPanel({ read, documentObject, string }: NpcArtSource
     },
     targets(canvas, state) {
       const centres = (parts: readonly { name: string | number; box: Box }[]) =>
-        Object.fromEntries(parts.map(({ name, box }) => [name, centreOf(toCanvasBox(box, canvas))]));
+        Object.fromEntries(parts.map(({ name, box }) => [name, canvasCentre(box, canvas.width, canvas.height)]));
       const offers = shownOffers(state).map((item) => ({ name: item.id, box: rectBox(offerRect(grid, item)) }));
       return { tabs: centres(TABS), buttons: centres(buttonsOf(state.smith)), offers: centres(offers) };
     },

@@ -29,7 +29,7 @@ export function createNpcSpeechAlertRenderer(read: ReadAsset, documentObject: Ca
         if (!frame) throw new Error(`NPCSpeechBalloon has no frame ${index}`);
         const left = Math.round(x + offsetX) + frame.xOffset;
         const top = Math.round(y + offsetY) + frameTop(frame);
-        actArt(read, documentObject).blender(act)(ctx, frame, left, top, additiveMode);
+        actArt(read, documentObject).blender(act)(ctx, { ...frame, indices: frame.indexed }, left, top, additiveMode);
         return { drawn: true, frame: index, left, top };
       } catch (error) {
         return { drawn: false, error: String(error) };

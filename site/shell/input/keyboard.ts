@@ -1,12 +1,12 @@
 /** Gives every key press to exactly one owner. */
 
-import { npcEnterKey } from "../npc/dialog.ts";
 import { DROPPED_GAMEPLAY_KEYS } from "../../input/retail-key-bindings.ts";
 import { bindDeathRules } from "../../joined/realm-death.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { beginConfiguredHold, releaseConfiguredHold } from "../game/held-functions.ts";
 import { goldDialogKey } from "../items/gold-dialog.ts";
+import { npcEnterKey } from "../npc/dialog.ts";
 import { chatBarKey, openChatKey } from "../panels/chat-keys.ts";
 import { controlsKey } from "../panels/configure-controls.ts";
 import { gameMenuKey } from "../panels/game-menu.ts";

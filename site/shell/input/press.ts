@@ -1,7 +1,5 @@
 /** Gives every pointer press on the canvas to exactly one owner; the last one is the world. */
 
-import { pressObjectSpeech } from "../npc/object-speech.ts";
-import { pressNpcScreen } from "../npc/dialog.ts";
 import { bindDeathRules } from "../../joined/realm-death.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
 import { pressFrontEnd } from "../front-end/front-end-pointer.ts";
@@ -11,6 +9,8 @@ import { pressHudButton, pressMiniPanel, pressOrb } from "../hud/control-panel.t
 import { pressHelpButton } from "../hud/help-label.ts";
 import { pressGoldCoin, pressGoldDialog } from "../items/gold-dialog.ts";
 import { pressItemPanelClose } from "../items/item-clicks.ts";
+import { pressNpcScreen } from "../npc/dialog.ts";
+import { pressObjectSpeech } from "../npc/object-speech.ts";
 import { pressControls } from "../panels/configure-controls.ts";
 import { pressGameMenu } from "../panels/game-menu.ts";
 import { noteAim, pressPanelBackground, pressWorld } from "../picking/world-press.ts";

@@ -1,4 +1,5 @@
 /** Presses on the item panels: their close buttons, their grids and slots, and the world while an item is held. */
+
 import { CLIENT_PACKETS, WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
 import { SAVE_FLAG } from "../../engine/records/engine-files.ts";
 import { inRect } from "../../items/grid-cell.ts";
@@ -8,10 +9,13 @@ import { CUBE_CLOSE } from "../../items/stash-geometry.ts";
 import { playWeaponTabSound } from "../audio/play.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { realmTables } from "../joined/controllers.ts";
+import { realmNpc } from "../npc/conversation.ts";
+import { clickForShop } from "../npc/selling.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
 import { armButton } from "../state/buttons.ts";
 import { clientView, commandButton } from "../state/client-view.ts";
 import { sendToGame, sessionOpen } from "../state/connection-state.ts";
+import { realmShopView } from "../state/npc-state.ts";
 import { BUTTON, isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { armedItem, heldItem } from "./held-item.ts";
@@ -53,7 +57,7 @@ function stashCloseAt(shell: Shell, x: number, y: number): boolean {
 
 function closeInventoryPanel(shell: Shell): void {
   if (closeStashFromInventory(shell)) return;
-  // TODO(npc): beside an open shop, first end the conversation
+  if (realmShopView(shell)) realmNpc(shell).end();
   shell.panels.inventoryVisible = false;
 }
 
@@ -84,7 +88,7 @@ export function realmPanelClick(shell: Shell, px: number, py: number, event: Mou
   // TODO(social): a trade request box takes every press
   // TODO(stash-pages): the page control gets a left press on the stash that the cube doesn't cover
   if (clickStorage(shell, click)) return true;
-  // TODO(npc): an open shop's sell or repair (inventoryItemAt, inventoryClickAction, realmCarriedClick)
+  if (clickForShop(shell, click, event.ctrlKey)) return true;
   return realmInventoryClick({
     ...click,
     armed: armedItem(shell),

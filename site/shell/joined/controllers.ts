@@ -1,5 +1,5 @@
 /** The data tables and the packet-fed models of a joined game, each built on first use. */
-import { dropConversation } from "../state/npc-state.ts";
+
 import { hoverLife, monsterNameColour } from "../../hud/hover-lifebar.ts";
 import { createRealmHud, type RealmHud } from "../../joined/realm-hud-state.ts";
 import { createExperienceTable, createSkillTable, createWaypointTable } from "../../joined/realm-hud-tables.ts";
@@ -8,6 +8,7 @@ import { createRealmTables, type RealmTables } from "../../joined/realm-tables.t
 import { createRealmWorld, type RealmWorld } from "../../joined/realm-world.ts";
 import { createRealmUnits, type RealmUnits } from "../../joined/view/realm-combat.ts";
 import { protocolOf } from "../state/connection-state.ts";
+import { dropConversation } from "../state/npc-state.ts";
 import { engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
 
 export function realmTables(shell: Shell): RealmTables {

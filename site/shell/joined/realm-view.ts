@@ -1,6 +1,5 @@
 /** The client view over a joined game, local or online. */
 
-import { npcView, realmShopView } from "../state/npc-state.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { NO_QUESTS } from "../../engine/session/read-journey.ts";
 import { areaEntranceLabel } from "../../hud/area-hover-label.ts";
@@ -14,6 +13,7 @@ import { groundItemHover, objectHoverTarget } from "../picking/hover-plates.ts";
 import { type ClientView, type ClientViews, REALM_LIVE } from "../state/client-view.ts";
 import { protocolOf } from "../state/connection-state.ts";
 import { type FrameReads, fromSnapshot } from "../state/frame-snapshot.ts";
+import { npcView, realmShopView } from "../state/npc-state.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { pickAtPointer } from "./action-sender.ts";
 import { realmHud, realmTables, realmUnits, realmWorldData } from "./controllers.ts";
@@ -86,7 +86,8 @@ function createRealmView(shell: Shell, sessionView: ClientView): ClientView {
     waypointTable: () => joined.realmReads?.waypointTable ?? NO_WAYPOINTS,
     hoverTarget: (hit = pickAtPointer(shell)) => hoverTarget(shell, hit),
 
-    pointerContext: () => targetingCursor(shell) ?? shopCursor(shell) ?? realmUnits(shell).cursorContext(pickAtPointer(shell)),
+    pointerContext: () =>
+      targetingCursor(shell) ?? shopCursor(shell) ?? realmUnits(shell).cursorContext(pickAtPointer(shell)),
     pointerItem: () => world().cursorId,
     cursorItem: () => world().cursorId,
     skillMana: (id, level) => realmTables(shell).skills.manaCost(id, level),

@@ -1,7 +1,5 @@
 /** A frame of the game screen: the values that its layers share, and the layers from back to front. */
 
-import { drawObjectSpeech } from "../npc/object-speech.ts";
-import { drawNpcOverlay, drawNpcScreen } from "../npc/dialog.ts";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import type { DrawLayer, GameFrame } from "../display/game-frame.ts";
@@ -20,6 +18,8 @@ import { drawGoldDialog } from "../items/gold-dialog.ts";
 import { drawCube, drawInventory, drawInventoryTooltip, drawStash } from "../items/item-panels.ts";
 import { pollUiEvents } from "../items/storage-windows.ts";
 import { drawRealmOverlays, drawRealmPlayerPlate } from "../joined/overlays.ts";
+import { drawNpcOverlay, drawNpcScreen } from "../npc/dialog.ts";
+import { drawObjectSpeech } from "../npc/object-speech.ts";
 import { hoverTarget } from "../picking/hover.ts";
 import { clientView } from "../state/client-view.ts";
 import { clearDrawRecords } from "../state/frame-state.ts";

@@ -1,16 +1,27 @@
 /** Selling and repairing what the hero carries, while a shop is open. */
+
 import { ITEM_MODE } from "../../engine/values.ts";
+import { inventoryClickAction, shopModeOf } from "../../items/inventory-click-route.ts";
+import { bodyLocAt } from "../../items/inventory-layout.ts";
+import { inventoryItemAt } from "../../items/inventory-panel.ts";
+import type { ItemClick } from "../../items/realm-storage-input.ts";
+import { wornAt } from "../../items/worn-items.ts";
 import { priceQuestion } from "../../npc/shop/questions.ts";
+import { itemTip } from "../items/item-tips.ts";
 import { protocolOf } from "../state/connection-state.ts";
 import { realmShopView } from "../state/npc-state.ts";
-import { gameText, type Shell } from "../state/shell.ts";
+import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { PRICE_MODE, realmNpc } from "./conversation.ts";
 
 /** Returns whether the request went out. */
-export function sellItem(shell: Shell, itemId: number, mode: number = ITEM_MODE.stored): boolean {
+export function sellItem(shell: Shell, itemId: number): boolean {
   const shop = realmShopView(shell);
   if (!shop) return false;
-  return realmNpc(shell).sell(itemId, mode, protocolOf(shell)?.q9gsClientSellValue(itemId, shop.classId) ?? 0);
+  return realmNpc(shell).sell(
+    itemId,
+    ITEM_MODE.stored,
+    protocolOf(shell)?.q9gsClientSellValue(itemId, shop.classId) ?? 0,
+  );
 }
 
 /** Asks for the player's consent to the price. Returns false for an item that needs no repair. */
@@ -20,7 +31,8 @@ function askRepair(shell: Shell, itemId: number, vendorClass: number): boolean {
   if (!protocol || !info?.needs) return false;
   const npc = realmNpc(shell);
   const price = Math.max(0, protocol.q9gsClientItemPrice(itemId, vendorClass, PRICE_MODE.repair));
-  const name = itemName(shell, itemId);
+  const item = shell.game.snapshot?.items.find(({ id }) => id === itemId);
+  const name = item ? itemTip(shell, item).name : "";
   const question = priceQuestion((index) => gameText(shell, index), "Repair", name, price);
   const yes = () => npc.repair(itemId, info.mode, info.durability);
   return shell.npc.screen.object?.ask({ ...question, yes, no: () => npc.setRepairMode(false) }) ?? false;
@@ -34,4 +46,26 @@ export function realmCarriedClick(shell: Shell, itemId: number, act: "repair" | 
   const sent = sellItem(shell, itemId);
   if (sent && act === "sell") realmNpc(shell).setSellMode(false);
   return sent;
+}
+
+/** Offers a click on the inventory to the open shop. Returns whether the shop took it. */
+export function clickForShop(
+  shell: Shell,
+  { x, y, primary, held, items, inventory }: ItemClick,
+  ctrl: boolean,
+): boolean {
+  const shop = realmShopView(shell);
+  if (!shop || !primary || held || !inventory) return false;
+  const bodyLoc = bodyLocAt(inventory, x, y);
+  const item = bodyLoc ? wornAt(items, bodyLoc) : inventoryItemAt(inventory, items, x, y);
+  if (!item) return false;
+  const mode = shopModeOf({ shopOpen: true, sell: shop.sellMode, repair: shop.repairMode });
+  const action = inventoryClickAction((...args) => engineOf(shell).call("q9_client_inv_click_route", ...args), {
+    bodyLoc: bodyLoc ?? 0,
+    mode,
+    ctrl,
+  });
+  if (action !== "repair" && action !== "sell" && action !== "sell-direct") return false;
+  realmCarriedClick(shell, item.id, action);
+  return true;
 }

@@ -10,11 +10,13 @@ import { BUTTON } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { itemTargets } from "./item-probes.ts";
+import { npcTargets } from "./npc-probes.ts";
 
 /** Adds control points of a game's panels to those of the front end. */
 type TargetSource = (shell: Shell, width: number, height: number) => Readonly<Record<string, unknown>>;
 const CONTROL_TARGETS: readonly TargetSource[] = [
   itemTargets,
+  npcTargets,
   (shell, width, height) => currentFrontEnd(shell)?.targets?.(shell, width, height) ?? {},
   (shell) => (shell.screen === SCREEN.GAME && shell.panels.inventoryVisible ? { belt: beltTargets(shell) } : {}),
   (shell, width, height) => {

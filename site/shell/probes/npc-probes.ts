@@ -1,10 +1,15 @@
 /** Conversations, shops and speech. */
+
 import { realmNpc } from "../npc/conversation.ts";
 import { openNpcScreen } from "../npc/dialog.ts";
 import { dismissObjectSpeech } from "../npc/object-speech.ts";
 import { realmCarriedClick } from "../npc/selling.ts";
+import { clientView } from "../state/client-view.ts";
 import { npcView, realmShopView } from "../state/npc-state.ts";
 import type { Shell } from "../state/shell.ts";
+
+/** The canvas points of the conversation's controls, by group. */
+export const npcTargets = (shell: Shell) => (npcView(shell) ? { npc: openNpcScreen(shell)?.targets() } : {});
 
 export const npcProbes = (shell: Shell) => ({
   get npcPanelEvidence() {
@@ -19,6 +24,7 @@ export const npcProbes = (shell: Shell) => ({
       entries: view?.entries?.map(({ action }) => action) ?? [],
       speech: view?.speech[0] ?? -1,
       items: view?.stock.length ?? 0,
+      gold: clientView(shell).playerGold(),
       vendorPanelError: shell.npc.vendorPanelError,
     };
   },
@@ -29,8 +35,6 @@ export const npcProbes = (shell: Shell) => ({
   get npcMenuTargets() {
     return openNpcScreen(shell)?.targets().menu ?? null;
   },
-  /** The canvas points of the conversation's controls, by group. */
-  npcTargets: () => openNpcScreen(shell)?.targets() ?? null,
   get npcAlertEvidence() {
     return [...shell.frame.npcAlertEvidence];
   },

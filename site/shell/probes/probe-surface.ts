@@ -3,7 +3,6 @@
  * drawn. Each value is computed from live state when it is asked.
  */
 
-import { npcProbes } from "./npc-probes.ts";
 import type { Shell } from "../state/shell.ts";
 import { audioProbes } from "./audio-probes.ts";
 import { connectionProbes } from "./connection-probes.ts";
@@ -17,6 +16,7 @@ import { itemProbes } from "./item-probes.ts";
 import { joinedProbes } from "./joined-probes.ts";
 import { loopProbes } from "./loop-probes.ts";
 import { menuProbes } from "./menu-probes.ts";
+import { npcProbes } from "./npc-probes.ts";
 import { panelFlagProbes } from "./panel-flag-probes.ts";
 import { pickProbes } from "./pick-probes.ts";
 import { saveProbes } from "./save-probes.ts";
