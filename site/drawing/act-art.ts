@@ -62,8 +62,14 @@ function createActArt(read: ReadAsset, documentObject: CanvasSource): ActArt {
   const blenders = new Map<DatPalette, Blender>();
   const images = byAct(() => new Map<number | undefined, Map<Dc6Frame, HTMLCanvasElement>>());
   const fonts = byAct(() => new Map<string, BitmapFont>());
-  const tinted = (act: ArtPalette, colour?: number) =>
-    colour === undefined ? palette(act) : textColourPalette(tables(act), palette(act), colour);
+  function tinted(act: ArtPalette, colour?: number): DatPalette {
+    try {
+      return colour === undefined ? palette(act) : textColourPalette(tables(act), palette(act), colour);
+    } catch {
+      // Without the lookup tables a text is still readable in the palette's own colours.
+      return palette(act);
+    }
+  }
   return {
     palette,
     tables,

@@ -7,7 +7,11 @@ import { createGameCursor } from "../../hud/game-cursor.ts";
 import { createPointerLayer } from "../../hud/pointer-layer.ts";
 import { buildChromeMusic } from "../audio/area-music.ts";
 import { buildChromeSounds } from "../audio/game-sounds.ts";
+import { buildAreaName, buildAutomap } from "../hud/automap.ts";
 import { buildChromeHud } from "../hud/build-hud.ts";
+import { buildEntryBanner } from "../hud/entry-banner.ts";
+import { buildHelpScreen } from "../hud/help-screen.ts";
+import { buildMessages } from "../hud/messages.ts";
 import { buildInventoryPanel, buildStoragePanels } from "../items/item-panels.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { buildChromeUnits, buildItemRenderer, buildObjectRenderer } from "../world/world-renderers.ts";
@@ -32,12 +36,15 @@ const CHROME_BUILDERS: readonly ChromeBuilder[] = [
   { name: "inventory", build: buildInventoryPanel },
   // TODO(skills): "panels": character, hireling, skill tree (thenYield)
   // TODO(skills): "logs": quest log (optional)
-  // TODO(automap): "logs": message log, speech bubbles (optional)
+  { name: "messages", build: buildMessages, optional: true },
   // TODO(social): "logs": party panel (optional)
   { name: "storage", build: buildStoragePanels },
   // TODO(skills): "npc panels": waypoint menu (thenYield)
   { name: "hud", build: buildChromeHud, thenYield: true },
-  // TODO(automap): "hud": Help screen; the area name and entry banner of "units"; the automap (optional), its saved file
+  { name: "help", build: buildHelpScreen, optional: true },
+  { name: "entry banner", build: buildEntryBanner },
+  { name: "area name", build: buildAreaName },
+  { name: "automap", build: buildAutomap, optional: true },
   // TODO(skills): "skill select"
   { name: "music", build: buildChromeMusic, thenYield: true },
   { name: "sounds", build: buildChromeSounds },

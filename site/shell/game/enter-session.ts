@@ -5,6 +5,7 @@ import { startGameMusic } from "../audio/area-music.ts";
 import { buildLocalChrome } from "../display/chrome-builders.ts";
 import { fitView } from "../display/display.ts";
 import { enterLocalRealm } from "../joined/connection/join.ts";
+import { loadSavedAutomap } from "../saves/automap-file.ts";
 import { resetAutosave } from "../saves/autosave.ts";
 import { persistCurrentCharacter } from "../saves/persist.ts";
 import { errorText } from "../state/lazy.ts";
@@ -19,6 +20,7 @@ const ENTRY_STEPS: readonly ((shell: Shell) => unknown)[] = [
   createGame,
   resetGameScreen,
   (shell) => buildLocalChrome(shell, () => entryYield(shell)),
+  loadSavedAutomap,
   startGameMusic,
   loadTerrain,
   warmUp,

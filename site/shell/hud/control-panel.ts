@@ -1,4 +1,5 @@
 /** Draws the control panel and the orbs' numbers, and takes the presses on its buttons and orbs. */
+
 import { hitLevelButton, hitMenuButton, hitMiniButton, hitRunButton } from "../../hud/control-hits.ts";
 import { HUD_LAYOUT } from "../../hud/control-layout.ts";
 import type { HudDrawState } from "../../hud/control-panel.ts";
@@ -16,6 +17,7 @@ import { armButton, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { isPrimary, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
+import { toggleAutomap } from "./automap.ts";
 import { heroAdvancement, heroStamina, readHudOrbs } from "./hud-reads.ts";
 import { barStrips } from "./wide-frame.ts";
 
@@ -107,8 +109,7 @@ const ICON_ACTIONS: readonly ((shell: Shell) => unknown)[] = [
   toggleCharacter,
   toggleInventory,
   toggleSkills,
-  // TODO(automap): toggleAutomap in place of this entry
-  () => {},
+  toggleAutomap,
   toggleMessage,
   toggleQuest,
   toggleGameMenu,

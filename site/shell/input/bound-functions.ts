@@ -5,6 +5,8 @@ import type { ControlFunction } from "../../panels/controls/control-slots.ts";
 import { playWeaponTabSound } from "../audio/play.ts";
 import { rampedCopy } from "../display/display.ts";
 import { toggleRunLock } from "../game/held-functions.ts";
+import { toggleAutomap } from "../hud/automap.ts";
+import { clearMessages } from "../hud/messages.ts";
 import { clearScreen } from "../panels/closing.ts";
 import { automapSettingKey } from "../panels/game-menu.ts";
 import {
@@ -64,7 +66,7 @@ export const BOUND_FUNCTIONS: Readonly<Partial<Record<ControlFunction, BoundFunc
   "Use Belt 4": beltColumn(3),
   "Swap Weapons": swapWeapons,
   "Toggle Run/Walk": (shell) => void toggleRunLock(shell),
-  // TODO(automap): "Automap"
+  Automap: toggleAutomap,
   "Center Automap": automapSettingKey("center"),
   "Fade Automap": automapSettingKey("fade"),
   "Party on Automap": automapSettingKey("party"),
@@ -72,5 +74,5 @@ export const BOUND_FUNCTIONS: Readonly<Partial<Record<ControlFunction, BoundFunc
   "Toggle MiniMap": automapSettingKey("mode"),
   "Screen Shot": (shell) => shell.input.screenshot(rampedCopy(shell)),
   "Clear Screen": clearScreen,
-  // TODO(automap): "Clear Messages"
+  "Clear Messages": clearMessages,
 };

@@ -1,6 +1,7 @@
 /** Drops presses and holds without acting, when the page loses a pointer or the keyboard. */
 
 import { releaseAllConfiguredHolds } from "../game/held-functions.ts";
+import { cancelMessagePress } from "../hud/messages.ts";
 import { cancelControlsPress } from "../panels/configure-controls.ts";
 import { cancelAllMenuPresses, cancelGameMenuPress } from "../panels/game-menu.ts";
 import { BUTTON_SLOTS, type ButtonSlot, dropButton } from "../state/buttons.ts";
@@ -11,6 +12,7 @@ import type { Shell } from "../state/shell.ts";
 const CANCEL_HANDLERS: readonly CancelHandler[] = [
   cancelControlsPress,
   cancelGameMenuPress,
+  cancelMessagePress,
   ...BUTTON_SLOTS.map(
     (slot): CancelHandler =>
       (shell, pointerId) =>

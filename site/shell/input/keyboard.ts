@@ -7,7 +7,7 @@ import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { beginConfiguredHold, releaseConfiguredHold } from "../game/held-functions.ts";
 import { goldDialogKey } from "../items/gold-dialog.ts";
 import { npcEnterKey } from "../npc/dialog.ts";
-import { chatBarKey, openChatKey } from "../panels/chat-keys.ts";
+import { chatBarKey, openChatKey, phraseKey } from "../panels/chat-keys.ts";
 import { controlsKey } from "../panels/configure-controls.ts";
 import { gameMenuKey } from "../panels/game-menu.ts";
 import { configuredActionForKey } from "../state/input-state.ts";
@@ -24,7 +24,7 @@ const KEY_OWNERS: readonly KeyOwner[] = [
   controlsKey,
   chatBarKey,
   repeatOfBoundKey,
-  // TODO(automap): the eight "Say" functions
+  phraseKey,
   keyWhileDead,
   heldFunctionKey,
   npcEnterKey,

@@ -7,6 +7,8 @@ import { syncAltHold } from "../game/held-functions.ts";
 import { pressBelt } from "../hud/belt.ts";
 import { pressHudButton, pressMiniPanel, pressOrb } from "../hud/control-panel.ts";
 import { pressHelpButton } from "../hud/help-label.ts";
+import { pressHelpScreen } from "../hud/help-screen.ts";
+import { pressMessageLog } from "../hud/messages.ts";
 import { pressGoldCoin, pressGoldDialog } from "../items/gold-dialog.ts";
 import { pressItemPanelClose } from "../items/item-clicks.ts";
 import { pressNpcScreen } from "../npc/dialog.ts";
@@ -28,9 +30,9 @@ const GAME_PRESS_OWNERS: readonly PressOwner[] = [
   pressObjectSpeech,
   levelMusicPress,
   pressGoldDialog,
-  // TODO(automap): the Help screen
+  pressHelpScreen,
   pressHelpButton,
-  // TODO(automap): the message log
+  pressMessageLog,
   // TODO(social): the party screen
   // TODO(skills): the quest log, the character screen's close box
   pressItemPanelClose,

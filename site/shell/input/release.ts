@@ -1,6 +1,7 @@
 /** The release of a pointer button completes what its press began. */
 
 import { releaseFrontEnd } from "../front-end/front-end-pointer.ts";
+import { releaseMessageLog } from "../hud/messages.ts";
 import { releaseNpcScreen } from "../npc/dialog.ts";
 import { endControlsPress, releaseControls } from "../panels/configure-controls.ts";
 import { releaseGameMenu } from "../panels/game-menu.ts";
@@ -26,7 +27,7 @@ const CANVAS_RELEASE_OWNERS: readonly ReleaseOwner[] = [
 /** For every release on the page, after the list above, whoever took it there. */
 const WINDOW_RELEASE_OWNERS: readonly ReleaseOwner[] = [
   // TODO(social): the trade window sees the release and leaves it to the others
-  // TODO(automap): the message log's list
+  releaseMessageLog,
   armed("cube-close"),
   armed("stash-close"),
   armed("inventory-close"),

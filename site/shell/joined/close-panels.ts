@@ -11,7 +11,7 @@ const CLOSERS: Readonly<Partial<Record<DeathPanel, (shell: Shell) => unknown>>> 
   skillTree: ({ panels }) => (panels.skillsVisible = false),
   chat: ({ messages }) => (messages.chat = null),
   gameMenu: ({ menus }) => menus.gameMenu.object?.close(),
-  // TODO(automap): automap
+  automap: ({ chrome }) => chrome.automapOverlay?.isOpen && chrome.automapOverlay.toggle(),
   quests: ({ panels }) => (panels.questVisible = false),
   party: ({ panels }) => (panels.partyVisible = false),
   messageLog: ({ panels }) => (panels.messageVisible = false),

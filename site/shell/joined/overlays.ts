@@ -1,16 +1,20 @@
 /** What only a joined game draws over its world. */
+
 import { overheadPlate, paintHoverPlate, plateBoxes } from "../../hud/hover-lifebar.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import type { Shell } from "../state/shell.ts";
 import { pickAtPointer } from "./action-sender.ts";
+import { drawBubbles } from "./bubbles.ts";
 
 /** Pixels from a player's feet up to his name. */
 const PLAYER_HEIGHT = 72;
 const OPAQUE = 255;
 
 /** Drawn after the hover plate and before the automap. */
-export function drawRealmOverlays({ connection, page }: Shell, { ctx, w, h }: GameFrame): void {
-  // TODO(automap): the speech bubbles; a failure goes to the scene record's bubbleError
+export function drawRealmOverlays(shell: Shell, frame: GameFrame): void {
+  const { connection, page } = shell;
+  const { ctx, w, h } = frame;
+  drawBubbles(shell, frame);
   // TODO(social): the party panel
   const fade = connection.reassignFade.drawState(page.now(), w, h);
   if (!fade) return;

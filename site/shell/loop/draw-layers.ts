@@ -6,13 +6,17 @@ import type { DrawLayer, GameFrame } from "../display/game-frame.ts";
 import { drawDebugGrid, drawNoSessionNotice, writeStatusText } from "../display/notices.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { cameraCentre, cameraGrid, projection, viewCX } from "../game/camera.ts";
+import { drawAreaName, drawAutomap } from "../hud/automap.ts";
 import { drawBelt } from "../hud/belt.ts";
 import { drawBeltTooltip } from "../hud/belt-tooltip.ts";
 import { drawControlPanel, drawOrbLayer } from "../hud/control-panel.ts";
 import { drawDeathScreen } from "../hud/death-screen.ts";
+import { drawEntryBanner } from "../hud/entry-banner.ts";
 import { drawGroundLabels } from "../hud/ground-labels.ts";
 import { drawHelpLabel } from "../hud/help-label.ts";
+import { dimUnderHelp, drawHelpScreen } from "../hud/help-screen.ts";
 import { drawHudHoverText } from "../hud/hover-text.ts";
+import { drawChatBar, drawMessageLog, drawPostedLine } from "../hud/messages.ts";
 import { drawWideFrame } from "../hud/wide-frame.ts";
 import { drawGoldDialog } from "../items/gold-dialog.ts";
 import { drawCube, drawInventory, drawInventoryTooltip, drawStash } from "../items/item-panels.ts";
@@ -35,7 +39,7 @@ const WORLD_LAYERS: readonly DrawLayer[] = [
   drawHoverLayer,
   drawRealmOverlays,
   drawRealmPlayerPlate,
-  // TODO(automap): the automap
+  drawAutomap,
   drawWideFrame,
 ];
 
@@ -55,7 +59,8 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   drawCube,
   drawGoldDialog,
   // TODO(skills): waypoint menu, character panel, quest log, skill tree
-  // TODO(automap): level entry banner, the Help screen's dimming
+  drawEntryBanner,
+  dimUnderHelp,
   drawControlPanel,
   drawHudHoverText,
   drawBelt,
@@ -63,12 +68,14 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   drawInventoryTooltip,
   drawBeltTooltip,
   drawObjectSpeech,
-  // TODO(automap): area name
+  drawAreaName,
   drawHelpLabel,
-  // TODO(automap): message log, chat bar, posted line
+  drawMessageLog,
+  drawChatBar,
+  drawPostedLine,
   // TODO(skills): skill buttons
   drawOrbLayer,
-  // TODO(automap): Help screen
+  drawHelpScreen,
   writeStatusText,
 ];
 

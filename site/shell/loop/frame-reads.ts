@@ -5,6 +5,7 @@ import { readSessionLightmap } from "../../world/terrain/light-map.ts";
 import { readSessionActiveNearFeed } from "../../world/terrain/session-active-near-feed.ts";
 import { readMissileCelFile } from "../display/snap-or.ts";
 import { readAdvancement, readCharacterScreen } from "../hero/readers.ts";
+import { readEntryFile } from "../hud/entry-banner.ts";
 import { readHud } from "../hud/hud-reads.ts";
 import { hoverTarget } from "../picking/hover.ts";
 import { clientView } from "../state/client-view.ts";
@@ -28,7 +29,7 @@ const SESSION_READS: readonly FrameRead[] = [
   readHover,
   // TODO(skills): hirelingRoster
   // TODO(skills): waypointTable, questWords
-  // TODO(automap): entryFileLevel, entryFile
+  readEntryFile,
   readLookupsAhead,
   // TODO(skills): the skillDesc, skillMana and skillStrings lookups, with readAhead
 ];

@@ -1,5 +1,7 @@
-/** Typing into the chat bar. */
+/** The keys that make the hero speak: typing into the chat bar, and the phrases. */
 
+import { sendCharacterPhrase } from "../../online/chat-macros.ts";
+import { MAX_TEXT } from "../../online/skar-game-chat.ts";
 import { clientView } from "../state/client-view.ts";
 import { shownGameMenu } from "../state/menus-state.ts";
 import type { KeyPress, KeyResult } from "../state/owners.ts";
@@ -15,9 +17,13 @@ export function chatBarKey(shell: Shell, { code, key, command }: KeyPress): KeyR
     if (text) clientView(shell).commands.say(text);
     messages.chat = null;
   } else if (code === "Backspace") messages.chat = text.slice(0, -1);
-  else if (key.length === 1 && !command) messages.chat = text + key;
+  else if (key.length === 1 && !command) messages.chat = (text + key).slice(0, MAX_TEXT);
   else return "ended";
   return "used";
+}
+
+export function phraseKey(shell: Shell, { action }: KeyPress): KeyResult {
+  return sendCharacterPhrase(action, clientView(shell).commands.phraseSocket()).handled ? "used" : "free";
 }
 
 export function openChatKey(shell: Shell, { action }: KeyPress): KeyResult {

@@ -45,9 +45,9 @@ export function toggleSkills({ panels }: Shell): void {
   panels.skillsVisible = !panels.skillsVisible;
 }
 
-export function toggleMessage({ panels }: Shell): void {
+export function toggleMessage({ panels, messages }: Shell): void {
   panels.messageVisible = !panels.messageVisible;
-  // TODO(automap): on opening, scroll to the newest line
+  if (panels.messageVisible) messages.messageScroll = 0;
 }
 
 export function toggleHelp(shell: Shell): void {

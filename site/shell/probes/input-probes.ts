@@ -3,6 +3,8 @@
 import { controlCodeForAction } from "../../panels/controls/control-bindings.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { beltTargets } from "../hud/belt.ts";
+import { helpTargets } from "../hud/help-screen.ts";
+import { messageLogTargets } from "../hud/messages.ts";
 import type { ClickRecord } from "../state/click-record.ts";
 import { isHeld } from "../state/input-state.ts";
 import { shownGameMenu } from "../state/menus-state.ts";
@@ -23,6 +25,8 @@ const CONTROL_TARGETS: readonly TargetSource[] = [
     const menu = shownGameMenu(shell);
     return menu ? { gameMenu: menu.targets(width, height) } : {};
   },
+  helpTargets,
+  messageLogTargets,
 ];
 
 const LATEST = 40;

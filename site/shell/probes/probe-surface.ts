@@ -17,6 +17,7 @@ import { joinedProbes } from "./joined-probes.ts";
 import { loopProbes } from "./loop-probes.ts";
 import { menuProbes } from "./menu-probes.ts";
 import { npcProbes } from "./npc-probes.ts";
+import { overlayProbes } from "./overlay-probes.ts";
 import { panelFlagProbes } from "./panel-flag-probes.ts";
 import { pickProbes } from "./pick-probes.ts";
 import { saveProbes } from "./save-probes.ts";
@@ -37,6 +38,7 @@ export const createProbeSurface = (shell: Shell) =>
     panelFlagProbes(shell),
     menuProbes(shell),
     npcProbes(shell),
+    overlayProbes(shell),
     itemProbes(shell),
     frontEndProbes(shell),
     saveProbes(shell),

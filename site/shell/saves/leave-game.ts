@@ -4,6 +4,7 @@ import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { enterCharacterSelect } from "../front-end/character-entry.ts";
 import { leaveNativeSession } from "../game/session-lifecycle.ts";
 import { closeHelp, closeHeroPanels } from "../panels/closing.ts";
+import { dropAutomap } from "../state/automap-state.ts";
 import { closeMenus } from "../state/menus-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -26,6 +27,7 @@ export function leaveGame(shell: Shell): void {
   const { game, page, saves } = shell;
   closeMenus(shell);
   leaveNativeSession(shell);
+  dropAutomap(shell);
   void saves.lock.release();
   game.snapshot = normalizeSnapshot(null);
   game.motion = {};

@@ -1,9 +1,11 @@
 /** Writes the character of a single-player game, with its side files, into the save store. */
+
 import type { Engine } from "../../engine/engine.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import { saveBeforeExit } from "../../saves/save-exit.ts";
 import type { SaveHeader } from "../../saves/save-header.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import { persistAutomap } from "./automap-file.ts";
 
 /** The largest character file that the engine is asked for. */
 export const SAVE_CAPACITY = 16384;
@@ -20,7 +22,7 @@ export async function persistCurrentCharacter(shell: Shell): Promise<SaveHeader 
     const header = await shell.saves.saveStore.put(bytes);
     // The automap is composed in a task of its own, not inside the store's completion.
     await nextTask();
-    // TODO(automap): persistAutomap(shell, header.name) with saveAutomapBytes; key: automapAuxKey of saves/side-keys.ts
+    await persistAutomap(shell, header.name);
     countSave(shell);
     return header;
   } catch (error) {

@@ -5,10 +5,16 @@
 
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import type { DatPalette } from "../../formats/palette.ts";
+import type { AreaNameBlockRenderer } from "../../hud/automap/area-name-block.ts";
+import type { AutomapOverlay } from "../../hud/automap/automap-overlay.ts";
 import type { BeltRenderer } from "../../hud/belt/belt-renderer.ts";
 import type { ControlPanelRenderer } from "../../hud/control-panel.ts";
+import type { EntryBanner } from "../../hud/entry-banner.ts";
 import type { GameCursor } from "../../hud/game-cursor.ts";
+import type { HelpOverlayRenderer } from "../../hud/help/help-overlay.ts";
 import type { HudHelp } from "../../hud/hud-help.ts";
+import type { BubbleRenderer } from "../../hud/messages/bubbles.ts";
+import type { MessageLogRenderer } from "../../hud/messages/message-log.ts";
 import type { PlateShade } from "../../hud/object-plate-shade.ts";
 import type { PointerLayer } from "../../hud/pointer-layer.ts";
 import type { ItemTooltip } from "../../items/item-tooltip.ts";
@@ -56,6 +62,13 @@ export interface ChromeState {
   unitOverlayFx: UnitOverlayFx | null;
   weatherRenderer: WeatherRenderer | null;
   npcSpeechAlertRenderer: NpcSpeechAlertRenderer | null;
+
+  automapOverlay: AutomapOverlay | null;
+  areaNameRenderer: AreaNameBlockRenderer | null;
+  entryBanner: EntryBanner | null;
+  messageLogRenderer: MessageLogRenderer | null;
+  bubbleRenderer: BubbleRenderer | null;
+  helpRenderer: HelpOverlayRenderer | null;
 }
 
 export const createChromeState = (): ChromeState => ({
@@ -82,6 +95,12 @@ export const createChromeState = (): ChromeState => ({
   unitOverlayFx: null,
   weatherRenderer: null,
   npcSpeechAlertRenderer: null,
+  automapOverlay: null,
+  areaNameRenderer: null,
+  entryBanner: null,
+  messageLogRenderer: null,
+  bubbleRenderer: null,
+  helpRenderer: null,
 });
 
 /** Returns how a builder fills a slot: always with `fresh`, else only when the slot is empty. */

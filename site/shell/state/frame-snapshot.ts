@@ -40,6 +40,9 @@ export interface FrameReads {
   /** The hero runs. */
   runToggle: boolean;
   hoverTarget: HoverTarget | null;
+  /** The level whose entry banner shows, and the name of its art. */
+  entryFileLevel: number;
+  entryFile: string;
 }
 
 /** A value that the frame did not need is absent; null is a value. */

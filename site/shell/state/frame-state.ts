@@ -1,7 +1,11 @@
 /** What the last frame read and drew. The pointer picks from these records until the next frame replaces them. */
+
 import type { DrawRecord } from "../../drawing/drawlist.ts";
 import type { MonsterActor } from "../../engine/parsers/monster-animations.ts";
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
+import type { AreaNameBlockRenderer } from "../../hud/automap/area-name-block.ts";
+import type { EntryBanner } from "../../hud/entry-banner.ts";
+import type { HelpOverlayRenderer } from "../../hud/help/help-overlay.ts";
 import type { HoverLabelDraw } from "../../hud/hover-plate.ts";
 import type { PointerDraw } from "../../hud/pointer-layer.ts";
 import type { UnitEffect } from "../../world/effects/skill-fx.ts";
@@ -44,6 +48,22 @@ export interface WeatherDraw {
   streakError?: string;
 }
 
+/** The record of a draw whose failure doesn't end the frame. */
+export interface DrawAttempt<T> {
+  readonly drawn: T | null;
+  readonly error: string;
+}
+
+export function attemptDraw<T>(draw: () => T): DrawAttempt<T> {
+  try {
+    return { drawn: draw(), error: "" };
+  } catch (error) {
+    return { drawn: null, error: String(error) };
+  }
+}
+
+const notDrawn = <T>(): DrawAttempt<T> => ({ drawn: null, error: "" });
+
 /** What each game frame records anew. */
 const noDraws = () => ({
   unitDrawEvidence: [] as UnitDraw[],
@@ -52,6 +72,13 @@ const noDraws = () => ({
   npcAlertEvidence: [] as object[],
   corpseEvidence: null as object | null,
   weatherEvidence: { rain: -1, blits: [] } as WeatherDraw,
+  areaNameEvidence: notDrawn<ReturnType<AreaNameBlockRenderer["draw"]>>(),
+  entryBannerEvidence: notDrawn<ReturnType<EntryBanner["draw"]>>(),
+  helpEvidence: notDrawn<ReturnType<HelpOverlayRenderer["draw"]>>(),
+  messageEvidence: null as object | null,
+  chatEvidence: null as object | null,
+  postedEvidence: null as object | null,
+  bubbleEvidence: [] as object[],
 });
 
 export interface FrameState extends ReturnType<typeof noDraws> {

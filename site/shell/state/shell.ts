@@ -8,6 +8,7 @@ import { type AssetReader, createMpqAssetReader } from "../../files/mpq-assets.t
 import { setDecoderEngine } from "../../formats/engine-decoders.ts";
 import { parseQuery, type Query } from "../../lib/query.ts";
 import { type AudioState, createAudioState } from "./audio-state.ts";
+import { type AutomapState, createAutomapState } from "./automap-state.ts";
 import { type ChromeState, createChromeState } from "./chrome-state.ts";
 import { type ConnectionState, createConnectionState } from "./connection-state.ts";
 import { createDisplayState, type DisplayState } from "./display-state.ts";
@@ -52,6 +53,7 @@ export interface Shell {
   readonly connection: ConnectionState;
   readonly joined: JoinedState;
   readonly messages: MessagesState;
+  readonly automap: AutomapState;
   readonly title: TitleState;
   readonly frontEnd: FrontEndState;
   readonly saves: SavesState;
@@ -84,6 +86,7 @@ export function createShell(page: Page, links: Links): Shell {
     connection: createConnectionState(page, () => handle({ page }).engine),
     joined: createJoinedState(),
     messages: createMessagesState(),
+    automap: createAutomapState(),
     title: createTitleState(),
     frontEnd: createFrontEndState(),
     saves: createSavesState(page),

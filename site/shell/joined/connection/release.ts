@@ -2,6 +2,7 @@
 
 import { callEngine } from "../../../engine/engine-abort.ts";
 import { closeQuietly } from "../../../online/transport.ts";
+import { dropAutomap } from "../../state/automap-state.ts";
 import { IDLE_TRANSPORT, type RealmFlow } from "../../state/connection-state.ts";
 import { dropWorldHolds } from "../../state/input-state.ts";
 import { clear } from "../../state/lazy.ts";
@@ -100,7 +101,7 @@ function forgetGame(shell: Shell): void {
 function forgetScene(shell: Shell): void {
   // TODO(social): clear the roster, the party marks, the party panel and the name to reply to
   shell.messages.bubbles.clear();
-  // TODO(automap): drop the joined game's overlay
+  dropAutomap(shell);
   dropRealmScene(shell);
   shell.game.snapshot = null;
   shell.screen = SCREEN.TITLE;

@@ -1,0 +1,206 @@
+/** The automap of one game. It records what the hero sees on every frame and, while open, draws it over the world. */
+import { actArt, remembered } from "../../drawing/act-art.ts";
+import { clampAct } from "../../drawing/act-palette.ts";
+import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import type { ReadAsset } from "../../drawing/mix-palette.ts";
+import type { Engine } from "../../engine/engine.ts";
+import type { AutomapSettings } from "../../panels/menu/menu-rows.ts";
+import type { Xy } from "../../world/terrain/projection.ts";
+import { objectRetailName } from "../object-hover-label.ts";
+import { type CellPainter, createCellPainter, type PlacedCell } from "./cell-painter.ts";
+import { createAutomapFill, type MapTile } from "./fill.ts";
+import { automapObjectCell, type MapObject, type PictureFamily, STASH_CLASS } from "./landmarks.ts";
+import { createLayer, isTileCell, type Layer, seed, serializeAutomapLayers } from "./layers.ts";
+import { CROSS_COLOUR, drawCross, drawName, markerPoint } from "./markers.ts";
+import type { SavedLayers } from "./saved-file.ts";
+import { type AutomapSource, engineAutomapSource } from "./source.ts";
+import {
+  createAutomapRecordIndex,
+  LEVEL_NAMES,
+  parseAutomapLevelLayers,
+  parseObjectCells,
+  rowsFromTxt,
+  selectRecord,
+} from "./tables.ts";
+import {
+  automapMarkerInViewport,
+  automapUnitScreen,
+  automapView,
+  DRAW_MODE,
+  fullMapFadeDrawMode,
+  type MapView,
+} from "./view.ts";
+
+const NAME_FONT = "font6";
+const NAME_COLOUR = Object.freeze({ npc: 4, stash: 0 });
+/** From a tile's point on the map to the top of its art. */
+const TILE_TOP = Object.freeze({ usual: -29, cave: 1 });
+/** No cell reaches into this many rows at the canvas's bottom. */
+const BOTTOM_MARGIN = 7;
+
+/** The mini map's sheet has the same frames at half the size. */
+const sheetPath = (family: PictureFamily | "maxi", mode: AutomapSettings["mode"]) =>
+  `data\\global\\ui\\automap\\${family}map${mode === "mini" ? "s" : ""}.dc6`;
+
+export interface MapWorld {
+  readonly act: number;
+  readonly level: number;
+  readonly player: Xy;
+  readonly objects: readonly MapObject[];
+}
+
+/** What only the open map needs. */
+export interface OpenView {
+  /** The hero's precise position, and the canvas column that he stands on. */
+  readonly camera: Xy;
+  readonly fadeTargetX: number;
+  readonly npcs: readonly (Xy & { readonly label: string })[];
+}
+
+interface Marker extends Xy {
+  readonly kind: "npc" | "stash" | "hero";
+  readonly name: string;
+}
+
+export interface AutomapOptions {
+  readonly read: ReadAsset;
+  readonly engine: Engine;
+  readonly documentObject: CanvasSource;
+  readonly source?: AutomapSource;
+}
+
+export type AutomapOverlay = ReturnType<typeof createAutomapOverlay>;
+
+function readObjectCells(read: ReadAsset): ReadonlyMap<number, number> {
+  try {
+    return parseObjectCells(read("data\\global\\excel\\objects.txt"));
+  } catch {
+    // The map is of use without its objects.
+    return new Map();
+  }
+}
+
+/** Throws when a table, the palette or the sheet can't be read. */
+export function createAutomapOverlay(options: AutomapOptions) {
+  const { read, engine, documentObject, source = engineAutomapSource(engine) } = options;
+  const art = actArt(read, documentObject);
+  const records = createAutomapRecordIndex(rowsFromTxt(read("data\\global\\excel\\automap.txt")));
+  const painters = new Map<number, CellPainter>();
+  const painterOf = (act: number) =>
+    remembered(painters, act, () => createCellPainter(art.palette(act), art.tables(act)));
+  // A missing palette fails the build, not every frame.
+  painterOf(1);
+  let sheet = art.frames(sheetPath("maxi", "full"));
+  const levelLayers = parseAutomapLevelLayers(read("data\\global\\excel\\levels.txt"));
+  const objectCells = readObjectCells(read);
+  const objectCell = (classId: number) => objectCells.get(classId) ?? 0;
+  const fill = createAutomapFill({
+    source,
+    objectCell,
+    selectRecord: (levelType, tile) => selectRecord(records, levelType, tile, engine),
+  });
+  const layers = new Map<number, Layer>();
+  let saved: SavedLayers = new Map();
+  let open = false;
+  let filled = { level: 0, cells: 0 };
+  let drawn: { settings: AutomapSettings; view: MapView; cells: number; markers: Marker[] } | null = null;
+
+  function layerOf(level: number): Layer {
+    const number = levelLayers.get(level);
+    if (number === undefined) throw new Error(`Levels.txt has no Layer for level ${level}`);
+    return remembered(layers, number, () => {
+      const layer = createLayer();
+      seed(layer, saved.get(number) ?? [], sheet.length);
+      return layer;
+    });
+  }
+
+  function placeCells(layer: Layer, view: MapView, at: OpenView, height: number, { mode, fade }: AutomapSettings) {
+    const { zoom, clip } = view;
+    const zero = automapUnitScreen(view, at.camera, { x: 0, y: 0 });
+    const tileTop = LEVEL_NAMES[source.levelType()] === "1 Cave" ? TILE_TOP.cave : TILE_TOP.usual;
+    const usualMode = mode === "mini" && fade === "off" ? DRAW_MODE.alpha50 : DRAW_MODE.opaque;
+    const fadesAroundHero = mode === "full" && fade === "on";
+    const placed: PlacedCell[] = [];
+    for (const cell of layer.inDrawOrder()) {
+      const frame = (cell.family ? art.frames(sheetPath(cell.family, mode)) : sheet)[cell.frame];
+      if (!frame) continue;
+      const x = Math.round(zero.x + cell.x * zoom);
+      const y = Math.round(zero.y + cell.y * zoom) + (isTileCell(cell) ? tileTop : 2 - frame.height);
+      if (x + frame.width <= clip.left || x > clip.right || y + frame.height <= clip.top || y > clip.bottom) continue;
+      if (y + frame.height > height - BOTTOM_MARGIN) continue;
+      const fades = fadesAroundHero && !cell.family;
+      placed.push({ art: frame, x, y, mode: fades ? fullMapFadeDrawMode(x, y, at.fadeTargetX, height) : usualMode });
+    }
+    return placed;
+  }
+
+  function placeMarkers(world: MapWorld, view: MapView, { camera, npcs }: OpenView, named: boolean): Marker[] {
+    const marker = (kind: Marker["kind"], unit: Xy, name: string): Marker => ({
+      kind,
+      name: named ? name : "",
+      ...markerPoint(automapUnitScreen(view, camera, unit)),
+    });
+    const isMappedStash = (object: MapObject) =>
+      object.classId === STASH_CLASS && automapObjectCell(object, objectCell(STASH_CLASS), world.act - 1, world.level);
+    const others = [
+      ...npcs.map((npc) => marker("npc", npc, npc.label)),
+      ...world.objects
+        .filter(isMappedStash)
+        .map((stash) => marker("stash", stash, objectRetailName(engine, STASH_CLASS))),
+    ];
+    return [...others.filter((other) => automapMarkerInViewport(other, view.viewport)), marker("hero", camera, "")];
+  }
+
+  function drawMarker(ctx: CanvasRenderingContext2D, act: number, marker: Marker): void {
+    const { kind, name } = marker;
+    if (kind !== "stash") drawCross(ctx, marker, art.palette(act), CROSS_COLOUR[kind]);
+    if (kind !== "hero" && name) drawName(ctx, marker, art.font(act, NAME_FONT, NAME_COLOUR[kind]), name);
+  }
+
+  return {
+    get isOpen() {
+      return open;
+    },
+    toggle(): void {
+      open = !open;
+    },
+    /** Takes the layers of the character's saved file, at any time. */
+    setSaved(savedLayers: SavedLayers): void {
+      saved = savedLayers;
+      for (const [number, layer] of layers) seed(layer, saved.get(number) ?? [], sheet.length);
+    },
+    savedCells: () => serializeAutomapLayers(layers, saved),
+    get evidence() {
+      return structuredClone({ open, ...filled, drawn });
+    },
+
+    /** Call on every frame of the game; `at` is null while the map is closed. */
+    draw(
+      ctx: CanvasRenderingContext2D,
+      width: number,
+      height: number,
+      world: MapWorld,
+      tiles: readonly MapTile[],
+      at: OpenView | null,
+      settings: AutomapSettings,
+    ): void {
+      const { level, objects } = world;
+      const act = clampAct(world.act);
+      const [hero, heroX] = at ? [at.camera, at.fadeTargetX] : [world.player, width / 2];
+      sheet = art.frames(sheetPath("maxi", settings.mode));
+      const layer = layerOf(level);
+      fill(layer, { level, act, tiles, objects, hero, heroX, width, height, frameCount: sheet.length });
+      filled = { level, cells: layer.cells.size };
+      drawn = null;
+      if (!open || !at) return;
+
+      const view = automapView(engine, width, height, heroX, settings);
+      const cells = placeCells(layer, view, at, height, settings);
+      painterOf(act)(ctx, cells, view.clip);
+      const markers = placeMarkers(world, view, at, settings.names === "yes");
+      for (const marker of markers) drawMarker(ctx, act, marker);
+      drawn = { settings, view, cells: cells.length, markers };
+    },
+  };
+}

@@ -1,0 +1,89 @@
+/** Where the automap lies on the canvas, and how its cells are blended there. */
+import type { Engine } from "../../engine/engine.ts";
+import { AUTOMAP_LAYOUT, type AutomapLayout } from "../../engine/records/hud.ts";
+import type { AutomapSettings } from "../../panels/menu/menu-rows.ts";
+import { UNIT_CENTRE_Y, type Xy } from "../../world/terrain/projection.ts";
+
+/** Every edge belongs to it. */
+export interface Bounds {
+  readonly left: number;
+  readonly top: number;
+  readonly right: number;
+  readonly bottom: number;
+}
+
+export interface MapView {
+  /** The canvas point of the hero's place on the map. */
+  readonly origin: Xy;
+  /** Canvas pixels for each pixel of the full-size map. */
+  readonly zoom: number;
+  /** Units outside it get no marker. */
+  readonly viewport: Bounds;
+  /** The part of the canvas that cells are drawn in. */
+  readonly clip: Bounds;
+}
+
+type Placement = Pick<AutomapSettings, "mode" | "left" | "center">;
+
+/** The page's own layout, with the numbers that the engine's export gives. */
+function ownLayout(width: number, height: number, mini: boolean, onLeft: boolean): AutomapLayout {
+  const [anchorX, anchorY] = onLeft ? [0, 96] : [Math.floor((2 * width) / 3), 78];
+  if (!mini) return { anchorX, anchorY, left: -16, top: -16, right: width, bottom: height, scrollX: 0, scrollY: 0 };
+  const [w, h] = [Math.floor(width / 3), Math.floor(height / 3)];
+  const viewport = { left: anchorX - 8, top: anchorY, right: anchorX + w, bottom: anchorY + h };
+  return { anchorX, anchorY, ...viewport, scrollX: w - anchorX - 16, scrollY: h - anchorY - 16 };
+}
+
+/** The export gives a valid viewport only without centring, and a valid scroll only with it. */
+function readLayout(engine: Engine, width: number, height: number, mini: boolean, onLeft: boolean, centre: boolean) {
+  if (!engine.has("q9_client_automap_layout")) return ownLayout(width, height, mini, onLeft);
+  return engine.withScratch(AUTOMAP_LAYOUT.size, (out) => {
+    const flags = [Number(mini), Number(onLeft), 0, Number(centre)] as const;
+    engine.call("q9_client_automap_layout", width, height, ...flags, BigInt(out));
+    return AUTOMAP_LAYOUT.read(engine.view(out, AUTOMAP_LAYOUT.size));
+  });
+}
+
+function cellClip(width: number, height: number, mini: boolean, onLeft: boolean): Bounds {
+  if (!mini) return { left: 0, top: 0, right: width - 1, bottom: height - 1 };
+  return onLeft
+    ? { left: 0, top: 75, right: 279, bottom: 300 }
+    : { left: width - 281, top: 57, right: width - 2, bottom: 282 };
+}
+
+/** `heroX` is the canvas column that the hero stands on. */
+export function automapView(engine: Engine, width: number, height: number, heroX: number, how: Placement): MapView {
+  const mini = how.mode === "mini";
+  const onLeft = how.left !== "no";
+  const { left, top, right, bottom } = readLayout(engine, width, height, mini, onLeft, false);
+  const { scrollX, scrollY } =
+    mini && how.center === "yes" ? readLayout(engine, width, height, mini, onLeft, true) : { scrollX: 0, scrollY: 0 };
+  return {
+    origin: { x: Math.round(heroX) - scrollX, y: Math.round(height / 2 + UNIT_CENTRE_Y) - scrollY },
+    zoom: mini ? 0.5 : 1,
+    viewport: { left, top, right, bottom },
+    clip: cellClip(width, height, mini, onLeft),
+  };
+}
+
+/** The canvas point of a world position, unrounded. */
+export function automapUnitScreen({ origin, zoom }: MapView, hero: Xy, unit: Xy): Xy {
+  const [dx, dy] = [unit.x - hero.x, unit.y - hero.y];
+  return { x: origin.x + ((dx - dy) * 16 * zoom) / 10, y: origin.y + ((dx + dy) * 8 * zoom) / 10 };
+}
+
+export const automapMarkerInViewport = ({ x, y }: Xy, { left, top, right, bottom }: Bounds): boolean =>
+  x >= left && x <= right && y >= top && y <= bottom;
+
+export const DRAW_MODE = Object.freeze({ alpha25: 0, alpha50: 1, alpha75: 2, opaque: 5 });
+const FADE_STEP = 50;
+
+/** The draw mode of a cell whose top left corner is at (x, y): the nearer to the hero, the fainter. */
+export function fullMapFadeDrawMode(x: number, y: number, heroX: number, height: number): number {
+  const across = Math.abs(x + 8 - heroX);
+  const down = y + 16 - (height / 2 - 10);
+  if (across > 140 || down < -150 || down > 130) return DRAW_MODE.opaque;
+  const distance = Math.max(across, Math.abs(down)) + Math.min(across, Math.abs(down)) / 2;
+  const step = Math.floor(distance / FADE_STEP);
+  return step <= DRAW_MODE.alpha75 ? step : DRAW_MODE.opaque;
+}

@@ -1,0 +1,76 @@
+/** The strip of art that names an area for a few seconds when the hero arrives in it. */
+import { actArt, celCorner } from "../drawing/act-art.ts";
+import { clampAct } from "../drawing/act-palette.ts";
+import { type DrawRecord, recordDc6 } from "../drawing/drawlist.ts";
+import type { CanvasSource } from "../drawing/frame-canvas.ts";
+import type { ReadAsset } from "../drawing/mix-palette.ts";
+import type { Dc6Frame } from "../formats/dc6.ts";
+import { sceneTransform } from "../lib/scene.ts";
+
+/** `frames` is how many game ticks it shows; `colour` is the red text colour. */
+export const ENTRY_BANNER = Object.freeze({ frames: 120, rowY: 160, centre: 400, mode: 5, colour: 1 });
+
+export const entryFilePath = (act: number, entryFile: string): string =>
+  `data\\local\\ui\\eng\\act${clampAct(act)}\\${entryFile.toLowerCase()}.dc6`;
+
+const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
+
+/** The left column of each frame, when they stand side by side in the middle. */
+export function entryFrameAnchors(widths: readonly number[]): number[] {
+  const left = ENTRY_BANNER.centre - Math.floor(sum(widths) / 2) - 1;
+  return widths.map((_, i) => left + sum(widths.slice(0, i)));
+}
+
+interface LevelArt {
+  readonly path: string;
+  readonly cels: readonly { readonly frame: Dc6Frame; readonly image: HTMLCanvasElement; readonly x: number }[];
+  /** Why there are no cels. */
+  readonly error: string;
+}
+
+export interface Arrival {
+  readonly levelId: number;
+  readonly entryFile: string;
+  readonly act: number;
+}
+
+export type EntryBanner = ReturnType<typeof createEntryBanner>;
+
+export function createEntryBanner(read: ReadAsset, documentObject: CanvasSource) {
+  const art = actArt(read, documentObject);
+  /** A failure is kept too, so that a missing file isn't asked for on every frame. */
+  const byLevel = new Map<number, LevelArt>();
+
+  function load({ act, entryFile }: Arrival): LevelArt {
+    const path = entryFilePath(act, entryFile);
+    try {
+      const frames = art.frames(path);
+      const anchors = entryFrameAnchors(frames.map(({ width }) => width));
+      const cels = frames.map((frame, i) => ({
+        frame,
+        image: art.image(act, frame, ENTRY_BANNER.colour),
+        x: anchors[i]!,
+      }));
+      return { path, cels, error: "" };
+    } catch (error) {
+      return { path, cels: [], error: String(error) };
+    }
+  }
+
+  return {
+    /** Unlike the HUD, the banner grows with the canvas. */
+    draw(ctx: CanvasRenderingContext2D, width: number, height: number, arrival: Arrival) {
+      const levelArt = byLevel.get(arrival.levelId) ?? load(arrival);
+      byLevel.set(arrival.levelId, levelArt);
+      const { path, cels, error } = levelArt;
+      const { scale, left, top } = sceneTransform(width, height);
+      const drawAs = { op: "celcolor", mode: ENTRY_BANNER.mode, extra: ENTRY_BANNER.colour };
+      const blits = cels.map(({ frame, image, x }, i): DrawRecord => {
+        const [celX, celY] = celCorner(frame, x, ENTRY_BANNER.rowY);
+        ctx.drawImage(image, left + celX * scale, top + celY * scale, image.width * scale, image.height * scale);
+        return recordDc6(path, i, frame, celX, celY, drawAs);
+      });
+      return { level: arrival.levelId, entryFile: arrival.entryFile, path, blits, error };
+    },
+  };
+}

@@ -1,0 +1,107 @@
+/** The Help screen: a sheet of hints over the dimmed game, with labels that point at the HUD's controls. */
+import { actArt } from "../../drawing/act-art.ts";
+import type { BitmapFont } from "../../drawing/bitmap-font.ts";
+import { recordDc6, recordPrim } from "../../drawing/drawlist.ts";
+import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import type { ReadAsset } from "../../drawing/mix-palette.ts";
+import { inBox } from "../../lib/scene.ts";
+import { drawInFrame, framePoint, hudOrigin } from "../hud-origin.ts";
+import { dimBox } from "../messages/chat-text.ts";
+import {
+  HELP_BORDER_ANCHORS,
+  HELP_BULLETS,
+  HELP_CALLOUTS,
+  HELP_DOTS,
+  HELP_LAYOUT,
+  HELP_OVERLAY_ART,
+  HELP_SUBSTITUTIONS,
+  type Label,
+} from "./help-layout.ts";
+
+type Context = CanvasRenderingContext2D;
+type Lookup = (key: string) => string;
+
+const DRAW_MODE = Object.freeze({ half: 1, plain: 5 });
+/** From a dot's anchor to the foot of its leader line, to the right and up. */
+const LINE_INSET = 3;
+
+export const helpCloseFrame = (pressed: boolean): number => (pressed ? 11 : 10);
+
+export const helpCloseContains = (x: number, y: number, width: number, height: number): boolean =>
+  inBox(HELP_LAYOUT.closeBox, ...framePoint(x, y, width, height));
+
+/** Throws when the string tables lack a text. */
+export function helpText(key: string, string: Lookup): string {
+  const text = string(key);
+  if (!text) throw new Error(`help: no string table entry for ${key}`);
+  const substitution = HELP_SUBSTITUTIONS[key];
+  if (!substitution) return text;
+  const value = "key" in substitution ? string(substitution.key) : substitution.literal;
+  if (!value) throw new Error(`help: no substitution for ${key}`);
+  return text.replace("%s", () => value);
+}
+
+function drawLeaderLine(ctx: Context, x: number, top: number, bottom: number): void {
+  ctx.fillStyle = "#fff";
+  ctx.fillRect(x, top, 2, bottom - top + 1);
+  for (const column of [x, x + 1]) recordPrim("line", column, top, column, bottom, HELP_LAYOUT.white, DRAW_MODE.plain);
+}
+
+export type HelpOverlayRenderer = ReturnType<typeof createHelpOverlayRenderer>;
+
+export function createHelpOverlayRenderer(read: ReadAsset, string: Lookup, documentObject: CanvasSource) {
+  const art = actArt(read, documentObject);
+
+  /** Returns a function that draws a frame of the sheet. The frames' own offsets don't count here. */
+  function loadSheet(path: string, frameCount: number, lacking: string) {
+    const frames = art.frames(path);
+    if (frames.length < frameCount) throw new RangeError(lacking);
+    return (ctx: Context, index: number, x: number, bottom: number) => {
+      const top = bottom - frames[index]!.height + 1;
+      ctx.drawImage(art.image("sky", frames[index]!), x, top);
+      recordDc6(path, index, frames[index]!, x, top);
+    };
+  }
+
+  const { border, yellowBullet, whiteBullet, closeButton } = HELP_OVERLAY_ART;
+  const drawBorder = loadSheet(border, HELP_BORDER_ANCHORS.length, "help border needs 7 frames");
+  const drawBullet = loadSheet(yellowBullet, 1, "help bullet needs a frame");
+  const drawDot = loadSheet(whiteBullet, 1, "help dot needs a frame");
+  const large = art.font("sky", "font16");
+  const small = art.font("sky", "fontformal12");
+  const drawClose = loadSheet(closeButton, helpCloseFrame(true) + 1, "help close button needs idle and held frames");
+  const { title, closeLabel, closeCel, list, dim } = HELP_LAYOUT;
+  const hints = HELP_BULLETS.map((key, i): Label => [key, list.textX, list.textY + i * list.step]);
+
+  function drawLabel(ctx: Context, font: BitmapFont, [key, x, y]: Label) {
+    const text = helpText(key, string);
+    return { key, text, x, y, width: font.drawAnchored(ctx, text, x, y) };
+  }
+
+  return {
+    hitClose: helpCloseContains,
+
+    /** Goes under the control panel, which stays bright. */
+    dim(ctx: Context, width: number, height: number): void {
+      drawInFrame(ctx, hudOrigin(width, height), () => dimBox(ctx, dim));
+      recordPrim("box", ...dim, 0, DRAW_MODE.half);
+    },
+
+    draw: (ctx: Context, width: number, height: number, { closePressed }: { closePressed: boolean }) =>
+      drawInFrame(ctx, hudOrigin(width, height), () => {
+        const closeFrame = helpCloseFrame(closePressed);
+        for (const [frame, anchor] of HELP_BORDER_ANCHORS.entries()) drawBorder(ctx, frame, ...anchor);
+        drawClose(ctx, closeFrame, ...closeCel);
+        for (const i of hints.keys()) drawBullet(ctx, 0, list.bulletX, list.bulletY + i * list.step);
+        for (const [x, y, lineTop] of HELP_DOTS) {
+          drawDot(ctx, 0, x, y);
+          drawLeaderLine(ctx, x + LINE_INSET, lineTop, y - LINE_INSET);
+        }
+        const labels = [
+          ...[title, closeLabel].map((label) => drawLabel(ctx, large, label)),
+          ...[...hints, ...HELP_CALLOUTS].map((label) => drawLabel(ctx, small, label)),
+        ];
+        return { closeFrame, labels };
+      }),
+  };
+}

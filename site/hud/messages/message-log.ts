@@ -1,0 +1,148 @@
+/** Draws the game's messages: the log of all of them, the chat bar that one is typed into, and the newest one alone. */
+import { actArt } from "../../drawing/act-art.ts";
+import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import type { ReadAsset } from "../../drawing/mix-palette.ts";
+import { type Box, inBox } from "../../lib/scene.ts";
+import { type CelPiece, createPanelChrome } from "../../panels/panel-chrome.ts";
+import { drawInFrame, framePoint, hudOrigin } from "../hud-origin.ts";
+import { CHAT_FONT, dimBox, type Edges, wrapWords } from "./chat-text.ts";
+import { listArrowAt, listGeometry } from "./list-press.ts";
+
+const BOX_ART = "data\\global\\ui\\MENU\\boxpieces.dc6";
+const SCROLL_ART = "data\\global\\ui\\MENU\\textslid.dc6";
+const SCROLL_FRAME = Object.freeze({ track: 13, thumb: 14, thumbBottom: 15, thumbTop: 16 });
+const GOLD = 4;
+/** The side of a piece of the box or the scroll bar. */
+const PIECE = 12;
+
+export const MSG = Object.freeze({ x: 37, y: 90, pitch: 16, rows: 23, thumbX: 766, thumbCels: 24, thumbTravel: 5 });
+export const MSG_LIST = listGeometry(5, 65, 780, 400);
+export const CLOSE_RECT: Box = Object.freeze({ x: 355, y: 462, width: 80, height: 30 });
+const LOG_BOX: Edges = [5, 30, 785, 500];
+const TITLE = Object.freeze({ x: 349, y: 51 });
+const CLOSE_LABEL = Object.freeze({ x: 376, y: 486 });
+const CHAT_BAR = Object.freeze({ box: [127, 497, 672, 544] as Edges, x: 131, y: 512, width: 537, pitch: 15, rows: 3 });
+const POSTED = Object.freeze({ x: 15, y: 20, top: 6, bottom: 22, pad: 4 });
+
+export const messageScrollMax = (total: number): number => Math.max(0, total - MSG.rows);
+
+export const clampMessageScroll = (scroll: number, total: number): number =>
+  Math.min(messageScrollMax(total), Math.max(0, Math.trunc(scroll) || 0));
+
+const row = (count: number, frames: readonly number[], x: number, y: number): CelPiece[] =>
+  Array.from({ length: count }, (_, i) => [frames[i % frames.length]!, x + i * PIECE, y]);
+const column = (count: number, frames: readonly number[], x: number, y: number): CelPiece[] =>
+  Array.from({ length: count }, (_, i) => [frames[i % frames.length]!, x, y + i * PIECE]);
+
+const boxFrame = (top: number, sidePieces: number, bottom: number): CelPiece[] => [
+  [0, 5, top],
+  [1, 773, top],
+  ...row(63, [3, 4, 5, 6, 7, 2], 17, top),
+  ...column(sidePieces, [11, 12, 10], 1, top + 10),
+  ...column(sidePieces, [13, 14, 15], 778, top + 12),
+  [8, 5, bottom],
+  [9, 773, bottom],
+  ...row(63, [20, 21, 16, 17, 18, 19], 18, bottom + 9),
+];
+
+/** The outer frame, then the one around the list. */
+const BOX_PIECES = [...boxFrame(42, 38, 501), ...boxFrame(77, 32, 466)];
+
+export interface LogState {
+  /** Oldest first. */
+  readonly lines: readonly string[];
+  /** In lines from the newest. */
+  readonly scroll: number;
+  readonly title: string;
+  readonly close: string;
+  readonly arrows: { readonly up: number; readonly down: number };
+}
+
+function scrollBar({ up, down }: LogState["arrows"], thumbY: number | null): CelPiece[] {
+  const { ax, ay, cels } = MSG_LIST;
+  const bar: CelPiece[] = [
+    [up, ax, ay],
+    ...column(cels, [SCROLL_FRAME.track], ax, ay + PIECE),
+    [down, ax, ay + cels * PIECE],
+  ];
+  if (thumbY === null) return bar;
+  return [
+    ...bar,
+    [SCROLL_FRAME.thumbTop, MSG.thumbX, thumbY],
+    ...column(MSG.thumbCels - 2, [SCROLL_FRAME.thumb], MSG.thumbX, thumbY + PIECE),
+    [SCROLL_FRAME.thumbBottom, MSG.thumbX, thumbY + (MSG.thumbCels - 1) * PIECE],
+  ];
+}
+
+/** The rows that show, newest first, and where the thumb is. */
+export function messageLogLayout(lines: readonly string[], wanted: number) {
+  const scroll = clampMessageScroll(wanted, lines.length);
+  const maxScroll = messageScrollMax(lines.length);
+  const rows = Array.from({ length: Math.min(MSG.rows, lines.length) }, (_, i) => {
+    const index = lines.length - 1 - scroll - i;
+    return { index, y: MSG.y + i * MSG.pitch, text: lines[index]! };
+  });
+  const thumbY = maxScroll > 0 ? 94 + PIECE * Math.floor((scroll * MSG.thumbTravel) / maxScroll) : null;
+  return { scroll, maxScroll, rows, thumbY };
+}
+
+export type MessageLogRenderer = ReturnType<typeof createMessageLogRenderer>;
+
+export function createMessageLogRenderer(read: ReadAsset, documentObject: CanvasSource) {
+  const chrome = createPanelChrome(read, documentObject);
+  const art = actArt(read, documentObject);
+
+  /** Colour code 4 switches to gold, every other one to white. */
+  function drawLine(ctx: CanvasRenderingContext2D, act: number, line: string, x: number, y: number): void {
+    let pen = x;
+    for (const part of line.split(/(?=ÿc\d)/)) {
+      const font = art.font(act, CHAT_FONT, part.startsWith(`ÿc${GOLD}`) ? GOLD : undefined);
+      pen += font.drawAnchored(ctx, part.replace(/^ÿc\d/, ""), pen, y);
+    }
+  }
+
+  return {
+    draw: (ctx: CanvasRenderingContext2D, width: number, height: number, state: LogState, act: number) =>
+      drawInFrame(ctx, hudOrigin(width, height), () => {
+        const { title, arrows, lines } = state;
+        const layout = messageLogLayout(lines, state.scroll);
+        dimBox(ctx, LOG_BOX);
+        for (const piece of BOX_PIECES) chrome.cel(ctx, act, BOX_ART, ...piece);
+        for (const piece of scrollBar(arrows, layout.thumbY)) chrome.cel(ctx, act, SCROLL_ART, ...piece);
+        chrome.textIn(ctx, act, title, TITLE.x, TITLE.y, GOLD);
+        chrome.text(ctx, act, state.close, CLOSE_LABEL.x, CLOSE_LABEL.y);
+        // A long line ends at the scroll bar.
+        ctx.beginPath();
+        ctx.rect(MSG_LIST.x, MSG_LIST.y, MSG.thumbX - MSG_LIST.x, MSG_LIST.h);
+        ctx.clip();
+        for (const { text, y } of layout.rows) drawLine(ctx, act, text, MSG.x, y);
+        return { title, arrows, lines: lines.length, ...layout };
+      }),
+
+    /** A text that outgrows the bar's width goes on in the rows below, so that the caret stays in sight. */
+    drawChatBar: (ctx: CanvasRenderingContext2D, width: number, height: number, text: string, act: number) =>
+      drawInFrame(ctx, hudOrigin(width, height), () => {
+        const { measureCoded } = art.font(act, CHAT_FONT);
+        const typed = `${text}_`;
+        const fits = measureCoded(typed) <= CHAT_BAR.width;
+        const rows = fits ? [typed] : wrapWords(typed, measureCoded, CHAT_BAR.width).slice(-CHAT_BAR.rows);
+        dimBox(ctx, CHAT_BAR.box);
+        for (const [i, line] of rows.entries()) drawLine(ctx, act, line, CHAT_BAR.x, CHAT_BAR.y + i * CHAT_BAR.pitch);
+        return { box: CHAT_BAR.box, rows };
+      }),
+
+    drawPosted: (ctx: CanvasRenderingContext2D, width: number, height: number, line: string, act: number) =>
+      drawInFrame(ctx, hudOrigin(width, height), () => {
+        const { x, y, top, bottom, pad } = POSTED;
+        const box: Edges = [x - pad, top, x + art.font(act, CHAT_FONT).measureCoded(line) + pad, bottom];
+        dimBox(ctx, box);
+        drawLine(ctx, act, line, x, y);
+        return { box, line };
+      }),
+
+    hitClose: (px: number, py: number, width: number, height: number) =>
+      inBox(CLOSE_RECT, ...framePoint(px, py, width, height)),
+    hitScroll: (px: number, py: number, width: number, height: number) =>
+      listArrowAt(MSG_LIST, ...framePoint(px, py, width, height)),
+  };
+}

@@ -1,0 +1,92 @@
+/** The automap on the game screen, and the area's name that is shown with it. */
+import { SAVE_FLAG } from "../../engine/records/engine-files.ts";
+import { createAreaNameBlockRenderer, engineAreaNameLayout } from "../../hud/automap/area-name-block.ts";
+import { createAutomapOverlay, type OpenView } from "../../hud/automap/automap-overlay.ts";
+import { type AutomapSource, engineAutomapSource } from "../../hud/automap/source.ts";
+import {
+  createRealmAutomapSource,
+  readClientLevelGeometry,
+  readClientRoomInfo,
+} from "../../joined/realm-world-automap.ts";
+import { perfT, perfT0 } from "../../lib/frame-perf.ts";
+import { AUTOMAP_DEFAULTS } from "../../panels/menu/menu-rows.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { langIdx, snapOr } from "../display/snap-or.ts";
+import { engineLevelName } from "../game/hero-reads.ts";
+import { realmTables } from "../joined/controllers.ts";
+import { dropAutomap } from "../state/automap-state.ts";
+import { slotFiller } from "../state/chrome-state.ts";
+import { attemptDraw } from "../state/frame-state.ts";
+import { engineOf, readerOf, type Shell } from "../state/shell.ts";
+
+const joinedSource = (shell: Shell): AutomapSource =>
+  createRealmAutomapSource({
+    tiles: () => shell.joined.realmSceneTiles,
+    roomInfo: readClientRoomInfo(engineOf(shell)),
+    geometry: readClientLevelGeometry(engineOf(shell)),
+    levelType: (levelId) => realmTables(shell).levels.levelType(levelId),
+    currentLevel: () => shell.game.snapshot?.level ?? 0,
+  });
+
+/** A local game starts with a map of the engine's session. Its joined scene replaces that once, for all acts. */
+export function buildAutomap(shell: Shell, fresh: boolean): void {
+  const { automap, chrome, page } = shell;
+  if (fresh) dropAutomap(shell);
+  if (automap.isJoined) return;
+  const engine = engineOf(shell);
+  const source = fresh ? engineAutomapSource(engine) : joinedSource(shell);
+  chrome.automapOverlay = createAutomapOverlay({
+    read: readerOf(shell),
+    engine,
+    documentObject: page.document,
+    source,
+  });
+  chrome.automapOverlay.setSaved(automap.saved);
+  automap.isJoined = !fresh;
+}
+
+export function buildAreaName(shell: Shell, fresh: boolean): void {
+  const engine = engineOf(shell);
+  const layout = engine.has("q9_client_area_name_block") ? engineAreaNameLayout(engine) : null;
+  const fill = slotFiller(shell.chrome, fresh);
+  fill("areaNameRenderer", () => createAreaNameBlockRenderer(readerOf(shell), shell.page.document, layout));
+}
+
+export const toggleAutomap = ({ chrome }: Shell): void => chrome.automapOverlay?.toggle();
+
+function npcLabel(shell: Shell, classId: number): string {
+  const index = engineOf(shell).call("q9_monster_name_str", classId);
+  return index < 0 ? "" : langIdx(shell, index);
+}
+
+const openView = (shell: Shell, { camera, centreX, snapshot }: GameFrame): OpenView => ({
+  camera,
+  fadeTargetX: centreX,
+  npcs: snapshot.entities
+    .filter(({ npc }) => npc)
+    .map(({ x, y, classId }) => ({ x, y, label: npcLabel(shell, classId) })),
+});
+
+/** Also runs while the map is closed, because it records what the hero sees. */
+export function drawAutomap(shell: Shell, frame: GameFrame): void {
+  const { ctx, w, h, snapshot, live } = frame;
+  const overlay = shell.chrome.automapOverlay;
+  // A joined hero is in no level until his room has arrived.
+  if (!overlay || !live || snapshot.level <= 0) return;
+  const began = perfT0();
+  const settings = shell.menus.gameMenu.object?.settings ?? AUTOMAP_DEFAULTS;
+  const view = overlay.isOpen ? openView(shell, frame) : null;
+  overlay.draw(ctx, w, h, snapshot, shell.terrain.terrainTiles ?? [], view, settings);
+  perfT("automap", began);
+}
+
+export function drawAreaName(shell: Shell, { ctx, w, snapshot, live, view }: GameFrame): void {
+  const { areaNameRenderer, automapOverlay } = shell.chrome;
+  if (!areaNameRenderer || !automapOverlay?.isOpen || !live) return;
+  const { level, act, difficulty } = snapshot;
+  const flags = view.hasClientFlags ? snapOr(shell, "clientFlags", () => view.clientFlags()) : SAVE_FLAG.expansion;
+  const facts = { screenWidth: w, difficulty, expansion: (flags & SAVE_FLAG.expansion) !== 0 };
+  shell.frame.areaNameEvidence = attemptDraw(() =>
+    areaNameRenderer.draw(ctx, engineLevelName(shell, level), act, facts),
+  );
+}

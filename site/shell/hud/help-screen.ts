@@ -1,0 +1,48 @@
+/** The Help screen over a game. It takes every press, and only its close box answers. */
+import { HELP_LAYOUT } from "../../hud/help/help-layout.ts";
+import { createHelpOverlayRenderer } from "../../hud/help/help-overlay.ts";
+import { canvasCentre } from "../../hud/hud-origin.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { langStr } from "../display/snap-or.ts";
+import { closeHelp } from "../panels/closing.ts";
+import { armButton, isPressed, pressedToken } from "../state/buttons.ts";
+import { slotFiller } from "../state/chrome-state.ts";
+import { attemptDraw } from "../state/frame-state.ts";
+import { isPrimary, type Press } from "../state/owners.ts";
+import { readerOf, type Shell } from "../state/shell.ts";
+
+const CLOSE_TOKEN = "help-close";
+
+export function buildHelpScreen(shell: Shell, fresh: boolean): void {
+  const build = () => createHelpOverlayRenderer(readerOf(shell), (key) => langStr(shell, key), shell.page.document);
+  slotFiller(shell.chrome, fresh)("helpRenderer", build);
+}
+
+const shownHelp = ({ panels, chrome }: Shell) => (panels.helpVisible ? chrome.helpRenderer : null);
+
+export const dimUnderHelp = (shell: Shell, { ctx, w, h }: GameFrame): void => shownHelp(shell)?.dim(ctx, w, h);
+
+export function drawHelpScreen(shell: Shell, { ctx, w, h }: GameFrame): void {
+  const help = shownHelp(shell);
+  const closePressed = pressedToken(shell) === CLOSE_TOKEN;
+  if (help) shell.frame.helpEvidence = attemptDraw(() => help.draw(ctx, w, h, { closePressed }));
+}
+
+export function isOverHelpClose(shell: Shell, x: number, y: number): boolean {
+  const { width, height } = shell.page.canvas;
+  return shownHelp(shell)?.hitClose(x, y, width, height) ?? false;
+}
+
+export function pressHelpScreen(shell: Shell, press: Press): boolean {
+  if (!shownHelp(shell)) return false;
+  const isOver = (x: number, y: number) => isOverHelpClose(shell, x, y);
+  const onClose = isOver(press.x, press.y);
+  press.record.spent = onClose ? CLOSE_TOKEN : "help";
+  if (onClose && isPrimary(press) && !isPressed(shell, "momentary")) {
+    armButton(shell, press, "momentary", { token: CLOSE_TOKEN, isOver, act: () => closeHelp(shell) });
+  }
+  return true;
+}
+
+export const helpTargets = (shell: Shell, w: number, h: number) =>
+  shownHelp(shell) ? { help: { close: canvasCentre(HELP_LAYOUT.closeBox, w, h) } } : {};

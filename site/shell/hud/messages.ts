@@ -1,0 +1,101 @@
+/** The message log, the chat bar and the newest message on the game screen. */
+import { hitMiniButton } from "../../hud/control-hits.ts";
+import { canvasCentre, framePoint } from "../../hud/hud-origin.ts";
+import { createBubbleRenderer } from "../../hud/messages/bubbles.ts";
+import type { ListAction } from "../../hud/messages/list-press.ts";
+import { CLOSE_RECT, clampMessageScroll, createMessageLogRenderer } from "../../hud/messages/message-log.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { langStr } from "../display/snap-or.ts";
+import { slotFiller } from "../state/chrome-state.ts";
+import { isPrimary, type Press, type Release } from "../state/owners.ts";
+import { readerOf, type Shell } from "../state/shell.ts";
+
+/** How long the newest message stays over the game. */
+const POSTED_MS = 10_000;
+
+export function buildMessages(shell: Shell, fresh: boolean): void {
+  const fill = slotFiller(shell.chrome, fresh);
+  fill("messageLogRenderer", () => createMessageLogRenderer(readerOf(shell), shell.page.document));
+  fill("bubbleRenderer", () => createBubbleRenderer(readerOf(shell), shell.page.document));
+}
+
+const shownLog = ({ panels, chrome }: Shell) => (panels.messageVisible ? chrome.messageLogRenderer : null);
+
+export function setMessageScroll({ messages }: Shell, scroll: number): number {
+  messages.messageScroll = clampMessageScroll(scroll, messages.messageLines.length);
+  return messages.messageScroll;
+}
+
+function applyListAction(shell: Shell, action: ListAction | null): void {
+  if (action && "scroll" in action) setMessageScroll(shell, shell.messages.messageScroll + action.scroll);
+}
+
+export function clearMessages({ messages }: Shell): void {
+  messages.messageLines.length = 0;
+  messages.messageScroll = 0;
+}
+
+export function drawMessageLog(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
+  const { messageLines: lines, messageScroll: scroll, listPress } = shell.messages;
+  const log = shownLog(shell);
+  if (!log) {
+    listPress.cancel();
+    return;
+  }
+  const labels = { title: langStr(shell, "strMsgLog"), close: langStr(shell, "strClose") };
+  shell.frame.messageEvidence = log.draw(
+    ctx,
+    w,
+    h,
+    { ...labels, lines, scroll, arrows: listPress.frames() },
+    snapshot.act,
+  );
+  const { pointer } = shell.input;
+  if (pointer) applyListAction(shell, listPress.tick(...framePoint(pointer.x, pointer.y, w, h)));
+}
+
+export function drawChatBar({ chrome, messages, frame }: Shell, { ctx, w, h, snapshot }: GameFrame): void {
+  if (messages.chat === null || !chrome.messageLogRenderer) return;
+  frame.chatEvidence = chrome.messageLogRenderer.drawChatBar(ctx, w, h, messages.chat, snapshot.act);
+}
+
+export function drawPostedLine(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
+  const { chrome, messages, panels, page } = shell;
+  const newest = messages.messageLines.at(-1);
+  if (newest === undefined || panels.messageVisible || messages.chat !== null) return;
+  if (!chrome.messageLogRenderer || page.now() - messages.postedAt >= POSTED_MS) return;
+  shell.frame.postedEvidence = chrome.messageLogRenderer.drawPosted(ctx, w, h, newest, snapshot.act);
+}
+
+/** The open log takes every primary press but those on the icons of the mini panel. */
+export function pressMessageLog(shell: Shell, press: Press): boolean {
+  const log = shownLog(shell);
+  if (!log || !isPrimary(press) || hitMiniButton(shell.hud.controlPanelEvidence, press.x, press.y) >= 0) return false;
+  const { messages, panels, page } = shell;
+  const point = [press.x, press.y, page.canvas.width, page.canvas.height] as const;
+  press.record.spent = "message-log";
+  shell.input.pointer = { x: press.x, y: press.y };
+  if (log.hitClose(...point)) panels.messageVisible = false;
+  else if (messages.listPress.down(...framePoint(...point))) messages.messagePressPointer = press.event.pointerId;
+  shell.links.redraw();
+  return true;
+}
+
+const holdsList = ({ messages }: Shell, pointerId: number) =>
+  messages.listPress.armed && messages.messagePressPointer === pointerId;
+
+export function releaseMessageLog(shell: Shell, { event, x, y }: Release): boolean {
+  if (!holdsList(shell, event.pointerId)) return false;
+  const { width, height } = shell.page.canvas;
+  applyListAction(shell, shell.messages.listPress.up(...framePoint(x, y, width, height)));
+  return true;
+}
+
+export function cancelMessagePress(shell: Shell, pointerId: number): boolean {
+  const held = holdsList(shell, pointerId);
+  if (held) shell.messages.listPress.cancel();
+  return held;
+}
+
+export const messageLogTargets = (shell: Shell, w: number, h: number) =>
+  shownLog(shell) ? { messageLog: { close: canvasCentre(CLOSE_RECT, w, h) } } : {};

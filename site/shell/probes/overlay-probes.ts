@@ -1,0 +1,51 @@
+/** The automap, the entry banner, the messages and the Help screen. */
+import { ENTRY_BANNER } from "../../hud/entry-banner.ts";
+import { messageScrollMax } from "../../hud/messages/message-log.ts";
+import { isOverHelpClose } from "../hud/help-screen.ts";
+import { setMessageScroll } from "../hud/messages.ts";
+import type { Shell } from "../state/shell.ts";
+
+export function overlayProbes(shell: Shell) {
+  const { chrome, frame, game, messages } = shell;
+  return {
+    get automapEvidence() {
+      return chrome.automapOverlay?.evidence ?? { open: false, drawn: null, error: "not built" };
+    },
+    /** Five numbers for each cell. */
+    automapCells: () =>
+      chrome.automapOverlay?.savedCells().flatMap(({ layer, frame, x, y, wall }) => [layer, frame, x, y, wall]) ?? [],
+    get areaNameEvidence() {
+      const open = chrome.automapOverlay?.isOpen ?? false;
+      return { level: game.snapshot?.level ?? 0, open, ...structuredClone(frame.areaNameEvidence) };
+    },
+    get entryBannerEvidence() {
+      const arrived = game.entryBannerLevel >= 0;
+      return {
+        level: arrived ? game.entryBannerLevel : (game.snapshot?.level ?? 0),
+        tick: shell.loop.engineTicks,
+        arrivedAt: arrived ? game.entryBannerAt : null,
+        window: ENTRY_BANNER.frames,
+        ...structuredClone(frame.entryBannerEvidence),
+      };
+    },
+    get messageScroll() {
+      return messages.messageScroll;
+    },
+    set messageScroll(scroll: number) {
+      setMessageScroll(shell, scroll);
+    },
+    get messageScrollMax() {
+      return messageScrollMax(messages.messageLines.length);
+    },
+    scrollMessageLog: (direction: string) =>
+      setMessageScroll(shell, messages.messageScroll + (direction === "down" ? 1 : -1)),
+    get messageEvidence() {
+      const { messageEvidence: log, chatEvidence: chat, postedEvidence: posted, bubbleEvidence: bubbles } = frame;
+      return structuredClone({ log, chat, posted, bubbles });
+    },
+    get helpEvidence() {
+      return structuredClone(frame.helpEvidence);
+    },
+    helpCloseAt: (x: number, y: number) => isOverHelpClose(shell, x, y),
+  };
+}
