@@ -1,5 +1,6 @@
 /** What the hero's quest record says: each quest's word, text, status and icon, and which acts have a tab. */
 import type { QuestWords } from "../../engine/session/read-journey.ts";
+import { questIcon, questRecordMode, questTabActs, rulesBound } from "../../hud/client-rules.ts";
 
 export type QuestStatus = "done" | "progress" | "locked";
 
@@ -8,6 +9,8 @@ export const QUESTS_IN_ACT: readonly number[] = [6, 6, 6, 3, 6];
 /** The word at which each act's words begin, and the offset of its "completed" word; the last act has none. */
 const ACT_BASE = [0, 8, 16, 24, 34];
 const ACT_DONE = [7, 7, 7, 4, 0];
+/** The words that unlock the tabs of Acts II to V. */
+const TAB_WORDS = [7, 15, 23, 26];
 const ICON_START = [0, 6, 12, 18, 21];
 
 const DONE_BITS = 0x8001;
@@ -15,6 +18,7 @@ const COMPLETING = 0x4000;
 
 /** The engine's names for a quest's state. */
 const MODE = Object.freeze({ completing: 0, done: 1, locked: 2, progress: 3 });
+const STATUS_OF_MODE: readonly QuestStatus[] = ["done", "done", "locked", "progress"];
 
 const ICON_FRAME = Object.freeze({ progress: 0, done: 24, held: 25, locked: 26 });
 export const QUEST_DONE_ART = "data\\global\\ui\\MENU\\questdone.dc6";
@@ -32,6 +36,8 @@ export const questWord = (act: number, q: number): number => baseOf(act) + (act 
 export const questTextKey = (act: number, q: number): string => `qstsa${act}q${questWord(act, q) - baseOf(act)}`;
 
 export function questStatus(words: QuestWords, act: number, q: number): QuestStatus {
+  const mode = questRecordMode(words, questWord(act, q));
+  if (mode !== null) return STATUS_OF_MODE[mode] ?? "locked";
   const doneOffset = ACT_DONE[act - 1];
   const word = wordAt(words, questWord(act, q));
   if ((doneOffset && wordAt(words, baseOf(act) + doneOffset) & 1) || word & DONE_BITS) return "done";
@@ -59,7 +65,7 @@ export const questAnimationFrame = (tick: number): number =>
 export function questIconCel(act: number, q: number, status: QuestStatus, pressed: boolean, animFrame?: number) {
   const index = (ICON_START[act - 1] ?? 0) + q - 1;
   const mode = animFrame === undefined ? MODE[status] : MODE.completing;
-  const { done, frame } = ownQuestIcon(mode, pressed, animFrame ?? 0, index);
+  const { done, frame } = (rulesBound() ? questIcon : ownQuestIcon)(mode, pressed, animFrame ?? 0, index);
   return { path: done ? QUEST_DONE_ART : `data\\global\\ui\\MENU\\a${act}q${q}.dc6`, frame };
 }
 
@@ -68,4 +74,15 @@ function ownQuestIcon(mode: number, pressed: boolean, animFrame: number, index: 
   if (mode === MODE.done) return { done: pressed, frame: pressed ? index : ICON_FRAME.done };
   if (mode === MODE.locked) return { done: false, frame: ICON_FRAME.locked };
   return { done: false, frame: pressed ? ICON_FRAME.held : ICON_FRAME.progress };
+}
+
+/** The acts whose tab is drawn, in rising order. */
+export function questTabs(words: QuestWords, heroAct: number, shownAct: number): readonly number[] {
+  const done = TAB_WORDS.map((word) => wordAt(words, word) & 1);
+  if (rulesBound()) return questTabActs(shownAct, true, done);
+  const isBegun = (act: number) => {
+    const first = baseOf(act) + 1;
+    return words.slice(first, first + (ACT_DONE[act - 1] || questsOf(act).length)).some(Boolean);
+  };
+  return ACTS.slice(0, Math.max(heroAct, ...ACTS.filter(isBegun)));
 }

@@ -1,0 +1,122 @@
+/** The skill tree: three pages of the class's skills, and the points that are left to spend on them. */
+import { actArt } from "../../drawing/act-art.ts";
+import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import type { ReadAsset } from "../../drawing/mix-palette.ts";
+import type { TreeSkill } from "../../engine/parsers/class-skills.ts";
+import { TEXT_COLOUR } from "../../engine/values.ts";
+import { drawInFrame, hudOrigin } from "../../hud/hud-origin.ts";
+import { BORDER_RIGHT, createPanelChrome } from "../panel-chrome.ts";
+import { panelCloseLayout } from "../panel-close.ts";
+import { centredLeft, drawCloseButton, PANEL_QUARTERS, RIGHT_HALF } from "../side-panel.ts";
+import { buildSkillPlate, drawPlate, type PlateLookups } from "./skill-plate.ts";
+import { SKILL_TABS, skillCell, skillIconAsset, skillTreeAsset, tabNameKeys } from "./skill-tree-layout.ts";
+
+export interface SkillTreeState extends Pick<PlateLookups, "string"> {
+  readonly playerClass: number;
+  readonly act: number;
+  readonly skillPoints: number;
+  readonly skills: readonly TreeSkill[];
+  readonly closePressed: boolean;
+  readonly pressedSkill: number | null;
+}
+
+export type SkillPanelRenderer = ReturnType<typeof createSkillPanelRenderer>;
+export type SkillPanelDraw = ReturnType<SkillPanelRenderer["draw"]>;
+
+type Context = CanvasRenderingContext2D;
+
+const FONT = "font16";
+const HEADER = Object.freeze({ keys: ["StrSklTree1", "StrSklTree2", "StrSklTree3"], left: 659, y: 85 });
+const LINE_PITCH = 12;
+const POINTS = Object.freeze({ x: 668, y: 140 });
+/** From the corner of the icon's cell. */
+const LEVEL_OFFSET = Object.freeze({ x: 44, y: 59 });
+
+/** With points to spend, colour marks what can be learned; without, what has been. */
+export const isSkillGrey = (skill: TreeSkill, skillPoints: number): boolean =>
+  skillPoints > 0 ? !skill.canLearn : skill.level === 0;
+
+function levelColour({ bonus }: TreeSkill): number | undefined {
+  if (bonus === 0) return undefined;
+  return bonus > 0 ? TEXT_COLOUR.blue : TEXT_COLOUR.red;
+}
+
+export function createSkillPanelRenderer(read: ReadAsset, documentObject: CanvasSource) {
+  const art = actArt(read, documentObject);
+  const chrome = createPanelChrome(read, documentObject);
+
+  function drawBackdrop(ctx: Context, { playerClass, act }: SkillTreeState): void {
+    const path = skillTreeAsset(playerClass);
+    if (art.frames(path).length === 0) throw new Error(`empty skill tree for class ${playerClass}`);
+    // The sheet holds the panel's frame, then one set of cels for each page.
+    for (const set of [0, renderer.tab]) {
+      for (const [frame, x, y] of PANEL_QUARTERS) {
+        chrome.cel(ctx, act, path, set * PANEL_QUARTERS.length + frame, x + RIGHT_HALF, y);
+      }
+    }
+  }
+
+  function drawLabels(ctx: Context, { playerClass, act, skillPoints, string }: SkillTreeState): void {
+    const font = art.font(act, FONT);
+    const header = HEADER.keys.map((key) => string(key));
+    const centre = HEADER.left + font.measure(header[0] || "Skill") / 2;
+    const drawLines = (lines: readonly string[], firstY: number) => {
+      for (const [i, text] of lines.entries()) {
+        font.drawAnchored(ctx, text, centredLeft(font, text, centre), firstY + i * LINE_PITCH);
+      }
+    };
+    drawLines(header, HEADER.y);
+    font.drawAnchored(ctx, String(skillPoints), POINTS.x + Number(skillPoints === 0), POINTS.y);
+    for (const { tab, middle } of SKILL_TABS) {
+      const lines = tabNameKeys(playerClass, tab).map((key) => string(key));
+      drawLines(lines, middle - (LINE_PITCH / 2) * (lines.length - 1));
+    }
+  }
+
+  function drawIcon(ctx: Context, skill: TreeSkill, { playerClass, act, skillPoints, pressedSkill }: SkillTreeState) {
+    const sheet = skillIconAsset(playerClass);
+    const frames = art.frames(sheet);
+    const cell = skillCell(skill);
+    const grey = isSkillGrey(skill, skillPoints);
+    const held = pressedSkill === skill.id && skill.iconCel + 1 < frames.length;
+    const frame = skill.iconCel + Number(held);
+    const cel = frames[frame];
+    if (cel) ctx.drawImage(art.image(act, cel, grey ? TEXT_COLOUR.grey : undefined), cell.x, cell.y);
+    if (skill.level > 0) {
+      const font = art.font(act, FONT, levelColour(skill));
+      font.drawAnchored(ctx, String(skill.level), cell.x + LEVEL_OFFSET.x, cell.y + LEVEL_OFFSET.y);
+    }
+    return { id: skill.id, level: skill.level, cell, sheet, frame, grey, held, missing: !cel };
+  }
+
+  const renderer = {
+    /** The open page, 1 to 3. */
+    tab: 1,
+    /** The id of the skill under the pointer. */
+    hovered: null as number | null,
+
+    shownSkills: (skills: readonly TreeSkill[]): TreeSkill[] => skills.filter(({ page }) => page === renderer.tab),
+
+    draw(ctx: Context, w: number, h: number, state: SkillTreeState) {
+      const { playerClass, act } = state;
+      const tab: number = renderer.tab;
+      const shown: TreeSkill[] = renderer.shownSkills(state.skills);
+      return drawInFrame(ctx, hudOrigin(w, h), () => {
+        drawBackdrop(ctx, state);
+        drawLabels(ctx, state);
+        const icons = shown.map((skill) => drawIcon(ctx, skill, state));
+        const { x, y, height } = panelCloseLayout("skills", { playerClass, tab });
+        const close = drawCloseButton(chrome, ctx, act, state.closePressed, [x, y + height - 1]);
+        chrome.border(ctx, act, BORDER_RIGHT);
+        return { tab, icons, close, skillPoints: state.skillPoints };
+      });
+    },
+
+    /** Separate from `draw`, because the plate lies over the HUD and the tree under it. */
+    drawPlate(ctx: Context, w: number, h: number, act: number, skill: TreeSkill, lookups: PlateLookups) {
+      const plate = buildSkillPlate(skill, lookups);
+      return drawInFrame(ctx, hudOrigin(w, h), () => drawPlate(ctx, art.font(act, FONT), skillCell(skill), plate));
+    },
+  };
+  return renderer;
+}

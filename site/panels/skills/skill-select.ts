@@ -1,0 +1,119 @@
+/** Draws the skill in each hand beside the orbs, and the popup from which another one is chosen. */
+import { actArt } from "../../drawing/act-art.ts";
+import { recordDc6 } from "../../drawing/drawlist.ts";
+import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import type { ReadAsset } from "../../drawing/mix-palette.ts";
+import type { TreeSkill } from "../../engine/parsers/class-skills.ts";
+import type { SkillChoice } from "../../engine/parsers/skill-choices.ts";
+import type { SkillHotkey } from "../../engine/session/read-skills.ts";
+import { TEXT_COLOUR } from "../../engine/values.ts";
+import { drawInFrame, hudOrigin } from "../../hud/hud-origin.ts";
+import type { Box } from "../../lib/scene.ts";
+import { buildNamePlate, buildSkillPlate, drawPlate, type PlateLookups } from "./skill-plate.ts";
+import { anchorOf, iconCell, SIDES, type Side, SKILL_BUTTONS, type SkillSelectHit, skillSelectRows } from "./skill-select-layout.ts";
+import { skillSheetAsset } from "./skill-tree-layout.ts";
+
+export interface SkillSelectState extends PlateLookups {
+  readonly act: number;
+  readonly choices: readonly SkillChoice[];
+  /** The skill id in each hand; −1 for none. */
+  readonly selected: Readonly<Record<Side, number>>;
+  readonly hotkeys: readonly SkillHotkey[];
+  /** Null for a skill that belongs to no class. */
+  record(id: number): TreeSkill | null;
+}
+
+export interface SkillSelectRenderer {
+  /** The hand whose popup is open. */
+  open: Side | null;
+  /** What the pointer was on when it last moved. */
+  hovered: SkillSelectHit | null;
+  draw(ctx: Context, w: number, h: number, state: SkillSelectState): SkillSelectDraw;
+}
+
+export interface SkillSelectDraw {
+  readonly open: Side | null;
+  readonly selected: SkillSelectState["selected"];
+  /** The skill ids of the popup's rows. */
+  readonly rows: readonly (readonly number[])[];
+  readonly icons: readonly DrawnIcon[];
+  readonly plate: ReturnType<typeof drawPlate>;
+}
+
+interface DrawnIcon {
+  readonly id: number;
+  readonly side: Side;
+  readonly where: IconPlace;
+  readonly colour: number;
+  /** The hotkeys that select it. */
+  readonly labels: readonly string[];
+}
+
+type Context = CanvasRenderingContext2D;
+type IconPlace = "button" | "popup";
+
+const FONT = "font16";
+const BUTTON_ICON_TOP = 553;
+const BUTTON_PLATE_TOP = 552;
+/** A hotkey label's right edge and bottom row, from the icon's corner. */
+const LABEL = Object.freeze({ right: 47, button: 12, popup: 14 });
+
+/** The text colour that the draw log reports for an icon. Only red changes the picture, so an aura is never red. */
+export function skillIconExtra({ aura, usable, townBlocked }: SkillChoice, where: IconPlace): number {
+  if (aura) return TEXT_COLOUR.gold;
+  return !usable || (townBlocked && where === "button") ? TEXT_COLOUR.red : TEXT_COLOUR.white;
+}
+
+/** The icon under the pointer, while its popup is still open. */
+export const hoverIcon = ({ open, hovered }: SkillSelectRenderer) =>
+  hovered?.skill && hovered.side === open ? hovered : null;
+
+export function createSkillSelectRenderer(read: ReadAsset, documentObject: CanvasSource): SkillSelectRenderer {
+  const art = actArt(read, documentObject);
+  const labelFont = art.font("sky", FONT, TEXT_COLOUR.gold);
+
+  function drawIcon(ctx: Context, skill: SkillChoice, { x, y }: Box, side: Side, where: IconPlace, hotkeys: readonly SkillHotkey[]): DrawnIcon {
+    const path = skillSheetAsset(skill.charClass);
+    const frame = art.frames(path)[skill.iconCel];
+    const colour = skillIconExtra(skill, where);
+    if (frame) ctx.drawImage(art.image("sky", frame, colour === TEXT_COLOUR.red ? colour : undefined), x, y);
+    recordDc6(path, skill.iconCel, frame, x, y, { op: "celcolor", extra: colour });
+    const labels = hotkeys.flatMap((key, slot) => (key.skill === skill.id && key.left === (side === "left") ? `F${slot + 1}` : []));
+    for (const label of labels) labelFont.drawAnchored(ctx, label, x + LABEL.right - labelFont.measure(label), y + LABEL[where]);
+    return { id: skill.id, side, where, colour, labels };
+  }
+
+  function hoveredPlate(state: SkillSelectState) {
+    const side = renderer.hovered?.button;
+    if (side && state.selected[side] >= 0) {
+      const cell = iconCell(SKILL_BUTTONS[side].x, BUTTON_PLATE_TOP);
+      return { side, cell, plate: buildNamePlate(state.selected[side], state) };
+    }
+    const icon = hoverIcon(renderer);
+    if (!icon) return null;
+    const record = state.record(icon.skill.id);
+    const plate = record ? buildSkillPlate(record, state, true) : buildNamePlate(icon.skill.id, state);
+    return { side: icon.side, cell: icon.skill.cell, plate };
+  }
+
+  const renderer: SkillSelectRenderer = {
+    open: null,
+    hovered: null,
+    draw(ctx, w, h, state) {
+      const { act, choices, selected, hotkeys } = state;
+      const { open } = renderer;
+      const onSide = <T>(side: Side, draw: () => T) => drawInFrame(ctx, hudOrigin(w, h, anchorOf(side)), draw);
+      const icons = SIDES.flatMap((side) => {
+        const skill = choices.find(({ id }) => id === selected[side]);
+        const cell = iconCell(SKILL_BUTTONS[side].x, BUTTON_ICON_TOP);
+        return skill ? onSide(side, () => drawIcon(ctx, skill, cell, side, "button", hotkeys)) : [];
+      });
+      const rows = open ? skillSelectRows(choices, open) : [];
+      if (open) onSide(open, () => icons.push(...rows.flat().map((skill) => drawIcon(ctx, skill, skill.cell, open, "popup", hotkeys))));
+      const tip = hoveredPlate(state);
+      const plate = tip && onSide(tip.side, () => drawPlate(ctx, art.font(act, FONT), tip.cell, tip.plate));
+      return { open, selected, rows: rows.map((row) => row.map(({ id }) => id)), icons, plate };
+    },
+  };
+  return renderer;
+}

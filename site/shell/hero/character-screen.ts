@@ -1,0 +1,93 @@
+/** The character screen in a game: what it is given to draw, its close button, and spending stat points. */
+import { STAT } from "../../engine/packets/server-packets.ts";
+import { PLAYER_CLASS_NAMES } from "../../engine/values.ts";
+import { canvasCentre } from "../../hud/hud-origin.ts";
+import type { Advancement } from "../../joined/realm-hud-state.ts";
+import type { CharacterSheet } from "../../panels/character/character-fields.ts";
+import { characterPanelCloseAt, STAT_BUTTONS, statButtonAt } from "../../panels/character/character-panel.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { langStr, snapOr } from "../display/snap-or.ts";
+import { panelShown } from "../game/panel-flags.ts";
+import { isPressed, pressedToken } from "../state/buttons.ts";
+import { clientView } from "../state/client-view.ts";
+import type { Press } from "../state/owners.ts";
+import type { Shell } from "../state/shell.ts";
+import { canvasSize, gameStrings, notePointSpent, pressButton } from "./panel-kit.ts";
+import { readAdvancement, readCharacterScreen } from "./readers.ts";
+
+/** The stats that raise the limits of the fire, cold, lightning and poison resistance. */
+const RESISTANCE_LIMIT_STATS = [40, 44, 42, 46];
+const MOST_POINTS_PER_CLICK = 5;
+
+const isOpen = (shell: Shell) => shell.panels.characterVisible && shell.chrome.characterPanel !== null;
+const statPoints = (shell: Shell) => readAdvancement(shell)?.statPoints ?? 0;
+const statToken = (stat: number | null) => `stat:${stat}`;
+
+/** Returns the stat id of the "+" under a canvas point. */
+export const statButtonUnder = (shell: Shell, x: number, y: number): number | null =>
+  isOpen(shell) && clientView(shell).live ? statButtonAt(x, y, ...canvasSize(shell), statPoints(shell)) : null;
+
+function characterSheet(shell: Shell, { view, snapshot }: GameFrame, advancement: Advancement): CharacterSheet {
+  const { hp, hpMax, mana, manaMax } = snapshot.player;
+  const className = PLAYER_CLASS_NAMES[snapshot.playerClass] ?? "";
+  return {
+    ...advancement,
+    ...gameStrings(shell),
+    name: shell.game.chosenName,
+    className: langStr(shell, className) || className,
+    totals: snapOr(shell, "attributeTotals", () => ({
+      strength: view.playerStat(STAT.strength),
+      energy: view.playerStat(STAT.energy),
+      dexterity: view.playerStat(STAT.dexterity),
+      vitality: view.playerStat(STAT.vitality),
+    })),
+    resMax: RESISTANCE_LIMIT_STATS.map((stat) => view.playerStat(stat)),
+    screen: snapOr(shell, "characterScreen", () => readCharacterScreen(shell)),
+    life: hp >> 8,
+    lifeMax: hpMax >> 8,
+    mana: mana >> 8,
+    manaMax: manaMax >> 8,
+  };
+}
+
+export function drawCharacterScreen(shell: Shell, frame: GameFrame): void {
+  const { chrome, hero, input, panels } = shell;
+  hero.characterPanelEvidence = null;
+  if (!chrome.characterPanel || !panelShown(panels.characterVisible)) return;
+  const advancement = snapOr(shell, "advancement", () => readAdvancement(shell));
+  if (!advancement) return;
+  const under = statButtonUnder(shell, input.pointer.x, input.pointer.y);
+  hero.characterPanelEvidence = chrome.characterPanel.draw(frame.ctx, frame.w, frame.h, {
+    ...characterSheet(shell, frame, advancement),
+    act: frame.snapshot.act,
+    closePressed: isPressed(shell, "character-close"),
+    statPressed: pressedToken(shell) === statToken(under) ? under : null,
+  });
+}
+
+export const pressCharacterClose = (shell: Shell, press: Press): boolean =>
+  pressButton(shell, press, "character-close", {
+    isOver: (x, y) => isOpen(shell) && characterPanelCloseAt(x, y, ...canvasSize(shell)),
+    act: () => (shell.panels.characterVisible = false),
+  });
+
+export function pressStatButton(shell: Shell, press: Press): boolean {
+  const stat = statButtonUnder(shell, press.x, press.y);
+  if (stat === null) return false;
+  pressButton(shell, press, "momentary", {
+    token: statToken(stat),
+    isOver: (x, y) => statButtonUnder(shell, x, y) === stat,
+    act({ event }) {
+      const count = event.shiftKey ? Math.min(MOST_POINTS_PER_CLICK, statPoints(shell)) : 1;
+      clientView(shell).commands.addStat(stat, count);
+      notePointSpent(shell);
+    },
+  });
+  return true;
+}
+
+export function characterTargets(shell: Shell, w: number, h: number) {
+  if (!isOpen(shell)) return {};
+  const buttons = statPoints(shell) > 0 ? STAT_BUTTONS : [];
+  return { character: Object.fromEntries(buttons.map(({ stat, box }) => [stat, canvasCentre(box, w, h)])) };
+}

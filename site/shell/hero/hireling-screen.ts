@@ -1,0 +1,46 @@
+/** The hireling screen in a game. It closes itself when there is no hireling to show. */
+import { type HirelingRosterEntry, readSessionHirelingRoster } from "../../engine/session/read-hireling.ts";
+import type { HirelingSource } from "../../joined/view/game-reads.ts";
+import { createSessionHirelingSource, hirelingMercFrom } from "../../panels/hireling/hireling-merc.ts";
+import { hirelingCloseAt } from "../../panels/hireling/hireling-panel.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { snapOr } from "../display/snap-or.ts";
+import { pressedToken } from "../state/buttons.ts";
+import type { Press } from "../state/owners.ts";
+import { readerOf, type Shell } from "../state/shell.ts";
+import { canvasSize, gameStrings, pressButton } from "./panel-kit.ts";
+import { fromSession } from "./readers.ts";
+
+const CLOSE_TOKEN = "panel-close:hireling";
+
+export const readHirelingRoster = (shell: Shell): readonly HirelingRosterEntry[] =>
+  fromSession(shell, readSessionHirelingRoster) ?? [];
+
+export const hirelingRoster = (shell: Shell) => snapOr(shell, "hirelingRoster", () => readHirelingRoster(shell));
+
+function sessionSource(shell: Shell): HirelingSource | null {
+  return fromSession(shell, (engine) => (shell.hero.sessionHireling ??= createSessionHirelingSource(engine, readerOf(shell))));
+}
+
+export function drawHirelingScreen(shell: Shell, { ctx, w, h, snapshot, realmWorld }: GameFrame): void {
+  const { hero, panels } = shell;
+  const panel = shell.chrome.hirelingPanel;
+  hero.hirelingPanelEvidence = null;
+  if (!panel || !panels.hirelingVisible) return;
+  const source = realmWorld ? shell.joined.realmReads?.hirelingSource : sessionSource(shell);
+  if (!source) return;
+  const merc = hirelingMercFrom(source, hirelingRoster(shell), panel.resistPenalty(snapshot.difficulty));
+  if (!merc) {
+    panels.hirelingVisible = false;
+    return;
+  }
+  const closePressed = pressedToken(shell) === CLOSE_TOKEN;
+  hero.hirelingPanelEvidence = panel.draw(ctx, w, h, { ...gameStrings(shell), merc, act: snapshot.act, closePressed });
+}
+
+export const pressHirelingClose = (shell: Shell, press: Press): boolean =>
+  pressButton(shell, press, "momentary", {
+    token: CLOSE_TOKEN,
+    isOver: (x, y) => shell.panels.hirelingVisible && hirelingCloseAt(x, y, ...canvasSize(shell)),
+    act: () => (shell.panels.hirelingVisible = false),
+  });

@@ -1,0 +1,43 @@
+/** What the flows of the hero's panels share: texts, the canvas's size and the close button. */
+import type { GameStrings } from "../../panels/side-panel.ts";
+import type { PlateLookups } from "../../panels/skills/skill-plate.ts";
+import { readSkillStrings } from "../../engine/session/read-skills.ts";
+import { langIdx, langStr } from "../display/snap-or.ts";
+import { armButton, type Button, type ButtonSlot } from "../state/buttons.ts";
+import { clientView } from "../state/client-view.ts";
+import type { Lookup, LookupKey } from "../state/frame-lookups.ts";
+import { forgetHeroRecords } from "../state/hero-state.ts";
+import { isPrimary, type Press } from "../state/owners.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
+import { readSkillDesc } from "./readers.ts";
+
+export const canvasSize = ({ page }: Shell): [w: number, h: number] => [page.canvas.width, page.canvas.height];
+
+export const gameStrings = (shell: Shell): GameStrings => ({
+  string: (key) => langStr(shell, key),
+  line: (index) => langIdx(shell, index),
+});
+
+export function plateLookups(shell: Shell): PlateLookups {
+  const find = <T>(lookup: Lookup, key: LookupKey, live: () => T) =>
+    shell.frame.lookups.find(lookup, key, shell.frame.frameSnap, live);
+  return {
+    ...gameStrings(shell),
+    skillDesc: (id, level) => find("skillDesc", `${id}:${level}`, () => readSkillDesc(shell, id, level)),
+    skillMana: (id, level) => find("skillMana", `${id}:${level}`, () => clientView(shell).skillMana(id, level)),
+    skillStrings: (id) => find("skillStrings", id, () => readSkillStrings(engineOf(shell), id)),
+  };
+}
+
+/** Takes a primary press that lands on the button, and arms it. */
+export function pressButton(shell: Shell, press: Press, slot: ButtonSlot, button: Button): boolean {
+  if (!isPrimary(press) || !button.isOver(press.x, press.y)) return false;
+  armButton(shell, press, slot, button);
+  return true;
+}
+
+/** After a stat or skill point: the next frame shows the game's answer, never a guess of the page. */
+export function notePointSpent(shell: Shell): void {
+  forgetHeroRecords(shell.hero);
+  // TODO(skills): clear the item property cache
+}

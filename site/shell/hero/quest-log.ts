@@ -1,0 +1,97 @@
+/** The quest log in a game: opening it, what it is given to draw, and its tabs, quests and buttons. */
+import { requestLocalQuestLogStates } from "../../engine/quest-log-states.ts";
+import { NO_QUESTS } from "../../engine/session/read-journey.ts";
+import { setQuestLogStates } from "../../hud/client-rules.ts";
+import { canvasCentre } from "../../hud/hud-origin.ts";
+import { controlName, type QuestControl, questControlAt, questControls } from "../../panels/quests/quest-layout.ts";
+import { completingQuests, firstQuest, questsOf, questTabs } from "../../panels/quests/quest-rules.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { snapOr } from "../display/snap-or.ts";
+import { panelShown } from "../game/panel-flags.ts";
+import { realmInput } from "../joined/action-sender.ts";
+import { armButton, isPressed, pressedToken } from "../state/buttons.ts";
+import { sessionOpen } from "../state/connection-state.ts";
+import { isPrimary, type Press } from "../state/owners.ts";
+import type { Shell } from "../state/shell.ts";
+import { canvasSize, gameStrings } from "./panel-kit.ts";
+import { fromSession, readQuestWords } from "./readers.ts";
+
+/** Asks the game for the quests' states, and picks the completions that have not been played yet. */
+export function beginQuestLogVisit(shell: Shell): void {
+  const { hero } = shell;
+  const isJoined = sessionOpen(shell);
+  if (isJoined) realmInput(shell).questLogOpened();
+  const localStates = isJoined ? null : fromSession(shell, requestLocalQuestLogStates);
+  const animating = new Set(completingQuests(readQuestWords(shell)).filter((key) => !hero.questsPlayed.has(key)));
+  for (const key of animating) hero.questsPlayed.add(key);
+  hero.questLog = { act: 0, selected: 0, descrOn: false, openedAt: shell.loop.engineTicks, animating, localStates };
+}
+
+function showAct(shell: Shell, act: number): void {
+  Object.assign(shell.hero.questLog, { act, selected: firstQuest(readQuestWords(shell), act) });
+}
+
+export function drawQuestLog(shell: Shell, { ctx, w, h, snapshot, live, realmWorld }: GameFrame): void {
+  const { chrome, hero } = shell;
+  const visit = hero.questLog;
+  hero.questEvidence = null;
+  if (!chrome.questLog || !live || !panelShown(shell.panels.questVisible)) return;
+  setQuestLogStates(realmWorld ? shell.joined.realmReads?.questStates : visit.localStates);
+  const words = snapOr(shell, "questWords", () => readQuestWords(shell)) ?? NO_QUESTS;
+  if (visit.act === 0) showAct(shell, snapshot.act || 1);
+  const held = pressedToken(shell, "quest-pick");
+  hero.questEvidence = chrome.questLog.draw(ctx, w, h, {
+    ...gameStrings(shell),
+    act: visit.act,
+    paletteAct: snapshot.act,
+    tabs: questTabs(words, snapshot.act, visit.act),
+    words,
+    selected: visit.selected,
+    descrOn: visit.descrOn,
+    pressedQuest: questsOf(visit.act).find((number) => controlName({ kind: "quest", number }) === held) ?? 0,
+    closePressed: isPressed(shell, "quest-close"),
+    anim: { quests: visit.animating, tick: shell.loop.engineTicks - visit.openedAt },
+  });
+}
+
+/** The last draw, while the log is still open. */
+const shownLog = ({ hero, panels }: Shell) => (panels.questVisible ? hero.questEvidence : null);
+
+function controlUnder(shell: Shell, x: number, y: number): QuestControl | null {
+  const drawn = shownLog(shell);
+  return drawn && questControlAt(x, y, ...canvasSize(shell), drawn.tabs, drawn.act);
+}
+
+function useControl({ hero: { questLog }, panels }: Shell, { kind, number }: QuestControl): void {
+  if (kind === "close") panels.questVisible = false;
+  else if (kind === "quest") questLog.selected = number;
+  else if (questLog.selected !== 0) questLog.descrOn = !questLog.descrOn;
+}
+
+/** A tab acts on the press, the others on the release. */
+export function pressQuestLog(shell: Shell, press: Press): boolean {
+  const control = isPrimary(press) && controlUnder(shell, press.x, press.y);
+  if (!control) return false;
+  const isLocked = control.kind === "quest" && shownLog(shell)?.statuses[control.number - 1] === "locked";
+  if (control.kind === "tab") {
+    showAct(shell, control.number);
+  } else if (!isLocked) {
+    const token = controlName(control);
+    armButton(shell, press, control.kind === "close" ? "quest-close" : "quest-pick", {
+      token,
+      isOver(x, y) {
+        const under = controlUnder(shell, x, y);
+        return under !== null && controlName(under) === token;
+      },
+      act: () => useControl(shell, control),
+    });
+  }
+  return true;
+}
+
+export function questTargets(shell: Shell, w: number, h: number) {
+  const drawn = shownLog(shell);
+  if (!drawn) return {};
+  const controls = questControls(drawn.tabs, drawn.act);
+  return { quest: Object.fromEntries(controls.map((control) => [controlName(control), canvasCentre(control.box, w, h)])) };
+}

@@ -1,0 +1,83 @@
+/** The two skill buttons in a game: their popups, choosing a skill, and the skill hotkeys. */
+import { readSessionHotkeys } from "../../engine/session/read-skills.ts";
+import type { RealmInput } from "../../joined/actions/realm-input.ts";
+import { hoverIcon } from "../../panels/skills/skill-select.ts";
+import { type Side, skillSelectAt, skillSelectTargets } from "../../panels/skills/skill-select-layout.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { sceneChrome } from "../display/scene-chrome.ts";
+import { snapOr } from "../display/snap-or.ts";
+import { clientView } from "../state/client-view.ts";
+import { protocolOf } from "../state/connection-state.ts";
+import { errorText } from "../state/lazy.ts";
+import { isPrimary, type Press, type Release } from "../state/owners.ts";
+import type { Shell } from "../state/shell.ts";
+import { canvasSize, plateLookups } from "./panel-kit.ts";
+import { fromSession, readClassSkills, readSelectedSkills, readSkillChoices } from "./readers.ts";
+
+const liveButtons = (shell: Shell) => (clientView(shell).live ? shell.chrome.skillSelect : null);
+
+/** Returns 1 when the request went out. The hand changes when the game confirms it. */
+export const selectSkill = (shell: Shell, id: number, side: Side): number =>
+  clientView(shell).commands.selectSkill?.(id, side === "left") ?? 0;
+
+function hitAt(shell: Shell, { x, y }: Release) {
+  const buttons = liveButtons(shell);
+  return buttons && skillSelectAt([x, y], ...canvasSize(shell), buttons.open, buttons.open ? readSkillChoices(shell) : []);
+}
+
+export function toggleSkillPopup(shell: Shell, side: Side): void {
+  const buttons = liveButtons(shell);
+  if (buttons) buttons.open = buttons.open === side ? null : side;
+}
+
+export function drawSkillButtons(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
+  const { chrome, hero } = shell;
+  hero.skillSelectEvidence = null;
+  if (!chrome.skillSelect || !sceneChrome(shell).skillSelect) return;
+  try {
+    hero.skillSelectEvidence = chrome.skillSelect.draw(ctx, w, h, {
+      ...plateLookups(shell),
+      act: snapshot.act,
+      choices: snapOr(shell, "skillChoices", () => readSkillChoices(shell)),
+      selected: snapOr(shell, "selectedSkills", () => readSelectedSkills(shell)),
+      hotkeys: snapOr(shell, "hotkeys", () => fromSession(shell, readSessionHotkeys) ?? []),
+      record: (id) => readClassSkills(shell)?.find((skill) => skill.id === id) ?? null,
+    });
+  } catch (error) {
+    hero.skillSelectError = errorText(error);
+  }
+}
+
+export function hoverSkillButtons(shell: Shell, move: Release): void {
+  const buttons = liveButtons(shell);
+  if (buttons) buttons.hovered = hitAt(shell, move);
+}
+
+/** A press anywhere else leaves the popup open. */
+export function pressSkillButtons(shell: Shell, press: Press): boolean {
+  const hit = isPrimary(press) && hitAt(shell, press);
+  if (!hit) return false;
+  if (hit.skill) selectSkill(shell, hit.skill.id, hit.side);
+  toggleSkillPopup(shell, hit.skill ? hit.side : hit.button);
+  return true;
+}
+
+/** Over an icon of the open popup the key is bound to that skill; anywhere else it selects the skill that it has. */
+export function useSkillKey(shell: Shell, sender: RealmInput, slot: number): void {
+  const protocol = protocolOf(shell);
+  if (!protocol) return;
+  const icon = shell.chrome.skillSelect && hoverIcon(shell.chrome.skillSelect);
+  if (!icon) {
+    sender.hotkey(protocol.q9gsHotkeySelect(slot));
+    return;
+  }
+  const left = icon.side === "left";
+  if (sender.assignHotkey(slot, icon.skill.id, left, undefined, protocol.q9gsHotkeys())) {
+    protocol.q9gsSetHotkey(slot, icon.skill.id, left);
+  }
+}
+
+export function skillButtonTargets(shell: Shell, w: number, h: number) {
+  const buttons = liveButtons(shell);
+  return buttons ? { skillSelect: skillSelectTargets(w, h, buttons.open, readSkillChoices(shell)) } : {};
+}

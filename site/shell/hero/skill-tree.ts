@@ -1,0 +1,96 @@
+/** The skill tree in a game: its tabs, its hover plate, its close button, and spending skill points. */
+import { canvasCentre } from "../../hud/hud-origin.ts";
+import { panelCloseAt } from "../../panels/panel-close.ts";
+import { type SkillTreeHit, skillAt, skillCell } from "../../panels/skills/skill-tree-layout.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { snapOr } from "../display/snap-or.ts";
+import { panelShown } from "../game/panel-flags.ts";
+import { pressedToken } from "../state/buttons.ts";
+import { clientView } from "../state/client-view.ts";
+import { isPrimary, type Press, type Release } from "../state/owners.ts";
+import type { Shell } from "../state/shell.ts";
+import { canvasSize, gameStrings, notePointSpent, plateLookups, pressButton } from "./panel-kit.ts";
+import { readAdvancement, readClassSkills } from "./readers.ts";
+import { selectSkill } from "./skill-buttons.ts";
+
+const CLOSE_TOKEN = "panel-close:skills";
+const skillToken = (id: number) => `skill-tree:${id}`;
+
+const openTree = (shell: Shell) => (shell.panels.skillsVisible && clientView(shell).live ? shell.chrome.skillPanel : null);
+const frameSkills = (shell: Shell) => snapOr(shell, "classSkills", () => readClassSkills(shell)) ?? [];
+
+export function skillTreeUnder(shell: Shell, x: number, y: number): SkillTreeHit | null {
+  const tree = openTree(shell);
+  return tree && skillAt(x, y, ...canvasSize(shell), tree.shownSkills(readClassSkills(shell) ?? []));
+}
+
+export function drawSkillTree(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
+  const tree = openTree(shell);
+  shell.hero.skillPanelEvidence = null;
+  if (!tree || !panelShown(true)) return;
+  const skills = frameSkills(shell);
+  const token = pressedToken(shell);
+  shell.hero.skillPanelEvidence = tree.draw(ctx, w, h, {
+    ...gameStrings(shell),
+    playerClass: snapshot.playerClass,
+    act: snapshot.act,
+    skillPoints: snapOr(shell, "advancement", () => readAdvancement(shell))?.skillPoints ?? 0,
+    skills,
+    closePressed: token === CLOSE_TOKEN,
+    pressedSkill: skills.find(({ id }) => skillToken(id) === token)?.id ?? null,
+  });
+}
+
+/** The record is looked up in each frame, so the plate follows a spent point while the pointer rests. */
+export function drawSkillTreePlate(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
+  const tree = shell.hero.skillPanelEvidence && shell.chrome.skillPanel;
+  const skill = tree?.shownSkills(frameSkills(shell)).find(({ id }) => id === tree.hovered);
+  shell.hero.skillPlateEvidence = tree && skill ? tree.drawPlate(ctx, w, h, snapshot.act, skill, plateLookups(shell)) : null;
+}
+
+export function hoverSkillTree(shell: Shell, { x, y }: Release): void {
+  const tree = shell.chrome.skillPanel;
+  if (tree) tree.hovered = skillTreeUnder(shell, x, y)?.skill?.id ?? null;
+}
+
+export const pressSkillTreeClose = (shell: Shell, press: Press): boolean =>
+  pressButton(shell, press, "momentary", {
+    token: CLOSE_TOKEN,
+    isOver(x, y) {
+      const tree = openTree(shell);
+      const skills = tree !== null && { playerClass: shell.game.snapshot?.playerClass ?? 0, tab: tree.tab };
+      return panelCloseAt(x, y, ...canvasSize(shell), { skills }) !== null;
+    },
+    act: () => (shell.panels.skillsVisible = false),
+  });
+
+/** A press on a skill puts it in the right hand at once; the release spends the point. */
+export function pressSkillTree(shell: Shell, press: Press): boolean {
+  const tree = openTree(shell);
+  const hit = skillTreeUnder(shell, press.x, press.y);
+  if (!tree || !hit) return false;
+  if (!hit.skill) {
+    tree.tab = hit.tab;
+  } else if (isPrimary(press)) {
+    const { id } = hit.skill;
+    selectSkill(shell, id, "right");
+    pressButton(shell, press, "momentary", {
+      token: skillToken(id),
+      isOver: (x, y) => skillTreeUnder(shell, x, y)?.skill?.id === id,
+      act: () => spendSkillPoint(shell, id),
+    });
+  }
+  return true;
+}
+
+function spendSkillPoint(shell: Shell, id: number): void {
+  const points = readAdvancement(shell)?.skillPoints ?? 0;
+  if (points <= 0 || !readClassSkills(shell)?.some((skill) => skill.id === id && skill.canLearn)) return;
+  clientView(shell).commands.addSkill(id);
+  notePointSpent(shell);
+}
+
+export function skillTreeTargets(shell: Shell, w: number, h: number) {
+  const shown = openTree(shell)?.shownSkills(readClassSkills(shell) ?? []);
+  return shown ? { skills: Object.fromEntries(shown.map((skill) => [skill.id, canvasCentre(skillCell(skill), w, h)])) } : {};
+}

@@ -1,0 +1,120 @@
+/** The waypoint menu in a game. The game opens it and carries out the travel; this shows it and sends the choice. */
+import { readSessionActCompletion, readSessionWaypoints, takeSessionWaypointMenu } from "../../engine/session/read-journey.ts";
+import { type WaypointTable, waypointActCompletion, waypointTableOf } from "../../joined/realm-hud-state.ts";
+import { type WaypointHit, type WaypointMenuView, waypointMenuAt, waypointMenuTargets } from "../../panels/waypoints/waypoint-menu-input.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { snapOr } from "../display/snap-or.ts";
+import { engineLevelName } from "../game/hero-reads.ts";
+import { armButton, pressedToken } from "../state/buttons.ts";
+import { clientView } from "../state/client-view.ts";
+import { errorText } from "../state/lazy.ts";
+import { isPrimary, type Press } from "../state/owners.ts";
+import type { Shell } from "../state/shell.ts";
+import { canvasSize, gameStrings } from "./panel-kit.ts";
+import { fromSession } from "./readers.ts";
+
+/** Travelling to this level closes the menu. */
+const NO_LEVEL = 0;
+const CLOSE_TOKEN = "waypoint-close";
+const rowToken = (levelId: number) => `waypoint-row:${levelId}`;
+
+export function readWaypointTable(shell: Shell): WaypointTable {
+  const joinedTable = clientView(shell).waypointTable?.();
+  if (joinedTable) return joinedTable;
+  const rows = fromSession(shell, readSessionWaypoints) ?? [];
+  return waypointTableOf(
+    rows.map(({ waypointNo, levelId, act0, active }) => ({
+      act: act0 + 1,
+      row: { waypointNo, levelId, active: active === 1, name: engineLevelName(shell, levelId) },
+    })),
+  );
+}
+
+function readWaypointActCompletion(shell: Shell): readonly boolean[] | null {
+  const words = clientView(shell).questWords?.();
+  return words ? waypointActCompletion(words) : fromSession(shell, readSessionActCompletion);
+}
+
+/** Returns 1 when the request was made. A game that is not joined can't travel, and only closes the menu. */
+export function takeWaypoint(shell: Shell, levelId: number): number {
+  const menu = shell.panels.waypointMenu;
+  if (!menu) return 0;
+  const result = clientView(shell).commands.waypoint?.(levelId) ?? 0;
+  shell.panels.waypointMenu = null;
+  shell.hero.lastTravel = { waypointId: menu.id, levelId, result };
+  return result;
+}
+
+const openMenu = ({ chrome, panels }: Shell) => chrome.waypointPanel && panels.waypointMenu;
+
+const menuView = (shell: Shell, act: number, table = readWaypointTable(shell)): WaypointMenuView => ({
+  rows: table.rows(act),
+  hereLevelId: shell.game.snapshot?.level ?? NO_LEVEL,
+});
+
+function hitAt(shell: Shell, x: number, y: number): WaypointHit | null {
+  const menu = openMenu(shell);
+  return menu && waypointMenuAt([x, y], ...canvasSize(shell), menuView(shell, menu.act), readWaypointActCompletion(shell));
+}
+
+/** The name under which a hit is armed; null for those that act on the press. */
+function tokenOf(hit: WaypointHit | null): string | null {
+  if (hit?.action === "row") return rowToken(hit.row.levelId);
+  return hit?.action === "close" ? CLOSE_TOKEN : null;
+}
+
+export function drawWaypointMenu(shell: Shell, { ctx, w, h, snapshot, realmWorld }: GameFrame): void {
+  const { chrome, hero, input, panels } = shell;
+  const opened = realmWorld ? null : fromSession(shell, takeSessionWaypointMenu);
+  if (opened !== null) panels.waypointMenu = { id: opened, act: snapshot.act };
+  hero.waypointEvidence = null;
+  if (!chrome.waypointPanel || !panels.waypointMenu) return;
+  try {
+    const table = snapOr(shell, "waypointTable", () => null) ?? readWaypointTable(shell);
+    const view = menuView(shell, panels.waypointMenu.act, table);
+    const token = pressedToken(shell);
+    hero.waypointEvidence = chrome.waypointPanel.draw(ctx, w, h, {
+      ...view,
+      ...gameStrings(shell),
+      shownAct: panels.waypointMenu.act,
+      paletteAct: snapshot.act,
+      tabActs: table.tabs,
+      closePressed: token === CLOSE_TOKEN && tokenOf(hitAt(shell, input.pointer.x, input.pointer.y)) === token,
+      pressedLevelId: view.rows.find(({ levelId }) => rowToken(levelId) === token)?.levelId ?? null,
+    });
+  } catch (error) {
+    hero.waypointPanelError = errorText(error);
+  }
+}
+
+/** The open menu takes every press. */
+export function pressWaypointMenu(shell: Shell, press: Press): boolean {
+  const menu = openMenu(shell);
+  if (!menu) return false;
+  const hit = isPrimary(press) ? hitAt(shell, press.x, press.y) : null;
+  const token = tokenOf(hit);
+  if (hit?.action === "tab") menu.act = hit.act;
+  if (hit?.action === "outside") takeWaypoint(shell, NO_LEVEL);
+  if (token !== null) {
+    armButton(shell, press, "momentary", {
+      token,
+      isOver: (x, y) => tokenOf(hitAt(shell, x, y)) === token,
+      act: () => takeWaypoint(shell, hit?.action === "row" ? hit.row.levelId : NO_LEVEL),
+    });
+  }
+  return true;
+}
+
+/** Returns whether the menu was open. */
+export function closeWaypointMenu(shell: Shell): boolean {
+  const wasOpen = shell.panels.waypointMenu !== null;
+  takeWaypoint(shell, NO_LEVEL);
+  return wasOpen;
+}
+
+export function waypointTargets(shell: Shell, w: number, h: number) {
+  const menu = openMenu(shell);
+  if (!menu) return {};
+  const tabs = shell.hero.waypointEvidence?.tabs.filter(({ drawn }) => drawn).map(({ act }) => act) ?? [];
+  return { waypoint: waypointMenuTargets(w, h, menuView(shell, menu.act), tabs) };
+}

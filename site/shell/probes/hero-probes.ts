@@ -1,0 +1,98 @@
+/** The hero's records, and what his panels drew. */
+import { objectsTableRow } from "../../hud/object-hover-label.ts";
+import { CHARACTER_RECT } from "../../panels/character/character-panel.ts";
+import type { Side } from "../../panels/skills/skill-select-layout.ts";
+import { SKILL_TREE_RECT } from "../../panels/skills/skill-tree-layout.ts";
+import { WAYGATE_ART } from "../../panels/waypoints/waypoint-panel.ts";
+import { characterTargets, statButtonUnder } from "../hero/character-screen.ts";
+import { hirelingRoster } from "../hero/hireling-screen.ts";
+import { questTargets } from "../hero/quest-log.ts";
+import { readAdvancement, readClassSkills } from "../hero/readers.ts";
+import { selectSkill, skillButtonTargets } from "../hero/skill-buttons.ts";
+import { skillTreeTargets, skillTreeUnder } from "../hero/skill-tree.ts";
+import { takeWaypoint, waypointTargets } from "../hero/waypoint-menu.ts";
+import type { ObjectDraw } from "../state/frame-state.ts";
+import { SCREEN } from "../state/screens.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
+
+const PANEL_TARGETS = [waypointTargets, questTargets, skillButtonTargets, characterTargets, skillTreeTargets];
+
+export const heroTargets = (shell: Shell, w: number, h: number): Record<string, unknown> =>
+  shell.screen === SCREEN.GAME ? Object.assign({}, ...PANEL_TARGETS.map((from) => from(shell, w, h))) : {};
+
+const WAYPOINT_SUBCLASS = 0x40;
+
+/** Returns nothing for an object that is no waypoint. */
+function waypointPadAnchor(shell: Shell, { object: { id, classId }, body, x, y }: ObjectDraw) {
+  const row = objectsTableRow(engineOf(shell), classId);
+  if (!row || (row.subclass & WAYPOINT_SUBCLASS) === 0) return [];
+  return { id, classId, x, y, drawOffsetX: row.drawOffsetX, drawOffsetY: row.drawOffsetY, layers: body.layers };
+}
+
+export function heroProbes(shell: Shell) {
+  const { chrome, hero, panels } = shell;
+  return {
+    get advancement() {
+      return readAdvancement(shell);
+    },
+    get classSkills() {
+      return readClassSkills(shell);
+    },
+    get hirelingRoster() {
+      return structuredClone(hirelingRoster(shell));
+    },
+    get hirelingPanelEvidence() {
+      return structuredClone(hero.hirelingPanelEvidence);
+    },
+
+    get characterPanelRect() {
+      return chrome.characterPanel && { ...CHARACTER_RECT };
+    },
+    get characterPanelEvidence() {
+      return structuredClone(hero.characterPanelEvidence);
+    },
+    characterPanelHitTest: (x: number, y: number) => statButtonUnder(shell, x, y),
+
+    get skillPanelRect() {
+      return chrome.skillPanel && { ...SKILL_TREE_RECT };
+    },
+    get skillPanelEvidence() {
+      return hero.skillPanelEvidence && { ...hero.skillPanelEvidence, plate: hero.skillPlateEvidence };
+    },
+    skillPanelHitTest: (x: number, y: number) => skillTreeUnder(shell, x, y),
+
+    get skillSelectOpen() {
+      return chrome.skillSelect?.open ?? null;
+    },
+    get skillSelectEvidence() {
+      return { ...structuredClone(hero.skillSelectEvidence), error: hero.skillSelectError };
+    },
+    selectSkill: (id: number, side: Side) => selectSkill(shell, id, side),
+
+    get questEvidence() {
+      return structuredClone(hero.questEvidence);
+    },
+    get questDescrOn() {
+      return hero.questLog.descrOn;
+    },
+    set questDescrOn(on: boolean) {
+      hero.questLog.descrOn = on;
+    },
+
+    get waypointEvidence() {
+      return {
+        open: panels.waypointMenu !== null,
+        waypointId: panels.waypointMenu?.id ?? 0,
+        shownAct: panels.waypointMenu?.act ?? 0,
+        error: hero.waypointPanelError,
+        drawn: structuredClone(hero.waypointEvidence),
+        art: chrome.waypointPanel && WAYGATE_ART,
+        lastTravel: hero.lastTravel,
+      };
+    },
+    get waypointPadEvidence() {
+      return shell.frame.objectDrawEvidence.flatMap((drawn) => waypointPadAnchor(shell, drawn));
+    },
+    takeWaypoint: (levelId: number) => takeWaypoint(shell, levelId),
+  };
+}
