@@ -72,6 +72,15 @@ const MOST_MANA_COST = 0xffff;
 export const waypointActCompletion = (questWords?: ArrayLike<number> | null): boolean[] =>
   ACT_DONE_WORDS.map((word) => ((questWords?.[word] ?? 0) & 1) !== 0);
 
+/** Groups waypoints by their act, which counts from 1. */
+export function waypointTableOf(rows: readonly { readonly act: number; readonly row: WaypointRow }[]): WaypointTable {
+  const tabs = new Set(rows.filter(({ row }) => row.active).map(({ act }) => act));
+  return {
+    rows: (act) => rows.filter((entry) => entry.act === act).map(({ row }) => row),
+    tabs: [...tabs].sort((a, b) => a - b),
+  };
+}
+
 /** Level 0 closes the menu. */
 export const waypointTravelPacket = (object: number, level: number): Uint8Array =>
   CLIENT_PACKETS.waypoint.compose({ object, level });
@@ -210,11 +219,7 @@ export function createRealmHud(tables: HudTables, { levelName = (key) => key }: 
         act: act + 1,
         row: { waypointNo, levelId, active: isActive(waypointNo), name: levelName(nameKey) },
       }));
-      const tabs = new Set(rows.filter(({ row }) => row.active).map(({ act }) => act));
-      return {
-        rows: (act) => rows.filter((entry) => entry.act === act).map(({ row }) => row),
-        tabs: [...tabs].sort((a, b) => a - b),
-      };
+      return waypointTableOf(rows);
     },
   };
 }

@@ -1,6 +1,6 @@
 /** What the side panels have in common: their four background cels, their close button and how text is placed. */
 import type { BitmapFont } from "../drawing/bitmap-font.ts";
-import { CHROME_ART, type CelPiece, type PanelChrome } from "./panel-chrome.ts";
+import { type CelPiece, CHROME_ART, type PanelChrome } from "./panel-chrome.ts";
 import { panelCloseFrame } from "./panel-close.ts";
 
 /** The four frames of a panel on the left half; a panel on the right half stands `RIGHT_HALF` further. */

@@ -22,11 +22,13 @@ export interface RealmHireling
   readonly maxLife: number;
 }
 
+export type HirelingItem = Pick<RealmItemView, "bodyLoc" | "invFile" | "invWidth" | "invHeight" | "twoHanded">;
+
 export interface HirelingSource {
   /** Null for a stat that the server never sent. */
   stat(guid: number, stat: number): number | null;
-  items(guid: number): Pick<RealmItemView, "bodyLoc" | "invFile" | "invWidth" | "invHeight" | "twoHanded">[];
-  /** TODO(skills): replace with `slots()`, the hireling screen's rectangles built from these numbers. */
+  items(guid: number): HirelingItem[];
+  /** The inventory table's rectangles of the worn items, six numbers each. */
   slotComponents(): readonly number[] | null;
 }
 

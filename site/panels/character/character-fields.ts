@@ -78,7 +78,13 @@ function label(key: string, text: string | undefined, from: number, english: str
   return { key, text, size: 6, colour: 0, place: { from, english }, y };
 }
 
-function value(key: string, shown: string | number | undefined, place: Placement, y: number, colour = 0): CharacterField {
+function value(
+  key: string,
+  shown: string | number | undefined,
+  place: Placement,
+  y: number,
+  colour = 0,
+): CharacterField {
   return { key, text: shown?.toString(), size: 16, colour, place, y };
 }
 

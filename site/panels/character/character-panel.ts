@@ -95,7 +95,10 @@ export function createCharacterPanelRenderer(read: ReadAsset, documentObject: Ca
       return { key, text, x, y, size, colour };
     });
 
-  function drawStatPoints(ctx: CanvasRenderingContext2D, { act, statPoints, statPressed, string }: CharacterPanelState) {
+  function drawStatPoints(
+    ctx: CanvasRenderingContext2D,
+    { act, statPoints, statPressed, string }: CharacterPanelState,
+  ) {
     const buttons = STAT_BUTTONS.map(({ stat, slot, box: { x, y, width, height } }) => ({
       stat,
       slot,

@@ -34,7 +34,8 @@ export function attackRow(screen: CharacterScreen, hand: 0 | 1, { string, line }
     text: String(screen[SCREEN_SLOT.attackRating] ?? ""),
     label: labelLines(label)[1] ?? "",
   });
-  if (id < 0 || title < 0) return { title: string("skillname0").toUpperCase(), damage, rating: rating(string("strchrrat")) };
+  if (id < 0 || title < 0)
+    return { title: string("skillname0").toUpperCase(), damage, rating: rating(string("strchrrat")) };
   return {
     title: line(title).toUpperCase(),
     damage: skillRowHasDamage(descdam) ? damage : null,

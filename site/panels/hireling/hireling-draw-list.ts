@@ -12,7 +12,13 @@ export type HirelingFont = "font6" | "font8";
 
 export type HirelingRecord =
   | { readonly path: string; readonly frame: number; readonly x: number; readonly y: number }
-  | { readonly text: string; readonly font: HirelingFont; readonly colour: number; readonly x: number; readonly y: number }
+  | {
+      readonly text: string;
+      readonly font: HirelingFont;
+      readonly colour: number;
+      readonly x: number;
+      readonly y: number;
+    }
   | { readonly item: HirelingItem; readonly slot: HirelingSlot };
 
 export interface HirelingTexts extends Pick<GameStrings, "line"> {
@@ -74,7 +80,11 @@ const SILHOUETTES = [
 
 const small = (text: string, x: number, y: number): HirelingRecord => ({ text, font: "font6", colour: 0, x, y });
 
-export const hirelingPanelDrawList = (merc: HirelingMerc, texts: HirelingTexts, closePressed = false): HirelingRecord[] => [
+export const hirelingPanelDrawList = (
+  merc: HirelingMerc,
+  texts: HirelingTexts,
+  closePressed = false,
+): HirelingRecord[] => [
   ...PANEL_QUARTERS.map(([frame, x, y]) => ({ path: HIRELING_ART.panel, frame, x, y })),
   { path: CHROME_ART.close, frame: panelCloseFrame(closePressed), ...HIRELING_CLOSE },
   small(fittingName(merc.name, texts), NAME.x, NAME.y),
@@ -103,7 +113,9 @@ const values = (merc: HirelingMerc, { measure }: HirelingTexts) =>
     const raw = merc.stat(stat);
     if (raw === null) return [];
     // The stat after a resistance raises its limit.
-    const { value, colour } = isResistance ? resistCell(raw, merc.stat(stat + 1) ?? 0, merc.resistPenalty) : { value: raw, colour: 0 };
+    const { value, colour } = isResistance
+      ? resistCell(raw, merc.stat(stat + 1) ?? 0, merc.resistPenalty)
+      : { value: raw, colour: 0 };
     const text = String(value);
     const fits = measure("font8", text) <= room;
     const font = fits ? "font8" : "font6";
@@ -112,7 +124,13 @@ const values = (merc: HirelingMerc, { measure }: HirelingTexts) =>
 
 function life({ life: { current, max } }: HirelingMerc, { measure }: HirelingTexts): HirelingRecord {
   const text = `${current} / ${max}`;
-  return { text, font: "font8", colour: 0, x: centredBetween(measure("font8", text), LIFE.first, LIFE.last), y: LIFE.y };
+  return {
+    text,
+    font: "font8",
+    colour: 0,
+    x: centredBetween(measure("font8", text), LIFE.first, LIFE.last),
+    y: LIFE.y,
+  };
 }
 
 const isArm = (bodyLoc: number) => bodyLoc === BODY_LOC.rightArm || bodyLoc === BODY_LOC.leftArm;
@@ -120,7 +138,9 @@ const isArm = (bodyLoc: number) => bodyLoc === BODY_LOC.rightArm || bodyLoc === 
 const silhouettes = ({ slots, items }: HirelingMerc) =>
   SILHOUETTES.flatMap(({ bodyLoc, path, frame, dx, dy }) => {
     const slot = slots.get(bodyLoc);
-    const isTaken = items.some((item) => item.bodyLoc === bodyLoc || (item.twoHanded && isArm(item.bodyLoc) && isArm(bodyLoc)));
+    const isTaken = items.some(
+      (item) => item.bodyLoc === bodyLoc || (item.twoHanded && isArm(item.bodyLoc) && isArm(bodyLoc)),
+    );
     return slot && !isTaken ? { path, frame, x: slot.left + dx, y: slot.bottom + dy } : [];
   });
 

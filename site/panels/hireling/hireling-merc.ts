@@ -2,10 +2,10 @@
 import type { Engine } from "../../engine/engine.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { INVENTORY_COMPONENTS, SESSION_INVENTORY_ITEM } from "../../engine/records/panels.ts";
+import type { HirelingRosterEntry } from "../../engine/session/read-hireling.ts";
 import { BODY_LOC, QUALITY, UNIT_TYPE } from "../../engine/values.ts";
 import { flagCell, numberCell, onFirstUse, type ReadFile, readRows, textCell } from "../../joined/tables/rows.ts";
 import type { HirelingItem, HirelingSource } from "../../joined/view/game-reads.ts";
-import type { HirelingRosterEntry } from "../../engine/session/read-hireling.ts";
 
 /** A place for a worn item, in the 800 × 600 frame. */
 export interface HirelingSlot {
@@ -38,7 +38,10 @@ const LARGE_RESOLUTION = 1;
 const MOST_ITEMS = 16;
 /** What the engine returns for a stat that the unit lacks. */
 const NO_STAT = -(2 ** 31);
-const OWN_ART_COLUMN: Readonly<Record<number, string>> = { [QUALITY.unique]: "uniqueinvfile", [QUALITY.set]: "setinvfile" };
+const OWN_ART_COLUMN: Readonly<Record<number, string>> = {
+  [QUALITY.unique]: "uniqueinvfile",
+  [QUALITY.set]: "setinvfile",
+};
 
 function hirelingSlots(components: readonly number[]): Map<number, HirelingSlot> {
   return new Map(
@@ -50,7 +53,11 @@ function hirelingSlots(components: readonly number[]): Map<number, HirelingSlot>
 }
 
 /** Returns the first hireling whose unit is in the game, or null. */
-export function hirelingMercFrom(source: HirelingSource, roster: readonly HirelingRosterEntry[], resistPenalty = 0): HirelingMerc | null {
+export function hirelingMercFrom(
+  source: HirelingSource,
+  roster: readonly HirelingRosterEntry[],
+  resistPenalty = 0,
+): HirelingMerc | null {
   const entry = roster.find(({ unitPresent }) => unitPresent);
   if (!entry) return null;
   const stat = (id: number) => source.stat(entry.guid, id);
@@ -109,7 +116,13 @@ export function createSessionHirelingSource(engine: Engine, read: ReadFile): Hir
       if (!engine.has("q9_session_inventory_components")) return null;
       const { size } = INVENTORY_COMPONENTS;
       return engine.withScratch(size, (out) =>
-        engine.call("q9_session_inventory_components", HIRELING_INVENTORY_RECORD, LARGE_RESOLUTION, BigInt(out), size / 4)
+        engine.call(
+          "q9_session_inventory_components",
+          HIRELING_INVENTORY_RECORD,
+          LARGE_RESOLUTION,
+          BigInt(out),
+          size / 4,
+        )
           ? INVENTORY_COMPONENTS.read(engine.view(out, size)).components.flat()
           : null,
       );

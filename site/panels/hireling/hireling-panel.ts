@@ -9,7 +9,12 @@ import { numberCell, onFirstUse, readRows } from "../../joined/tables/rows.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
 import { createPanelChrome } from "../panel-chrome.ts";
 import type { GameStrings } from "../side-panel.ts";
-import { HIRELING_CLOSE, type HirelingRecord, type HirelingTexts, hirelingPanelDrawList } from "./hireling-draw-list.ts";
+import {
+  HIRELING_CLOSE,
+  type HirelingRecord,
+  type HirelingTexts,
+  hirelingPanelDrawList,
+} from "./hireling-draw-list.ts";
 import type { HirelingMerc } from "./hireling-merc.ts";
 
 export interface HirelingPanelState extends Pick<GameStrings, "line"> {

@@ -39,16 +39,29 @@ export const tabX = (act: number): number => QL.tabX + QL.tabPitch * (act - 1);
 
 export function questAnchor(act: number, q: number): Point {
   const place = BOARD_ORDER[act]?.[q - 1] ?? q - 1;
-  return [QL.iconX + QL.iconPitch * (place % BOARD_COLUMNS), QL.iconY + QL.iconPitch * Math.floor(place / BOARD_COLUMNS)];
+  return [
+    QL.iconX + QL.iconPitch * (place % BOARD_COLUMNS),
+    QL.iconY + QL.iconPitch * Math.floor(place / BOARD_COLUMNS),
+  ];
 }
 
 /** Such as "tab2", "quest1" or "close". */
-export const controlName = ({ kind, number }: QuestControl): string => kind + (number || "");
+export const controlName = ({ kind, number }: Omit<QuestControl, "box">): string => kind + (number || "");
 
 export function questControls(tabs: readonly number[], act: number): QuestControl[] {
-  const button = (kind: "descr" | "close", x: number) => ({ kind, number: 0, box: { x, y: 452, width: 30, height: 31 } });
+  const button = (kind: "descr" | "close", x: number) => ({
+    kind,
+    number: 0,
+    box: { x, y: 452, width: 30, height: 31 },
+  });
   return [
-    ...tabs.map((number): QuestControl => ({ kind: "tab", number, box: { x: tabX(number), y: 62, width: QL.tabPitch, height: 31 } })),
+    ...tabs.map(
+      (number): QuestControl => ({
+        kind: "tab",
+        number,
+        box: { x: tabX(number), y: 62, width: QL.tabPitch, height: 31 },
+      }),
+    ),
     ...questsOf(act).map((number): QuestControl => {
       const [x, bottom] = questAnchor(act, number);
       return { kind: "quest", number, box: { x: x - 4, y: bottom - 90, width: 80, height: 95 } };
@@ -58,5 +71,11 @@ export function questControls(tabs: readonly number[], act: number): QuestContro
   ];
 }
 
-export const questControlAt = (px: number, py: number, w: number, h: number, tabs: readonly number[], act: number): QuestControl | null =>
-  questControls(tabs, act).find(({ box }) => inBox(box, ...framePoint(px, py, w, h))) ?? null;
+export const questControlAt = (
+  px: number,
+  py: number,
+  w: number,
+  h: number,
+  tabs: readonly number[],
+  act: number,
+): QuestControl | null => questControls(tabs, act).find(({ box }) => inBox(box, ...framePoint(px, py, w, h))) ?? null;

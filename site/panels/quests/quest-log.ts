@@ -7,7 +7,15 @@ import { drawInFrame, hudOrigin } from "../../hud/hud-origin.ts";
 import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../panel-chrome.ts";
 import { drawCloseButton, type GameStrings, PANEL_QUARTERS } from "../side-panel.ts";
 import { QL, questAnchor, tabX } from "./quest-layout.ts";
-import { type QuestStatus, questAnimationFrame, questIconCel, questKey, questStatus, questsOf, questTextKey } from "./quest-rules.ts";
+import {
+  type QuestStatus,
+  questAnimationFrame,
+  questIconCel,
+  questKey,
+  questStatus,
+  questsOf,
+  questTextKey,
+} from "./quest-rules.ts";
 
 export interface QuestLogState extends Pick<GameStrings, "string"> {
   /** The act that is shown; the palette is that of the hero's act. */

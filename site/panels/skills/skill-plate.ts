@@ -28,6 +28,10 @@ export interface SkillPlate {
   readonly unmodelled: readonly (readonly [line: number, type: number])[];
 }
 
+export interface DrawnPlate extends SkillPlate {
+  readonly box: Box;
+}
+
 /** Where the three blocks lie among the 17 description lines. */
 type Block = readonly [from: number, to: number];
 const LEVEL_BLOCK: Block = [0, 6];
@@ -119,7 +123,12 @@ export function plateBox(cell: Box, textWidth: number, lineCount: number): Box {
 }
 
 /** Draws in the frame's coordinates. Returns null for a plate without lines. */
-export function drawPlate(ctx: CanvasRenderingContext2D, font: BitmapFont, cell: Box, plate: SkillPlate) {
+export function drawPlate(
+  ctx: CanvasRenderingContext2D,
+  font: BitmapFont,
+  cell: Box,
+  plate: SkillPlate,
+): DrawnPlate | null {
   const { lines } = plate;
   if (lines.length === 0) return null;
   const box = plateBox(cell, Math.max(...lines.map(({ text }) => font.measure(text))), lines.length);

@@ -27,7 +27,9 @@ export const iconCell = (x: number, y: number): Box => ({ x, y, width: SKILL_ICO
 
 /** The popup's rows from the bottom up, each from left to right. Both popups grow from the screen's edge inward. */
 export function skillSelectRows(choices: readonly SkillChoice[], side: Side): PopupIcon[][] {
-  const listed = choices.filter(({ passive, level, leftSkill }) => !passive && level > 0 && (leftSkill || side === "right"));
+  const listed = choices.filter(
+    ({ passive, level, leftSkill }) => !passive && level > 0 && (leftSkill || side === "right"),
+  );
   return POPUP.listRows
     .map((row) => listed.filter(({ listRow }) => listRow === row))
     .filter((skills) => skills.length > 0)
@@ -59,6 +61,12 @@ export function skillSelectAt(
 /** The canvas points of the buttons, and of the open popup's icons by skill id. */
 export function skillSelectTargets(w: number, h: number, open: Side | null, choices: readonly SkillChoice[]) {
   const centre = (box: Box, side: Side) => canvasCentre(box, w, h, anchorOf(side));
-  const icons = open ? skillSelectRows(choices, open).flatMap((row) => row.map(({ id, cell }) => [id, centre(cell, open)])) : [];
-  return { left: centre(SKILL_BUTTONS.left, "left"), right: centre(SKILL_BUTTONS.right, "right"), skills: Object.fromEntries(icons) };
+  const icons = open
+    ? skillSelectRows(choices, open).flatMap((row) => row.map(({ id, cell }) => [id, centre(cell, open)]))
+    : [];
+  return {
+    left: centre(SKILL_BUTTONS.left, "left"),
+    right: centre(SKILL_BUTTONS.right, "right"),
+    skills: Object.fromEntries(icons),
+  };
 }

@@ -9,8 +9,16 @@ import type { SkillHotkey } from "../../engine/session/read-skills.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import { drawInFrame, hudOrigin } from "../../hud/hud-origin.ts";
 import type { Box } from "../../lib/scene.ts";
-import { buildNamePlate, buildSkillPlate, drawPlate, type PlateLookups } from "./skill-plate.ts";
-import { anchorOf, iconCell, SIDES, type Side, SKILL_BUTTONS, type SkillSelectHit, skillSelectRows } from "./skill-select-layout.ts";
+import { buildNamePlate, buildSkillPlate, type DrawnPlate, drawPlate, type PlateLookups } from "./skill-plate.ts";
+import {
+  anchorOf,
+  iconCell,
+  SIDES,
+  type Side,
+  SKILL_BUTTONS,
+  type SkillSelectHit,
+  skillSelectRows,
+} from "./skill-select-layout.ts";
 import { skillSheetAsset } from "./skill-tree-layout.ts";
 
 export interface SkillSelectState extends PlateLookups {
@@ -37,7 +45,7 @@ export interface SkillSelectDraw {
   /** The skill ids of the popup's rows. */
   readonly rows: readonly (readonly number[])[];
   readonly icons: readonly DrawnIcon[];
-  readonly plate: ReturnType<typeof drawPlate>;
+  readonly plate: DrawnPlate | null;
 }
 
 interface DrawnIcon {
@@ -72,14 +80,24 @@ export function createSkillSelectRenderer(read: ReadAsset, documentObject: Canva
   const art = actArt(read, documentObject);
   const labelFont = art.font("sky", FONT, TEXT_COLOUR.gold);
 
-  function drawIcon(ctx: Context, skill: SkillChoice, { x, y }: Box, side: Side, where: IconPlace, hotkeys: readonly SkillHotkey[]): DrawnIcon {
+  function drawIcon(
+    ctx: Context,
+    skill: SkillChoice,
+    { x, y }: Box,
+    side: Side,
+    where: IconPlace,
+    hotkeys: readonly SkillHotkey[],
+  ): DrawnIcon {
     const path = skillSheetAsset(skill.charClass);
     const frame = art.frames(path)[skill.iconCel];
     const colour = skillIconExtra(skill, where);
     if (frame) ctx.drawImage(art.image("sky", frame, colour === TEXT_COLOUR.red ? colour : undefined), x, y);
     recordDc6(path, skill.iconCel, frame, x, y, { op: "celcolor", extra: colour });
-    const labels = hotkeys.flatMap((key, slot) => (key.skill === skill.id && key.left === (side === "left") ? `F${slot + 1}` : []));
-    for (const label of labels) labelFont.drawAnchored(ctx, label, x + LABEL.right - labelFont.measure(label), y + LABEL[where]);
+    const labels = hotkeys.flatMap((key, slot) =>
+      key.skill === skill.id && key.left === (side === "left") ? `F${slot + 1}` : [],
+    );
+    for (const label of labels)
+      labelFont.drawAnchored(ctx, label, x + LABEL.right - labelFont.measure(label), y + LABEL[where]);
     return { id: skill.id, side, where, colour, labels };
   }
 
@@ -109,7 +127,10 @@ export function createSkillSelectRenderer(read: ReadAsset, documentObject: Canva
         return skill ? onSide(side, () => drawIcon(ctx, skill, cell, side, "button", hotkeys)) : [];
       });
       const rows = open ? skillSelectRows(choices, open) : [];
-      if (open) onSide(open, () => icons.push(...rows.flat().map((skill) => drawIcon(ctx, skill, skill.cell, open, "popup", hotkeys))));
+      if (open)
+        onSide(open, () =>
+          icons.push(...rows.flat().map((skill) => drawIcon(ctx, skill, skill.cell, open, "popup", hotkeys))),
+        );
       const tip = hoveredPlate(state);
       const plate = tip && onSide(tip.side, () => drawPlate(ctx, art.font(act, FONT), tip.cell, tip.plate));
       return { open, selected, rows: rows.map((row) => row.map(({ id }) => id)), icons, plate };

@@ -32,7 +32,8 @@ const CLASSES = [
 
 const classOf = (playerClass: number) => CLASSES[playerClass] ?? CLASSES[0];
 
-export const skillTreeAsset = (playerClass: number): string => `${SPELLS}skltree_${classOf(playerClass).letter}_back.dc6`;
+export const skillTreeAsset = (playerClass: number): string =>
+  `${SPELLS}skltree_${classOf(playerClass).letter}_back.dc6`;
 export const skillIconAsset = (playerClass: number): string => `${SPELLS}${classOf(playerClass).token}skillicon.dc6`;
 
 /** Skills that belong to no class share one sheet. */
@@ -49,10 +50,17 @@ export const skillCell = ({ row, column }: Pick<TreeSkill, "row" | "column">): B
   height: SKILL_ICON_SIZE,
 });
 
-export type SkillTreeHit = { readonly tab: number; readonly skill?: never } | { readonly skill: TreeSkill };
+export type SkillTreeHit =
+  { readonly tab: number; readonly skill?: never } | { readonly skill: TreeSkill; readonly tab?: never };
 
 /** What lies under a canvas point; `shown` holds the skills of the open page. */
-export function skillAt(px: number, py: number, w: number, h: number, shown: readonly TreeSkill[]): SkillTreeHit | null {
+export function skillAt(
+  px: number,
+  py: number,
+  w: number,
+  h: number,
+  shown: readonly TreeSkill[],
+): SkillTreeHit | null {
   const point = framePoint(px, py, w, h);
   const zone = SKILL_TABS.find(({ box }) => inBox(box, ...point));
   if (zone) return { tab: zone.tab };

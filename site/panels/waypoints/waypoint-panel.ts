@@ -76,7 +76,9 @@ export function createWaypointPanelRenderer(read: ReadAsset, documentObject: Can
     const held = active && levelId === state.pressedLevelId;
     if (active) chrome.cel(ctx, act, WAYGATE_ART.icons, rowIconFrame(here, held), icons.x, icons.y + icons.pitch * i);
     const plain = active ? undefined : TEXT_COLOUR.grey;
-    art.font(act, FONT, here || held ? TEXT_COLOUR.blue : plain).drawAnchored(ctx, name, names.x, names.y + names.pitch * i);
+    art
+      .font(act, FONT, here || held ? TEXT_COLOUR.blue : plain)
+      .drawAnchored(ctx, name, names.x, names.y + names.pitch * i);
   }
 
   function drawTitle(ctx: Context, { rows, hereLevelId, paletteAct, line }: WaypointPanelState): string {

@@ -7,6 +7,7 @@ import { createGameCursor } from "../../hud/game-cursor.ts";
 import { createPointerLayer } from "../../hud/pointer-layer.ts";
 import { buildChromeMusic } from "../audio/area-music.ts";
 import { buildChromeSounds } from "../audio/game-sounds.ts";
+import { buildChromeSkillSelect, buildHeroPanels, buildQuestLog, buildWaypointPanel } from "../hero/builders.ts";
 import { buildAreaName, buildAutomap } from "../hud/automap.ts";
 import { buildChromeHud } from "../hud/build-hud.ts";
 import { buildEntryBanner } from "../hud/entry-banner.ts";
@@ -34,18 +35,18 @@ const CHROME_BUILDERS: readonly ChromeBuilder[] = [
   { name: "objects", build: buildObjectRenderer, thenYield: true },
   { name: "items", build: buildItemRenderer },
   { name: "inventory", build: buildInventoryPanel },
-  // TODO(skills): "panels": character, hireling, skill tree (thenYield)
-  // TODO(skills): "logs": quest log (optional)
+  { name: "hero panels", build: buildHeroPanels, thenYield: true },
+  { name: "quest log", build: buildQuestLog, optional: true },
   { name: "messages", build: buildMessages, optional: true },
   // TODO(social): "logs": party panel (optional)
   { name: "storage", build: buildStoragePanels },
-  // TODO(skills): "npc panels": waypoint menu (thenYield)
+  { name: "waypoints", build: buildWaypointPanel, thenYield: true },
   { name: "hud", build: buildChromeHud, thenYield: true },
   { name: "help", build: buildHelpScreen, optional: true },
   { name: "entry banner", build: buildEntryBanner },
   { name: "area name", build: buildAreaName },
   { name: "automap", build: buildAutomap, optional: true },
-  // TODO(skills): "skill select"
+  { name: "skill select", build: buildChromeSkillSelect },
   { name: "music", build: buildChromeMusic, thenYield: true },
   { name: "sounds", build: buildChromeSounds },
 ];

@@ -11,8 +11,7 @@ export const sceneChrome = (shell: Shell) =>
     hasPointerLayer: shell.chrome.pointerLayer !== null,
     hasControlPanel: shell.chrome.controlPanel !== null,
     hasBelt: shell.chrome.beltRenderer !== null,
-    // TODO(skills): whether the skill buttons are built
-    hasSkillSelect: false,
+    hasSkillSelect: shell.chrome.skillSelect !== null,
     clearScreen: false,
     screenIsGame: shell.screen === SCREEN.GAME,
   });

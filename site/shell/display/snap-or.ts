@@ -25,5 +25,3 @@ export function readMissileCelFile(shell: Shell, classId: number): string {
   const engine = engineOf(shell);
   return engine.has("q9_missile_celfile") ? engine.text("q9_missile_celfile", classId) : "";
 }
-
-// TODO(skills): skillDescSnap, skillManaSnap, skillStringsSnap

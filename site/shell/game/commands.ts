@@ -1,7 +1,9 @@
 /** Turns the queued pointer and key commands into actions of the joined game. */
+
 import { COMMAND, type InputCommand } from "../../input/command-input.ts";
 import { refOf } from "../../joined/actions/input-scene.ts";
 import type { RealmInput } from "../../joined/actions/realm-input.ts";
+import { useSkillKey } from "../hero/skill-buttons.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { realmDeath } from "../joined/death.ts";
 import { unresolvedWorldClick } from "../state/click-record.ts";
@@ -49,8 +51,7 @@ function send(shell: Shell, sender: RealmInput, command: InputCommand): void {
       realmDeath(shell).escape(shell.game.snapshot?.mode);
       break;
     case COMMAND.SKILL:
-      // TODO(skills): over an icon of the open skill popup, assignHotkey and q9gsSetHotkey instead
-      sender.hotkey(protocolOf(shell)?.q9gsHotkeySelect(slot - 1) ?? null);
+      useSkillKey(shell, sender, slot - 1);
       break;
   }
 }

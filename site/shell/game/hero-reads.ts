@@ -32,5 +32,4 @@ export function itemRequirementsChanged(shell: Shell): boolean {
   return (shell.game.heroStatWatch() & ITEM_RECHECK) !== 0;
 }
 
-// TODO(skills): readCharacterScreen, takeWaypoint, buildChromeSkillSelect
 // TODO(social): partyView

@@ -23,7 +23,9 @@ export function buildQuestLog(shell: Shell, fresh: boolean): void {
 
 export function buildWaypointPanel(shell: Shell, fresh: boolean): void {
   try {
-    slotFiller(shell.chrome, fresh)("waypointPanel", () => createWaypointPanelRenderer(readerOf(shell), shell.page.document));
+    slotFiller(shell.chrome, fresh)("waypointPanel", () =>
+      createWaypointPanelRenderer(readerOf(shell), shell.page.document),
+    );
   } catch (error) {
     shell.hero.waypointPanelError = errorText(error);
   }
@@ -31,7 +33,9 @@ export function buildWaypointPanel(shell: Shell, fresh: boolean): void {
 
 export function buildChromeSkillSelect(shell: Shell, fresh: boolean): void {
   try {
-    slotFiller(shell.chrome, fresh)("skillSelect", () => createSkillSelectRenderer(readerOf(shell), shell.page.document));
+    slotFiller(shell.chrome, fresh)("skillSelect", () =>
+      createSkillSelectRenderer(readerOf(shell), shell.page.document),
+    );
   } catch (error) {
     shell.hero.skillSelectError = errorText(error);
   }

@@ -19,7 +19,10 @@ export const readHirelingRoster = (shell: Shell): readonly HirelingRosterEntry[]
 export const hirelingRoster = (shell: Shell) => snapOr(shell, "hirelingRoster", () => readHirelingRoster(shell));
 
 function sessionSource(shell: Shell): HirelingSource | null {
-  return fromSession(shell, (engine) => (shell.hero.sessionHireling ??= createSessionHirelingSource(engine, readerOf(shell))));
+  return fromSession(
+    shell,
+    (engine) => (shell.hero.sessionHireling ??= createSessionHirelingSource(engine, readerOf(shell))),
+  );
 }
 
 export function drawHirelingScreen(shell: Shell, { ctx, w, h, snapshot, realmWorld }: GameFrame): void {

@@ -93,5 +93,7 @@ export function questTargets(shell: Shell, w: number, h: number) {
   const drawn = shownLog(shell);
   if (!drawn) return {};
   const controls = questControls(drawn.tabs, drawn.act);
-  return { quest: Object.fromEntries(controls.map((control) => [controlName(control), canvasCentre(control.box, w, h)])) };
+  return {
+    quest: Object.fromEntries(controls.map((control) => [controlName(control), canvasCentre(control.box, w, h)])),
+  };
 }

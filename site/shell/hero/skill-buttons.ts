@@ -22,7 +22,9 @@ export const selectSkill = (shell: Shell, id: number, side: Side): number =>
 
 function hitAt(shell: Shell, { x, y }: Release) {
   const buttons = liveButtons(shell);
-  return buttons && skillSelectAt([x, y], ...canvasSize(shell), buttons.open, buttons.open ? readSkillChoices(shell) : []);
+  return (
+    buttons && skillSelectAt([x, y], ...canvasSize(shell), buttons.open, buttons.open ? readSkillChoices(shell) : [])
+  );
 }
 
 export function toggleSkillPopup(shell: Shell, side: Side): void {

@@ -16,7 +16,8 @@ import { selectSkill } from "./skill-buttons.ts";
 const CLOSE_TOKEN = "panel-close:skills";
 const skillToken = (id: number) => `skill-tree:${id}`;
 
-const openTree = (shell: Shell) => (shell.panels.skillsVisible && clientView(shell).live ? shell.chrome.skillPanel : null);
+const openTree = (shell: Shell) =>
+  shell.panels.skillsVisible && clientView(shell).live ? shell.chrome.skillPanel : null;
 const frameSkills = (shell: Shell) => snapOr(shell, "classSkills", () => readClassSkills(shell)) ?? [];
 
 export function skillTreeUnder(shell: Shell, x: number, y: number): SkillTreeHit | null {
@@ -45,7 +46,8 @@ export function drawSkillTree(shell: Shell, { ctx, w, h, snapshot }: GameFrame):
 export function drawSkillTreePlate(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
   const tree = shell.hero.skillPanelEvidence && shell.chrome.skillPanel;
   const skill = tree?.shownSkills(frameSkills(shell)).find(({ id }) => id === tree.hovered);
-  shell.hero.skillPlateEvidence = tree && skill ? tree.drawPlate(ctx, w, h, snapshot.act, skill, plateLookups(shell)) : null;
+  shell.hero.skillPlateEvidence =
+    tree && skill ? tree.drawPlate(ctx, w, h, snapshot.act, skill, plateLookups(shell)) : null;
 }
 
 export function hoverSkillTree(shell: Shell, { x, y }: Release): void {
@@ -92,5 +94,7 @@ function spendSkillPoint(shell: Shell, id: number): void {
 
 export function skillTreeTargets(shell: Shell, w: number, h: number) {
   const shown = openTree(shell)?.shownSkills(readClassSkills(shell) ?? []);
-  return shown ? { skills: Object.fromEntries(shown.map((skill) => [skill.id, canvasCentre(skillCell(skill), w, h)])) } : {};
+  return shown
+    ? { skills: Object.fromEntries(shown.map((skill) => [skill.id, canvasCentre(skillCell(skill), w, h)])) }
+    : {};
 }

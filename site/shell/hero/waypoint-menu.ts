@@ -1,7 +1,16 @@
 /** The waypoint menu in a game. The game opens it and carries out the travel; this shows it and sends the choice. */
-import { readSessionActCompletion, readSessionWaypoints, takeSessionWaypointMenu } from "../../engine/session/read-journey.ts";
+import {
+  readSessionActCompletion,
+  readSessionWaypoints,
+  takeSessionWaypointMenu,
+} from "../../engine/session/read-journey.ts";
 import { type WaypointTable, waypointActCompletion, waypointTableOf } from "../../joined/realm-hud-state.ts";
-import { type WaypointHit, type WaypointMenuView, waypointMenuAt, waypointMenuTargets } from "../../panels/waypoints/waypoint-menu-input.ts";
+import {
+  type WaypointHit,
+  type WaypointMenuView,
+  waypointMenuAt,
+  waypointMenuTargets,
+} from "../../panels/waypoints/waypoint-menu-input.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { engineLevelName } from "../game/hero-reads.ts";
@@ -54,7 +63,9 @@ const menuView = (shell: Shell, act: number, table = readWaypointTable(shell)): 
 
 function hitAt(shell: Shell, x: number, y: number): WaypointHit | null {
   const menu = openMenu(shell);
-  return menu && waypointMenuAt([x, y], ...canvasSize(shell), menuView(shell, menu.act), readWaypointActCompletion(shell));
+  return (
+    menu && waypointMenuAt([x, y], ...canvasSize(shell), menuView(shell, menu.act), readWaypointActCompletion(shell))
+  );
 }
 
 /** The name under which a hit is armed; null for those that act on the press. */

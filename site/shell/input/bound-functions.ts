@@ -5,6 +5,7 @@ import type { ControlFunction } from "../../panels/controls/control-slots.ts";
 import { playWeaponTabSound } from "../audio/play.ts";
 import { rampedCopy } from "../display/display.ts";
 import { toggleRunLock } from "../game/held-functions.ts";
+import { toggleSkillPopup } from "../hero/skill-buttons.ts";
 import { toggleAutomap } from "../hud/automap.ts";
 import { clearMessages } from "../hud/messages.ts";
 import { clearScreen } from "../panels/closing.ts";
@@ -50,7 +51,7 @@ export const BOUND_FUNCTIONS: Readonly<Partial<Record<ControlFunction, BoundFunc
   "Quest Log": toggleQuest,
   "Help Screen": toggleHelp,
   "Skill Tree": toggleSkills,
-  // TODO(skills): "Skill Speed Bar"
+  "Skill Speed Bar": (shell) => toggleSkillPopup(shell, "right"),
   "Skill 1": skillKey(1),
   "Skill 2": skillKey(2),
   "Skill 3": skillKey(3),

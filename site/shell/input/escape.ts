@@ -1,12 +1,13 @@
 /** What Escape does in a game: it ends the topmost thing, and with nothing left it opens the game menu. */
 
 import { PLAYER_MODE } from "../../engine/values.ts";
+import { closeWaypointMenu } from "../hero/waypoint-menu.ts";
 import { cancelTargeting } from "../items/item-clicks.ts";
 import { closeCubeWindow, closeStashFromInventory } from "../items/storage-windows.ts";
 import { realmDeath } from "../joined/death.ts";
 import { escapeNpcScreen } from "../npc/dialog.ts";
 import { dismissObjectSpeech } from "../npc/object-speech.ts";
-import { closeHelp, closeHeroPanels, closeLogs, closeParty, closeWaypointMenu } from "../panels/closing.ts";
+import { closeHelp, closeHeroPanels, closeLogs, closeParty } from "../panels/closing.ts";
 import { backInGameMenu, toggleGameMenu } from "../panels/game-menu.ts";
 import { clientView } from "../state/client-view.ts";
 import type { KeyPress, KeyResult } from "../state/owners.ts";

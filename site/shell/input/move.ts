@@ -2,6 +2,8 @@
 
 import { hoverFrontEnd } from "../front-end/front-end-pointer.ts";
 import { frontendHoverTarget } from "../front-end/front-end-screens.ts";
+import { hoverSkillButtons } from "../hero/skill-buttons.ts";
+import { hoverSkillTree } from "../hero/skill-tree.ts";
 import { hoverBelt } from "../hud/belt.ts";
 import { hoverNpcScreen, scrollNpcScreen } from "../npc/dialog.ts";
 import { hoverControls } from "../panels/configure-controls.ts";
@@ -17,7 +19,8 @@ const MOVE_HANDLERS: readonly MoveHandler[] = [
   hoverControls,
   steerHeldButtons,
   hoverGameMenu,
-  // TODO(skills): the skill popup, the skill tree
+  hoverSkillButtons,
+  hoverSkillTree,
   hoverNpcScreen,
   hoverFrontEnd,
 ];

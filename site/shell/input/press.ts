@@ -4,6 +4,12 @@ import { bindDeathRules } from "../../joined/realm-death.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
 import { pressFrontEnd } from "../front-end/front-end-pointer.ts";
 import { syncAltHold } from "../game/held-functions.ts";
+import { pressCharacterClose, pressStatButton } from "../hero/character-screen.ts";
+import { pressHirelingClose } from "../hero/hireling-screen.ts";
+import { pressQuestLog } from "../hero/quest-log.ts";
+import { pressSkillButtons } from "../hero/skill-buttons.ts";
+import { pressSkillTree, pressSkillTreeClose } from "../hero/skill-tree.ts";
+import { pressWaypointMenu } from "../hero/waypoint-menu.ts";
 import { pressBelt } from "../hud/belt.ts";
 import { pressHudButton, pressMiniPanel, pressOrb } from "../hud/control-panel.ts";
 import { pressHelpButton } from "../hud/help-label.ts";
@@ -34,19 +40,22 @@ const GAME_PRESS_OWNERS: readonly PressOwner[] = [
   pressHelpButton,
   pressMessageLog,
   // TODO(social): the party screen
-  // TODO(skills): the quest log, the character screen's close box
+  pressQuestLog,
+  pressCharacterClose,
+  pressHirelingClose,
   pressItemPanelClose,
-  // TODO(skills): the skill tree's close box
+  pressSkillTreeClose,
   pressHudButton,
   pressMiniPanel,
   pressOrb,
-  // TODO(skills): the skill sockets and their popup
+  pressSkillButtons,
   pressGoldCoin,
   pressBelt,
-  // TODO(skills): the waypoint menu
+  pressWaypointMenu,
   pressItemPanels,
   noteAim,
-  // TODO(skills): the skill tree, the add-stat buttons
+  pressSkillTree,
+  pressStatButton,
   pressPanelBackground,
   pressWorld,
 ];

@@ -6,6 +6,12 @@ import type { DrawLayer, GameFrame } from "../display/game-frame.ts";
 import { drawDebugGrid, drawNoSessionNotice, writeStatusText } from "../display/notices.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { cameraCentre, cameraGrid, projection, viewCX } from "../game/camera.ts";
+import { drawCharacterScreen } from "../hero/character-screen.ts";
+import { drawHirelingScreen } from "../hero/hireling-screen.ts";
+import { drawQuestLog } from "../hero/quest-log.ts";
+import { drawSkillButtons } from "../hero/skill-buttons.ts";
+import { drawSkillTree, drawSkillTreePlate } from "../hero/skill-tree.ts";
+import { drawWaypointMenu } from "../hero/waypoint-menu.ts";
 import { drawAreaName, drawAutomap } from "../hud/automap.ts";
 import { drawBelt } from "../hud/belt.ts";
 import { drawBeltTooltip } from "../hud/belt-tooltip.ts";
@@ -51,20 +57,23 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   drawNpcScreen,
   drawInventory,
   drawNpcOverlay,
-  // TODO(skills): hireling panel
+  drawHirelingScreen,
   pollUiEvents,
   drawStash,
   // TODO(stash-pages): page control
   // TODO(social): trade window
   drawCube,
   drawGoldDialog,
-  // TODO(skills): waypoint menu, character panel, quest log, skill tree
+  drawWaypointMenu,
+  drawCharacterScreen,
+  drawQuestLog,
+  drawSkillTree,
   drawEntryBanner,
   dimUnderHelp,
   drawControlPanel,
   drawHudHoverText,
   drawBelt,
-  // TODO(skills): the skill tree's hover plate
+  drawSkillTreePlate,
   drawInventoryTooltip,
   drawBeltTooltip,
   drawObjectSpeech,
@@ -73,7 +82,7 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   drawMessageLog,
   drawChatBar,
   drawPostedLine,
-  // TODO(skills): skill buttons
+  drawSkillButtons,
   drawOrbLayer,
   drawHelpScreen,
   writeStatusText,

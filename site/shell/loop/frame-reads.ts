@@ -4,12 +4,13 @@ import { readSessionTerrain } from "../../world/terrain/held-terrain-read.ts";
 import { readSessionLightmap } from "../../world/terrain/light-map.ts";
 import { readSessionActiveNearFeed } from "../../world/terrain/session-active-near-feed.ts";
 import { readMissileCelFile } from "../display/snap-or.ts";
+import { readOpenHeroPanels, readSkillButtons, readSkillPlatesAhead } from "../hero/frame-reads.ts";
 import { readAdvancement, readCharacterScreen } from "../hero/readers.ts";
 import { readEntryFile } from "../hud/entry-banner.ts";
 import { readHud } from "../hud/hud-reads.ts";
 import { hoverTarget } from "../picking/hover.ts";
 import { clientView } from "../state/client-view.ts";
-import type { LookupKey, SeenKeys } from "../state/frame-lookups.ts";
+import { readAhead, type SeenKeys } from "../state/frame-lookups.ts";
 import type { FrameSnapshot } from "../state/frame-snapshot.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, gameText, type Shell } from "../state/shell.ts";
@@ -24,14 +25,12 @@ const SESSION_READS: readonly FrameRead[] = [
   readPlayerGold,
   readHud,
   (shell) => ({ advancement: readAdvancement(shell), characterScreen: readCharacterScreen(shell) }),
-  // TODO(skills): classSkills
-  // TODO(skills): skillChoices, selectedSkills, hotkeys
+  readOpenHeroPanels,
+  readSkillButtons,
   readHover,
-  // TODO(skills): hirelingRoster
-  // TODO(skills): waypointTable, questWords
   readEntryFile,
   readLookupsAhead,
-  // TODO(skills): the skillDesc, skillMana and skillStrings lookups, with readAhead
+  readSkillPlatesAhead,
 ];
 
 /** The last snapshot stays in place until the new one is whole, also when a read throws. */
@@ -75,9 +74,6 @@ function readWorld(shell: Shell): FrameSnapshot | undefined {
 function readHover(shell: Shell): FrameSnapshot | undefined {
   if (drawsSessionWorld(shell)) return { hoverTarget: hoverTarget(shell) };
 }
-
-const readAhead = (keys: ReadonlySet<LookupKey>, read: (key: LookupKey) => unknown) =>
-  keys.size === 0 ? undefined : new Map(Array.from(keys, (key) => [key, read(key)]));
 
 function readLookupsAhead(shell: Shell, seen: SeenKeys): FrameSnapshot {
   return {

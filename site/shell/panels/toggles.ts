@@ -1,4 +1,5 @@
 /** Opens and closes the panels over a game. Those that share the left half of the screen close each other. */
+import { beginQuestLogVisit } from "../hero/quest-log.ts";
 import { markHelpMenuSeen } from "../hud/help-seen.ts";
 import { sessionOpen } from "../state/connection-state.ts";
 import type { Shell } from "../state/shell.ts";
@@ -26,8 +27,7 @@ export function toggleHireling(shell: Shell): void {
 }
 
 export function toggleQuest(shell: Shell): void {
-  toggleLeftPanel(shell, "questVisible");
-  // TODO(skills): on opening, reset the shown act and ask for the quest states
+  if (toggleLeftPanel(shell, "questVisible")) beginQuestLogVisit(shell);
 }
 
 /** Returns false without a game server, where there is no party. */

@@ -9,6 +9,10 @@ import { heldPointerWorldAllowed } from "../../input/held-pointer-world.ts";
 import { type ModalPointerOwner, modalPointerOwner } from "../../input/modal-pointer-priority.ts";
 import { INVENTORY_PANEL_RECT } from "../../items/inventory-layout.ts";
 import { inBox } from "../../lib/scene.ts";
+import { CHARACTER_RECT } from "../../panels/character/character-panel.ts";
+import { HIRELING_RECT } from "../../panels/hireling/hireling-panel.ts";
+import { QUEST_RECT } from "../../panels/quests/quest-layout.ts";
+import { SKILL_TREE_RECT } from "../../panels/skills/skill-tree-layout.ts";
 import { openCube, openInventory, openStash } from "../items/layouts.ts";
 import { clientView } from "../state/client-view.ts";
 import { shownControls, shownGameMenu } from "../state/menus-state.ts";
@@ -26,14 +30,11 @@ interface PanelRect {
   readonly height: number;
 }
 
-const QUEST_RECT: PanelRect = { left: 80, top: 61, width: 320, height: 440 };
-const HIRELING_RECT: PanelRect = { left: 80, top: 60, width: 320, height: 432 };
-
 /** In this order; a panel that is closed or not built has no rectangle. */
 const PANEL_RECTS: readonly (readonly [PanelName, (shell: Shell) => PanelRect | false | null | undefined])[] = [
-  // TODO(skills): "character"
+  ["character", ({ panels, chrome }) => panels.characterVisible && chrome.characterPanel && CHARACTER_RECT],
   ["quest", ({ panels }) => panels.questVisible && QUEST_RECT],
-  // TODO(skills): "skills"
+  ["skills", ({ panels, chrome }) => panels.skillsVisible && chrome.skillPanel && SKILL_TREE_RECT],
   ["inventory", (shell) => openInventory(shell) && INVENTORY_PANEL_RECT],
   ["hireling", ({ panels }) => panels.hirelingVisible && HIRELING_RECT],
   ["stash", (shell) => openStash(shell)?.panel],

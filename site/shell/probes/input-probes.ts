@@ -11,6 +11,7 @@ import { shownGameMenu } from "../state/menus-state.ts";
 import { BUTTON } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
+import { heroTargets } from "./hero-probes.ts";
 import { itemTargets } from "./item-probes.ts";
 import { npcTargets } from "./npc-probes.ts";
 
@@ -21,6 +22,7 @@ const CONTROL_TARGETS: readonly TargetSource[] = [
   npcTargets,
   (shell, width, height) => currentFrontEnd(shell)?.targets?.(shell, width, height) ?? {},
   (shell) => (shell.screen === SCREEN.GAME && shell.panels.inventoryVisible ? { belt: beltTargets(shell) } : {}),
+  heroTargets,
   (shell, width, height) => {
     const menu = shownGameMenu(shell);
     return menu ? { gameMenu: menu.targets(width, height) } : {};

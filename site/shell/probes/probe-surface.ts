@@ -10,6 +10,7 @@ import { creationProbes } from "./creation-probes.ts";
 import { frameProbes } from "./frame-probes.ts";
 import { frontEndProbes } from "./front-end-probes.ts";
 import { gameProbes } from "./game-probes.ts";
+import { heroProbes } from "./hero-probes.ts";
 import { hudProbes } from "./hud-probes.ts";
 import { inputProbes } from "./input-probes.ts";
 import { itemProbes } from "./item-probes.ts";
@@ -36,6 +37,7 @@ export const createProbeSurface = (shell: Shell) =>
     inputProbes(shell),
     pickProbes(shell),
     panelFlagProbes(shell),
+    heroProbes(shell),
     menuProbes(shell),
     npcProbes(shell),
     overlayProbes(shell),

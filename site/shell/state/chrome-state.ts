@@ -19,6 +19,12 @@ import type { PlateShade } from "../../hud/object-plate-shade.ts";
 import type { PointerLayer } from "../../hud/pointer-layer.ts";
 import type { ItemTooltip } from "../../items/item-tooltip.ts";
 import type { NpcSpeechAlertRenderer } from "../../npc/speech/npc-speech-alert.ts";
+import type { CharacterPanelRenderer } from "../../panels/character/character-panel.ts";
+import type { HirelingPanelRenderer } from "../../panels/hireling/hireling-panel.ts";
+import type { QuestLogRenderer } from "../../panels/quests/quest-log.ts";
+import type { SkillPanelRenderer } from "../../panels/skills/skill-panel.ts";
+import type { SkillSelectRenderer } from "../../panels/skills/skill-select.ts";
+import type { WaypointPanelRenderer } from "../../panels/waypoints/waypoint-panel.ts";
 import type { SkillFx } from "../../world/effects/skill-fx.ts";
 import type { StateFx } from "../../world/effects/state-fx.ts";
 import type { UnitOverlayFx } from "../../world/effects/unit-overlay-fx.ts";
@@ -42,6 +48,13 @@ export interface ChromeState {
 
   gameCursor: GameCursor | null;
   pointerLayer: PointerLayer | null;
+
+  characterPanel: CharacterPanelRenderer | null;
+  hirelingPanel: HirelingPanelRenderer | null;
+  skillPanel: SkillPanelRenderer | null;
+  skillSelect: SkillSelectRenderer | null;
+  questLog: QuestLogRenderer | null;
+  waypointPanel: WaypointPanelRenderer | null;
 
   controlPanel: ControlPanelRenderer | null;
   beltRenderer: BeltRenderer | null;
@@ -79,6 +92,12 @@ export const createChromeState = (): ChromeState => ({
   hoverGlyphPainting: true,
   gameCursor: null,
   pointerLayer: null,
+  characterPanel: null,
+  hirelingPanel: null,
+  skillPanel: null,
+  skillSelect: null,
+  questLog: null,
+  waypointPanel: null,
   controlPanel: null,
   beltRenderer: null,
   beltTooltip: null,

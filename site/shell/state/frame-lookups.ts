@@ -13,6 +13,9 @@ export type SeenKeys = Readonly<Record<Lookup, ReadonlySet<LookupKey>>>;
 /** What was read ahead. A lookup that this frame can't read ahead is left out. */
 export type ReadAhead = Readonly<Partial<Record<Lookup, ReadonlyMap<LookupKey, unknown> | undefined>>>;
 
+export const readAhead = (keys: ReadonlySet<LookupKey>, read: (key: LookupKey) => unknown) =>
+  keys.size === 0 ? undefined : new Map(Array.from(keys, (key) => [key, read(key)]));
+
 const noKeys = () =>
   Object.fromEntries(LOOKUPS.map((lookup) => [lookup, new Set<LookupKey>()])) as Record<Lookup, Set<LookupKey>>;
 

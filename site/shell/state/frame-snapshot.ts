@@ -5,6 +5,7 @@ import type { SkillChoice } from "../../engine/parsers/skill-choices.ts";
 import type { HudOrbValues } from "../../engine/records/session-hero.ts";
 import type { SessionSelectedSkills } from "../../engine/records/skills.ts";
 import type { CharacterScreen } from "../../engine/session/read-character.ts";
+import type { HirelingRosterEntry } from "../../engine/session/read-hireling.ts";
 import type { QuestWords } from "../../engine/session/read-journey.ts";
 import type { SkillHotkey } from "../../engine/session/read-skills.ts";
 import type { HoverTarget } from "../../hud/hover-target.ts";
@@ -25,6 +26,7 @@ export interface FrameReads {
   skillChoices: readonly SkillChoice[];
   selectedSkills: SessionSelectedSkills;
   hotkeys: readonly SkillHotkey[];
+  hirelingRoster: readonly HirelingRosterEntry[];
   questWords: QuestWords | null;
   waypointTable: WaypointTable | null;
   playerGold: number;

@@ -173,7 +173,6 @@ function drawObject(shell: Shell, frame: GameFrame, object: ObjectPresentation, 
   const body = tryDraw(() => shell.chrome.objectRenderer?.draw(frame.ctx, x, y, object, frame.snapshot.act, highlight));
   drawUnitOverlays(shell, frame, x, y, effects, "in front");
   if (body) shell.frame.objectDrawEvidence.push({ object, body, highlight, x: Math.round(x), y: Math.round(y) });
-  // TODO(skills): a drawn waypoint's row in waypointPadEvidence
 }
 
 /** A joined game's objects can carry overlays, such as a shrine's sign. */
