@@ -32,11 +32,3 @@ export function readSessionWaypoints(engine: Engine): WaypointRow[] {
     return Array.from({ length }, (_, row) => WAYPOINT_ROW.read(engine.view(out + row * size, size)));
   });
 }
-
-/** Returns the waypoint whose menu the game has opened since the last call, or null. */
-export function takeSessionWaypointMenu(engine: Engine): number | null {
-  if (!engine.has("q9_session_take_waypoint_menu")) return null;
-  return engine.withScratch(4, (out) =>
-    engine.call("q9_session_take_waypoint_menu", BigInt(out)) ? engine.view(out, 4).getUint32(0, true) : null,
-  );
-}

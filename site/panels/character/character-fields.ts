@@ -1,6 +1,7 @@
 /** The texts of the character screen: what each says, its colour and where it stands in the 800 × 600 frame. */
+
+import { cellColour, resistCell } from "../../engine/client-rules.ts";
 import { type CharacterScreen, SCREEN_SLOT, screenValue } from "../../engine/session/read-character.ts";
-import { cellColour, resistCell } from "../../hud/client-rules.ts";
 import type { Advancement, Attributes } from "../../joined/realm-hud-state.ts";
 import type { GameStrings } from "../side-panel.ts";
 import { attackRow, labelLines } from "./character-skill-rows.ts";

@@ -1,7 +1,8 @@
 /** Lays the hireling screen out as a list of cels, texts and items in the 800 × 600 frame. Every y is a bottom row. */
+
+import { resistCell } from "../../engine/client-rules.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { BODY_LOC } from "../../engine/values.ts";
-import { resistCell } from "../../hud/client-rules.ts";
 import type { HirelingItem } from "../../joined/view/game-reads.ts";
 import { CHROME_ART } from "../panel-chrome.ts";
 import { panelCloseFrame } from "../panel-close.ts";

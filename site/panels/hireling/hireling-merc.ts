@@ -3,7 +3,7 @@ import type { Engine } from "../../engine/engine.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { INVENTORY_COMPONENTS, SESSION_INVENTORY_ITEM } from "../../engine/records/panels.ts";
 import type { HirelingRosterEntry } from "../../engine/session/read-hireling.ts";
-import { BODY_LOC, QUALITY, UNIT_TYPE } from "../../engine/values.ts";
+import { BODY_LOC, ITEM_QUALITY, UNIT_TYPE } from "../../engine/values.ts";
 import { flagCell, numberCell, onFirstUse, type ReadFile, readRows, textCell } from "../../joined/tables/rows.ts";
 import type { HirelingItem, HirelingSource } from "../../joined/view/game-reads.ts";
 
@@ -39,8 +39,8 @@ const MOST_ITEMS = 16;
 /** What the engine returns for a stat that the unit lacks. */
 const NO_STAT = -(2 ** 31);
 const OWN_ART_COLUMN: Readonly<Record<number, string>> = {
-  [QUALITY.unique]: "uniqueinvfile",
-  [QUALITY.set]: "setinvfile",
+  [ITEM_QUALITY.unique]: "uniqueinvfile",
+  [ITEM_QUALITY.set]: "setinvfile",
 };
 
 function hirelingSlots(components: readonly number[]): Map<number, HirelingSlot> {

@@ -1,6 +1,7 @@
 /** What the hero's quest record says: each quest's word, text, status and icon, and which acts have a tab. */
+
+import { questIcon, questRecordMode, questTabActs, rulesBound } from "../../engine/client-rules.ts";
 import type { QuestWords } from "../../engine/session/read-journey.ts";
-import { questIcon, questRecordMode, questTabActs, rulesBound } from "../../hud/client-rules.ts";
 
 export type QuestStatus = "done" | "progress" | "locked";
 

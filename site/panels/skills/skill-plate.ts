@@ -4,7 +4,6 @@ import type { TreeSkill } from "../../engine/parsers/class-skills.ts";
 import type { SkillDescLine } from "../../engine/records/skills.ts";
 import type { SkillStrings } from "../../engine/session/read-skills.ts";
 import { FRAME_HEIGHT, FRAME_WIDTH } from "../../hud/hud-origin.ts";
-import { drawTooltipFrame, TOOLTIP_FRAME } from "../../items/tooltip-frame.ts";
 import type { Box } from "../../lib/scene.ts";
 import { centredLeft, type GameStrings } from "../side-panel.ts";
 import { formatDescLine, formatManaCost } from "./skill-desc-lines.ts";
@@ -41,6 +40,8 @@ const LINE_TYPE = Object.freeze({ none: 0, mana: 1, figure: 5, synergyHeader: 40
 
 const BLANK: SkillPlateLine = { kind: "blank", text: "" };
 const PLATE_FILL = "rgba(0,0,0,0.75)";
+const PLATE_PAD = 4;
+const PLATE_LINE = 16;
 const CELL_GAP = 4;
 const SCREEN_MARGIN = 5;
 const FIRST_BASELINE = 13;
@@ -116,8 +117,8 @@ export function buildNamePlate(id: number, { skillStrings, line }: PlateLookups)
 
 /** The plate hangs under the cell, and is pulled back where it would leave the frame. */
 export function plateBox(cell: Box, textWidth: number, lineCount: number): Box {
-  const width = textWidth + 2 * TOOLTIP_FRAME.pad;
-  const height = lineCount * TOOLTIP_FRAME.line;
+  const width = textWidth + 2 * PLATE_PAD;
+  const height = lineCount * PLATE_LINE;
   const bottom = Math.min(FRAME_HEIGHT - SCREEN_MARGIN, cell.y + cell.height + CELL_GAP + height);
   return { x: Math.min(Math.max(0, cell.x), FRAME_WIDTH - width), y: bottom - height, width, height };
 }
@@ -132,10 +133,11 @@ export function drawPlate(
   const { lines } = plate;
   if (lines.length === 0) return null;
   const box = plateBox(cell, Math.max(...lines.map(({ text }) => font.measure(text))), lines.length);
-  drawTooltipFrame(ctx, box.x, box.y, box.width, box.height, PLATE_FILL);
+  ctx.fillStyle = PLATE_FILL;
+  ctx.fillRect(box.x, box.y, box.width, box.height);
   lines.forEach(({ text }, i) => {
     const x = centredLeft(font, text, box.x + box.width / 2);
-    font.drawAnchored(ctx, text, x, box.y + FIRST_BASELINE + i * TOOLTIP_FRAME.line);
+    font.drawAnchored(ctx, text, x, box.y + FIRST_BASELINE + i * PLATE_LINE);
   });
   return { ...plate, box };
 }

@@ -40,5 +40,5 @@ export function pressButton(shell: Shell, press: Press, slot: ButtonSlot, button
 /** After a stat or skill point: the next frame shows the game's answer, never a guess of the page. */
 export function notePointSpent(shell: Shell): void {
   forgetHeroRecords(shell.hero);
-  // TODO(skills): clear the item property cache
+  shell.items.propertyCache.clear();
 }

@@ -1,7 +1,8 @@
 /** The quest log in a game: opening it, what it is given to draw, and its tabs, quests and buttons. */
+
+import { setQuestLogStates } from "../../engine/client-rules.ts";
 import { requestLocalQuestLogStates } from "../../engine/quest-log-states.ts";
 import { NO_QUESTS } from "../../engine/session/read-journey.ts";
-import { setQuestLogStates } from "../../hud/client-rules.ts";
 import { canvasCentre } from "../../hud/hud-origin.ts";
 import { controlName, type QuestControl, questControlAt, questControls } from "../../panels/quests/quest-layout.ts";
 import { completingQuests, firstQuest, questsOf, questTabs } from "../../panels/quests/quest-rules.ts";

@@ -1,9 +1,5 @@
 /** The waypoint menu in a game. The game opens it and carries out the travel; this shows it and sends the choice. */
-import {
-  readSessionActCompletion,
-  readSessionWaypoints,
-  takeSessionWaypointMenu,
-} from "../../engine/session/read-journey.ts";
+import { readSessionActCompletion, readSessionWaypoints } from "../../engine/session/read-journey.ts";
 import { type WaypointTable, waypointActCompletion, waypointTableOf } from "../../joined/realm-hud-state.ts";
 import {
   type WaypointHit,
@@ -74,10 +70,8 @@ function tokenOf(hit: WaypointHit | null): string | null {
   return hit?.action === "close" ? CLOSE_TOKEN : null;
 }
 
-export function drawWaypointMenu(shell: Shell, { ctx, w, h, snapshot, realmWorld }: GameFrame): void {
+export function drawWaypointMenu(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
   const { chrome, hero, input, panels } = shell;
-  const opened = realmWorld ? null : fromSession(shell, takeSessionWaypointMenu);
-  if (opened !== null) panels.waypointMenu = { id: opened, act: snapshot.act };
   hero.waypointEvidence = null;
   if (!chrome.waypointPanel || !panels.waypointMenu) return;
   try {

@@ -1,14 +1,13 @@
 /** The hero's records, and what his panels drew. */
 import { objectsTableRow } from "../../hud/object-hover-label.ts";
 import { CHARACTER_RECT } from "../../panels/character/character-panel.ts";
-import type { Side } from "../../panels/skills/skill-select-layout.ts";
 import { SKILL_TREE_RECT } from "../../panels/skills/skill-tree-layout.ts";
 import { WAYGATE_ART } from "../../panels/waypoints/waypoint-panel.ts";
 import { characterTargets, statButtonUnder } from "../hero/character-screen.ts";
 import { hirelingRoster } from "../hero/hireling-screen.ts";
 import { questTargets } from "../hero/quest-log.ts";
 import { readAdvancement, readClassSkills } from "../hero/readers.ts";
-import { selectSkill, skillButtonTargets } from "../hero/skill-buttons.ts";
+import { skillButtonTargets } from "../hero/skill-buttons.ts";
 import { skillTreeTargets, skillTreeUnder } from "../hero/skill-tree.ts";
 import { takeWaypoint, waypointTargets } from "../hero/waypoint-menu.ts";
 import type { ObjectDraw } from "../state/frame-state.ts";
@@ -67,7 +66,6 @@ export function heroProbes(shell: Shell) {
     get skillSelectEvidence() {
       return { ...structuredClone(hero.skillSelectEvidence), error: hero.skillSelectError };
     },
-    selectSkill: (id: number, side: Side) => selectSkill(shell, id, side),
 
     get questEvidence() {
       return structuredClone(hero.questEvidence);
