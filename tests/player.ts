@@ -96,6 +96,20 @@ export async function startNewHero(page: Page, heroClass = "barbarian", name = "
   await createHero(page, heroClass, name);
 }
 
+/** From a page that was just opened to character selection, with this character's file dropped on it. */
+export async function importHero(page: Page, file: Uint8Array): Promise<void> {
+  await toMenu(page);
+  await ask(page, (shell) => shell.enterCharacterSelect());
+  await page.evaluate(
+    (bytes) => {
+      const dataTransfer = new DataTransfer();
+      dataTransfer.items.add(new File([Uint8Array.from(bytes)], "hero.q9s"));
+      window.dispatchEvent(new DragEvent("drop", { dataTransfer }));
+    },
+    [...file],
+  );
+}
+
 /** From character selection into the game. */
 export async function playSavedHero(page: Page, name: string): Promise<void> {
   await click(page, "select", "rows", name);

@@ -101,6 +101,8 @@ export const LOOT = Object.freeze({
   rare: 0.06,
   set: 0.02,
   unique: 0.02,
+  /** The fraction of weapons and armour that is ethereal. */
+  ethereal: 0.03,
   socketChance: 0.15,
   chestItems: 2,
   championItems: 2,

@@ -85,7 +85,7 @@ export function enchanted(item: ItemBits, level: number, tables: GameTables, ran
   if (row.sockets > 0 && random.chance(LOOT.socketChance)) {
     return { ...made, flags: made.flags | ITEM_FLAG.socketed, sockets: random.between(1, row.sockets) };
   }
-  return made;
+  return luck >= 1 - LOOT.ethereal ? { ...made, flags: made.flags | ITEM_FLAG.ethereal } : made;
 }
 
 function magic(item: ItemBits, tables: GameTables, random: Random): ItemBits {

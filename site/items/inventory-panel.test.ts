@@ -1,0 +1,90 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
+import { ITEM_FLAG } from "../engine/values.ts";
+import { PL2_ALPHA, PL2_ALPHA_75 } from "../formats/pl2.ts";
+import { canvasDocument, contextOf, pixelAt, testCanvas } from "../lib/testing/canvas.ts";
+import { readPlainArt } from "../panels/testing/plain-art.ts";
+import { BUILT_IN_LAYOUT, inventoryLayoutFromEngine } from "./inventory-layout.ts";
+import { createInventoryPanelRenderer } from "./inventory-panel.ts";
+import { createItemArt } from "./item-art.ts";
+
+const item = (id: number, more: Partial<ItemPresentation>) =>
+  ({ id, invFile: "invcap", mode: 0, invPage: 0, gridX: 0, gridY: 0, itemFlags: 0x10, ...more }) as ItemPresentation;
+
+test("items land in their cells and slots, and one without readable art keeps its box and costs nothing else", () => {
+  const renderer = createInventoryPanelRenderer(readPlainArt, canvasDocument);
+  const ctx = contextOf(testCanvas(800, 600));
+  const drawn = renderer.draw(ctx, 800, 600, {
+    ...{
+      act: 1,
+      layout: BUILT_IN_LAYOUT,
+      weaponSet: 1,
+      weaponHands: -1,
+      gold: 0,
+      goldPressed: false,
+      closePressed: false,
+    },
+    hover: { pointer: [0, 0], cursorItem: null, itemBoxState: null },
+    items: [
+      item(1, { invFile: "..\\secret", gridX: 2 }),
+      item(2, {}),
+      item(3, { mode: 1, bodyLoc: 1, invWidth: 2, invHeight: 2 }),
+      item(4, { mode: 1, bodyLoc: 4, invWidth: 1, invHeight: 3 }),
+      item(5, { invPage: 4 }),
+    ],
+  });
+  assert.deepEqual(
+    drawn.items.map(({ id, left, top }) => `${id}: ${left} ${top}`),
+    ["3: 533 65", "4: 437 116", "2: 419 316"],
+  );
+  assert.deepEqual(
+    drawn.boxes.map(({ left }) => left),
+    [477, 419],
+  );
+  assert.match(renderer.error, /invalid inventory item file/);
+  const { x, y } = renderer.drawCursorItem(ctx, 800, 600, item(2, {}), 300, 200)!;
+  assert.deepEqual([x, y], [250, 186]);
+});
+
+test("dyes, ethereal items and boxes go through the palette's tables, also on a scaled panel", () => {
+  const [PLAIN, DYED, BLENDED, BOXED] = [1, 40, 90, 130];
+  const greys = Uint8Array.from({ length: 768 }, (_, i) => Math.floor(i / 3));
+  const pl2 = new Uint8Array(443_175)
+    .fill(BLENDED, PL2_ALPHA, PL2_ALPHA + 65536)
+    .fill(BOXED, PL2_ALPHA_75, PL2_ALPHA_75 + 65536);
+  const art = createItemArt((path) => {
+    if (path.endsWith("pal.dat")) return greys;
+    if (path.endsWith(".pl2")) return pl2;
+    return path.endsWith(".dat") ? new Uint8Array(21 * 256).fill(DYED) : readPlainArt(path);
+  }, canvasDocument);
+
+  for (const scale of [1, 0.8]) {
+    const canvas = testCanvas(200, 200);
+    const ctx = contextOf(canvas);
+    ctx.fillRect(0, 0, 200, 200);
+    ctx.scale(scale, scale);
+    for (const [row, look] of [{}, { invColourByte: 33 }, { itemFlags: ITEM_FLAG.ethereal }].entries()) {
+      art.draw(ctx, 1, item(1, look), () => ({ left: 50, top: 50 * row }));
+    }
+    art.boxes(ctx, 1, [{ left: 50, top: 150, width: 29, height: 29, colour: "blue" }]);
+    const column = (x: number) => [10, 60, 110, 160].map((y) => pixelAt(canvas, x * scale, y * scale)[0]);
+    assert.deepEqual(
+      [column(60), column(40)],
+      [
+        [PLAIN, DYED, BLENDED, BOXED],
+        [0, 0, 0, 0],
+      ],
+    );
+  }
+});
+
+test("a layout has the slots whose rectangles aren't empty", () => {
+  const record = [400, 720, 60, 501, 10, 4, 419, 709, 315, 431, 29, 29];
+  const layout = inventoryLayoutFromEngine(record, [420, 476, 110, 220, 0, 0, 530, 530, 60, 118, 0, 0, 1, 2, 3]);
+  assert.deepEqual(layout, {
+    grid: BUILT_IN_LAYOUT.grid,
+    slots: { 4: { left: 420, top: 110, width: 56, height: 110 } },
+  });
+  assert.equal(inventoryLayoutFromEngine(record.slice(1), []), null);
+});
