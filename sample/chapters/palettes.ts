@@ -45,6 +45,33 @@ const COMPONENT_TINTS: readonly Rgb[] = [
   [120, 78, 150],
 ];
 
+/**
+ * The colours of item boxes as they are stored, and the glow that each is seen as. The palette has no darker steps of
+ * these pure colours, so a true blend would glare.
+ */
+const BOX_GLOWS: readonly (readonly [box: Rgb, glow: Rgb])[] = [
+  [
+    [128, 0, 0],
+    [96, 18, 18],
+  ],
+  [
+    [0, 128, 0],
+    [54, 74, 30],
+  ],
+  [
+    [0, 0, 128],
+    [16, 30, 64],
+  ],
+  [
+    [128, 128, 0],
+    [112, 80, 22],
+  ],
+  [
+    [128, 64, 64],
+    [66, 44, 28],
+  ],
+];
+
 function blendTables(colours: readonly Rgb[]): Uint8Array {
   const nearest = nearestIn(colours);
   const scaled = ([red, green, blue]: Rgb, by: number) =>
@@ -69,6 +96,13 @@ function blendTables(colours: readonly Rgb[]): Uint8Array {
     each(1024 + level * 256, (colour, index) => (level === 31 ? index : scaled(colour, level / 31)));
   }
   [0.25, 0.5, 0.75].forEach((a, i) => pairs(13_568 + i * 65_536, (u, d) => Math.round(u * (1 - a) + d * a)));
+  for (const [box, glow] of BOX_GLOWS) {
+    const column = 144_640 + nearest(...box);
+    const [red, green, blue] = storedOf(glow);
+    colours.forEach((under, row) => {
+      out[column + row * 256] = nearest(red + (under[0] >> 1), green + (under[1] >> 1), blue + (under[2] >> 1));
+    });
+  }
   pairs(210_176, (u, d) => Math.min(255, u + d));
   pairs(275_712, (u, d) => Math.round((u * d) / 255));
 

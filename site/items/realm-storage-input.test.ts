@@ -19,7 +19,7 @@ const ITEMS = [
   { id: 10, mode: 0, invPage: 0, gridX: 0, gridY: 0, invWidth: 1, invHeight: 3 },
   { id: 11, mode: 1, invPage: 255, bodyLoc: 1 },
   { id: 7, mode: 0, invPage: 4, gridX: 0, gridY: 0 },
-] as ItemPresentation[];
+].map((item) => item as Partial<ItemPresentation> as ItemPresentation);
 const WINDOW = {
   panel: { left: 80, top: 61, width: 320, height: 432 },
   geometry: stashGeometry([80, 400, 280, 500, 3, 4, 200, 287, 200, 316, 29, 29])!,

@@ -13,6 +13,8 @@ import { codeText } from "../../joined/tables/items.ts";
 import { itemRequirementsChanged } from "../game/hero-reads.ts";
 import { realmItemTextFor, realmTables, realmWorldData } from "../joined/controllers.ts";
 import { clientView } from "../state/client-view.ts";
+import { protocolOf } from "../state/connection-state.ts";
+import { realmShopView } from "../state/npc-state.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 
 const COST_LABEL = 3329;
@@ -26,10 +28,20 @@ export const itemCode = (item: Pick<ItemPresentation, "code">): string => codeTe
 /** The tooltip of an item of the game on screen, local or joined. */
 export function itemTip(shell: Shell, item: ItemPresentation): ItemTipFields {
   if (!clientView(shell).fromPackets) return tipFields(shell, item.id, item.code);
-  const tip = realmItemTip(shell, item);
+  const tip = { ...realmItemTip(shell, item), ...sellOffer(shell, item.id) };
   const isGold = itemStringKey(itemCode(item)) === GOLD_CODE;
   const { goldAmount = -1 } = item;
   return isGold && goldAmount >= 0 ? { ...tip, name: goldLabel(shell, itemCode(item), goldAmount, tip) } : tip;
+}
+
+/** What the open shop would pay. */
+function sellOffer(shell: Shell, id: number): Pick<ItemTipFields, "sell" | "sellLabel"> {
+  const shop = realmShopView(shell);
+  if (!shop) return {};
+  return {
+    sellLabel: gameText(shell, SELL_LABEL),
+    sell: protocolOf(shell)?.q9gsClientSellValue(id, shop.classId) ?? -1,
+  };
 }
 
 function realmItemTip(shell: Shell, item: ItemPresentation): ItemTipFields {
@@ -44,7 +56,7 @@ function realmItemTip(shell: Shell, item: ItemPresentation): ItemTipFields {
 }
 
 /** The tooltip of an item of the engine's own session. */
-export function tipFields(shell: Shell, id: number, code: number): ItemTipFields {
+function tipFields(shell: Shell, id: number, code: number): ItemTipFields {
   const engine = engineOf(shell);
   const props = itemProps(shell, id);
   const [title, baseName] = props.title.split("\n");

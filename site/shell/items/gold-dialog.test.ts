@@ -1,0 +1,43 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
+import { clientView } from "../state/client-view.ts";
+import type { KeyPress } from "../state/owners.ts";
+import { playing } from "../testing/fake-shell.ts";
+import { goldDialogKey } from "./gold-dialog.ts";
+import { applyUiUpdate, closeCubeWindow, closeStashFromInventory } from "./storage-windows.ts";
+
+function withdrawing({ connected = true } = {}) {
+  const { shell } = playing();
+  const sent: number[][] = [];
+  clientView(shell).commands.button = (...request) => (connected ? Math.sign(sent.push(request)) : 0);
+  applyUiUpdate(shell, 16);
+  shell.items.stashGoldDialog = { mode: "withdraw", available: 500, amount: 0 };
+  const type = (...keys: string[]) => keys.map((key) => goldDialogKey(shell, { code: key, key } as KeyPress));
+  return { shell, sent, type };
+}
+
+test("the amount never exceeds what there is, other keys do nothing, and Enter sends it once", () => {
+  const { sent, type } = withdrawing();
+  assert.deepEqual(type("9", "9", "9", "i", "Backspace", "Enter", "Enter").slice(3), ["ended", "used", "used", "free"]);
+  assert.deepEqual(sent, [[WINDOW_BUTTON.withdrawGold, 50]]);
+});
+
+test("when the game closes the stash, its dialog goes with it and the cube stays", () => {
+  const { shell, sent, type } = withdrawing();
+  type("7");
+  for (const code of [21, 18, 17]) applyUiUpdate(shell, code);
+  type("Enter");
+  const { stashOpen, inventoryVisible, cubeOpen } = shell.panels;
+  assert.deepEqual([stashOpen, inventoryVisible, cubeOpen, sent], [false, false, true, []]);
+});
+
+test("the stash and the cube close only when the game could be told", () => {
+  for (const connected of [false, true]) {
+    const { shell } = withdrawing({ connected });
+    applyUiUpdate(shell, 21);
+    assert.ok(closeCubeWindow(shell) && closeStashFromInventory(shell));
+    const open = [shell.panels.stashOpen, shell.panels.cubeOpen, shell.items.stashGoldDialog !== null];
+    assert.deepEqual(open, Array(3).fill(!connected));
+  }
+});
