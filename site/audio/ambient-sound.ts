@@ -1,0 +1,167 @@
+/** Plays the looping background sound of the hero's area, and cross-fades it when the area or the time of day changes. */
+import type { Engine } from "../engine/engine.ts";
+import { parseTable, type Table } from "../lib/tables.ts";
+import { createMixerChannels, type MixerChannel } from "./mixer-channels.ts";
+import { CHANNEL_MAX } from "./sound-channel-volume.ts";
+import { createEffectFiles, createSoundOutput, errorText, type Sliders, type SoundSource } from "./sound-output.ts";
+import { SOUND_TABLE } from "./unit-sound-resolver.ts";
+
+/** The shortest cross-fade between an area's day and night loops: ten seconds. */
+const AMBIENT_SWAP_TICKS = 250;
+const DAY = 0;
+const NIGHT = 1;
+
+/** The engine's choice for a level and a period of the day. */
+export interface AmbientSelection {
+  readonly levelId: number;
+  readonly cycleState: number;
+  readonly environmentId: number;
+  /** The loop's Index in the sound table; 0 for none. */
+  readonly ambienceId: number;
+  readonly eventId: number;
+  readonly eventDelay: number;
+}
+
+export type AmbientSelect = (levelId: number, cycle: number) => AmbientSelection;
+
+export interface AmbienceRow {
+  readonly id: number;
+  readonly file: string;
+  readonly volume: number;
+  /** In mixer ticks. */
+  readonly fadeIn: number;
+  readonly fadeOut: number;
+}
+
+interface AmbienceLoop {
+  readonly row: AmbienceRow;
+  readonly channel: MixerChannel;
+}
+
+export interface AmbientSound {
+  /** Fades to the loop of this level and period. Of overlapping calls only the newest starts its loop. */
+  sync(levelId: number, cycle?: number): Promise<AmbientSelection>;
+  /** Ends all loops at once. */
+  stop(): void;
+  close(): Promise<void>;
+  setVolume(volume: number, sliders?: Sliders): void;
+  readonly volume: number;
+  readonly evidence: { readonly loopId: number; readonly error: string; readonly state: AudioContextState };
+}
+
+/** 0 day, 1 dusk, 2 night, 3 dawn. */
+export const ambientCycleOf = (engine: Pick<Engine, "has" | "call">): number =>
+  engine.has("q9_session_period_of_day") ? engine.call("q9_session_period_of_day") | 0 : DAY;
+
+export const nativeAmbientSelect =
+  (engine: Pick<Engine, "call">): AmbientSelect =>
+  (levelId, cycle) => {
+    const field = (index: number) => {
+      const value = engine.call("q9_client_ambient_select", levelId, cycle, index) | 0;
+      if (value < 0) throw new Error(`no SoundEnviron row for level ${levelId}`);
+      return value;
+    };
+    const loop = { environmentId: field(0), ambienceId: field(1), eventId: field(2), eventDelay: field(3) };
+    return { levelId, cycleState: cycle, ...loop };
+  };
+
+/** Returns the row with this Index; null for no sound and for a row without a file. */
+export function soundByIndex(sounds: Table, id: number): AmbienceRow | null {
+  if (id <= 0) return null;
+  if (["Index", "FileName", "Volume"].some((name) => sounds.column(name) < 0)) {
+    throw new Error("Sounds.txt is missing Index/FileName/Volume");
+  }
+  const found = [...sounds.rows.keys()].filter((row) => sounds.number(row, "Index") === id);
+  if (found.length !== 1) throw new Error(`expected one Sounds.txt row for ${id}, found ${found.length}`);
+  const cell = (name: string) => sounds.text(found[0]!, name);
+  const whole = (name: string, otherwise: number) => (Number.isInteger(Number(cell(name))) ? Number(cell(name)) : otherwise);
+  const ticks = (name: string) => Math.max(0, whole(name, 0));
+  const file = cell("FileName").trim();
+  if (file === "") return null;
+  return { id, file, volume: whole("Volume", CHANNEL_MAX), fadeIn: ticks("Fade In"), fadeOut: ticks("Fade Out") };
+}
+
+export function createAmbientSound({
+  select,
+  engine,
+  ...source
+}: SoundSource & { readonly select: AmbientSelect; readonly engine: Pick<Engine, "has" | "call"> }): AmbientSound {
+  const output = createSoundOutput(source);
+  const { context, master } = output;
+  const channels = createMixerChannels(output, engine);
+  const files = createEffectFiles(output);
+  /** The current loop and those that are fading out. */
+  const audible = new Set<AmbienceLoop>();
+  let current: AmbienceLoop | null = null;
+  let sounds: Table | undefined;
+  let selected = "";
+  let newest = 0;
+  let error = "";
+
+  function start(row: AmbienceRow, buffer: AudioBuffer, fadeInTicks: number): AmbienceLoop {
+    const node = Object.assign(context.createBufferSource(), { buffer, loop: true });
+    const loop = { row, channel: channels.open(node, { row, fadeInTicks }) };
+    node.onended = () => {
+      loop.channel.close();
+      audible.delete(loop);
+    };
+    node.start();
+    audible.add(loop);
+    return loop;
+  }
+
+  /** Whether the same area changes between its day loop and its night loop. */
+  function isSwap({ levelId, ambienceId }: AmbientSelection): boolean {
+    const pair = [DAY, NIGHT].map((cycle) => select(levelId, cycle).ambienceId);
+    return current !== null && ambienceId > 0 && pair.includes(ambienceId) && pair.includes(current.row.id);
+  }
+
+  async function changeTo(selection: AmbientSelection, request: number): Promise<void> {
+    sounds ??= parseTable(source.read(SOUND_TABLE));
+    const row = soundByIndex(sounds, selection.ambienceId);
+    if (current?.row.id === selection.ambienceId) return;
+    const shortestFade = isSwap(selection) ? AMBIENT_SWAP_TICKS : 0;
+    current?.channel.stop(Math.max(shortestFade, current.row.fadeOut));
+    current = null;
+    if (!row) return;
+    try {
+      const [{ buffer }] = await Promise.all([files.load(row.file), context.resume()]);
+      if (request === newest) current = start(row, buffer, Math.max(shortestFade, row.fadeIn));
+    } catch (failure) {
+      error = errorText(failure);
+      if (request === newest) selected = "";
+      throw failure;
+    }
+  }
+
+  function stop(): void {
+    newest++;
+    selected = "";
+    current = null;
+    for (const { channel } of audible) channel.stop();
+    audible.clear();
+  }
+
+  return {
+    async sync(levelId, cycle = DAY) {
+      const selection = select(levelId, cycle);
+      const key = [selection.environmentId, selection.ambienceId, selection.eventId, selection.eventDelay].join(":");
+      if (key === selected) return selection;
+      selected = key;
+      await changeTo(selection, ++newest);
+      return selection;
+    },
+    stop,
+    close() {
+      stop();
+      return context.close();
+    },
+    setVolume: channels.setVolume,
+    get volume() {
+      return master.gain.value;
+    },
+    get evidence() {
+      return { loopId: current?.row.id ?? 0, error, state: context.state };
+    },
+  };
+}

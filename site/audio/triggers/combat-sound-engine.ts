@@ -1,0 +1,80 @@
+/** The engine's rules for the sounds of a unit's modes, and its list that times and limits these sounds. */
+import type { Engine } from "../../engine/engine.ts";
+import type { ArgumentsOf } from "../../engine/exports/exports.ts";
+
+const KIND = ["mode", "impact", "hit", "death", "attack", "weapon", "skill", "swing", "block", "kick"];
+
+export interface ModeSoundRow {
+  readonly row: number;
+  /** A label for the log. */
+  readonly kind: string;
+  /** Ticks until it starts. */
+  readonly delay: number;
+}
+
+export interface StartedSoundEntry {
+  readonly handle: number;
+  /** The row that was submitted, and the variant of it that the list chose. */
+  readonly asked: number;
+  readonly row: number;
+}
+
+export interface SoundQueue {
+  /** Returns the entry's handle; 0 when nothing was queued. */
+  submit(row: number, unitKey: number, delay: number): number;
+  /** Starts the entries that are due. With `voices` 0 nothing can be heard, and nothing starts. */
+  pump(now: number, voices: number): StartedSoundEntry[];
+  /** 0 while the entry is still queued. */
+  state(handle: number): number;
+  hero(unitKey: number): void;
+  stamp(): void;
+  reset(): void;
+}
+
+export interface CombatSoundEngine {
+  modeSounds(...unit: ArgumentsOf<"q9_client_unit_mode_sounds">): ModeSoundRow[];
+  impactSounds(...unit: ArgumentsOf<"q9_client_unit_impact_sounds">): ModeSoundRow[];
+  /** Null for an engine without the list. */
+  readonly queue: SoundQueue | null;
+}
+
+/** Bits of the `flags` argument of `modeSounds`. */
+export const ENTRY_FLAG = Object.freeze({ hero: 1, frozen: 4, state146: 8 });
+/** Values of its `roll` argument: whether the engine may skip the sound at random. */
+export const ROLL = Object.freeze({ none: -1, attackGate: -2 });
+
+/** How the list names a unit. */
+export const soundUnitKey = (type: number, id: number): number => (2 * (id >>> 0) + (type & 1) + 2) >>> 0;
+
+type SoundEngine = Pick<Engine, "has" | "call">;
+
+export function combatSoundEngine(engine: SoundEngine): CombatSoundEngine | null {
+  if (!engine.has("q9_client_unit_mode_sounds")) return null;
+  const hasDelays = engine.has("q9_client_unit_mode_sound_delay_at");
+  const readRows = (count: number) =>
+    Array.from({ length: count >>> 0 }, (_, i) => {
+      const word = engine.call("q9_client_unit_mode_sound_at", i);
+      const delay = hasDelays ? engine.call("q9_client_unit_mode_sound_delay_at", i) : 0;
+      return { row: word & 0xffff, kind: KIND[word >>> 16] ?? "mode", delay };
+    });
+  return {
+    modeSounds: (...unit) => readRows(engine.call("q9_client_unit_mode_sounds", ...unit)),
+    impactSounds: (...unit) => readRows(engine.call("q9_client_unit_impact_sounds", ...unit)),
+    queue: engine.has("q9_client_play_sound_pump") ? soundQueue(engine) : null,
+  };
+}
+
+const soundQueue = (engine: SoundEngine): SoundQueue => ({
+  submit: (row, unitKey, delay) => engine.call("q9_client_play_sound_submit", row, unitKey, delay, 0, 0, 0),
+  pump(now, voices) {
+    if (engine.has("q9_client_play_sound_voices")) engine.call("q9_client_play_sound_voices", voices);
+    return Array.from({ length: engine.call("q9_client_play_sound_pump", now) }, (_, i) => {
+      const field = (index: number) => engine.call("q9_client_play_sound_started", i, index);
+      return { handle: field(0), asked: field(1), row: field(2) };
+    });
+  },
+  state: (handle) => engine.call("q9_client_play_sound_state", handle),
+  hero: (unitKey) => engine.call("q9_client_play_sound_hero", unitKey),
+  stamp: () => engine.call("q9_client_unit_mode_sound_stamp"),
+  reset: () => engine.call("q9_client_play_sound_reset", 0, 0, 0),
+});

@@ -1,0 +1,79 @@
+/** The sounds of items that fall to the ground and of items that are picked up. */
+import { ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../engine/values.ts";
+import type { SoundPlayEvent } from "../sound-requests.ts";
+import { type DropSound, itemCodeText, type PlayRow } from "./trigger-tables.ts";
+
+const GOLD = "gld";
+
+export interface HeardItem {
+  readonly id: number;
+  readonly classId: number;
+  readonly code: string | number;
+  readonly mode: number;
+  readonly invPage: number;
+}
+
+/** In a remote game other players take items too; this tells the hero's own pickups from theirs. */
+export interface RemotePickups {
+  readonly cursorId: number;
+  readonly goldGained: boolean;
+}
+
+interface ItemMemory {
+  readonly code: string | number;
+  readonly onGround: boolean;
+  readonly seenDropping: boolean;
+  readonly dropPlayed: boolean;
+}
+
+export interface ItemTick {
+  readonly heroClass: number;
+  /** A monster has shattered, so its items are on the ground at once. */
+  readonly shattered: boolean;
+  readonly remote: RemotePickups | undefined;
+}
+
+export interface ItemSoundOptions {
+  readonly drops: ReadonlyMap<string, DropSound>;
+  readonly play: PlayRow;
+  playNamed(name: string, event: SoundPlayEvent): void;
+}
+
+export function createItemSounds({ drops, play, playNamed }: ItemSoundOptions) {
+  /** Null before the first list: the items that it has on the ground were there all along. */
+  let known: ReadonlyMap<number, ItemMemory> | null = null;
+
+  function soundDrop({ id, classId, code, mode, invPage }: HeardItem, shattered: boolean): ItemMemory {
+    const last = known?.get(id);
+    const onGround = mode === ITEM_MODE.ground && invPage === ITEM_PAGE.none;
+    const dropping = mode === ITEM_MODE.dropping && invPage === ITEM_PAGE.none;
+    const arrives = onGround && !last && known !== null;
+    const putDown = onGround && last !== undefined && !last.onGround && !last.seenDropping;
+    const event = { unitType: UNIT_TYPE.item, classId };
+    if (!last && (dropping || arrives)) playNamed("item_flippy", { ...event, kind: "drop-flip" });
+    const drop = !last?.dropPlayed && (dropping || arrives || putDown) ? drops.get(itemCodeText(code)) : undefined;
+    if (drop) play(drop.row, { ...event, kind: "drop", delay: !last && shattered ? 0 : drop.delay });
+    const falls = mode === ITEM_MODE.dropping;
+    return {
+      code,
+      onGround,
+      seenDropping: falls || last?.seenDropping === true,
+      dropPlayed: (onGround || falls) && (drop !== undefined || last?.dropPlayed === true),
+    };
+  }
+
+  return {
+    update(items: readonly HeardItem[], { heroClass, shattered, remote }: ItemTick): void {
+      const now = new Map(items.map((item) => [item.id, soundDrop(item, shattered)]));
+      for (const [id, { code, onGround }] of known ?? []) {
+        if (!onGround || now.get(id)?.onGround) continue;
+        const byHero = !remote || id === remote.cursorId || (remote.goldGained && itemCodeText(code) === GOLD);
+        if (byHero) playNamed("item_pickup", { kind: "pickup", unitType: UNIT_TYPE.player, classId: heroClass });
+      }
+      known = now;
+    },
+    reset(): void {
+      known = null;
+    },
+  };
+}

@@ -1,0 +1,80 @@
+/** The lookups that the sound triggers build from the game's tables. */
+import { parseTable, recordsOf } from "../../lib/tables.ts";
+import type { SoundPlayEvent } from "../sound-requests.ts";
+import { SOUND_TABLE } from "../unit-sound-resolver.ts";
+
+export type ReadTable = (path: string) => Uint8Array;
+
+/** Starts a row of the sound table. */
+export type PlayRow = (row: number, event: SoundPlayEvent) => void;
+
+/** Sound table rows by sound name. */
+export type SoundNames = ReadonlyMap<string, number>;
+
+const readTable = (read: ReadTable, name: string) => parseTable(read(`data\\global\\excel\\${name}.txt`));
+
+export const readSoundNames = (read: ReadTable): SoundNames =>
+  new Map(parseTable(read(SOUND_TABLE)).rows.flatMap(([name, index]) => (name ? [[name, Number(index)] as const] : [])));
+
+/** An item's code as text; the engine packs its four letters into a number, the first in the low byte. */
+export function itemCodeText(code: string | number): string {
+  const letters = typeof code === "string" ? code : String.fromCharCode(...[0, 8, 16, 24].map((bit) => (code >>> bit) & 0xff));
+  return letters.replaceAll("\0", "").trim();
+}
+
+const HIT_CLASS = ["", "hth", "1hss", "1hsl", "2hss", "2hsl", "1ht", "2ht", "club", "staf"];
+const WEAPON_CODE_COLUMN = 3;
+const WEAPON_HIT_CLASS_COLUMN = 40;
+
+/** Returns a lookup from a weapon's code to its hit class; an unknown weapon hits like a hand. */
+export function readWeaponHitClasses(read: ReadTable): (code: string) => number {
+  const { rows } = readTable(read, "weapons");
+  const names = new Map(rows.map((cells) => [cells[WEAPON_CODE_COLUMN], cells[WEAPON_HIT_CLASS_COLUMN]]));
+  return (code) => Math.max(1, HIT_CLASS.indexOf(names.get(code) ?? ""));
+}
+
+/** Sound table rows; 0 for none. */
+export interface SkillSounds {
+  readonly heroCast: number;
+  readonly heroDo: number;
+  readonly monsterStart: number;
+  readonly monsterDo: number;
+}
+
+/** The client function of skills that strike several times with a sound of their own. */
+const MULTIPLE_STRIKE = 16;
+
+export function readSkillSounds(read: ReadTable, names: SoundNames): ReadonlyMap<number, SkillSounds> {
+  const rowOf = (name = "") => names.get(name);
+  return new Map(
+    recordsOf(readTable(read, "skills"))
+      .filter(({ Id }) => Id)
+      .map((skill) => [
+        Number(skill.Id),
+        {
+          heroCast: skill.charclass === "ass" ? 0 : (rowOf(skill.stsound) ?? rowOf(skill.prgsound) ?? 0),
+          heroDo: Number(skill.cltdofunc) === MULTIPLE_STRIKE ? (rowOf(skill["dosound a"]) ?? 0) : 0,
+          monsterStart: rowOf(skill.stsound) ?? 0,
+          monsterDo: Number(skill.cltdofunc) > 0 ? (rowOf(skill.dosound) ?? 0) : 0,
+        },
+      ]),
+  );
+}
+
+export interface DropSound {
+  readonly row: number;
+  /** Ticks from the start of the fall to the sound. */
+  readonly delay: number;
+}
+
+/** The sound of each item code hitting the ground. */
+export function readDropSounds(read: ReadTable, names: SoundNames): ReadonlyMap<string, DropSound> {
+  const drops = new Map<string, DropSound>();
+  for (const table of ["armor", "weapons", "misc"]) {
+    for (const { code, dropsound = "", dropsfxframe } of recordsOf(readTable(read, table))) {
+      const row = names.get(dropsound);
+      if (code && row !== undefined && dropsfxframe !== undefined) drops.set(code, { row, delay: Number(dropsfxframe) || 0 });
+    }
+  }
+  return drops;
+}
