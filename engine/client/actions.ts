@@ -5,7 +5,7 @@
 
 import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
-import { UNIT_TYPE } from "../../site/engine/values.ts";
+import { LOCAL_ACTION, UNIT_TYPE } from "../../site/engine/values.ts";
 import { type Point, standingAt, subtileOf } from "../map/paths.ts";
 import { approach, setOut, type Walk } from "../map/walking.ts";
 import { HANDS, heroPace, VOICE } from "../rules/house-rules.ts";
@@ -16,7 +16,7 @@ import { weaponOfPlayer } from "./inventory.ts";
 import { isDown, walk } from "./motion.ts";
 import { mayHurt } from "./relations.ts";
 import { useSkill } from "./skills.ts";
-import { announce, LOCAL_ACTION, type Monster, type Player, type RealmClient } from "./state.ts";
+import { announce, type Monster, type Player, type RealmClient } from "./state.ts";
 import { moverOf } from "./unit-handlers.ts";
 
 export const ACTION_RESULT = Object.freeze({ started: 1, refused: 0, unknown: -1 });
@@ -124,7 +124,7 @@ function startSkill(client: RealmClient, left: boolean, at: Point, pointed: Play
   if (target && !mayHurt(client, target)) return ACTION_RESULT.refused;
   return inTurn(client, () => {
     client.busyUntil = client.tick + (isStrike(skill) ? HANDS.blow : HANDS.cast);
-    client.lastAction = target ? LOCAL_ACTION.onAUnit : LOCAL_ACTION.onTheGround;
+    client.lastAction = target ? LOCAL_ACTION.onUnit : LOCAL_ACTION.onGround;
     hero.walk = null;
     useSkill(client, hero, skill, at, target);
   });

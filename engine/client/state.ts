@@ -68,8 +68,6 @@ export interface RealmClient {
   refusalSound: number;
 }
 
-export const LOCAL_ACTION = Object.freeze({ onTheGround: 2, onAUnit: 7 });
-
 export interface GameFlags {
   readonly difficulty: number;
   readonly flags: number;

@@ -1,5 +1,5 @@
-/** Exports for each area's music, ambient loops, random sounds and rain. */
-import { AMBIENT_PAIR } from "../../site/engine/records/sounds.ts";
+/** Exports for each area's music, ambient loops, random sounds, rain and floor material. */
+import { AMBIENT_KIND, AMBIENT_PAIR } from "../../site/engine/records/sounds.ts";
 import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 import { writeRecords } from "../memory.ts";
 import type { EngineContext, Exports } from "./exports.ts";
@@ -13,15 +13,14 @@ const FULL_RAIN = 255;
 /** Change of the rain's volume per poll: two seconds from silence to full. */
 const RAIN_STEP = 2;
 
-const KIND = Object.freeze({ weather: 1, single: 2 });
-
 const ENVIRONMENT_FIELDS = Object.freeze({ environment: 0, loop: 1, event: 2, delay: 3 });
 
-export const areaSoundExports = ({ memory, data }: EngineContext): Exports => {
+export const areaSoundExports = ({ memory, data, local }: EngineContext): Exports => {
   let level = 0;
   let takesToEvent = 0;
   let rainLevel = 0;
   let rainIsHeard = false;
+  let rainySession = local.session;
 
   function environmentOf(levelId: number) {
     const levels = data.table("Levels");
@@ -51,6 +50,8 @@ export const areaSoundExports = ({ memory, data }: EngineContext): Exports => {
       return environment.number(period === 0 ? "Day Ambience" : "Night Ambience");
     },
 
+    q9_session_floor_class_level: (_type, _id, levelId) => environmentOf(levelId).number("Material 1"),
+
     q9_ambient_level(levelId) {
       if (levelId === level) return;
       level = levelId;
@@ -61,13 +62,19 @@ export const areaSoundExports = ({ memory, data }: EngineContext): Exports => {
       const pairs: { row: number; kind: number }[] = [];
       const event = environmentOf(level).number("Event");
       if (event > 0 && --takesToEvent <= 0) {
-        pairs.push({ row: event, kind: KIND.single });
+        pairs.push({ row: event, kind: AMBIENT_KIND.oneShot });
         takesToEvent = nextWait(environmentOf(level).number("Event Delay"));
       }
       const isRaining = rains();
+      if (local.session !== rainySession) {
+        // The rain of the last game doesn't carry over.
+        rainySession = local.session;
+        rainLevel = 0;
+        rainIsHeard = false;
+      }
       if (isRaining && !rainIsHeard) {
         rainIsHeard = true;
-        pairs.push({ row: data.table("Sounds").find("Sound", "rain"), kind: KIND.weather });
+        pairs.push({ row: data.table("Sounds").find("Sound", "rain"), kind: AMBIENT_KIND.weather });
       }
       rainLevel = Math.min(FULL_RAIN, Math.max(0, rainLevel + (isRaining ? RAIN_STEP : -RAIN_STEP)));
       if (rainLevel === 0) rainIsHeard = false;

@@ -45,6 +45,7 @@ const WALKING: ReadonlySet<number> = new Set([MONSTER_MODE.WL, MONSTER_MODE.RN])
 export const unitSoundExports = ({ data }: EngineContext): Exports => {
   /** The result of the last query, which the page then reads row by row. */
   let cues: readonly Cue[] = [];
+  const lastVariants = new Map<number, number>();
 
   /** A sound without a row is none. */
   const rowOf = (name: string) => (name === "" ? 0 : Math.max(0, data.table("Sounds").find("Sound", name)));
@@ -79,6 +80,14 @@ export const unitSoundExports = ({ data }: EngineContext): Exports => {
     q9_client_unit_mode_sound_at: (index) => {
       const cue = cues[index];
       return cue ? (cue.kind << 16) | cue.row : 0;
+    },
+
+    /** Picks any row of the group but the one that played last. */
+    q9_client_play_sound_variant(row) {
+      const size = Math.max(1, data.table("Sounds").number(row, "Group Size"));
+      const variant = ((lastVariants.get(row) ?? 0) + 1 + Math.floor(Math.random() * (size - 1))) % size;
+      lastVariants.set(row, variant);
+      return row + variant;
     },
 
     /** The hero puts a foot down twice a cycle, at the tick that comes nearest to it. */

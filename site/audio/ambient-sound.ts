@@ -74,7 +74,8 @@ export function soundByIndex(sounds: Table, id: number): AmbienceRow | null {
   const found = [...sounds.rows.keys()].filter((row) => sounds.number(row, "Index") === id);
   if (found.length !== 1) throw new Error(`expected one Sounds.txt row for ${id}, found ${found.length}`);
   const cell = (name: string) => sounds.text(found[0]!, name);
-  const whole = (name: string, otherwise: number) => (Number.isInteger(Number(cell(name))) ? Number(cell(name)) : otherwise);
+  const whole = (name: string, otherwise: number) =>
+    Number.isInteger(Number(cell(name))) ? Number(cell(name)) : otherwise;
   const ticks = (name: string) => Math.max(0, whole(name, 0));
   const file = cell("FileName").trim();
   if (file === "") return null;

@@ -25,8 +25,8 @@ interface PlacedUnit extends Point {
   readonly type: number;
   readonly id: number;
   /** A moving unit's point between the subtiles. */
-  readonly preciseX?: number | undefined;
-  readonly preciseY?: number | undefined;
+  readonly preciseX?: number | null | undefined;
+  readonly preciseY?: number | null | undefined;
 }
 
 interface PlacedObject extends Point {
@@ -80,7 +80,7 @@ export function unitSoundSourcePosition({ unitType, unitId }: UnitOfSound, scene
     return scene.objects.find((object) => object.id === id && object.inClientRoom !== false) ?? null;
   }
   const { preciseX: x, preciseY: y } = unit;
-  return MOVING.has(unit.type) && x !== undefined && y !== undefined ? { x, y } : unit;
+  return MOVING.has(unit.type) && x != null && y != null ? { x, y } : unit;
 }
 
 function spatialOf(unit: UnitOfSound, scene: SoundScene, listener: Point | null, engine: SpatialEngine) {

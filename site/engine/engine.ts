@@ -109,3 +109,7 @@ export function callWithBuffer<Name extends WritingExport>(
   // The compiler cannot put a generic argument list back together.
   return engine.call(name, ...([...args, out] as EngineArgument[] as ArgumentsOf<Name>));
 }
+
+/** Returns an export as a function, or undefined when this build of the engine lacks it. */
+export const optionalExport = <Name extends NumberExport>(engine: Engine, name: Name) =>
+  engine.has(name) ? (...args: ArgumentsOf<Name>) => engine.call(name, ...args) : undefined;

@@ -68,6 +68,9 @@ export const MONSTER_MODE = Object.freeze({
   RN: 15,
 });
 
+/** A skill that the hero has just begun to use, as `q9_client_take_local_action` reports it. */
+export const LOCAL_ACTION = Object.freeze({ onGround: 2, onUnit: 7 });
+
 export const OBJECT_MODE = Object.freeze({ NU: 0, OP: 1, ON: 2, S1: 3, S2: 4, S3: 5, S4: 6, S5: 7 });
 
 export const MONSTER_TYPE_FLAG = Object.freeze({ superUnique: 0x02, champion: 0x04, unique: 0x08, minion: 0x10 });

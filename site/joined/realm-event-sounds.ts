@@ -16,7 +16,7 @@ interface PickUpClues {
 
 export interface FedEventSounds {
   update(snapshot: SessionSnapshot & { player: WalkingPlayer }, heroLevel: number, clues: PickUpClues): void;
-  forgetObjects(): void;
+  resetObjects(): void;
 }
 
 export interface RealmEventSoundFeed {
@@ -38,7 +38,7 @@ export function createRealmEventSoundFeed(eventSounds: FedEventSounds): RealmEve
     },
     reset() {
       lastGold = null;
-      eventSounds.forgetObjects();
+      eventSounds.resetObjects();
     },
   };
 }

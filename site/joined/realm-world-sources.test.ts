@@ -24,7 +24,7 @@ test("gold counts as gained only when it rises within one game", () => {
   const gains: boolean[] = [];
   const feed = createRealmEventSoundFeed({
     update: (_snapshot, _level, { goldGained }) => gains.push(goldGained),
-    forgetObjects() {},
+    resetObjects() {},
   });
   const tick = (gold: number) => feed.tick(normalizeSnapshot(null), 1, { gold, cursorId: 0 });
   [10, 60, 60, 5].forEach(tick);

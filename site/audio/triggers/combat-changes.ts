@@ -25,8 +25,8 @@ export interface CombatHero {
   /** The skill of the hand that gave the last command. */
   readonly castSkillId?: number;
   /** The engine's count of refused casts, and the last refused skill. */
-  readonly castRefusedSeq?: number;
-  readonly castRefusedSkill?: number;
+  readonly castRefusedSeq?: number | undefined;
+  readonly castRefusedSkill?: number | undefined;
   readonly framePrecise?: number | undefined;
   readonly localAction?: number;
   readonly primaryWeaponId?: number;
@@ -50,7 +50,8 @@ export interface UnitChange {
 export const isHero = (unit: HeardUnit, { playerId }: CombatFrame): boolean =>
   unit.type === UNIT_TYPE.player && unit.id === playerId;
 
-export const isHitMode = (unit: HeardUnit, mode: number): boolean => (isMonster(unit) ? MON_HIT : PLAYER_HIT).includes(mode);
+export const isHitMode = (unit: HeardUnit, mode: number): boolean =>
+  (isMonster(unit) ? MON_HIT : PLAYER_HIT).includes(mode);
 
 /** Life that a player spends on a skill of his own is no damage. */
 function paysForSkill(unit: HeardUnit, last: UnitMemory, frame: CombatFrame): boolean {

@@ -123,7 +123,8 @@ export function createCombatSoundTrigger({ read, play, engine, note, voices }: C
   function soundUnit(unit: HeardUnit, last: UnitMemory | undefined, frame: CombatFrame): UnitMemory {
     const { memory, entered, struck } = compareUnit(unit, last, frame);
     const monster = isMonster(unit);
-    if (monster && unit.animEvent && MON_ACT.includes(unit.mode)) fire(unit, "dosound", soundsOf(unit.usedSkill)?.monsterDo);
+    if (monster && unit.animEvent && MON_ACT.includes(unit.mode))
+      fire(unit, "dosound", soundsOf(unit.usedSkill)?.monsterDo);
     if (!last || entered === null) return memory;
     const corpseSettles = last.mode === DT && entered === (monster ? DD : PLAYER_MODE.DD);
     if (corpseSettles) return memory;

@@ -43,7 +43,10 @@ export function createMissileMakers(rules: MissileRules, playTravel: PlayTravel)
   function makerOf({ classId, x, y }: HeardEntity): Maker | undefined {
     const candidates = [...makers.values()].filter(
       (maker) =>
-        !maker.busy && maker.x === x && maker.y === y && rules.field(maker.classId, MISSILE_FIELD.subMissile1) === classId,
+        !maker.busy &&
+        maker.x === x &&
+        maker.y === y &&
+        rules.field(maker.classId, MISSILE_FIELD.subMissile1) === classId,
     );
     return (
       candidates.find(({ isFirst, hasPicked }) => isFirst && !hasPicked) ??

@@ -45,9 +45,13 @@ export function wasmMissileRules(engine: Engine): MissileRules {
     born: (classId) => engine.call("q9_client_missile_born_row", classId) | 0,
     birth: (classId) => readWords(MISSILE_BIRTH_RULE, (out) => engine.call("q9_client_missile_birth", classId, out)),
     removal: (classId, ticks, own) =>
-      readWords(MISSILE_REMOVAL_RULE, (out) => engine.call("q9_client_missile_removal", classId, ticks, Number(own), out)),
-    onClient: (id) => !engine.has("q9_session_missile_on_client") || engine.call("q9_session_missile_on_client", id) !== 0,
-    cltRoll: (id) => (engine.has("q9_session_client_unit_roll") ? engine.call("q9_session_client_unit_roll", id) >>> 0 : 0),
+      readWords(MISSILE_REMOVAL_RULE, (out) =>
+        engine.call("q9_client_missile_removal", classId, ticks, Number(own), out),
+      ),
+    onClient: (id) =>
+      !engine.has("q9_session_missile_on_client") || engine.call("q9_session_missile_on_client", id) !== 0,
+    cltRoll: (id) =>
+      engine.has("q9_session_client_unit_roll") ? engine.call("q9_session_client_unit_roll", id) >>> 0 : 0,
     boltSeed(id) {
       if (!engine.has("q9_session_missile_bolt_seed")) return null;
       const word = (index: number) => engine.call("q9_session_missile_bolt_seed", id, index) >>> 0;

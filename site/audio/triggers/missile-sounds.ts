@@ -94,7 +94,12 @@ export function createMissileSounds(rules: MissileRules, play: PlayRow): Missile
   let now = 0;
 
   const travelRow = (classId: number) => (classId < 0 ? 0 : field(classId, MISSILE_FIELD.travelRow));
-  const travel = (unitId: number, classId: number, row = travelRow(classId)): Sound => ({ row, kind: "missile-travel", unitId, classId });
+  const travel = (unitId: number, classId: number, row = travelRow(classId)): Sound => ({
+    row,
+    kind: "missile-travel",
+    unitId,
+    classId,
+  });
   const hit = (unitId: number, classId: number, row: number): Sound => ({ row, kind: "missile-hit", unitId, classId });
 
   function start({ row, ...event }: Sound): void {
@@ -207,7 +212,9 @@ export function createMissileSounds(rules: MissileRules, play: PlayRow): Missile
   /** A piercing missile flies on, so its hits show only in the life that units lose. */
   function soundPiercingHits(units: readonly HeardEntity[], missiles: readonly HeardEntity[]): void {
     const before = lifeOfUnits;
-    lifeOfUnits = new Map(units.flatMap(({ type, id, hp }) => (hp === undefined ? [] : [[`${type}:${id}`, hp] as const])));
+    lifeOfUnits = new Map(
+      units.flatMap(({ type, id, hp }) => (hp === undefined ? [] : [[`${type}:${id}`, hp] as const])),
+    );
     const piercing = missiles.find(({ id, classId }) => field(classId, MISSILE_FIELD.pierces) === 1 && onClient(id));
     if (!piercing) return;
     const sound = hit(piercing.id, piercing.classId, field(piercing.classId, MISSILE_FIELD.hitRow));
@@ -233,7 +240,10 @@ export function createMissileSounds(rules: MissileRules, play: PlayRow): Missile
       soundBlastRuns();
       for (const { id } of flying) soundMeteor(id, live.get(id)!);
       for (const [id, missile] of live) if (!listed.has(id)) soundRemoval(id, missile);
-      soundPiercingHits(entities.filter(({ kind }) => kind !== "missile"), missiles);
+      soundPiercingHits(
+        entities.filter(({ kind }) => kind !== "missile"),
+        missiles,
+      );
     },
   };
 }

@@ -70,7 +70,16 @@ export function createMonsterSteps({ monsterStep, floorUnder, footstep }: Monste
       if (!pose) continue;
       const classId = monster.animation?.classId ?? monster.classId;
       const lastStep = lastSteps.get(monster.id) ?? 0;
-      const row = monsterStep(classId, pose.mode, last.clock, pose.cycle, pose.step, tick, lastStep, floorUnder(monster));
+      const row = monsterStep(
+        classId,
+        pose.mode,
+        last.clock,
+        pose.cycle,
+        pose.step,
+        tick,
+        lastStep,
+        floorUnder(monster),
+      );
       if (row === 0) continue;
       lastSteps.set(monster.id, tick);
       footstep(monster, classId, row);

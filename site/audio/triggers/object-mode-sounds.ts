@@ -36,7 +36,12 @@ const MODE_ROWS: readonly Entry<Partial<Record<ModeName, number>>>[] = [
   [{ OP: 2552 }, "57 58 178"],
   [{ OP: 2633 }, "59 60 321 377 565 566"],
   [{ S4: 418 }, "61"],
-  [{ OP: 2603 }, "77 84 85 93 96 109 120 164-168 170 172 173 202 206 236 249 275", "276 278 280 281 301 302 319 320 343 344 414 415 421-423 427 428 464", "465 472 479 483 484 488 491 492 495 497 499 503 509 512 520-522"],
+  [
+    { OP: 2603 },
+    "77 84 85 93 96 109 120 164-168 170 172 173 202 206 236 249 275",
+    "276 278 280 281 301 302 319 320 343 344 414 415 421-423 427 428 464",
+    "465 472 479 483 484 488 491 492 495 497 499 503 509 512 520-522",
+  ],
   [{ OP: 2547 }, "87 88 139 144 147 148 181 240 329-336 371 375 387-391 397 405-407 501 502 505"],
   [{ NU: 2567, OP: 2567 }, "91 92 98 99 207"],
   [{ OP: 2605 }, "97"],
@@ -112,7 +117,9 @@ export const OBJECT_MODE_SOUNDS = byClass<readonly number[]>(
 );
 
 /** These classes are silent when they go back to an earlier mode. */
-export const SHARED_ROW_CLASSES: ReadonlySet<number> = new Set([111, 113, 115, 130, 132, 137, 138, 322, 426, 493, 498, 513, 519]);
+export const SHARED_ROW_CLASSES: ReadonlySet<number> = new Set([
+  111, 113, 115, 130, 132, 137, 138, 322, 426, 493, 498, 513, 519,
+]);
 
 export const ANY_MODE = 8;
 const { NU, OP, ON, S2 } = OBJECT_MODE;
@@ -121,8 +128,18 @@ const { NU, OP, ON, S2 } = OBJECT_MODE;
 export const OBJECT_SELECT_SOUNDS = byClass<readonly { readonly row: number; readonly mode: number }[]>([
   [[{ row: 2573, mode: ANY_MODE }], "12"],
   [[{ row: 2574, mode: ANY_MODE }], "29 345-347 400 403 408 434 439 553"],
-  [[{ row: 2578, mode: ANY_MODE }], "37 38 48 49 101 102 117 273 283 285-287 296 297 327 328 370 409", "411 412 435-438 480-482 489 490 514 515 527 528 536 537 552 554 559"],
-  [[{ row: 2574, mode: OP }, { row: 2574, mode: ON }], "39"],
+  [
+    [{ row: 2578, mode: ANY_MODE }],
+    "37 38 48 49 101 102 117 273 283 285-287 296 297 327 328 370 409",
+    "411 412 435-438 480-482 489 490 514 515 527 528 536 537 552 554 559",
+  ],
+  [
+    [
+      { row: 2574, mode: OP },
+      { row: 2574, mode: ON },
+    ],
+    "39",
+  ],
   [[{ row: 2599, mode: ANY_MODE }], "65 66"],
   [[{ row: 2541, mode: ANY_MODE }], "82"],
   [[{ row: 2583, mode: ANY_MODE }], "103"],
@@ -135,15 +152,33 @@ export const OBJECT_SELECT_SOUNDS = byClass<readonly { readonly row: number; rea
   [[{ row: 2544, mode: ANY_MODE }], "212"],
   [[{ row: 2574, mode: ON }], "239"],
   [[{ row: 2574, mode: NU }], "245"],
-  [[{ row: 2586, mode: OP }, { row: 2586, mode: ON }], "252"],
+  [
+    [
+      { row: 2586, mode: OP },
+      { row: 2586, mode: ON },
+    ],
+    "252",
+  ],
   [[{ row: 2557, mode: ON }], "298"],
   [[{ row: 2532, mode: ANY_MODE }], "307-313"],
   [[{ row: 2562, mode: ON }], "342"],
   [[{ row: 2575, mode: ANY_MODE }], "358 359"],
   [[{ row: 2572, mode: NU }], "364"],
   [[{ row: 667, mode: ANY_MODE }], "404"],
-  [[{ row: 2656, mode: OP }, { row: 2656, mode: NU }], "451"],
+  [
+    [
+      { row: 2656, mode: OP },
+      { row: 2656, mode: NU },
+    ],
+    "451",
+  ],
   [[{ row: 2555, mode: S2 }], "474-476"],
-  [[{ row: 2661, mode: OP }, { row: 2661, mode: ON }], "563"],
+  [
+    [
+      { row: 2661, mode: OP },
+      { row: 2661, mode: ON },
+    ],
+    "563",
+  ],
   [[{ row: 2654, mode: OP }], "564"],
 ]);

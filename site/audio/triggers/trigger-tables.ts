@@ -14,11 +14,14 @@ export type SoundNames = ReadonlyMap<string, number>;
 const readTable = (read: ReadTable, name: string) => parseTable(read(`data\\global\\excel\\${name}.txt`));
 
 export const readSoundNames = (read: ReadTable): SoundNames =>
-  new Map(parseTable(read(SOUND_TABLE)).rows.flatMap(([name, index]) => (name ? [[name, Number(index)] as const] : [])));
+  new Map(
+    parseTable(read(SOUND_TABLE)).rows.flatMap(([name, index]) => (name ? [[name, Number(index)] as const] : [])),
+  );
 
 /** An item's code as text; the engine packs its four letters into a number, the first in the low byte. */
 export function itemCodeText(code: string | number): string {
-  const letters = typeof code === "string" ? code : String.fromCharCode(...[0, 8, 16, 24].map((bit) => (code >>> bit) & 0xff));
+  const letters =
+    typeof code === "string" ? code : String.fromCharCode(...[0, 8, 16, 24].map((bit) => (code >>> bit) & 0xff));
   return letters.replaceAll("\0", "").trim();
 }
 
@@ -73,7 +76,8 @@ export function readDropSounds(read: ReadTable, names: SoundNames): ReadonlyMap<
   for (const table of ["armor", "weapons", "misc"]) {
     for (const { code, dropsound = "", dropsfxframe } of recordsOf(readTable(read, table))) {
       const row = names.get(dropsound);
-      if (code && row !== undefined && dropsfxframe !== undefined) drops.set(code, { row, delay: Number(dropsfxframe) || 0 });
+      if (code && row !== undefined && dropsfxframe !== undefined)
+        drops.set(code, { row, delay: Number(dropsfxframe) || 0 });
     }
   }
   return drops;

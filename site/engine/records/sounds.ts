@@ -28,10 +28,13 @@ export const UNIT_SOUND_EVENT = record(28, {
 });
 export type UnitSoundEvent = RecordOf<typeof UNIT_SOUND_EVENT>;
 
+/** The area's loop is only announced: the ambience player selects it itself. The mixer had no room for a refused one. */
+export const AMBIENT_KIND = Object.freeze({ loop: 0, weather: 1, oneShot: 2, refused: 3 });
+
 /** Used by `q9_ambient_take`. */
 export const AMBIENT_PAIR = record(8, {
   row: i32(0), // row of the sound table
-  kind: i32(4), // 0 area loop, 1 weather, 2 one-shot, 3 refused
+  kind: i32(4), // `AMBIENT_KIND`
 });
 export type AmbientPair = RecordOf<typeof AMBIENT_PAIR>;
 

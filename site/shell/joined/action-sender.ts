@@ -1,6 +1,6 @@
 /** Connects the action sender to the game connection, the engine's client and the last drawn frame. */
-import type { Engine } from "../../engine/engine.ts";
-import type { ArgumentsOf, NumberExport } from "../../engine/exports/exports.ts";
+
+import { type Engine, optionalExport } from "../../engine/engine.ts";
 import { QUEST_RECORD } from "../../engine/records/items-people-quests.ts";
 import type { EngineHooks } from "../../joined/actions/hero-actions.ts";
 import type { RealmInputScene, RealmPick } from "../../joined/actions/input-scene.ts";
@@ -9,6 +9,7 @@ import { bindDeathRules, realmCorpseViews } from "../../joined/realm-death.ts";
 import { inUnitHoverBox } from "../../joined/targets/hover-boxes.ts";
 import { viewOf } from "../../lib/record.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
+import { playRefusalVoice } from "../audio/joined-sounds.ts";
 import { projection } from "../game/camera.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
 import { objectUnderPointer, pointerWorldAt, warpUnderPointer } from "../picking/under-pointer.ts";
@@ -31,8 +32,13 @@ export function realmInput(shell: Shell): RealmInput {
       shell.joined.realmQuestWords = QUEST_RECORD.read(viewOf(bytes)).words;
       protocolOf(shell)?.q9gsClientSetQuestFlags(bytes);
     },
+<<<<<<< HEAD
     onTalk: (guid) => shell.npc.realmNpc?.talkSent(guid),
     // TODO(sound): onRefused: the hero's refusal voice, at most once in 3000 ms
+=======
+    // TODO(npc): onTalk: the NPC state's talkSent
+    onRefused: (soundEvent) => playRefusalVoice(shell, soundEvent),
+>>>>>>> c279aed (Play the sounds of a running game, and end them with it)
   });
   return controllers.input;
 }
@@ -49,20 +55,18 @@ function mayMoveItem({ connection: { realmFlow } }: Shell): boolean {
 }
 
 function engineHooks(engine: Engine, protocol: EngineProtocol | null): EngineHooks {
-  const optional = <Name extends NumberExport>(name: Name) =>
-    engine.has(name) ? (...args: ArgumentsOf<Name>) => engine.call(name, ...args) : undefined;
-  const move = optional("q9_realm_client_local_move");
-  const moveToUnit = optional("q9_realm_client_local_move_to_unit");
-  const actionDone = optional("q9_realm_client_local_action_done");
+  const move = optionalExport(engine, "q9_realm_client_local_move");
+  const moveToUnit = optionalExport(engine, "q9_realm_client_local_move_to_unit");
+  const actionDone = optionalExport(engine, "q9_realm_client_local_action_done");
   return {
     move: move && ((x, y, run) => move(x, y, Number(run))),
     approachUnit: moveToUnit && ((type, id, run) => moveToUnit(type, id, Number(run))),
     actionDone: actionDone && (() => actionDone() === 1),
-    reach: optional("q9_realm_client_can_interact"),
-    skillPlan: optional("q9_realm_client_skill_plan"),
-    skillAt: optional("q9_realm_client_local_skill_at"),
-    skillOnUnit: optional("q9_realm_client_local_skill_on_unit"),
-    refusalSound: optional("q9_realm_client_last_refusal_sound"),
+    reach: optionalExport(engine, "q9_realm_client_can_interact"),
+    skillPlan: optionalExport(engine, "q9_realm_client_skill_plan"),
+    skillAt: optionalExport(engine, "q9_realm_client_local_skill_at"),
+    skillOnUnit: optionalExport(engine, "q9_realm_client_local_skill_on_unit"),
+    refusalSound: optionalExport(engine, "q9_realm_client_last_refusal_sound"),
     queueUnit: protocol?.q9gsClientLocalActOnUnit,
     clickPlayer: protocol?.q9gsClientLocalClickPlayer,
     fireUnit: protocol?.q9gsClientLocalFire,

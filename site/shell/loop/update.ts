@@ -1,7 +1,9 @@
 /** One update of the page, 60 a second. */
 
 import { bindClientRules } from "../../engine/client-rules.ts";
+import { followAmbience, tellAmbientLevel } from "../audio/ambience.ts";
 import { followLevelMusic } from "../audio/area-music.ts";
+import { drainUnitSounds } from "../audio/drain.ts";
 import { installTextWidthBackend } from "../display/text-width.ts";
 import { dropClosedCreateScreen } from "../front-end/character-creation.ts";
 import { pollMovieRequest } from "../front-end/cinematics.ts";
@@ -38,7 +40,7 @@ type UpdateStep = (shell: Shell, update: Update) => unknown;
 const UPDATE_STEPS: readonly UpdateStep[] = [
   flushTouch,
   dropClosedCreateScreen,
-  // TODO(sound): drainUnitSounds
+  drainUnitSounds,
   ({ hero }) => forgetHeroRecords(hero),
   stepFrontEnd,
   startPlayModeGame,
@@ -97,11 +99,13 @@ function bindEngine(shell: Shell): void {
 /** Ticks the local server, or the client of a remote one. A held mouse button repeats once per tick. */
 function runClocks(shell: Shell, { forceTick }: Update): void {
   const { game } = shell;
-  if (!game.session) {
+  const { session } = game;
+  if (!session) {
     queueHeldRepeats(shell, advanceRealmClientUnits(shell, forceTick));
     return;
   }
-  // TODO(sound): tell the engine a new level's ambience before that level's first tick
+  // The snapshot may be a step behind, and the engine needs a new level's ambience before that level's first tick.
+  guardSession(shell, () => tellAmbientLevel(shell, session.level()));
   const ticks = advanceEngine(shell, forceTick);
   queueHeldRepeats(shell, clientView(shell).fromPackets ? game.localClientFrames : ticks);
   // TODO(workers): after a client frame of a joined game, refreshRealmView and the next step of a scripted walk
@@ -118,7 +122,7 @@ function followEngineWorld(shell: Shell, { live }: Update): void {
     // TODO(workers): the next step of a scripted walk, if a tick ran
   });
   if (!game.session || !game.snapshot) return;
-  // TODO(sound): follow the level and the period of day with the ambience
+  followAmbience(shell, game.snapshot.level);
   followLevelMusic(shell, game.snapshot.level);
 }
 

@@ -4,6 +4,13 @@ export const audioProbes = ({ audio }: Shell) => ({
   get music() {
     return { error: audio.music.error, ...audio.music.object?.evidence };
   },
+  get ambience() {
+    return audio.ambient?.evidence ?? null;
+  },
+  /** The latest requests to the sound-effect player of the current game. */
+  get soundEvents() {
+    return audio.unitSounds.object?.events.entries ?? [];
+  },
   get audioVolume() {
     return audio.volume.evidence;
   },

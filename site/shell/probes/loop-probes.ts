@@ -3,6 +3,7 @@
 import { DISPLAY_RAMP } from "../../drawing/display-ramp.ts";
 import { perfReport, perfReset, perfSync, perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { GAME_STEP } from "../../lib/game-clock.ts";
+import { drainUnitSounds } from "../audio/drain.ts";
 import { tickSession } from "../game/advance.ts";
 import { render } from "../loop/render.ts";
 import { update } from "../loop/update.ts";
@@ -58,7 +59,7 @@ function runTicks(shell: Shell, count: number): void {
     // TODO(workers): no bare tick during a scripted walk
     if (left > 1 && session && shell.screen === SCREEN.GAME && !shownGameMenu(shell)) {
       tickSession(shell, session);
-      // TODO(sound): drainUnitSounds
+      drainUnitSounds(shell);
     } else update(shell, { forceTick: true });
   }
 }

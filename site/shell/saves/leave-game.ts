@@ -1,6 +1,7 @@
 /** The way from a single-player game back to character selection. */
 
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import { leaveGameSounds } from "../audio/game-sounds.ts";
 import { enterCharacterSelect } from "../front-end/character-entry.ts";
 import { leaveNativeSession } from "../game/session-lifecycle.ts";
 import { closeHelp, closeHeroPanels } from "../panels/closing.ts";
@@ -28,6 +29,7 @@ export function leaveGame(shell: Shell): void {
   closeMenus(shell);
   leaveNativeSession(shell);
   dropAutomap(shell);
+  leaveGameSounds(shell);
   void saves.lock.release();
   game.snapshot = normalizeSnapshot(null);
   game.motion = {};

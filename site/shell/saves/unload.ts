@@ -1,6 +1,8 @@
 /** What happens when the page goes away: the character is saved, the game is left, and the sound stops. */
+
 import { flushUnloadLeave } from "../../online/skar-game-life.ts";
 import { installUnloadAutosave } from "../../saves/unload-autosave.ts";
+import { closeGameSounds } from "../audio/game-sounds.ts";
 import { destroyNativeSession } from "../game/session-lifecycle.ts";
 import type { Shell } from "../state/shell.ts";
 import { countSave, hasCharacterToSave, noteSaveError, saveCurrentCharacterBytes } from "./persist.ts";
@@ -24,7 +26,8 @@ function teardown(shell: Shell): void {
   flushUnloadLeave(connection.realmFlow?.q9gsLife, connection.realmFlow?.q9gs);
   destroyNativeSession(shell);
   audio.music.object?.close();
-  // TODO(sound): close the ambience player
+  closeGameSounds(shell);
+  audio.ambient?.close();
   audio.film?.close();
   audio.classSounds.object?.close();
   audio.click.object?.close();

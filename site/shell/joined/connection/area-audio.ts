@@ -1,6 +1,8 @@
 /** Connects a joined game's area to the page's music and ambience. */
+import { ambientCycleOf } from "../../../audio/ambient-sound.ts";
 import { levelMusicDue } from "../../../audio/level-music.ts";
 import { createRealmAreaAudio, type RealmAreaAudio } from "../../../joined/realm-world-audio.ts";
+import { syncAmbience, tellAmbientLevel } from "../../audio/ambience.ts";
 import { syncAreaMusic } from "../../audio/area-music.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
 
@@ -11,7 +13,13 @@ export const createAreaAudio = (shell: Shell): RealmAreaAudio =>
     },
     musicDue: (...times) => levelMusicDue(...times, engineOf(shell)),
     playMusic: (level) => syncAreaMusic(shell, level),
-    // TODO(sound): a getter for the ambience player, and ambientCycleOf
-    ambience: null,
-    cycle: () => 0,
+    get ambience() {
+      return (
+        shell.audio.ambient && {
+          change: (level: number) => tellAmbientLevel(shell, level),
+          sync: (level: number, cycle: number) => syncAmbience(shell, level, cycle),
+        }
+      );
+    },
+    cycle: () => ambientCycleOf(engineOf(shell)),
   });

@@ -2,11 +2,13 @@
  * The client's own frame, 25 a second: its units walk the paths that the server gave them, and their effects advance.
  * Nothing here starts or predicts a move.
  */
+
 import { UNIT_TYPE } from "../../../engine/values.ts";
 import { unitKey } from "../../../joined/realm-unit-fx.ts";
 import { realmAreaLevel } from "../../../joined/realm-world-audio.ts";
 import { GAME_STEP, STEP } from "../../../lib/game-clock.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
+import { playCombatSounds, playObjectUses, stepRemoteSounds } from "../../audio/joined-sounds.ts";
 import { protocolOf, sessionOpen } from "../../state/connection-state.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
 import { ensureUnitFx } from "./unit-effects.ts";
@@ -40,13 +42,12 @@ function runClientFrame(shell: Shell, protocol: EngineProtocol): void {
   const { joined } = shell;
   protocol.q9gsClientMotionTick();
   joined.realmAnimationFrame++;
-  // TODO(sound): play these activations and note a shrine's use
-  protocol.q9gsClientTakeObjectEvents();
+  playObjectUses(shell, protocol);
   const level = realmAreaLevel(joined.realmPlayerView, joined.realmWorldView);
   shell.connection.areaAudio?.step(level, joined.realmAnimationFrame);
   noteArrival(shell, level);
   updateHeroStates(shell);
-  // TODO(sound): without an engine session, tick the event sound feed (createRealmEventSoundFeed)
+  stepRemoteSounds(shell);
 }
 
 /** The monsters are read first: the combat sounds take their modes and frames from these views. */
@@ -58,8 +59,7 @@ function readBack(shell: Shell, protocol: EngineProtocol): void {
   // The hero's own start sounds are played with the combat sounds.
   const heroGuid = joined.realmPlayerView?.guid;
   ensureUnitFx(shell)?.step(events, tick, (one) => one.unitType === UNIT_TYPE.player && one.unitGuid === heroGuid);
-  // TODO(sound): update the combat sounds, clear the shrine's use, and play these missile sounds
-  protocol.q9gsClientTakeMissileSounds();
+  playCombatSounds(shell, protocol);
 
   joined.realmRosterView = protocol.q9gsClientPlayers();
   joined.realmPlayerView = protocol.q9gsClientPlayerState();

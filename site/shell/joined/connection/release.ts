@@ -2,6 +2,7 @@
 
 import { callEngine } from "../../../engine/engine-abort.ts";
 import { closeQuietly } from "../../../online/transport.ts";
+import { leaveGameSounds } from "../../audio/game-sounds.ts";
 import { dropAutomap } from "../../state/automap-state.ts";
 import { IDLE_TRANSPORT, type RealmFlow } from "../../state/connection-state.ts";
 import { dropWorldHolds } from "../../state/input-state.ts";
@@ -92,7 +93,6 @@ function forgetGame(shell: Shell): void {
   connection.areaAudio = null;
   connection.heroStateFx = [];
   clear(connection.unitFx);
-  // TODO(sound): drop the event sound feed, and have the event sounds forget their objects
   releaseControllers(shell);
   dropWorldHolds(shell);
   if (hadScene) forgetScene(shell);
@@ -103,6 +103,7 @@ function forgetScene(shell: Shell): void {
   shell.messages.bubbles.clear();
   dropAutomap(shell);
   dropRealmScene(shell);
+  leaveGameSounds(shell);
   shell.game.snapshot = null;
   shell.screen = SCREEN.TITLE;
 }

@@ -1,6 +1,9 @@
 /** Where a joined game's session events go: the message log, the panels and the sound players. */
+
 import { createRealmSessionPresenter, type SessionPresenter } from "../../../joined/realm-session-events.ts";
 import { unitKey } from "../../../joined/realm-unit-fx.ts";
+import { playPrivateSound } from "../../audio/joined-sounds.ts";
+import { playSoundRow } from "../../audio/play.ts";
 import { applyUiUpdate } from "../../items/storage-windows.ts";
 import { postMessage } from "../../state/messages-state.ts";
 import type { Shell } from "../../state/shell.ts";
@@ -8,7 +11,8 @@ import type { Shell } from "../../state/shell.ts";
 export const createSessionPresenter = (shell: Shell): SessionPresenter =>
   createRealmSessionPresenter({
     line: (text) => postMessage(shell, text),
-    // TODO(sound): the sinks unitSound and uiSound
+    unitSound: ({ type, id, sound }) => playPrivateSound(shell, type, id, sound),
+    uiSound: (row) => playSoundRow(shell, row, { source: "realm-event" }),
     clearOverhead: (type, id) => shell.messages.bubbles.delete(unitKey(type, id)),
     openInventory() {
       shell.panels.inventoryVisible = true;

@@ -1,0 +1,46 @@
+/** Keeps the background loop, the area's random sounds and the rain in step with the hero's level. */
+import { ambientCycleOf } from "../../audio/ambient-sound.ts";
+import type { UnitSoundPlayer } from "../../audio/unit-sound-player.ts";
+import { AMBIENT_KIND } from "../../engine/records/sounds.ts";
+import { takeAmbientSounds } from "../../engine/session/sound-queues.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
+import { playSoundRow, warnOf } from "./play.ts";
+
+/** The engine needs the level for its random sounds and its weather. */
+export function tellAmbientLevel(shell: Shell, level: number): void {
+  const { audio } = shell;
+  const engine = engineOf(shell);
+  if (!audio.ambient || level === audio.engineAmbientLevel) return;
+  audio.engineAmbientLevel = level;
+  if (engine.has("q9_ambient_level")) engine.call("q9_ambient_level", level);
+}
+
+/** Changes the loop when the level or the period of the day has changed. A failure is not retried until then. */
+export function syncAmbience({ audio }: Shell, level: number, cycle: number): void {
+  if (!audio.ambient || (level === audio.ambientLevel && cycle === audio.ambientCycle)) return;
+  audio.ambientLevel = level;
+  audio.ambientCycle = cycle;
+  audio.ambient.sync(level, cycle).catch(warnOf("Ambient sound"));
+}
+
+/** For a game that is read from the engine; a joined game follows its level in the client frame. */
+export function followAmbience(shell: Shell, level: number): void {
+  tellAmbientLevel(shell, level);
+  syncAmbience(shell, level, ambientCycleOf(engineOf(shell)));
+}
+
+export function drainAmbientSounds(shell: Shell, player: UnitSoundPlayer): void {
+  const { audio } = shell;
+  const engine = engineOf(shell);
+  for (const { row, kind } of takeAmbientSounds(engine)) {
+    const note = { row, kind: "table-row", source: "ambient" };
+    if (kind === AMBIENT_KIND.oneShot) playSoundRow(shell, row, { source: "ambient" });
+    else if (kind === AMBIENT_KIND.weather) audio.weatherRow = row;
+    else if (kind === AMBIENT_KIND.refused) player.events.add({ ...note, rejected: true });
+    else player.events.add({ ...note, held: true });
+  }
+  if (audio.weatherRow === 0 || !engine.has("q9_ambient_weather_level")) return;
+  const level = engine.call("q9_ambient_weather_level");
+  player.setWeatherLevel(audio.weatherRow, level);
+  if (level === 0) audio.weatherRow = 0;
+}

@@ -1,0 +1,115 @@
+/**
+ * Plays what the engine's own game has queued since the last update, and steps the sound triggers once per tick. A
+ * joined game gets its unit and combat sounds from the client frame instead (`joined-sounds.ts`).
+ */
+
+import type { Point } from "../../audio/sound-mixer-rules.ts";
+import type { UnitSoundPlayer } from "../../audio/unit-sound-player.ts";
+import { unitSoundNativePanCode, unitSoundNativeSpatial } from "../../audio/unit-sound-spatial.ts";
+import { optionalExport } from "../../engine/engine.ts";
+import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import { SOUND_EVENT } from "../../engine/records/sounds.ts";
+import {
+  takeMissileBirths,
+  takeMissileSounds,
+  takeSaleSounds,
+  takeUnitSoundEvents,
+} from "../../engine/session/sound-queues.ts";
+import { LOCAL_ACTION } from "../../engine/values.ts";
+import { updateHeroEffects } from "../game/hero-effects.ts";
+import { readAdvancement, readSelectedSkills } from "../hero/readers.ts";
+import type { SoundTriggers } from "../state/audio-state.ts";
+import { clientView } from "../state/client-view.ts";
+import { SCREEN } from "../state/screens.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
+import { drainAmbientSounds } from "./ambience.ts";
+import { playSoundRow, warnOf } from "./play.ts";
+
+/** The events that bring their own row, with their labels for the log. */
+const SELECTED_ROW_SOURCES: Readonly<Record<number, string>> = {
+  [SOUND_EVENT.monsterInit]: "monster-init",
+  [SOUND_EVENT.state]: "state-onsound",
+  [SOUND_EVENT.skill]: "skill-dosound",
+  [SOUND_EVENT.shrineState]: "shrine-state",
+  [SOUND_EVENT.footstep]: "neutral-footstep",
+};
+
+export function drainUnitSounds(shell: Shell): void {
+  const { audio, game, loop } = shell;
+  const { session, snapshot } = game;
+  const { triggers } = audio;
+  const player = audio.unitSounds.object;
+  if (!player || !session || !snapshot || shell.screen !== SCREEN.GAME || game.sessionEntering) return;
+  const engine = engineOf(shell);
+  if (!engine.has("q9_session_take_sounds")) return;
+  const { fromPackets } = clientView(shell);
+
+  const listener = session.playerCoords();
+  player.updateSpatialGain(snapshot, listener);
+  const localAction = engine.call("q9_client_take_local_action");
+  if (triggers && localAction !== 0) triggers.localAction = localAction;
+  if (triggers && triggers.steppedTick !== loop.engineTicks) stepTriggers(shell, triggers, snapshot);
+  for (const { soundRow, missileId } of takeMissileSounds(engine)) playSoundRow(shell, soundRow, { missileId });
+  drainAmbientSounds(shell, player);
+  const sales = takeSaleSounds(engine);
+  if (fromPackets) return;
+  for (const row of sales) playSoundRow(shell, row, { source: "transaction", unitType: -1 });
+  playUnitEvents(shell, player, snapshot, listener);
+}
+
+/** The skill of the hand that gave the last command; -1 for none. */
+export const castSkillOf = (shell: Shell): number => readSelectedSkills(shell)[shell.game.castHand];
+
+function stepTriggers(shell: Shell, triggers: SoundTriggers, snapshot: SessionSnapshot): void {
+  const { eventSounds, localAction } = triggers;
+  const engineRead = !clientView(shell).fromPackets;
+  triggers.steppedTick = shell.loop.engineTicks;
+  triggers.localAction = 0;
+  if (localAction === LOCAL_ACTION.onGround) eventSounds.localWalk(snapshot.playerClass);
+  if (localAction === LOCAL_ACTION.onUnit) eventSounds.localAttack();
+  if (engineRead) stepEngineWorld(shell, triggers, snapshot, localAction);
+  const explicitMove = engineOf(shell).call("q9_client_explicit_move") !== 0;
+  const player = { ...snapshot.player, mode: snapshot.mode, classId: snapshot.playerClass, explicitMove };
+  eventSounds.update({ ...snapshot, player, engineNeutralSteps: engineRead }, readAdvancement(shell)?.level);
+}
+
+function stepEngineWorld(shell: Shell, triggers: SoundTriggers, snapshot: SessionSnapshot, localAction: number): void {
+  const engine = engineOf(shell);
+  const castSkillId = castSkillOf(shell);
+  const player = {
+    ...snapshot.player,
+    castSkillId,
+    localAction,
+    framePrecise: shell.game.motion.framePrecise,
+    castRefusedSeq: optionalExport(engine, "q9_session_cast_refused_seq")?.(),
+    castRefusedSkill: optionalExport(engine, "q9_session_cast_refused_skill")?.(),
+  };
+  const directHpLoss = optionalExport(engine, "q9_session_shrine_hp_loss")?.() === 1;
+  triggers.combatSounds.update(snapshot.entities, { ...snapshot, player, directHpLoss });
+  updateHeroEffects(shell, snapshot, castSkillId);
+  if (!engine.has("q9_client_missile_field")) return;
+  triggers.missileSounds.update(snapshot.entities, shell.loop.engineTicks, takeMissileBirths(engine));
+}
+
+function playUnitEvents(
+  shell: Shell,
+  player: UnitSoundPlayer,
+  snapshot: SessionSnapshot,
+  listener: Point | null,
+): void {
+  const engine = engineOf(shell);
+  for (const event of takeUnitSoundEvents(engine)) {
+    const { unitType, unitId, soundEvent, nativeSelectedRow, updateUnitId } = event;
+    const source = SELECTED_ROW_SOURCES[soundEvent];
+    if (source) {
+      playSoundRow(shell, nativeSelectedRow, { source, unitType, unitId });
+      continue;
+    }
+    const spatial = unitSoundNativeSpatial(event, snapshot, listener, engine);
+    const nativeSpatialPanCode = spatial?.panCode ?? unitSoundNativePanCode(event, snapshot, listener, engine);
+    const request = { ...event, nativeSpatialGainByte: spatial?.gainByte ?? null, nativeSpatialPanCode };
+    player.play(request, snapshot.playerId).catch(warnOf("Unit sound"));
+    const heroLevelsUp = soundEvent === SOUND_EVENT.levelUp && updateUnitId === snapshot.playerId;
+    if (heroLevelsUp) shell.audio.triggers?.eventSounds.noteServerLevelUp();
+  }
+}

@@ -1,0 +1,98 @@
+/** The sounds that a joined game takes from the engine's client, whether its server is local or remote. */
+import { UNIT_TYPE } from "../../engine/values.ts";
+import { playRealmUnitSound, type RealmUnitSound } from "../../joined/realm-unit-fx.ts";
+import { realmCombatSoundFrame, shrineDirectHpLoss } from "../../joined/view/combat-sound-frame.ts";
+import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
+import { readAdvancement } from "../hero/readers.ts";
+import type { Shell } from "../state/shell.ts";
+import { selectedPlayerSource } from "../world/hero-source.ts";
+import { castSkillOf } from "./drain.ts";
+import { playSoundRow, warnOf } from "./play.ts";
+
+const REFUSAL_PAUSE_MS = 3000;
+
+/** Once a client frame. An object's sound plays at the player who used it. */
+export function playObjectUses(shell: Shell, protocol: EngineProtocol): void {
+  const { triggers } = shell.audio;
+  const uses = protocol.q9gsClientTakeObjectEvents();
+  if (triggers && shrineDirectHpLoss(uses)) triggers.realmShrineUse = true;
+  for (const { soundRow, playerId } of uses) {
+    if (soundRow > 0)
+      playSoundRow(shell, soundRow, { source: "object-use", unitType: UNIT_TYPE.player, unitId: playerId });
+  }
+}
+
+/** Once a client frame: does for a remote game what the drain does for the engine's own. */
+export function stepRemoteSounds(shell: Shell): void {
+  const { audio, game, joined } = shell;
+  const hero = joined.realmPlayerView;
+  if (game.session || !game.snapshot) return;
+  audio.unitSounds.object?.updateSpatialGain(
+    game.snapshot,
+    hero && { x: hero.preciseX ?? hero.x, y: hero.preciseY ?? hero.y },
+  );
+  audio.triggers?.remoteFeed.tick(game.snapshot, readAdvancement(shell)?.level ?? 0, joined.controllers.world ?? null);
+}
+
+/** After the client frames of an update, when the monsters and the unit effects have been read. */
+export function playCombatSounds(shell: Shell, protocol: EngineProtocol): void {
+  const { triggers } = shell.audio;
+  const { snapshot } = shell.game;
+  if (triggers && snapshot) {
+    const { entities, frame } = realmCombatSoundFrame(
+      snapshot,
+      shell.joined.realmMonsterViews,
+      selectedPlayerSource(shell),
+      castSkillOf(shell),
+      protocol.q9gsClientUnitHitClass,
+      shell.connection.unitFx.object?.hitOf,
+      triggers.realmShrineUse,
+    );
+    triggers.combatSounds.update(entities, frame);
+    triggers.realmShrineUse = false;
+  }
+  for (const { soundRow, missileId, classId } of protocol.q9gsClientTakeMissileSounds()) {
+    playSoundRow(shell, soundRow, { missileId, classId }, "Missile sound");
+  }
+}
+
+/** A sound event that the server named, for everybody near to hear. */
+export function playServerSound({ audio, joined }: Shell, sound: RealmUnitSound): void {
+  const levelUp = () => audio.triggers?.eventSounds.noteServerLevelUp();
+  playRealmUnitSound(sound, joined.realmPlayerView?.guid ?? -1, audio.unitSounds.object, levelUp)?.catch(
+    warnOf("Unit sound"),
+  );
+}
+
+/** A sound event that only the unit's own player hears. */
+export function playPrivateSound(shell: Shell, unitType: number, unitId: number, soundEvent: number): void {
+  const classId = classOfUnit(shell, unitType, unitId);
+  if (classId === undefined) return;
+  const event = {
+    unitType,
+    unitId,
+    classId,
+    soundEvent,
+    updateUnitType: unitType,
+    updateUnitId: unitId,
+    nativeSelectedRow: 0,
+  };
+  shell.audio.unitSounds.object?.play(event, heroIdOf(shell)).catch(warnOf("Unit sound"));
+}
+
+/** The hero says why he can't use a skill, but not at every click. */
+export function playRefusalVoice(shell: Shell, soundEvent: number): void {
+  const now = shell.page.now();
+  if (now - shell.audio.needSkillAt <= REFUSAL_PAUSE_MS) return;
+  shell.audio.needSkillAt = now;
+  playPrivateSound(shell, UNIT_TYPE.player, heroIdOf(shell), soundEvent);
+}
+
+const heroIdOf = ({ joined, game }: Shell) => joined.realmPlayerView?.guid ?? game.snapshot?.playerId ?? -1;
+
+function classOfUnit(shell: Shell, type: number, id: number): number | undefined {
+  const { joined, game } = shell;
+  const isPlayer = type === UNIT_TYPE.player;
+  if (isPlayer && id === heroIdOf(shell)) return joined.realmPlayerView?.classId ?? game.snapshot?.playerClass;
+  return (isPlayer ? joined.realmRosterView : joined.realmMonsterViews).find(({ guid }) => guid === id)?.classId;
+}
