@@ -1,23 +1,73 @@
+/** The sound of a game, measured at the outputs of the page's audio contexts. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import type { Page } from "playwright-core";
 import { useBrowser } from "./browser.ts";
+import {
+  AS_PLAYER,
+  ask,
+  assertNoFrameErrors,
+  clickUntil,
+  playSavedHero,
+  saveAndExit,
+  startNewHero,
+  waitFor,
+} from "./player.ts";
 
 const { open } = useBrowser();
 
-test("a click wakes the sound, and the title's song plays at the menu without holding up the page", async () => {
-  const page = await open({ query: "?as=player" });
-  const music = () => page.evaluate(() => ({ ...window.__q9Shell?.music, phase: window.__q9Shell?.titlePhase }));
-  await page.waitForFunction(() => window.__q9?.ready && window.__q9Shell);
-  assert.equal((await music()).state, "suspended");
+declare global {
+  interface Window {
+    /** The current peak of each open audio context that has an output. */
+    audioPeaks(): number[];
+  }
+}
 
-  while ((await music()).phase !== "menu") await page.mouse.click(5, 5);
-  await page.waitForFunction(() => window.__q9Shell?.music.activeSoundId === "title");
-  const { state, channelGain, error } = await music();
-  assert.deepEqual([state, error], ["running", ""]);
-  assert.equal(Math.round(Number(channelGain) * 255), 127, "half of full volume, as the sliders stand at first");
-  const waitedFor = await page.evaluate(() => StreamFS.stats().recent.map(([, , file]) => file));
-  assert.deepEqual(
-    waitedFor.filter((file) => file.includes("music")),
-    [],
+/** Puts a meter on everything that is connected to the speakers. */
+const METERS = `{
+  const meters = [];
+  const { connect } = AudioNode.prototype;
+  AudioNode.prototype.connect = function (target, ...ports) {
+    if (target instanceof AudioDestinationNode) meters.push(connect.call(this, this.context.createAnalyser()));
+    return connect.call(this, target, ...ports);
+  };
+  window.audioPeaks = () => meters.filter(({ context }) => context.state !== "closed").map((meter) => {
+    const samples = new Float32Array(meter.fftSize);
+    meter.getFloatTimeDomainData(samples);
+    return Math.max(...samples.map(Math.abs));
+  });
+}`;
+
+const waitForAudible = (page: Page, count: number) =>
+  waitFor(page, (_, count) => window.audioPeaks().filter((peak) => peak > 0).length === count, count);
+
+/** Walks east until a sound whose name begins like this has started. */
+const walkUntilHeard = (page: Page, name: string) =>
+  clickUntil(
+    page,
+    ({ snapshot }) => [{ x: snapshot!.player.x + 8, y: snapshot!.player.y - 0.5 }],
+    (shell, name) =>
+      shell.soundEvents.some((sound) => "handle" in sound && sound.started && sound.handle?.startsWith(name!)),
+    name,
   );
+
+test("a game has music, wind, steps and rain, and leaves neither a sound nor an audio context behind", async () => {
+  const page = await open({ ...AS_PLAYER, prepare: (page) => page.addInitScript(METERS) });
+  await startNewHero(page);
+  await walkUntilHeard(page, "step_heavy");
+  await walkUntilHeard(page, "rain");
+  // The music, the ambience and the effects each have a context.
+  await waitForAudible(page, 3);
+  const contexts = await ask(page, () => window.audioPeaks().length);
+
+  await saveAndExit(page);
+  await waitFor(page, ({ music }) => music.activeSoundId === "title");
+  await waitForAudible(page, 1);
+
+  await playSavedHero(page, "Ulf");
+  await waitFor(page, ({ ambience, music }) => ambience?.loopId && music.activeSoundId !== "title");
+  assert.equal(await ask(page, () => window.audioPeaks().length), contexts);
+  assert.equal(await ask(page, ({ soundEvents }) => soundEvents.some(({ kind }) => kind === "weather")), false);
+  await assertNoFrameErrors(page);
+  await page.close();
 });

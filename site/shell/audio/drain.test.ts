@@ -1,0 +1,102 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { createSoundLog } from "../../audio/sound-requests.ts";
+import type { EngineExports } from "../../engine/exports/exports.ts";
+import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import { AMBIENT_KIND, AMBIENT_PAIR, SOUND_EVENT, UNIT_SOUND_EVENT } from "../../engine/records/sounds.ts";
+import { joinBytes } from "../../lib/record.ts";
+import { SCREEN } from "../state/screens.ts";
+import { playing } from "../testing/fake-shell.ts";
+import { drainUnitSounds } from "./drain.ts";
+
+const HERO = 7;
+
+/** A game that is read from the engine, with players that log what they are asked for. */
+function game(exports: Partial<EngineExports> = {}) {
+  const { shell, fake } = playing({
+    q9_session_take_sounds: () => 0,
+    q9_client_take_local_action: () => 0,
+    q9_client_explicit_move: () => 0,
+    q9_session_advancement: () => 0n,
+    q9_session_selected_skills: () => 0n,
+    ...exports,
+  });
+  const asked: string[] = [];
+  const logAs = (name: string) => () => void asked.push(name);
+  const events = createSoundLog();
+  shell.game.snapshot = normalizeSnapshot({ playerId: HERO });
+  shell.audio.unitSounds.object = {
+    events,
+    updateSpatialGain() {},
+    playRow: async (row: number, { source }: { source: string }) => asked.push(`${source} ${row}`),
+    play: async ({ soundEvent }: { soundEvent: number }) => asked.push(`event ${soundEvent}`),
+    setWeatherLevel: (row: number, level: number) => asked.push(`weather ${row} at ${level}`),
+  } as never;
+  shell.audio.triggers = {
+    steppedTick: 0,
+    localAction: 0,
+    combatSounds: { update: logAs("combat") },
+    eventSounds: { update: logAs("events"), localAttack: logAs("swing"), noteServerLevelUp: logAs("level-up noted") },
+  } as never;
+  const drain = () => {
+    drainUnitSounds(shell);
+    return asked.splice(0);
+  };
+  return { shell, fake, drain, events };
+}
+
+test("the triggers step once per tick, and a local action waits for that step", () => {
+  const actions = [7];
+  const { shell, drain } = game({ q9_client_take_local_action: () => actions.pop() ?? 0 });
+  assert.deepEqual(drain(), []);
+  shell.loop.engineTicks++;
+  assert.deepEqual([drain(), drain()], [["swing", "combat", "events"], []]);
+  shell.loop.engineTicks++;
+  shell.screen = SCREEN.TITLE;
+  assert.deepEqual(drain(), []);
+});
+
+test("sales and unit events are played, and only the hero's level-up is noted", () => {
+  const sales = [221];
+  const event = (soundEvent: number, updateUnitId: number) =>
+    UNIT_SOUND_EVENT.bytes({
+      unitType: 1,
+      unitId: 3,
+      classId: 0,
+      soundEvent,
+      updateUnitType: 0,
+      updateUnitId,
+      nativeSelectedRow: 600,
+    });
+  const { fake, drain } = game({
+    q9_client_4bc80_take_sound: () => sales.pop() ?? 0,
+    q9_session_take_sounds(out, words) {
+      assert.equal(words, 224);
+      fake.write(
+        out,
+        joinBytes([event(SOUND_EVENT.footstep, 8), event(SOUND_EVENT.levelUp, 8), event(SOUND_EVENT.levelUp, HERO)]),
+      );
+      return 3;
+    },
+  });
+  assert.deepEqual(drain(), ["transaction 221", "neutral-footstep 600", "event 2", "event 2", "level-up noted"]);
+  assert.equal(fake.blocks.size, 0);
+});
+
+test("the weather is followed until it ends, and a refused ambient sound is only logged", () => {
+  const { weather, oneShot, refused } = AMBIENT_KIND;
+  const pairs = [weather, oneShot, refused].map((kind, i) => AMBIENT_PAIR.bytes({ row: 12 + i, kind }));
+  const levels = [6, 12, 0, 9];
+  const { fake, drain, events } = game({
+    q9_ambient_weather_level: () => levels.shift()!,
+    q9_ambient_take(out) {
+      fake.write(out, joinBytes(pairs));
+      return pairs.splice(0).length;
+    },
+  });
+  assert.deepEqual(
+    [drain(), drain(), drain(), drain()],
+    [["ambient 13", "weather 12 at 6"], ["weather 12 at 12"], ["weather 12 at 0"], []],
+  );
+  assert.deepEqual(events.entries, [{ row: 14, kind: "table-row", source: "ambient", rejected: true }]);
+});
