@@ -11,25 +11,25 @@ const effects = drawnRows(String.raw`
   3    | trade_mark          | cursor\mark.wav      | 180
   4    | click_press         | cursor\press.wav     | 160
   5    | cursor_button_click | cursor\button.wav    | 180
-  10   | item_flippy         | item\flip.wav        | 150
+  10   | item_flippy         | item\flip.wav        | 100
   11   | item_pickup         | item\pickup.wav      | 170
   12   | cursor_level_up     | cursor\levelup.wav   | 220
-  13   | drop_metal          | item\drop_metal.wav  | 170
-  14   | drop_wood           | item\drop_wood.wav   | 170
-  15   | drop_hide           | item\drop_hide.wav   | 170
-  16   | drop_glass          | item\drop_glass.wav  | 170
-  17   | drop_paper          | item\drop_paper.wav  | 170
-  18   | drop_gold           | item\drop_gold.wav   | 170
-  60   | swing               | combat\swing1.wav    | 150    | 3
-  61   | swing_2             | combat\swing2.wav    | 150
-  62   | swing_3             | combat\swing3.wav    | 150
-  63   | hit                 | combat\hit1.wav      | 190    | 3
-  64   | hit_2               | combat\hit2.wav      | 190
-  65   | hit_3               | combat\hit3.wav      | 190
+  13   | drop_metal          | item\drop_metal.wav  | 100
+  14   | drop_wood           | item\drop_wood.wav   | 100
+  15   | drop_hide           | item\drop_hide.wav   | 100
+  16   | drop_glass          | item\drop_glass.wav  | 100
+  17   | drop_paper          | item\drop_paper.wav  | 100
+  18   | drop_gold           | item\drop_gold.wav   | 100
+  60   | swing               | combat\swing1.wav    | 100    | 3
+  61   | swing_2             | combat\swing2.wav    | 100
+  62   | swing_3             | combat\swing3.wav    | 100
+  63   | hit                 | combat\hit1.wav      | 105    | 3
+  64   | hit_2               | combat\hit2.wav      | 105
+  65   | hit_3               | combat\hit3.wav      | 105
   66   | hero_hurt           | combat\hurt.wav      | 180
   67   | hero_death          | combat\death.wav     | 220
-  80   | bolt_cast           | skill\bolt_cast.wav  | 190
-  81   | bolt_hit            | skill\bolt_hit.wav   | 190
+  80   | bolt_cast           | skill\bolt_cast.wav  | 110
+  81   | bolt_hit            | skill\bolt_hit.wav   | 110
   82   | shout               | skill\shout.wav      | 190
   94   | bird                | ambient\bird.wav     | 90
   221  | gold                | item\gold.wav        | 170
@@ -46,10 +46,10 @@ const LOOP_FADES = { "Fade In": 12, "Fade Out": 12 };
 
 const loops: readonly TableRow[] = drawnRows(String.raw`
   row  | Sound      | FileName               | Volume
-  90   | wind_day   | ambient\wind_day.wav   | 110
-  91   | wind_night | ambient\wind_night.wav | 110
+  90   | wind_day   | ambient\wind_day.wav   | 80
+  91   | wind_night | ambient\wind_night.wav | 80
   92   | crypt_hum  | ambient\crypt_hum.wav  | 120
-  93   | rain       | ambient\rain.wav       | 170
+  93   | rain       | ambient\rain.wav       | 70
   2578 | torch      | object\torch.wav       | 150
 `).map((row) => ({ ...row, ...LOOP_FADES, Loop: 1, ...(row.Sound === "torch" ? { Falloff: 1, Tracking: 1 } : {}) }));
 
@@ -66,7 +66,9 @@ const monsterVoices: readonly TableRow[] = ["husk", "cinder"].flatMap((monster, 
     row: 70 + 5 * m + i,
     Sound: `${monster}_${event}`,
     FileName: `monster\\${monster}_${event}.wav`,
-    Volume: { step: 90, idle: 140 }[event] ?? 190,
+    Volume: { step: 50, idle: 80 }[event] ?? 95,
+    // One of each at a time: the voices of a crowd would add up and clip.
+    "Defer Inst": 1,
     Falloff: 1,
   })),
 );

@@ -15,7 +15,7 @@ import {
   type UnitMemory,
 } from "./combat-changes.ts";
 import { type CombatSoundEngine, ENTRY_FLAG, type ModeSoundRow, ROLL, soundUnitKey } from "./combat-sound-engine.ts";
-import { audibleMode, FROZEN_STATE, type HeardUnit, isMonster, shatters } from "./heard-units.ts";
+import { audibleMode, FROZEN_STATE, type HeardUnit, isInClientRoom, isMonster, shatters } from "./heard-units.ts";
 import {
   itemCodeText,
   type PlayRow,
@@ -183,5 +183,4 @@ export function createCombatSoundTrigger({ read, play, engine, note, voices }: C
   };
 }
 
-const isAudible = (unit: HeardUnit) =>
-  isMonster(unit) ? unit.animation?.inClientRoom !== false : unit.type === UNIT_TYPE.player;
+const isAudible = (unit: HeardUnit) => (isMonster(unit) ? isInClientRoom(unit) : unit.type === UNIT_TYPE.player);

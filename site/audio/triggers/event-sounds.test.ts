@@ -23,7 +23,7 @@ test("the hero steps a tick after he starts, then when the engine says, by class
   });
   const steps = (modes: number[], explicitMove: boolean) =>
     modes.map((mode) => {
-      sounds.update({ player: { mode, classId: 4, explicitMove } });
+      sounds.update({ player: { x: 0, y: 0, mode, classId: 4, explicitMove } });
       return takeRows()[0] ?? 0;
     });
   assert.deepEqual(steps([5, 6, 6, 6, 6, 6, 5, 5, 5], true), [0, 0, 2828, 0, 2828, 0, 2828, 0, 0]);
@@ -40,7 +40,6 @@ test("a monster steps only while it moves, with both of its sounds", () => {
         framePrecise: 256 * tick,
         frameCountPrecise: 4096,
         animSpeed: 256,
-        inClientRoom: true,
       };
       sounds.update({
         entities: [{ type: 1, id: 3, classId: 148, mode: 2, preciseX: pace * tick, preciseY: 0, animation }],
@@ -54,7 +53,7 @@ test("a monster steps only while it moves, with both of its sounds", () => {
   assert.deepEqual(played[1], { row: 70, kind: "footstep", id: 3, unitId: 3, unitType: 1, classId: 148 });
 });
 
-const item = (id: number, mode: number, code = "hax ") => ({ id, classId: 0, code, mode, invPage: 255 });
+const item = (id: number, mode: number, code = "hax ") => ({ id, classId: 0, code, mode, invPage: 255, x: 0, y: 0 });
 
 test("an item sounds once when it falls, when it is picked up, and when it is put down again", () => {
   const { sounds, played, takeRows } = listen();
@@ -66,6 +65,8 @@ test("an item sounds once when it falls, when it is picked up, and when it is pu
   assert.deepEqual(takeRows(), [PICKUP, CLANG]);
   sounds.update({ level: 3, items: [item(7, 3)] });
   assert.deepEqual(takeRows(), [], "a new area is taken as found");
+  sounds.update({ level: 3, items: [], player: { x: 90, y: 0, mode: 1, classId: 0 } });
+  assert.deepEqual(takeRows(), [], "an item that goes out of range is not picked up");
 });
 
 test("in a remote game only the hero's own pickups sound", () => {

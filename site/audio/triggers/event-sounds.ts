@@ -2,10 +2,12 @@
  * Decides when the sounds start that the engine doesn't announce: footsteps, idle monsters, items, map objects and the
  * hero's level-up. It compares each tick's snapshot with the one before.
  */
+
 import { MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
+import type { Point } from "../sound-mixer-rules.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
 import { type CombatSoundEngine, ENTRY_FLAG, ROLL } from "./combat-sound-engine.ts";
-import { type HeardUnit, isMonster, shatters } from "./heard-units.ts";
+import { type HeardUnit, isInClientRoom, isMonster, shatters } from "./heard-units.ts";
 import { createHeroSteps, footstepRow, GAIT, type StepDue } from "./hero-steps.ts";
 import { createItemSounds, type HeardItem, type RemotePickups } from "./item-sounds.ts";
 import { createMonsterSteps, type MonsterStep } from "./monster-steps.ts";
@@ -18,7 +20,7 @@ const BUCKET_MASK = 127;
 
 export interface EventSnapshot {
   readonly level?: number;
-  readonly player?: {
+  readonly player?: Point & {
     readonly mode: number;
     readonly classId: number;
     /** The hero moves because of a move command. */
@@ -97,7 +99,7 @@ export function createEventSounds(read: ReadTable, play: PlayRow, rules: EventSo
     });
 
   function soundMonsters(monsters: readonly HeardUnit[], skipNeutral: boolean): void {
-    const near = monsters.filter(({ animation }) => animation?.inClientRoom);
+    const near = monsters.filter(isInClientRoom);
     stepMonsters?.(near, skipNeutral);
     near.sort((a, b) => (a.id & BUCKET_MASK) - (b.id & BUCKET_MASK) || b.id - a.id);
     for (const monster of near) playAt(monster, "idle", monsterIdle?.(monster.id));
@@ -132,7 +134,7 @@ export function createEventSounds(read: ReadTable, play: PlayRow, rules: EventSo
       const monsters = entities.filter(isMonster);
       soundMonsters(monsters, snapshot.engineNeutralSteps === true);
       const shattered = noteDeaths(monsters);
-      if (snapshot.items) items.update(snapshot.items, { heroClass, shattered, remote });
+      if (snapshot.items) items.update(snapshot.items, { hero: player, heroClass, shattered, remote });
       objects.update(snapshot.objects ?? []);
       soundLevelUp(heroLevel);
     },

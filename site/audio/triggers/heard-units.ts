@@ -11,6 +11,9 @@ const SHATTERING_STATES = [FROZEN_STATE, 107, 184];
 
 export const isMonster = ({ type }: HeardUnit): boolean => type === UNIT_TYPE.monster;
 
+/** A joined game doesn't report this: its client holds no other monsters. */
+export const isInClientRoom = ({ animation }: HeardUnit): boolean => animation?.inClientRoom !== false;
+
 /** A monster that plays a sequence sounds like the mode that the sequence shows. */
 export const audibleMode = (unit: HeardUnit): number =>
   isMonster(unit) && unit.mode === MONSTER_MODE.SQ && unit.animation?.hasAnimSequence

@@ -1,11 +1,15 @@
 /** The sounds of items that fall to the ground and of items that are picked up. */
+
 import { ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../engine/values.ts";
+import type { Point } from "../sound-mixer-rules.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
 import { type DropSound, itemCodeText, type PlayRow } from "./trigger-tables.ts";
 
 const GOLD = "gld";
+/** In subtiles, well beyond the screen. An item that vanishes farther from the hero has only gone out of range. */
+const FARTHEST_PICKUP = 40;
 
-export interface HeardItem {
+export interface HeardItem extends Point {
   readonly id: number;
   readonly classId: number;
   readonly code: string | number;
@@ -20,13 +24,14 @@ export interface RemotePickups {
 }
 
 interface ItemMemory {
-  readonly code: string | number;
+  readonly item: HeardItem;
   readonly onGround: boolean;
   readonly seenDropping: boolean;
   readonly dropPlayed: boolean;
 }
 
 export interface ItemTick {
+  readonly hero: Point | undefined;
   readonly heroClass: number;
   /** A monster has shattered, so its items are on the ground at once. */
   readonly shattered: boolean;
@@ -39,11 +44,17 @@ export interface ItemSoundOptions {
   playNamed(name: string, event: SoundPlayEvent): void;
 }
 
+function takenByHero({ id, code, x, y }: HeardItem, { hero, remote }: ItemTick): boolean {
+  if (remote) return id === remote.cursorId || (remote.goldGained && itemCodeText(code) === GOLD);
+  return !hero || Math.hypot(x - hero.x, y - hero.y) <= FARTHEST_PICKUP;
+}
+
 export function createItemSounds({ drops, play, playNamed }: ItemSoundOptions) {
   /** Null before the first list: the items that it has on the ground were there all along. */
   let known: ReadonlyMap<number, ItemMemory> | null = null;
 
-  function soundDrop({ id, classId, code, mode, invPage }: HeardItem, shattered: boolean): ItemMemory {
+  function soundDrop(item: HeardItem, shattered: boolean): ItemMemory {
+    const { id, classId, code, mode, invPage } = item;
     const last = known?.get(id);
     const onGround = mode === ITEM_MODE.ground && invPage === ITEM_PAGE.none;
     const dropping = mode === ITEM_MODE.dropping && invPage === ITEM_PAGE.none;
@@ -55,7 +66,7 @@ export function createItemSounds({ drops, play, playNamed }: ItemSoundOptions) {
     if (drop) play(drop.row, { ...event, kind: "drop", delay: !last && shattered ? 0 : drop.delay });
     const falls = mode === ITEM_MODE.dropping;
     return {
-      code,
+      item,
       onGround,
       seenDropping: falls || last?.seenDropping === true,
       dropPlayed: (onGround || falls) && (drop !== undefined || last?.dropPlayed === true),
@@ -63,12 +74,11 @@ export function createItemSounds({ drops, play, playNamed }: ItemSoundOptions) {
   }
 
   return {
-    update(items: readonly HeardItem[], { heroClass, shattered, remote }: ItemTick): void {
-      const now = new Map(items.map((item) => [item.id, soundDrop(item, shattered)]));
-      for (const [id, { code, onGround }] of known ?? []) {
-        if (!onGround || now.get(id)?.onGround) continue;
-        const byHero = !remote || id === remote.cursorId || (remote.goldGained && itemCodeText(code) === GOLD);
-        if (byHero) playNamed("item_pickup", { kind: "pickup", unitType: UNIT_TYPE.player, classId: heroClass });
+    update(items: readonly HeardItem[], tick: ItemTick): void {
+      const now = new Map(items.map((item) => [item.id, soundDrop(item, tick.shattered)]));
+      for (const [id, { item, onGround }] of known ?? []) {
+        if (!onGround || now.get(id)?.onGround || !takenByHero(item, tick)) continue;
+        playNamed("item_pickup", { kind: "pickup", unitType: UNIT_TYPE.player, classId: tick.heroClass });
       }
       known = now;
     },

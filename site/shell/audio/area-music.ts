@@ -49,8 +49,11 @@ function startDueMusic(shell: Shell, level: number): void {
   }
 }
 
-/** Browsers hold sound back until the player acts, so each key and press gives a song that is due another chance. */
+/**
+ * Browsers hold sound back until the player acts, so each key and press gives a song that is due another chance. A
+ * joined game times its songs by its own clock, and asks on every client frame.
+ */
 export function catchUpLevelMusic(shell: Shell): void {
   const level = shell.game.snapshot?.level;
-  if (level) startDueMusic(shell, level);
+  if (level && !shell.joined.realmSceneActive) startDueMusic(shell, level);
 }

@@ -32,13 +32,8 @@ export function realmInput(shell: Shell): RealmInput {
       shell.joined.realmQuestWords = QUEST_RECORD.read(viewOf(bytes)).words;
       protocolOf(shell)?.q9gsClientSetQuestFlags(bytes);
     },
-<<<<<<< HEAD
     onTalk: (guid) => shell.npc.realmNpc?.talkSent(guid),
-    // TODO(sound): onRefused: the hero's refusal voice, at most once in 3000 ms
-=======
-    // TODO(npc): onTalk: the NPC state's talkSent
     onRefused: (soundEvent) => playRefusalVoice(shell, soundEvent),
->>>>>>> c279aed (Play the sounds of a running game, and end them with it)
   });
   return controllers.input;
 }
