@@ -20,6 +20,8 @@ export interface RealmInputScene extends BeltScene {
   readonly monsters: readonly DrawnMonster[];
   readonly players: readonly DrawnPlayer[];
   readonly corpses: readonly CorpseView[];
+  /** The id of the ground item whose label is at the canvas point, while labels are shown. */
+  readonly labelAt?: (px: number, py: number) => number | undefined;
   readonly objects: readonly ObjectPresentation[];
   readonly items: readonly ItemPresentation[];
   readonly warps: readonly RealmWarp[];
@@ -95,7 +97,7 @@ const TARGETS = {
   warps: ({ warps }: RealmInputScene) => warps.map((unit) => ({ kind: "warp", unit }) as const),
 };
 
-/** What lies under a canvas point. Within one kind, the unit nearest to the hero wins. */
+/** What lies under a canvas point; a label lies over everything. Within one kind, the unit nearest to the hero wins. */
 export function pickAt(scene: RealmInputScene, px: number, py: number): RealmPick {
   const distance = ({ unit }: UnitPick) => (unit.x - scene.player.x) ** 2 + (unit.y - scene.player.y) ** 2;
   const nearest = (picks: UnitPick[]) => picks.sort((a, b) => distance(a) - distance(b))[0];
@@ -114,7 +116,9 @@ export function pickAt(scene: RealmInputScene, px: number, py: number): RealmPic
     const exit = scene.warpAt(px, py);
     return exit?.id === undefined ? undefined : { kind: "warp", unit: { ...exit, id: exit.id } };
   };
+  const labelled = scene.labelAt?.(px, py);
   return (
+    TARGETS.items(scene).find(({ unit }) => unit.id === labelled) ??
     nearest(TARGETS.monsters(scene).filter(onBody)) ??
     nearest(TARGETS.players(scene).filter(onBody)) ??
     nearest(TARGETS.corpses(scene).filter(onSpot)) ??

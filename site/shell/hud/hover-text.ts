@@ -1,6 +1,5 @@
 /** Names the HUD control under the pointer. */
 import { type ControlPanelDraw, isLit, miniButtonScreenLeft } from "../../hud/control-hits.ts";
-import { drawInFrame } from "../../hud/hud-origin.ts";
 import {
   beltToggleTip,
   drawHudTip,
@@ -61,5 +60,5 @@ export function drawHudHoverText(shell: Shell, { ctx, w, h }: GameFrame): void {
   };
   for (const source of TIP_SOURCES) hud.hudTip ??= source(shell, query, panel);
   const tip = hud.hudTip;
-  if (tip) drawInFrame(ctx, { scale, x: 0, y: 0 }, () => drawHudTip(ctx, font, tip, w / scale));
+  if (tip) drawHudTip(ctx, font, { ...tip, x: Math.round(tip.x * scale), y: Math.round(tip.y * scale) }, w);
 }

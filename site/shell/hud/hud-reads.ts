@@ -36,6 +36,7 @@ export function heroStamina(shell: Shell): Stamina | null {
 export function readSessionBelt(shell: Shell): BeltReads | null {
   if (!shell.game.session) return null;
   const engine = engineOf(shell);
+  if (!engine.has("q9_session_belt_boxes")) return null;
   const record = engine.has("q9_session_belt_index") ? engine.call("q9_session_belt_index") : NO_BELT;
   const { hud } = shell;
   if (hud.sessionBelt?.beltIndex !== record || !hud.sessionBelt.beltBoxes) {

@@ -2,6 +2,7 @@
 
 import { type Engine, optionalExport } from "../../engine/engine.ts";
 import { QUEST_RECORD } from "../../engine/records/items-people-quests.ts";
+import { labelItemAt } from "../../input/picking/item-pick.ts";
 import type { EngineHooks } from "../../joined/actions/hero-actions.ts";
 import type { RealmInputScene, RealmPick } from "../../joined/actions/input-scene.ts";
 import { createRealmInput, type RealmInput } from "../../joined/actions/realm-input.ts";
@@ -91,6 +92,7 @@ function inputScene(shell: Shell): RealmInputScene | null {
     items,
     warps,
     run: readRunToggle(shell),
+    labelAt: (px, py) => labelItemAt(shell.input.shownItems, items, px, py)?.id,
     warpAt: (px, py) => warpUnderPointer(shell, px, py),
     objectAt: measuresObjects ? (px, py) => objectUnderPointer(shell, px, py) : null,
     isNpc: tables.monsters.isNpc,

@@ -1,0 +1,49 @@
+/** The HUD's small rules: hover texts, orbs and the death overlay's lines. */
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { fakeEngine } from "../engine/testing/fake-engine.ts";
+import { deathScreenPenaltyRows } from "./death-screen.ts";
+import { hudBarTooltip, levelButtonTooltip, miniPanelTooltip, type TipQuery } from "./hud-tips.ts";
+import { orbAimPoint, orbAt } from "./orb-readout.ts";
+
+const STRINGS: Record<number, string> = { 4163: "E %u / %u", 4169: "Hero", 4178: " (%s)", 3825: "Eff one" };
+const query = (exports: Parameters<typeof fakeEngine>[0]): TipQuery => ({
+  engine: fakeEngine(exports).engine,
+  lang: (index) => STRINGS[index] ?? `#${index}`,
+  at: [800, 600, 0, 0],
+});
+
+test("experience beyond 31 bits is shown unsigned, and an engine without the test shows no text", () => {
+  const points = { experience: 5, nextExperience: -1, prevExperience: 0 };
+  const stamina = { value: 1, maximum: 2 };
+  assert.equal(hudBarTooltip(query({ q9_client_hud_bar_tip: () => 1 }), points, stamina)?.text, "E 5 / 4294967295");
+  assert.equal(hudBarTooltip(query({}), points, stamina), null);
+});
+
+test("only a lit add-point button has a text", () => {
+  const onRight = query({ q9_client_level_btn_tip: () => 2 });
+  assert.equal(levelButtonTooltip(onRight, [true, false]), null);
+  assert.equal(levelButtonTooltip(onRight, [false, true])?.text, "#3987");
+});
+
+test("an icon's text lists its second key first, in the player's language", () => {
+  const tip = miniPanelTooltip(query({ q9_client_mini_tip: () => 1 }), [326], 2, [["C", "F1"]]);
+  assert.equal(tip?.text, "Hero (Eff one) (C)");
+});
+
+test("an orb includes its edges, and draws a finger that has just missed it", () => {
+  const at = (x: number, y: number) => orbAt(800, 600, x, y);
+  assert.deepEqual([at(30, 525), at(29, 525), at(769, 585), at(770, 585)], ["life", null, "mana", null]);
+  assert.deepEqual(orbAimPoint(800, 600, 20, 555, 15), [70, 555]);
+  assert.equal(orbAimPoint(800, 600, 20, 555, 15, [{ left: 0, top: 500, w: 25, h: 100 }]), null);
+  assert.equal(orbAimPoint(800, 600, 10, 555, 15), null);
+});
+
+test("a death lists only what it cost", () => {
+  const rows = (hardcore: boolean, goldLost: number, difficulty: number) =>
+    deathScreenPenaltyRows({ hardcore, goldLost, difficulty }).map(({ stringId, y }) => `${stringId}@${y}`);
+  assert.deepEqual(rows(false, 0, 0), []);
+  assert.deepEqual(rows(false, 1234, 2), ["5094@302", "5095@350"]);
+  assert.deepEqual(rows(false, 0, 1), ["5095@302"]);
+  assert.deepEqual(rows(true, 1234, 2), ["5096@302"]);
+});
