@@ -1,4 +1,5 @@
 /** The automap on the game screen, and the area's name that is shown with it. */
+
 import { SAVE_FLAG } from "../../engine/records/engine-files.ts";
 import { createAreaNameBlockRenderer, engineAreaNameLayout } from "../../hud/automap/area-name-block.ts";
 import { createAutomapOverlay, type OpenView } from "../../hud/automap/automap-overlay.ts";
@@ -11,9 +12,10 @@ import {
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { AUTOMAP_DEFAULTS } from "../../panels/menu/menu-rows.ts";
 import type { GameFrame } from "../display/game-frame.ts";
-import { langIdx, snapOr } from "../display/snap-or.ts";
+import { snapOr } from "../display/snap-or.ts";
 import { engineLevelName } from "../game/hero-reads.ts";
 import { realmTables } from "../joined/controllers.ts";
+import { npcName } from "../npc/conversation.ts";
 import { dropAutomap } from "../state/automap-state.ts";
 import { slotFiller } from "../state/chrome-state.ts";
 import { attemptDraw } from "../state/frame-state.ts";
@@ -54,17 +56,12 @@ export function buildAreaName(shell: Shell, fresh: boolean): void {
 
 export const toggleAutomap = ({ chrome }: Shell): void => chrome.automapOverlay?.toggle();
 
-function npcLabel(shell: Shell, classId: number): string {
-  const index = engineOf(shell).call("q9_monster_name_str", classId);
-  return index < 0 ? "" : langIdx(shell, index);
-}
-
 const openView = (shell: Shell, { camera, centreX, snapshot }: GameFrame): OpenView => ({
   camera,
   fadeTargetX: centreX,
   npcs: snapshot.entities
     .filter(({ npc }) => npc)
-    .map(({ x, y, classId }) => ({ x, y, label: npcLabel(shell, classId) })),
+    .map(({ x, y, classId }) => ({ x, y, label: npcName(shell, classId) })),
 });
 
 /** Also runs while the map is closed, because it records what the hero sees. */

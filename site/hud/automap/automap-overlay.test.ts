@@ -1,0 +1,156 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { paint, picture } from "../../../sample/art/picture.ts";
+import { sheet } from "../../../sample/writers/dc6.ts";
+import { AUTOMAP_LAYOUT } from "../../engine/records/hud.ts";
+import { fakeEngine } from "../../engine/testing/fake-engine.ts";
+import { PL2_ALPHA, PL2_ALPHA_25, PL2_BYTES } from "../../formats/pl2.ts";
+import { canvasDocument, contextOf, pixelAt, testCanvas } from "../../lib/testing/canvas.ts";
+import { AUTOMAP_DEFAULTS, type AutomapSettings } from "../../panels/menu/menu-rows.ts";
+import { readPlainArt } from "../../panels/testing/plain-art.ts";
+import { createAutomapOverlay, type OpenView } from "./automap-overlay.ts";
+import type { MapTile } from "./fill.ts";
+import { automapView, fullMapFadeDrawMode } from "./view.ts";
+
+const [TOWN, FIELD, CAVE] = [1, 2, 3];
+/** Each palette index is that grey, and each blend gives one grey whatever it is given. */
+const GREY = { cell: 200, alpha25: 25, alpha50: 50, hero: 151, npc: 32 };
+const text = (...lines: string[]) => new TextEncoder().encode(lines.join("\n").replaceAll("|", "\t"));
+const CELLS = sheet([0, 1].map(() => paint(picture(2, 2), () => GREY.cell)));
+const FILES: Readonly<Record<string, Uint8Array>> = {
+  "automap.txt": text(
+    "LevelName|TileName|Style|StartSequence|EndSequence|Cel1",
+    ...["1 Town", "1 Wilderness", "1 Cave"].flatMap((name) => [`${name}|fl|0|-1|-1|0`, `${name}|fl|1|-1|-1|2`]),
+  ),
+  "levels.txt": text("Id|Layer", "1|0", "2|0", "3|1"),
+  "objects.txt": text("Id|AutoMap", "9|1"),
+  "maximap.dc6": CELLS,
+  "maximaps.dc6": CELLS,
+  "pal.dat": Uint8Array.from({ length: 768 }, (_, i) => i / 3),
+  "pal.pl2": new Uint8Array(PL2_BYTES).fill(GREY.alpha25, PL2_ALPHA_25).fill(GREY.alpha50, PL2_ALPHA),
+};
+const read = (path: string) => FILES[path.split("\\").at(-1)!] ?? readPlainArt(path);
+
+/** A row of rooms, each two tiles wide. */
+const ROOMS = Array.from({ length: 20 }, (_, i) => ({ x: i * 10, y: 0, w: 10, h: 100 }));
+const tile = (worldX: number, worldY = 0, rest: Partial<MapTile> = {}): MapTile => ({
+  ...{ worldX, worldY, layer: 0, orientation: 0, mainIndex: 0, subIndex: 0, flags: 0 },
+  ...rest,
+});
+
+function mapOf(level: number) {
+  const source = { levelType: () => level, rooms: () => ROOMS, levelRect: () => ROOMS[0]!, pickedFile: () => null };
+  const overlay = createAutomapOverlay({ read, engine: fakeEngine({}).engine, documentObject: canvasDocument, source });
+  function frame(
+    tiles: MapTile[],
+    { x = 0, settings = {} as Partial<AutomapSettings>, npcs = [] as OpenView["npcs"] } = {},
+  ) {
+    const canvas = testCanvas(800, 600);
+    const ctx = contextOf(canvas);
+    ctx.fillRect(0, 0, 800, 600);
+    const player = { x, y: 0 };
+    const objects = [{ classId: 9, mode: 0, x: 35, y: 0 }];
+    const view = overlay.isOpen ? { camera: player, fadeTargetX: 400, npcs } : null;
+    overlay.draw(ctx, 800, 600, { act: 1, level, player, objects }, tiles, view, { ...AUTOMAP_DEFAULTS, ...settings });
+    return (px: number, py: number) => pixelAt(canvas, px, py)[0];
+  }
+  return { overlay, frame, points: () => overlay.savedCells().map(({ x, y }) => [x, y]) };
+}
+
+test("the closed map records what comes on the screen in the rooms around the hero, and draws nothing", () => {
+  const { overlay, frame, points } = mapOf(FIELD);
+  const never = [tile(1, 0, { flags: 8 }), tile(1, 1, { seam: true }), tile(0, 1, { mainIndex: 1 })];
+  const tiles = [tile(0), tile(3), tile(4), tile(0, 19), ...never];
+  assert.equal(frame(tiles)(400, 263), 0);
+  assert.deepEqual(points(), [
+    [0, 0],
+    [24, 12],
+  ]);
+  assert.equal(overlay.evidence.cells, 2);
+  frame(tiles, { x: 20 });
+  assert.deepEqual(points(), [
+    [0, 0],
+    [24, 12],
+    [32, 16],
+  ]);
+  assert.equal(overlay.evidence.cells, 4, "the object is on the map, but not in the file");
+});
+
+test("a town is revealed whole on arrival", () => {
+  const { frame, points } = mapOf(TOWN);
+  frame([tile(39, 19)]);
+  assert.deepEqual(points(), [[160, 232]]);
+});
+
+test("cells are placed and blended by the settings and the level's type", () => {
+  const cases = [
+    [FIELD, {}, 400, 263, GREY.cell],
+    [CAVE, {}, 400, 293, GREY.cell],
+    [FIELD, { fade: "on" }, 400, 263, GREY.alpha25],
+    [FIELD, { mode: "mini" }, 150, 175, GREY.alpha50],
+    [FIELD, { mode: "mini", fade: "on" }, 150, 175, GREY.cell],
+    [FIELD, { mode: "mini", left: "no" }, 683, 157, GREY.alpha50],
+    [FIELD, { mode: "mini", center: "no" }, 400, 263, 0],
+  ] as const;
+  for (const [level, settings, x, y, grey] of cases) {
+    const { overlay, frame } = mapOf(level);
+    overlay.toggle();
+    const at = frame([tile(0)], { settings });
+    assert.deepEqual([at(x, y), at(x - 1, y), at(x, y - 1)], [grey, 0, 0], JSON.stringify(settings));
+  }
+});
+
+test("townspeople in the viewport get a cross, and a name unless names are off", () => {
+  const { overlay, frame } = mapOf(FIELD);
+  overlay.toggle();
+  const npcs = [
+    { x: 50, y: 0, label: "Near" },
+    { x: 500, y: 0, label: "Far" },
+  ];
+  const names = () => overlay.evidence.drawn?.markers.map(({ name }) => name);
+  const at = frame([], { npcs });
+  assert.deepEqual([at(408, 283), at(408, 285), at(488, 323)], [GREY.hero, 0, GREY.npc]);
+  assert.deepEqual(names(), ["Near", ""]);
+  frame([], { npcs, settings: { names: "no" } });
+  assert.deepEqual(names(), ["", ""]);
+});
+
+test("saved cells replace found ones, roofs are saved as walls, and layers never reached are kept", () => {
+  const { overlay, frame } = mapOf(FIELD);
+  frame([tile(1), tile(0, 0, { layer: 2 }), tile(0, 0, { layer: 1 })]);
+  const saved = [{ frame: 1, x: 8, y: 4, wall: false }];
+  overlay.setSaved(
+    new Map([
+      [0, saved],
+      [7, saved],
+    ]),
+  );
+  assert.deepEqual(overlay.savedCells(), [
+    { layer: 0, frame: 1, x: 8, y: 4, wall: 0 },
+    { layer: 0, frame: 0, x: 0, y: 0, wall: 1 },
+    { layer: 7, frame: 1, x: 8, y: 4, wall: 0 },
+  ]);
+});
+
+test("the fade weakens with the distance from the hero", () => {
+  assert.deepEqual(
+    [0, 60, 140, 141].map((dx) => fullMapFadeDrawMode(392 + dx, 274, 400, 600)),
+    [0, 1, 2, 5],
+  );
+});
+
+test("an engine's layout gives the viewport without centring and the scroll with it", () => {
+  const fake = fakeEngine({
+    q9_client_automap_layout: (_w, _h, _mode, _left, _selector, centre, out) =>
+      fake.write(out, AUTOMAP_LAYOUT.bytes(centre ? { scrollX: 10, scrollY: 20 } : { right: 5, bottom: 6 })),
+  });
+  const { origin, viewport } = automapView(fake.engine, 800, 600, 400, { ...AUTOMAP_DEFAULTS, mode: "mini" });
+  assert.deepEqual(
+    [origin, viewport],
+    [
+      { x: 390, y: 272 },
+      { left: 0, top: 0, right: 5, bottom: 6 },
+    ],
+  );
+  assert.equal(fake.blocks.size, 0);
+});
