@@ -1,0 +1,145 @@
+/**
+ * Keeps one chat session available across games. When its connection has died, the next use dials again, rejoins the
+ * last channel and sends the lines that were typed in the meantime. It never dials unasked.
+ */
+import { CHAT_EVENT, JOIN_FLAGS } from "../../engine/packets/chat-messages.ts";
+import { closeQuietly } from "../transport.ts";
+import type { ChatConnection, ChatOptions, ChatSession, ChatUser } from "./skar-chat.ts";
+
+export interface ChatLinkOptions {
+  /** Opens a new connection and logs the account on. */
+  readonly dial: () => Promise<ChatConnection>;
+  readonly createChat: (options: ChatOptions) => ChatSession;
+  /** Reports whether there is a live session. */
+  readonly onState?: (live: boolean) => void;
+  readonly onRedial?: () => void;
+  readonly onFail?: (error: unknown) => void;
+}
+
+export interface ChatLink {
+  readonly session: ChatSession | null;
+  readonly lastChannel: string;
+  /** Starts a session on the logon's own connection, and enters chat. */
+  attach(connection: ChatConnection, user: ChatUser): ChatSession;
+  /** Joins the named channel, or the default one. */
+  join(name?: string): void;
+  leave(): void;
+  enterGame: ChatSession["enterGame"];
+  /** After `leave` or `enterGame`: enters chat again, in the last channel. */
+  resume(): void;
+  channels(): boolean;
+  /** The live session, after a redial if need be; null when that fails or the link is closed. */
+  ensure(user: ChatUser): Promise<ChatSession | null>;
+  /** Sends the line now or after a redial. It is lost when the redial fails. */
+  say(text: string, user: ChatUser): true;
+  /** Closes the link for good. */
+  close(): void;
+}
+
+export function createChatLink({ dial, createChat, onState, onRedial, onFail }: ChatLinkOptions): ChatLink {
+  let session: ChatSession | null = null;
+  let redial: Promise<ChatSession | null> | null = null;
+  let lastChannel = "";
+  let chatWanted = false;
+  let dead = false;
+  let heldLines: string[] = [];
+
+  const openSession = () => (session?.open ? session : null);
+
+  function joinChannel(name?: string): void {
+    session?.join(name, name ? JOIN_FLAGS.forced : undefined);
+  }
+
+  function sendHeldLines(): void {
+    while (heldLines.length > 0 && openSession()?.say(heldLines[0]!)) heldLines.shift();
+  }
+
+  function attach({ transport, reader }: ChatConnection, user: ChatUser): ChatSession {
+    const started = createChat({
+      ...user,
+      transport,
+      reader,
+      onEvent(event) {
+        if (event.event === CHAT_EVENT.channelJoined) {
+          lastChannel = event.text;
+          if (session === started) sendHeldLines();
+        }
+        return user.onEvent?.(event) ?? false;
+      },
+      onClose() {
+        if (session === started) onState?.(false);
+      },
+    });
+    session = started;
+    started.enter();
+    onState?.(true);
+    return started;
+  }
+
+  async function reconnect(user: ChatUser): Promise<ChatSession | null> {
+    try {
+      const connection = await dial();
+      if (dead) {
+        closeQuietly(connection.transport);
+        return null;
+      }
+      const started = attach(connection, user);
+      // After a rejoin the held lines wait for the server to confirm the channel.
+      if (chatWanted || lastChannel) joinChannel(lastChannel);
+      else sendHeldLines();
+      return started;
+    } catch (error) {
+      heldLines = [];
+      if (!dead) onFail?.(error);
+      return null;
+    }
+  }
+
+  function ensure(user: ChatUser): Promise<ChatSession | null> {
+    if (dead || openSession()) return Promise.resolve(openSession());
+    if (redial) return redial;
+    closeQuietly(session);
+    onState?.(false);
+    onRedial?.();
+    redial = reconnect(user).finally(() => {
+      redial = null;
+    });
+    return redial;
+  }
+
+  return {
+    get session() {
+      return session;
+    },
+    get lastChannel() {
+      return lastChannel;
+    },
+    attach,
+    ensure,
+    join(name) {
+      chatWanted = true;
+      joinChannel(name);
+    },
+    leave: () => void openSession()?.leave(),
+    enterGame: (name, how) => openSession()?.enterGame(name, how) ?? false,
+    resume() {
+      if (!session?.open || !session.left) return;
+      session.enter();
+      joinChannel(lastChannel);
+    },
+    channels: () => openSession()?.channels() ?? false,
+    say(text, user) {
+      if (openSession()?.say(text)) return true;
+      heldLines.push(text);
+      void ensure(user);
+      return true;
+    },
+    close() {
+      const last = session;
+      dead = true;
+      session = null;
+      heldLines = [];
+      closeQuietly(last);
+    },
+  };
+}

@@ -1,0 +1,188 @@
+/** A chat session: everything that is sent and received on the chat server's connection after the account logon. */
+import { CHAT_EVENT, SID, skrnPacket } from "../../engine/packets/chat-messages.ts";
+import { SKRN_HEADER } from "../../engine/records/connection.ts";
+import { viewOf } from "../../lib/record.ts";
+import type { SkrnFrame } from "../account/frames.ts";
+import type { Reader } from "../reader.ts";
+import { closeQuietly, sendQuietly, type Transport } from "../transport.ts";
+import { type ChatEvent, type ChatLine, chatLine, parseChatEvent } from "./chat-events.ts";
+import {
+  chatCommandPacket,
+  enterChatPacket,
+  getChannelListPacket,
+  joinChannelPacket,
+  notifyJoinPacket,
+  parseChannelList,
+  parseEnterChat,
+  startAdvPacket,
+} from "./chat-packets.ts";
+import { getGamesPacket } from "./skar-gamelist.ts";
+import { newsRequestPacket } from "./skar-news.ts";
+
+const PING_COOKIE_BYTES = 4;
+
+/** A connection on which the account is logged on, and the reader that the logon used. */
+export interface ChatConnection {
+  readonly transport: Transport;
+  readonly reader: Reader;
+}
+
+/** Who chats, and the handlers for what he receives. A handler that throws ends the session. */
+export interface ChatUser {
+  readonly character: string;
+  /** The realm's title, a comma and the character. */
+  readonly realm?: string;
+  readonly expansion?: boolean;
+  /** The channel of a join that names none. */
+  readonly channel?: string;
+  /** Sees every event first. Returns true when the event is to add no line. */
+  readonly onEvent?: (event: ChatEvent) => boolean;
+  readonly onLine?: (line: ChatLine) => void;
+  readonly onGames?: (body: Uint8Array) => void;
+  readonly onChannels?: (names: string[]) => void;
+  readonly onNews?: (body: Uint8Array) => void;
+  readonly onEntered?: (uniqueName: string) => void;
+}
+
+export interface ChatOptions extends ChatConnection, ChatUser {
+  /** Called once, when the session has ended for whatever reason. */
+  readonly onClose?: () => void;
+}
+
+/** The members that return a boolean tell whether their request went out. */
+export interface ChatSession {
+  /** The server has confirmed `enter`, and the join of a channel. */
+  readonly entered: boolean;
+  readonly joined: boolean;
+  /** Chat was left, and `enter` has not been called since. */
+  readonly left: boolean;
+  readonly channel: string;
+  readonly uniqueName: string;
+  readonly open: boolean;
+  enter(): void;
+  /** Joins the named channel or the last one named, as soon as chat is entered. */
+  join(name?: string, flags?: number): void;
+  say(text: string): boolean;
+  channels(): boolean;
+  games(): boolean;
+  /** Asks for the news after this time. */
+  news(newest?: number): boolean;
+  /** Leaves chat and keeps the connection. */
+  leave(): boolean;
+  /** Announces the game that the player is joining, and leaves chat. */
+  enterGame(name: string, how?: { readonly created?: boolean }): boolean;
+  close(): void;
+}
+
+/** Starts reading at once, and sends nothing before `enter`. */
+export function createSkarChat(options: ChatOptions): ChatSession {
+  const { transport, reader, character, realm, expansion = true } = options;
+  let closed = false;
+  let defaultChannel = options.channel ?? "Quorvath";
+  /** The join that waits for chat to be entered. */
+  let pendingJoin: Uint8Array | null = null;
+
+  const send = (frame: Uint8Array) => !closed && sendQuietly(transport, frame);
+
+  const session = {
+    entered: false,
+    joined: false,
+    left: false,
+    channel: "",
+    uniqueName: "",
+    get open() {
+      return !closed && transport.isOpen;
+    },
+    enter() {
+      session.left = false;
+      session.channels();
+      send(enterChatPacket(character, realm));
+    },
+    join(name?: string, flags?: number) {
+      if (name) defaultChannel = name;
+      pendingJoin = joinChannelPacket(defaultChannel, flags);
+      if (session.entered) sendPendingJoin();
+    },
+    say: (text: string) => Boolean(text) && send(chatCommandPacket(text)),
+    channels: () => send(getChannelListPacket(expansion)),
+    games: () => send(getGamesPacket()),
+    news: (newest?: number) => send(newsRequestPacket(newest)),
+    leave() {
+      if (closed) return false;
+      session.entered = false;
+      session.joined = false;
+      session.left = true;
+      pendingJoin = null;
+      return send(skrnPacket(SID.LEAVECHAT));
+    },
+    enterGame(name: string, { created = false } = {}) {
+      if (created) send(startAdvPacket(name));
+      send(notifyJoinPacket(name, expansion));
+      return session.leave();
+    },
+    close() {
+      closed = true;
+      reader.cancel();
+      closeQuietly(transport);
+    },
+  };
+
+  function sendPendingJoin(): void {
+    if (pendingJoin) send(pendingJoin);
+    pendingJoin = null;
+  }
+
+  function handleEntered(body: Uint8Array): void {
+    session.entered = true;
+    session.uniqueName = parseEnterChat(body);
+    options.onEntered?.(session.uniqueName);
+    sendPendingJoin();
+  }
+
+  function handleEvent(body: Uint8Array): void {
+    const event = parseChatEvent(body);
+    if (!event) return;
+    if (event.event === CHAT_EVENT.channelJoined) {
+      session.joined = true;
+      session.channel = event.text;
+    }
+    const line = options.onEvent?.(event) ? null : chatLine(event);
+    if (line) options.onLine?.(line);
+  }
+
+  const handlers: Readonly<Record<number, (body: Uint8Array) => void>> = {
+    [SID.PING]: (body) => send(skrnPacket(SID.PING, body.subarray(0, PING_COOKIE_BYTES))),
+    [SID.GETADVLISTEX]: (body) => options.onGames?.(body),
+    [SID.GETCHANNELLIST]: (body) => options.onChannels?.(parseChannelList(body)),
+    [SID.NEWS_INFO]: (body) => options.onNews?.(body),
+    [SID.ENTERCHAT]: handleEntered,
+    [SID.CHATEVENT]: handleEvent,
+  };
+
+  async function readFrames(): Promise<void> {
+    try {
+      while (!closed) {
+        const { id, body } = await readChatFrame(reader);
+        if (!closed) handlers[id]?.(body);
+      }
+    } catch {
+      // A lost connection, a bad header and a handler that throws all end the session in the same way.
+    }
+    closed = true;
+    reader.release();
+    options.onClose?.();
+  }
+
+  void readFrames();
+  return session;
+}
+
+/** Unlike the logon, the chat does not search for the next frame after a bad header. */
+async function readChatFrame(reader: Reader): Promise<SkrnFrame> {
+  const header = viewOf(await reader.want(SKRN_HEADER.size, null));
+  const { id, length } = SKRN_HEADER.read(header);
+  if (!SKRN_HEADER.matches(header) || length < SKRN_HEADER.size) throw new Error("bad chat frame header");
+  const body = (await reader.want(length, null)).slice(SKRN_HEADER.size);
+  reader.skip(length);
+  return { id, body };
+}
