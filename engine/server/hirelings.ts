@@ -11,9 +11,11 @@ import { place, remove, send } from "./visibility.ts";
 
 export function makeOffers(game: Game, hero: Hero): readonly HireOffer[] {
   const level = stat(hero, STAT.level);
-  return Array.from({ length: HIRELING.offers }, () =>
+  const offers = Array.from({ length: HIRELING.offers }, () =>
     hireOffer(Math.max(1, level - game.random.between(0, 2)), game.random.word()),
   );
+  // The client names the offer that it takes, so no two may share a name.
+  return offers.filter(({ name }, i) => offers.findIndex((other) => other.name === name) === i);
 }
 
 export function sendOffers(hero: Hero, offers: readonly HireOffer[]): void {

@@ -1,4 +1,4 @@
-/** Using map objects: chests, barrels, shrines, speaking posts, waypoints, portals and the stash. */
+/** Using map objects: chests, barrels, shrines, speaking idols, waypoints, portals and the stash. */
 
 import { SERVER_PACKETS, WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
 import { OBJECT_MODE } from "../../site/engine/values.ts";

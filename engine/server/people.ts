@@ -140,7 +140,7 @@ const openShop =
   (gambles: boolean): Request =>
   (game, hero, person) => {
     const talk = talkWith(hero, person.guid);
-    if (!talk || !does(person).sells || Boolean(does(person).gambles) !== gambles) return false;
+    if (!talk || !does(person).sells || (gambles && !does(person).gambles)) return false;
     talk.gambles = gambles;
     layOutGoods(game, hero, talk);
     return true;

@@ -47,7 +47,7 @@ export default (): SampleFile[] => [
   ...objectFiles("chest", "L1", [[BODY, (mode, end) => chestAt(done(mode, end))]]),
   ...objectFiles("stash", "b6", [[BODY, stash]]),
   ...objectFiles("shrine", "sr", [[BODY, (mode) => shrineAt(mode === "NU")]]),
-  ...objectFiles("post", "cp", [[BODY, () => shrineAt(false)]]),
+  ...objectFiles("idol", "cp", [[BODY, () => shrineAt(false)]]),
   ...objectFiles("torch", "to", [[BODY, (_mode, _end, turn) => torchAt(turn)]]),
   ...objectFiles("waypoint", "wp", [[BODY, (mode, end, turn) => waypointAt(done(mode, end), turn)]]),
   ...objectFiles("portal", "pp", [

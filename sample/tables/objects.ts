@@ -13,7 +13,7 @@ const objects = drawnRows(`
   1   | barrel   | ba    | 0       | 0         | 1     | 1      | 1     | break    | -45        | 0
   2   | shrine   | sr    | 7       | 0         | 2     | 2      | 1     | shrine   | -75        | 4
   5   | chest    | L1    | 7       | 0         | 2     | 2      | 1     | open     | -45        | 0
-  30  | post     | cp    | 0       | 0         | 2     | 2      | 1     | speak    | -75        | 0
+  30  | idol     | cp    | 0       | 0         | 2     | 2      | 1     | speak    | -75        | 0
   37  | torch    | to    | 0       | 0         | 1     | 1      | 1     |          | 0          | 9
   59  | portal   | pp    | 10      | 0         | 3     | 3      | 0     | portal   | -100       | 6
   119 | waypoint | wp    | 8       | 1         | 5     | 5      | 0     | waypoint | -40        | 5
@@ -40,7 +40,7 @@ const loop = (selectable: boolean, frames: number, speed: number): ModeMotion =>
 export const OBJECT_MOTIONS: Readonly<Record<string, Readonly<Record<number, ModeMotion>>>> = {
   barrel: { [NEUTRAL]: still(true), [OPERATING]: once(8), [OPEN]: still(false) },
   shrine: { [NEUTRAL]: still(true), [OPERATING]: still(false) },
-  post: { [NEUTRAL]: still(true) },
+  idol: { [NEUTRAL]: still(true) },
   chest: { [NEUTRAL]: still(true), [OPERATING]: once(8), [OPEN]: still(false) },
   torch: { [OPEN]: loop(false, 20, 200) },
   portal: { [OPERATING]: once(15), [OPEN]: loop(true, 15, 128) },
@@ -85,7 +85,7 @@ export const OBJECTS: DataTable = {
 export const OBJECT_NAMES: Readonly<Record<string, string>> = {
   objBarrel: "Barrel",
   objShrine: "Shrine",
-  objPost: "Carved post",
+  objIdol: "Old idol",
   objChest: "Chest",
   objPortal: "Portal",
   objWaypoint: "Waypoint",

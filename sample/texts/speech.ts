@@ -100,12 +100,12 @@ const LINES: readonly Line[] = [
 
 export const SPOKEN_LINES = LINES.map(({ name, speaker, rows }) => ({ name, speaker, text: rows.join(" ") }));
 
-const SCROLL_RATE = 8;
+const SCROLL_RATE = 40;
 const scrolling = (...rows: readonly string[]) => [SCROLL_RATE, ...rows].join("\n");
 
 /** Map objects that speak when they are used. */
 const objects: NumberedTexts = {
-  127: scrolling("The bark is warm, as if", "a hand had just left it."),
+  127: scrolling("The stone is warm, as if", "a hand had just left it."),
   396: scrolling("Names are cut here. The last", "one is not finished."),
   20002: scrolling("We watched before there", "were gates."),
   20131: scrolling("The ice keeps what it", "is given."),

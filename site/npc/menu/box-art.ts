@@ -54,8 +54,10 @@ export function menuFramePieces({ x1, y1, x2, y2 }: Corners): readonly CelPiece[
   ];
 }
 
-export function fillHalfBlack(ctx: CanvasRenderingContext2D, { x, y, width, height }: Box): void {
-  ctx.fillStyle = "rgba(0,0,0,0.5)";
+export const HALF_BLACK = "rgba(0,0,0,0.5)";
+
+export function fillBox(ctx: CanvasRenderingContext2D, { x, y, width, height }: Box, paint: string): void {
+  ctx.fillStyle = paint;
   ctx.fillRect(x, y, width, height);
 }
 
@@ -127,7 +129,7 @@ export function createBoxArt({ read, documentObject }: NpcArtSource) {
       try {
         art.blender(act)(ctx, { ...black, width, height }, x, y, HALF_OPAQUE);
       } catch {
-        fillHalfBlack(ctx, box);
+        fillBox(ctx, box, HALF_BLACK);
       }
     },
   };

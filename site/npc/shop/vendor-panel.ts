@@ -10,7 +10,7 @@ import { createItemTooltip } from "../../items/item-tooltip.ts";
 import type { ItemLines } from "../../joined/item-lines.ts";
 import { type Box, inBox, type Point } from "../../lib/scene.ts";
 import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../../panels/panel-chrome.ts";
-import type { NpcArtSource } from "../menu/box-art.ts";
+import { fillBox, type NpcArtSource } from "../menu/box-art.ts";
 import type { ShopHit, ShopState, ShopWindow, VendorItem } from "./shop-window.ts";
 import { drawTradeBackground, TRADE_BACKGROUND } from "./trade-background.ts";
 import { buttonsOf, GOLD_PLATE, NAME_PLATE, offerRect, PANEL, rectBox, STASH_PLATE, TABS } from "./vendor-layout.ts";
@@ -23,10 +23,10 @@ const CELL_IN_BACKGROUND = [20 + 29, 40 + 29, 29, 29] as const;
 /** Covers the two small grids of the background. */
 const WELL: Box = { x: 97, y: 96, width: 296, height: 340 };
 const PAINT = {
-  well: "#0b0908",
-  plate: "#171310",
-  litPlate: "#3b2f1f",
-  edge: "#463b2d",
+  well: "#08090b",
+  plate: "#15171b",
+  litPlate: "#33373f",
+  edge: "#41464f",
   litEdge: "#a58a52",
   offer: "rgba(24,24,96,0.35)",
   hoveredOffer: "rgba(24,112,24,0.35)",
@@ -35,14 +35,9 @@ const PAINT = {
 
 type Context = CanvasRenderingContext2D;
 
-function fill(ctx: Context, { x, y, width, height }: Box, paint: string): void {
-  ctx.fillStyle = paint;
-  ctx.fillRect(x, y, width, height);
-}
-
 function drawPlate(ctx: Context, box: Box, inner: string, edge: string): void {
-  fill(ctx, box, edge);
-  fill(ctx, { x: box.x + 1, y: box.y + 1, width: box.width - 2, height: box.height - 2 }, inner);
+  fillBox(ctx, box, edge);
+  fillBox(ctx, { x: box.x + 1, y: box.y + 1, width: box.width - 2, height: box.height - 2 }, inner);
 }
 
 const isTooDear = (state: ShopState, { id }: VendorItem) => (state.priceOf(id) ?? 0) > state.gold;
@@ -114,7 +109,7 @@ export function createVendorPanel({ read, documentObject, string }: NpcArtSource
     for (const item of shownOffers(state)) {
       const rect = offerRect(grid, item);
       const affordable = hit?.kind === "offer" && hit.item === item ? PAINT.hoveredOffer : PAINT.offer;
-      fill(ctx, rectBox(rect), isTooDear(state, item) ? PAINT.tooDear : affordable);
+      fillBox(ctx, rectBox(rect), isTooDear(state, item) ? PAINT.tooDear : affordable);
       itemArt.draw(ctx, state.act, item, (frame) => celAt(rect.left, rect.top, frame));
     }
   }

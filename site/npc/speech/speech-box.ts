@@ -3,7 +3,8 @@ import { actArt, celCorner } from "../../drawing/act-art.ts";
 import {
   boxOf,
   type Corners,
-  fillHalfBlack,
+  fillBox,
+  HALF_BLACK,
   menuFramePieces,
   NPC_MENU_ASSETS,
   type NpcArtSource,
@@ -14,10 +15,10 @@ import { createSpeechClock, parseSpeechHeader, SPEECH_FIXED_ONE, splitSpeechLine
 const SPEECH_BOX: Corners = { x1: 237, y1: 7, x2: 562, y2: 129 };
 const FILL = boxOf(SPEECH_BOX);
 const SPEECH_PITCH = 18;
-const TEXT = { left: 253, highestBaseline: 31, lowestBaseline: 124, scrollsPastEnd: 112 } as const;
+const TEXT = { left: 253, highestBaseline: 31, lowestBaseline: 124 } as const;
 const ACT = 1;
 
-export const SPEECH_BOX_PIECES = menuFramePieces({
+const SPEECH_BOX_PIECES = menuFramePieces({
   x1: SPEECH_BOX.x1 - 1,
   y1: SPEECH_BOX.y1 - 1,
   x2: SPEECH_BOX.x2 + 2,
@@ -38,7 +39,7 @@ export function createSpeechBox({ read, documentObject, string }: NpcArtSource) 
 
   function paint(ctx: CanvasRenderingContext2D, lines: readonly string[], scrolled: number): void {
     const shift = Math.trunc((ctx.canvas.width - FILL.width) / 2) - FILL.x;
-    fillHalfBlack(ctx, { ...FILL, x: FILL.x + shift });
+    fillBox(ctx, { ...FILL, x: FILL.x + shift }, HALF_BLACK);
     for (const [index, x, bottom] of SPEECH_BOX_PIECES) {
       const frame = frames[index];
       if (frame) ctx.drawImage(art.image(ACT, frame), ...celCorner(frame, x + shift, bottom));
@@ -57,13 +58,9 @@ export function createSpeechBox({ read, documentObject, string }: NpcArtSource) 
       const lines = splitSpeechLines(spoken);
       const clock = createSpeechClock(rate);
       return {
-        stringId,
         mayDismiss: (now: number): boolean => now - openedAt >= NPC_SPEECH_CLICK_COOLDOWN_MS,
-        /** Returns whether the text has scrolled past its end. */
-        draw(ctx: CanvasRenderingContext2D, now: number): boolean {
-          const scrolled = Math.floor(clock(Math.floor(now)) / SPEECH_FIXED_ONE);
-          paint(ctx, lines, scrolled);
-          return scrolled > Math.max(1, lines.length - 1) * SPEECH_PITCH + TEXT.scrollsPastEnd;
+        draw(ctx: CanvasRenderingContext2D, now: number): void {
+          paint(ctx, lines, Math.floor(clock(Math.floor(now)) / SPEECH_FIXED_ONE));
         },
       };
     },

@@ -1,0 +1,145 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import type { ItemEntry } from "../joined/tables/items.ts";
+import type { Point } from "../lib/scene.ts";
+import { canvasDocument, contextOf, testCanvas } from "../lib/testing/canvas.ts";
+import { readPlainArt } from "../panels/testing/plain-art.ts";
+import { createBoxArt, type NpcArtSource } from "./menu/box-art.ts";
+import { createRealmNpcScreen } from "./realm-npc-screen.ts";
+import { createNpcPanel } from "./shop/npc-panel.ts";
+import type { ShopWindow } from "./shop/shop-window.ts";
+import { BUILT_IN_GRID } from "./shop/vendor-layout.ts";
+import { createVendorPanel } from "./shop/vendor-panel.ts";
+import { createSpeechBox } from "./speech/speech-box.ts";
+import { townsperson } from "./testing/townsperson.ts";
+
+const source: NpcArtSource = { read: readPlainArt, documentObject: canvasDocument, string: () => "" };
+const art = { ...createBoxArt(source), measure: () => 60 };
+const [SMITH, CAPTAIN] = [154, 198];
+const [LEFT, RIGHT] = [0, 2];
+const AWAY: Point = [630, 5];
+
+/** On a small canvas, where the frame is scaled. */
+function screenOf(
+  person: ReturnType<typeof townsperson>,
+  vendor: ShopWindow = createVendorPanel(source, BUILT_IN_GRID),
+) {
+  const canvas = testCanvas(640, 480);
+  const clock = { now: 1000 };
+  const sold: number[] = [];
+  const screen = createRealmNpcScreen({
+    npc: () => person.npc,
+    art,
+    speech: createSpeechBox(source),
+    vendor,
+    itemTable: { byCode: () => ({ invFile: "potion", invWidth: 1, invHeight: 1 }) as ItemEntry },
+    canvas,
+    string: source.string,
+    now: () => clock.now,
+    nameOf: () => "Brand",
+    describe: () => ({ lines: ["Potion"], colours: [0] }),
+    gold: () => 100,
+    stashGold: () => 0,
+    playerItems: () => [{ id: 50, invFile: "axe", invPage: 0, gridX: 9, gridY: 3 }],
+    sell: (id) => sold.push(id),
+  });
+  function draw() {
+    const frame = { ctx: contextOf(canvas), act: 1, pointer: null, feet: [320, 240], hideSpeech: false } as const;
+    screen.draw(frame);
+    screen.drawOverlay(frame);
+    return screen.targets();
+  }
+  function drag(from: Point | undefined, to = from, button = LEFT): void {
+    screen.pointerDown(from!, button);
+    screen.pointerUp(to!);
+  }
+  person.takeSent();
+  return { screen, clock, sold, draw, drag, opcodes: () => person.takeSent().map((hex) => hex.slice(0, 2)) };
+}
+
+function shop(vendor?: ShopWindow) {
+  const person = townsperson(SMITH);
+  person.choose("trade");
+  person.stock(9);
+  return { ...person, ...screenOf(person, vendor) };
+}
+
+test("a line outlasts the click that opened it, and Escape dismisses only the line", () => {
+  const person = townsperson(SMITH, [{ menu: 0, stringId: 5 }]);
+  const { screen, clock, draw } = screenOf(person);
+  draw();
+  clock.now += 99;
+  assert.deepEqual([screen.pointerDown(AWAY, LEFT), screen.escape(), person.npc.view()?.mode], [true, true, "speech"]);
+  clock.now += 1;
+  screen.escape();
+  assert.equal(person.npc.view()?.mode, "menu");
+});
+
+test("a row acts when released where it was pressed; a press outside ends the conversation", () => {
+  const person = townsperson(SMITH);
+  const { draw, drag } = screenOf(person);
+  const { menu } = draw();
+  drag(menu?.talk, menu?.trade);
+  assert.equal(person.npc.view()?.mode, "menu");
+  drag(menu?.talk);
+  assert.ok(draw().menu?.gossip);
+  drag(AWAY);
+  assert.equal(person.npc.view(), null);
+});
+
+test("a left press on an offer asks first, and right presses buy at most twice a second", () => {
+  const { screen, clock, draw, drag, opcodes } = shop();
+  const offer = draw().offers?.[9];
+  drag(offer);
+  assert.deepEqual(screen.box()?.evidence.labels.slice(0, 4), ["Buy", "Potion", "Gold:", "777"]);
+  drag(draw().confirm?.no);
+  assert.deepEqual([screen.enter(), opcodes()], [false, []]);
+  drag(offer);
+  drag(draw().confirm?.yes);
+  for (const wait of [300, 300]) {
+    clock.now += wait;
+    drag(offer, offer, RIGHT);
+  }
+  assert.deepEqual(opcodes(), ["32", "32"]);
+  assert.equal(screen.pointerDown(AWAY, LEFT), false);
+});
+
+test("the shop's buttons act on their own release, and Escape closes a refusal before the shop", () => {
+  const { npc, screen, draw, drag, result, opcodes } = shop();
+  const { buttons } = draw();
+  drag(buttons?.sell, buttons?.repairAll);
+  assert.deepEqual([npc.view()?.sellMode, opcodes()], [false, []]);
+  drag(buttons?.sell);
+  drag(buttons?.repair);
+  assert.deepEqual([npc.view()?.sellMode, npc.view()?.repairMode], [false, true]);
+  drag(buttons?.repairAll);
+  result(9);
+  assert.ok(draw().confirm?.continue);
+  screen.escape();
+  assert.deepEqual([screen.confirmOpen, npc.view()?.repairMode], [false, false]);
+  screen.escape();
+  assert.deepEqual(opcodes(), ["35", "30"]);
+});
+
+test("the hire list scrolls, and hires the offer under a press and its release", () => {
+  const person = townsperson(CAPTAIN);
+  for (let name = 0; name < 10; name++) person.offer(name);
+  person.choose("hire");
+  const { screen, draw, drag } = screenOf(person);
+  screen.scroll(5);
+  const { hire } = draw();
+  assert.equal(Object.keys(hire ?? {})[0], "3");
+  drag(hire?.[4], hire?.[5]);
+  drag(hire?.[5]);
+  assert.deepEqual(person.takeSent(), ["360700000005000000"]);
+});
+
+test("the plain window stands in for a vendor panel whose buttons are missing", () => {
+  const read = (path: string) => (path.includes("buysellbtn") ? assert.fail("missing") : readPlainArt(path));
+  assert.throws(() => createVendorPanel({ ...source, read }, BUILT_IN_GRID), /missing/);
+  const { draw, drag, sold, opcodes } = shop(createNpcPanel({ ...source, read }));
+  const offer = draw().offers?.[9];
+  drag(offer, offer, RIGHT);
+  drag([64 + 20 + 29 * 9 + 5, 48 + 255 + 29 * 3 + 5]);
+  assert.deepEqual([opcodes(), sold], [["32"], [50]]);
+});

@@ -1,0 +1,126 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { ITEM_ACTION } from "../engine/packets/server-packets.ts";
+import { UNIT_TYPE } from "../engine/values.ts";
+import { parseNpcInfo } from "./realm-npc-packets.ts";
+import type { RealmNpcOptions } from "./realm-npc-state.ts";
+import { PERSON, townsperson } from "./testing/townsperson.ts";
+
+const [START, END] = ["2f0100000007000000", "300100000007000000"];
+const greeting = (stringId: number) => ({ menu: 0, stringId });
+const topic = (stringId: number) => ({ menu: 2, stringId });
+
+test("a menu's rows depend on the class, the quests, the edition and a dead mercenary", () => {
+  const allQuests = { questBit: () => true, questDone: () => true };
+  const cases: [number, Partial<RealmNpcOptions>, number[] | undefined][] = [
+    [257, {}, [3334, 3400]],
+    [999, {}, undefined],
+    [155, { questBit: (word) => word !== 6 }, [3381, 3400]],
+    [155, allQuests, [3381, 3382, 3400]],
+    [367, allQuests, [3381, 22738, 3400]],
+    [367, { ...allQuests, expansion: () => false }, [3381, 3400]],
+    [150, {}, [3381, 3400]],
+    [515, allQuests, [3381, 3397, 3400]],
+    [198, { resurrectLabel: () => "Raise" }, [3381, 5383, 3397, 3400]],
+    [198, { resurrectLabel: () => "Raise", resurrectIndex: () => -1 }, [3381, 3397, 3400]],
+    [148, { resurrectLabel: () => "Raise" }, [3381, 3396, 3400]],
+  ];
+  for (const [classId, options, rows] of cases) {
+    const entries = townsperson(classId, [], options).npc.view()?.entries;
+    assert.deepEqual(
+      entries?.map(({ stringId }) => stringId),
+      rows,
+      `class ${classId}`,
+    );
+  }
+});
+
+test("each row sends its request", () => {
+  const cases: [number, string, string[]][] = [
+    [154, "trade", ["38010000000700000000000000"]],
+    [147, "gamble", ["38020000000700000000000000"]],
+    [246, "identify", ["3407000000", END]],
+    [198, "resurrect", ["6207000000", END]],
+    [198, "hire", []],
+    [210, "other", [END, "3800000000070000004b000000"]],
+    [367, "other", [END, "3800000000070000006d000000"]],
+    [154, "cancel", [END]],
+  ];
+  for (const [classId, action, packets] of cases) {
+    const { choose, takeSent } = townsperson(classId, [], { questBit: () => true, resurrectLabel: () => "Raise" });
+    takeSent();
+    assert.ok(choose(action));
+    assert.deepEqual(takeSent(), packets, action);
+  }
+});
+
+test("greetings are spoken in order and acknowledged, after the hire list was asked for", () => {
+  const { npc, takeSent } = townsperson(150, [greeting(0x300), greeting(0x100)]);
+  assert.deepEqual([npc.dismissSpeech(), npc.dismissSpeech(), npc.dismissSpeech()], [true, true, false]);
+  assert.deepEqual(takeSent(), [START, "38030000000700000001000000", "310700000000010000", "310700000000030000"]);
+  assert.equal(npc.view()?.mode, "menu");
+
+  const stranger = townsperson(999, [greeting(1)]);
+  stranger.npc.dismissSpeech();
+  assert.deepEqual([stranger.npc.view(), stranger.takeSent().at(-1)], [null, END]);
+});
+
+test("a topic speaks each line once, tells the server nothing and returns to the Talk box", () => {
+  const { npc, choose, takeSent } = townsperson(148, [topic(0x41), topic(0x0b), topic(0x42)]);
+  takeSent();
+  choose("talk");
+  assert.deepEqual(
+    npc.view()?.entries?.map(({ label, action }) => label ?? action),
+    ["intro", "gossip", "Quest 1.1", "cancel"],
+  );
+  choose("topic");
+  const spoken = [];
+  for (; npc.view()?.mode === "speech"; npc.dismissSpeech()) spoken.push(npc.view()?.speech[0]);
+  assert.deepEqual([spoken, npc.view()?.mode, takeSent()], [[0x41, 0x0b, 0x42], "talk", []]);
+});
+
+test("only stock can be bought, and only an awaited refusal is shown", () => {
+  const { npc, choose, stock, result, takeSent } = townsperson(147);
+  stock(9);
+  assert.equal(npc.buy(9), false);
+  choose("gamble");
+  takeSent();
+  result(12);
+  assert.deepEqual([npc.view()?.refusal, npc.buy(8), npc.buy(9, true)], [0, false, true]);
+  assert.deepEqual(takeSent(), ["3207000000090000000200008009030000"]);
+  npc.setSellMode(true);
+  result(12);
+  assert.equal(npc.view()?.refusal, 3362);
+  assert.deepEqual([npc.dismissRefusal(), npc.dismissRefusal(), npc.view()?.sellMode], [true, false, false]);
+  stock(9, ITEM_ACTION.emptyShop);
+  assert.equal(npc.buy(9), false);
+  assert.deepEqual([npc.talkSent(PERSON), npc.talkSent(8), takeSent()], [false, true, [END]]);
+});
+
+test("a hire's result ends the conversation or is shown first", () => {
+  for (const [code, refusal] of [[0], [6], [2, 3361], [8, 3358], [16, 3357], [20, 3361]]) {
+    const { npc, choose, result } = townsperson(198);
+    choose("hire");
+    npc.hire(3);
+    result(code!);
+    assert.equal(npc.view()?.refusal, refusal, `result ${code}`);
+    npc.dismissRefusal();
+    assert.equal(npc.view(), null);
+  }
+});
+
+test("an object's line is handed out once and opens nothing", () => {
+  const { npc, address, takeSent } = townsperson(999);
+  address(UNIT_TYPE.object, [{ menu: 3, stringId: 1 }]);
+  assert.equal(npc.takeObjectSpeech(), null);
+  address(UNIT_TYPE.object, [greeting(396)]);
+  assert.deepEqual([npc.takeObjectSpeech(), npc.takeObjectSpeech()], [{ guid: PERSON, stringId: 396 }, null]);
+  npc.objectSpeechDone(0xffffffff, 396);
+  assert.deepEqual([npc.view(), takeSent()], [null, ["31ffffffff8c010000"]]);
+});
+
+test("a list of lines that is cut short yields its complete lines", () => {
+  const packet = Buffer.from("2701070000000200000034120200", "hex");
+  assert.deepEqual(parseNpcInfo(packet)?.messages, [greeting(0x1234)]);
+  assert.equal(parseNpcInfo(packet.subarray(0, 7)), null);
+});

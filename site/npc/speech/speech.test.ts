@@ -1,0 +1,59 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import type { SoundRequest } from "../../audio/sound-requests.ts";
+import { settled } from "../../lib/testing/audio.ts";
+import { NPC_TOWN_VOICE, npcDialogueVoiceSource } from "./npc-voices.ts";
+import { createSpeechClock, parseSpeechHeader, splitSpeechLines } from "./speech-text.ts";
+import { createVoiceSync } from "./voice-sync.ts";
+
+test("a text's first line is its scroll rate", () => {
+  const rates = ["12\nHail", "Hail", " -1\nHail", "abc\nHail", "é\nHail"].map(parseSpeechHeader);
+  assert.deepEqual(
+    rates,
+    [12, 8, 65535, 0, 8].map((rate) => ({ rate, spoken: "Hail" })),
+  );
+});
+
+test("lines break at line feeds and after 100 letters", () => {
+  const full = "x".repeat(100);
+  const texts = ["", "a\n\nb\n", `${full}yy`, `${full}\nb`];
+  assert.deepEqual(texts.map(splitSpeechLines), [[], ["a", " ", "b"], [full, "yy"], [full, " ", "b"]]);
+});
+
+test("the scroll keeps moving on a coarse clock", () => {
+  assert.deepEqual([0, 4, 8, 512].map(createSpeechClock(8)), [0, 8, 16, 1024]);
+  assert.deepEqual([100, 100, 100, 110, 110, 110, 120, 120].map(createSpeechClock(8)), [0, 0, 0, 16, 56, 96, 40, 80]);
+});
+
+test("each line finds its recording", () => {
+  const handles = {
+    205: "orzin_act2_gossip_nec",
+    254: "seryth_act2_intro_more",
+    256: "seryth_act2_gossip_1",
+    262: "seryth_act2_gossip_7",
+    507: undefined,
+    20027: "borzan_act5_gossip_amazon1",
+    20039: "imara_act5_intro_bar",
+  };
+  for (const [id, handle] of Object.entries(handles)) assert.equal(npcDialogueVoiceSource(Number(id))?.handle, handle);
+  assert.match(npcDialogueVoiceSource(68)?.file ?? "", /\.wav$/);
+  assert.equal(NPC_TOWN_VOICE.size, 238);
+});
+
+test("a voice starts once for its line and stops with it", async () => {
+  const log: (string | null)[] = [];
+  const player = {
+    async playDialogue(handle: string | null) {
+      log.push(handle);
+      return { started: true } as SoundRequest;
+    },
+    stopDialogue: () => void log.push("stop"),
+    whenDialogueDone: () => new Promise<void>(() => {}),
+  };
+  const voice = createVoiceSync();
+  for (const stringId of [10, 10, 10]) voice.sync(player, { npcId: 1, stringId });
+  await settled();
+  assert.ok(voice.isPlaying);
+  voice.sync(player, { npcId: 1, stringId: 507 });
+  assert.deepEqual([log, voice.isPlaying], [["stop", "orsa_intro", "stop"], false]);
+});
