@@ -29,10 +29,22 @@ export function heroStrikes(
   added: readonly [number, number],
   hitClass: number,
 ): void {
-  if (!hits(game, derivedStat(hero, STAT.attackRating), monster.row.level * 10)) return;
+  if (!hits(game, derivedStat(hero, STAT.attackRating), monster.row.level * 10)) {
+    block(game, monster);
+    return;
+  }
   const weapon = game.random.between(derivedStat(hero, STAT.damageMin), derivedStat(hero, STAT.damageMax));
   wearOut(game, hero, BODY_LOC.rightArm);
   hurtMonster(game, monster, weapon + game.random.between(...added), hero, hitClass);
+}
+
+/** A monster that is doing nothing else shows a missed blow as a block. */
+function block(game: Game, monster: Monster): void {
+  if (!isAliveMonster(monster) || monster.walk || monster.busyUntil > game.tick) return;
+  sendToWatchers(
+    monster,
+    SERVER_PACKETS.unitMode.compose({ ...unitIdFields(monster), mode: MONSTER_MODE.BL, direction: AS_IT_IS }),
+  );
 }
 
 export function monsterStrikes(game: Game, monster: Monster, target: Hero | Monster, hitClass: number): void {

@@ -9,7 +9,16 @@ import { CINDER } from "./cinder.ts";
 import { MOTIONS, type Motion, SCALE, walking } from "./motions.ts";
 import { PEOPLE, type PersonCode } from "./people.ts";
 
-const MODES = { stand: "NU", walk: "WL", run: "RN", flinch: "GH", blow: "A1", fall: "DT", dead: "DD" } as const;
+/** The mode tokens that show each motion; a block looks like a flinch. */
+const MODES = {
+  stand: ["NU"],
+  walk: ["WL"],
+  run: ["RN"],
+  flinch: ["GH", "BL"],
+  blow: ["A1"],
+  fall: ["DT"],
+  dead: ["DD"],
+} as const;
 type Mode = keyof typeof MODES;
 
 const TOWNSFOLK: readonly Mode[] = ["stand", "walk"];
@@ -40,14 +49,15 @@ function files(code: string, modes: readonly Mode[], scenes: Take, scale: number
     const takes = Array.from({ length: frames }, (_, frame) => scenes(mode, frame / frames));
     const path = (rest: string) => `data\\global\\MONSTERS\\${code}\\${rest}HTH`;
     const layers = [{ component: "TR", weaponClass: "HTH" }] as const;
-    return [
+    const bytes = animation(takes, scale);
+    return MODES[mode].flatMap((token): SampleFile[] => [
       {
         archive: "q9data",
-        path: `${path(`COF\\${code}${MODES[mode]}`)}.COF`,
+        path: `${path(`COF\\${code}${token}`)}.COF`,
         bytes: writeCof({ frames, directions: SIDES, speed, layers }),
       },
-      { archive: "q9data", path: `${path(`TR\\${code}TRLIT${MODES[mode]}`)}.DCC`, bytes: animation(takes, scale) },
-    ];
+      { archive: "q9data", path: `${path(`TR\\${code}TRLIT${token}`)}.DCC`, bytes },
+    ]);
   });
 }
 

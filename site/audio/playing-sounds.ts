@@ -151,6 +151,8 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     request.path = path;
     // The rain may have ended while its sound was loading.
     if (closed || request.level === 0) return false;
+    // A crowd asks for the same sound many times within one tick, before the first of them is playing.
+    if (resumeAt === null && !groupAllows(request, asked)) return false;
     play(request, asked, played, buffer, placement, resumeAt);
     return true;
   }

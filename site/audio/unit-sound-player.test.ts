@@ -128,6 +128,12 @@ test("a group that allows one sound at a time gives way or takes over", async ()
   );
 });
 
+test("of a crowd's requests within one tick, such a group starts only one", async () => {
+  const { player, audio } = setUp([{}, { "Defer Inst": 1 }]);
+  await Promise.all(Array.from({ length: 50 }, () => player.playRow(1)));
+  assert.equal(audio.sources.length, 1);
+});
+
 test("a sound with a duration stops one tick behind it, and a delayed one starts later", async (t) => {
   t.mock.timers.enable({ apis: ["setTimeout"] });
   const { player, audio } = setUp([{ Duration: 25, Loop: 1 }]);

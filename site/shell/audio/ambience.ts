@@ -32,6 +32,8 @@ export function followAmbience(shell: Shell, level: number): void {
 export function drainAmbientSounds(shell: Shell, player: UnitSoundPlayer): void {
   const { audio } = shell;
   const engine = engineOf(shell);
+  // Until it is told this game's level, the engine would answer for the last game's.
+  if (audio.engineAmbientLevel < 0) return;
   for (const { row, kind } of takeAmbientSounds(engine)) {
     const note = { row, kind: "table-row", source: "ambient" };
     if (kind === AMBIENT_KIND.oneShot) playSoundRow(shell, row, { source: "ambient" });

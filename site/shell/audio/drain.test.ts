@@ -25,6 +25,7 @@ function game(exports: Partial<EngineExports> = {}) {
   const logAs = (name: string) => () => void asked.push(name);
   const events = createSoundLog();
   shell.game.snapshot = normalizeSnapshot({ playerId: HERO });
+  shell.audio.engineAmbientLevel = 1;
   shell.audio.unitSounds.object = {
     events,
     updateSpatialGain() {},
