@@ -10,7 +10,7 @@ import {
 } from "../../site/engine/records/skills.ts";
 import { keptBlock, writeRecords } from "../memory.ts";
 import { descriptionRow, skillChoices } from "../rules/skill-choices.ts";
-import { canLearn, manaCost, skillDamage, stateTicks } from "../rules/skills.ts";
+import { canLearn, manaCost, SYNERGY_PERCENT, skillDamage, stateTicks } from "../rules/skills.ts";
 import type { SkillRow } from "../rules/tables.ts";
 import { type Hero, stat } from "../server/game.ts";
 import { heldSkills } from "../server/skill-choice.ts";
@@ -26,7 +26,7 @@ const LINE_COLUMNS = [
   ...[1, 2, 3, 4].map((n) => `dsc2line${n}`),
   ...[1, 2, 3, 4, 5, 6, 7].map((n) => `dsc3line${n}`),
 ];
-const LINE = { mana: 1, time: 12, damage: 52 };
+const LINE = { mana: 1, limit: 3, time: 12, synergyHeader: 40, damage: 52, synergy: 63 };
 const NO_LINE: SkillDescLine = { type: 0, a: 0, b: 0, calcA: 0, calcB: 0 };
 
 export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exports => {
@@ -42,12 +42,20 @@ export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exp
     data.strings.indexOf(data.table("skilldesc").text(descriptionRow(skillData, skill), column));
 
   function describe(type: number, skill: SkillRow, level: number): SkillDescLine {
-    const [least, most] = skillDamage(skill, level);
+    const [least, most] = skillDamage(skill, level, hero()?.skills ?? new Map());
     switch (type) {
       case LINE.damage:
         return { ...NO_LINE, type, a: data.strings.indexOf("skdamage"), calcA: least, calcB: most };
       case LINE.time:
         return { ...NO_LINE, type, a: data.strings.indexOf("sktime"), calcA: stateTicks(level) };
+      case LINE.limit:
+        return { ...NO_LINE, type, a: data.strings.indexOf("sklimit"), calcA: skill.maxLevel };
+      case LINE.synergyHeader:
+        return { ...NO_LINE, type, a: data.strings.indexOf("sksynergies"), b: described(skill.id, "str name") };
+      case LINE.synergy: {
+        const a = described(skill.needs[0] ?? 0, "str name");
+        return { ...NO_LINE, type, a, b: data.strings.indexOf("sksynergy"), calcA: SYNERGY_PERCENT };
+      }
       default:
         return { ...NO_LINE, type };
     }

@@ -8,10 +8,14 @@ import type { SkillRow } from "./tables.ts";
 export const manaCost = (skill: SkillRow, level: number): number =>
   (skill.mana + skill.manaPerLevel * Math.max(0, level - 1)) * 256;
 
-/** Least and most damage of one blow, on top of the weapon's for a strike. */
-export function skillDamage(skill: SkillRow, level: number): readonly [number, number] {
+/** How much each level of a skill adds to the damage of those that need it. */
+export const SYNERGY_PERCENT = 10;
+
+/** Least and most damage of one blow, on top of the weapon's for a strike. `learned` holds the hero's skill levels. */
+export function skillDamage(skill: SkillRow, level: number, learned: ReadonlyMap<number, number>): readonly [number, number] {
   if (skill.damage === 0) return [0, 0];
-  const most = skill.damage + skill.damagePerLevel * Math.max(0, level - 1);
+  const percent = skill.needs.reduce((sum, id) => sum + SYNERGY_PERCENT * (learned.get(id) ?? 0), 100);
+  const most = Math.floor(((skill.damage + skill.damagePerLevel * Math.max(0, level - 1)) * percent) / 100);
   return [Math.max(1, most >> 1), most];
 }
 

@@ -90,7 +90,7 @@ function begin(game: Game, hero: Hero, use: Use): void {
 const DOES: Readonly<Record<string, (game: Game, hero: Hero, use: Use) => void>> = {
   strike(game, hero, { skill, level, target }) {
     if (target === null || !inReach(hero, target) || !mayHurt(hero, target)) return;
-    const added = skillDamage(skill, level);
+    const added = skillDamage(skill, level, hero.skills);
     if (target.kind === "monster") heroStrikes(game, hero, target, added, HIT_CLASS.blade);
     else {
       const damage = game.random.between(derivedStat(hero, STAT.damageMin), derivedStat(hero, STAT.damageMax));
@@ -103,7 +103,7 @@ const DOES: Readonly<Record<string, (game: Game, hero: Hero, use: Use) => void>>
     const goal = target?.at ?? at;
     const step = row && missileStep(row, hero.at, goal);
     if (!step) return;
-    const [least, most] = skillDamage(skill, level);
+    const [least, most] = skillDamage(skill, level, hero.skills);
     game.missiles.add({
       owner: hero,
       at: hero.at,

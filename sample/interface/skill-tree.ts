@@ -43,11 +43,9 @@ interface Page {
 
 const PAGES: readonly Page[] = [
   {
-    skills: [
-      [1, 0],
-      [1, 2],
-    ],
+    skills: [[1, 0]],
     runes: [
+      [1, 2],
       [0, 1],
       [2, 1],
       [0, 3],
@@ -127,11 +125,10 @@ const PAGES: readonly Page[] = [
     ],
   },
   {
-    skills: [],
+    skills: [[1, 1]],
     runes: [
       [0, 0],
       [2, 0],
-      [1, 1],
       [0, 3],
       [2, 3],
       [1, 4],

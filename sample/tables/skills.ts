@@ -18,7 +18,7 @@ const general = drawnRows(`
   220 | Book of Townportal   | Town Portal   | 12   |         |       | 2     | Open a way back to the town.
 `);
 
-/** Three a class: one on the first page, one on the second, and one on the first that needs the first. */
+/** Three a class: one on each page. The third needs the first, and does more damage for each level of it. */
 const learned = drawnRows(`
   row | skill         | charclass | does    | with      | damage | per level | hands | mana | lvlmana | sound     | text
   10  | Ember Arrow   | ama       | missile | emberbolt | 8      | 3         | 1     | 3    | 0       | bolt_cast | An arrow that remembers the fire it was made at.
@@ -48,7 +48,7 @@ const learned = drawnRows(`
 const TREE = [
   { skillpage: 1, skillrow: 1, skillcolumn: 2, iconcel: 0 },
   { skillpage: 2, skillrow: 1, skillcolumn: 2, iconcel: 2 },
-  { skillpage: 1, skillrow: 3, skillcolumn: 2, iconcel: 4 },
+  { skillpage: 3, skillrow: 2, skillcolumn: 2, iconcel: 4 },
 ];
 const LEVEL_NEEDED = [1, 2, 4];
 const PASSIVE = "0";
@@ -56,6 +56,8 @@ const PASSIVE = "0";
 const MANA_LINE = 1;
 const DAMAGE_LINE = 52;
 const TIME_LINE = 12;
+/** The highest level, then the heading of the synergies and the one synergy. */
+const SYNERGY_LINES = { dsc2line1: 3, dsc3line1: 40, dsc3line2: 63 };
 
 const descriptionKeys = (row: TableRow[string]) => ({
   skilldesc: `skill${row}`,
@@ -76,6 +78,9 @@ export const SKILL_TEXTS: Readonly<Record<string, string>> = {
   skmana: "Mana: ",
   skdamage: "Damage: ",
   sktime: "Lasts: ",
+  sklimit: "Highest level: ",
+  sksynergies: "%s grows with:",
+  sksynergy: "damage per level",
 };
 
 const skillRows: readonly TableRow[] = [
@@ -102,6 +107,7 @@ const descriptionRows: readonly TableRow[] = [
     ...TREE[i % 3],
     descline1: hands === PASSIVE ? undefined : MANA_LINE,
     descline2: hands === PASSIVE ? undefined : damage ? DAMAGE_LINE : TIME_LINE,
+    ...(i % 3 === 2 && damage ? SYNERGY_LINES : {}),
   })),
 ];
 
