@@ -48,14 +48,11 @@ function apprentice(): Uint8Array {
   return server.saveHero(hero);
 }
 
-const SHOT = async (page: Page, name: string) => { await waitTicks(page, 3); await page.screenshot({ path: `/tmp/skills/${name}.png` }); }; // SHOT
-
 async function finishQuest(page: Page): Promise<void> {
   await page.keyboard.press("q");
   const before = await waitFor(page, (shell) => shell.questEvidence);
   assert.deepEqual([before.statuses[0], before.selected, before.tabs], ["progress", 1, [1]]);
   assert.ok(before.text?.name && before.text.lines.length > 0);
-  await SHOT(page, "1quest"); // SHOT
   await click(page, "quest", "close");
   await waitFor(page, (shell) => !shell.questEvidence);
 
@@ -65,13 +62,12 @@ async function finishQuest(page: Page): Promise<void> {
     (shell, classId) => shell.npcPanelEvidence.classId === classId,
     WARDEN,
   );
-  while (await ask(page, (shell) => shell.npcPanelEvidence.classId) === WARDEN) {
+  while ((await ask(page, (shell) => shell.npcPanelEvidence.classId)) === WARDEN) {
     await page.keyboard.press("Escape");
     await waitTicks(page, 3);
   }
   await page.keyboard.press("q");
   await waitFor(page, (shell) => shell.questEvidence?.statuses[0] === "done");
-  await SHOT(page, "2quest"); // SHOT
   await click(page, "quest", "tab2");
   await waitFor(page, (shell) => shell.questEvidence?.act === 2);
   await page.keyboard.press("Escape");
@@ -84,7 +80,6 @@ async function travelToField(page: Page): Promise<void> {
     (shell) => shell.waypointEvidence.open,
     WAYPOINT,
   );
-  await SHOT(page, "3way"); // SHOT
   await click(page, "waypoint", "row0");
   await waitFor(page, (shell, level) => shell.snapshot!.level === level && !shell.waypointEvidence.open, FIELD);
 }
@@ -94,31 +89,33 @@ async function spendStatPoints(page: Page): Promise<void> {
   await page.keyboard.press("c");
   await click(page, "character", String(STAT.strength));
   await waitFor(page, (shell, strength) => shell.advancement?.strength === strength, before.strength + 1);
-  await SHOT(page, "4char"); // SHOT
   await page.keyboard.down("Shift");
   await click(page, "character", String(STAT.energy));
   await page.keyboard.up("Shift");
-  const { texts, buttons } = await waitFor(page, ({ characterPanelEvidence: drawn }) => drawn?.statPoints === 0 ? drawn : null);
+  const { texts, buttons } = await waitFor(page, ({ characterPanelEvidence: drawn }) =>
+    drawn?.statPoints === 0 ? drawn : null,
+  );
   assert.equal(texts.find(({ key }) => key === "energy")?.text, String(before.energy + before.statPoints - 1));
   assert.deepEqual(buttons, []);
   await page.keyboard.press("c");
 }
 
 async function learnAndCast(page: Page): Promise<void> {
-  const rightHandHolds = (id: number) => waitFor(page, (shell, id) => shell.skillSelectEvidence.selected?.right === id, id);
+  const rightHandHolds = (id: number) =>
+    waitFor(page, (shell, id) => shell.skillSelectEvidence.selected?.right === id, id);
   await page.keyboard.press("t");
   await click(page, "skills", String(CINDER_DART));
   // The plate follows the point although the pointer hasn't moved.
-  await waitFor(page, (shell) => shell.skillPanelEvidence?.plate?.lines.filter(({ kind }) => kind === "header").length === 2);
-  await SHOT(page, "5tree"); // SHOT
-  await clickAt(page, [680, 220]); await pointAt(page, [505, 100]); await SHOT(page, "6tree"); // SHOT
+  await waitFor(
+    page,
+    (shell) => shell.skillPanelEvidence?.plate?.lines.filter(({ kind }) => kind === "header").length === 2,
+  );
   await page.keyboard.press("t");
 
   await click(page, "skillSelect", "right");
   await pointAt(page, await targetOf(page, "skillSelect", "skills", String(CINDER_DART)));
   await page.keyboard.press("F1");
   await waitFor(page, (shell) => shell.skillSelectEvidence.icons?.some(({ labels }) => labels.includes("F1")));
-  await SHOT(page, "7popup"); // SHOT
   await click(page, "skillSelect", "skills", String(ATTACK));
   await rightHandHolds(ATTACK);
   await page.keyboard.press("F1");
@@ -144,7 +141,6 @@ async function rebindCharacterScreen(page: Page, key: string): Promise<void> {
 
 test("a hero finishes a quest, travels, levels up, spends his points, casts by a hotkey and sets up his game", async () => {
   const page = await open(AS_PLAYER);
-  page.setDefaultTimeout(20000); // SHOT
   await importHero(page, apprentice());
   await playSavedHero(page, "Ilka");
   await page.keyboard.press("r");
@@ -162,7 +158,6 @@ test("a hero finishes a quest, travels, levels up, spends his points, casts by a
   const { records } = await waitFor(page, (shell) => shell.hirelingPanelEvidence);
   const [hireling] = await ask(page, (shell) => shell.hirelingRoster);
   assert.ok(records.some((record) => "text" in record && record.text === hireling?.name));
-  await SHOT(page, "8merc"); // SHOT
   await page.keyboard.press("Escape");
 
   await rebindCharacterScreen(page, "j");
@@ -178,7 +173,6 @@ test("a hero finishes a quest, travels, levels up, spends his points, casts by a
   await page.keyboard.press("j");
   const { scale } = await waitFor(page, (shell) => shell.characterPanelEvidence);
   assert.equal(scale, 0.8);
-  await page.keyboard.press("t"); await SHOT(page, "9small"); // SHOT
   await assertNoFrameErrors(page);
   await page.context().close();
 });

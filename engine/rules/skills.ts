@@ -12,7 +12,11 @@ export const manaCost = (skill: SkillRow, level: number): number =>
 export const SYNERGY_PERCENT = 10;
 
 /** Least and most damage of one blow, on top of the weapon's for a strike. `learned` holds the hero's skill levels. */
-export function skillDamage(skill: SkillRow, level: number, learned: ReadonlyMap<number, number>): readonly [number, number] {
+export function skillDamage(
+  skill: SkillRow,
+  level: number,
+  learned: ReadonlyMap<number, number>,
+): readonly [number, number] {
   if (skill.damage === 0) return [0, 0];
   const percent = skill.needs.reduce((sum, id) => sum + SYNERGY_PERCENT * (learned.get(id) ?? 0), 100);
   const most = Math.floor(((skill.damage + skill.damagePerLevel * Math.max(0, level - 1)) * percent) / 100);

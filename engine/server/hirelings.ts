@@ -9,6 +9,8 @@ import { makeItem, plainItem } from "./item-generation.ts";
 import { makeMonster, openSpot } from "./populate.ts";
 import { place, remove, send } from "./visibility.ts";
 
+const RESISTANCES = [STAT.fireResistance, STAT.coldResistance, STAT.lightningResistance, STAT.poisonResistance];
+
 export function makeOffers(game: Game, hero: Hero): readonly HireOffer[] {
   const level = stat(hero, STAT.level);
   const offers = Array.from({ length: HIRELING.offers }, () =>
@@ -85,6 +87,10 @@ export function sendHireling(hero: Hero): void {
     [STAT.lifeMax, lifeMax * 256],
     [STAT.level, hireling.level],
     [STAT.experience, hireling.experience],
+    [STAT.nextExperience, hirelingStats(hireling.seed, hireling.level + 1).experience],
+    [STAT.strength, 30 + 2 * hireling.level],
+    [STAT.dexterity, 25 + hireling.level],
+    ...RESISTANCES.map((id) => [id, 0] as const),
     [STAT.damageMin, damage[0]],
     [STAT.damageMax, damage[1]],
     [STAT.defence, hirelingStats(hireling.seed, hireling.level).defence],

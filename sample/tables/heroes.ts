@@ -5,7 +5,7 @@ import { type DataTable, drawnRows } from "./data-table.ts";
 const classes = drawnRows(`
   class       | str | ene | dex | vit | life | mana | stamina | weapon | tab1        | tab2          | tab3
   Amazon      | 20  | 15  | 25  | 20  | 50   | 15   | 84      | spt    | Bow Hunting | Inner Focus   | Spear Dance
-  Sorceress   | 10  | 35  | 25  | 10  | 40   | 35   | 74      | awd    | Frost       | Storm         | Ember
+  Sorceress   | 10  | 35  | 25  | 10  | 40   | 35   | 74      | awd    | Ember       | Frost         | Storm
   Necromancer | 15  | 25  | 25  | 15  | 45   | 25   | 79      | awd    | Curses      | Dust and Bone | Calling
   Paladin     | 25  | 15  | 20  | 25  | 55   | 15   | 89      | wsd    | Oath        | Bold Lights   | Calm Lights
   Barbarian   | 30  | 10  | 20  | 25  | 55   | 10   | 92      | hax    | War         | War Craft     | Shouts

@@ -9,9 +9,9 @@ import { type DataTable, drawnRows, numberedRows, series } from "./data-table.ts
  */
 const general = drawnRows(`
   row | skill                | short         | icon | does    | with  | hands | text
-  0   | Attack               | Attack        | 0    | strike  |       | 1     | Strike with what is in your hand.
-  1   | Kick                 | Kick          | 2    | strike  |       | 1     | When all else is lost, there is the boot.
-  2   | Throw                | Throw         | 4    | missile | arrow | 1     | Let the weapon go where you cannot.
+  0   | Attack               |               | 0    | strike  |       | 1     | Strike with what is in your hand.
+  1   | Kick                 |               | 2    | strike  |       | 1     | When all else is lost, there is the boot.
+  2   | Throw                |               | 4    | missile | arrow | 1     | Let the weapon go where you cannot.
   217 | Scroll of Identify   | Identify      | 6    |         |       | 2     | Read what a thing is.
   218 | Book of Identify     | Identify      | 8    |         |       | 2     | Read what a thing is.
   219 | Scroll of Townportal | Town Portal   | 10   |         |       | 2     | Open a way back to the town.
@@ -67,11 +67,18 @@ const descriptionKeys = (row: TableRow[string]) => ({
   "str mana": "skmana",
 });
 
+/** The line under a skill's name on its button, by what the skill does. */
+const SHORT_TEXTS: Readonly<Record<string, string>> = {
+  strike: "A blow at close range",
+  missile: "A shot from afar",
+  state: "Strengthens you",
+};
+
 export const SKILL_TEXTS: Readonly<Record<string, string>> = {
   ...Object.fromEntries(
-    [...general, ...learned].flatMap(({ row, skill, short, text }) => [
+    [...general, ...learned].flatMap(({ row, skill, does, short, text }) => [
       [`skname${row}`, skill],
-      [`skshort${row}`, short ?? skill],
+      [`skshort${row}`, short ?? SHORT_TEXTS[String(does)]],
       [`sklong${row}`, text],
     ]),
   ),

@@ -40,13 +40,13 @@ const character: KeyedTexts = {
 
 const SKILL_TREE_WORDS = [
   ...["Skill", "Points", "Left", "Skills", "Spells", "Spear", "Dance", "Inner", "Focus", "Bow", "Hunting", "Calm"],
-  ...["Lights", "Bold", "Oath", "Calling", "Dust", "and Bone", "Curses", "Shouts", "War", "Craft", "Ember", "Storm"],
-  ...["Frost", "Beasts", "Shape", "Turning", "Weather", "Traps", "Shadow", "Arts", "Open", "Hand"],
+  ...["Lights", "Bold", "Oath", "Calling", "Dust", "and Bone", "Curses", "Shouts", "War", "Craft", "Storm", "Frost"],
+  ...["Ember", "Beasts", "Shape", "Turning", "Weather", "Traps", "Shadow", "Arts", "Open", "Hand"],
 ];
 
 const skills: KeyedTexts = {
   StrSkill1: "Next level",
-  StrSkill2: "This level",
+  StrSkill2: "This level: ",
   StrSkill17: "First level",
   StrSkill119: "Not learned yet",
   skilldesc3: "Level needed: ",

@@ -54,13 +54,13 @@ export function canvasBox(box: Box, w: number, h: number): Box {
   return { x: Math.round(x + box.x * scale), y: Math.round(y + box.y * scale), width, height };
 }
 
-/** Runs `draw` with the context set to the frame's coordinates, without smoothing. */
+/** Runs `draw` with the context set to the frame's coordinates. A shrunken frame is smoothed, or thin letters lose strokes. */
 export function drawInFrame<T>(ctx: CanvasRenderingContext2D, { scale, x, y }: HudOrigin, draw: () => T): T {
   ctx.save();
   try {
     ctx.translate(x, y);
     ctx.scale(scale, scale);
-    ctx.imageSmoothingEnabled = false;
+    ctx.imageSmoothingEnabled = scale < 1;
     return draw();
   } finally {
     ctx.restore();

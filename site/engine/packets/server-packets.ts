@@ -318,6 +318,7 @@ export const STAT = Object.freeze({
   attackRating: 19,
   damageMin: 21,
   damageMax: 22,
+  nextExperience: 30,
   defence: 31,
   fireResistance: 39,
   lightningResistance: 41,

@@ -55,14 +55,13 @@ const LABELS: readonly (readonly [string: number, y: number, first: number, last
 ];
 const HALF_LINE = 4;
 
-const NEXT_EXPERIENCE_STAT = 30;
 const NARROW_CELL = 48;
 
 /** Right-aligned. A value that is wider than `room` takes the smaller font. */
 const VALUES: readonly { stat: number; right: number; y: number; room?: number; isResistance?: true }[] = [
   { stat: STAT.experience, right: 200, y: 312 },
   { stat: STAT.level, right: 255, y: 312 },
-  { stat: NEXT_EXPERIENCE_STAT, right: 385, y: 312 },
+  { stat: STAT.nextExperience, right: 385, y: 312 },
   { stat: STAT.strength, right: 234, y: 340, room: NARROW_CELL },
   { stat: STAT.dexterity, right: 234, y: 364, room: NARROW_CELL },
   { stat: STAT.fireResistance, right: 389, y: 340, room: NARROW_CELL, isResistance: true },
