@@ -5,8 +5,8 @@ import { recordDc6, recordPrim } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { inBox } from "../../lib/scene.ts";
-import { drawInFrame, framePoint, hudOrigin } from "../hud-origin.ts";
-import { dimBox } from "../messages/chat-text.ts";
+import { framePoint } from "../hud-origin.ts";
+import { dimBox, drawTextSheet } from "../messages/chat-text.ts";
 import {
   HELP_BORDER_ANCHORS,
   HELP_BULLETS,
@@ -83,12 +83,12 @@ export function createHelpOverlayRenderer(read: ReadAsset, string: Lookup, docum
 
     /** Goes under the control panel, which stays bright. */
     dim(ctx: Context, width: number, height: number): void {
-      drawInFrame(ctx, hudOrigin(width, height), () => dimBox(ctx, dim));
+      drawTextSheet(ctx, width, height, () => dimBox(ctx, dim));
       recordPrim("box", ...dim, 0, DRAW_MODE.half);
     },
 
     draw: (ctx: Context, width: number, height: number, { closePressed }: { closePressed: boolean }) =>
-      drawInFrame(ctx, hudOrigin(width, height), () => {
+      drawTextSheet(ctx, width, height, () => {
         const closeFrame = helpCloseFrame(closePressed);
         for (const [frame, anchor] of HELP_BORDER_ANCHORS.entries()) drawBorder(ctx, frame, ...anchor);
         drawClose(ctx, closeFrame, ...closeCel);

@@ -1,4 +1,5 @@
-/** What the message log, the chat bar and the speech bubbles share: their font, their dark box, and word wrapping. */
+/** What the message log, the chat bar, the speech bubbles and the Help screen share for drawing text over the game. */
+import { drawInFrame, hudOrigin } from "../hud-origin.ts";
 
 export const CHAT_FONT = "fontingamechat";
 export const DIM_ALPHA = 0.5;
@@ -6,6 +7,15 @@ export const DIM_ALPHA = 0.5;
 export type Measure = (text: string) => number;
 /** The right and bottom edges lie outside it. */
 export type Edges = readonly [left: number, top: number, right: number, bottom: number];
+
+/** Draws in the centred 800 × 600 frame. Where that shrinks it is smoothed, or small letters would lose their strokes. */
+export function drawTextSheet<T>(ctx: CanvasRenderingContext2D, width: number, height: number, draw: () => T): T {
+  const origin = hudOrigin(width, height);
+  return drawInFrame(ctx, origin, () => {
+    ctx.imageSmoothingEnabled = origin.scale < 1;
+    return draw();
+  });
+}
 
 /** Darkens what is drawn there by half. */
 export function dimBox(ctx: CanvasRenderingContext2D, [left, top, right, bottom]: Edges): void {

@@ -4,8 +4,8 @@ import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
 import { type CelPiece, createPanelChrome } from "../../panels/panel-chrome.ts";
-import { drawInFrame, framePoint, hudOrigin } from "../hud-origin.ts";
-import { CHAT_FONT, dimBox, type Edges, wrapWords } from "./chat-text.ts";
+import { framePoint } from "../hud-origin.ts";
+import { CHAT_FONT, dimBox, drawTextSheet, type Edges, wrapWords } from "./chat-text.ts";
 import { listArrowAt, listGeometry } from "./list-press.ts";
 
 const BOX_ART = "data\\global\\ui\\MENU\\boxpieces.dc6";
@@ -103,7 +103,7 @@ export function createMessageLogRenderer(read: ReadAsset, documentObject: Canvas
 
   return {
     draw: (ctx: CanvasRenderingContext2D, width: number, height: number, state: LogState, act: number) =>
-      drawInFrame(ctx, hudOrigin(width, height), () => {
+      drawTextSheet(ctx, width, height, () => {
         const { title, arrows, lines } = state;
         const layout = messageLogLayout(lines, state.scroll);
         dimBox(ctx, LOG_BOX);
@@ -121,7 +121,7 @@ export function createMessageLogRenderer(read: ReadAsset, documentObject: Canvas
 
     /** A text that outgrows the bar's width goes on in the rows below, so that the caret stays in sight. */
     drawChatBar: (ctx: CanvasRenderingContext2D, width: number, height: number, text: string, act: number) =>
-      drawInFrame(ctx, hudOrigin(width, height), () => {
+      drawTextSheet(ctx, width, height, () => {
         const { measureCoded } = art.font(act, CHAT_FONT);
         const typed = `${text}_`;
         const fits = measureCoded(typed) <= CHAT_BAR.width;
@@ -132,7 +132,7 @@ export function createMessageLogRenderer(read: ReadAsset, documentObject: Canvas
       }),
 
     drawPosted: (ctx: CanvasRenderingContext2D, width: number, height: number, line: string, act: number) =>
-      drawInFrame(ctx, hudOrigin(width, height), () => {
+      drawTextSheet(ctx, width, height, () => {
         const { x, y, top, bottom, pad } = POSTED;
         const box: Edges = [x - pad, top, x + art.font(act, CHAT_FONT).measureCoded(line) + pad, bottom];
         dimBox(ctx, box);
