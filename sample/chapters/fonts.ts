@@ -125,6 +125,8 @@ function drawLarge(character: string, font: Face): { canvas: Canvas; left: numbe
   context.scale(font.narrow, onGrid ? (rows * FINE) / box.actualBoundingBoxAscent : 1);
   context.fillText(text, 0, 0);
   if (character === "1") addFlag(context, rows * FINE, box.width);
+  // The typeface's underscore, which is the chat bar's caret, is too thin to show.
+  if (character === "_") context.fillRect(0, 0, box.width, FINE);
   return { canvas, left, advance: box.width * font.narrow };
 }
 
