@@ -2,6 +2,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
+import { layCorpse } from "../engine/server/death.ts";
 import { inBelt, moveItem, wornAt } from "../engine/server/inventory.ts";
 import { createGameServer } from "../engine/server/server.ts";
 import { give, newPlayer } from "../engine/testing/player.ts";
@@ -18,7 +19,6 @@ import {
   type Point,
   playSavedHero,
   pointAt,
-  saveAndExit,
   waitFor,
   waitTicks,
 } from "./player.ts";
@@ -27,22 +27,24 @@ const { open } = useBrowser();
 const data = await sampleGameData();
 
 /** He wears a sash, has a stat point to spend, and falls at the first blow. */
-function frailHero(): Uint8Array {
+function frailHero(hasDied: boolean): Uint8Array {
   const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
   const player = newPlayer(server, "Ulf");
   moveItem(server.game, player.hero, give(server, player, "lbl"), wornAt(BODY_LOC.belt));
   for (const slot of [2, 3]) moveItem(server.game, player.hero, give(server, player, "hp1"), inBelt(slot));
   player.hero.stats.set(STAT.lifeMax, 256).set(STAT.life, 256).set(STAT.statPoints, 1).set(STAT.gold, 500);
+  const worn = [...player.hero.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.worn);
+  if (hasDied) layCorpse(server.game, player.hero, worn);
   return server.saveHero(player.hero);
 }
 
-async function play(fixedSize = false): Promise<Page> {
+async function play({ fixedSize = false, hasDied = false } = {}): Promise<Page> {
   const page = await open({
     ...AS_PLAYER,
     query: "?as=player&seed=7",
     prepare: (page) => page.addInitScript(fixedSize ? 'localStorage["ashloom.video.resolution"] = "0"' : ""),
   });
-  await importHero(page, frailHero());
+  await importHero(page, frailHero(hasDied));
   await playSavedHero(page, "Ulf");
   await waitFor(page, (shell) => shell.beltEvidence?.ops.some(({ op }) => op === "item"));
   return page;
@@ -66,8 +68,15 @@ const beltHolds = (page: Page, slots: readonly number[]) =>
     { belt: ITEM_MODE.belt, slots: slots.join() },
   );
 
+const wears = (page: Page, count: number) =>
+  waitFor(
+    page,
+    (shell, { worn, count }) => shell.snapshot!.items.filter(({ mode }) => mode === worn).length === count,
+    { worn: ITEM_MODE.worn, count },
+  );
+
 test("at 640 × 480 the buttons, the belt and the ground labels are hit where they are drawn", async () => {
-  const page = await play(true);
+  const page = await play({ fixedSize: true });
   const clickHud = async (x: number, y: number) => clickAt(page, await hudPoint(page, x, y));
 
   for (const [x, y, bar] of [
@@ -116,15 +125,9 @@ test("at 640 × 480 the buttons, the belt and the ground labels are hit where th
   await page.context().close();
 });
 
-test("a hero dies, reads what it cost, gets up in town and takes his equipment from his corpse", async () => {
+test("a hero dies, reads what it cost, and gets up in town without his equipment", async () => {
   const page = await play();
-  const wears = (count: number) =>
-    waitFor(
-      page,
-      (shell, { worn, count }) => shell.snapshot!.items.filter(({ mode }) => mode === worn).length === count,
-      { worn: ITEM_MODE.worn, count },
-    );
-  await wears(2);
+  await wears(page, 2);
   await page.keyboard.press("r");
   await clickUntil(
     page,
@@ -144,15 +147,18 @@ test("a hero dies, reads what it cost, gets up in town and takes his equipment f
   assert.match(await waitFor(page, (shell) => shell.deathScreenEvidence.lines?.[2]?.text), /\b[1-9]\d*\b/);
   await page.keyboard.press("Escape");
   await waitFor(page, (shell) => !shell.deathScreenEvidence.lines && shell.snapshot!.level === 1);
-  await wears(0);
+  await wears(page, 0);
+  await assertNoFrameErrors(page);
+  await page.context().close();
+});
 
-  // In his next game the corpse lies in town, out of the monsters' reach.
-  await saveAndExit(page);
-  await playSavedHero(page, "Ulf");
+test("a click on his corpse gives a hero his equipment back", async () => {
+  const page = await play({ hasDied: true });
+  await wears(page, 0);
   await waitTicks(page, 10);
   const corpse = (await waitFor(page, (shell) => shell.corpseEvidence)) as { x: number; y: number };
   await clickAt(page, [corpse.x, corpse.y]);
-  await wears(2);
+  await wears(page, 2);
   await assertNoFrameErrors(page);
   await page.context().close();
 });
