@@ -6,6 +6,7 @@ import { archiveFile } from "./bench/archive-file.ts";
 import type { Benchmark } from "./bench/benchmark.ts";
 import { crowdedGame } from "./bench/crowded-game.ts";
 import { decoders } from "./bench/decoders.ts";
+import { judgeArchive, unpackZip } from "./bench/front-door.ts";
 import { closeBrowser, closePages } from "./bench/page.ts";
 import { titleFrame } from "./bench/title-frame.ts";
 
@@ -14,8 +15,10 @@ const BENCHMARKS: readonly Benchmark[] = [
   // In Node.
   ...decoders,
   crowdedGame,
+  judgeArchive,
   // In a browser.
   archiveFile,
+  unpackZip,
   titleFrame,
 ];
 

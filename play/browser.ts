@@ -1,11 +1,10 @@
 /** Builds the page, serves it on a free port and starts a headless browser: for tests and benchmarks. */
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import { type Browser, chromium } from "playwright-core";
 import { makeSampleFiles } from "../sample/make.ts";
 import { buildSite } from "./build.ts";
-import { findChromium } from "./chromium.ts";
+import { findProgram } from "./programs.ts";
+import { scratchFolder } from "./scratch-folder.ts";
 import { startServer } from "./server.ts";
 
 export interface ServedPage {
@@ -19,9 +18,7 @@ const SHARED_BUILD = "ASHLOOM_SHARED_BUILD";
 
 /** Returns the folders to serve. The page goes to a temporary one, so a running `npm start` is not disturbed. */
 function buildTemporarily(): Promise<string[]> {
-  const folder = mkdtempSync(join(tmpdir(), "ashloom-"));
-  process.once("exit", () => rmSync(folder, { recursive: true, force: true }));
-  return Promise.all([buildSite({ output: join(folder, "site") }), makeSampleFiles()]);
+  return Promise.all([buildSite({ output: join(scratchFolder(), "site") }), makeSampleFiles()]);
 }
 
 /** Builds once for all child processes that are started afterwards. */
@@ -33,7 +30,10 @@ export async function servePage(): Promise<ServedPage> {
   const folders = process.env[SHARED_BUILD]?.split(delimiter) ?? (await buildTemporarily());
   const { server, address } = await startServer({ folders, host: "127.0.0.1", port: 0 });
   // A container often runs as root, where the browser's own sandbox refuses to start.
-  const browser = await chromium.launch({ executablePath: findChromium() ?? "chromium", args: ["--no-sandbox"] });
+  const browser = await chromium.launch({
+    executablePath: findProgram("chromium") ?? "chromium",
+    args: ["--no-sandbox"],
+  });
   return {
     browser,
     address,

@@ -18,7 +18,12 @@ const MODULES = {
   "assets/phone-shell": "site/phone/phone-shell.ts",
   "assets/film-core": "site/front-end/film-decoder/film-core.ts",
   "assets/film-decoder": "site/front-end/film-decoder/worker.ts",
+  "assets/byo-door": "site/files/door/byo-door.ts",
+  "assets/seven-zip": "site/files/intake/seven-zip-worker.ts",
 };
+
+/** libarchive's loader asks for these only when it runs in Node. */
+const NODE_MODULES = ["fs", "path", "crypto"];
 
 const HASHED = "assets/chunks/[name]-[hash]";
 
@@ -28,12 +33,11 @@ const ENGINE = {
   "streamfs-worker": "engine/streamfs/worker.ts",
 };
 
-const COPIED = ["manifest.webmanifest", "assets/icon.svg"];
+const COPIED = ["manifest.webmanifest", "assets/icon.svg", "assets/known-mpqs.json"];
 
 const CONFIGURATION = {
   "site-config.json": {},
   "assets/skar-servers.json": { servers: [] },
-  "assets/known-mpqs.json": { patch_q9: [] },
 };
 
 const RELEASE_VERSION = (JSON.parse(readFileSync(join(root, "package.json"), "utf8")) as { version: string }).version;
@@ -51,7 +55,7 @@ export async function buildSite({
 }: SiteOptions = {}): Promise<string> {
   const [scripts, modules, standIn] = await Promise.all([
     bundle(CLASSIC_SCRIPTS, { format: "iife" }),
-    bundle(MODULES, { format: "esm", splitting: true, chunkNames: HASHED, assetNames: HASHED }),
+    bundle(MODULES, { format: "esm", splitting: true, chunkNames: HASHED, assetNames: HASHED, external: NODE_MODULES }),
     bundle(ENGINE, { format: "iife" }),
   ]);
   const engine = new Map([...standIn, ...(engineFolder ? readFolder(engineFolder) : [])]);
@@ -94,11 +98,13 @@ async function bundle(entryPoints: Readonly<Record<string, string>>, options: Bu
   return new Map(outputFiles.map(({ path, contents }) => [relative("/", path).replaceAll("\\", "/"), contents]));
 }
 
-const readFolder = (folder: string) =>
+/** Returns each file's path with slashes, and its content. */
+export const readFolder = (folder: string, skip = (_path: string) => false) =>
   readdirSync(folder, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
-    .map(({ parentPath, name }) => join(parentPath, name))
-    .map((path) => [relative(folder, path).replaceAll("\\", "/"), new Uint8Array(readFileSync(path))] as const);
+    .map(({ parentPath, name }) => relative(folder, join(parentPath, name)).replaceAll("\\", "/"))
+    .filter((path) => !skip(path))
+    .map((path) => [path, new Uint8Array(readFileSync(join(folder, path)))] as const);
 
 function hashOf(files: FolderFiles): string {
   const hash = createHash("sha256");

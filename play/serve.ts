@@ -1,11 +1,13 @@
 /**
- * Builds the page and the sample game and serves both: `play/serve [--port 8080] [--host 127.0.0.1] [--watch]`.
+ * Builds the page and the sample game and serves both:
+ * `play/serve [--port 8080] [--host 127.0.0.1] [--watch] [--front-door]`.
  */
 import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { parseArgs } from "node:util";
 import { makeSampleFiles } from "../sample/make.ts";
 import { buildSite } from "./build.ts";
+import { buildFrontDoorSite } from "./front-door.ts";
 import { startServer } from "./server.ts";
 import { root } from "./source-files.ts";
 import { rebuildOnChange, sourceState } from "./watch.ts";
@@ -16,16 +18,28 @@ const { values } = parseArgs({
     // Only this machine by default; 0.0.0.0 opens the server to the network.
     host: { type: "string", default: "127.0.0.1" },
     watch: { type: "boolean" },
+    // Serves no game archives: the visitor gives them.
+    "front-door": { type: "boolean" },
   },
 });
 
 // The player's own files override those that come with the project.
 const own = join(root, "own");
 const ownEngine = join(own, "engine");
-const buildPage = () => buildSite(existsSync(ownEngine) ? { engineFolder: ownEngine } : {});
+const frontDoorSite = join(root, "build/front-door");
 const builtFrom = values.watch ? sourceState() : undefined;
-const [site, sample] = await Promise.all([buildPage(), makeSampleFiles()]);
-const folders = existsSync(own) ? [own, site, sample] : [site, sample];
+const makingSample = makeSampleFiles();
+
+/** Returns the folders to serve. */
+async function buildPage(): Promise<string[]> {
+  const built = await Promise.all([buildSite(existsSync(ownEngine) ? { engineFolder: ownEngine } : {}), makingSample]);
+  const folders = existsSync(own) ? [own, ...built] : built;
+  if (!values["front-door"]) return folders;
+  buildFrontDoorSite(folders, frontDoorSite);
+  return [frontDoorSite];
+}
+
+const folders = await buildPage();
 
 try {
   const { address } = await startServer({
@@ -35,6 +49,7 @@ try {
     tlsFolder: process.env.Q9_TLS_DIR,
   });
   console.log(`Ashloom is at ${address}`);
+  if (values["front-door"]) console.log(`Give it the sample archives in ${join(await makingSample, "retail")}`);
   if (builtFrom) void rebuildOnChange(builtFrom, buildPage);
 } catch (error) {
   // An unavailable port, address or certificate needs a message, not a stack trace.

@@ -9,7 +9,7 @@ import { resolve } from "node:path";
 import { parseArgs } from "node:util";
 import { makeSampleFiles } from "../sample/make.ts";
 import { shareOneBuild } from "./browser.ts";
-import { ensureChromium } from "./chromium.ts";
+import { installPrograms } from "./programs.ts";
 import { isUnitTest, selectTests } from "./select-tests.ts";
 import { fromRoot, root, sourceFiles } from "./source-files.ts";
 
@@ -55,9 +55,8 @@ for (const signal of ["SIGINT", "SIGTERM"]) process.once(signal, () => process.e
 const files = requestedTests();
 const unitTests = files.filter(isUnitTest);
 const systemTests = files.filter((file) => !isUnitTest(file));
-if (systemTests.length > 0 && !ensureChromium()) {
-  fail("The browser tests need Chromium: install it, for example with `apt-get install chromium`.");
-}
+const missing = systemTests.length > 0 ? installPrograms().join(" ") : "";
+if (missing) fail(`The system tests need programs that are missing. On Debian: apt-get install ${missing}`);
 // Made here, so that the test files don't all make them at once.
 await (systemTests.length > 0 ? shareOneBuild() : makeSampleFiles());
 

@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { buildMpq, type MpqFile } from "../site/files/mpq-build.ts";
 import { bundle, bundleChapters, type ChapterResult, hash, runChapters } from "./chapters.ts";
+import { doorArtFiles } from "./door-art.ts";
 import { ARCHIVES, type SampleFile } from "./files.ts";
 import { type FolderFiles, writeFolder } from "./write-folder.ts";
 import { encrypted, packed } from "./writers/mpq-forms.ts";
@@ -21,7 +22,7 @@ export async function makeSampleFiles(): Promise<string> {
   const files = (await runChapters(chapters)).flatMap((chapter) => chapter.files);
   // An interrupted build must not leave a stamp behind.
   rmSync(stamp, { force: true });
-  writeFolder(output, new Map([...servedFiles(files), [STAMP, key]]));
+  writeFolder(output, new Map([...servedFiles(files), ...(await doorArtFiles(files)), [STAMP, key]]));
   return output;
 }
 

@@ -46,7 +46,7 @@ const MAY_IMPORT: Readonly<Record<string, readonly string[]>> = {
   "site/boot": ["site/boot", "site/lib", "site/engine", "site/drawing", "site/files"],
   "site/entry.ts": ["site/boot"],
   engine: ["engine", ...GROUND],
-  sample: ["sample", ...GROUND],
+  sample: ["sample", ...GROUND, "site/files/door/door-art-build.ts"],
   service: ["service", "engine", ...GROUND],
   play: [""],
   tests: [""],

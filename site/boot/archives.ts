@@ -1,28 +1,10 @@
 /**
  * Finds the game's archives: on this host, or among the player's own files, which he picks on the front door screen.
  */
+import { type ArchiveMount, ORDER, roleFile } from "../files/archive-roles.ts";
 
-/** One archive, under the name that the mount order gives it; without a blob the host serves it. */
-export interface ArchiveMount {
-  readonly f: string;
-  readonly size: number;
-  readonly blob?: Blob;
-}
-
-/** The order of mounting: the first archive that holds a name wins. */
-export const RETAIL_ORDER: readonly string[] = [
-  "patch_q9.mpq",
-  "q9exp.mpq",
-  "q9xmusic.mpq",
-  "q9xtalk.mpq",
-  "q9xvideo.mpq",
-  "q9data.mpq",
-  "q9char.mpq",
-  "q9music.mpq",
-  "q9sfx.mpq",
-  "q9speech.mpq",
-  "q9video.mpq",
-];
+/** The archives' file names in mount order. */
+export const RETAIL_ORDER: readonly string[] = ORDER.map(roleFile);
 
 export interface ArchiveSources {
   /** The asset source that a test sets, overriding site-config.json. */

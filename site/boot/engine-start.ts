@@ -1,6 +1,6 @@
 /** The engine's configuration record, and what the page does before and after the engine's start. */
 import { createEngine, type EngineModule } from "../engine/engine.ts";
-import type { ArchiveMount } from "./archives.ts";
+import type { ArchiveMount } from "../files/archive-roles.ts";
 import { createEngineProbes } from "./engine-probes.ts";
 
 /** What the engine's loader adds to the record before it runs the page's step. */

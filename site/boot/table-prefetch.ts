@@ -3,8 +3,8 @@
  * would block on each of these ranges, one round trip at a time.
  */
 import { FRONTEND } from "../drawing/frontend-files.ts";
+import type { ArchiveMount } from "../files/archive-roles.ts";
 import { fetchMpqIndex } from "../files/file-fetcher.ts";
-import type { ArchiveMount } from "./archives.ts";
 import { BOOT_ARCHIVE, enginePath, hostUrl } from "./engine-start.ts";
 
 const READ_AT_MOUNT = ["(listfile)", "(attributes)"];

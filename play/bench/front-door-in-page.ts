@@ -1,0 +1,33 @@
+/** The half of the zip benchmark in `front-door.ts` that runs in the browser. */
+import { readSlice } from "../../site/files/intake/file-bytes.ts";
+import { discardCopies, unpackPicked } from "../../site/files/intake/private-folder.ts";
+import { viewOf } from "../../site/lib/record.ts";
+import { ratio } from "./stopwatch.ts";
+
+declare global {
+  interface Window {
+    /** Takes a zip with one deflated entry and no extra fields. */
+    benchUnpackZip(zip: File): Promise<number>;
+  }
+}
+
+async function benchUnpackZip(zip: File): Promise<number> {
+  const header = viewOf(await readSlice(zip, 0, 30));
+  const start = header.byteLength + header.getUint16(26, true);
+  const deflated = zip.slice(start, start + header.getUint32(18, true));
+  const root = await navigator.storage.getDirectory();
+  return ratio(
+    async () => {
+      const { handles } = await unpackPicked([zip]);
+      if (handles.length !== 1) throw new Error("the zip was not unpacked");
+      await discardCopies(handles);
+    },
+    async () => {
+      const output = await (await root.getFileHandle("baseline", { create: true })).createWritable();
+      await deflated.stream().pipeThrough(new DecompressionStream("deflate-raw")).pipeTo(output);
+      await root.removeEntry("baseline");
+    },
+  );
+}
+
+Object.assign(globalThis, { benchUnpackZip });

@@ -1,0 +1,32 @@
+/** Finds the programs that the system tests need, or installs Debian's where that is possible. */
+import { spawnSync } from "node:child_process";
+import { existsSync } from "node:fs";
+import { delimiter, join } from "node:path";
+
+/** By Debian package: the names that its program has on various systems. */
+const PROGRAMS = {
+  chromium: ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable"],
+  zip: ["zip"],
+  "7zip": ["7zz", "7z"],
+};
+
+export type Program = keyof typeof PROGRAMS;
+
+export const findProgram = (program: Program): string | undefined =>
+  (process.env.PATH ?? "")
+    .split(delimiter)
+    .flatMap((folder) => PROGRAMS[program].map((name) => join(folder, name)))
+    .find((path) => existsSync(path));
+
+const missingPrograms = () => (Object.keys(PROGRAMS) as Program[]).filter((program) => !findProgram(program));
+
+/** Returns those that are still missing afterwards. */
+export function installPrograms(): Program[] {
+  const missing = missingPrograms();
+  if (missing.length === 0 || process.getuid?.() !== 0) return missing;
+  console.log(`Installing ${missing.join(", ")} ...`);
+  const apt = (...args: string[]) => spawnSync("apt-get", args, { stdio: "ignore" });
+  apt("update");
+  apt("install", "--yes", "--no-install-recommends", ...missing);
+  return missingPrograms();
+}

@@ -1,0 +1,75 @@
+/** What the front door's controls do. */
+import { ROLES, roleFile } from "../archive-roles.ts";
+import { pickFiles, pickFolder } from "../intake/byo-source.ts";
+import { joinPicked, type PickedFiles, type ReportStep } from "../intake/picked-files.ts";
+import { restore } from "../intake/remembered.ts";
+import { loadArchiveArt } from "./door-art.ts";
+import { ART_ARCHIVES } from "./door-art-build.ts";
+import { type ControlKey, type Door, foundCount, isFound, missingRoles, showMessage } from "./door-state.ts";
+import { type PickUpload, runUpload, type UploadCount } from "./upload-modal.ts";
+
+const MESSAGE_MS = { found: 1600, refusal: 2600, progress: 4000 };
+
+export async function addToDoor(door: Door, picked: PickedFiles, step?: ReportStep): Promise<UploadCount> {
+  const before = foundCount(door);
+  await door.collection.add(picked, step);
+  const found = foundCount(door);
+  const gained = found - before;
+  if (gained > 0) showMessage(door, `Found ${gained} ${gained === 1 ? "file" : "files"}`, "white", MESSAGE_MS.found);
+  await tryArchiveArt(door);
+  return { found, total: ROLES.length };
+}
+
+/** For a host that serves no art. */
+async function tryArchiveArt(door: Door): Promise<void> {
+  if (door.art || door.archiveArtTried || !ART_ARCHIVES.every((role) => isFound(door, role))) return;
+  door.archiveArtTried = true;
+  try {
+    const art = await loadArchiveArt(door.collection);
+    door.art ??= art;
+  } catch (error) {
+    console.warn(`front door art: ${(error as Error).message}`);
+  }
+}
+
+export const upload = (door: Door, pick: PickUpload): Promise<UploadCount | null> =>
+  runUpload(door.upload, pick, (picked, step) => addToDoor(door, picked, step));
+
+/** Adds the files of the last visit that need no permission, and offers a link for the others. */
+export async function restoreQuietly(door: Door): Promise<void> {
+  const { count, handles } = await restore(false);
+  if (handles.length > 0) await upload(door, async () => joinPicked({ handles }));
+  door.linkOffered = count > 0 && !door.collection.state.ready;
+}
+
+/** Returns whether the player may enter; when not, the status line says why. */
+function admit(door: Door): boolean {
+  const missing = missingRoles(door);
+  if (door.collection.state.busy > 0) {
+    showMessage(door, "Still reading your files…", "tan", MESSAGE_MS.refusal);
+    return false;
+  }
+  if (missing.length === 0) return true;
+  const what = missing.length === 1 ? roleFile(missing[0]!) : `${missing.length} files`;
+  showMessage(door, `Still missing ${what}`, "red", MESSAGE_MS.refusal);
+  return false;
+}
+
+export type DoorActions = Readonly<Record<ControlKey, () => unknown>>;
+
+export function doorActions(door: Door, enter: () => void): DoorActions {
+  const progress = (text: string) => showMessage(door, text, "tan", MESSAGE_MS.progress);
+  return {
+    dir: () => upload(door, (step) => pickFolder({ progress, step })),
+    files: () => upload(door, (step) => pickFiles({ progress, step })),
+    again() {
+      door.linkOffered = false;
+      return upload(door, async () => joinPicked(await restore(true)));
+    },
+    enter() {
+      if (!door.loading && admit(door)) enter();
+    },
+    discord: () => window.open(door.invite, "_blank", "noopener"),
+    ok: () => door.upload.dismiss(),
+  };
+}

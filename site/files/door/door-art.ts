@@ -1,0 +1,49 @@
+/** Loads what the front door is drawn with: its art, from the host or from the player's archives, and its backdrop. */
+import type { WideBgEntry } from "../../drawing/widebg.ts";
+import type { Collection } from "../intake/collection.ts";
+import { readMpqFile } from "../mpq-read.ts";
+import { ART_ARCHIVES, buildDoorArt, DOOR_IMAGES, type DoorMeta, type Surface } from "./door-art-build.ts";
+
+export interface DoorArt {
+  readonly meta: DoorMeta;
+  readonly img: Readonly<Record<string, CanvasImageSource>>;
+}
+
+async function fetchImage(url: string, what: string): Promise<ImageBitmap> {
+  const response = await fetch(url);
+  if (!response.ok) throw new Error(`door art ${what}`);
+  return createImageBitmap(await response.blob());
+}
+
+export async function loadStagedArt(): Promise<DoorArt> {
+  const meta: DoorMeta = await (await fetch("door-art/meta.json")).json();
+  const images = DOOR_IMAGES.map(async (name) => [name, await fetchImage(`door-art/${name}.png`, name)]);
+  return { meta, img: Object.fromEntries(await Promise.all(images)) };
+}
+
+export async function loadArchiveArt(collection: Collection): Promise<DoorArt> {
+  const archives = ART_ARCHIVES.flatMap((role) => collection.winner(role) ?? []);
+  const { meta, images } = await buildDoorArt(async (name) => {
+    for (const { file, info } of archives) {
+      if (info.kind !== "mpq") continue;
+      const entry = info.names?.(name);
+      const content = entry && (await readMpqFile(file, info.base, info.shift, entry, name));
+      const bytes = await content?.arrayBuffer().catch(() => null);
+      if (bytes) return new Uint8Array(bytes);
+    }
+    throw new Error(`missing ${name}`);
+  });
+  return { meta, img: Object.fromEntries(Object.entries(images).map(([name, image]) => [name, canvasOf(image)])) };
+}
+
+function canvasOf({ w, h, px }: Surface): HTMLCanvasElement {
+  const canvas = Object.assign(document.createElement("canvas"), { width: w, height: h });
+  canvas.getContext("2d")!.putImageData(new ImageData(px, w, h), 0, 0);
+  return canvas;
+}
+
+/** The wide painting behind the title menu. */
+export async function loadBackdrop(): Promise<WideBgEntry> {
+  const { file, ...place } = (await (await fetch("widebg/manifest.json")).json()).gameselectscreenexp;
+  return { ...place, img: await fetchImage(`widebg/${file}`, file) };
+}

@@ -1,0 +1,63 @@
+/** Draws the upload popup in the look of the game's connecting popup, in the middle of the frame. */
+import type { DoorColour, DoorFont } from "./door-art-build.ts";
+import type { Point } from "./door-finger.ts";
+import type { DoorPen } from "./door-pen.ts";
+import type { UploadView } from "./upload-modal.ts";
+
+interface TextBox {
+  readonly font: DoorFont;
+  readonly colour: DoorColour;
+  readonly top: number;
+  readonly inset: number;
+  /** From line to line; without it, the font's height. */
+  readonly step?: number;
+}
+
+const POPUP = { x: 230, y: 202, w: 340, h: 224, anchorY: 426 };
+const OK = { x: 336, y: 382, w: 128, h: 35, anchorY: 416, labelY: 391 };
+const TITLE: TextBox = { font: "font30", colour: "white", top: 220, inset: 0, step: 23 };
+const STATUS: TextBox = { font: "font24", colour: "white", top: 298, inset: 10, step: 19 };
+const DOTS: TextBox = { font: "fontformal12", colour: "gold", top: 354, inset: 10 };
+
+export const uploadOkHit = (view: UploadView | null, { x, y }: Point): boolean =>
+  view?.ok === true && x >= OK.x && x < OK.x + OK.w && y > OK.anchorY - OK.h && y <= OK.anchorY;
+
+export function drawUploadModal(
+  pen: DoorPen,
+  view: UploadView | null,
+  { pressed, dots }: { readonly pressed: boolean; readonly dots: number },
+): void {
+  if (!view) return;
+  pen.fill({ x: 0, y: 0, w: 800, h: 600 }, "rgba(0, 0, 0, 0.5)");
+  if (!pen.art) pen.plainBox(POPUP);
+  for (const [index, [stripX]] of pen.art?.meta.popup.entries() ?? [])
+    pen.cel("popup", index, POPUP.x + stripX, POPUP.anchorY);
+  drawTextBox(pen, TITLE, view.title);
+  drawTextBox(pen, STATUS, view.text);
+  if (view.busy) drawTextBox(pen, DOTS, ".".repeat(dots));
+  if (!view.ok) return;
+
+  if (pen.art) pen.cel("medium", pressed ? 1 : 0, OK.x, OK.anchorY);
+  else pen.plainBox(OK, pressed);
+  const sink = pressed ? 2 : 0;
+  pen.centre("fontexocet10", "white", "OK", OK.x + OK.w / 2 - sink, OK.labelY + sink, "multiply");
+}
+
+function drawTextBox(pen: DoorPen, { font, colour, top, inset, step }: TextBox, text: string): void {
+  const width = POPUP.w - 2 * inset;
+  const lineHeight = step ?? pen.art?.meta.fonts[font]?.ch ?? 0;
+  for (const [i, line] of wrapWords(text, (line) => pen.measure(font, line) <= width).entries()) {
+    const indent = Math.max(Math.trunc((width - pen.measure(font, line)) / 2), 0);
+    pen.text(font, colour, line, POPUP.x + inset + indent, top + i * lineHeight);
+  }
+}
+
+/** A word that doesn't fit stands alone on its line, uncut. */
+export function wrapWords(text: string, fits: (line: string) => boolean): string[] {
+  const lines: string[] = [];
+  for (const word of text.split(" ")) {
+    if (lines.length > 0 && fits(`${lines.at(-1)} ${word}`)) lines.push(`${lines.pop()} ${word}`);
+    else lines.push(word);
+  }
+  return lines;
+}

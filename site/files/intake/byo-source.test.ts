@@ -1,0 +1,41 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { fromDrop } from "./byo-source.ts";
+
+/** A folder that holds an archive named after its depth, a stray file, and the next such folder, without end. */
+const folderHandle = (depth: number): unknown => ({
+  kind: "directory",
+  values: () => [{ kind: "file", name: `${depth}.mpq` }, { kind: "file", name: "a.zip" }, folderHandle(depth + 1)],
+});
+
+function folderEntry(depth: number): unknown {
+  const name = `${depth}.mpq`;
+  const file = { isFile: true, name, file: (resolve: (file: File) => void) => resolve(new File([], name)) };
+  const createReader = () => {
+    const batches = [[file], [folderEntry(depth + 1)], []];
+    return { readEntries: (resolve: (batch: unknown) => void) => resolve(batches.shift()) };
+  };
+  return { isDirectory: true, createReader };
+}
+
+test("a drop takes folders to a limited depth, and asks every item before the browser empties them", async () => {
+  let during = true;
+  const item = (members: object) => ({ kind: "file", getAsFile: () => null, ...members });
+  const items = [
+    item({ getAsFileSystemHandle: async () => folderHandle(0) }),
+    item({ webkitGetAsEntry: () => (during ? folderEntry(0) : null) }),
+    item({ getAsFile: () => (during ? new File([], "Setup.EXE") : null) }),
+    item({ getAsFile: () => new File([], "game.zip") }),
+  ];
+  const dropping = fromDrop({ items } as unknown as DataTransfer);
+  during = false;
+  const { handles, files } = await dropping;
+  assert.deepEqual(
+    handles.map(({ name }) => name),
+    ["0.mpq", "1.mpq", "2.mpq", "3.mpq"],
+  );
+  assert.deepEqual(
+    files.map(({ name }) => name),
+    ["0.mpq", "1.mpq", "2.mpq", "Setup.EXE"],
+  );
+});

@@ -1,0 +1,123 @@
+/** The ways in which the player gives files: the browser's pickers, a plain file input, and drag and drop. */
+import { isArchiveName } from "./byo-archive.ts";
+import { errorName, OCTET_STREAM } from "./file-bytes.ts";
+import {
+  isWantedName,
+  joinPicked,
+  NOTHING_PICKED,
+  type PickedFiles,
+  type ReportProgress,
+  type ReportStep,
+} from "./picked-files.ts";
+import { stashFiles, unpackPicked } from "./private-folder.ts";
+
+export interface PickOptions {
+  readonly progress?: ReportProgress;
+  readonly step?: ReportStep;
+}
+
+const EXTENSIONS = [".mpq", ".exe", ".zip", ".7z"];
+const FOLDER_DEPTH = 3;
+
+const isWanted = ({ name }: { readonly name: string }) => isWantedName(name);
+const isArchive = ({ name }: { readonly name: string }) => isArchiveName(name);
+const isPlain = (file: { readonly name: string }) => !isArchive(file);
+const isCancelled = (error: unknown) => errorName(error) === "AbortError";
+
+export async function pickFiles(options: PickOptions = {}): Promise<PickedFiles> {
+  try {
+    const chosen = await window.showOpenFilePicker?.({
+      multiple: true,
+      types: [{ description: "Quorvath archives", accept: { [OCTET_STREAM]: EXTENSIONS } }],
+    });
+    if (chosen) {
+      const archives = await Promise.all(chosen.filter(isArchive).map((handle) => handle.getFile()));
+      return joinPicked({ handles: chosen.filter(isPlain) }, await unpackPicked(archives, options.step));
+    }
+  } catch (error) {
+    if (isCancelled(error)) return NOTHING_PICKED;
+  }
+  const chosen = await inputFiles("files");
+  const unpacked = await unpackPicked(chosen.filter(isArchive), options.step);
+  return joinPicked(unpacked, await keepFiles(chosen.filter(isWanted), options));
+}
+
+export async function pickFolder(options: PickOptions = {}): Promise<PickedFiles> {
+  let folder: FileSystemDirectoryHandle | undefined;
+  try {
+    folder = await window.showDirectoryPicker?.();
+  } catch (error) {
+    if (isCancelled(error)) return NOTHING_PICKED;
+  }
+  if (!folder) return keepFiles((await inputFiles("folder")).filter(isWanted), options);
+  options.step?.({ kind: "reading" });
+  return joinPicked({ handles: await walkFolder(folder) });
+}
+
+/** Takes no zip or 7z file, and makes no copies. */
+export async function fromDrop(dataTransfer: DataTransfer, step?: ReportStep): Promise<PickedFiles> {
+  if (!dataTransfer.items) return joinPicked({ files: [...dataTransfer.files].filter(isWanted) });
+  // The browser empties the items when the drop event ends, so all are asked before the first wait.
+  const dropped = [...dataTransfer.items]
+    .filter((item) => item.kind === "file")
+    .map((item) => ({
+      handle: item.getAsFileSystemHandle?.().catch(() => null),
+      entry: item.webkitGetAsEntry?.(),
+      file: item.getAsFile(),
+    }));
+
+  const parts: Partial<PickedFiles>[] = [];
+  for (const { handle: pendingHandle, entry, file } of dropped) {
+    const handle = await pendingHandle;
+    if (handle?.kind === "directory" || entry?.isDirectory) step?.({ kind: "reading" });
+    if (handle) parts.push({ handles: handle.kind === "file" ? [handle].filter(isWanted) : await walkFolder(handle) });
+    else if (entry) parts.push({ files: await walkEntry(entry) });
+    else if (file) parts.push({ files: [file].filter(isWanted) });
+  }
+  return joinPicked(...parts);
+}
+
+async function walkFolder(folder: FileSystemDirectoryHandle, depth = FOLDER_DEPTH): Promise<FileSystemFileHandle[]> {
+  const found: FileSystemFileHandle[] = [];
+  for await (const child of folder.values()) {
+    if (child.kind === "file" && isWanted(child)) found.push(child);
+    if (child.kind === "directory" && depth > 0) found.push(...(await walkFolder(child, depth - 1)));
+  }
+  return found;
+}
+
+/** The same for the older interface of dropped files. */
+async function walkEntry(entry: FileSystemEntry, depth = FOLDER_DEPTH): Promise<File[]> {
+  if (entry.isFile) {
+    if (!isWanted(entry)) return [];
+    return [await new Promise<File>((resolve, reject) => (entry as FileSystemFileEntry).file(resolve, reject))];
+  }
+  if (depth === 0) return [];
+  const reader = (entry as FileSystemDirectoryEntry).createReader();
+  const nextBatch = () => new Promise<FileSystemEntry[]>((resolve, reject) => reader.readEntries(resolve, reject));
+  const children: FileSystemEntry[] = [];
+  for (let batch = await nextBatch(); batch.length > 0; batch = await nextBatch()) children.push(...batch);
+  return (await Promise.all(children.map((child) => walkEntry(child, depth - 1)))).flat();
+}
+
+/** Resolves with no files when the player cancels. */
+function inputFiles(mode: "files" | "folder"): Promise<File[]> {
+  const input = document.createElement("input");
+  input.type = "file";
+  input.multiple = true;
+  input.webkitdirectory = mode === "folder";
+  // Android's chooser greys out every file of a type that it doesn't know.
+  if (mode === "files" && !/android/i.test(navigator.userAgent)) input.accept = EXTENSIONS.join();
+  return new Promise((resolve) => {
+    input.onchange = () => resolve([...(input.files ?? [])]);
+    input.oncancel = () => resolve([]);
+    input.click();
+  });
+}
+
+/** A browser without pickers can remember a file only by copying it. */
+async function keepFiles(files: readonly File[], { progress, step }: PickOptions): Promise<PickedFiles> {
+  const uncopied = { handles: [], files };
+  if (files.length === 0 || window.showOpenFilePicker || window.showDirectoryPicker) return uncopied;
+  return stashFiles(files, progress, step).catch(() => uncopied);
+}

@@ -1,0 +1,43 @@
+/** The page's end of unpacking a 7z file. The worker, and libarchive with it, is loaded only here. */
+import { CorruptArchiveError, type PackedEntry } from "./packed-entry.ts";
+import type { SevenZipRequest, SevenZipResults } from "./seven-zip-worker.ts";
+
+const WORKER = "assets/seven-zip.js";
+
+/** Yields the wanted files. Each must be read before the next is asked for. */
+export async function* sevenZipEntries(file: Blob, wanted: (path: string) => boolean): AsyncGenerator<PackedEntry> {
+  const worker = new Worker(WORKER, { type: "module" });
+  const ask = <Request extends SevenZipRequest>(request: Request) =>
+    new Promise<SevenZipResults[Request["kind"]]>((resolve, reject) => {
+      const { port1, port2 } = new MessageChannel();
+      port1.onmessage = ({ data }) => {
+        port1.close();
+        if ("error" in data) reject(new CorruptArchiveError(data.error));
+        else resolve(data.result);
+      };
+      worker.onerror = (event) => {
+        // Unhandled, it would count as a failure of the boot.
+        event.preventDefault();
+        reject(new Error(`${WORKER} failed`));
+      };
+      worker.postMessage(request, [port2]);
+    });
+
+  const open = (index: number) =>
+    new ReadableStream<Uint8Array>({
+      start: () => ask({ kind: "seek", index }),
+      async pull(output) {
+        const bytes = await ask({ kind: "read" });
+        if (bytes.length > 0) output.enqueue(bytes);
+        else output.close();
+      },
+    });
+
+  try {
+    for (const { index, path, size } of await ask({ kind: "list", file })) {
+      if (wanted(path)) yield { path, size, open: () => open(index) };
+    }
+  } finally {
+    worker.terminate();
+  }
+}

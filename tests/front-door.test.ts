@@ -1,0 +1,160 @@
+/** The front door as a visitor meets it: a host without archives, real clicks, and the browser's file chooser. */
+import assert from "node:assert/strict";
+import { readdirSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { test } from "node:test";
+import type { Page } from "playwright-core";
+import { pack } from "../play/pack.ts";
+import { scratchFolder } from "../play/scratch-folder.ts";
+import { makeSampleFiles } from "../sample/make.ts";
+import { until } from "../site/lib/testing/until.ts";
+import { bootOf, useBrowser } from "./browser.ts";
+import { AS_PLAYER, assertNoFrameErrors, click, playSavedHero, startNewHero, toMenu } from "./player.ts";
+
+const browser = useBrowser();
+const retail = join(await makeSampleFiles(), "retail");
+const NAMES = readdirSync(retail).filter((name) => name.endsWith(".mpq"));
+const SMALL = ["patch_q9.mpq", "q9xtalk.mpq"];
+const pathsOf = (names: readonly string[]) => names.map((name) => join(retail, name));
+
+/** The rows of the buttons in a window of 800 × 600. */
+const ROW = { ok: 400, files: 477, enter: 519, hostedEnter: 435 };
+
+/** Automation can't operate the browser's pickers, so the page gets none, like Firefox. */
+async function openDoor(prepare?: (page: Page) => Promise<unknown>) {
+  const requests: string[] = [];
+  const page = await browser.open({
+    ...AS_PLAYER,
+    async prepare(page) {
+      page.on("request", (request) => requests.push(request.url()));
+      await page.route("**/site-config.json", (route) => route.fulfill({ json: { assets: "byo" } }));
+      await page.addInitScript("window.showOpenFilePicker = window.showDirectoryPicker = undefined");
+      await prepare?.(page);
+    },
+  });
+  return { page, requested: (part: string) => requests.some((url) => url.includes(part)) };
+}
+
+/** Waits for the popup's last word on an upload, closes the popup, and returns that text. */
+async function outcomeOf(page: Page, upload: () => Promise<unknown>): Promise<string> {
+  await page.waitForFunction(() => window.__q9Door);
+  const before = await page.evaluate(() => window.__q9Door!.upload.log.length);
+  await upload();
+  return outcome(page, before);
+}
+
+async function outcome(page: Page, from = 0): Promise<string> {
+  const text = await page.waitForFunction(
+    (from) => window.__q9Door?.upload.log.slice(from).find(({ ok }) => ok)?.text,
+    from,
+  );
+  await page.mouse.click(400, ROW.ok);
+  return (await text.jsonValue())!;
+}
+
+const choose = (page: Page, ...paths: string[]) =>
+  outcomeOf(page, async () => {
+    const [chooser] = await Promise.all([page.waitForEvent("filechooser"), page.mouse.click(400, ROW.files)]);
+    await chooser.setFiles(paths);
+  });
+
+const drop = (page: Page, files: string[]) =>
+  outcomeOf(page, async () => {
+    const session = await page.context().newCDPSession(page);
+    const data = { items: [], files, dragOperationsMask: 1 };
+    for (const type of ["dragEnter", "dragOver", "drop"] as const) {
+      await session.send("Input.dispatchDragEvent", { type, x: 400, y: 300, data });
+    }
+  });
+
+/** The private folder's subfolders, as an expression for the page. */
+const COPIES = `navigator.storage.getDirectory().then((root) => root.getDirectoryHandle("q9-byo"))
+  .then((folder) => Array.fromAsync(folder.keys()))`;
+
+/** The handles are written in the background. */
+const waitUntilRemembered = (page: Page, count: number) =>
+  until("the files are remembered", async () => (await page.evaluate(REMEMBERED)) === count);
+
+const REMEMBERED = `new Promise((resolve) => {
+  indexedDB.open("q9-byo").onsuccess = ({ target: { result } }) => {
+    result.transaction("handles").objectStore("handles").get("set").onsuccess = (event) => resolve(event.target.result?.length);
+  };
+})`;
+
+async function enter(page: Page, row = ROW.enter): Promise<void> {
+  await page.mouse.click(400, row);
+  const { error, retail } = await bootOf(page);
+  assert.deepEqual([error, retail], [null, 11]);
+  await toMenu(page);
+  await page.waitForSelector("#door", { state: "detached" });
+}
+
+test("a visitor gives files, a zip and a 7z, plays, and is let in again after a reload", async () => {
+  const { page, requested } = await openDoor();
+  assert.equal(await choose(page, ...pathsOf(NAMES.slice(0, 4))), "4 of 11 files found.");
+  assert.equal(await choose(page, pack("game.zip", retail, ["-1"], NAMES.slice(4, 8))), "8 of 11 files found.");
+  assert.ok(!requested("seven-zip") && !requested("libarchive"));
+  assert.equal(await choose(page, pack("game.7z", retail, ["-mx=1"], NAMES.slice(8))), "All files found.");
+  await enter(page);
+  await startNewHero(page);
+
+  await page.reload();
+  assert.equal(await outcome(page), "All files found.");
+  await enter(page);
+  await click(page, "title", "SINGLE PLAYER");
+  await playSavedHero(page, "Ulf");
+  await assertNoFrameErrors(page);
+  assert.ok(!requested("/retail/"));
+  await page.close();
+});
+
+test("a dropped folder is enough, and a host without door art gets it from those files", async () => {
+  const { page } = await openDoor((page) => page.route("**/door-art/*", (route) => route.fulfill({ status: 404 })));
+  assert.equal(await drop(page, [retail]), "All files found.");
+  await page.waitForSelector('#door canvas[style*="cursor: none"]');
+  await enter(page);
+  await page.close();
+});
+
+test("bad files, a repeat, a vanished copy and full storage leave a door that works", async () => {
+  const { page } = await openDoor();
+  const copies = async () => (await page.evaluate<string[]>(COPIES)).sort();
+  const zip = pack("game.zip", retail, [], SMALL);
+  assert.equal(await choose(page, zip), "2 of 11 files found.");
+
+  const junk = (name: string) => {
+    const path = join(scratchFolder(), name);
+    writeFileSync(path, "no archive");
+    return path;
+  };
+  const locked = pack("locked.7z", retail, ["-psecret"], SMALL);
+  assert.equal(
+    await choose(page, junk("a.zip"), junk("a.7z"), locked),
+    "No Quorvath files were found in what you chose.",
+  );
+  assert.equal(await choose(page, zip, junk("q9xtalk.mpq")), "2 of 11 files found.");
+  await until("only the first copies remain", async () => (await copies()).join() === "archive-0,archive-1");
+
+  await page.evaluate(async () => {
+    const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle("q9-byo");
+    await folder.removeEntry("archive-1", { recursive: true });
+  });
+  await page.reload();
+  assert.equal(await outcome(page), "1 of 11 files found.");
+  await waitUntilRemembered(page, 1);
+
+  const session = await page.context().newCDPSession(page);
+  await session.send("Storage.overrideQuotaForOrigin", { origin: new URL(page.url()).origin, quotaSize: 1 << 20 });
+  const large = pack("music.zip", retail, ["-0"], ["q9music.mpq"]);
+  assert.equal(await choose(page, large, ...pathsOf(["q9sfx.mpq"])), "3 of 11 files found.");
+  assert.deepEqual(await copies(), ["archive-0"]);
+  await page.close();
+});
+
+test("a desktop host's door only waits for ENTER", async () => {
+  const page = await browser.open({ ...AS_PLAYER, prepare: (page) => page.addInitScript("window.q9Desktop = {}") });
+  await page.waitForFunction(() => window.__q9Door);
+  assert.equal(await page.evaluate(() => "Module" in window), false);
+  await enter(page, ROW.hostedEnter);
+  await page.close();
+});
