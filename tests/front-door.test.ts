@@ -27,6 +27,8 @@ async function openDoor(prepare?: (page: Page) => Promise<unknown>) {
     ...AS_PLAYER,
     async prepare(page) {
       page.on("request", (request) => requests.push(request.url()));
+      // Choosers are intercepted only a moment after the first listener is added, which a click could beat.
+      page.on("filechooser", () => {});
       await page.route("**/site-config.json", (route) => route.fulfill({ json: { assets: "byo" } }));
       await page.addInitScript("window.showOpenFilePicker = window.showDirectoryPicker = undefined");
       await prepare?.(page);
