@@ -25,6 +25,7 @@ async function openDoor(prepare?: (page: Page) => Promise<unknown>) {
   const requests: string[] = [];
   const page = await browser.open({
     ...AS_PLAYER,
+    hasTouch: true,
     async prepare(page) {
       page.on("request", (request) => requests.push(request.url()));
       // Choosers are intercepted only a moment after the first listener is added, which a click could beat.
@@ -54,9 +55,10 @@ async function outcome(page: Page, from = 0): Promise<string> {
   return (await text.jsonValue())!;
 }
 
+/** By a finger, whose touch the request for fullscreen must not take from the chooser. */
 const choose = (page: Page, ...paths: string[]) =>
   outcomeOf(page, async () => {
-    const [chooser] = await Promise.all([page.waitForEvent("filechooser"), page.mouse.click(400, ROW.files)]);
+    const [chooser] = await Promise.all([page.waitForEvent("filechooser"), page.touchscreen.tap(400, ROW.files)]);
     await chooser.setFiles(paths);
   });
 

@@ -40,6 +40,8 @@ export function armFirstTouchFullscreen({ documentObject, windowObject, screenOb
 
   function onLift({ pointerType }: PointerEvent): void {
     if (pointerType !== "touch" || pending || documentObject.fullscreenElement || isInstalledApp()) return;
+    // The request would use up the touch that the front door needs to open a file chooser.
+    if (documentObject.body.classList.contains("door")) return;
     // iOS has no such request, and never will have one during this visit.
     if (typeof root.requestFullscreen !== "function") disarm();
     pending = true;

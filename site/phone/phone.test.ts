@@ -14,6 +14,7 @@ function phone({ coarse = true, installed = false, fullscreen = true } = {}) {
     return answers.refuse ? Promise.reject(new Error("refused")) : Promise.resolve(value);
   };
   const documentObject = Object.assign(new EventTarget(), {
+    body: { classList: { contains: () => false } },
     documentElement: fullscreen ? { requestFullscreen: () => answer("fullscreen", undefined) } : {},
     fullscreenElement: null as unknown,
     visibilityState: "visible",

@@ -71,7 +71,8 @@ export function listenAtDoor(door: Door, canvas: HTMLCanvasElement, actions: Doo
     door.pointer = null;
     door.hover = null;
   };
-  window.addEventListener("pointerup", onRelease, { signal });
+  // Ahead of the phone's fullscreen request, so that the touch that enters already counts for it.
+  window.addEventListener("pointerup", onRelease, { signal, capture: true });
   window.addEventListener("keydown", onKey, { signal });
   if (door.hosted) return;
   window.addEventListener("dragover", (event) => event.preventDefault(), { signal });
