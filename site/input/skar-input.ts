@@ -1,0 +1,105 @@
+/** Keys, wheel, scrollbar drags and the phone's keyboard for the login screen and the lobby. */
+import type { OnlineScreen } from "../front-end/online/online-screen.ts";
+import { createTouchTextEntry, isEnterKey } from "../phone/touch-text-entry.ts";
+import { canvasPoint } from "./canvas-point.ts";
+
+/** Rows for one unit of a wheel's delta, by its `deltaMode`: pixels, lines, pages. */
+const ROWS_PER_DELTA = [1 / 40, 1, 10] as const;
+
+export interface SkarInputOptions {
+  readonly canvas: HTMLCanvasElement;
+  /** Nothing while another screen is shown. `screen` is null when it failed to build. */
+  current(): { readonly kind: "login" | "lobby"; readonly screen: OnlineScreen | null } | null | undefined;
+  render(): void;
+}
+
+export type SkarInput = ReturnType<typeof createSkarInput>;
+
+/** Each handler returns true when it took the event. */
+export function createSkarInput({ canvas, current, render }: SkarInputOptions) {
+  const screen = () => current()?.screen;
+  const at = (event: MouseEvent) => [...canvasPoint(canvas, event), canvas.width, canvas.height] as const;
+  let drag: { readonly pointerId: number; readonly moveTo: (y: number) => void } | null = null;
+  /** A touchpad scrolls by fractions of a row, which add up here. */
+  let wheelRest = 0;
+
+  const entry = createTouchTextEntry({
+    documentObject: canvas.ownerDocument,
+    typeKey: (code, key) => screen()?.typeKey(code, key),
+    getValue: () => screen()?.editedText() ?? null,
+    isSecret: () => screen()?.isSecret() ?? false,
+    onChange: render,
+    onBlur: () => canvas.focus({ preventScroll: true }),
+  });
+  const isEntryFocused = () => entry.element !== null && canvas.ownerDocument.activeElement === entry.element;
+
+  function deliver(event: KeyboardEvent): boolean {
+    if (event.code === "Escape") {
+      if (!event.repeat) screen()?.escape();
+      return true;
+    }
+    if (event.ctrlKey || event.metaKey || event.altKey) return false;
+    if (isEnterKey(event) && event.target === entry.element) return false;
+    return screen()?.typeKey(event.code, event.key) ?? false;
+  }
+
+  return {
+    key(event: KeyboardEvent): boolean {
+      if (!current()) return false;
+      if (deliver(event)) {
+        event.preventDefault();
+        render();
+      }
+      // The key may have changed the text or moved the focus to another box, which the phone's copy must follow.
+      if (isEntryFocused() && event.defaultPrevented) entry.open();
+      return true;
+    },
+
+    down(event: PointerEvent): boolean {
+      const moveTo = event.button === 0 && screen()?.grabScrollbar(...at(event));
+      if (!moveTo) return false;
+      drag = { pointerId: event.pointerId, moveTo };
+      canvas.setPointerCapture(event.pointerId);
+      render();
+      return true;
+    },
+
+    move(event: PointerEvent): boolean {
+      if (drag?.pointerId !== event.pointerId || !screen()) return false;
+      drag.moveTo(canvasPoint(canvas, event)[1]);
+      screen()?.hover(...at(event));
+      render();
+      return true;
+    },
+
+    dragEnd(event: PointerEvent): boolean {
+      if (drag?.pointerId !== event.pointerId) return false;
+      drag = null;
+      return true;
+    },
+
+    /** To be called after a release: raises the phone's keyboard, or puts it away. */
+    tap(event: PointerEvent): boolean {
+      const isLobbyTouch = current()?.kind === "lobby" && event.pointerType === "touch";
+      if ((isLobbyTouch || screen()?.isTextBoxAt(...at(event))) && entry.open()) return true;
+      entry.close();
+      return false;
+    },
+
+    wheel(event: WheelEvent): boolean {
+      if (!screen()) return false;
+      wheelRest += event.deltaY * (ROWS_PER_DELTA[event.deltaMode] ?? 1);
+      const rows = Math.trunc(wheelRest);
+      wheelRest -= rows;
+      if (!screen()?.scrollAt(rows, ...at(event))) return false;
+      event.preventDefault();
+      render();
+      return true;
+    },
+
+    /** To be called on every frame. */
+    sync(): void {
+      if ((screen()?.editedText() ?? null) === null) entry.close();
+    },
+  };
+}
