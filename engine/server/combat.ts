@@ -30,7 +30,7 @@ export function heroStrikes(
   hitClass: number,
 ): void {
   if (!hits(game, derivedStat(hero, STAT.attackRating), monster.row.level * 10)) {
-    block(game, monster);
+    block(monster);
     return;
   }
   const weapon = game.random.between(derivedStat(hero, STAT.damageMin), derivedStat(hero, STAT.damageMax));
@@ -38,9 +38,9 @@ export function heroStrikes(
   hurtMonster(game, monster, weapon + game.random.between(...added), hero, hitClass);
 }
 
-/** A monster that is doing nothing else shows a missed blow as a block. */
-function block(game: Game, monster: Monster): void {
-  if (!isAliveMonster(monster) || monster.walk || monster.busyUntil > game.tick) return;
+/** A standing monster shows a missed blow as a block. */
+function block(monster: Monster): void {
+  if (!isAliveMonster(monster) || monster.walk) return;
   sendToWatchers(
     monster,
     SERVER_PACKETS.unitMode.compose({ ...unitIdFields(monster), mode: MONSTER_MODE.BL, direction: AS_IT_IS }),
