@@ -2,7 +2,9 @@
 import { delimiter, join } from "node:path";
 import { type Browser, chromium } from "playwright-core";
 import { makeSampleFiles } from "../sample/make.ts";
+import { attachTestService, type TestService } from "../service/testing/test-service.ts";
 import { buildSite } from "./build.ts";
+import { listLocalRegion } from "./local-region.ts";
 import { findProgram } from "./programs.ts";
 import { scratchFolder } from "./scratch-folder.ts";
 import { startServer } from "./server.ts";
@@ -10,6 +12,8 @@ import { startServer } from "./server.ts";
 export interface ServedPage {
   readonly browser: Browser;
   readonly address: string;
+  /** Starts an online service on a temporary folder. Pages that load afterwards have it as the region "Local". */
+  startService(): Promise<TestService>;
   close(): Promise<void>;
 }
 
@@ -28,17 +32,24 @@ export async function shareOneBuild(): Promise<void> {
 
 export async function servePage(): Promise<ServedPage> {
   const folders = process.env[SHARED_BUILD]?.split(delimiter) ?? (await buildTemporarily());
-  const { server, address } = await startServer({ folders, host: "127.0.0.1", port: 0 });
+  const { server, address, documents } = await startServer({ folders, host: "127.0.0.1", port: 0 });
   // A container often runs as root, where the browser's own sandbox refuses to start.
   const browser = await chromium.launch({
     executablePath: findProgram("chromium") ?? "chromium",
     args: ["--no-sandbox"],
   });
+  let service: TestService | undefined;
   return {
     browser,
     address,
+    async startService() {
+      service ??= await attachTestService(server, new URL(address).origin);
+      listLocalRegion(documents, address);
+      return service;
+    },
     async close() {
       await browser.close();
+      service?.stop();
       server.close();
     },
   };

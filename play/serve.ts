@@ -6,8 +6,10 @@ import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { parseArgs } from "node:util";
 import { makeSampleFiles } from "../sample/make.ts";
+import { SKAR_CONFIG_URL } from "../site/online/skar-servers.ts";
 import { buildSite } from "./build.ts";
 import { buildFrontDoorSite } from "./front-door.ts";
+import { LOOPBACK_HOSTS, startLocalRegion } from "./local-region.ts";
 import { startServer } from "./server.ts";
 import { root } from "./source-files.ts";
 import { rebuildOnChange, sourceState } from "./watch.ts";
@@ -18,6 +20,8 @@ const { values } = parseArgs({
     // Only this machine by default; 0.0.0.0 opens the server to the network.
     host: { type: "string", default: "127.0.0.1" },
     watch: { type: "boolean" },
+    // Runs the online service also when the server is open to the network.
+    service: { type: "boolean" },
     // Serves no game archives: the visitor gives them.
     "front-door": { type: "boolean" },
   },
@@ -42,13 +46,15 @@ async function buildPage(): Promise<string[]> {
 const folders = await buildPage();
 
 try {
-  const { address } = await startServer({
+  const page = await startServer({
     folders,
     host: values.host,
     port: Number(values.port),
     tlsFolder: process.env.Q9_TLS_DIR,
   });
-  console.log(`Ashloom is at ${address}`);
+  const wantsService = values.service || LOOPBACK_HOSTS.includes(values.host);
+  if (wantsService && !existsSync(join(own, SKAR_CONFIG_URL))) await startLocalRegion(page);
+  console.log(`Ashloom is at ${page.address}`);
   if (values["front-door"]) console.log(`Give it the sample archives in ${join(await makingSample, "retail")}`);
   if (builtFrom) void rebuildOnChange(builtFrom, buildPage);
 } catch (error) {

@@ -45,7 +45,14 @@ export interface ServerOptions {
 /** Resolves with the server and its address once it listens. */
 export async function startServer({ folders, host, port, tlsFolder }: ServerOptions) {
   const roots = await Promise.all(folders.map((folder) => realpath(folder)));
+  /** Texts by path, which the caller may add at any time. They take the place of files. */
+  const documents = new Map<string, string>();
   const listener: RequestListener = (request, response) => {
+    const path = requestedPath(request.url ?? "/") ?? "";
+    if (documents.has(path)) {
+      const headers = { ...ISOLATION, "cache-control": "no-cache", "content-type": CONTENT_TYPES[extname(path)] };
+      return void response.writeHead(200, headers).end(documents.get(path));
+    }
     respond(roots, request, response).catch((error) => {
       // A browser that disconnects in the middle of a file is not an error.
       if (response.headersSent) return response.destroy();
@@ -64,7 +71,7 @@ export async function startServer({ folders, host, port, tlsFolder }: ServerOpti
     server.listen(port, host, resolve);
   });
   const address = `${tlsFolder ? "https" : "http"}://${urlHost(host)}:${(server.address() as AddressInfo).port}/`;
-  return { server, address };
+  return { server, address, documents };
 }
 
 /** Formats a host for a URL. A wildcard address becomes the one at which other machines reach this one. */

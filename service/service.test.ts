@@ -1,33 +1,27 @@
 /** Two heroes meet in one game over real WebSockets. */
 import assert from "node:assert/strict";
 import { once } from "node:events";
-import { after, before, test } from "node:test";
+import { after, test } from "node:test";
 import { WebSocket } from "ws";
 import { clickPlayer } from "../engine/client/actions.ts";
 import { heldBy } from "../engine/client/inventory.ts";
-import { sampleGameData } from "../engine/testing/sample-game.ts";
-import { WINDOW_BUTTON } from "../site/engine/packets/client-packets.ts";
+import { PARTY_STATE } from "../engine/server/players.ts";
+import { PARTY_ACTION, WINDOW_BUTTON } from "../site/engine/packets/client-packets.ts";
 import { CHAT_KIND, WINDOW_CODE } from "../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE } from "../site/engine/values.ts";
 import { until } from "../site/lib/testing/until.ts";
-import { COMPANION, sendCompanion } from "./companion.ts";
-import { joinRemoteGame, type RemotePlayer } from "./remote-player.ts";
-import { type Service, startService } from "./service.ts";
+import { COMPANION, COMPANION_GAME } from "./names.ts";
+import { joinRemoteGame, type RemotePlayer } from "./testing/remote-player.ts";
+import { ORIGIN as origin, startTestService } from "./testing/test-service.ts";
 
-const origin = "http://localhost:8080";
-const data = await sampleGameData();
-let service: Service;
-
-before(async () => {
-  service = await startService({ data, port: 0, origins: [origin] });
-});
-after(() => service.stop());
+const service = await startTestService();
+after(service.stop);
 
 test("only the page may open a connection, and only to what there is", async () => {
   const cases = [
     { path: "q9gs", from: "http://elsewhere.example", status: 403 },
     { path: "q9gs", from: undefined, status: 403 },
-    { path: "mcp", from: origin, status: 404 },
+    { path: "constructor", from: origin, status: 404 },
   ];
   for (const { path, from, status } of cases) {
     const socket = new WebSocket(service.address + path, from === undefined ? {} : { origin: from });
@@ -43,7 +37,7 @@ test("only the page may open a connection, and only to what there is", async () 
 
 test("a dead connection is closed, and an idle one is not", async ({ mock }) => {
   mock.timers.enable({ apis: ["setInterval"] });
-  const { address, stop } = await startService({ data, port: 0, origins: [origin] });
+  const { address, stop } = await startTestService();
   const open = async (autoPong: boolean) => {
     const socket = new WebSocket(`${address}q9gs`, { origin, autoPong });
     await once(socket, "open");
@@ -64,19 +58,18 @@ test("a dead connection is closed, and an idle one is not", async ({ mock }) => 
   stop();
 });
 
-test("a hero joins, meets another, trades with him and comes back with what he got", async () => {
-  const url = `${service.address}q9gs`;
-  const companion = await sendCompanion({ url, origin, data });
+test("a hero joins, allies and trades with the companion, and is the same after a restart", async () => {
+  const partyStates: number[] = [];
   const windows: number[] = [];
   const lines: string[] = [];
   const join = () =>
     joinRemoteGame({
-      url,
-      origin,
-      data,
+      service,
+      ticket: service.ticketFor("Tova", 4, COMPANION_GAME),
       name: "Tova",
       charClass: 4,
       handlers: {
+        partyState: ({ state }) => void partyStates.push(state),
         window: ({ code }) => void windows.push(code),
         chat: ({ kind, name, text }) => void lines.push(`${kind} ${name}: ${text}`),
       },
@@ -91,6 +84,10 @@ test("a hero joins, meets another, trades with him and comes back with what he g
   player.send("chat", { kind: CHAT_KIND.whisper, language: 0, text: "hello", name: COMPANION });
   await until("he is answered", () => lines.includes(`${CHAT_KIND.whisper} ${COMPANION}: I hear you.`));
 
+  await until("he is greeted overhead", () => lines.some((line) => line.startsWith(`${CHAT_KIND.overhead} `)));
+  player.send("party", { action: PARTY_ACTION.invite, guid: friend()?.guid ?? 0 });
+  await until("they are a party", () => partyStates.includes(PARTY_STATE.inMyParty));
+
   await meet(player, friend()?.guid ?? 0, windows);
   const gift = heldBy(client, client.hero?.guid ?? 0).find(({ bits }) => bits.code === "tps");
   assert.ok(gift);
@@ -100,17 +97,15 @@ test("a hero joins, meets another, trades with him and comes back with what he g
   player.send("button", { button: WINDOW_BUTTON.acceptOffer, amountHigh: 0, amountLow: 0 });
   await until("the trade is done", () => windows.includes(WINDOW_CODE.tradeDone));
   assert.equal(client.items.has(gift.guid), false);
-  const theirs = companion.joined.client;
-  await until("he has it now", () => theirs.items.has(gift.guid));
 
   const before = heldBy(client, client.hero?.guid ?? 0).length;
   player.send("leaveGame", {});
-  await until("his companion sees him go", () => theirs.players.size === 1);
+  await until("he has left", () => !service.world().games.isPlaying("Tova"));
+  service.restart();
   const back = await join();
   const held = () => heldBy(back.joined.client, back.joined.client.hero?.guid ?? 0);
   await until("he has his items", () => held().length === before);
   back.leave();
-  companion.leave();
 });
 
 /** Walks up to another player and asks for a trade, as the page does. */

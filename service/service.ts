@@ -1,61 +1,74 @@
 /**
- * The local online service. Each leg accepts the WebSockets whose path ends with its name. It listens on this machine
- * only, and accepts connections only from the page's origins.
+ * The local online service: chat server, realm and game server in one process. Each of these legs accepts the
+ * WebSockets whose path ends with its name, and only from the page's origins.
  */
-import { createServer } from "node:http";
-import type { AddressInfo } from "node:net";
+import type { IncomingMessage, Server } from "node:http";
 import type { Duplex } from "node:stream";
 import { type WebSocket, WebSocketServer } from "ws";
-import type { GameData } from "../engine/files/game-data.ts";
-import { startGame } from "./game-leg.ts";
+import { TICK_MS } from "../site/lib/game-tick.ts";
+import { serveChat } from "./chat/chat-leg.ts";
+import { addCompanion } from "./companion.ts";
+import { serveGame } from "./game/game-leg.ts";
+import { serveRealm } from "./realm/realm-leg.ts";
+import { lockFolder } from "./store/files.ts";
+import { openWorld, type World, type WorldOptions } from "./world.ts";
 
-const LOOPBACK = "127.0.0.1";
+const LEGS = new Map([
+  ["skrn", serveChat],
+  ["mcp", serveRealm],
+  ["q9gs", serveGame],
+]);
+
 /** The longest message accepted, in bytes. */
 const LONGEST_MESSAGE = 65536;
 /** How long a connection may take to reply to a ping before it counts as dead. */
 const PING_TIMEOUT_MS = 5000;
 
-export interface ServiceOptions {
-  readonly data: GameData;
-  /** 0 picks a free one. */
-  readonly port: number;
+export interface ServiceOptions extends WorldOptions {
   /** Where the page may come from, as browsers name it: "http://localhost:8080". */
   readonly origins: readonly string[];
 }
 
 export interface Service {
-  /** The base URL, to which a leg's name is appended: "ws://127.0.0.1:8090/". */
-  readonly address: string;
+  readonly world: World;
+  /** Saves the heroes and closes all connections. The HTTP server keeps running. */
   stop(): void;
 }
 
-/** Resolves once it listens. */
-export async function startService({ data, port, origins }: ServiceOptions): Promise<Service> {
-  const server = createServer((_request, response) => response.writeHead(404).end());
-  await new Promise<void>((resolve, reject) => {
-    server.once("error", reject);
-    server.listen(port, LOOPBACK, resolve);
-  });
+/** Takes over the WebSocket requests of an HTTP server. Throws when the stored data is in use or can't be read. */
+export function attachService(server: Server, options: ServiceOptions): Service {
+  const unlock = lockFolder(options.folder);
+  const world = openWorld(options);
+  addCompanion(world);
 
-  const game = startGame(data);
-  const legs: Readonly<Record<string, (socket: WebSocket) => void>> = { q9gs: game.meet };
   const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE, perMessageDeflate: false });
-  const pings = hangUpDeadLines(sockets);
-  server.on("upgrade", (request, stream, head) => {
-    const leg = legs[(request.url ?? "").replace(/\?.*$/, "").split("/").at(-1) ?? ""];
+  const timers = [hangUpDeadLines(sockets), setInterval(() => world.games.tick(), TICK_MS)];
+
+  function onUpgrade(request: IncomingMessage, stream: Duplex, head: Buffer): void {
+    // A stream or socket closes by itself after an error, but one without a listener would end the process.
+    stream.on("error", () => {});
+    const serve = LEGS.get((request.url ?? "").replace(/\?.*$/, "").split("/").at(-1) ?? "");
     // Browsers always send the origin, and a page can't forge it.
-    if (!origins.includes(request.headers.origin ?? "")) refuse(stream, "403 Forbidden");
-    else if (!leg) refuse(stream, "404 Not Found");
-    else sockets.handleUpgrade(request, stream, head, leg);
-  });
+    if (!options.origins.includes(request.headers.origin ?? "")) refuse(stream, "403 Forbidden");
+    else if (!serve) refuse(stream, "404 Not Found");
+    else
+      sockets.handleUpgrade(request, stream, head, (socket) =>
+        serve(
+          world,
+          socket.on("error", () => {}),
+        ),
+      );
+  }
+  server.on("upgrade", onUpgrade);
 
   return {
-    address: `ws://${LOOPBACK}:${(server.address() as AddressInfo).port}/`,
+    world,
     stop() {
-      game.stop();
-      clearInterval(pings);
+      server.off("upgrade", onUpgrade);
+      for (const timer of timers) clearInterval(timer);
+      world.games.stop();
       for (const socket of sockets.clients) socket.terminate();
-      server.close();
+      unlock();
     },
   };
 }

@@ -29,6 +29,8 @@ export function useBrowser() {
       return page;
     },
     address: () => served.address,
+    /** Starts the online service, or returns the one that runs. Call it before opening the pages that use it. */
+    service: () => served.startService(),
   };
 }
 

@@ -5,8 +5,8 @@ import type { AddressInfo } from "node:net";
 import { type TestContext, test } from "node:test";
 import { WebSocket, WebSocketServer } from "ws";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
-import { sampleGameData } from "../engine/testing/sample-game.ts";
-import { startGame } from "../service/game-leg.ts";
+import { serveGame } from "../service/game/game-leg.ts";
+import { startTestService } from "../service/testing/test-service.ts";
 import { NPC_REQUEST } from "../site/engine/packets/client-packets.ts";
 import { SERVER_PACKETS } from "../site/engine/packets/server-packets.ts";
 import { UNIT_TYPE } from "../site/engine/values.ts";
@@ -143,13 +143,15 @@ test("a local join that fails, or is released half way, leaves nothing behind", 
 
 /** Joins a game on a WebSocket server that drops its first connection before the greeting. */
 async function joinRemoteGame(t: TestContext) {
-  const game = startGame(await sampleGameData());
+  const service = await startTestService();
   const server = new WebSocketServer({ host: "127.0.0.1", port: 0 });
   await once(server, "listening");
   const sockets: WebSocket[] = [];
-  server.on("connection", (socket) => (sockets.push(socket) === 1 ? socket.terminate() : game.meet(socket)));
+  server.on("connection", (socket) =>
+    sockets.push(socket) === 1 ? socket.terminate() : serveGame(service.world(), socket),
+  );
   t.after(() => {
-    game.stop();
+    service.stop();
     server.close();
   });
 
@@ -169,7 +171,7 @@ async function joinRemoteGame(t: TestContext) {
   await createAndJoinConfiguredGame(shell, () => ({
     character: { name: "Tova", charClass: 1, flags: 0x20 },
     game: { difficulty: 0 },
-    ticket: { token: 0, hash: 0 },
+    ticket: service.ticketFor("Tova", 1),
   }));
   await until("the scene is up", () => shell.joined.realmSceneActive);
   return { ...started, socket: sockets[1]!, life: shell.connection.realmFlow.q9gsLife! };

@@ -5,21 +5,20 @@
 import assert from "node:assert/strict";
 import { after, test } from "node:test";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
-import { sampleGameData } from "../engine/testing/sample-game.ts";
-import { startService } from "../service/service.ts";
+import { startTestService } from "../service/testing/test-service.ts";
 import { WINDOW_BUTTON } from "../site/engine/packets/client-packets.ts";
 import { WINDOW_CODE } from "../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE, PLAYER_CLASS } from "../site/engine/values.ts";
 import { packets } from "../site/joined/packets.ts";
 import { until } from "../site/lib/testing/until.ts";
 import { canRetryJoin } from "../site/online/game-join.ts";
-import { type OnlineHero, type OnlinePlayer, ORIGIN, playOnline, playOnlineAgain } from "./play-online.ts";
+import { type OnlineHero, type OnlinePlayer, playOnline, playOnlineAgain } from "./play-online.ts";
 
-const { address, stop } = await startService({ data: await sampleGameData(), port: 0, origins: [ORIGIN] });
-after(stop);
+const service = await startTestService();
+after(service.stop);
 
 const heroOf = async (character: string, charClass: number): Promise<OnlineHero> => ({
-  service: address,
+  service,
   character,
   charClass,
   module: (await engineWithSampleGame()).module,

@@ -5,6 +5,7 @@
 import assert from "node:assert/strict";
 import { type AddressInfo, connect, createServer, type Socket } from "node:net";
 import { WebSocket as NodeSocket } from "ws";
+import { ORIGIN, type TestService } from "../service/testing/test-service.ts";
 import type { EngineModule } from "../site/engine/engine.ts";
 import { CLIENT_PACKETS } from "../site/engine/packets/client-packets.ts";
 import { onPacket, packetDispatcher } from "../site/engine/packets/packet-dispatcher.ts";
@@ -19,7 +20,6 @@ import { bindEngineProtocol } from "../site/online/protocol/engine-protocol.ts";
 import { webSocketTransport } from "../site/online/transport.ts";
 import { followGame } from "./joined-game.ts";
 
-export const ORIGIN = "http://localhost:8080";
 const LOOPBACK = "127.0.0.1";
 
 /** Node's WebSocket sends no Origin header by itself. */
@@ -58,8 +58,7 @@ async function lineTo(service: string, most: number) {
 
 export interface OnlineHero {
   readonly module: EngineModule;
-  /** The service's address. */
-  readonly service: string;
+  readonly service: TestService;
   readonly character: string;
   readonly charClass: number;
 }
@@ -67,10 +66,11 @@ export interface OnlineHero {
 /** Makes one attempt to join, as the page does; the connection breaks after `most` bytes from the service. */
 export async function playOnline(hero: OnlineHero, most = Number.POSITIVE_INFINITY) {
   const { module, service, character, charClass } = hero;
-  const line = await lineTo(service, most);
+  const line = await lineTo(service.address, most);
   const protocol = bindEngineProtocol(module);
   const transport = webSocketTransport(line.url, PageSocket);
-  const logon = { character, charClass, gameToken: 0, gameHash: 0, expansion: true };
+  const { token, hash } = service.ticketFor(character, charClass);
+  const logon = { character, charClass, gameToken: token, gameHash: hash, expansion: true };
   const join = await transport
     .ready()
     .then(() => q9gsJoin(transport, protocol, logon))

@@ -21,7 +21,7 @@ export type Logon = PacketOf<typeof CLIENT_PACKETS.logon>;
 export type Admission = (logon: Logon) => Hero | number;
 
 /** Reasons for refusing a logon. */
-export const REFUSAL = Object.freeze({ unknown: 1, full: 3 });
+export const REFUSAL = Object.freeze({ unknown: 1, gameGone: 2, full: 3 });
 
 /** What the game did with a packet. */
 export const RECEIVED = Object.freeze({ taken: 1, refused: 0, unknown: -1 });
@@ -38,7 +38,8 @@ export interface Connection {
   readonly hero: Hero | null;
 }
 
-const UNFRAMED = Uint8Array.of(0xaf, 0x00);
+/** The greeting, which announces bare packets. */
+export const UNFRAMED = Uint8Array.of(0xaf, 0x00);
 const LONGEST_CHUNK = 32768;
 /** The page looks for these at the start of a chunk. */
 const CHUNK_OPENERS: ReadonlySet<number> = new Set([SERVER_PACKETS.pong.opcode, SERVER_PACKETS.refuse.opcode]);

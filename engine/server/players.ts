@@ -21,7 +21,7 @@ import { unitIdFields } from "./unit-packets.ts";
 import { send, sendToWatchers } from "./visibility.ts";
 
 const NO_PARTY = 0xffff;
-const PARTY_STATE = { none: 0, inMyParty: 1, invitesMe: 2, invitedByMe: 4 };
+export const PARTY_STATE = { none: 0, inMyParty: 1, invitesMe: 2, invitedByMe: 4 };
 
 const playing = (game: Game): readonly Hero[] => [...game.heroes].filter(({ client }) => client !== null);
 const heroOf = (game: Game, guid: number) => playing(game).find((hero) => hero.guid === guid);

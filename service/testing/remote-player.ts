@@ -1,19 +1,20 @@
 /** A headless client: joins a game over its WebSocket and keeps its own client state. */
 import { once } from "node:events";
 import { type RawData, WebSocket } from "ws";
-import { takeSends } from "../engine/client/actions.ts";
-import { createJoinedGame, type JoinedGame } from "../engine/client/client.ts";
-import type { GameData } from "../engine/files/game-data.ts";
-import { CLIENT_PACKETS, EDITION, LOGON_VERSION } from "../site/engine/packets/client-packets.ts";
-import type { PacketOf } from "../site/engine/packets/packet.ts";
-import { cutPackets } from "../site/engine/packets/packet-run.ts";
+import { takeSends } from "../../engine/client/actions.ts";
+import { createJoinedGame, type JoinedGame } from "../../engine/client/client.ts";
+import { CLIENT_PACKETS, EDITION, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";
+import type { PacketOf } from "../../site/engine/packets/packet.ts";
+import { cutPackets } from "../../site/engine/packets/packet-run.ts";
 import {
   measureServerPacket,
   SERVER_PACKET_BY_OPCODE,
   type SERVER_PACKETS,
-} from "../site/engine/packets/server-packets.ts";
-import { TICK_MS } from "../site/lib/game-tick.ts";
-import { joinBytes } from "../site/lib/record.ts";
+} from "../../site/engine/packets/server-packets.ts";
+import { TICK_MS } from "../../site/lib/game-tick.ts";
+import { joinBytes } from "../../site/lib/record.ts";
+import type { TicketCode } from "../game/games.ts";
+import { ORIGIN, type TestService } from "./test-service.ts";
 
 type ClientName = keyof typeof CLIENT_PACKETS;
 type ServerPackets = typeof SERVER_PACKETS;
@@ -31,9 +32,8 @@ export interface RemotePlayer {
 const GREETING = 2;
 
 export interface Traveller {
-  readonly url: string;
-  readonly origin: string;
-  readonly data: GameData;
+  readonly service: Pick<TestService, "address" | "options">;
+  readonly ticket: TicketCode;
   readonly name: string;
   readonly charClass: number;
   /** Extra packet handlers, called in addition to updating the client state. */
@@ -42,9 +42,9 @@ export interface Traveller {
 
 /** Resolves once the hero is in the world; rejects when the logon is refused. */
 export async function joinRemoteGame(traveller: Traveller): Promise<RemotePlayer> {
-  const { url, origin, data, name, charClass, handlers } = traveller;
-  const socket = new WebSocket(url, { origin });
-  const joined = createJoinedGame(data);
+  const { service, ticket, name, charClass, handlers } = traveller;
+  const socket = new WebSocket(`${service.address}q9gs`, { origin: ORIGIN });
+  const joined = createJoinedGame(service.options.data);
   const clock = setInterval(tick, TICK_MS);
   const send: RemotePlayer["send"] = (packet, values) =>
     socket.send((CLIENT_PACKETS[packet].compose as (all: unknown) => Uint8Array)(values));
@@ -89,7 +89,13 @@ export async function joinRemoteGame(traveller: Traveller): Promise<RemotePlayer
 
   // A failed connection is reported through `arrived`.
   await Promise.race([once(socket, "open"), arrived]);
-  const logon = { gameHash: 0, gameToken: 0, charClass, version: LOGON_VERSION, edition: EDITION.expansion };
+  const logon = {
+    gameHash: ticket.hash,
+    gameToken: ticket.token,
+    charClass,
+    version: LOGON_VERSION,
+    edition: EDITION.expansion,
+  };
   send("logon", { ...logon, language: 0, name });
   await arrived;
   return { joined, send, leave: () => socket.close() };

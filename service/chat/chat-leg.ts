@@ -1,0 +1,199 @@
+/** The chat server, `/skrn`: accounts and their logon, the hand-off to the realm, news and chat. */
+import { getRandomValues, randomInt } from "node:crypto";
+import type { WebSocket } from "ws";
+import {
+  CHAT_REPLIES,
+  CHAT_REQUESTS,
+  JOIN_FLAGS,
+  LOGON_RESULT,
+  PASSWORD_CHANGED,
+  REALM_PASSWORD,
+  SID,
+  SKRN_SELECTOR,
+  skrnPacket,
+} from "../../site/engine/packets/chat-messages.ts";
+import { stringBytes } from "../../site/engine/packets/message.ts";
+import { passwordHash } from "../../site/engine/password-hash.ts";
+import { REALM_HANDOFF, SKRN_HEADER } from "../../site/engine/records/connection.ts";
+import { joinBytes, viewOf } from "../../site/lib/record.ts";
+import { EMPTY, type FrameReader, type Handler, OWN_IP, receiveSelected, request, send } from "../connection.ts";
+import { uptimeOf } from "../game/hosted-game.ts";
+import { CHANNELS, NEWS, REALM } from "../names.ts";
+import { proves } from "../store/accounts.ts";
+import { type Logon, ownCharacter, type World } from "../world.ts";
+import { type ChatUser, joinChannel, leaveChannel, say, statstringOf } from "./channels.ts";
+import { fileTransfer } from "./file-transfer.ts";
+
+const TICKET_WORDS = 12;
+const REALM_REFUSED = 0x80000001;
+/** The game list adds this to the difficulty of a hardcore game. */
+const HARDCORE_DIGITS = 3;
+
+interface Session {
+  readonly world: World;
+  readonly socket: WebSocket;
+  /** Proofs are checked with this token, so one that was recorded on another connection is useless. */
+  readonly serverToken: number;
+  logon: Logon | null;
+  user: ChatUser | null;
+}
+
+type LoggedOn = Session & { readonly logon: Logon };
+
+const reply = ({ socket }: Session, id: number, ...parts: Uint8Array[]) =>
+  send(socket, skrnPacket(id, joinBytes(parts)));
+const replyResult = (session: Session, id: number, result: number) =>
+  reply(session, id, CHAT_REPLIES.result.compose({ result }));
+
+/** Requests that need no logon. The e-mail requests have no reply and no effect here: the service sends no mail. */
+const OPEN_REQUESTS: Readonly<Record<number, Handler<Session>>> = {
+  [SID.AUTH_INFO]: request(EMPTY, (session) => reply(session, SID.AUTH_INFO, CHAT_REPLIES.authInfo.compose(session))),
+
+  [SID.CREATEACCOUNT]: request(CHAT_REQUESTS.createAccount, (session, { account, hash }) =>
+    replyResult(session, SID.CREATEACCOUNT, session.world.accounts.create(account, hash)),
+  ),
+
+  [SID.LOGONRESPONSE2]: request(CHAT_REQUESTS.logon, (session, { account, ...logon }) => {
+    const { accounts } = session.world;
+    const result = accounts.check(account, { ...logon, serverToken: session.serverToken });
+    if (result === LOGON_RESULT.ok) logOn(session, accounts.nameOf(account) ?? account);
+    replyResult(session, SID.LOGONRESPONSE2, result);
+  }),
+
+  [SID.CHANGEPASSWORD]: request(CHAT_REQUESTS.changePassword, (session, { account, logon, newHash }) => {
+    const { accounts } = session.world;
+    const isOwner = accounts.check(account, { ...logon, serverToken: session.serverToken }) === LOGON_RESULT.ok;
+    const isChanged = isOwner && accounts.changePassword(account, newHash);
+    replyResult(session, SID.CHANGEPASSWORD, isChanged ? PASSWORD_CHANGED : 0);
+  }),
+};
+
+const ACCOUNT_REQUESTS: Readonly<Record<number, Handler<LoggedOn>>> = {
+  [SID.QUERYREALMS2]: request(EMPTY, (session) =>
+    reply(session, SID.QUERYREALMS2, CHAT_REPLIES.realmList.compose({ count: 1 }), CHAT_REPLIES.realm.compose(REALM)),
+  ),
+
+  [SID.LOGONREALMEX]: request(CHAT_REQUESTS.realmLogon, (session, { clientToken, proof }) => {
+    const { serverToken, logon } = session;
+    const handoff = proves({ clientToken, serverToken, proof }, passwordHash(REALM_PASSWORD))
+      ? { ip: OWN_IP, tickets: logon.realmTicket }
+      : { status: REALM_REFUSED };
+    reply(session, SID.LOGONREALMEX, REALM_HANDOFF.bytes({ cookie: clientToken, ...handoff }));
+  }),
+
+  [SID.NEWS_INFO]: request(CHAT_REQUESTS.news, (session, { newest }) => {
+    const items = newest < NEWS.ts ? [CHAT_REPLIES.newsItem.compose(NEWS), stringBytes(NEWS.text)] : [];
+    const head = CHAT_REPLIES.news.compose({ count: Number(items.length > 0), newest: NEWS.ts });
+    reply(session, SID.NEWS_INFO, head, ...items);
+  }),
+
+  [SID.GETCHANNELLIST]: request(EMPTY, (session) =>
+    reply(session, SID.GETCHANNELLIST, ...[...CHANNELS, ""].map((name) => stringBytes(name))),
+  ),
+
+  [SID.GETADVLISTEX]: request(EMPTY, (session) => {
+    const games = session.world.games.listed().map((game) => {
+      const { name, difficulty, hardcore, description } = game.settings;
+      const statstring = `${difficulty + (hardcore ? HARDCORE_DIGITS : 0)}${description}`;
+      return CHAT_REPLIES.game.compose({ ip: OWN_IP, uptime: uptimeOf(game), name, statstring });
+    });
+    reply(session, SID.GETADVLISTEX, CHAT_REPLIES.gameList.compose({ count: games.length }), ...games);
+  }),
+
+  [SID.ENTERCHAT]: request(CHAT_REQUESTS.enterChat, (session, { character }) => enterChat(session, character)),
+
+  [SID.JOINCHANNEL]: request(CHAT_REQUESTS.joinChannel, ({ world, user }, { flags, channel }) => {
+    if (user) joinChannel(world.chatUsers, user, flags === JOIN_FLAGS.first ? CHANNELS[0] : channel);
+  }),
+
+  [SID.CHATCOMMAND]: request(CHAT_REQUESTS.chatCommand, ({ world, user }, { text }) => {
+    if (user) say(world.chatUsers, user, text);
+  }),
+
+  // He stays reachable by whispers.
+  [SID.LEAVECHAT]: request(EMPTY, ({ world, user }) => {
+    if (user) leaveChannel(world.chatUsers, user);
+  }),
+};
+
+/** A new logon ends the account's previous one, whose connection may be dead without anyone knowing yet. */
+function logOn(session: Session, account: string): void {
+  const { logons } = session.world;
+  logOff(session);
+  logons.get(account)?.end();
+  session.logon = {
+    account,
+    realmTicket: [...getRandomValues(new Uint32Array(TICKET_WORDS))],
+    end() {
+      logOff(session);
+      session.socket.terminate();
+    },
+  };
+  logons.set(account, session.logon);
+}
+
+function logOff(session: Session): void {
+  exitChat(session);
+  if (session.logon) session.world.logons.delete(session.logon.account);
+  session.logon = null;
+}
+
+function enterChat(session: LoggedOn, name: string): void {
+  const { world, logon } = session;
+  const character = ownCharacter(world, logon.account, name);
+  if (!character) {
+    logon.end();
+    return;
+  }
+  exitChat(session);
+  session.user = {
+    name: logon.account,
+    character: character.name,
+    statstring: statstringOf(character),
+    channel: null,
+    hear: (event, username, text) =>
+      reply(session, SID.CHATEVENT, CHAT_REPLIES.event.compose({ event, username }), text),
+  };
+  world.chatUsers.add(session.user);
+  reply(session, SID.ENTERCHAT, stringBytes(logon.account));
+}
+
+function exitChat(session: Session): void {
+  const { world, user } = session;
+  if (!user) return;
+  leaveChannel(world.chatUsers, user);
+  world.chatUsers.delete(user);
+  session.user = null;
+}
+
+const isLoggedOn = (session: Session): session is LoggedOn => session.logon !== null;
+
+/** Returns false for a request that is malformed or needs a logon. Unknown ids are ignored. */
+function dispatch(session: Session, id: number, body: Uint8Array): boolean {
+  const handler = ACCOUNT_REQUESTS[id];
+  if (handler) return isLoggedOn(session) && handler(session, body);
+  return OPEN_REQUESTS[id]?.(session, body) ?? true;
+}
+
+function chat(world: World, socket: WebSocket): FrameReader {
+  const session: Session = { world, socket, serverToken: randomInt(2 ** 32), logon: null, user: null };
+  socket.on("close", () => logOff(session));
+  return {
+    measure(bytes) {
+      if (bytes[0] !== SKRN_HEADER.fields.mark.fixed) return -1;
+      if (bytes.length < SKRN_HEADER.size) return 0;
+      const { length } = SKRN_HEADER.read(viewOf(bytes));
+      return length < SKRN_HEADER.size ? -1 : length;
+    },
+    handle(frame) {
+      const { id } = SKRN_HEADER.read(viewOf(frame));
+      if (!dispatch(session, id, frame.subarray(SKRN_HEADER.size))) socket.terminate();
+    },
+  };
+}
+
+export const serveChat = (world: World, socket: WebSocket): void =>
+  receiveSelected(socket, {
+    [SKRN_SELECTOR.chat]: () => chat(world, socket),
+    [SKRN_SELECTOR.fileTransfer]: () => fileTransfer(socket),
+  });

@@ -1,0 +1,73 @@
+/** What the legs share: receiving a WebSocket as a stream of frames, and sending to it. */
+import type { WebSocket } from "ws";
+import { type Message, message } from "../site/engine/packets/message.ts";
+import { joinBytes } from "../site/lib/record.ts";
+
+/** The IPv4 address in replies. It must not be 0, but the page dials its region's endpoint instead. */
+export const OWN_IP = Uint8Array.of(127, 0, 0, 1);
+
+/** Most bytes buffered for a client that doesn't read before it is disconnected. */
+const MAX_UNSENT = 4 * 1024 * 1024;
+/** No request of the page comes near this length. */
+const MAX_FRAME = 2048;
+
+/** How to read the next frame. */
+export interface FrameReader {
+  /** Returns the length of the frame that `bytes` begin with: 0 while unknown, negative when it is malformed. */
+  measure(bytes: Uint8Array): number;
+  handle(frame: Uint8Array): void;
+}
+
+/** Passes whole frames to the current reader. A malformed frame, or an error in its handler, ends this connection. */
+export function receiveFrames(socket: WebSocket, reader: () => FrameReader): void {
+  let unread: Uint8Array = new Uint8Array();
+  socket.on("message", (bytes: Buffer) => {
+    try {
+      unread = joinBytes([unread, bytes]);
+      while (unread.length > 0 && socket.readyState === socket.OPEN) {
+        const { measure, handle } = reader();
+        const size = measure(unread);
+        if (size < 0 || (size || unread.length) > MAX_FRAME) return socket.terminate();
+        if (size === 0 || size > unread.length) return;
+        handle(unread.subarray(0, size));
+        unread = unread.subarray(size);
+      }
+    } catch (error) {
+      console.error("A request failed:", error);
+      socket.terminate();
+    }
+  });
+}
+
+/** For a connection whose first byte selects its protocol. */
+export function receiveSelected(socket: WebSocket, protocols: Readonly<Record<number, () => FrameReader>>): void {
+  let reader: FrameReader = {
+    measure: () => 1,
+    handle([selector = 0]) {
+      const open = protocols[selector];
+      if (open) reader = open();
+      else socket.terminate();
+    },
+  };
+  receiveFrames(socket, () => reader);
+}
+
+export function send(socket: WebSocket, bytes: Uint8Array): void {
+  if (socket.readyState !== socket.OPEN) return;
+  socket.send(bytes);
+  if (socket.bufferedAmount > MAX_UNSENT) socket.terminate();
+}
+
+/** Handles a request's body; returns false when it is malformed. */
+export type Handler<Session> = (session: Session, body: Uint8Array) => boolean;
+
+export const request =
+  <Session, V>(layout: Message<V>, handle: (session: Session, values: V) => void): Handler<Session> =>
+  (session, body) => {
+    const values = layout.read(body);
+    if (values) handle(session, values);
+    return values !== null;
+  };
+
+/** The layout of a request whose body is empty or of no interest. */
+export const EMPTY = message(0, {});

@@ -1,0 +1,87 @@
+/** The game server, `/q9gs`. Its logon must show a ticket from the realm, which names the game and the character. */
+import type { WebSocket } from "ws";
+import { type Logon, REFUSAL, UNFRAMED } from "../../engine/server/connections.ts";
+import { CLIENT_PACKETS, measureClientPacket } from "../../site/engine/packets/client-packets.ts";
+import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
+import { receiveFrames, send } from "../connection.ts";
+import { type Character, fileOf, headerOf, kindOf } from "../store/characters.ts";
+import type { World } from "../world.ts";
+import { type HostedGame, isFull, type Player, saveGame } from "./hosted-game.ts";
+
+/** Returns where a logon leads, or a `REFUSAL`. */
+function admit({ games }: World, { name, charClass, gameToken, gameHash }: Logon) {
+  const admitted = games.redeemTicket(name, { token: gameToken, hash: gameHash });
+  if (!admitted || games.isPlaying(name)) return REFUSAL.unknown;
+  const { game, character } = admitted;
+  const { hardcore, expansion, isDeadForGood } = kindOf(character);
+  // Checked again, since the character may have died or been made anew after the ticket was issued.
+  const fits = !isDeadForGood && hardcore === game.settings.hardcore && expansion === game.settings.expansion;
+  if (!fits || headerOf(character).playerClass !== charClass) return REFUSAL.unknown;
+  if (!games.isOpen(game)) return REFUSAL.gameGone;
+  return isFull(game) ? REFUSAL.full : admitted;
+}
+
+function seatPlayer({ characters }: World, socket: WebSocket, game: HostedGame, character: Character): Player {
+  const { server, players } = game;
+  const connection = server.connect(() => {
+    const hero = server.loadHero(fileOf(character));
+    return typeof hero === "number" ? REFUSAL.unknown : hero;
+  });
+  // The greeting went out before the logon named this game.
+  connection.take();
+
+  /** Saves the hero and removes him from the world. Returns whether he is on disk. */
+  function leave(): boolean {
+    if (!players.has(player)) return true;
+    connection.close();
+    const isSaved = saveGame(game, characters);
+    players.delete(player);
+    game.lastUsedAt = Date.now();
+    if (connection.hero) server.removeHero(connection.hero);
+    return isSaved;
+  }
+
+  const player: Player = {
+    connection,
+    character,
+    // One message per tick: the page expects certain packets at the start of a message.
+    flush() {
+      const bytes = connection.take();
+      if (bytes.length > 0) return send(socket, bytes);
+      if (connection.isOpen) return;
+      // An orderly close confirms the save.
+      if (leave()) socket.close();
+      else socket.terminate();
+    },
+    hangUp() {
+      leave();
+      socket.terminate();
+    },
+  };
+  players.add(player);
+  socket.on("close", leave);
+  return player;
+}
+
+export function serveGame(world: World, socket: WebSocket): void {
+  let player: Player | null = null;
+
+  function logOn(packet: Uint8Array): void {
+    if (packet[0] !== CLIENT_PACKETS.logon.opcode) return;
+    const admitted = admit(world, CLIENT_PACKETS.logon.read(packet));
+    if (typeof admitted === "number") {
+      send(socket, SERVER_PACKETS.refuse.compose({ code: admitted }));
+      socket.close();
+      return;
+    }
+    player = seatPlayer(world, socket, admitted.game, admitted.character);
+    player.connection.receive(packet);
+  }
+
+  const reader = {
+    measure: measureClientPacket,
+    handle: (packet: Uint8Array) => (player ? player.connection.receive(packet) : logOn(packet)),
+  };
+  receiveFrames(socket, () => reader);
+  send(socket, UNFRAMED);
+}

@@ -1,0 +1,132 @@
+/** The running games, and the tickets that admit a character to one. */
+import { randomInt } from "node:crypto";
+import type { GameData } from "../../engine/files/game-data.ts";
+import type { HeroIdentity } from "../../engine/server/new-hero.ts";
+import { createGameServer, type GameServer } from "../../engine/server/server.ts";
+import { TICK_MS } from "../../site/lib/game-tick.ts";
+import { type Character, type Characters, characterOf } from "../store/characters.ts";
+import { nameKey } from "../store/table.ts";
+import { type GameSettings, type HostedGame, saveGame } from "./hosted-game.ts";
+
+const MAX_GAMES = 32;
+const LAST_ID = 0xffff;
+const TICKET_MS = 60_000;
+/** How long a game without players waits for one. */
+const EMPTY_GAME_MS = 60_000;
+const AUTOSAVE_TICKS = 10_000 / TICK_MS;
+
+/** What a client shows to the game server. */
+export interface TicketCode {
+  readonly token: number;
+  readonly hash: number;
+}
+
+interface Ticket extends TicketCode {
+  readonly game: HostedGame;
+  readonly account: string;
+  readonly expiresAt: number;
+}
+
+export type Games = ReturnType<typeof createGames>;
+
+export function createGames(data: GameData, characters: Characters) {
+  const games = new Map<string, HostedGame>();
+  /** By character: a new ticket replaces the previous one. */
+  const tickets = new Map<string, Ticket>();
+  let lastId = 0;
+  /** A game that never runs, in which new heroes are made. */
+  let workshop: GameServer | undefined;
+
+  const newServer = (difficulty: number) =>
+    createGameServer({ readFile: data.read, seed: randomInt(1, 2 ** 32), difficulty });
+  const find = (name: string) => games.get(nameKey(name));
+  const isOpen = (game: HostedGame) => find(game.settings.name) === game;
+
+  function closeIfEmpty(game: HostedGame): void {
+    if (isOpen(game) && game.players.size === 0 && !game.bot) games.delete(nameKey(game.settings.name));
+  }
+
+  function run(game: HostedGame): void {
+    try {
+      game.server.tick();
+      game.bot?.();
+      for (const player of game.players) player.flush();
+      if (game.server.game.tick % AUTOSAVE_TICKS === 0) saveGame(game, characters);
+    } catch (error) {
+      // One broken game must not take the others with it.
+      console.error("A game failed:", error);
+      for (const player of game.players) player.hangUp();
+    }
+  }
+
+  return {
+    find,
+    isOpen,
+    closeIfEmpty,
+    /** The games without a password. */
+    listed: () => [...games.values()].filter(({ settings }) => settings.password === ""),
+
+    isPlaying: (name: string) =>
+      [...games.values()].some(({ players }) =>
+        [...players].some(({ character }) => nameKey(character.name) === nameKey(name)),
+      ),
+
+    /** Returns null when there are too many games. */
+    create(settings: GameSettings): HostedGame | null {
+      if (games.size >= MAX_GAMES) return null;
+      lastId = (lastId % LAST_ID) + 1;
+      const server = newServer(settings.difficulty);
+      const now = Date.now();
+      const game: HostedGame = {
+        id: lastId,
+        settings,
+        server,
+        players: new Set(),
+        createdAt: now,
+        lastUsedAt: now,
+        bot: null,
+      };
+      games.set(nameKey(settings.name), game);
+      return game;
+    },
+
+    newCharacter(identity: HeroIdentity, owner: Pick<Character, "account" | "ladder">): Character {
+      workshop ??= newServer(0);
+      const hero = workshop.createHero(identity);
+      const character = characterOf(workshop, hero, owner);
+      workshop.removeHero(hero);
+      return character;
+    },
+
+    issueTicket(game: HostedGame, { name, account }: Character): TicketCode {
+      const code = { token: randomInt(1, 2 ** 16), hash: randomInt(1, 2 ** 32) };
+      game.lastUsedAt = Date.now();
+      tickets.set(nameKey(name), { ...code, game, account, expiresAt: Date.now() + TICKET_MS });
+      return code;
+    },
+
+    /** Uses up a ticket. Returns null when it is unknown, used, expired or another character's. */
+    redeemTicket(name: string, { token, hash }: TicketCode): { game: HostedGame; character: Character } | null {
+      const ticket = tickets.get(nameKey(name));
+      if (ticket?.token !== token || ticket.hash !== hash) return null;
+      tickets.delete(nameKey(name));
+      // The character may have been deleted since, and his name taken by somebody else.
+      const character = characters.get(name);
+      if (character?.account !== ticket.account || Date.now() > ticket.expiresAt) return null;
+      return { game: ticket.game, character };
+    },
+
+    /** Advances every game that has players by one tick. */
+    tick(): void {
+      for (const game of games.values()) {
+        if (game.players.size > 0) run(game);
+        else if (Date.now() - game.lastUsedAt > EMPTY_GAME_MS) closeIfEmpty(game);
+      }
+    },
+
+    /** Saves and disconnects everybody. */
+    stop(): void {
+      for (const { players } of games.values()) for (const player of players) player.hangUp();
+    },
+  };
+}

@@ -1,0 +1,60 @@
+/** One running game: its settings, its server and the players who are connected to it. */
+import type { Connection } from "../../engine/server/connections.ts";
+import type { GameServer } from "../../engine/server/server.ts";
+import { type Character, type Characters, characterOf } from "../store/characters.ts";
+
+export const MAX_PLAYERS = 8;
+
+export interface GameSettings {
+  readonly name: string;
+  /** Empty for a public game. */
+  readonly password: string;
+  readonly description: string;
+  readonly difficulty: number;
+  readonly maxPlayers: number;
+  /** The creator's level, from which `levelDifference` counts. */
+  readonly level: number;
+  readonly levelDifference: number;
+  readonly hardcore: boolean;
+  readonly expansion: boolean;
+  /** Null admits both ladder characters and others. */
+  readonly ladder: boolean | null;
+}
+
+export interface Player {
+  readonly connection: Connection;
+  /** As he was when he joined. */
+  readonly character: Character;
+  /** Sends what the last tick has queued for him. */
+  flush(): void;
+  /** Drops his connection. */
+  hangUp(): void;
+}
+
+export interface HostedGame {
+  /** From 1 to 0xFFFF. */
+  readonly id: number;
+  readonly settings: GameSettings;
+  readonly server: GameServer;
+  readonly players: Set<Player>;
+  readonly createdAt: number;
+  /** When it was created, a ticket was issued or a player left. */
+  lastUsedAt: number;
+  /** Runs a bot after each tick. A game with a bot is never closed. */
+  bot: (() => void) | null;
+}
+
+export const isFull = ({ server, settings }: HostedGame): boolean => server.game.heroes.size >= settings.maxPlayers;
+
+/** In seconds. */
+export const uptimeOf = ({ createdAt }: HostedGame): number => Math.floor((Date.now() - createdAt) / 1000);
+
+/**
+ * Saves all heroes of a game in one write, so that an item that changed hands is stored exactly once, whenever the
+ * service is killed. Returns false when the write failed.
+ */
+export function saveGame({ server, players }: HostedGame, characters: Characters): boolean {
+  return characters.update(
+    [...players].flatMap(({ connection: { hero }, character }) => (hero ? [characterOf(server, hero, character)] : [])),
+  );
+}

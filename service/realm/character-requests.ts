@@ -1,0 +1,119 @@
+/** The realm's requests about characters: list, logon, create, delete, and the ladder. */
+import {
+  CHARACTER_BLOCK,
+  CHARACTER_FLAG,
+  LADDER_BASE,
+  LADDER_ENTRY,
+  LADDER_FLAG,
+  LADDER_HEADER,
+  MCP,
+  NAME_IN_USE,
+  REALM_REPLIES,
+  REALM_REQUESTS,
+} from "../../site/engine/packets/realm-messages.ts";
+import { PLAYER_CLASS } from "../../site/engine/values.ts";
+import { joinBytes } from "../../site/lib/record.ts";
+import { EMPTY, type Handler, request } from "../connection.ts";
+import { isReservedName } from "../names.ts";
+import { type Character, characterBlock, headerOf, kindOf } from "../store/characters.ts";
+import { ownCharacter } from "../world.ts";
+import { type RealmSession, reply } from "./session.ts";
+
+const RESULT = Object.freeze({ ok: 0, nameRejected: 0x15, notFound: 0x46, failed: 0x7a });
+
+const NAME = /^(?=.{2,15}$)[A-Za-z]+(?:[-_'][A-Za-z]+)?$/;
+/** As many as fit into one frame of the list. */
+const MAX_CHARACTERS = 18;
+const NEVER_EXPIRES = 0x7fffffff;
+
+const LADDER_NAME_WIDTH = 16;
+/** As many as fit into one frame. */
+const LADDER_ENTRIES = 35;
+const EMPTY_LADDER = new Uint8Array(14);
+
+const charactersOf = ({ world, logon }: RealmSession) =>
+  world.characters.all().filter(({ account }) => account === logon.account);
+
+const listEntry = (character: Character) =>
+  joinBytes([
+    REALM_REPLIES.character.compose({ expiry: NEVER_EXPIRES, name: character.name }),
+    // The list leaves out a progression of 0.
+    characterBlock(character).subarray(0, CHARACTER_BLOCK.fields.progression.offset),
+    new Uint8Array(1),
+  ]);
+
+function create(session: RealmSession, name: string, playerClass: number, flags: number): number {
+  const { characters, games } = session.world;
+  if (!NAME.test(name)) return RESULT.nameRejected;
+  if (characters.get(name) || isReservedName(name)) return NAME_IN_USE;
+  const has = (flag: keyof typeof CHARACTER_FLAG) => (flags & CHARACTER_FLAG[flag]) !== 0;
+  const lastClass = has("expansion") ? PLAYER_CLASS.Assassin : PLAYER_CLASS.Barbarian;
+  if (playerClass > lastClass || charactersOf(session).length >= MAX_CHARACTERS) return RESULT.failed;
+  const character = games.newCharacter(
+    { name, playerClass, hardcore: has("hardcore"), expansion: has("expansion") },
+    { account: session.logon.account, ladder: has("ladder") },
+  );
+  return characters.set(name, character) ? RESULT.ok : RESULT.failed;
+}
+
+function remove({ world, logon }: RealmSession, name: string): number {
+  if (!ownCharacter(world, logon.account, name)) return RESULT.notFound;
+  return !world.games.isPlaying(name) && world.characters.set(name, null) ? RESULT.ok : RESULT.failed;
+}
+
+function ladderModeOf(character: Character): number | undefined {
+  const { expansion, hardcore } = kindOf(character);
+  return LADDER_BASE[2 * Number(expansion) + Number(hardcore)];
+}
+
+function ladderEntry(character: Character): Uint8Array {
+  const { playerClass, level } = headerOf(character);
+  const { expansion, hardcore, isDeadForGood } = kindOf(character);
+  const classAndFlags =
+    playerClass |
+    (isDeadForGood ? LADDER_FLAG.died : 0) |
+    (expansion ? LADDER_FLAG.expansion : 0) |
+    (hardcore ? LADDER_FLAG.hardcore : 0);
+  const name = Buffer.alloc(LADDER_NAME_WIDTH);
+  name.write(character.name);
+  return joinBytes([LADDER_ENTRY.bytes({ experience: character.experience, classAndFlags, level }), name]);
+}
+
+function ladder(characters: readonly Character[], mode: number): Uint8Array {
+  const best = characters
+    .filter((character) => ladderModeOf(character) === mode)
+    .sort((a, b) => b.experience - a.experience)
+    .slice(0, LADDER_ENTRIES);
+  if (best.length === 0) return EMPTY_LADDER;
+  const header = LADDER_HEADER.bytes({ count: best.length, nameWidth: LADDER_NAME_WIDTH });
+  const data = joinBytes([header, ...best.map(ladderEntry)]);
+  return joinBytes([REALM_REPLIES.ladder.compose({ flag: mode, total: data.length, chunk: data.length }), data]);
+}
+
+export const CHARACTER_REQUESTS: Readonly<Record<number, Handler<RealmSession>>> = {
+  [MCP.CHARLIST2]: request(EMPTY, (session) => {
+    const entries = charactersOf(session).map(listEntry);
+    const counts = { requested: MAX_CHARACTERS, total: entries.length, returned: entries.length };
+    reply(session, MCP.CHARLIST2, REALM_REPLIES.characterList.compose(counts), ...entries);
+  }),
+
+  [MCP.CHARLOGON]: request(REALM_REQUESTS.characterLogon, (session, { name }) => {
+    const character = ownCharacter(session.world, session.logon.account, name);
+    session.character = character?.name ?? "";
+    reply(session, MCP.CHARLOGON, REALM_REPLIES.result.compose({ result: character ? RESULT.ok : RESULT.notFound }));
+  }),
+
+  [MCP.CHARCREATE]: request(REALM_REQUESTS.createCharacter, (session, { name, charClass, flags }) => {
+    const result = create(session, name, charClass, flags);
+    if (result === RESULT.ok) session.character = name;
+    reply(session, MCP.CHARCREATE, REALM_REPLIES.result.compose({ result }));
+  }),
+
+  [MCP.CHARDELETE]: request(REALM_REQUESTS.deleteCharacter, (session, { cookie, name }) =>
+    reply(session, MCP.CHARDELETE, REALM_REPLIES.deleteCharacter.compose({ cookie, result: remove(session, name) })),
+  ),
+
+  [MCP.LADDERDATA]: request(REALM_REQUESTS.ladder, (session, { mode }) =>
+    reply(session, MCP.LADDERDATA, ladder(session.world.characters.all(), mode)),
+  ),
+};

@@ -1,0 +1,56 @@
+/** The realm, `/mcp`. Its first request must show the ticket that the chat server gave to a logon. */
+import type { WebSocket } from "ws";
+import { stringBytes } from "../../site/engine/packets/message.ts";
+import { MCP, MCP_SELECTOR, REALM_REPLIES, REALM_REQUESTS } from "../../site/engine/packets/realm-messages.ts";
+import { MCP_HEADER } from "../../site/engine/records/connection.ts";
+import { viewOf } from "../../site/lib/record.ts";
+import { EMPTY, type FrameReader, type Handler, receiveSelected, request } from "../connection.ts";
+import { MESSAGE_OF_THE_DAY } from "../names.ts";
+import type { World } from "../world.ts";
+import { CHARACTER_REQUESTS } from "./character-requests.ts";
+import { GAME_REQUESTS } from "./game-requests.ts";
+import { type RealmSession, reply } from "./session.ts";
+
+const STARTUP_RESULT = Object.freeze({ ok: 0, noLogon: 0x0c });
+
+const REQUESTS: Readonly<Record<number, Handler<RealmSession>>> = {
+  ...CHARACTER_REQUESTS,
+  ...GAME_REQUESTS,
+  [MCP.MOTD]: request(EMPTY, (session) =>
+    reply(session, MCP.MOTD, REALM_REPLIES.motd.compose({}), stringBytes(MESSAGE_OF_THE_DAY)),
+  ),
+};
+
+function realm(world: World, socket: WebSocket): FrameReader {
+  let session: RealmSession | null = null;
+
+  function startUp(body: Uint8Array): boolean {
+    const ticket = REALM_REQUESTS.startup.read(body)?.tickets.join();
+    const logon = [...world.logons.values()].find(({ realmTicket }) => realmTicket.join() === ticket);
+    session = logon ? { world, socket, logon, character: "", created: null } : null;
+    const result = logon ? STARTUP_RESULT.ok : STARTUP_RESULT.noLogon;
+    reply({ socket }, MCP.STARTUP, REALM_REPLIES.result.compose({ result }));
+    return logon !== undefined;
+  }
+
+  /** Returns false for a request that is malformed, or whose logon is missing or over. Unknown opcodes are ignored. */
+  function dispatch(op: number, body: Uint8Array): boolean {
+    if (op === MCP.STARTUP) return startUp(body);
+    if (!session || world.logons.get(session.logon.account) !== session.logon) return false;
+    return REQUESTS[op]?.(session, body) ?? true;
+  }
+
+  return {
+    measure(bytes) {
+      if (bytes.length < MCP_HEADER.size) return 0;
+      const { length } = MCP_HEADER.read(viewOf(bytes));
+      return length < MCP_HEADER.size ? -1 : length;
+    },
+    handle(frame) {
+      if (!dispatch(MCP_HEADER.read(viewOf(frame)).op, frame.subarray(MCP_HEADER.size))) socket.close();
+    },
+  };
+}
+
+export const serveRealm = (world: World, socket: WebSocket): void =>
+  receiveSelected(socket, { [MCP_SELECTOR]: () => realm(world, socket) });

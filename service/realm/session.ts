@@ -1,0 +1,24 @@
+/** A connection to the realm, once it has shown the ticket of a logon. */
+import type { WebSocket } from "ws";
+import { mcpPacket } from "../../site/engine/packets/realm-messages.ts";
+import { joinBytes } from "../../site/lib/record.ts";
+import { send } from "../connection.ts";
+import type { HostedGame } from "../game/hosted-game.ts";
+import type { Character } from "../store/characters.ts";
+import { type Logon, ownCharacter, type World } from "../world.ts";
+
+export interface RealmSession {
+  readonly world: World;
+  readonly socket: WebSocket;
+  readonly logon: Logon;
+  /** The name of the character that is logged on; empty before that. */
+  character: string;
+  /** The game that this connection created last. */
+  created: HostedGame | null;
+}
+
+export const reply = ({ socket }: Pick<RealmSession, "socket">, op: number, ...parts: Uint8Array[]): void =>
+  send(socket, mcpPacket(op, joinBytes(parts)));
+
+export const currentCharacter = ({ world, logon, character }: RealmSession): Character | null =>
+  ownCharacter(world, logon.account, character);
