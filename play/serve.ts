@@ -1,6 +1,6 @@
 /**
  * Builds the page and the sample game and serves both:
- * `play/serve [--port 8080] [--host 127.0.0.1] [--watch] [--front-door]`.
+ * `play/serve [--port 8080] [--host 127.0.0.1] [--watch] [--front-door] [--service]`.
  */
 import { existsSync } from "node:fs";
 import { join } from "node:path";
