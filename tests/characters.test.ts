@@ -38,7 +38,10 @@ async function openTabLike(other: Page): Promise<Page> {
 
 async function click(page: Page, name: string): Promise<void> {
   const { x, y } = await page.evaluate((name) => {
-    const { select, gameMenu } = window.__q9Shell!.uiTargets() as Record<string, { rows?: object } | undefined>;
+    const { select, gameMenu } = window.__q9Shell!.uiTargets() as unknown as Record<
+      string,
+      { rows?: object } | undefined
+    >;
     const points: Record<string, unknown> = { ...select, ...select?.rows, ...gameMenu };
     const [x, y] = points[name] as [number, number];
     const canvas = document.getElementById("game") as HTMLCanvasElement;

@@ -101,7 +101,9 @@ test("while a film is on its way the page lives on, and Escape leads back", asyn
     window.__q9Shell!.titleClick("CINEMATICS");
   });
   await page.waitForFunction(() => JSON.stringify(window.__q9Shell?.uiTargets()).includes("row0"));
-  const [x, y] = await page.evaluate(() => (window.__q9Shell!.uiTargets().cinematics as { row0: number[] }).row0);
+  const [x, y] = await page.evaluate(
+    () => (window.__q9Shell!.uiTargets().cinematics as unknown as { row0: number[] }).row0,
+  );
   await page.mouse.click(x!, y!);
   const playing = () => page.evaluate(() => window.__q9Shell?.cinematicsScreenEvidence.playing);
   assert.equal(await playing(), 0);

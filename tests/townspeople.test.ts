@@ -22,7 +22,6 @@ import {
   importHero,
   inGame,
   playSavedHero,
-  targetOf,
   waitFor,
   waitTicks,
 } from "./player.ts";
@@ -75,7 +74,7 @@ async function approach(page: Page, classId: number): Promise<void> {
 
 async function talkTo(page: Page, classId: number, row: string): Promise<void> {
   await approach(page, classId);
-  await click(page, "npc", "menu", row);
+  await click(page, "npcMenu", row);
 }
 
 async function clickCarried(page: Page, code: string): Promise<void> {
@@ -93,7 +92,7 @@ async function clickCarried(page: Page, code: string): Promise<void> {
 
 async function firstOffer(page: Page) {
   await waitFor(page, (shell) => shell.npcPanelEvidence.items > 0);
-  return Object.values(await targetOf(page, "npc", "offers"))[0] as unknown as number[];
+  return waitFor(page, (shell) => Object.values(shell.uiTargets().shop ?? {})[0]?.at);
 }
 
 test("a hero talks, trades, repairs, gambles, hires and travels to the second act", async () => {
@@ -107,42 +106,42 @@ test("a hero talks, trades, repairs, gambles, hires and travels to the second ac
   await waitFor(page, (shell, line) => shell.npcPanelEvidence.speech === line, QUEST.lines.thanks);
   await waitTicks(page, 5);
   await clickAt(page, [10, 10]);
-  await click(page, "npc", "menu", "cancel");
+  await click(page, "npcMenu", "cancel");
   await waitFor(page, (shell, amount) => shell.npcPanelEvidence.gold === amount, START_GOLD);
 
   await talkTo(page, CLASS.smith, "talk");
-  await click(page, "npc", "menu", "intro");
+  await click(page, "npcMenu", "intro");
   await waitFor(page, (shell) => shell.npcPanelEvidence.speech === 13);
   await waitTicks(page, 5);
   await page.keyboard.press("Escape");
   await modeIs(page, "talk");
-  await click(page, "npc", "menu", "cancel");
+  await click(page, "npcMenu", "cancel");
 
   await talkTo(page, CLASS.smith, "trade");
   await clickAt(page, await firstOffer(page));
-  await click(page, "npc", "confirm", "no");
+  await click(page, "repairConfirm", "no");
   assert.equal(await gold(page), START_GOLD);
   await clickAt(page, await firstOffer(page));
   await page.keyboard.press("Enter");
   await goldBelow(page, START_GOLD);
 
   const beforeRepair = await gold(page);
-  await click(page, "npc", "buttons", "repair");
+  await click(page, "shopButtons", "repair");
   await clickCarried(page, "gax");
-  await click(page, "npc", "confirm", "yes");
+  await click(page, "repairConfirm", "yes");
   await goldBelow(page, beforeRepair);
 
   const beforeSale = await gold(page);
-  await click(page, "npc", "buttons", "sell");
+  await click(page, "shopButtons", "sell");
   await clickCarried(page, "gax");
   await waitFor(page, (shell, amount) => shell.npcPanelEvidence.gold > amount, beforeSale);
-  await click(page, "npc", "buttons", "exit");
+  await click(page, "shopButtons", "exit");
   await modeIs(page, "");
   await page.keyboard.press("Escape");
 
   const beforeHire = await gold(page);
   await talkTo(page, CLASS.captain, "hire");
-  await click(page, "npc", "hire", "0");
+  await click(page, "npcHire", "0");
   await goldBelow(page, beforeHire);
   await modeIs(page, "");
 
@@ -151,7 +150,7 @@ test("a hero talks, trades, repairs, gambles, hires and travels to the second ac
   for (;;) {
     const before = await gold(page);
     await clickAt(page, await firstOffer(page));
-    await click(page, "npc", "confirm", "yes");
+    await click(page, "repairConfirm", "yes");
     await waitFor(
       page,
       (shell, amount) => shell.npcPanelEvidence.gold < amount || shell.npcMenuEvidence.labels,
@@ -160,7 +159,7 @@ test("a hero talks, trades, repairs, gambles, hires and travels to the second ac
     if ((await gold(page)) === before) break;
   }
   assert.deepEqual(await ask(page, (shell) => shell.npcMenuEvidence.labels), ["You have too little gold.", "Continue"]);
-  await click(page, "npc", "confirm", "continue");
+  await click(page, "repairConfirm", "continue");
   await page.keyboard.press("i");
   await modeIs(page, "");
 

@@ -88,6 +88,7 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
       }
     },
     /** Returns what the press landed on. */
+    isOverControl: (...point: CanvasPoint): boolean => hitAt(...point) !== null,
     pointerDown(x: number, y: number, w: number, h: number, pointerId: number, button: number): ControlsHit | null {
       if (!view || !hold.accepts(pointerId)) return null;
       const hit = hitAt(x, y, w, h);

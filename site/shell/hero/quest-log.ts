@@ -63,6 +63,10 @@ function controlUnder(shell: Shell, x: number, y: number): QuestControl | null {
   return drawn && questControlAt(x, y, ...canvasSize(shell), drawn.tabs, drawn.act);
 }
 
+/** Returns null while the log is closed. */
+export const isOverQuestControl = (shell: Shell, x: number, y: number): boolean | null =>
+  shownLog(shell) && controlUnder(shell, x, y) !== null;
+
 function useControl({ hero: { questLog }, panels }: Shell, { kind, number }: QuestControl): void {
   if (kind === "close") panels.questVisible = false;
   else if (kind === "quest") questLog.selected = number;

@@ -55,14 +55,20 @@ export function hoverSkillTree(shell: Shell, { x, y }: Release): void {
   if (tree) tree.hovered = skillTreeUnder(shell, x, y)?.skill?.id ?? null;
 }
 
+function isOverClose(shell: Shell, x: number, y: number): boolean {
+  const tree = openTree(shell);
+  const skills = tree !== null && { playerClass: shell.game.snapshot?.playerClass ?? 0, tab: tree.tab };
+  return panelCloseAt(x, y, ...canvasSize(shell), { skills }) !== null;
+}
+
+/** Whether the point is on a skill, a tab or the close button; null while the tree is closed. */
+export const isOverSkillTreeControl = (shell: Shell, x: number, y: number): boolean | null =>
+  openTree(shell) && (skillTreeUnder(shell, x, y) !== null || isOverClose(shell, x, y));
+
 export const pressSkillTreeClose = (shell: Shell, press: Press): boolean =>
   pressButton(shell, press, "momentary", {
     token: CLOSE_TOKEN,
-    isOver(x, y) {
-      const tree = openTree(shell);
-      const skills = tree !== null && { playerClass: shell.game.snapshot?.playerClass ?? 0, tab: tree.tab };
-      return panelCloseAt(x, y, ...canvasSize(shell), { skills }) !== null;
-    },
+    isOver: (x, y) => isOverClose(shell, x, y),
     act: () => (shell.panels.skillsVisible = false),
   });
 

@@ -1,4 +1,6 @@
 /** The hero's records, and what his panels drew. */
+import { readSkillStrings } from "../../engine/session/read-skills.ts";
+import { isTownLevel } from "../../engine/towns.ts";
 import { objectsTableRow } from "../../hud/object-hover-label.ts";
 import { CHARACTER_RECT } from "../../panels/character/character-panel.ts";
 import { SKILL_TREE_RECT } from "../../panels/skills/skill-tree-layout.ts";
@@ -6,13 +8,14 @@ import { WAYGATE_ART } from "../../panels/waypoints/waypoint-panel.ts";
 import { characterTargets, statButtonUnder } from "../hero/character-screen.ts";
 import { hirelingRoster } from "../hero/hireling-screen.ts";
 import { questTargets } from "../hero/quest-log.ts";
-import { readAdvancement, readClassSkills } from "../hero/readers.ts";
+import { readAdvancement, readClassSkills, readSelectedSkills, readSkillChoices } from "../hero/readers.ts";
 import { skillButtonTargets } from "../hero/skill-buttons.ts";
 import { skillTreeTargets, skillTreeUnder } from "../hero/skill-tree.ts";
 import { takeWaypoint, waypointTargets } from "../hero/waypoint-menu.ts";
+import { clientView } from "../state/client-view.ts";
 import type { ObjectDraw } from "../state/frame-state.ts";
 import { SCREEN } from "../state/screens.ts";
-import { engineOf, type Shell } from "../state/shell.ts";
+import { engineOf, gameText, type Shell } from "../state/shell.ts";
 
 const PANEL_TARGETS = [waypointTargets, questTargets, skillButtonTargets, characterTargets, skillTreeTargets];
 
@@ -28,6 +31,31 @@ function waypointPadAnchor(shell: Shell, { object: { id, classId }, body, x, y }
   return { id, classId, x, y, drawOffsetX: row.drawOffsetX, drawOffsetY: row.drawOffsetY, layers: body.layers };
 }
 
+const HOTKEYS = 16;
+
+/** What a controller's skill buttons choose from. */
+function padSkills(shell: Shell) {
+  const view = clientView(shell);
+  const level = view.fromPackets ? shell.joined.realmWorldView?.mapLevel : view.snapshot?.level;
+  return {
+    name: shell.game.chosenName,
+    choices: readSkillChoices(shell),
+    hotkeys: Array.from({ length: HOTKEYS }, (_, slot) => ({
+      skill: view.hotkeySkill(slot),
+      left: Boolean(view.hotkeyHand(slot)),
+    })),
+    inTown: isTownLevel(level ?? 0),
+    skillName(id: number): string {
+      try {
+        const index = readSkillStrings(engineOf(shell), id)?.name;
+        return index ? gameText(shell, index) : "";
+      } catch {
+        return "";
+      }
+    },
+  };
+}
+
 export function heroProbes(shell: Shell) {
   const { chrome, hero, panels } = shell;
   return {
@@ -36,6 +64,12 @@ export function heroProbes(shell: Shell) {
     },
     get classSkills() {
       return readClassSkills(shell);
+    },
+    get selectedSkills() {
+      return { ...readSelectedSkills(shell) };
+    },
+    get padSkills() {
+      return padSkills(shell);
     },
     get hirelingRoster() {
       return structuredClone(hirelingRoster(shell));

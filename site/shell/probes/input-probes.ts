@@ -14,6 +14,7 @@ import type { Shell } from "../state/shell.ts";
 import { heroTargets } from "./hero-probes.ts";
 import { itemTargets } from "./item-probes.ts";
 import { npcTargets } from "./npc-probes.ts";
+import type { UiTargets } from "./ui-targets.ts";
 
 /** Adds control points of a game's panels to those of the front end. */
 type TargetSource = (shell: Shell, width: number, height: number) => Readonly<Record<string, unknown>>;
@@ -38,7 +39,7 @@ export const inputProbes = (shell: Shell) => ({
     return shell.screen;
   },
   input: shell.input.commands,
-  uiTargets(): Readonly<Record<string, unknown>> {
+  uiTargets(): UiTargets {
     const { width, height } = shell.page.canvas;
     return Object.assign({ screen: shell.screen }, ...CONTROL_TARGETS.map((from) => from(shell, width, height)));
   },
@@ -46,9 +47,6 @@ export const inputProbes = (shell: Shell) => ({
     return { armed: shell.input.gestures.armed };
   },
   controlCodeFor: (action: string) => controlCodeForAction(shell.input.controlBindings, action),
-  get chatOpen() {
-    return shell.messages.chat !== null;
-  },
   get heldControlEvidence() {
     return {
       run: isHeld(shell, "Run"),

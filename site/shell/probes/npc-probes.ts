@@ -1,5 +1,7 @@
 /** Conversations, shops and speech. */
 
+import { codeText } from "../../joined/tables/items.ts";
+import type { TargetMap } from "../../lib/scene.ts";
 import { realmNpc } from "../npc/conversation.ts";
 import { openNpcScreen } from "../npc/dialog.ts";
 import { dismissObjectSpeech } from "../npc/object-speech.ts";
@@ -7,9 +9,26 @@ import { realmCarriedClick } from "../npc/selling.ts";
 import { clientView } from "../state/client-view.ts";
 import { npcView, realmShopView } from "../state/npc-state.ts";
 import type { Shell } from "../state/shell.ts";
+import type { UiTargets } from "./ui-targets.ts";
 
 /** The canvas points of the conversation's controls, by group. */
-export const npcTargets = (shell: Shell) => (npcView(shell) ? { npc: openNpcScreen(shell)?.targets() } : {});
+export function npcTargets(shell: Shell): Omit<UiTargets, "screen"> {
+  const { menu, hire, confirm, tabs, buttons, offers } = openNpcScreen(shell)?.targets() ?? {};
+  return {
+    ...(menu && { npcMenu: menu }),
+    ...(hire && { npcHire: hire }),
+    ...(offers && tabs && buttons && { shop: describeOffers(shell, offers), shopTabs: tabs, shopButtons: buttons }),
+    ...(confirm && { repairConfirm: confirm }),
+  };
+}
+
+const describeOffers = (shell: Shell, offers: TargetMap) =>
+  Object.fromEntries(
+    (npcView(shell)?.stock ?? []).flatMap(({ guid, code }) => {
+      const at = offers[guid];
+      return at ? [[guid, { at, code: codeText(code), cost: realmNpc(shell).priceOf(guid) ?? 0 }] as const] : [];
+    }),
+  );
 
 export const npcProbes = (shell: Shell) => ({
   get npcPanelEvidence() {
@@ -52,7 +71,6 @@ export const npcProbes = (shell: Shell) => ({
     return [...shell.frontEnd.inGameMoviesUnmapped];
   },
   dismissObjectSpeech: () => dismissObjectSpeech(shell),
-  touchShopItemAt: (x: number, y: number) => openNpcScreen(shell)?.offerAt([x, y]) ?? 0,
   buyVendorItem: (guid: number) => realmNpc(shell).buy(guid),
   sellVendorItem: (guid: number) => realmCarriedClick(shell, guid, "sell"),
   vendorRepairArmed: () => realmShopView(shell)?.repairMode ?? false,

@@ -5,6 +5,8 @@ import type { Shell } from "../state/shell.ts";
 export function panelFlagProbes(shell: Shell) {
   const { panels } = shell;
   return {
+    /** The Clear Screen key closes the panels; nothing hides the HUD. */
+    clearScreen: false as boolean,
     get inventoryVisible() {
       return panels.inventoryVisible;
     },

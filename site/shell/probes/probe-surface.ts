@@ -23,6 +23,7 @@ import { panelFlagProbes } from "./panel-flag-probes.ts";
 import { pickProbes } from "./pick-probes.ts";
 import { saveProbes } from "./save-probes.ts";
 import { terrainProbes } from "./terrain-probes.ts";
+import { touchProbes } from "./touch-probes.ts";
 
 /** Each part of the page adds its own probes. */
 export const createProbeSurface = (shell: Shell) =>
@@ -36,6 +37,7 @@ export const createProbeSurface = (shell: Shell) =>
     joinedProbes(shell),
     inputProbes(shell),
     pickProbes(shell),
+    touchProbes(shell),
     panelFlagProbes(shell),
     heroProbes(shell),
     menuProbes(shell),

@@ -1,0 +1,33 @@
+/** The shape of `uiTargets()`: a canvas point for every control of the current screen. A group is absent unless it is up. */
+import type { Point, TargetMap } from "../../lib/scene.ts";
+import type { Shell } from "../state/shell.ts";
+
+type PlainGroup =
+  | ("title" | "titleGateways" | "titleOverlay" | "cinematics" | "otherMultiplayer" | "credits")
+  | ("skarLogin" | "skarLobby")
+  | ("gameMenu" | "help" | "messageLog" | "waypoint" | "quest" | "character" | "skills")
+  | ("npcMenu" | "npcHire" | "shopTabs" | "shopButtons" | "repairConfirm")
+  | ("inventoryGrid" | "inventorySlots" | "stashGrid" | "stashGold");
+
+type SelectButton =
+  | ("play" | "create" | "exit")
+  | ("OK" | "CREATE NEW CHARACTER" | "EXIT" | "DELETE CHARACTER" | "CONVERT TO EXPANSION")
+  | ("DELETE_YES" | "DELETE_NO");
+
+export interface UiTargets extends Readonly<Partial<Record<PlainGroup, TargetMap>>> {
+  readonly screen: Shell["screen"];
+  readonly create?: {
+    readonly classes: TargetMap;
+    readonly checkboxes: TargetMap;
+    readonly ok: Point;
+    readonly exit: Point;
+    readonly name: readonly [x: number, y: number, width: number, height: number];
+    readonly popup?: TargetMap;
+  };
+  readonly select?: Readonly<Record<"characters" | "rows", TargetMap> & Partial<Record<SelectButton, Point>>>;
+  /** By item id. */
+  readonly shop?: Readonly<Record<string, { readonly at: Point; readonly code: string; readonly cost: number }>>;
+  /** `skills` has the icons of the open popup. */
+  readonly skillSelect?: { readonly left: Point; readonly right: Point; readonly skills: TargetMap };
+  readonly belt?: readonly Point[];
+}
