@@ -31,9 +31,9 @@ export const unpackZip: Benchmark = {
   unit: "inflates and stores",
   aim: 1.5,
   async measure() {
-    const zip = pack("game.zip", join(await makeSampleFiles(), "retail"), ["-X"], ["q9data.mpq"]);
+    const zip = pack("game.zip", join(await makeSampleFiles(), "retail"), ["-X"], ["q9music.mpq"]);
     const page = await openPage("manifest.webmanifest");
-    await page.setContent('<input type="file">');
+    await page.evaluate(() => document.body.insertAdjacentHTML("beforeend", '<input type="file">'));
     await page.setInputFiles("input", zip);
     await injectModule(page, "play/bench/front-door-in-page.ts");
     return page.evaluate(() => window.benchUnpackZip(document.querySelector("input")!.files![0]!));
