@@ -8,6 +8,7 @@ import { crowdedGame } from "./bench/crowded-game.ts";
 import { decoders } from "./bench/decoders.ts";
 import { judgeArchive, unpackZip } from "./bench/front-door.ts";
 import { closeBrowser, closePages } from "./bench/page.ts";
+import { serviceTick } from "./bench/service-tick.ts";
 import { titleFrame } from "./bench/title-frame.ts";
 
 /** A new benchmark is a module in `bench/` and a line here. */
@@ -15,6 +16,7 @@ const BENCHMARKS: readonly Benchmark[] = [
   // In Node.
   ...decoders,
   crowdedGame,
+  serviceTick,
   judgeArchive,
   // In a browser.
   archiveFile,

@@ -8,8 +8,6 @@ import { type Character, type Characters, openCharacters } from "./store/charact
 /** An account's stay, from its logon until its chat connection closes. */
 export interface Logon {
   readonly account: string;
-  /** The random words that open the realm for this logon. */
-  readonly realmTicket: readonly number[];
   /** Closes its chat connection. */
   end(): void;
 }
@@ -20,6 +18,8 @@ export interface World {
   readonly games: Games;
   /** By account: each has one logon at a time. */
   readonly logons: Map<string, Logon>;
+  /** By account: the random words that open the realm while it is logged on. They outlast a redial of the chat. */
+  readonly realmTickets: Map<string, readonly number[]>;
   readonly chatUsers: Set<ChatUser>;
 }
 
@@ -34,7 +34,14 @@ export interface WorldOptions {
 export function openWorld({ data, folder, keyFile }: WorldOptions): World {
   const accounts = openAccounts(folder, keyFile);
   const characters = openCharacters(folder);
-  return { accounts, characters, games: createGames(data, characters), logons: new Map(), chatUsers: new Set() };
+  return {
+    accounts,
+    characters,
+    games: createGames(data, characters),
+    logons: new Map(),
+    realmTickets: new Map(),
+    chatUsers: new Set(),
+  };
 }
 
 /** The only way from a name that a client sent to a character. */

@@ -23,7 +23,7 @@ import { followGame } from "./joined-game.ts";
 const LOOPBACK = "127.0.0.1";
 
 /** Node's WebSocket sends no Origin header by itself. */
-const PageSocket = class extends NodeSocket {
+export const PageSocket = class extends NodeSocket {
   constructor(url: string) {
     super(url, { origin: ORIGIN });
   }

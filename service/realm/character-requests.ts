@@ -31,8 +31,8 @@ const LADDER_NAME_WIDTH = 16;
 const LADDER_ENTRIES = 35;
 const EMPTY_LADDER = new Uint8Array(14);
 
-const charactersOf = ({ world, logon }: RealmSession) =>
-  world.characters.all().filter(({ account }) => account === logon.account);
+const charactersOf = ({ world, account }: RealmSession) =>
+  world.characters.all().filter((character) => character.account === account);
 
 const listEntry = (character: Character) =>
   joinBytes([
@@ -51,19 +51,21 @@ function create(session: RealmSession, name: string, playerClass: number, flags:
   if (playerClass > lastClass || charactersOf(session).length >= MAX_CHARACTERS) return RESULT.failed;
   const character = games.newCharacter(
     { name, playerClass, hardcore: has("hardcore"), expansion: has("expansion") },
-    { account: session.logon.account, ladder: has("ladder") },
+    { account: session.account, ladder: has("ladder") },
   );
   return characters.set(name, character) ? RESULT.ok : RESULT.failed;
 }
 
-function remove({ world, logon }: RealmSession, name: string): number {
-  if (!ownCharacter(world, logon.account, name)) return RESULT.notFound;
+function remove({ world, account }: RealmSession, name: string): number {
+  if (!ownCharacter(world, account, name)) return RESULT.notFound;
   return !world.games.isPlaying(name) && world.characters.set(name, null) ? RESULT.ok : RESULT.failed;
 }
 
-function ladderModeOf(character: Character): number | undefined {
+/** A mode is that of a ladder, plus the class and 1 for a single class. */
+function isOnLadder(character: Character, mode: number): boolean {
   const { expansion, hardcore } = kindOf(character);
-  return LADDER_BASE[2 * Number(expansion) + Number(hardcore)];
+  const base = LADDER_BASE[2 * Number(expansion) + Number(hardcore)];
+  return base === mode || base === mode - headerOf(character).playerClass - 1;
 }
 
 function ladderEntry(character: Character): Uint8Array {
@@ -81,7 +83,7 @@ function ladderEntry(character: Character): Uint8Array {
 
 function ladder(characters: readonly Character[], mode: number): Uint8Array {
   const best = characters
-    .filter((character) => ladderModeOf(character) === mode)
+    .filter((character) => isOnLadder(character, mode))
     .sort((a, b) => b.experience - a.experience)
     .slice(0, LADDER_ENTRIES);
   if (best.length === 0) return EMPTY_LADDER;
@@ -98,7 +100,7 @@ export const CHARACTER_REQUESTS: Readonly<Record<number, Handler<RealmSession>>>
   }),
 
   [MCP.CHARLOGON]: request(REALM_REQUESTS.characterLogon, (session, { name }) => {
-    const character = ownCharacter(session.world, session.logon.account, name);
+    const character = ownCharacter(session.world, session.account, name);
     session.character = character?.name ?? "";
     reply(session, MCP.CHARLOGON, REALM_REPLIES.result.compose({ result: character ? RESULT.ok : RESULT.notFound }));
   }),

@@ -26,17 +26,17 @@ function realm(world: World, socket: WebSocket): FrameReader {
 
   function startUp(body: Uint8Array): boolean {
     const ticket = REALM_REQUESTS.startup.read(body)?.tickets.join();
-    const logon = [...world.logons.values()].find(({ realmTicket }) => realmTicket.join() === ticket);
-    session = logon ? { world, socket, logon, character: "", created: null } : null;
-    const result = logon ? STARTUP_RESULT.ok : STARTUP_RESULT.noLogon;
+    const [account] = [...world.realmTickets].find(([, words]) => words.join() === ticket) ?? [];
+    session = account && world.logons.has(account) ? { world, socket, account, character: "", created: null } : null;
+    const result = session ? STARTUP_RESULT.ok : STARTUP_RESULT.noLogon;
     reply({ socket }, MCP.STARTUP, REALM_REPLIES.result.compose({ result }));
-    return logon !== undefined;
+    return session !== null;
   }
 
-  /** Returns false for a request that is malformed, or whose logon is missing or over. Unknown opcodes are ignored. */
+  /** Returns false for a request that is malformed, or that comes before the startup. Unknown opcodes are ignored. */
   function dispatch(op: number, body: Uint8Array): boolean {
     if (op === MCP.STARTUP) return startUp(body);
-    if (!session || world.logons.get(session.logon.account) !== session.logon) return false;
+    if (!session) return false;
     return REQUESTS[op]?.(session, body) ?? true;
   }
 

@@ -5,12 +5,12 @@ import { joinBytes } from "../../site/lib/record.ts";
 import { send } from "../connection.ts";
 import type { HostedGame } from "../game/hosted-game.ts";
 import type { Character } from "../store/characters.ts";
-import { type Logon, ownCharacter, type World } from "../world.ts";
+import { ownCharacter, type World } from "../world.ts";
 
 export interface RealmSession {
   readonly world: World;
   readonly socket: WebSocket;
-  readonly logon: Logon;
+  readonly account: string;
   /** The name of the character that is logged on; empty before that. */
   character: string;
   /** The game that this connection created last. */
@@ -20,5 +20,5 @@ export interface RealmSession {
 export const reply = ({ socket }: Pick<RealmSession, "socket">, op: number, ...parts: Uint8Array[]): void =>
   send(socket, mcpPacket(op, joinBytes(parts)));
 
-export const currentCharacter = ({ world, logon, character }: RealmSession): Character | null =>
-  ownCharacter(world, logon.account, character);
+export const currentCharacter = ({ world, account, character }: RealmSession): Character | null =>
+  ownCharacter(world, account, character);

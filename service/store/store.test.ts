@@ -1,0 +1,72 @@
+/** What is on disk after a kill, a failed write or damage. */
+import assert from "node:assert/strict";
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { createInterface } from "node:readline";
+import { after, test } from "node:test";
+import { openAccounts } from "./accounts.ts";
+import { lockFolder } from "./files.ts";
+import { openTable } from "./table.ts";
+
+const folder = mkdtempSync(join(tmpdir(), "ashloom-store-"));
+after(() => rmSync(folder, { recursive: true }));
+
+interface Row {
+  readonly name: string;
+  readonly count: number;
+}
+
+test("a kill loses no confirmed write, splits none, and leaves the folder free", async () => {
+  const path = join(folder, "killed.json");
+  const script = `
+    const { writeSync } = await import("node:fs");
+    const { openTable } = await import(${JSON.stringify(new URL("table.ts", import.meta.url))});
+    const { lockFolder } = await import(${JSON.stringify(new URL("files.ts", import.meta.url))});
+    lockFolder(${JSON.stringify(folder)});
+    const table = openTable(${JSON.stringify(path)});
+    for (let count = 1; ; count++) {
+      table.update(["a", "b"].map((name) => ({ name, count, padding: "x".repeat(200000) })));
+      writeSync(1, count + "\\n");
+    }`;
+  const child = spawn(process.execPath, ["--import", "tsx", "--input-type=module", "-e", script]);
+  const closed = once(child, "close");
+  let confirmed = 0;
+  try {
+    for await (const line of createInterface(child.stdout)) {
+      confirmed = Number(line);
+      if (confirmed === 1) assert.throws(() => lockFolder(folder), /in use by process/);
+      // A reader sees at any moment what a kill at that moment would leave.
+      const [a, b] = openTable<Row>(path).all();
+      assert.ok(a && a.count >= confirmed && a.count === b?.count);
+      if (confirmed === 30) child.kill("SIGKILL");
+    }
+  } finally {
+    child.kill("SIGKILL");
+  }
+  await closed;
+  assert.ok(confirmed >= 30);
+  assert.ok((openTable<Row>(path).get("B")?.count ?? 0) >= confirmed);
+  lockFolder(folder)();
+});
+
+test("a failed write is reported; a new row is dropped, and a save is kept for the next write", ({ mock }) => {
+  mock.method(console, "error", () => {});
+  const path = join(folder, "blocked.json");
+  const table = openTable<Row>(path);
+  mkdirSync(`${path}.new`);
+  assert.equal(table.set("new", { name: "new", count: 1 }), false);
+  assert.equal(table.update([{ name: "saved", count: 2 }]), false);
+  rmSync(`${path}.new`, { recursive: true });
+  assert.equal(table.update([]), true);
+  assert.deepEqual(openTable(path).all(), [{ name: "saved", count: 2 }]);
+});
+
+test("a damaged file or a lost key is an error, not a fresh start", () => {
+  writeFileSync(join(folder, "damaged.json"), "[{");
+  assert.throws(() => openTable(join(folder, "damaged.json")), /is damaged/);
+  openAccounts(folder, join(folder, "key")).create("tova", new Uint8Array(20));
+  assert.throws(() => openAccounts(folder, join(folder, "other-key")), /without their key/);
+});
