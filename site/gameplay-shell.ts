@@ -27,6 +27,7 @@ const shell: Shell = createShell(findPage(), {
   clientViews: () => clientViews,
   saveAndExitGame: () => saveAndExitGame(shell),
   exitToCharacters: () => exitToCharacters(shell),
+  loadOnline: async () => (await import("./shell/online/flows.ts")).installOnline(shell),
   buildScreen: () => currentFrontEnd(shell)?.build?.(shell),
 });
 const clientViews = createClientViews(shell);

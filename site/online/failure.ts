@@ -27,6 +27,8 @@ export const NO_RESULT = -1;
 export const failure = (text: string, fields: FailureFields): Error & FailureFields =>
   Object.assign(new Error(text), fields);
 
+export const transportFailure = (text: string): Error => failure(text, { transport: true });
+
 /** The fields of whatever was thrown. */
 export const failureFields = (error: unknown): FailureFields =>
   error instanceof Error ? (error as FailureFields) : {};

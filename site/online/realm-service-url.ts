@@ -1,4 +1,5 @@
 /** The addresses of a region's three servers, which differ only in their last path segment. */
+import { type Transport, webSocketTransport } from "./transport.ts";
 
 /** The chat server, the realm and the game server. */
 export type RealmService = "skrn" | "mcp" | "q9gs";
@@ -13,4 +14,10 @@ export function realmServiceUrl(base: string, service: RealmService): string {
   }
   url.pathname = url.pathname.replace(CHAT_SERVER_PATH, `/${service}`);
   return url.href;
+}
+
+/** Begins to dial one of a region's three servers. */
+export function serviceTransport({ ws }: { readonly ws?: string }, service: "skrn" | "mcp" | "q9gs"): Transport {
+  if (!ws) throw new Error("selected region has no browser WebSocket transport");
+  return webSocketTransport(realmServiceUrl(ws, service));
 }

@@ -3,7 +3,7 @@ import { FILE_REPLY, FILE_REQUEST, PRODUCT_TAG, SKRN_SELECTOR } from "../../engi
 import { beforeNul } from "../../engine/packets/message.ts";
 import { joinBytes, viewOf } from "../../lib/record.ts";
 import { latin1 } from "../../lib/tables.ts";
-import { failure } from "../failure.ts";
+import { transportFailure } from "../failure.ts";
 import type { Timer, Timers } from "../timers.ts";
 import { closeQuietly, sendQuietly, type Transport } from "../transport.ts";
 
@@ -35,8 +35,6 @@ export interface DownloadOptions extends Timers {
   readonly tries?: number;
   readonly retryMs?: number;
 }
-
-const transportFailure = (text: string) => failure(text, { transport: true });
 
 export const termsFileName = (country = "USA"): string => `tos-unicode_${country}.txt`;
 

@@ -4,7 +4,7 @@
  */
 import { CHAT_EVENT, JOIN_FLAGS } from "../../engine/packets/chat-messages.ts";
 import { closeQuietly } from "../transport.ts";
-import type { ChatConnection, ChatOptions, ChatSession, ChatUser } from "./skar-chat.ts";
+import type { ChatConnection, ChatIdentity, ChatOptions, ChatSession, ChatUser } from "./skar-chat.ts";
 
 export interface ChatLinkOptions {
   /** Opens a new connection and logs the account on. */
@@ -26,7 +26,7 @@ export interface ChatLink {
   leave(): void;
   enterGame: ChatSession["enterGame"];
   /** After `leave` or `enterGame`: enters chat again, in the last channel. */
-  resume(): void;
+  resume(as?: ChatIdentity): void;
   channels(): boolean;
   /** The live session, after a redial if need be; null when that fails or the link is closed. */
   ensure(user: ChatUser): Promise<ChatSession | null>;
@@ -122,9 +122,9 @@ export function createChatLink({ dial, createChat, onState, onRedial, onFail }: 
     },
     leave: () => void openSession()?.leave(),
     enterGame: (name, how) => openSession()?.enterGame(name, how) ?? false,
-    resume() {
+    resume(as) {
       if (!session?.open || !session.left) return;
-      session.enter();
+      session.enter(as);
       joinChannel(lastChannel);
     },
     channels: () => openSession()?.channels() ?? false,

@@ -44,6 +44,8 @@ export interface ChatUser {
   readonly onEntered?: (uniqueName: string) => void;
 }
 
+export type ChatIdentity = Pick<ChatUser, "character" | "realm">;
+
 export interface ChatOptions extends ChatConnection, ChatUser {
   /** Called once, when the session has ended for whatever reason. */
   readonly onClose?: () => void;
@@ -59,7 +61,8 @@ export interface ChatSession {
   readonly channel: string;
   readonly uniqueName: string;
   readonly open: boolean;
-  enter(): void;
+  /** Enters chat, as another of the account's characters if one is given. */
+  enter(as?: ChatIdentity): void;
   /** Joins the named channel or the last one named, as soon as chat is entered. */
   join(name?: string, flags?: number): void;
   say(text: string): boolean;
@@ -76,7 +79,8 @@ export interface ChatSession {
 
 /** Starts reading at once, and sends nothing before `enter`. */
 export function createSkarChat(options: ChatOptions): ChatSession {
-  const { transport, reader, character, realm, expansion = true } = options;
+  const { transport, reader, expansion = true } = options;
+  let identity: ChatIdentity = options;
   let closed = false;
   let defaultChannel = options.channel ?? "Quorvath";
   /** The join that waits for chat to be entered. */
@@ -93,10 +97,11 @@ export function createSkarChat(options: ChatOptions): ChatSession {
     get open() {
       return !closed && transport.isOpen;
     },
-    enter() {
+    enter(as = identity) {
+      identity = as;
       session.left = false;
       session.channels();
-      send(enterChatPacket(character, realm));
+      send(enterChatPacket(as.character, as.realm));
     },
     join(name?: string, flags?: number) {
       if (name) defaultChannel = name;

@@ -1,4 +1,4 @@
-/** Character creation in the page: builds the screen, and turns its OK into a new single-player game. */
+/** Character creation in the page: builds the screen, and turns its OK into a new single-player game or realm character. */
 import type { Engine } from "../../engine/engine.ts";
 import { PLAYER_CLASS } from "../../engine/values.ts";
 import { type CharacterCreate, createCharacterCreate, type NewCharacter } from "../../front-end/creation/charcreate.ts";
@@ -61,8 +61,8 @@ function engineCharacterNameOk(engine: Engine, name: string): boolean {
 
 function cancel(shell: Shell): void {
   clear(shell.frontEnd.charCreate);
-  // TODO(online): a realm character's EXIT leads to the realm's list, or to the login screen
-  shell.screen = SCREEN.TITLE;
+  if (shell.saves.realmCreate) shell.online.flows?.cancelRealmCreation(shell);
+  else shell.screen = SCREEN.TITLE;
 }
 
 /** A second OK is ignored while the first is being answered. */
@@ -72,8 +72,8 @@ async function create(shell: Shell, character: NewCharacter): Promise<void> {
   if (!screen || frontEnd.creating) return;
   frontEnd.creating = true;
   try {
-    // TODO(online): createRealmCharacter while shell.saves.realmCreate
-    await createLocalCharacter(shell, screen, character);
+    if (shell.saves.realmCreate) await shell.online.flows?.createRealmCharacter(shell, character);
+    else await createLocalCharacter(shell, screen, character);
   } finally {
     frontEnd.creating = false;
   }

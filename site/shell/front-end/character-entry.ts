@@ -42,9 +42,9 @@ export function openCharacterSelect(shell: Shell, error = ""): void {
   shell.links.buildScreen();
 }
 
-/** Creates a realm character when it is opened from the realm's list. */
-export function openCharacterCreate(shell: Shell): void {
-  shell.saves.realmCreate = shell.saves.realmSelect;
+/** `realm`: the new character is to live on the realm. */
+export function openCharacterCreate(shell: Shell, realm = shell.saves.realmSelect): void {
+  shell.saves.realmCreate = realm;
   warmTowns(shell, []);
   shell.screen = SCREEN.CREATE;
   shell.links.buildScreen();

@@ -1,9 +1,11 @@
 /** Character selection in the page: when it is built, and where its buttons lead. */
+
 import { type CharacterSelectScreen, createCharacterSelect } from "../../front-end/characters/charselect.ts";
 import { setFrontdoorError } from "../../front-end/characters/frontdoor-error.ts";
 import { drawMessage } from "../display/texts.ts";
 import { pickCharacterFile } from "../saves/character-files.ts";
 import { convertSavedCharacter, deleteSavedCharacter, playSavedCharacter } from "../saves/saved-characters.ts";
+import { connectionFailed } from "../state/connection-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
 import { openCharacterCreate } from "./character-entry.ts";
@@ -40,6 +42,7 @@ function build(shell: Shell): CharacterSelectScreen {
   const { frontEnd, saves } = shell;
   const engine = engineOf(shell);
   const string = (index: number) => (engine.has("q9_lang_string_by_index") ? gameText(shell, index) : "");
+  const realm = saves.realmSelect ? shell.online.flows : null;
   return createCharacterSelect({
     read: readerOf(shell),
     documentObject: shell.page.document,
@@ -48,17 +51,18 @@ function build(shell: Shell): CharacterSelectScreen {
     realm: () => saves.realmSelect,
     cardAt: (x, y) => engine.call("q9_launch_card_at", x, y, EXPANSION_CARDS),
     componentToken: (byte) => componentToken(shell, byte),
-    // TODO(online): with realmSelect: onPlay → enterSkarLobby, onDelete → deleteRealmCharacterFromSelect, `connected`
     onPlay(name) {
       frontEnd.charSelectError = "";
-      void playSavedCharacter(shell, name);
+      if (realm) realm.enterSkarLobby(shell, name);
+      else void playSavedCharacter(shell, name);
     },
     onPlayRefused({ stringId }) {
       frontEnd.charSelectError = string(stringId) || "This Hardcore character is dead.";
     },
     onCreate: () => openCharacterCreate(shell),
     onCancel: () => leave(shell),
-    onDelete: (name) => deleteSavedCharacter(shell, name),
+    onDelete: (name) => (realm?.deleteRealmCharacterFromSelect ?? deleteSavedCharacter)(shell, name),
+    connected: () => !realm || (Boolean(shell.connection.realmFlow?.mcpSession) && !connectionFailed(shell)),
     onConvert: (name) => void convertSavedCharacter(shell, name),
   });
 }
@@ -71,8 +75,8 @@ export function componentToken(shell: Shell, byte: number): string {
 }
 
 function leave(shell: Shell): void {
-  // TODO(online): with realmSelect: turn it off and leaveRealmLogin
-  shell.screen = SCREEN.TITLE;
+  if (shell.saves.realmSelect) shell.online.flows?.leaveRealmLogin(shell);
+  else shell.screen = SCREEN.TITLE;
 }
 
 export const characterSelect: FrontEndScreen = {

@@ -11,19 +11,20 @@ export function pressFrontEnd(shell: Shell, { event, x, y, record }: Press): voi
   record.spent = `screen-${shell.screen}`;
   // The gesture that unlocks the page's sound may be this one.
   if (shell.screen === SCREEN.TITLE && shell.title.phase === "menu") playTitleMusic(shell);
-  // TODO(online): a press on the lobby's scrollbar stops here
+  if (shell.online.skarInput?.down(event)) return;
   const { width, height } = shell.page.canvas;
   shell.input.gestures.press(event.pointerId, frontendPointerControl(shell), x, y, width, height, event.button);
 }
 
 export function releaseFrontEnd(shell: Shell, { event, x, y }: Release): void {
   const { canvas } = shell.page;
-  // TODO(online): the end of a scrollbar drag completes no gesture
+  const { skarInput } = shell.online;
   const control = frontendPointerControl(shell);
-  shell.input.gestures.release(event.pointerId, control, x, y, canvas.width, canvas.height, event.button);
+  const dragged = skarInput?.dragEnd(event);
+  if (!dragged) shell.input.gestures.release(event.pointerId, control, x, y, canvas.width, canvas.height, event.button);
   event.preventDefault();
-  // TODO(online): a tap on a text box raises the touch keyboard, and the canvas takes no focus
-  canvas.focus();
+  // The canvas would take the focus from a phone's keyboard that the tap has raised.
+  if (dragged || !skarInput?.tap(event)) canvas.focus();
 }
 
 export function hoverFrontEnd(shell: Shell, { x, y }: Release): void {

@@ -44,6 +44,12 @@ export const sceneSource = (shell: Shell) => ({
   documentObject: shell.page.document,
 });
 
+/** The same for a screen that looks its texts up by index. */
+export const indexedSceneSource = (shell: Shell) => ({
+  ...sceneSource(shell),
+  string: (index: number) => gameText(shell, index),
+});
+
 interface SlotScreen extends FrontEndControl {
   step(): void;
   draw(out: CanvasRenderingContext2D, width: number, height: number): void;

@@ -1,4 +1,5 @@
 /** The front end's screens. A new one is a module of this folder and a line here. */
+
 import type { HoverTarget } from "../../front-end/frontend-hover-sync.ts";
 import { SCREEN, type Screen } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -8,6 +9,7 @@ import { cinematics } from "./cinematics.ts";
 import { credits } from "./credits.ts";
 import type { FrontEndScreen } from "./front-end-screen.ts";
 import { lobby } from "./lobby.ts";
+import { login } from "./login.ts";
 import { otherMultiplayer } from "./other-multiplayer.ts";
 import { title } from "./title.ts";
 
@@ -17,6 +19,7 @@ const SCREENS: Partial<Record<Screen, FrontEndScreen>> = {
   [SCREEN.CREDITS]: credits,
   [SCREEN.CINEMATICS]: cinematics,
   [SCREEN.OTHER_MULTIPLAYER]: otherMultiplayer,
+  [SCREEN.SKAR_LOGIN]: login,
   [SCREEN.SKAR_LOBBY]: lobby,
   [SCREEN.SELECT]: characterSelect,
 };

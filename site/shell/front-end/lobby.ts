@@ -1,25 +1,39 @@
 /** The lobby's screen. While a joined game's world is loading, a local game's too, it shows the loading screen. */
 import { createJoinLoadingArt } from "../../front-end/skar-join-loading.ts";
-import { drawMessage } from "../display/texts.ts";
+import { REASON_DISCONNECTED, reasonString } from "../../online/q9gs-deny.ts";
 import { ensure } from "../state/lazy.ts";
 import type { Shell } from "../state/shell.ts";
-import { type FrontEndScreen, sceneSource } from "./front-end-screen.ts";
+import { drawSlot, type FrontEndScreen, sceneSource } from "./front-end-screen.ts";
+import { onlineKey } from "./login.ts";
+
+/** The lobby takes no input while the loading screen hides it. */
+const screenOf = ({ online, connection }: Shell) => (connection.joinLoading.shown ? null : online.skarLobby.object);
 
 export const lobby: FrontEndScreen = {
   drawsHand: true,
-  // TODO(online): build, step and control the lobby
   step() {},
-  control: () => null,
   update: (shell) => shell.connection.joinLoading.step(),
   draw(shell, width, height) {
-    const { joinLoading } = shell.connection;
-    // TODO(online): on expiry the lobby shows the notice of REASON_DISCONNECTED, "game ended"
-    if (joinLoading.expired()) joinLoading.fail();
-    // TODO(online): draw the lobby in place of this message
-    if (!drawLoadingScreen(shell, width, height)) drawMessage(shell, "loading…");
-    return "";
+    const { connection, online, page } = shell;
+    if (connection.joinLoading.expired()) giveUpLoading(shell);
+    if (drawLoadingScreen(shell, width, height)) return "";
+    return drawSlot(shell, online.skarLobby, "skarnhold lobby", (screen) => {
+      connection.realmFlow?.gameList?.list.tick();
+      screen.draw(page.context, width, height);
+    });
   },
+  control: screenOf,
+  hoverControl: screenOf,
+  key: (shell, press) => screenOf(shell) !== null && onlineKey(shell, press),
+  targets: (shell, width, height) => ({ skarLobby: screenOf(shell)?.targets(width, height) }),
 };
+
+/** An online game whose world never came is left, so that the lobby under the notice has a realm again. */
+function giveUpLoading(shell: Shell): void {
+  const { joinLoading, realmFlow } = shell.connection;
+  joinLoading.fail();
+  if (!realmFlow?.local) void shell.online.flows?.leaveRealmGame(shell, reasonString(REASON_DISCONNECTED, false));
+}
 
 /** False when the loading screen isn't up, or its art can't be read. */
 function drawLoadingScreen(shell: Shell, width: number, height: number): boolean {

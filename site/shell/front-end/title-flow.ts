@@ -1,4 +1,5 @@
 /** The title menu: when it is built, what its entries do, and the ways back to it and out of it. */
+
 import { createExitSequence } from "../../front-end/exit-sequence.ts";
 import { createTitleScreen, type TitleItem, warmTitleArt } from "../../front-end/title-screen.ts";
 import { loadSkarServers } from "../../online/skar-servers.ts";
@@ -8,6 +9,7 @@ import { SCREEN, type Screen } from "../state/screens.ts";
 import { engineIsReady, gameText, readerOf, type Shell } from "../state/shell.ts";
 import type { TitlePhase } from "../state/title-state.ts";
 import { enterSinglePlayer } from "./character-entry.ts";
+import { connectConfiguredRealm } from "./connect.ts";
 import { setTitlePhase } from "./title-phases.ts";
 import { warmCharacterScreens } from "./warm-character-screens.ts";
 
@@ -53,12 +55,17 @@ async function warmUp(shell: Shell): Promise<void> {
   title.warm = true;
 }
 
-/** The menu, in its order. An entry whose screen is not part of the page yet leaves the menu up. */
+/** The menu, in its order. */
 function menuItems(shell: Shell): readonly TitleItem[] {
-  const stay = () => {};
   return [
     { label: "SINGLE PLAYER", action: () => void enterSinglePlayer(shell) },
-    { label: "SKARNHOLD", action: stay },
+    {
+      label: "SKARNHOLD",
+      action() {
+        const server = shell.title.screen.object?.selectedGateway();
+        if (server) connectConfiguredRealm(shell, server);
+      },
+    },
     {
       label: "OTHER MULTIPLAYER",
       action() {

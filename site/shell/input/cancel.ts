@@ -44,7 +44,7 @@ export function captureLost(shell: Shell, { pointerId }: PointerEvent): void {
 
 /** The browser has taken the pointer for a gesture of its own. */
 export function pointerCancelled(shell: Shell, event: PointerEvent): void {
-  // TODO(online): end this pointer's scrollbar drag
+  shell.online.skarInput?.dragEnd(event);
   if (!dropButton(shell, "gold-dialog", event.pointerId)) {
     captureLost(shell, event);
     if (!shell.input.gestures.cancel(event.pointerId)) return;

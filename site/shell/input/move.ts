@@ -13,8 +13,8 @@ import type { MoveHandler, Release } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 
 const MOVE_HANDLERS: readonly MoveHandler[] = [
-  // TODO(online): a scrollbar drag keeps the move
   rememberPoint,
+  ({ online }, { event }) => online.skarInput?.move(event),
   hoverBelt,
   hoverControls,
   steerHeldButtons,
@@ -27,7 +27,7 @@ const MOVE_HANDLERS: readonly MoveHandler[] = [
 
 /** The first one that returns true has taken the turn of the wheel. */
 const WHEEL_OWNERS: readonly ((shell: Shell, event: WheelEvent) => boolean)[] = [
-  // TODO(online): the lobby's lists
+  ({ online }, event) => online.skarInput?.wheel(event) ?? false,
   scrollNpcScreen,
 ];
 

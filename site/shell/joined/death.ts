@@ -13,7 +13,10 @@ export function realmDeath(shell: Shell): RealmDeath {
     hardcore: () => (clientView(shell).clientFlags() & SAVE_FLAG.hardcore) !== 0,
     respawn: () => realmInput(shell).respawn(),
     leave: () => void clientView(shell).commands.saveAndExit(),
-    // TODO(online): markDead: add the hero to realmDeadNames and mark the realm's character list
+    markDead() {
+      const name = shell.joined.realmPlayerView?.name;
+      if (name && !shell.connection.realmFlow?.local) shell.online.realmDeadNames.add(name.toLowerCase());
+    },
     close(names) {
       closeRealmPanels(shell, names);
       realmInput(shell).heroDied();

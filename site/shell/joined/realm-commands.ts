@@ -6,6 +6,7 @@ import { realmPanelClick } from "../items/item-clicks.ts";
 import { saveBeforeLeaving } from "../saves/persist.ts";
 import type { ClientCommands } from "../state/client-view.ts";
 import { sendToGame, sessionOpen } from "../state/connection-state.ts";
+import { closeMenus } from "../state/menus-state.ts";
 import type { Shell } from "../state/shell.ts";
 import { realmInput } from "./action-sender.ts";
 import { releaseLocalRealm } from "./connection/release.ts";
@@ -17,8 +18,9 @@ async function saveAndExit(shell: Shell): Promise<boolean> {
     const leave = { release: () => releaseLocalRealm(shell), saveAndExit: shell.links.exitToCharacters };
     return saveBeforeLeaving(shell, () => exitLocalGame(leave));
   }
-  // TODO(online): close the game menu; leaveRealmGame when there is no game life or it refuses
-  return flow.q9gsLife?.saveAndExit() ?? false;
+  closeMenus(shell);
+  if (!flow.q9gsLife?.saveAndExit()) await shell.online.flows?.leaveRealmGame(shell);
+  return true;
 }
 
 export function createRealmCommands(shell: Shell, sessionCommands: ClientCommands): ClientCommands {

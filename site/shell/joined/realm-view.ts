@@ -99,8 +99,8 @@ function createRealmView(shell: Shell, sessionView: ClientView): ClientView {
     stashBalance: (limit) => (limit === 0 ? world().stashGold : sessionView.stashBalance(limit)),
     npcOpen: () => npcView(shell) !== null,
     hasClientFlags: true,
-    // TODO(online): pass the realm's character list
-    clientFlags: () => joined.realmReads?.clientFlags ?? realmHeroFlags([], joined.realmPlayerView?.name),
+    clientFlags: () =>
+      joined.realmReads?.clientFlags ?? realmHeroFlags(shell.online.realmCharacters, joined.realmPlayerView?.name),
     levelRain: () => (joined.realmWorldView ? realmTables(shell).levels.rain(joined.realmWorldView.mapLevel) : -1),
     itemBoxState: (id) => protocolOf(shell)?.q9gsClientItemBoxState(id) ?? 0,
     weaponSet: () => protocolOf(shell)?.q9gsWeaponSet() ?? 0,

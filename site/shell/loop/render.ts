@@ -22,7 +22,7 @@ const FOLD_MS = 100;
 /** Draws a frame, or leaves it to the animation frame that is due. `now` draws in every case. */
 export function render(shell: Shell, now = false): void {
   const { loop, page } = shell;
-  // TODO(online): sync the phone's keyboard with the online screens' text boxes
+  shell.online.skarInput?.sync();
   // During an entry the canvas keeps its picture: a frame of the half-built game would only lengthen the wait.
   const frameIsDue = shell.game.sessionEntering || page.now() - loop.rafAt < FOLD_MS;
   if (loop.foldRedraws && !now && !loop.liveFrame && frameIsDue) {

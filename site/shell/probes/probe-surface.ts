@@ -18,6 +18,7 @@ import { joinedProbes } from "./joined-probes.ts";
 import { loopProbes } from "./loop-probes.ts";
 import { menuProbes } from "./menu-probes.ts";
 import { npcProbes } from "./npc-probes.ts";
+import { onlineProbes } from "./online-probes.ts";
 import { overlayProbes } from "./overlay-probes.ts";
 import { panelFlagProbes } from "./panel-flag-probes.ts";
 import { pickProbes } from "./pick-probes.ts";
@@ -34,6 +35,7 @@ export const createProbeSurface = (shell: Shell) =>
     hudProbes(shell),
     terrainProbes(shell),
     connectionProbes(shell),
+    onlineProbes(shell),
     joinedProbes(shell),
     inputProbes(shell),
     pickProbes(shell),

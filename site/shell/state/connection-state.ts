@@ -1,4 +1,5 @@
 /** The connection to a game, local or remote, and what lives as long as it does. */
+
 import type { Engine } from "../../engine/engine.ts";
 import type { OverlayEffect } from "../../engine/parsers/session-snapshot.ts";
 import type { PlayerAssignment } from "../../engine/records/connection.ts";
@@ -13,12 +14,19 @@ import { createRealmPlayerReassignFade, type ReassignFade } from "../../joined/r
 import type { SessionPresenter } from "../../joined/realm-session-events.ts";
 import type { RealmUnitFx } from "../../joined/realm-unit-fx.ts";
 import type { RealmAreaAudio } from "../../joined/realm-world-audio.ts";
+import type { ChatConnection } from "../../online/chat/skar-chat.ts";
+import type { ChatLink } from "../../online/chat/skar-chat-link.ts";
+import type { GameListEntry } from "../../online/chat/skar-gamelist.ts";
+import type { News } from "../../online/chat/skar-news.ts";
 import type { GameJoin } from "../../online/game-join.ts";
 import type { KeepAlive } from "../../online/game-keep-alive.ts";
 import type { Receiver, SyncReceiver } from "../../online/game-receive.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
 import type { RealmWorldState } from "../../online/protocol/game.ts";
 import type { RealmPlayer } from "../../online/protocol/players.ts";
+import type { McpGameList } from "../../online/realm/realm-gamelist.ts";
+import type { McpCharacter } from "../../online/realm/roster.ts";
+import type { McpSession } from "../../online/realm/session.ts";
 import type { JoinedCharacter, LocalGame } from "../../online/realm-local.ts";
 import type { GameLife } from "../../online/skar-game-life.ts";
 import { type ByteList, sendQuietly, type Transport } from "../../online/transport.ts";
@@ -33,6 +41,12 @@ export interface RealmServer {
   readonly ws?: string;
 }
 
+export interface LobbyGames {
+  readonly list: McpGameList;
+  /** Asks for the list as soon as the character is logged on. */
+  request(): void;
+}
+
 /** One connection, from the first dial to its release. */
 export interface RealmFlow {
   readonly server: RealmServer;
@@ -43,7 +57,18 @@ export interface RealmFlow {
   skrn: Transport | null;
   /** The realm's connection; a join uses it up. */
   mcp: Transport | null;
-  // TODO(online): realmReply, chat, chatLink, chatSession, realms, mcpSession, gameList, games, news
+  mcpSession?: McpSession | null;
+  /** The logon's hand-off, which opens a session on the realm. */
+  realmReply?: readonly number[] | null;
+  /** The titles of the region's realms. */
+  realms?: readonly string[];
+  /** The chat server's connection after the logon, and the chat that runs on it from the first lobby on. */
+  chat?: ChatConnection | null;
+  chatLink?: ChatLink | null;
+  /** The realm's list of games, and the chat server's. */
+  gameList?: LobbyGames | null;
+  games?: readonly GameListEntry[];
+  news?: News;
   /** The joined character is an expansion character. */
   expansion?: boolean;
   /** The game server's connection. */
@@ -83,7 +108,8 @@ export interface GameConnectionEvidence extends Pick<GameJoin, "greeting" | "opc
 
 export interface TransportResult extends Partial<JoinedCharacter> {
   readonly q9gs?: GameConnectionEvidence;
-  // TODO(online): realms, characters
+  readonly realms?: readonly string[];
+  readonly characters?: readonly Pick<McpCharacter, "name" | "charClass" | "level">[];
 }
 
 /** How far the connection has come. Every change replaces the record. */
@@ -136,6 +162,19 @@ export const createConnectionState = ({ now }: Page, engineOf: () => Engine): Co
   heroStateFx: [],
   heroStateError: "",
 });
+
+export function setTransportState(
+  { connection }: Shell,
+  state: TransportState,
+  { region, host }: RealmServer,
+  error = "",
+  result: TransportResult | null = null,
+): void {
+  connection.realmTransport = { state, server: { region, host }, result, error };
+}
+
+export const connectionFailed = ({ connection }: Shell): boolean =>
+  ["failed", "server-disconnected"].includes(connection.realmTransport.state);
 
 /** Whether a game is joined and its connection is up. */
 export const sessionOpen = ({ connection }: Shell): boolean => connection.realmTransport.state === "session-open";

@@ -2,6 +2,7 @@
  * Calls that go against the direction of imports. The root hands them in, so that a feature can reach a
  * driver, or a feature that itself imports the caller. Each one says why it can't be an import.
  */
+import type { OnlineFlows } from "../online/flows.ts";
 import type { ClientViews } from "./client-view.ts";
 
 export interface Links {
@@ -15,4 +16,6 @@ export interface Links {
   saveAndExitGame(): Promise<boolean>;
   /** The same for a character that has been written already. */
   exitToCharacters(): Promise<void>;
+  /** Downloads the online code, the first time. It imports the title menu, which it returns to. */
+  loadOnline(): Promise<OnlineFlows>;
 }

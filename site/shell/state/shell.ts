@@ -26,6 +26,7 @@ import { createLoopState, type LoopState } from "./loop-state.ts";
 import { createMenusState, type MenusState } from "./menus-state.ts";
 import { createMessagesState, type MessagesState } from "./messages-state.ts";
 import { createNpcState, type NpcState } from "./npc-state.ts";
+import { createOnlineState, type OnlineState } from "./online-state.ts";
 import type { Page } from "./page.ts";
 import { createPanelsState, type PanelsState } from "./panels-state.ts";
 import { createSavesState, type SavesState } from "./saves-state.ts";
@@ -51,6 +52,7 @@ export interface Shell {
   readonly audio: AudioState;
   readonly files: FilesState;
   readonly connection: ConnectionState;
+  readonly online: OnlineState;
   readonly joined: JoinedState;
   readonly messages: MessagesState;
   readonly automap: AutomapState;
@@ -84,6 +86,7 @@ export function createShell(page: Page, links: Links): Shell {
     audio: createAudioState(page, playMode),
     files: createFilesState(),
     connection: createConnectionState(page, () => handle({ page }).engine),
+    online: createOnlineState(),
     joined: createJoinedState(),
     messages: createMessagesState(),
     automap: createAutomapState(),

@@ -4,14 +4,14 @@ import { TICK_MS } from "../../../lib/game-tick.ts";
 import { canRetryJoin, type GameJoin, q9gsJoin } from "../../../online/game-join.ts";
 import { bindEngineProtocol, type EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
 import { isExpansionCharacter, type JoinedCharacter, openLocalRealm } from "../../../online/realm-local.ts";
-import { realmServiceUrl } from "../../../online/realm-service-url.ts";
+import { serviceTransport } from "../../../online/realm-service-url.ts";
 import { type JoinDeadline, joinDeadline } from "../../../online/skar-game-life.ts";
-import { closeQuietly, type Transport, webSocketTransport } from "../../../online/transport.ts";
+import { closeQuietly, type Transport } from "../../../online/transport.ts";
 import type { RealmFlow, TransportState } from "../../state/connection-state.ts";
 import { errorMessage } from "../../state/lazy.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
 import { openGame } from "./open-game.ts";
-import { abandonJoin, engineDied } from "./release.ts";
+import { abandonJoin, closeRealm, engineDied } from "./release.ts";
 
 /** Joins the game that the engine's session is running. */
 export async function enterLocalRealm(shell: Shell): Promise<void> {
@@ -73,12 +73,6 @@ export async function createAndJoinConfiguredGame(shell: Shell, requestGame: Gam
 const isRealmRefusal = (error: unknown): boolean =>
   error instanceof Error && ("mcpStage" in error || "cancelled" in error);
 
-function closeRealm(flow: RealmFlow): void {
-  closeQuietly(flow.mcp);
-  flow.mcp = null;
-  // TODO(online): clear mcpSession
-}
-
 function requireCurrent(flow: RealmFlow): void {
   if (flow.releasePromise) throw new Error("the connection was released during the join");
 }
@@ -92,8 +86,7 @@ async function joinInTime(shell: Shell, flow: RealmFlow, protocol: EngineProtoco
   }
 }
 
-const dial = ({ local, server }: RealmFlow): Transport =>
-  local?.connect() ?? webSocketTransport(realmServiceUrl(server.ws ?? "", "q9gs"));
+const dial = ({ local, server }: RealmFlow): Transport => local?.connect() ?? serviceTransport(server, "q9gs");
 
 async function joinGameServer(
   shell: Shell,

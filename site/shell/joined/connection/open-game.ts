@@ -8,7 +8,7 @@ import { type ReceiveHandlers, startQ9gsReceiveLoop, startQ9gsSyncReceive } from
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
 import { findQ9gsDeny, REASON_DISCONNECTED } from "../../../online/q9gs-deny.ts";
 import { exitLocalGame, isExpansionCharacter, type JoinedCharacter } from "../../../online/realm-local.ts";
-import { createGameLife, type GameLife, lifePhaseFromFrame } from "../../../online/skar-game-life.ts";
+import { createGameLife, type GameLife, lifePhaseFromFrame, REASON_CHOSEN } from "../../../online/skar-game-life.ts";
 import type { Transport } from "../../../online/transport.ts";
 import { type GameConnectionEvidence, type RealmFlow, sendToGame, sessionOpen } from "../../state/connection-state.ts";
 import { errorMessage } from "../../state/lazy.ts";
@@ -20,6 +20,9 @@ import { createAreaAudio } from "./area-audio.ts";
 import { createDeliveryPipeline, feedRealmWorld } from "./pipeline.ts";
 import { releaseLocalRealm, stopGameTimers } from "./release.ts";
 import { createSessionPresenter } from "./session-events.ts";
+
+/** The string of a game that ended for a reason without a text of its own. */
+const DEFAULT_NOTICE = 5357;
 
 interface CompletedJoin {
   readonly flow: RealmFlow;
@@ -67,12 +70,16 @@ function takeJoinState(shell: Shell, protocol: EngineProtocol, join: GameJoin): 
 }
 
 function startGameLife(shell: Shell, flow: RealmFlow): GameLife {
+  let notice: number | undefined;
   const life = createGameLife({
     now: shell.page.now,
     expansion: flow.expansion === true,
     onSend: (packet) => sendToGame(shell, packet),
-    onNotice: (stringId) => postMessage(shell, gameText(shell, stringId)),
-    onLeave: () => leaveJoinedGame(shell, flow),
+    onNotice(stringId) {
+      notice = stringId;
+      postMessage(shell, gameText(shell, stringId));
+    },
+    onLeave: (reason) => leaveJoinedGame(shell, flow, reason === REASON_CHOSEN ? undefined : notice || DEFAULT_NOTICE),
   });
   life.inGame();
   flow.q9gsLife = life;
@@ -83,10 +90,10 @@ function startGameLife(shell: Shell, flow: RealmFlow): GameLife {
   return life;
 }
 
-function leaveJoinedGame(shell: Shell, flow: RealmFlow): void {
+function leaveJoinedGame(shell: Shell, flow: RealmFlow, notice: number | undefined): void {
   shell.connection.joinLoading.fail();
   stopGameTimers(flow);
-  // TODO(online): a remote game runs leaveRealmGame; a reason other than REASON_CHOSEN then shows its notice in the lobby
+  if (!flow.local) return void shell.online.flows?.leaveRealmGame(shell, notice);
   exitLocalGame({ release: () => releaseLocalRealm(shell), saveAndExit: shell.links.saveAndExitGame }).catch((error) =>
     console.error("leaving the game failed", error),
   );

@@ -59,9 +59,23 @@ export function stopGameTimers(flow: RealmFlow): void {
   clearInterval(flow.q9gsLifeTimer);
 }
 
+export function closeChat(flow: RealmFlow): void {
+  closeQuietly(flow.chatLink);
+  closeQuietly(flow.chat?.transport);
+  flow.chatLink = null;
+  flow.chat = null;
+}
+
+export function closeRealm(flow: RealmFlow): void {
+  closeQuietly(flow.mcp);
+  flow.mcp = null;
+  flow.mcpSession = null;
+}
+
 function closeConnections(flow: RealmFlow): void {
-  // TODO(online): first chatLink, chatSession and chat.transport
-  for (const connection of [flow.q9gs, flow.mcp, flow.skrn]) closeQuietly(connection);
+  closeChat(flow);
+  closeRealm(flow);
+  for (const connection of [flow.q9gs, flow.skrn]) closeQuietly(connection);
 }
 
 function freeProtocol(shell: Shell, flow: RealmFlow): void {

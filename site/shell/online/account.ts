@@ -1,0 +1,136 @@
+/**
+ * The login screen's requests. They share the connection that the dial opened, `flow.skrn`, and a successful logon hands
+ * it on to the chat. A connection that has dropped is not dialled again here.
+ */
+import { type Credentials, type Logon, skrnLogin } from "../../online/account/logon.ts";
+import { skrnCreateAccount } from "../../online/account/requests.ts";
+import { fetchTermsOfService } from "../../online/account/skar-terms.ts";
+import { failureFields } from "../../online/failure.ts";
+import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
+import { mcpListCharacters } from "../../online/realm/opening.ts";
+import type { McpCharacter } from "../../online/realm/roster.ts";
+import { serviceTransport } from "../../online/realm-service-url.ts";
+import { closeQuietly, type Transport } from "../../online/transport.ts";
+import { closeChat, closeRealm } from "../joined/connection/release.ts";
+import { type RealmFlow, setTransportState } from "../state/connection-state.ts";
+import { errorMessage } from "../state/lazy.ts";
+import type { Shell } from "../state/shell.ts";
+import {
+  bindProtocol,
+  connectionLost,
+  isCurrent,
+  notOpen,
+  opened,
+  requireCurrent,
+  withProtocol,
+} from "./connections.ts";
+
+/** Logs the account on, opens the realm and resolves with the account's characters. */
+export async function authenticateConfiguredRealm(
+  shell: Shell,
+  flow: RealmFlow,
+  credentials: Credentials,
+): Promise<readonly McpCharacter[]> {
+  setTransportState(shell, "authenticating", flow.server);
+  closeChat(flow);
+  dropRealmSession(flow);
+  try {
+    await logOnToChat(shell, flow, credentials);
+    const { characters } = await openRealm(shell, flow, mcpListCharacters);
+    const listed = characters.map(({ name, charClass, level }) => ({ name, charClass, level }));
+    setTransportState(shell, "characters", flow.server, "", { realms: flow.realms ?? [], characters: listed });
+    return characters;
+  } catch (error) {
+    if (isCurrent(shell, flow)) setTransportState(shell, "failed", flow.server, errorMessage(error));
+    throw error;
+  }
+}
+
+async function logOnToChat(shell: Shell, flow: RealmFlow, { account, password }: Credentials): Promise<void> {
+  try {
+    await withRealmRequest(shell, flow, async (transport, protocol) => {
+      const logon = await skrnLogin(transport, protocol, { account, password, realm: flow.server.region });
+      requireCurrent(shell, flow);
+      flow.skrn = null;
+      flow.chat = { transport, reader: logon.reader };
+      keepHandoff(flow, logon);
+    });
+    shell.online.skarRedialCredentials = { account, password };
+  } catch (error) {
+    // After a refusal the connection is good for another try.
+    if (failureFields(error).logonResult === undefined) closeQuietly(flow.skrn);
+    throw error;
+  }
+}
+
+export function keepHandoff(flow: RealmFlow, { handoff, realmList }: Logon): void {
+  flow.realmReply = handoff.realmReply;
+  flow.realms = realmList.map(({ title }) => title);
+}
+
+/** Dials the realm and opens a session with the logon's hand-off. The flow holds all of it, or none after a failure. */
+export async function openRealm(shell: Shell, flow: RealmFlow, open: typeof mcpListCharacters) {
+  const { realmReply } = flow;
+  if (!realmReply) throw new Error("no realm session to return to");
+  try {
+    // Held from the start, so that leaving ends the wait.
+    flow.mcp = serviceTransport(flow.server, "mcp");
+    const transport = await opened(flow.mcp);
+    requireCurrent(shell, flow);
+    flow.protocol = bindProtocol(shell);
+    const realm = await open(transport, flow.protocol, { realmReply });
+    requireCurrent(shell, flow);
+    flow.mcpSession = realm.session;
+    return realm;
+  } catch (error) {
+    dropRealmSession(flow);
+    throw error;
+  }
+}
+
+function dropRealmSession(flow: RealmFlow): void {
+  closeRealm(flow);
+  flow.protocol?.free();
+  flow.protocol = null;
+}
+
+/** An account is made on a connection of its own. The logon that follows gets a fresh one, also after a refusal. */
+export async function createConfiguredRealmAccount(
+  shell: Shell,
+  flow: RealmFlow,
+  credentials: Credentials,
+): Promise<void> {
+  await reconnect(shell, flow);
+  try {
+    await withRealmRequest(shell, flow, (transport, protocol) => skrnCreateAccount(transport, protocol, credentials));
+  } catch (error) {
+    if (failureFields(error).createResult === undefined) closeQuietly(flow.skrn);
+    else await reconnect(shell, flow);
+    throw error;
+  }
+  await reconnect(shell, flow);
+}
+
+async function reconnect(shell: Shell, flow: RealmFlow): Promise<void> {
+  requireCurrent(shell, flow);
+  closeQuietly(flow.skrn);
+  flow.skrn = serviceTransport(flow.server, "skrn");
+  await opened(flow.skrn);
+}
+
+/** Runs one request on the login screen's connection, which stays open. */
+export async function withRealmRequest<T>(
+  shell: Shell,
+  { skrn }: RealmFlow,
+  run: (transport: Transport, protocol: EngineProtocol) => Promise<T>,
+): Promise<T> {
+  if (!skrn?.isOpen) throw connectionLost();
+  return withProtocol(shell, (protocol) => run(skrn, protocol));
+}
+
+export async function fetchConfiguredRealmTerms(flow: RealmFlow): Promise<string> {
+  if (!flow.skrn?.isOpen) throw notOpen();
+  const terms = await fetchTermsOfService(() => serviceTransport(flow.server, "skrn"));
+  if (!flow.skrn?.isOpen) throw notOpen();
+  return terms;
+}

@@ -1,0 +1,92 @@
+/** The realm's characters on the two character screens: list, create and delete. */
+import { CHARACTER_FLAG } from "../../engine/packets/realm-messages.ts";
+import type { CharacterCard } from "../../front-end/characters/character-card.ts";
+import type { OnDelete } from "../../front-end/characters/delete-confirm-flow.ts";
+import type { NewCharacter } from "../../front-end/creation/charcreate.ts";
+import { failureFields } from "../../online/failure.ts";
+import { charCreateRefusalText, mcpCreateCharacter } from "../../online/realm/characters.ts";
+import { deleteRealmCharacter } from "../../online/realm/realm-delete.ts";
+import { type McpCharacter, sameName } from "../../online/realm/roster.ts";
+import { openCharacterSelect } from "../front-end/character-entry.ts";
+import { clear, errorMessage } from "../state/lazy.ts";
+import { gameText, type Shell } from "../state/shell.ts";
+import { connectionLost } from "./connections.ts";
+import { leaveRealmLogin, returnToLogin, showSessionLost } from "./leave.ts";
+
+const kindOf = (flags: number) => ({
+  expansion: (flags & CHARACTER_FLAG.expansion) !== 0,
+  hardcore: (flags & CHARACTER_FLAG.hardcore) !== 0,
+  dead: (flags & CHARACTER_FLAG.dead) !== 0,
+  ladder: (flags & CHARACTER_FLAG.ladder) !== 0,
+});
+
+const realmCharacterCard = ({ name, charClass, level, flags }: McpCharacter): CharacterCard => ({
+  name,
+  playerClass: charClass,
+  level,
+  ...kindOf(flags),
+});
+
+export function lobbyCharacter({ online }: Shell, wanted: string) {
+  const character = online.realmCharacters.find(({ name }) => sameName(name, wanted));
+  if (!character) return null;
+  const { name, charClass, level, flags, progression = 0 } = character;
+  return { name, charClass, level, progression, ...kindOf(flags) };
+}
+
+function setCharacters({ online, saves }: Shell, characters: readonly McpCharacter[]): void {
+  online.realmCharacters = characters;
+  saves.savedCharacters = characters.map(realmCharacterCard);
+}
+
+export function enterRealmCharacterSelect(shell: Shell, characters: readonly McpCharacter[]): void {
+  setCharacters(shell, characters);
+  clear(shell.online.skarLobby);
+  shell.saves.realmSelect = true;
+  shell.saves.realmCreate = false;
+  openCharacterSelect(shell);
+}
+
+/** EXIT leads to where creation was opened from: the list, or the login of an account without characters. */
+export function cancelRealmCreation(shell: Shell): void {
+  if (shell.saves.realmSelect) enterRealmCharacterSelect(shell, shell.online.realmCharacters);
+  else returnToLogin(shell);
+}
+
+/** An answer that comes after the player has left the creation screen changes only the list. */
+export async function createRealmCharacter(shell: Shell, { playerClass, name, checkboxes }: NewCharacter) {
+  const { frontEnd, connection, saves } = shell;
+  const screen = frontEnd.charCreate.object;
+  const stillAsking = () => frontEnd.charCreate.object === screen;
+  const session = connection.realmFlow?.mcpSession;
+  try {
+    if (!session) throw connectionLost();
+    await mcpCreateCharacter(session, { name, charClass: playerClass, ...checkboxes });
+    if (stillAsking()) return enterRealmCharacterSelect(shell, session.list.characters);
+    if (connection.realmFlow?.mcpSession !== session) return;
+    setCharacters(shell, session.list.characters);
+    frontEnd.charSelect.object?.setCharacters(saves.savedCharacters);
+  } catch (error) {
+    if (!stillAsking()) return;
+    const { result } = failureFields(error);
+    if (result === undefined) showSessionLost(shell, error);
+    else screen?.showNotice(charCreateRefusalText(result, name, (id) => gameText(shell, id)));
+  }
+}
+
+/** Leaves online play when the realm doesn't answer. */
+export async function deleteRealmCharacterFromSelect(shell: Shell, name: string): ReturnType<OnDelete> {
+  const { frontEnd, connection } = shell;
+  const session = connection.realmFlow?.mcpSession;
+  try {
+    if (!session) throw connectionLost();
+    const outcome = await deleteRealmCharacter(session, name, realmCharacterCard);
+    frontEnd.charSelectError = outcome.refused ? "The character could not be deleted." : "";
+    setCharacters(shell, session.list.characters);
+    frontEnd.charSelect.object?.setCharacters(outcome.characters);
+    return outcome;
+  } catch (error) {
+    leaveRealmLogin(shell);
+    return { status: "delete-failed", error: errorMessage(error) };
+  }
+}

@@ -1,0 +1,108 @@
+/** The chat, which runs on the logon's connection from the first lobby on, also during games. */
+import { TEXT_COLOUR } from "../../engine/values.ts";
+import { skrnLogin } from "../../online/account/logon.ts";
+import { type ChatConnection, type ChatUser, createSkarChat } from "../../online/chat/skar-chat.ts";
+import { type ChatLink, createChatLink } from "../../online/chat/skar-chat-link.ts";
+import { filterGames, parseGameList } from "../../online/chat/skar-gamelist.ts";
+import { createNews, newsLines } from "../../online/chat/skar-news.ts";
+import { serviceTransport } from "../../online/realm-service-url.ts";
+import { closeQuietly } from "../../online/transport.ts";
+import type { RealmFlow } from "../state/connection-state.ts";
+import { errorMessage } from "../state/lazy.ts";
+import { postMessage } from "../state/messages-state.ts";
+import { SCREEN } from "../state/screens.ts";
+import type { Shell } from "../state/shell.ts";
+import { keepHandoff } from "./account.ts";
+import { lobbyCharacter } from "./characters.ts";
+import { isCurrent, opened, withProtocol } from "./connections.ts";
+
+const lobbyOf = ({ online }: Shell) => online.skarLobby.object;
+
+/** Its handlers look the lobby and the flow up each time: a chat session outlives both. */
+export function lobbyChatUser(shell: Shell, character: string): ChatUser {
+  const { connection } = shell;
+  const realm = connection.realmFlow?.realms?.[0] ?? connection.realmFlow?.server.region ?? "";
+  return {
+    character,
+    realm: `${realm},${character}`,
+    onEvent: (event) => shell.screen === SCREEN.SKAR_LOBBY && (lobbyOf(shell)?.chatEvent(event) ?? false),
+    onLine(line) {
+      if (shell.joined.realmSceneActive) postMessage(shell, line.text);
+      else lobbyOf(shell)?.chatLine(line);
+    },
+    onChannels: (names) => lobbyOf(shell)?.setChannels(names),
+    onNews(body) {
+      const shown = connection.realmFlow && newsOf(connection.realmFlow).apply(body);
+      if (shown) lobbyOf(shell)?.setNews(newsLines(shown));
+    },
+    onGames(body) {
+      if (connection.realmFlow) connection.realmFlow.games = parseGameList(body);
+      pushLobbyGames(shell, character);
+    },
+  };
+}
+
+function newsOf(flow: RealmFlow) {
+  flow.news ??= createNews();
+  return flow.news;
+}
+
+/** Shows the news that are held, and asks for newer ones. */
+export function showNews(shell: Shell, flow: RealmFlow): void {
+  const news = newsOf(flow);
+  const session = flow.chatLink?.session;
+  lobbyOf(shell)?.setNews(newsLines(news.shown()));
+  if (session?.open && !session.joined) session.news(news.newest);
+}
+
+/** Fills the join list from the chat server's list of games. */
+export function pushLobbyGames(shell: Shell, name: string): void {
+  const character = lobbyCharacter(shell, name);
+  const games = shell.connection.realmFlow?.games ?? [];
+  if (!character) return;
+  const shown = filterGames(games, character);
+  lobbyOf(shell)?.setGames(shown, games, shown[0] !== games[0]);
+}
+
+/** Starts the chat, enters it again, or redials it. Null when the account isn't logged on. */
+export function startLobbyChat(shell: Shell, name: string): ChatLink | null {
+  const flow = shell.connection.realmFlow;
+  const user = lobbyChatUser(shell, name);
+  if (flow?.chatLink?.session?.open) {
+    flow.chatLink.resume(user);
+    lobbyOf(shell)?.chatLive(true);
+  } else if (flow?.chatLink) {
+    void flow.chatLink.ensure(user);
+  } else if (flow?.chat) {
+    flow.chatLink = createLink(shell);
+    flow.chatLink.attach(flow.chat, user);
+  }
+  return flow?.chatLink ?? null;
+}
+
+const createLink = (shell: Shell): ChatLink =>
+  createChatLink({
+    dial: () => redialSkrn(shell),
+    createChat: createSkarChat,
+    onState: (live) => lobbyOf(shell)?.chatLive(live),
+    onFail: (error) =>
+      lobbyOf(shell)?.chatLine({ text: `Chat connection lost: ${errorMessage(error)}`, colour: TEXT_COLOUR.red }),
+  });
+
+/** Logs on again. The realm's session is left alone; the next one opens with the new hand-off. */
+async function redialSkrn(shell: Shell): Promise<ChatConnection> {
+  const flow = shell.connection.realmFlow;
+  const credentials = shell.online.skarRedialCredentials;
+  if (!flow || !credentials) throw new Error("no logon to redial the chat connection with");
+  const transport = await opened(serviceTransport(flow.server, "skrn"));
+  try {
+    const options = { ...credentials, realm: flow.server.region };
+    const logon = await withProtocol(shell, (protocol) => skrnLogin(transport, protocol, options));
+    if (!isCurrent(shell, flow)) throw new Error("realm session ended during the chat redial");
+    keepHandoff(flow, logon);
+    return { transport, reader: logon.reader };
+  } catch (error) {
+    closeQuietly(transport);
+    throw error;
+  }
+}

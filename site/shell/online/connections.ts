@@ -1,0 +1,34 @@
+/** What every online flow needs: the current connection record, new connections, and the engine's composers. */
+import { dialSkar } from "../../front-end/online/skar-dial.ts";
+import { transportFailure } from "../../online/failure.ts";
+import { bindEngineProtocol, type EngineProtocol } from "../../online/protocol/engine-protocol.ts";
+import type { Transport } from "../../online/transport.ts";
+import type { RealmFlow } from "../state/connection-state.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
+
+export const notOpen = (): Error => transportFailure("the Skarnhold connection is not open");
+export const connectionLost = (): Error => transportFailure("the Skarnhold connection was lost");
+
+export const isCurrent = ({ connection }: Shell, flow: RealmFlow): boolean => connection.realmFlow === flow;
+
+/** Call after a wait: the player may have left meanwhile. */
+export function requireCurrent(shell: Shell, flow: RealmFlow): void {
+  if (!isCurrent(shell, flow)) throw connectionLost();
+}
+
+/** Waits for a new connection to open; one that doesn't in time is closed. */
+export const opened = (transport: Transport): Promise<Transport> =>
+  dialSkar(transport, {}).catch(() => {
+    throw transportFailure("the Skarnhold connection could not open");
+  });
+
+export const bindProtocol = (shell: Shell): EngineProtocol => bindEngineProtocol(engineOf(shell).module);
+
+export async function withProtocol<T>(shell: Shell, use: (protocol: EngineProtocol) => Promise<T>): Promise<T> {
+  const protocol = bindProtocol(shell);
+  try {
+    return await use(protocol);
+  } finally {
+    protocol.free();
+  }
+}

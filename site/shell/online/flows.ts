@@ -1,0 +1,40 @@
+/**
+ * The entry of the online code, which is a download of its own. The rest of the shell imports nothing from this folder;
+ * it calls these flows through `shell.online.flows`.
+ */
+import { createSkarInput } from "../../front-end/online/skar-input.ts";
+import { SCREEN } from "../state/screens.ts";
+import type { Shell } from "../state/shell.ts";
+import { cancelRealmCreation, createRealmCharacter, deleteRealmCharacterFromSelect } from "./characters.ts";
+import { lobbyChatUser } from "./chat.ts";
+import { leaveRealmLogin } from "./leave.ts";
+import { enterSkarLobby } from "./lobby.ts";
+import { leaveRealmGame } from "./lobby-return.ts";
+import { showConfiguredRealmLogin } from "./login.ts";
+
+const FLOWS = Object.freeze({
+  showConfiguredRealmLogin,
+  leaveRealmLogin,
+  createRealmCharacter,
+  cancelRealmCreation,
+  deleteRealmCharacterFromSelect,
+  enterSkarLobby,
+  lobbyChatUser,
+  leaveRealmGame,
+});
+
+export type OnlineFlows = typeof FLOWS;
+
+export function installOnline(shell: Shell): OnlineFlows {
+  const { online, page, links } = shell;
+  online.skarInput ??= createSkarInput({
+    canvas: page.canvas,
+    render: links.redraw,
+    current() {
+      if (shell.screen === SCREEN.SKAR_LOGIN) return { kind: "login", screen: online.skarLogin.object };
+      return shell.screen === SCREEN.SKAR_LOBBY ? { kind: "lobby", screen: online.skarLobby.object } : null;
+    },
+  });
+  online.flows = FLOWS;
+  return FLOWS;
+}

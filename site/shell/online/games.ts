@@ -1,0 +1,70 @@
+/** The realm's games as the lobby sees them: the list, and the way into one. */
+import { createMotd } from "../../online/chat/skar-news.ts";
+import { failureFields } from "../../online/failure.ts";
+import { mcpLogonCharacter } from "../../online/realm/characters.ts";
+import { type GameOptions, mcpCreateAndJoin } from "../../online/realm/create-and-join.ts";
+import { createMcpGameList } from "../../online/realm/realm-gamelist.ts";
+import { mcpListen, mcpNextRequestId, mcpRequestMotd, mcpSend } from "../../online/realm/session.ts";
+import { fitView } from "../display/display.ts";
+import { createAndJoinConfiguredGame } from "../joined/connection/join.ts";
+import type { LobbyGames, RealmFlow } from "../state/connection-state.ts";
+import type { Shell } from "../state/shell.ts";
+import { connectionLost } from "./connections.ts";
+import { showSessionLost } from "./leave.ts";
+
+/**
+ * Logs the character on to the realm, and makes his game list; null without a realm session. A refused logon leaves
+ * the list empty, and the next create or join reports it.
+ */
+export function lobbyRealmGames(
+  shell: Shell,
+  flow: RealmFlow,
+  { name, hardcore }: { readonly name: string; readonly hardcore: boolean },
+): LobbyGames | null {
+  const session = flow.mcpSession;
+  if (!session) return null;
+  const isCurrent = () => shell.connection.realmFlow?.mcpSession === session && flow.gameList === games;
+  const lobby = () => (isCurrent() ? shell.online.skarLobby.object : null);
+  const list = createMcpGameList({
+    send: (op, body) => mcpSend(session, op, body),
+    nextId: () => mcpNextRequestId(session),
+    hardcore,
+    onGames: (rows) => lobby()?.setGames(rows, rows, false),
+    onInfo: (lines, colours) => lobby()?.setGameInfo(lines, colours),
+    onRefused: () => lobby()?.listRefused(),
+  });
+  mcpListen(session, list.frame);
+
+  const logon = mcpLogonCharacter(session, name);
+  const afterLogon = (send: () => unknown) =>
+    void logon.then(
+      () => isCurrent() && send(),
+      () => {},
+    );
+  const games: LobbyGames = { list, request: () => afterLogon(list.request) };
+  const motd = createMotd();
+  afterLogon(() => mcpRequestMotd(session, (key, text) => lobby()?.setMotd(motd.add(key, text))));
+  return games;
+}
+
+/** Creates or joins a game. After any failure but a refusal or a cancel, the realm's session is lost. */
+export async function playRealmGame(shell: Shell, request: Omit<GameOptions, "realmReply">): Promise<void> {
+  const { connection, joined } = shell;
+  const flow = connection.realmFlow;
+  fitView(shell);
+  try {
+    await createAndJoinConfiguredGame(shell, ({ mcpSession: session, realmReply, chatLink }) => {
+      if (!session || !realmReply) throw connectionLost();
+      const onJoinSent: GameOptions["onJoinSent"] = (name, how) => chatLink?.enterGame(name, how);
+      return mcpCreateAndJoin(session.transport, session.protocol, { ...request, session, realmReply, onJoinSent });
+    });
+    if (!joined.realmSceneActive) connection.joinLoading.start();
+  } catch (error) {
+    const { mcpStage, cancelled } = failureFields(error);
+    // A join is announced before its reply, and that leaves the chat.
+    if (mcpStage || cancelled) flow?.chatLink?.resume();
+    else if (connection.realmFlow === flow)
+      showSessionLost(shell, Object.assign(error as Error, { sessionLost: true }));
+    throw error;
+  }
+}

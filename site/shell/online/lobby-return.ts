@@ -1,0 +1,72 @@
+/** The way from an online game back to the lobby. The chat stays up throughout; the realm is dialled anew. */
+import { markCharactersDead } from "../../joined/realm-death.ts";
+import { closeAfterSave } from "../../online/game-keep-alive.ts";
+import { mcpReturnToLobby } from "../../online/realm/opening.ts";
+import { closeChat, releaseRealmFlow } from "../joined/connection/release.ts";
+import { closeHelp, closeHeroPanels } from "../panels/closing.ts";
+import { type RealmFlow, setTransportState } from "../state/connection-state.ts";
+import { clear, errorMessage } from "../state/lazy.ts";
+import { SCREEN } from "../state/screens.ts";
+import type { Shell } from "../state/shell.ts";
+import { openRealm } from "./account.ts";
+import { isCurrent } from "./connections.ts";
+import { leaveRealmLogin, showSessionLost } from "./leave.ts";
+import { enterSkarLobby } from "./lobby.ts";
+
+/**
+ * Resolves when the lobby is back, or the login screen shows why it isn't; a call meanwhile joins the same return.
+ * `noticeString` says why the game ended, unless the player chose to leave.
+ */
+export async function leaveRealmGame(shell: Shell, noticeString?: number): Promise<void> {
+  const { online } = shell;
+  online.lobbyReturn ??= leaveGame(shell).finally(() => {
+    online.lobbyReturn = null;
+  });
+  await online.lobbyReturn;
+  if (noticeString) online.skarLobby.object?.fail({ noticeString, message: "game ended" });
+}
+
+async function leaveGame(shell: Shell): Promise<void> {
+  const { connection, online } = shell;
+  const left = connection.realmFlow;
+  const character = connection.realmTransport.result?.character?.name;
+  if (!left || !character) return leaveRealmLogin(shell);
+
+  setTransportState(shell, "lobby", left.server);
+  await closeAfterSave(left.q9gs ?? null);
+  if (!isCurrent(shell, left)) return;
+  clear(online.skarLobby);
+  const released = releaseRealmFlow(shell, { closeTransports: false });
+  closeHeroPanels(shell);
+  closeHelp(shell);
+  shell.screen = SCREEN.SKAR_LOBBY;
+
+  const { server, realmReply = null, realms = [], chat = null, chatLink = null } = left;
+  const flow: RealmFlow = { server, realmReply, realms, chat, chatLink, skrn: null, mcp: null, protocol: null };
+  connection.realmFlow = flow;
+  await released;
+  try {
+    await returnToLobby(shell, flow, character);
+  } catch (error) {
+    if (isCurrent(shell, flow)) loseSession(shell, flow, error);
+  }
+}
+
+/** The realm is not asked for the character list again. */
+async function returnToLobby(shell: Shell, flow: RealmFlow, character: string): Promise<void> {
+  const { online } = shell;
+  const characters = markCharactersDead(online.realmCharacters, online.realmDeadNames);
+  await openRealm(shell, flow, (transport, protocol, options) =>
+    mcpReturnToLobby(transport, protocol, { ...options, character, characters }),
+  );
+  online.realmCharacters = characters;
+  enterSkarLobby(shell, character);
+}
+
+function loseSession(shell: Shell, flow: RealmFlow, error: unknown): void {
+  closeChat(flow);
+  flow.realmReply = null;
+  shell.online.skarRedialCredentials = null;
+  setTransportState(shell, "login-required", flow.server, errorMessage(error));
+  showSessionLost(shell, error);
+}

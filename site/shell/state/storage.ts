@@ -1,0 +1,10 @@
+import type { Shell } from "./shell.ts";
+
+/** Uses the browser's localStorage; null when there is none, or it refuses. */
+export function withStorage<T>({ page }: Shell, use: (storage: Storage) => T): T | null {
+  try {
+    return page.storage && use(page.storage);
+  } catch {
+    return null;
+  }
+}
