@@ -17,7 +17,7 @@ export function realmServiceUrl(base: string, service: RealmService): string {
 }
 
 /** Begins to dial one of a region's three servers. */
-export function serviceTransport({ ws }: { readonly ws?: string }, service: "skrn" | "mcp" | "q9gs"): Transport {
+export function serviceTransport({ ws }: { readonly ws?: string }, service: RealmService): Transport {
   if (!ws) throw new Error("selected region has no browser WebSocket transport");
   return webSocketTransport(realmServiceUrl(ws, service));
 }

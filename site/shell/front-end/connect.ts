@@ -42,6 +42,16 @@ function backToMenu({ title, connection }: Shell): void {
   if (state === "connecting" || state === "failed") connection.realmTransport = IDLE_TRANSPORT;
 }
 
+function showFailureNotice(shell: Shell): void {
+  try {
+    const notice = createSkarConnectFailureNotice({ ...indexedSceneSource(shell), onOk: () => backToMenu(shell) });
+    shell.title.screen.object?.setOverlay(notice);
+  } catch {
+    // Without the notice's art, the popup must still go.
+    backToMenu(shell);
+  }
+}
+
 /** An attempt that was cancelled or replaced ends without a trace. */
 async function dial(shell: Shell, attempt: ConnectAttempt): Promise<void> {
   const { online, title } = shell;
@@ -59,8 +69,7 @@ async function dial(shell: Shell, attempt: ConnectAttempt): Promise<void> {
     closeQuietly(attempt.skrn);
     if (!isCurrent()) return;
     setTransportState(shell, "failed", server, errorMessage(error));
-    const notice = createSkarConnectFailureNotice({ ...indexedSceneSource(shell), onOk: () => backToMenu(shell) });
-    title.screen.object?.setOverlay(notice);
+    showFailureNotice(shell);
   } finally {
     if (isCurrent()) online.skarConnecting = null;
   }

@@ -1,8 +1,10 @@
 /** The realm's characters on the two character screens: list, create and delete. */
+
 import { CHARACTER_FLAG } from "../../engine/packets/realm-messages.ts";
 import type { CharacterCard } from "../../front-end/characters/character-card.ts";
 import type { OnDelete } from "../../front-end/characters/delete-confirm-flow.ts";
 import type { NewCharacter } from "../../front-end/creation/charcreate.ts";
+import type { LobbyCharacter } from "../../front-end/online/lobby/lobby-options.ts";
 import { failureFields } from "../../online/failure.ts";
 import { charCreateRefusalText, mcpCreateCharacter } from "../../online/realm/characters.ts";
 import { deleteRealmCharacter } from "../../online/realm/realm-delete.ts";
@@ -27,7 +29,7 @@ const realmCharacterCard = ({ name, charClass, level, flags }: McpCharacter): Ch
   ...kindOf(flags),
 });
 
-export function lobbyCharacter({ online }: Shell, wanted: string) {
+export function lobbyCharacter({ online }: Shell, wanted: string): LobbyCharacter | null {
   const character = online.realmCharacters.find(({ name }) => sameName(name, wanted));
   if (!character) return null;
   const { name, charClass, level, flags, progression = 0 } = character;

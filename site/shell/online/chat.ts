@@ -59,9 +59,7 @@ export function showNews(shell: Shell, flow: RealmFlow): void {
 export function pushLobbyGames(shell: Shell, name: string): void {
   const character = lobbyCharacter(shell, name);
   const games = shell.connection.realmFlow?.games ?? [];
-  if (!character) return;
-  const shown = filterGames(games, character);
-  lobbyOf(shell)?.setGames(shown, games, shown[0] !== games[0]);
+  if (character) lobbyOf(shell)?.setGames(filterGames(games, character).map(({ password, ...game }) => game));
 }
 
 /** Starts the chat, enters it again, or redials it. Null when the account isn't logged on. */

@@ -18,7 +18,7 @@ export function requireCurrent(shell: Shell, flow: RealmFlow): void {
 
 /** Waits for a new connection to open; one that doesn't in time is closed. */
 export const opened = (transport: Transport): Promise<Transport> =>
-  dialSkar(transport, {}).catch(() => {
+  dialSkar(transport).catch(() => {
     throw transportFailure("the Skarnhold connection could not open");
   });
 

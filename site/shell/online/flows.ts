@@ -2,7 +2,7 @@
  * The entry of the online code, which is a download of its own. The rest of the shell imports nothing from this folder;
  * it calls these flows through `shell.online.flows`.
  */
-import { createSkarInput } from "../../front-end/online/skar-input.ts";
+import { createSkarInput } from "../../input/skar-input.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { cancelRealmCreation, createRealmCharacter, deleteRealmCharacterFromSelect } from "./characters.ts";

@@ -29,7 +29,7 @@ export function lobbyRealmGames(
     send: (op, body) => mcpSend(session, op, body),
     nextId: () => mcpNextRequestId(session),
     hardcore,
-    onGames: (rows) => lobby()?.setGames(rows, rows, false),
+    onGames: (rows) => lobby()?.setGames(rows),
     onInfo: (lines, colours) => lobby()?.setGameInfo(lines, colours),
     onRefused: () => lobby()?.listRefused(),
   });

@@ -17,7 +17,7 @@ import { enterSkarLobby } from "./lobby.ts";
  * Resolves when the lobby is back, or the login screen shows why it isn't; a call meanwhile joins the same return.
  * `noticeString` says why the game ended, unless the player chose to leave.
  */
-export async function leaveRealmGame(shell: Shell, noticeString?: number): Promise<void> {
+export async function leaveRealmGame(shell: Shell, noticeString?: number | null): Promise<void> {
   const { online } = shell;
   online.lobbyReturn ??= leaveGame(shell).finally(() => {
     online.lobbyReturn = null;

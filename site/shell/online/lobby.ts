@@ -1,7 +1,9 @@
 /** Builds the lobby for one character, and says what its buttons do. */
+
 import { CHARACTER_FLAG } from "../../engine/packets/realm-messages.ts";
-import { createSkarLobbyScreen, type SkarLobbyOptions } from "../../front-end/online/skar-lobby.ts";
-import { createLobbyFigure } from "../../front-end/online/skar-lobby-figure.ts";
+import type { LobbyCharacter } from "../../front-end/online/lobby/lobby-options.ts";
+import { createSkarLobbyScreen } from "../../front-end/online/lobby/skar-lobby.ts";
+import { createLobbyFigure } from "../../front-end/online/lobby/skar-lobby-figure.ts";
 import { fetchLadder } from "../../online/realm/realm-ladder.ts";
 import { componentToken } from "../front-end/character-select.ts";
 import { indexedSceneSource } from "../front-end/front-end-screen.ts";
@@ -28,7 +30,7 @@ export function enterSkarLobby(shell: Shell, name: string): void {
   shell.links.redraw();
 }
 
-function buildLobby(shell: Shell, flow: RealmFlow, character: SkarLobbyOptions["character"]) {
+function buildLobby(shell: Shell, flow: RealmFlow, character: LobbyCharacter) {
   const { name } = character;
   const source = indexedSceneSource(shell);
   let pendingCreate: AbortController | null = null;

@@ -1,5 +1,5 @@
 /** Builds the login screen over an open connection, and says where its buttons lead. */
-import { createSkarLoginScreen, type SkarLoginScreen } from "../../front-end/online/skar-login.ts";
+import { createSkarLoginScreen, type SkarLoginScreen } from "../../front-end/online/login/skar-login.ts";
 import { skrnChangeEmail, skrnChangePassword, skrnResetPassword } from "../../online/account/requests.ts";
 import type { Transport } from "../../online/transport.ts";
 import { openCharacterCreate } from "../front-end/character-entry.ts";

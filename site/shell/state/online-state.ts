@@ -1,8 +1,9 @@
 /** Online play from the title menu to the lobby: its screens, and what outlives a single game's connection. */
+
+import type { SkarLobbyScreen } from "../../front-end/online/lobby/skar-lobby.ts";
+import type { SkarLoginScreen } from "../../front-end/online/login/skar-login.ts";
 import type { SkarConnectingPopup } from "../../front-end/online/skar-connecting.ts";
-import type { SkarInput } from "../../front-end/online/skar-input.ts";
-import type { SkarLobbyScreen } from "../../front-end/online/skar-lobby.ts";
-import type { SkarLoginScreen } from "../../front-end/online/skar-login.ts";
+import type { SkarInput } from "../../input/skar-input.ts";
 import type { Credentials } from "../../online/account/logon.ts";
 import type { McpCharacter } from "../../online/realm/roster.ts";
 import type { Transport } from "../../online/transport.ts";
