@@ -2,7 +2,9 @@
  * The entry of the online code, which is a download of its own. The rest of the shell imports nothing from this folder;
  * it calls these flows through `shell.online.flows`.
  */
+
 import { createSkarInput } from "../../input/skar-input.ts";
+import type { OnlineFlows } from "../state/online-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { cancelRealmCreation, createRealmCharacter, deleteRealmCharacterFromSelect } from "./characters.ts";
@@ -12,7 +14,7 @@ import { enterSkarLobby } from "./lobby.ts";
 import { leaveRealmGame } from "./lobby-return.ts";
 import { showConfiguredRealmLogin } from "./login.ts";
 
-const FLOWS = Object.freeze({
+const FLOWS: OnlineFlows = Object.freeze({
   showConfiguredRealmLogin,
   leaveRealmLogin,
   createRealmCharacter,
@@ -22,8 +24,6 @@ const FLOWS = Object.freeze({
   lobbyChatUser,
   leaveRealmGame,
 });
-
-export type OnlineFlows = typeof FLOWS;
 
 export function installOnline(shell: Shell): OnlineFlows {
   const { online, page, links } = shell;

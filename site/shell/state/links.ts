@@ -2,8 +2,9 @@
  * Calls that go against the direction of imports. The root hands them in, so that a feature can reach a
  * driver, or a feature that itself imports the caller. Each one says why it can't be an import.
  */
-import type { OnlineFlows } from "../online/flows.ts";
+
 import type { ClientViews } from "./client-view.ts";
+import type { OnlineFlows } from "./online-state.ts";
 
 export interface Links {
   /** Draws a frame, or has the next animation frame draw it. The frame imports every feature. */

@@ -1,15 +1,30 @@
 /** Online play from the title menu to the lobby: its screens, and what outlives a single game's connection. */
 
+import type { OnDelete } from "../../front-end/characters/delete-confirm-flow.ts";
+import type { NewCharacter } from "../../front-end/creation/charcreate.ts";
 import type { SkarLobbyScreen } from "../../front-end/online/lobby/skar-lobby.ts";
 import type { SkarLoginScreen } from "../../front-end/online/login/skar-login.ts";
 import type { SkarConnectingPopup } from "../../front-end/online/skar-connecting.ts";
 import type { SkarInput } from "../../input/skar-input.ts";
 import type { Credentials } from "../../online/account/logon.ts";
+import type { ChatUser } from "../../online/chat/skar-chat.ts";
 import type { McpCharacter } from "../../online/realm/roster.ts";
 import type { Transport } from "../../online/transport.ts";
-import type { OnlineFlows } from "../online/flows.ts";
 import type { RealmServer } from "./connection-state.ts";
 import { type Lazy, lazy } from "./lazy.ts";
+import type { Shell } from "./shell.ts";
+
+/** What the rest of the shell may ask of `site/shell/online/`. */
+export interface OnlineFlows {
+  showConfiguredRealmLogin(shell: Shell, server: RealmServer, skrn: Transport): void;
+  leaveRealmLogin(shell: Shell): void;
+  createRealmCharacter(shell: Shell, character: NewCharacter): Promise<void>;
+  cancelRealmCreation(shell: Shell): void;
+  deleteRealmCharacterFromSelect(shell: Shell, name: string): ReturnType<OnDelete>;
+  enterSkarLobby(shell: Shell, name: string): void;
+  lobbyChatUser(shell: Shell, name: string): ChatUser;
+  leaveRealmGame(shell: Shell, noticeString?: number | null): Promise<void>;
+}
 
 /** A dial under the connecting popup. */
 export interface ConnectAttempt {
