@@ -101,7 +101,7 @@ export function hudAimPoint(
   return [x0 + (nearest.left + nearest.w / 2) * scale, y0 + (nearest.top + nearest.h / 2 - PANEL_SCREEN_TOP) * scale];
 }
 
-function pressableControls({ runButton, menuButton, miniPanel, levelButtons = [] }: HudControls): ControlBox[] {
+export function pressableControls({ runButton, menuButton, miniPanel, levelButtons = [] }: HudControls): ControlBox[] {
   const { litFrame, pressedFrame } = HUD_LAYOUT.levelButtons;
   const lit = levelButtons.filter(({ frame }) => frame === litFrame || frame === pressedFrame);
   return [runButton, menuButton, ...(miniPanel?.buttons ?? []), ...lit].filter(

@@ -130,9 +130,3 @@ function autosave(shell: Shell): void {
   const { fromPackets, live } = clientView(shell);
   stepAutosave(shell, { fromPackets, joined: shell.connection.realmFlow?.local !== undefined && live !== null });
 }
-
-declare global {
-  interface Window {
-    __q9TouchInput?: { flush(): void };
-  }
-}

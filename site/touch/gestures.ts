@@ -1,0 +1,201 @@
+/**
+ * Turns fingers into the buttons of a mouse. The first finger is the pointer and its left button, a second one the
+ * right button, and one that rests on the control panel is Shift. A press waits a moment, so that two fingers that land
+ * almost together make one right click and no left click.
+ */
+import { LEFT_BUTTON, type PointerEventType, RIGHT_BUTTON } from "../input/input-common.ts";
+import type { Point } from "../lib/scene.ts";
+import type { FingerGround, TouchedItem } from "./finger-ground.ts";
+
+/** How long a left press waits for a second finger. */
+export const LAND_MS = 60;
+/** How long a finger must stay on an item grid or the belt to become a right click. */
+export const HOLD_MS = 400;
+/** In canvas pixels: a waiting finger that moves no farther is not dragged. */
+export const LAND_SLOP = 12;
+
+interface AimFinger {
+  readonly role: "aim";
+  readonly id: number;
+  readonly landedAt: number;
+  readonly onItemGround: boolean;
+  readonly item: TouchedItem | null;
+  /** A touch screen has no hover, so the first tap on an item only shows its tooltip. */
+  readonly hoverFirst: boolean;
+  at: Point;
+  moved: boolean;
+  /** "pending": its press has not gone out. "left", "right": it holds that button. "released": it only points. */
+  state: "pending" | "left" | "right" | "released";
+}
+
+interface SecondFinger {
+  readonly role: "second";
+  readonly id: number;
+  /** Where the right button is down. */
+  at: Point;
+}
+
+/** "swallowed" is a finger beyond a pair, "dead" the touch that brought the hero back. */
+type Finger = AimFinger | SecondFinger | { readonly role: "rest" | "swallowed" | "dead" };
+
+export interface FingerEvent {
+  readonly pointerId: number;
+  readonly button: number;
+  readonly buttons?: number;
+  readonly shiftKey: boolean;
+}
+
+export interface GestureOutput {
+  pointer(type: PointerEventType, at: Point, event: FingerEvent): void;
+  contextMenu(at: Point, shiftKey: boolean): void;
+  escape(): void;
+}
+
+export type Gestures = ReturnType<typeof createGestures>;
+
+export function createGestures(ground: FingerGround, output: GestureOutput, now: () => number) {
+  const holds = new Map<number, Finger>();
+  /** The key of the item whose tooltip the last tap showed. */
+  let inspected: string | null = null;
+
+  const firstOf = <Role extends Finger["role"]>(role: Role) =>
+    [...holds.values()].find((finger): finger is Finger & { role: Role } => finger.role === role);
+  const restDown = () => firstOf("rest") !== undefined;
+
+  const send = (type: PointerEventType, at: Point, pointerId: number, button = LEFT_BUTTON) =>
+    output.pointer(type, at, { pointerId, button, shiftKey: restDown() });
+
+  function pressRight(at: Point, id: number): void {
+    send("pointerdown", at, id, RIGHT_BUTTON);
+    output.contextMenu(at, restDown());
+  }
+
+  const isWaiting = ({ state, landedAt, onItemGround }: AimFinger) =>
+    state === "pending" && now() - landedAt < (onItemGround ? HOLD_MS : LAND_MS);
+
+  /** Sends the left press of a finger that is still pending. */
+  function land(finger: AimFinger): void {
+    if (finger.state !== "pending") return;
+    finger.state = "left";
+    inspected = null;
+    const at = ground.aim(finger.at);
+    send("pointermove", at, finger.id);
+    send("pointerdown", at, finger.id);
+  }
+
+  function inspect(finger: AimFinger): void {
+    finger.state = "released";
+    inspected = finger.item?.key ?? null;
+    const hover = { pointerId: finger.id, button: LEFT_BUTTON, buttons: 0, shiftKey: restDown() };
+    output.pointer("pointermove", ground.moveAim(finger.at), hover);
+  }
+
+  /** Returns where the right button went down. */
+  function holdRight(finger: AimFinger): Point {
+    finger.state = "right";
+    inspected = finger.item?.key ?? null;
+    const at = ground.aim(finger.at);
+    send("pointermove", at, finger.id);
+    pressRight(at, finger.id);
+    return at;
+  }
+
+  function useBelt(finger: AimFinger): void {
+    send("pointerup", holdRight(finger), finger.id, RIGHT_BUTTON);
+    inspected = null;
+  }
+
+  function firstFingerDown(id: number, at: Point): void {
+    const item = ground.itemAt(at);
+    const hoverFirst = item !== null && item.key !== inspected;
+    if (!hoverFirst) inspected = null;
+    const landing = { landedAt: now(), onItemGround: ground.isItemGround(at), item, hoverFirst };
+    const finger: AimFinger = { role: "aim", id, ...landing, at, moved: false, state: "pending" };
+    holds.set(id, finger);
+    // Stock is bought on the press, so not even a drag may press it.
+    if (hoverFirst && item.kind === "shop") inspect(finger);
+  }
+
+  /** A mouse has one pointer: its left button comes up, or never goes down, before the right one goes down. */
+  function secondFingerDown(id: number, first: AimFinger): void {
+    const at = ground.rightAim(first.at);
+    if (first.state === "pending") send("pointermove", at, first.id);
+    else if (first.state === "left") send("pointerup", at, first.id);
+    first.state = "released";
+    holds.set(id, { role: "second", id, at });
+    pressRight(at, id);
+  }
+
+  function drag(finger: AimFinger, to: Point): void {
+    if (isWaiting(finger) && Math.hypot(to[0] - finger.at[0], to[1] - finger.at[1]) <= LAND_SLOP) return;
+    land(finger);
+    finger.at = to;
+    finger.moved = true;
+    send("pointermove", ground.moveAim(to), finger.id);
+  }
+
+  /** While a second finger holds the right button, the first one steers it. */
+  function steer(first: AimFinger, to: Point): void {
+    first.at = to;
+    const second = firstOf("second");
+    if (!second) return;
+    second.at = ground.rightAim(to);
+    send("pointermove", second.at, second.id, RIGHT_BUTTON);
+  }
+
+  function liftLeft(finger: AimFinger, type: "pointerup" | "pointercancel"): void {
+    land(finger);
+    send(type, finger.moved ? ground.moveAim(finger.at) : ground.aim(finger.at), finger.id);
+  }
+
+  function liftAim(finger: AimFinger, cancelled: boolean): void {
+    const { state, id, item } = finger;
+    if (state === "released" || (cancelled && state === "pending")) return;
+    if (state === "right") send("pointerup", ground.aim(finger.at), id, RIGHT_BUTTON);
+    else if (state === "pending" && finger.hoverFirst) inspect(finger);
+    else if (state === "pending" && item?.kind === "belt") useBelt(finger);
+    else liftLeft(finger, cancelled ? "pointercancel" : "pointerup");
+  }
+
+  function lift(id: number, cancelled: boolean): void {
+    const finger = holds.get(id);
+    holds.delete(id);
+    if (finger?.role === "aim") liftAim(finger, cancelled);
+    else if (finger?.role === "second") send("pointerup", finger.at, id, RIGHT_BUTTON);
+  }
+
+  return {
+    down(id: number, at: Point): void {
+      const first = firstOf("aim");
+      if (ground.awaitsRespawn()) {
+        holds.set(id, { role: "dead" });
+        output.escape();
+      } else if (ground.isRestGround(at)) holds.set(id, { role: "rest" });
+      else if (firstOf("second") || first?.state === "right") holds.set(id, { role: "swallowed" });
+      else if (first) secondFingerDown(id, first);
+      else firstFingerDown(id, at);
+    },
+    move(id: number, to: Point): void {
+      const finger = holds.get(id);
+      if (finger?.role !== "aim") return;
+      if (finger.state === "released" || finger.state === "right") steer(finger, to);
+      else drag(finger, to);
+    },
+    lift,
+    /** Lifts every finger as cancelled. */
+    callOff(): void {
+      for (const id of [...holds.keys()]) lift(id, true);
+    },
+    /** Sends the presses that have waited long enough. A first tap on an item waits for its lift or a move. */
+    flush(): void {
+      for (const finger of holds.values()) {
+        if (finger.role !== "aim" || finger.state !== "pending" || isWaiting(finger)) continue;
+        if (finger.onItemGround) holdRight(finger);
+        else if (!finger.hoverFirst) land(finger);
+      }
+    },
+    restDown,
+    isDown: (id: number): boolean => holds.has(id),
+    anyDown: (): boolean => holds.size > 0,
+  };
+}

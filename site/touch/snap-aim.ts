@@ -1,0 +1,172 @@
+/**
+ * The game's controls are smaller than a fingertip's error. These rules move a near miss onto the control that was
+ * meant. They only move the point: the shell's hit tests decide what the press does.
+ */
+import { HUD_FINGER_REACH } from "../hud/control-layout.ts";
+import { FRAME_WIDTH, hudOrigin } from "../hud/hud-origin.ts";
+import { hudAimPoint, hudBoxContains, pressableControls } from "../hud/hud-touch.ts";
+import { orbAimPoint } from "../hud/orb-readout.ts";
+import { BTN } from "../items/coffrel-buttons.ts";
+import type { Rect } from "../items/grid-cell.ts";
+import { INVENTORY_CLOSE } from "../items/inventory-layout.ts";
+import type { Point } from "../lib/scene.ts";
+import {
+  buttonRect,
+  canvasRect,
+  centreOf,
+  contains,
+  gridAim,
+  nearestControlAim,
+  nearestPointAim,
+  onPanelControl,
+  panelControlAim,
+  panelControlPoints,
+  panelSpec,
+  probeRings,
+  withinReach,
+} from "./touch-panel-aim.ts";
+import {
+  bandIsCovered,
+  bandPoint,
+  hudOptions,
+  inGame,
+  itemGrids,
+  itemPanels,
+  orNull,
+  type TouchView,
+} from "./touch-view.ts";
+
+/** Returns the canvas point that it claims for a finger, or null. */
+type AimRule = (view: TouchView, x: number, y: number) => Point | null;
+
+/** The reaches in canvas pixels while the canvas's size on the page is unknown. */
+const FALLBACK_REACH = { frontEnd: 20, dialog: 12, coin: 10 } as const;
+const COIN_SPOKES = 8;
+/** In canvas pixels, whatever the finger's reach: the tabs touch the weapon slots. */
+const TAB_RING = 6;
+const TAB_SPOKES = 8;
+const CHARACTER_CLOSE: Rect = { left: 208, top: 448, width: 33, height: 33 };
+
+/** Collects every pair of numbers in a tree of records and lists. */
+function pointsIn(value: unknown): Point[] {
+  if (typeof value !== "object" || value === null) return [];
+  const isPoint = Array.isArray(value) && value.length === 2 && value.every((part) => typeof part === "number");
+  return isPoint ? [value as unknown as Point] : Object.values(value).flatMap(pointsIn);
+}
+
+/** Of equally near controls the later one wins, since a popup is listed after what it covers. */
+const frontAim: AimRule = ({ shell, origin, fingerReach }, x, y) =>
+  nearestPointAim(x, y, pointsIn(shell.uiTargets()).reverse(), fingerReach(FALLBACK_REACH.frontEnd * origin.scale));
+
+const panelTargetAim: AimRule = ({ shell, fingerReach }, x, y) =>
+  nearestPointAim(x, y, panelControlPoints(shell.touchPanelTargets()), fingerReach(FALLBACK_REACH.dialog));
+
+const modalAim: AimRule = ({ shell, fingerReach }, x, y) =>
+  shell.touchControlAt(x, y) === false
+    ? nearestControlAim(x, y, shell.touchControlAt, fingerReach(FALLBACK_REACH.dialog))
+    : null;
+
+/** Returns the centre of the first button in reach; a finger on a button stays where it is. */
+function buttonAim({ origin, fingerReach }: TouchView, x: number, y: number, rects: readonly Rect[]): Point | null {
+  const buttons = rects.map((rect) => canvasRect(origin, rect));
+  if (buttons.some((button) => contains(button, x, y))) return null;
+  const near = buttons.find((button) => withinReach(button, x, y, fingerReach(button.w / 2)));
+  return near ? centreOf(near) : null;
+}
+
+const closeAim: AimRule = (view, x, y) =>
+  buttonAim(view, x, y, [
+    ...(view.shell.inventoryVisible ? [INVENTORY_CLOSE] : []),
+    ...(view.shell.characterVisible ? [CHARACTER_CLOSE] : []),
+    ...(view.shell.stashPanelRect ? [buttonRect(BTN.close)] : []),
+  ]);
+
+const storageSpec = ({ shell, width, height }: TouchView) => panelSpec(shell.touchPanelLayout(), width, height);
+
+/** A finger on a coin claims its own point, so that no later rule moves it. */
+const goldAim: AimRule = (view, x, y) => {
+  const { touchGoldAt } = view.shell;
+  if (touchGoldAt(x, y)) return [x, y];
+  if (onPanelControl(x, y, storageSpec(view))) return null;
+  return probeRings(x, y, touchGoldAt, { reach: view.fingerReach(FALLBACK_REACH.coin), rings: 2, spokes: COIN_SPOKES });
+};
+
+const tabAim: AimRule = ({ shell }, x, y) => {
+  const here = shell.touchWeaponTabAt(x, y);
+  if (!here || here.tab || here.slot || here.gap <= TAB_RING || shell.touchControlAt(x, y) !== null) return null;
+  const onTab = (px: number, py: number) => {
+    const there = shell.touchWeaponTabAt(px, py);
+    return there?.tab && !there.slot;
+  };
+  return probeRings(x, y, onTab, { reach: TAB_RING, rings: 1, spokes: TAB_SPOKES });
+};
+
+const storageAim: AimRule = (view, x, y) => panelControlAim(x, y, storageSpec(view), view.fingerReach);
+
+/** Also moves a finger that is on the belt: the gutters between its boxes belong to the world. */
+export const beltAim: AimRule = (view, x, y) => {
+  const { shell, width, height, fingerReach } = view;
+  const { belt, hud } = hudOptions(view);
+  if (belt.length === 0) return null;
+  const origin = hudOrigin(width, height, "bottom");
+  const [left, top] = [Math.min(...belt.map((box) => box.left)), Math.min(...belt.map((box) => box.top))];
+  const [right, bottom] = [Math.max(...belt.map((box) => box.right)), Math.max(...belt.map((box) => box.bottom))];
+  const band = canvasRect(origin, { left, top, width: right - left, height: bottom - top });
+  if (!withinReach(band, x, y, fingerReach(band.h / 2))) return null;
+  // On a phone the reach covers the icons and the belt's upper rows above the band. A hit on one of those stands.
+  if (pressableControls(hud).some((control) => hudBoxContains(control, ...bandPoint(view, x, y)))) return null;
+  if (y < band.y && shell.touchBeltItemAt(x, y)) return null;
+  const [, middle] = centreOf(band);
+  const centres = belt.map((box): Point => [origin.x + ((box.left + box.right) / 2) * origin.scale, middle]);
+  return nearestPointAim(x, y, centres, Infinity);
+};
+
+const panelAim: AimRule = (view, x, y) =>
+  itemGrids(view)
+    .map((grid) => gridAim(x, y, grid, view.fingerReach))
+    .find((point) => point !== null) ?? null;
+
+const statAim: AimRule = (view, x, y) => {
+  const buttons = view.shell.characterVisible ? (view.shell.characterPanelEvidence?.buttons ?? []) : [];
+  const rects = buttons.map(({ rect }) => ({ left: rect.x, top: rect.y, width: rect.w, height: rect.h }));
+  return buttonAim(view, x, y, rects);
+};
+
+export const bandScale = ({ width }: TouchView): number => Math.min(1, width / FRAME_WIDTH);
+const hudReach = (view: TouchView) => view.fingerReach(HUD_FINGER_REACH * bandScale(view));
+
+const hudAim: AimRule = (view, x, y) =>
+  view.shell.skillSelectOpen
+    ? null
+    : hudAimPoint(x, y, { ...hudOptions(view), reach: hudReach(view) / bandScale(view) });
+
+const orbAim: AimRule = (view, x, y) => {
+  if (bandIsCovered(view)) return null;
+  const panels = itemPanels(view).map((rect) => canvasRect(view.origin, rect));
+  const boxes = panels.map(({ x: left, y: top, w, h }) => ({ left, top, w, h }));
+  return orbAimPoint(view.width, view.height, x, y, hudReach(view), boxes);
+};
+
+/** The first rule that claims the finger wins. */
+const GAME_RULES: readonly AimRule[] = [
+  panelTargetAim,
+  modalAim,
+  closeAim,
+  goldAim,
+  tabAim,
+  storageAim,
+  beltAim,
+  panelAim,
+  statAim,
+  hudAim,
+  orbAim,
+];
+
+/** Returns the point of the control that a finger at (x, y) means, or null to leave the finger where it is. */
+export function snapAim(view: TouchView, x: number, y: number): Point | null {
+  for (const rule of inGame(view) ? GAME_RULES : [frontAim]) {
+    const claimed = orNull(() => rule(view, x, y));
+    if (claimed) return claimed;
+  }
+  return null;
+}

@@ -1,0 +1,35 @@
+/** A finger that would only make the hero walk looks around for the monster, person or thing that it meant. */
+import type { Point } from "../lib/scene.ts";
+import { bandScale } from "./snap-aim.ts";
+import { canvasRect, contains, probeRings } from "./touch-panel-aim.ts";
+import { bandIsCovered, FINGER_REACH_CSS, inGame, itemPanels, orNull, type TouchView } from "./touch-view.ts";
+
+/** In frame pixels. */
+const HUD_BAND_HEIGHT = 104;
+
+/** The wide search is for a right click, which is the hardest to land on a moving monster. */
+const SEARCHES = {
+  narrow: { reachCss: FINGER_REACH_CSS, rings: 2, spokes: 8 },
+  wide: { reachCss: 30, rings: 5, spokes: 16 },
+} as const;
+
+/** What stands behind a dialog or a shop must not pull a finger off the row or the item that it is on. */
+function worldIsHidden(view: TouchView, x: number, y: number): boolean {
+  const { shop, waypoint } = view.shell.touchPanelTargets() ?? {};
+  return bandIsCovered(view) || Boolean(shop || waypoint) || view.shell.touchControlAt(x, y) !== null;
+}
+
+/** Returns null when the finger is on a target already, or none is near. */
+export function worldAim(view: TouchView, x: number, y: number, wide = false): Point | null {
+  if (!inGame(view) || orNull(() => worldIsHidden(view, x, y))) return null;
+  const { shell, height, origin, fingerReach } = view;
+  const panels = itemPanels(view).map((rect) => canvasRect(origin, rect));
+  const bandTop = height - HUD_BAND_HEIGHT * bandScale(view);
+  const inWorld = (px: number, py: number) => py < bandTop && !panels.some((panel) => contains(panel, px, py));
+  const picks = (px: number, py: number) => orNull(() => shell.touchPickAt(px, py));
+  if (!inWorld(x, y) || picks(x, y) !== false) return null;
+
+  const { reachCss, rings, spokes } = wide ? SEARCHES.wide : SEARCHES.narrow;
+  const reach = (fingerReach(FINGER_REACH_CSS) * reachCss) / FINGER_REACH_CSS;
+  return probeRings(x, y, (px, py) => inWorld(px, py) && picks(px, py), { reach, rings, spokes });
+}
