@@ -1,0 +1,78 @@
+/**
+ * Makes a pad that the browser doesn't map read like a standard one. Such pads report the d-pad (a "hat") and the
+ * triggers as extra axes, which can only be told apart by the values that they have taken so far.
+ */
+import { BUTTON, type GamepadReport } from "./buttons.ts";
+
+/** The axes before it are the two sticks. */
+const HAT_FIRST_AXIS = 4;
+/** An axis from here on is never a digital trigger. */
+const TRIGGER_AXES_END = 6;
+const HAT_HIT = 0.5;
+/** The tolerance of a reading of -1, 0 or 1. */
+const EXACT = 0.02;
+
+interface AxisHistory {
+  readonly moved: boolean;
+  readonly neg: boolean;
+  readonly analog: boolean;
+  readonly exact: boolean;
+}
+
+const UNTOUCHED: AxisHistory = { moved: false, neg: false, analog: false, exact: true };
+
+const withReading = ({ moved, neg, analog, exact }: AxisHistory, value: number): AxisHistory => ({
+  moved: moved || value !== 0,
+  neg: neg || value < 0,
+  analog: analog || (value > EXACT && value < 1 - EXACT),
+  exact: exact && [-1, 0, 1].some((rest) => Math.abs(value - rest) <= EXACT),
+});
+
+function kindOf({ moved, neg, analog, exact }: AxisHistory, axis: number): "hat" | "trigger" | null {
+  const digital = exact && moved;
+  if (digital && (neg || axis >= TRIGGER_AXES_END)) return "hat";
+  return !neg && (analog || digital) ? "trigger" : null;
+}
+
+/** How far the extra axes push each standard button. */
+function pushes([hatX = 0, hatY]: readonly number[], [left = 0, right = 0]: readonly number[]): Map<number, number> {
+  const found = new Map<number, number>();
+  if (left > HAT_HIT) found.set(BUTTON.LT, Math.min(1, left));
+  if (right > HAT_HIT) found.set(BUTTON.RT, Math.min(1, right));
+  if (hatY === undefined) return found;
+  if (Math.abs(hatX) > HAT_HIT) found.set(hatX < 0 ? BUTTON.DPAD_LEFT : BUTTON.DPAD_RIGHT, 1);
+  if (Math.abs(hatY) > HAT_HIT) found.set(hatY < 0 ? BUTTON.DPAD_UP : BUTTON.DPAD_DOWN, 1);
+  return found;
+}
+
+export function createReportReader() {
+  let padIndex: number | null = null;
+  let histories: AxisHistory[] = [];
+
+  function reset(): void {
+    padIndex = null;
+    histories = [];
+  }
+
+  function read(pad: GamepadReport | null): GamepadReport | null {
+    if (!pad) reset();
+    if (!pad || pad.mapping === "standard") return pad;
+    if (pad.index !== padIndex) reset();
+    padIndex = pad.index;
+
+    const readings = pad.axes.slice(HAT_FIRST_AXIS).map((value) => Number(value) || 0);
+    histories = readings.map((value, i) => withReading(histories[i] ?? UNTOUCHED, value));
+    const kinds = histories.map((history, i) => kindOf(history, HAT_FIRST_AXIS + i));
+    const readingsOf = (kind: string) => readings.filter((_, i) => kinds[i] === kind);
+    const pushed = pushes(readingsOf("hat"), readingsOf("trigger"));
+    const buttons = pad.buttons.map(({ pressed, value }, button) => ({
+      pressed: Boolean(pressed) || pushed.has(button),
+      value: Math.max(Number(value) || 0, pushed.get(button) ?? 0),
+    }));
+    // A browser's pad keeps its fields on the prototype, so it can't be spread.
+    const { id, index, mapping, connected = true, timestamp = 0, axes } = pad;
+    return { id, index, mapping, connected, timestamp, axes, buttons };
+  }
+
+  return { reset, read };
+}

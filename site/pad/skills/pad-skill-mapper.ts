@@ -1,0 +1,126 @@
+/** Reads the pad for the skill buttons: one sample in, one record of actions out. It knows nothing of the game. */
+import type { Point } from "../../lib/scene.ts";
+import { BUTTON, type GamepadReport, makePressDetector, type PadButton } from "../buttons.ts";
+import { WHEEL_AIM_DEADZONE } from "./wheel-geometry.ts";
+
+const { A, B, X, Y, LB, RB, LT, RT, BACK, START, R3, DPAD_UP, DPAD_DOWN, DPAD_LEFT, DPAD_RIGHT } = BUTTON;
+const SLOT_BUTTONS: readonly number[] = [A, B, X, Y, LB, RB];
+
+/** A trigger goes down at the first value and stays down above the second. */
+const TRIGGER_PRESS = 0.5;
+const TRIGGER_RELEASE = 0.3;
+/** The longest press of LT that is still a tap. */
+const SWAP_TAP_SECONDS = 0.2;
+const DPAD_REPEAT_DELAY = 0.35;
+const DPAD_REPEAT_EVERY = 0.12;
+/** Seven steps of 0.05 s add up to a hair less than 0.35. */
+const ROUNDING = 1e-9;
+
+/** What the skill buttons have open: the skill wheel, or the list of panels ("strip"). */
+export type SkillUiMode = "none" | "wheel" | "strip";
+
+export interface PadSkillActs {
+  /** LT is down: the buttons play their second set. */
+  readonly modifierHeld: boolean;
+  /** RT went down. */
+  readonly main: boolean;
+  readonly mainDown: boolean;
+  /** The slot whose button went down, or -1. */
+  readonly slot: number;
+  readonly slotDown: readonly boolean[];
+  readonly interact: boolean;
+  readonly swapTap: boolean;
+  readonly openWheel: boolean;
+  readonly openStrip: boolean;
+  /** The steps are -1, 0 or 1. */
+  readonly wheelStep: number;
+  readonly wheelTab: number;
+  readonly stripStep: number;
+  /** The right stick's direction on the wheel, as a unit vector. */
+  readonly aim: Point | null;
+  readonly confirm: boolean;
+  readonly cancel: boolean;
+}
+
+export const NO_ACTS: PadSkillActs = Object.freeze({
+  modifierHeld: false, main: false, mainDown: false, slot: -1, slotDown: SLOT_BUTTONS.map(() => false),
+  interact: false, swapTap: false, openWheel: false, openStrip: false,
+  wheelStep: 0, wheelTab: 0, stripStep: 0, aim: null, confirm: false, cancel: false,
+});
+
+function isTriggerDown({ pressed, value }: PadButton, wasDown: boolean): boolean {
+  const travel = value > 0 ? value : Number(pressed);
+  return wasDown ? travel > TRIGGER_RELEASE : travel >= TRIGGER_PRESS;
+}
+
+const repeatCount = (seconds: number): number =>
+  Math.max(0, 1 + Math.floor((seconds - DPAD_REPEAT_DELAY + ROUNDING) / DPAD_REPEAT_EVERY));
+
+function wheelAim([, , x = 0, y = 0]: readonly number[]): Point | null {
+  const length = Math.hypot(x, y);
+  return length > WHEEL_AIM_DEADZONE ? [x / length, y / length] : null;
+}
+
+interface MapperOptions {
+  readonly ui: SkillUiMode;
+  /** The world is shown with nothing over it. */
+  readonly field: boolean;
+  /** The time since the previous sample. */
+  readonly seconds: number;
+}
+
+export function makeSkillMapper() {
+  const pressesOf = makePressDetector();
+  const dpadHeldFor = new Map<number, number>();
+  let down: readonly boolean[] = [];
+  /** The running press of LT, and whether a skill button was used with it. */
+  let modifier: { seconds: number; chord: boolean } | null = null;
+  /** The wheel or the list has closed, and the buttons have not all been let go since. */
+  let handoff = false;
+
+  /** Returns 1 when the direction steps in this sample, else 0. */
+  function dpadStep(button: number, presses: ReadonlySet<number>, { ui, seconds }: MapperOptions): number {
+    const before = dpadHeldFor.get(button) ?? 0;
+    const now = ui !== "none" && down[button] && !presses.has(button) ? before + seconds : 0;
+    dpadHeldFor.set(button, now);
+    return Number(presses.has(button) || repeatCount(now) > repeatCount(before));
+  }
+
+  /** Returns true in the sample in which a tap of LT ends. */
+  function trackModifier(watching: boolean, seconds: number): boolean {
+    const press = modifier ?? { seconds: 0, chord: false };
+    modifier = watching && down[LT] ? press : null;
+    press.chord ||= handoff || [RT, ...SLOT_BUTTONS].some((button) => down[button]);
+    if (modifier) press.seconds += seconds;
+    return !modifier && !press.chord && press.seconds > 0 && press.seconds <= SWAP_TAP_SECONDS + ROUNDING;
+  }
+
+  return ({ buttons, axes }: Pick<GamepadReport, "buttons" | "axes">, options: MapperOptions): PadSkillActs => {
+    const { ui, field, seconds } = options;
+    down = buttons.map((button, i) => (i === LT || i === RT ? isTriggerDown(button, down[i] ?? false) : button.pressed));
+    const presses = pressesOf(down.map((pressed) => ({ pressed })));
+    const vertical = dpadStep(DPAD_DOWN, presses, options) - dpadStep(DPAD_UP, presses, options);
+    const horizontal = dpadStep(DPAD_RIGHT, presses, options) - dpadStep(DPAD_LEFT, presses, options);
+    const swapTap = trackModifier(field || ui === "wheel", seconds);
+    const suppressed = handoff;
+    handoff = ui !== "none" || (handoff && down.includes(true));
+
+    if (ui === "strip") {
+      return { ...NO_ACTS, stripStep: vertical, confirm: presses.has(A), cancel: presses.has(B) || presses.has(START) };
+    }
+    const idle = { ...NO_ACTS, modifierHeld: modifier !== null };
+    const skillButtons = {
+      ...idle,
+      main: presses.has(RT),
+      mainDown: down[RT] ?? false,
+      slot: SLOT_BUTTONS.findLastIndex((button) => presses.has(button)),
+      slotDown: SLOT_BUTTONS.map((button) => down[button] ?? false),
+    };
+    if (ui === "wheel") {
+      const cancel = presses.has(START) || presses.has(BACK);
+      return { ...skillButtons, aim: wheelAim(axes), wheelStep: vertical, wheelTab: horizontal, cancel };
+    }
+    if (!field || suppressed) return idle;
+    return { ...skillButtons, swapTap, interact: presses.has(R3), openWheel: presses.has(BACK), openStrip: presses.has(START) };
+  };
+}

@@ -1,0 +1,121 @@
+/** Which skill or action a character has on each of the pad's buttons, and how that is stored. */
+import type { GameFunction } from "../bound-keys.ts";
+import { type PadStorage, readStored, writeStored } from "../storage.ts";
+
+// An entry of the sheet is a skill's id, or one of these.
+export const EMPTY = -1;
+/** A trigger that was never assigned. */
+export const UNSET = -2;
+export const INTERACT = -3;
+export const SHOW_ITEMS = -4;
+const INVENTORY = -5;
+const CHARACTER = -6;
+const SKILL_TREE = -7;
+const AUTOMAP = -8;
+const QUESTS = -9;
+
+const ACTION_TABLE = new Map<number, { readonly label: string; readonly opens?: GameFunction }>([
+  [EMPTY, { label: "Clear" }],
+  [INTERACT, { label: "Interact" }],
+  [SHOW_ITEMS, { label: "Show Items" }],
+  [INVENTORY, { label: "Inventory", opens: "inventory" }],
+  [CHARACTER, { label: "Character", opens: "character" }],
+  [SKILL_TREE, { label: "Skill Tree", opens: "skillTree" }],
+  [AUTOMAP, { label: "Map", opens: "automap" }],
+  [QUESTS, { label: "Quests", opens: "quest" }],
+]);
+
+/** The wheel's Actions tab. */
+export const ACTIONS: readonly number[] = [...ACTION_TABLE.keys()];
+export const actionLabel = (id: number): string => ACTION_TABLE.get(id)?.label ?? "";
+export const panelFn = (id: number): GameFunction | null => ACTION_TABLE.get(id)?.opens ?? null;
+
+/** The list that Start opens. */
+export const PANELS: readonly { readonly label: string; readonly fn: GameFunction | "escape" }[] = [
+  { label: "Character", fn: "character" },
+  { label: "Inventory", fn: "inventory" },
+  { label: "Skill Tree", fn: "skillTree" },
+  { label: "Automap", fn: "automap" },
+  { label: "Quests", fn: "quest" },
+  { label: "Party", fn: "party" },
+  { label: "Hireling", fn: "hireling" },
+  { label: "Help", fn: "help" },
+  { label: "Menu", fn: "escape" },
+];
+
+export const SLOT_LABEL: readonly string[] = ["A", "B", "X", "Y", "LB", "RB"];
+export const SLOTS = SLOT_LABEL.length;
+const RB_SLOT = SLOT_LABEL.indexOf("RB");
+
+export interface SkillSheet {
+  /** The entry of RT. */
+  main: number;
+  /** The entry of RT with LT held; `UNSET` means the same as `main`. */
+  altMain: number;
+  /** The entries of the six slots, then those of the same slots with LT held. */
+  readonly slots: number[];
+}
+
+export const blankSheet = (): SkillSheet => ({ main: UNSET, altMain: UNSET, slots: Array(2 * SLOTS).fill(EMPTY) });
+
+export const slotOf = (sheet: SkillSheet, alternate: boolean, index: number): number =>
+  sheet.slots[alternate ? index + SLOTS : index] ?? EMPTY;
+
+export function setSlot(sheet: SkillSheet, alternate: boolean, index: number, id: number): void {
+  sheet.slots[alternate ? index + SLOTS : index] = id;
+}
+
+export const triggerOf = ({ main, altMain }: SkillSheet, alternate: boolean): number =>
+  alternate && altMain !== UNSET ? altMain : main;
+
+/** A character's first sheet: the left hand on RT, the right hand on RB, and the hotkeys on the other slots. */
+export function initialSheet(left: number, right: number, hotkeys: readonly number[]): SkillSheet {
+  const others = [...new Set(hotkeys)].filter((id) => id >= 0 && id !== left && id !== right);
+  const slots = blankSheet().slots.map((_, slot) => (slot === RB_SLOT ? right : (others.shift() ?? EMPTY)));
+  return { main: left, altMain: UNSET, slots };
+}
+
+export function writeSheet(sheet: SkillSheet): string {
+  const lines = ["initialized 1"];
+  if (sheet.main !== UNSET) lines.push(`main ${sheet.main}`);
+  if (sheet.altMain !== UNSET) lines.push(`amain ${sheet.altMain}`);
+  for (let i = 0; i < SLOTS; i++) lines.push(`s${i} ${slotOf(sheet, false, i)}`, `a${i} ${slotOf(sheet, true, i)}`);
+  return `${lines.join("\n")}\n`;
+}
+
+/** Skips every line that it doesn't understand. */
+export function readSheet(text: string): SkillSheet {
+  const sheet = blankSheet();
+  for (const line of text.split("\n")) {
+    const [, name, id] = /^(main|amain|[sa][0-5]) (-?\d+)$/.exec(line) ?? [];
+    if (name === "main") sheet.main = Number(id);
+    else if (name === "amain") sheet.altMain = Number(id);
+    else if (name) setSlot(sheet, name[0] === "a", Number(name[1]), Number(id));
+  }
+  return sheet;
+}
+
+/** Keeps a sheet for each character name. */
+export function makeSheetStore(storage: PadStorage | null, prefix: string) {
+  const cache = new Map<string, SkillSheet>();
+
+  function get(name: string): SkillSheet | null {
+    const text = name && !cache.has(name) ? readStored(storage, `${prefix}.${name}`) : null;
+    if (text) cache.set(name, readSheet(text));
+    return cache.get(name) ?? null;
+  }
+
+  function save(name: string, sheet: SkillSheet): void {
+    cache.set(name, sheet);
+    writeStored(storage, `${prefix}.${name}`, writeSheet(sheet));
+  }
+
+  /** Returns the character's sheet. One who has none gets what `seed` returns, unless that is null. */
+  function ensure(name: string, seed: () => SkillSheet | null): SkillSheet | null {
+    const seeded = name && !get(name) ? seed() : null;
+    if (seeded) save(name, seeded);
+    return get(name);
+  }
+
+  return { has: (name: string) => get(name) !== null, get, ensure, save };
+}

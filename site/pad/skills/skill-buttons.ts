@@ -1,0 +1,112 @@
+/** What a skill button does with its entry from its press to its release: it selects skills and works the mouse. */
+import type { Point } from "../../lib/scene.ts";
+import { INTERACT, panelFn, SHOW_ITEMS } from "./pad-skill-sheet.ts";
+import { ATTACK, firstMonster, firstUsable, type MouseButton, type PadSkill, type SkillHost, type SkillPlayIo } from "./skill-host.ts";
+
+const SCROLL_PORTAL = 219;
+const BOOK_PORTAL = 220;
+
+const LEFT: MouseButton = { button: 0, shiftKey: false };
+const RIGHT: MouseButton = { button: 2, shiftKey: false };
+
+interface HeldPointer {
+  readonly mouse: MouseButton;
+  at: Point;
+  /** The id of the monster that the pointer follows. */
+  follows: number | undefined;
+}
+
+export function makeSkillButtons(io: SkillPlayIo) {
+  /** By the pad's button. */
+  const holds = new Map<number, HeldPointer | "showItems">();
+  /** The right hand's skill before an aura took its place. */
+  let beforeAura = ATTACK;
+
+  function click(at: Point, mouse: MouseButton): void {
+    for (const type of ["pointermove", "pointerdown", "pointerup"] as const) io.pointer(type, ...at, mouse);
+  }
+
+  function interact(host: SkillHost): void {
+    const target = firstUsable(host);
+    if (target) click(target.screen, LEFT);
+  }
+
+  /** A second press of the running aura brings back the skill that it replaced. */
+  function toggleAura({ selected, choices }: SkillHost, id: number): void {
+    if (!choices.some((skill) => skill.id === selected.right && skill.aura)) beforeAura = selected.right;
+    const next = selected.right === id ? beforeAura : id;
+    if (next >= 0) io.selectSkill(next, "right");
+  }
+
+  function openPortal({ inTown, hero }: SkillHost, id: number): void {
+    if (inTown || !hero) return;
+    io.selectSkill(id, "right");
+    click(hero, RIGHT);
+  }
+
+  function startCast(host: SkillHost, button: number, { id, leftSkill }: PadSkill): void {
+    const side = id === ATTACK || leftSkill ? "left" : "right";
+    if (host.selected[side] !== id) io.selectSkill(id, side);
+    const foe = firstMonster(host);
+    // Attack doubles as the use click, and must not click on bare ground, where the hero would walk.
+    if (id === ATTACK && (!foe || foe !== host.ranked[0])) {
+      interact(host);
+      return;
+    }
+    const at = foe?.screen ?? host.ahead;
+    if (!at) return;
+    // Shift makes a left click on the ground cast instead of walk.
+    const mouse = side === "left" ? { ...LEFT, shiftKey: !foe } : RIGHT;
+    io.pointer("pointermove", ...at, mouse);
+    io.pointer("pointerdown", ...at, mouse);
+    holds.set(button, { mouse, at, follows: foe?.id });
+  }
+
+  function pressSkill(host: SkillHost, button: number, id: number): void {
+    const skill = host.choices.find((choice) => choice.id === id);
+    if (!skill || skill.passive) return;
+    if (skill.aura) toggleAura(host, id);
+    else if (id === SCROLL_PORTAL || id === BOOK_PORTAL) openPortal(host, id);
+    else startCast(host, button, skill);
+  }
+
+  function press(host: SkillHost, button: number, entry: number): void {
+    release(button);
+    const panel = panelFn(entry);
+    if (panel) io.fnKey(panel);
+    else if (entry === INTERACT) interact(host);
+    else if (entry !== SHOW_ITEMS) pressSkill(host, button, entry);
+    else {
+      io.keyHold("showItems", true);
+      holds.set(button, "showItems");
+    }
+  }
+
+  /** A held pointer follows its monster, or the next one, and lets go when the last one is gone. */
+  function hold(host: SkillHost, button: number): void {
+    const held = holds.get(button);
+    if (typeof held !== "object" || host.inTown) return;
+    const foe = host.ranked.find(({ kind, id }) => kind === "unit" && id === held.follows) ?? firstMonster(host);
+    if (!foe) {
+      if (held.follows !== undefined) release(button);
+      return;
+    }
+    held.follows = foe.id;
+    if (foe.screen[0] === held.at[0] && foe.screen[1] === held.at[1]) return;
+    held.at = foe.screen;
+    io.pointer("pointermove", ...held.at, held.mouse);
+  }
+
+  function release(button: number): void {
+    const held = holds.get(button);
+    holds.delete(button);
+    if (held === "showItems") io.keyHold(held, false);
+    else if (held) io.pointer("pointerup", ...held.at, held.mouse);
+  }
+
+  function releaseAll(): void {
+    for (const button of holds.keys()) release(button);
+  }
+
+  return { interact, press, hold, release, releaseAll };
+}
