@@ -87,15 +87,3 @@ export function adjustAxes([lx = 0, ly = 0, rx = 0, ry = 0]: readonly number[], 
 export function adjustedPad({ id, index, mapping, buttons, axes }: GamepadReport, settings: PadSettings): GamepadReport {
   return { id, index, mapping, buttons, axes: adjustAxes(axes, settings) };
 }
-
-/** `fire` returns true once for each press, however long it is held. */
-export function createRunToggle() {
-  let wasPressed = false;
-  return {
-    fire(pressed: boolean): boolean {
-      const fires = pressed && !wasPressed;
-      wasPressed = pressed;
-      return fires;
-    },
-  };
-}

@@ -1,0 +1,53 @@
+/**
+ * The gamepad layer, a script of its own. It turns a controller into the events of a mouse and a keyboard, aimed at
+ * points that the shell's scripting surface reports, and decides no rule of the game.
+ */
+import { LEFT_BUTTON, tapKey } from "../input/input-common.ts";
+import { clickAtCursor, createLayer, type Layer, POLL_MS, placeCursor } from "./layer.ts";
+import { HIDES_MOUSE, installOverlayStyles } from "./overlay-elements.ts";
+import { poll } from "./poll.ts";
+import { goldDialogOf } from "./text-grids.ts";
+
+/** For tests and scripts; the page itself reads none of it. */
+const controllerSurface = (layer: Layer) => ({
+  get evidence() {
+    const { connected, index, cursor, shift, mode, worldTarget, panelIndex, panelSig } = layer;
+    return structuredClone({ connected, index, cursor, shift, mode, worldTarget, panelIndex, panelSig });
+  },
+  get nameEntry() {
+    return { ...layer.grids.name.evidence, name: window.__q9Shell?.charCreateEvidence.name ?? null };
+  },
+  get goldEntry() {
+    const dialog = goldDialogOf(window.__q9Shell);
+    return { ...layer.grids.gold.evidence, open: dialog !== null, mode: null, amount: null, available: null, ...dialog };
+  },
+  press(x: number, y: number, button = LEFT_BUTTON, shiftKey = false): void {
+    placeCursor(layer, x, y);
+    clickAtCursor(layer, { button, shiftKey });
+  },
+  key: tapKey,
+  poll: () => poll(layer),
+});
+
+declare global {
+  interface Window {
+    __q9Controller?: ReturnType<typeof controllerSurface>;
+    __q9PadSettings?: Pick<Layer["settings"], "get" | "set"> & { readonly panel: Layer["settingsPanel"] };
+    __q9PadSkills?: Layer["skillPlay"];
+  }
+}
+
+function start(canvas: HTMLCanvasElement): void {
+  installOverlayStyles();
+  const layer = createLayer(canvas, canvas.parentElement ?? document.body);
+  window.__q9Controller = controllerSurface(layer);
+  window.__q9PadSettings = { get: layer.settings.get, set: layer.settings.set, panel: layer.settingsPanel };
+  window.__q9PadSkills = layer.skillPlay;
+
+  const showMouse = ({ isTrusted }: PointerEvent) => isTrusted && canvas.classList.remove(HIDES_MOUSE);
+  for (const type of ["pointermove", "pointerdown"] as const) window.addEventListener(type, showMouse, { capture: true });
+  // A timer, because the pad must work while no frame is drawn.
+  setInterval(() => poll(layer), POLL_MS);
+}
+
+start(document.getElementById("game") as HTMLCanvasElement);

@@ -1,0 +1,65 @@
+/** The pad's shortcuts for items, each made of ordinary clicks: quick move, belt fill and equip. */
+import { BODY_LOC, ITEM_MODE } from "../../engine/values.ts";
+import { footprint } from "../../items/grid-cell.ts";
+import { codeText } from "../../joined/tables/items.ts";
+import { cellsOf, covers, type GridGroup, itemKey, itemsOf, PAGE_OF, type PanelContext, type PanelItem, placesFor } from "./pad-panels.ts";
+import { groupOf, type PanelPoint, type UiTargets } from "./panel-points.ts";
+
+export interface PlannedClick {
+  readonly x: number;
+  readonly y: number;
+  readonly ctrl?: boolean;
+  readonly shift?: boolean;
+}
+
+/** Where an item of the inventory goes: into the first of these that is open. */
+const DEST_ORDER: readonly GridGroup[] = ["stash", "cube"];
+
+const POTION = /^([hm]p[1-5]|rv[sl]|[vy]ps|wms|[go]p[lms])$/;
+
+const { torso, head, neck, gloves, feet, belt, rightRing, leftRing, rightArm, leftArm } = BODY_LOC;
+const EQUIP_ORDER: readonly number[] = [torso, head, neck, gloves, feet, belt, rightRing, leftRing, rightArm, leftArm];
+
+/** Sells the highlighted item to the open vendor, or moves it to the first free place of the other open grid. */
+export function quickMovePlan(base: readonly PanelPoint[], targets: UiTargets, context: PanelContext, { key, x, y }: PanelPoint): PlannedClick[] | null {
+  const from = groupOf(key) as GridGroup;
+  const item = from in PAGE_OF && context.items.find(({ id }) => itemKey(from, id) === key);
+  if (!item || context.held) return null;
+  if (from === "invg" && targets.shop) return [{ x, y, ctrl: true }];
+
+  const to = from === "invg" ? DEST_ORDER.find((group) => cellsOf(group, base, context).length > 0) : "invg";
+  if (!to) return null;
+  const others = itemsOf(to, context.items);
+  const places = placesFor(to, cellsOf(to, base, context), item);
+  const free = places.find((place) => !others.some((other) => covers(other, place, footprint(item))));
+  return free ? [{ x, y }, { x: free.x, y: free.y }] : null;
+}
+
+/** Shift-clicks every potion of the inventory. Those that don't fit into the belt stay where they are. */
+export function beltFillPlan(points: readonly PanelPoint[], targets: UiTargets, { items, held }: PanelContext): PlannedClick[] | null {
+  if (held || targets.shop) return null;
+  const potions = itemsOf("invg", items).filter(({ code }) => POTION.test(codeText(code)));
+  const stops = points.filter(({ key }) => potions.some(({ id }) => itemKey("invg", id) === key));
+  return stops.length > 0 ? stops.map(({ x, y }) => ({ x, y, shift: true })) : null;
+}
+
+/**
+ * Clicks the equipment slots until one takes the held item, and returns that slot's key. Free slots come first, so
+ * that a second ring doesn't replace the first.
+ */
+export function equipHeld(
+  id: number,
+  points: readonly PanelPoint[],
+  items: readonly PanelItem[],
+  clickAt: (x: number, y: number) => void,
+  cursorId: () => number,
+): string | null {
+  const isWorn = (slot: number) => items.some(({ mode, bodyLoc }) => mode === ITEM_MODE.worn && bodyLoc === slot);
+  for (const slot of EQUIP_ORDER.toSorted((a, b) => Number(isWorn(a)) - Number(isWorn(b)))) {
+    const point = points.find(({ key }) => key === `invs:${slot}`);
+    if (!point) continue;
+    clickAt(point.x, point.y);
+    if (cursorId() !== id) return point.key;
+  }
+  return null;
+}

@@ -1,0 +1,125 @@
+/** Turns the cells of the item grids into stops of the highlight: one for each item, or for each place of a held one. */
+import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
+import { ITEM_MODE, ITEM_PAGE } from "../../engine/values.ts";
+import { canvasCentre } from "../../hud/hud-origin.ts";
+import { BTN } from "../../items/coffrel-buttons.ts";
+import { cellsRect, type Footprint, footprint, type Rect } from "../../items/grid-cell.ts";
+import { type StashGeometry, storageGrid, transmuteRect } from "../../items/stash-geometry.ts";
+import { groupOf, type PanelPoint, pointsOf, type UiTargets } from "./panel-points.ts";
+
+export const PAGE_OF = Object.freeze({ invg: ITEM_PAGE.inventory, stash: ITEM_PAGE.stash, cube: ITEM_PAGE.cube });
+export type GridGroup = keyof typeof PAGE_OF;
+const GRIDS = Object.keys(PAGE_OF) as GridGroup[];
+
+const PAGE_BUTTONS = ["prev", "next", "shared", "prevIndex", "nextIndex"] as const;
+const GOLD_BUTTONS = ["putGold", "takeGold"] as const;
+const BUTTON_CEL = 32;
+/** A point of the frame beside the inventory, where a click drops the held item. */
+const DROP: Rect = { left: 360, top: 300, width: 0, height: 0 };
+
+export type PanelItem = Pick<ItemPresentation, "id" | "code" | "mode" | "invPage" | "gridX" | "gridY" | "bodyLoc"> & Footprint;
+
+export interface PanelContext {
+  readonly items: readonly PanelItem[];
+  /** The item on the cursor. */
+  readonly held: Footprint | null;
+  readonly layout: {
+    readonly cube: { readonly geometry: StashGeometry } | null;
+    /** `coffrel`: the stash has its page buttons; `gold`: also those for shared gold. */
+    readonly stash: { readonly coffrel: boolean; readonly gold: boolean } | null;
+  } | null;
+  /** The canvas's size. */
+  readonly width: number;
+  readonly height: number;
+}
+
+export interface Cell extends PanelPoint {
+  readonly column: number;
+  readonly row: number;
+}
+
+function framePoint(key: string, rect: Rect, { width, height }: PanelContext): PanelPoint {
+  const [x, y] = canvasCentre({ ...rect, x: rect.left, y: rect.top }, width, height);
+  return { key, x, y };
+}
+
+/** The shell reports no cells for the cube, only its geometry. */
+function cubeCells(context: PanelContext): PanelPoint[] {
+  if (!context.layout?.cube) return [];
+  const grid = storageGrid(context.layout.cube.geometry);
+  return Array.from({ length: grid.columns * grid.rows }, (_, i) => {
+    const [column, row] = [i % grid.columns, Math.floor(i / grid.columns)];
+    return framePoint(`cube:${column},${row}`, cellsRect(grid, column, row, 1, 1), context);
+  });
+}
+
+/** Returns no cells for a grid that is closed. */
+export function cellsOf(group: GridGroup, base: readonly PanelPoint[], context: PanelContext): Cell[] {
+  const points = group === "cube" ? cubeCells(context) : base.filter(({ key }) => key.startsWith(`${group}:`));
+  return points.map((point) => {
+    const [column = 0, row = 0] = point.key.slice(group.length + 1).split(",").map(Number);
+    return { ...point, column, row };
+  });
+}
+
+export const itemsOf = (group: GridGroup, items: readonly PanelItem[]): PanelItem[] =>
+  items.filter(({ mode, invPage, gridX, gridY }) => mode === ITEM_MODE.stored && invPage === PAGE_OF[group] && gridX >= 0 && gridY >= 0);
+
+/** Whether the item lies on any of the w × h cells from this one on. */
+export function covers(item: PanelItem, { column, row }: Cell, [w, h] = [1, 1]): boolean {
+  const [itemW, itemH] = footprint(item);
+  return column < item.gridX + itemW && item.gridX < column + w && row < item.gridY + itemH && item.gridY < row + h;
+}
+
+const mean = (points: readonly PanelPoint[], axis: "x" | "y") =>
+  Math.round(points.reduce((sum, point) => sum + point[axis], 0) / points.length);
+
+const middle = (key: string, points: readonly PanelPoint[]): PanelPoint => ({ key, x: mean(points, "x"), y: mean(points, "y") });
+
+/** Every place where an item of this size fits into the grid, row by row. `column` and `row` are its top left cell. */
+export function placesFor(group: GridGroup, cells: readonly Cell[], item: Footprint): Cell[] {
+  const [w, h] = footprint(item);
+  const byKey = new Map(cells.map((cell) => [cell.key, cell]));
+  return cells
+    .toSorted((a, b) => a.row - b.row || a.column - b.column)
+    .flatMap((first) => {
+      const last = byKey.get(`${group}:${first.column + w - 1},${first.row + h - 1}`);
+      return last ? { ...first, ...middle(`${group}:a${first.column},${first.row}`, [first, last]) } : [];
+    });
+}
+
+export const itemKey = (group: GridGroup, id: number): string => `${group}:i${id}`;
+
+/** An item is one stop at its middle, in the place of its first cell. */
+function gridStops(group: GridGroup, cells: readonly Cell[], { items, held }: PanelContext): PanelPoint[] {
+  if (held) return placesFor(group, cells, held);
+  const stored = itemsOf(group, items);
+  return cells.flatMap((cell) => {
+    const item = stored.find((item) => covers(item, cell));
+    if (!item) return cell;
+    const under = cells.filter((other) => covers(item, other));
+    return under[0] === cell ? middle(itemKey(group, item.id), under) : [];
+  });
+}
+
+function storageButtons(context: PanelContext): PanelPoint[] {
+  const { cube, stash } = context.layout ?? {};
+  const names = stash?.coffrel ? [...PAGE_BUTTONS, ...(stash.gold ? GOLD_BUTTONS : [])] : [];
+  const celOf = ({ x, y }: { x: number; y: number }): Rect => ({ left: x, top: y, width: BUTTON_CEL, height: BUTTON_CEL });
+  return [
+    ...(cube ? [framePoint("cube:transmute", transmuteRect(cube.geometry), context)] : []),
+    ...names.map((name) => framePoint(`stashbtn:${name}`, celOf(BTN[name]), context)),
+  ];
+}
+
+/** Returns all stops of the highlight, from the points of the screen's controls. */
+export function enhancePanelPoints(base: readonly PanelPoint[], targets: UiTargets, context: PanelContext): readonly PanelPoint[] {
+  if (targets.repairConfirm || targets.gameMenu) return base;
+  return [
+    ...base.filter(({ key }) => !(groupOf(key) in PAGE_OF)),
+    ...GRIDS.flatMap((group) => gridStops(group, cellsOf(group, base, context), context)),
+    ...storageButtons(context),
+    ...pointsOf("belt", targets.belt),
+    ...(context.held ? [framePoint("drop", DROP, context)] : []),
+  ];
+}

@@ -1,0 +1,100 @@
+/** Moves the highlight over a panel or a menu, and turns A, B and the item shortcuts into clicks. */
+import { click, pointer, RIGHT_BUTTON, type ShellProbes, tapKey } from "../../input/input-common.ts";
+import { BUTTON } from "../buttons.ts";
+import { clickAtCursor, type Layer, placeCursor } from "../layer.ts";
+import { MENU_REPEAT_FIRST_MS } from "../pad-hold.ts";
+import type { PadInput } from "../pad-input.ts";
+import { beltFillPlan, equipHeld, quickMovePlan } from "./item-shortcuts.ts";
+import { enhancePanelPoints, itemKey, type PanelContext } from "./pad-panels.ts";
+import { backAction, groupOf, isMenu, nearestIndex, type PanelPoint, panelPoints, snapMove, type UiTargets } from "./panel-points.ts";
+
+/** These show their selection by the pointer's hover. */
+const HOVERED_GROUPS: ReadonlySet<string> = new Set(["create", "gamemenu", "skillsel"]);
+
+export interface Panel {
+  readonly shell: ShellProbes;
+  readonly targets: UiTargets;
+  readonly context: PanelContext;
+  /** The points of the controls, with every cell of the item grids. */
+  readonly base: readonly PanelPoint[];
+  /** The stops of the highlight; at least one. */
+  readonly points: readonly PanelPoint[];
+  /** The group of the first stop, which tells the kinds of panel apart. */
+  readonly group: string;
+}
+
+export function readPanel(shell: ShellProbes, { width, height }: HTMLCanvasElement): Panel | null {
+  const targets = shell.uiTargets();
+  const base = panelPoints(targets);
+  if (!base) return null;
+  const { cursorItem, snapshot } = shell;
+  const items = snapshot?.items ?? [];
+  const held = cursorItem ? (items.find(({ id }) => id === cursorItem) ?? {}) : null;
+  const context = { items, held, layout: shell.touchPanelLayout(), width, height };
+  const points = enhancePanelPoints(base, targets, context);
+  return points[0] ? { shell, targets, context, base, points, group: groupOf(points[0].key) } : null;
+}
+
+const signatureOf = ({ points }: Panel): string => points.map(({ key }) => key).join("|");
+
+/** Keeps the highlight under the free pointer, so that it goes on from there. */
+export function followCursor(layer: Layer, panel: Panel): void {
+  layer.panelSig = signatureOf(panel);
+  layer.panelIndex = nearestIndex(panel.points, layer.cursor.x, layer.cursor.y);
+}
+
+function moveHighlight(layer: Layer, input: PadInput, panel: Panel): PanelPoint {
+  const { points, group } = panel;
+  const { panelSig, cursor } = layer;
+  if (panelSig !== signatureOf(panel)) {
+    followCursor(layer, panel);
+    // Only a new panel starts at its first point; the same one changes its points whenever an item moves.
+    if (panelSig === null || groupOf(panelSig) !== group) layer.panelIndex = 0;
+  }
+  const firstRepeat = isMenu(group) ? MENU_REPEAT_FIRST_MS : undefined;
+  for (const { dx, dy } of layer.memory.directionSteps(input, firstRepeat)) {
+    layer.panelIndex = snapMove(points, layer.panelIndex, dx, dy);
+  }
+  const current = points[layer.panelIndex]!;
+  placeCursor(layer, current.x, current.y);
+  const changed = panelSig !== layer.panelSig || current.x !== cursor.x || current.y !== cursor.y;
+  if (changed && HOVERED_GROUPS.has(groupOf(current.key))) pointer(layer.canvas, "pointermove", current.x, current.y);
+  return current;
+}
+
+function pressA(layer: Layer, input: PadInput, panel: Panel, current: PanelPoint): void {
+  const { shell, targets, context, base, points } = panel;
+  const { canvas, memory } = layer;
+  const isDown = input.down(BUTTON.A) && !input.masked.has(BUTTON.A);
+  const heldOn = memory.holdA(isDown, input.now, current.key);
+  const isStatButton = groupOf(current.key) === "char";
+  // The press that opened the panel must not spend a point.
+  memory.statHeld = isDown && isStatButton && (memory.statHeld || input.edge(BUTTON.A));
+  const statRepeats = memory.statRepeat(memory.statHeld, input.now);
+
+  const quickMove = input.edge(BUTTON.A) && input.down(BUTTON.LT) && quickMovePlan(base, targets, context, current);
+  const plan = quickMove || (input.edge(BUTTON.R3) && beltFillPlan(points, targets, context));
+  if (plan) {
+    for (const { x, y, shift = false, ctrl = false } of plan) click(canvas, x, y, { shiftKey: layer.shift || shift, ctrlKey: ctrl });
+  } else if (input.edge(BUTTON.A) || statRepeats) {
+    clickAtCursor(layer);
+  }
+  if (heldOn === itemKey("invg", shell.cursorItem)) {
+    equipHeld(shell.cursorItem, points, context.items, (x, y) => click(canvas, x, y), () => shell.cursorItem);
+  }
+}
+
+function pressB(layer: Layer, { shell, targets, group }: Panel, current: PanelPoint): void {
+  // The skill popup closes by a click on the button that opened it.
+  const hand = group === "skillsel" && shell.skillSelectOpen;
+  const back = hand && targets.skillSelect ? { click: targets.skillSelect[hand] } : backAction(targets, current.key);
+  if (!back) clickAtCursor(layer, { button: RIGHT_BUTTON });
+  else if ("key" in back) tapKey(back.key);
+  else click(layer.canvas, ...back.click);
+}
+
+export function stepPanel(layer: Layer, input: PadInput, panel: Panel): void {
+  const current = moveHighlight(layer, input, panel);
+  pressA(layer, input, panel, current);
+  if (input.edge(BUTTON.B)) pressB(layer, panel, current);
+}

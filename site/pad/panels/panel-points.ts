@@ -1,0 +1,105 @@
+/** The controls that the pad's highlight moves over on each screen and panel, and what B does there. */
+import type { ShellProbes } from "../../input/input-common.ts";
+import type { Point } from "../../lib/scene.ts";
+
+export type UiTargets = ReturnType<ShellProbes["uiTargets"]>;
+
+/** A stop of the highlight, in canvas pixels. Its key is "group:name". */
+export interface PanelPoint {
+  readonly key: string;
+  readonly x: number;
+  readonly y: number;
+}
+
+export const groupOf = (key: string): string => key.split(":", 1)[0] ?? "";
+
+/** Skips what is no point, such as a nested map. */
+export const pointsOf = (group: string, controls: object | undefined): PanelPoint[] =>
+  Object.entries(controls ?? {}).flatMap(([name, at]) =>
+    Array.isArray(at) ? [{ key: `${group}:${name}`, x: at[0], y: at[1] }] : [],
+  );
+
+/** A vendor's stock or the stash, and the player's own grid and slots, are navigated as one. */
+const itemPanels = (targets: UiTargets): PanelPoint[] => [
+  ...Object.entries(targets.shop ?? {}).map(([id, { at: [x, y] }]) => ({ key: `shop:${id}`, x, y })),
+  ...pointsOf("stash", targets.stashGrid),
+  // "modal" is the gold dialog's background.
+  ...pointsOf("stashgold", { ...targets.stashGold, modal: null }),
+  ...pointsOf("invg", targets.inventoryGrid),
+  ...pointsOf("invs", targets.inventorySlots),
+  ...pointsOf("shoptab", targets.shopTabs),
+  ...pointsOf("shopbtn", targets.shopButtons),
+];
+
+/** The first one that has points takes the pad alone. */
+const PANELS: readonly ((targets: UiTargets) => PanelPoint[])[] = [
+  ({ gameMenu }) => pointsOf("gamemenu", gameMenu),
+  ({ waypoint }) => pointsOf("waypoint", waypoint),
+  ({ skillSelect }) => pointsOf("skillsel", skillSelect?.skills),
+  ({ repairConfirm }) => pointsOf("repair", repairConfirm),
+  itemPanels,
+  ({ create, titleOverlay }) => pointsOf("notice", create?.popup ?? titleOverlay),
+  ({ create }) => pointsOf("create", create && { ...create.classes, exit: create.exit }),
+  ({ character }) => pointsOf("char", character),
+  ({ skills }) => pointsOf("skill", skills),
+  ({ quest }) => pointsOf("quest", quest),
+  ({ titleGateways }) => pointsOf("titleGateways", titleGateways),
+  ({ cinematics }) => pointsOf("cinematics", cinematics),
+  ({ otherMultiplayer }) => pointsOf("otherMultiplayer", otherMultiplayer),
+  ({ credits }) => pointsOf("credits", credits),
+  ({ npcMenu, npcHire }) => pointsOf("npcmenu", npcMenu ?? npcHire),
+  ({ title }) => pointsOf("title", title),
+  ({ select }) => [...pointsOf("select", select), ...pointsOf("select:hero", select?.characters)],
+];
+
+export function panelPoints(targets: UiTargets): PanelPoint[] | null {
+  for (const pointsOfPanel of PANELS) {
+    const points = pointsOfPanel(targets);
+    if (points.length > 0) return points;
+  }
+  return null;
+}
+
+const ESCAPE_PANELS: ReadonlySet<string> = new Set([
+  ...["gamemenu", "npcmenu", "char", "waypoint", "quest"],
+  ...["cinematics", "credits", "otherMultiplayer", "titleGateways", "notice"],
+]);
+
+export const isMenu = (group: string): boolean => ESCAPE_PANELS.has(group) || group === "select" || group === "create";
+
+/** What B does on the highlighted point. Returns null where it is a right click. */
+export function backAction(targets: UiTargets, key: string): { readonly key: string } | { readonly click: Point } | null {
+  const group = groupOf(key);
+  if (ESCAPE_PANELS.has(group)) return { key: "Escape" };
+  const exits: Record<string, Point | undefined> = {
+    select: targets.select?.DELETE_NO ?? targets.select?.exit,
+    create: targets.create?.exit,
+  };
+  const click = exits[group];
+  return click ? { click } : null;
+}
+
+/** Returns the index of the point with the lowest finite cost, the first of equals; -1 without one. */
+function cheapestIndex(points: readonly PanelPoint[], cost: (point: PanelPoint) => number): number {
+  const costs = points.map(cost);
+  const lowest = Math.min(...costs);
+  return Number.isFinite(lowest) ? costs.indexOf(lowest) : -1;
+}
+
+export const nearestIndex = (points: readonly PanelPoint[], x: number, y: number): number =>
+  Math.max(0, cheapestIndex(points, (point) => Math.hypot(point.x - x, point.y - y)));
+
+/** A sideways offset counts this many times, so that the highlight keeps to its row or column. */
+const ACROSS_WEIGHT = 3;
+
+/** Returns the index that the highlight moves to in a direction; it stays where nothing lies ahead. */
+export function snapMove(points: readonly PanelPoint[], index: number, dx: number, dy: number): number {
+  const from = points[Math.min(index, points.length - 1)];
+  if (!from) return 0;
+  const next = cheapestIndex(points, ({ x, y }) => {
+    const [vx, vy] = [x - from.x, y - from.y];
+    const along = vx * dx + vy * dy;
+    return along > 0 ? along + ACROSS_WEIGHT * Math.abs(vx * dy - vy * dx) : Number.POSITIVE_INFINITY;
+  });
+  return next < 0 ? index : next;
+}

@@ -1,0 +1,133 @@
+/** One poll of the gamepad: it is read, given to exactly one owner, and turned into pointer and key events. */
+import { pointer, RIGHT_BUTTON, type ShellProbes } from "../input/input-common.ts";
+import { BUTTON, type GamepadReport } from "./buttons.ts";
+import { holdShowItems, stepBanks, stepFunctionButtons, stepStartAndBack } from "./function-buttons.ts";
+import { clickAtCursor, createButtonMemory, type Layer, type PadMode, POLL_MS, placeCursor } from "./layer.ts";
+import { HIDES_MOUSE } from "./overlay-elements.ts";
+import { MENU_REPEAT_FIRST_MS } from "./pad-hold.ts";
+import { isDpadHeld, type PadInput, padInput } from "./pad-input.ts";
+import { padLayout } from "./pad-menus.ts";
+import { pickPad } from "./pad-pick.ts";
+import { adjustedPad } from "./pad-settings.ts";
+import { followCursor, stepPanel } from "./panels/panel-navigation.ts";
+import { readSituation, type Situation } from "./situation.ts";
+import type { PadSkillActs } from "./skills/pad-skill-mapper.ts";
+import type { TextGrid } from "./text-grids.ts";
+import { runSkills, stepWorld, walk } from "./world.ts";
+
+/** In canvas pixels for each poll, at full deflection. */
+const CURSOR_SPEED = 14;
+/** A stick counts as used beyond this. */
+const USE_THRESHOLD = 0.5;
+const STICK_AXES = 4;
+const SECONDS = POLL_MS / 1000;
+
+function stopSkills({ skillPlay, skillOverlay }: Layer): void {
+  skillPlay.releaseAll();
+  skillOverlay.hide();
+}
+
+/** Releases every mouse button and key that the layer holds down. */
+function letGo(layer: Layer): void {
+  stopSkills(layer);
+  holdShowItems(layer, false);
+}
+
+function disconnect(layer: Layer): void {
+  letGo(layer);
+  layer.connected = false;
+  layer.memory = createButtonMemory();
+  layer.ring.hidden = true;
+  layer.settingsPanel.toggle(false);
+  for (const grid of Object.values(layer.grids)) grid.hide();
+}
+
+const isInUse = ({ buttons, axes }: GamepadReport): boolean =>
+  buttons.some(({ pressed }) => pressed) || axes.slice(0, STICK_AXES).some((axis) => Math.abs(axis) > USE_THRESHOLD);
+
+function stepGrid(layer: Layer, input: PadInput, grid: TextGrid): void {
+  letGo(layer);
+  layer.mode = "field";
+  for (const { dx, dy } of layer.memory.directionSteps(input, MENU_REPEAT_FIRST_MS)) grid.move(dx, dy);
+  grid.type(input);
+}
+
+/** The right stick moves the cursor, and A and B click there. */
+function stepCursor(layer: Layer, input: PadInput): void {
+  const { canvas, cursor } = layer;
+  const [dx, dy] = input.right ?? [0, 0];
+  const within = (value: number, size: number) => Math.max(0, Math.min(size, value));
+  placeCursor(layer, within(cursor.x + dx * CURSOR_SPEED, canvas.width), within(cursor.y + dy * CURSOR_SPEED, canvas.height));
+  if (input.right) pointer(canvas, "pointermove", layer.cursor.x, layer.cursor.y);
+  if (input.edge(BUTTON.A)) clickAtCursor(layer);
+  if (input.edge(BUTTON.B)) clickAtCursor(layer, { button: RIGHT_BUTTON });
+}
+
+/** In a game the right stick switches the free pointer on, and walking or moving a highlight switches it off. */
+function hasFreePointer({ free, skillPlay }: Layer, input: PadInput, { inGame, panel, world }: Situation): boolean {
+  if (!inGame || !(panel || world) || skillPlay.uiMode !== "none") return false;
+  if (input.right) return true;
+  return free && !input.left && !(panel && isDpadHeld(input));
+}
+
+function modeOf({ free }: Layer, { panel, world, skillsOwn }: Situation): PadMode {
+  if (free) return "pointer";
+  if (panel) return "panel";
+  return world || skillsOwn ? "world" : "cursor";
+}
+
+function stepOwner(layer: Layer, input: PadInput, situation: Situation, shell: ShellProbes | undefined, acts: PadSkillActs): void {
+  const { panel, world, skillsOwn } = situation;
+  layer.shift = input.down(BUTTON.RB) && !world && panel?.group !== "skillsel";
+  stepBanks(layer, input, situation);
+  layer.free = hasFreePointer(layer, input, situation);
+  layer.mode = modeOf(layer, situation);
+  layer.worldTarget = null;
+  if (skillsOwn && shell) runSkills(layer, input, situation, shell, acts);
+  else stopSkills(layer);
+
+  if (layer.mode === "pointer" || layer.mode === "cursor") stepCursor(layer, input);
+  else if (panel) stepPanel(layer, input, panel);
+  else if (world && shell) stepWorld(layer, input, shell);
+
+  if (!panel) layer.panelSig = null;
+  else if (layer.free) followCursor(layer, panel);
+  stepFunctionButtons(layer, input, situation);
+}
+
+function play(layer: Layer, report: GamepadReport, presses: Set<number>): void {
+  const shell = window.__q9Shell;
+  const pad = adjustedPad(report, layer.settings.get());
+  const input = padInput(pad, presses, performance.now());
+  const situation = readSituation(layer, input, shell);
+  const ui = layer.skillPlay.uiMode;
+  const acts = layer.memory.mapSkills(pad, { ui, field: situation.world && ui === "none", seconds: SECONDS });
+
+  if (shell) walk(layer, input, situation, shell);
+  if (situation.grid) stepGrid(layer, input, situation.grid);
+  else stepOwner(layer, input, situation, shell, acts);
+  stepStartAndBack(layer, input, situation);
+
+  // With the free pointer the game draws its own cursor.
+  layer.ring.hidden = layer.mode !== "panel" && layer.mode !== "cursor";
+  for (const grid of Object.values(layer.grids)) grid.render(layer.canvas, padLayout(pad.id));
+}
+
+export function poll(layer: Layer): void {
+  const report = layer.reader.read(pickPad(navigator.getGamepads?.() ?? [], layer.connected ? layer.index : -1));
+  if (!report) {
+    if (layer.connected) disconnect(layer);
+    return;
+  }
+  layer.connected = true;
+  layer.index = report.index;
+  const presses = layer.memory.pressesOf(report.buttons);
+  if (isInUse(report)) layer.canvas.classList.add(HIDES_MOUSE);
+  if (!layer.settingsPanel.update(report.buttons)) {
+    play(layer, report, presses);
+    return;
+  }
+  letGo(layer);
+  // Like the panel list, so that the button that closes the settings casts nothing.
+  layer.memory.mapSkills(report, { ui: "strip", field: false, seconds: SECONDS });
+}

@@ -1,0 +1,44 @@
+/** What is on the screen in one poll, and who therefore has the pad. */
+import { PLAYER_MODE } from "../engine/values.ts";
+import type { ShellProbes } from "../input/input-common.ts";
+import { modalPointerOwner } from "../input/modal-pointer-priority.ts";
+import { BUTTON } from "./buttons.ts";
+import type { Layer } from "./layer.ts";
+import type { PadInput } from "./pad-input.ts";
+import { type Panel, readPanel } from "./panels/panel-navigation.ts";
+import type { TextGrid } from "./text-grids.ts";
+
+export interface Situation {
+  readonly inGame: boolean;
+  /** The game menu or the gold dialog takes all clicks. */
+  readonly modal: boolean;
+  /** The hero is dying or dead. */
+  readonly dead: boolean;
+  /** The text grid that has the pad. */
+  readonly grid: TextGrid | null;
+  readonly panel: Panel | null;
+  /** The game is shown with nothing over it that the pad navigates. */
+  readonly world: boolean;
+  /** The skill buttons have the pad: in the world, and while their wheel or list is open. */
+  readonly skillsOwn: boolean;
+}
+
+/** Also lets Y put the active text grid away or bring it back. */
+export function readSituation(layer: Layer, input: PadInput, shell: ShellProbes | undefined): Situation {
+  const { grids, skillPlay, canvas } = layer;
+  const [active] = Object.values(grids).filter((grid) => grid.follow(shell));
+  if (active && input.presses.delete(BUTTON.Y)) active.toggle();
+  const grid = active?.isShown() ? active : null;
+
+  const inGame = shell?.screen === "game";
+  if (!inGame) skillPlay.closeUi();
+  const skillUi = skillPlay.uiMode !== "none";
+  const dialogs = inGame && { gameMenuOpen: shell.gameMenuEvidence.open, stashGoldDialogOpen: active === grids.gold };
+  const modal = dialogs && modalPointerOwner(dialogs) !== null;
+  const dead = inGame && (shell.snapshot?.mode === PLAYER_MODE.DT || shell.snapshot?.mode === PLAYER_MODE.DD);
+  // A panel that opens under the wheel waits, or A would both assign a skill and click.
+  const panel = shell && !grid && !skillUi ? readPanel(shell, canvas) : null;
+  const world = inGame && !modal && !panel && !grid;
+  // Start must be Escape for a dead hero: nothing else leaves the death screen.
+  return { inGame, modal, dead, grid, panel, world, skillsOwn: !grid && (skillUi || (world && !dead)) };
+}

@@ -1,0 +1,114 @@
+/** The grids of characters that stand in for a keyboard while a name, an amount of gold or a chat line is typed. */
+import { setOverlayText } from "../drawing/overlay-text.ts";
+import { type ShellProbes, tapKey } from "../input/input-common.ts";
+import type { Box } from "../lib/scene.ts";
+import { BUTTON } from "./buttons.ts";
+import { addElement, addOverlay } from "./overlay-elements.ts";
+import type { PadInput } from "./pad-input.ts";
+import { CHAT_ROWS, cellCode, type GridRow, hintLine, type PadLayout } from "./pad-menus.ts";
+
+interface Field {
+  readonly rows: readonly GridRow[];
+  /** In fractions of the canvas, clear of the field and its buttons. */
+  readonly box: Box;
+  isUp(shell: ShellProbes): boolean;
+}
+
+export const goldDialogOf = (shell?: ShellProbes) => shell?.stashEvidence.gold.drawn?.modal ?? null;
+
+/** Of two that are up, the first takes the buttons. */
+export const FIELDS = {
+  gold: {
+    rows: ["123", "456", "789", ["DEL", "0", "OK"]],
+    box: { x: 0.005, y: 0.62, width: 0.26, height: 0.3 },
+    isUp: (shell) => shell.screen === "game" && goldDialogOf(shell) !== null,
+  },
+  chat: { rows: CHAT_ROWS, box: { x: 0.005, y: 0.6, width: 0.45, height: 0.38 }, isUp: (shell) => shell.chatOpen },
+  name: {
+    rows: ["ABCDEFG", "HIJKLMN", "OPQRSTU", "VWXYZ-_", ["DEL", "OK"]],
+    box: { x: 0.005, y: 0.55, width: 0.36, height: 0.44 },
+    isUp: (shell) => shell.screen === "create" && Boolean(shell.charCreateEvidence.chosen),
+  },
+} as const satisfies Record<string, Field>;
+
+const HINTS = [[BUTTON.A, "Select"], [BUTTON.B, "Delete"], [BUTTON.Y, "Hide"]] as const;
+const MIN_FONT_PX = 9;
+const FONT_SHARE_OF_ROW = 0.3;
+
+export interface GridPlace {
+  readonly row: number;
+  readonly col: number;
+}
+
+/** Stops at the edges; a step into a shorter row lands on its last cell. */
+export function movePlace(rows: readonly GridRow[], from: GridPlace, dx: number, dy: number): GridPlace {
+  const within = (index: number, { length }: ArrayLike<unknown>) => Math.max(0, Math.min(length - 1, index));
+  const row = within(from.row + dy, rows);
+  return { row, col: within(from.col + dx, rows[row]!) };
+}
+
+export type TextGrid = ReturnType<typeof createTextGrid>;
+
+export function createTextGrid(viewport: HTMLElement, name: keyof typeof FIELDS) {
+  const { rows, box, isUp }: Field = FIELDS[name];
+  const container = Object.assign(addOverlay(viewport, "pad-keys"), { id: `controller-${name}-keys` });
+  const cells = rows.flatMap((labels, row) => {
+    const line = addElement(container, "pad-keys-row");
+    line.style.gridTemplateColumns = `repeat(${rows[0]!.length}, minmax(0, 1fr))`;
+    return [...labels].map((label, col) => ({ label, row, col, element: addElement(line, "pad-cell") }));
+  });
+  const hint = addElement(container, "pad-keys-hint");
+  let current = cells[0]!;
+  let up = false;
+  /** The player has put the grid away to reach what lies under it. */
+  let hidden = false;
+  const isShown = () => up && !hidden;
+
+  return {
+    isShown,
+    /** Returns whether the field is up. A grid that was put away comes back the next time its field opens. */
+    follow(shell: ShellProbes | undefined): boolean {
+      up = shell !== undefined && isUp(shell);
+      hidden &&= up;
+      return up;
+    },
+    toggle(): void {
+      hidden = !hidden;
+    },
+    move(dx: number, dy: number): void {
+      const { row, col } = movePlace(rows, current, dx, dy);
+      current = cells.find((cell) => cell.row === row && cell.col === col) ?? current;
+    },
+    type(input: PadInput): void {
+      if (input.edge(BUTTON.A)) tapKey(...cellCode(current.label));
+      if (input.edge(BUTTON.B)) tapKey(...cellCode("DEL"));
+    },
+    hide(): void {
+      up = false;
+      container.hidden = true;
+    },
+    render(canvas: HTMLCanvasElement, layout: PadLayout): void {
+      container.hidden = !isShown();
+      if (container.hidden) return;
+      const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = canvas;
+      const px = (length: number) => `${Math.round(length)}px`;
+      Object.assign(container.style, {
+        left: px(offsetLeft + box.x * offsetWidth),
+        top: px(offsetTop + box.y * offsetHeight),
+        width: px(box.width * offsetWidth),
+        height: px(box.height * offsetHeight),
+        fontSize: px(Math.max(MIN_FONT_PX, (FONT_SHARE_OF_ROW * box.height * offsetHeight) / rows.length)),
+      });
+      // Lettered only now, so that a page without a pad never pays for it.
+      for (const cell of cells) {
+        setOverlayText(cell.element, cell.label);
+        cell.element.classList.toggle("on", cell === current);
+      }
+      setOverlayText(hint, hintLine(layout, HINTS));
+    },
+    get evidence() {
+      const { row, col, label } = current;
+      return { visible: isShown(), index: cells.indexOf(current), row, col, label, rows: rows.map((row) => [...row]) };
+    },
+  };
+}

@@ -1,0 +1,65 @@
+/** The pad in the world: walking, the target, the skill buttons and the automatic pickup of gold. */
+import { click, playerOnCanvas, type ShellProbes, stickTarget } from "../input/input-common.ts";
+import type { Point } from "../lib/scene.ts";
+import { type Layer, placeCursor } from "./layer.ts";
+import type { PadInput } from "./pad-input.ts";
+import { goldInReach, pickTarget, rankTargets } from "./pad-targeting.ts";
+import type { Situation } from "./situation.ts";
+import type { PadSkillActs } from "./skills/pad-skill-mapper.ts";
+
+/** The least time between two clicks of the left stick. */
+const STICK_WALK_MS = 250;
+const GOLD_REPEAT_MS = 600;
+const STRAIGHT_DOWN: Point = [0, 1];
+/** A and B, which the free pointer needs for its clicks. */
+const POINTER_SLOTS = 2;
+
+/** A click beside one of these closes it, so the stick only moves their highlight. */
+const POPUP_GROUPS: ReadonlySet<string> = new Set(["npcmenu", "repair", "skillsel", "waypoint"]);
+
+/** The stick is past its dead zone already. */
+const aheadOfHero = (shell: ShellProbes, direction: Point) =>
+  stickTarget(playerOnCanvas(shell), ...direction, { deadzone: 0 });
+
+export function walk(layer: Layer, { left, now }: PadInput, { inGame, modal, panel }: Situation, shell: ShellProbes): void {
+  if (!left || !inGame || modal || now - layer.lastStickWalk < STICK_WALK_MS) return;
+  if (panel && (panel.targets.shop || POPUP_GROUPS.has(panel.group))) return;
+  const target = aheadOfHero(shell, left);
+  // The click would drop the held item, or act in the panel.
+  if (!target || shell.cursorItem || shell.openPanelAt(...target)) return;
+  layer.lastStickWalk = now;
+  click(layer.canvas, ...target);
+}
+
+const withoutPointerSlots = (acts: PadSkillActs): PadSkillActs => ({
+  ...acts,
+  slot: acts.slot < POINTER_SLOTS ? -1 : acts.slot,
+  slotDown: acts.slotDown.map((down, slot) => down && slot >= POINTER_SLOTS),
+});
+
+export function runSkills(layer: Layer, input: PadInput, { world, dead }: Situation, shell: ShellProbes, acts: PadSkillActs): void {
+  const { skillPlay, skillOverlay } = layer;
+  const { snapshot, padSkills, selectedSkills } = shell;
+  const field = world && skillPlay.uiMode === "none";
+  if (field && input.left) layer.aim = input.left;
+  const hero = playerOnCanvas(shell);
+  const ranked = field && snapshot && hero ? rankTargets(snapshot, { aim: layer.aim, project: shell.project }) : [];
+  layer.worldTarget = layer.free ? null : pickTarget(ranked);
+
+  const ahead = aheadOfHero(shell, layer.aim ?? STRAIGHT_DOWN);
+  const host = { ...padSkills, selected: selectedSkills, dead, ranked, hero, ahead };
+  skillPlay.step(host, layer.free ? withoutPointerSlots(acts) : acts, { field });
+  skillOverlay.render(skillPlay, skillPlay.wheelIds(host), padSkills.skillName);
+}
+
+function pickUpGold(layer: Layer, now: number, shell: ShellProbes): void {
+  const pile = shell.snapshot && !shell.cursorItem ? goldInReach(shell.snapshot) : null;
+  if (!pile || (pile.id === layer.gold.id && now - layer.gold.at <= GOLD_REPEAT_MS)) return;
+  layer.gold = { id: pile.id, at: now };
+  click(layer.canvas, ...shell.project(pile.x, pile.y));
+}
+
+export function stepWorld(layer: Layer, { now }: PadInput, shell: ShellProbes): void {
+  if (layer.settings.get().autoGold) pickUpGold(layer, now, shell);
+  if (layer.worldTarget) placeCursor(layer, ...layer.worldTarget.screen);
+}
