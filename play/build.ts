@@ -15,6 +15,7 @@ const CLASSIC_SCRIPTS = { entry: "site/entry.ts", boot: "site/boot/boot.ts" };
 /** The page's modules, then those that it loads on demand by address. Shared code is bundled once. */
 const MODULES = {
   "gameplay-shell": "site/gameplay-shell.ts",
+  "assets/input-controller": "site/pad/input-controller.ts",
   "assets/input-touch": "site/touch/input-touch.ts",
   "assets/phone-shell": "site/phone/phone-shell.ts",
   "assets/film-core": "site/front-end/film-decoder/film-core.ts",

@@ -14,10 +14,22 @@ type Bank = Readonly<Record<number, GameFunction>>;
 const DPAD_BELT: Bank = { [DPAD_UP]: "belt1", [DPAD_RIGHT]: "belt2", [DPAD_DOWN]: "belt3", [DPAD_LEFT]: "belt4" };
 const SKILL_NORMAL: Bank = { [X]: "skill2", [Y]: "skill4", [RB]: "skill5", [RT]: "skill6" };
 const SKILL_LT: Bank = { [X]: "skill1", [Y]: "skill3", [RB]: "skill7", [RT]: "skill8" };
-const LT_BANK: Bank = { [DPAD_UP]: "inventory", [DPAD_LEFT]: "character", [DPAD_RIGHT]: "skillTree", [DPAD_DOWN]: "quest" };
+const LT_BANK: Bank = {
+  [DPAD_UP]: "inventory",
+  [DPAD_LEFT]: "character",
+  [DPAD_RIGHT]: "skillTree",
+  [DPAD_DOWN]: "quest",
+};
 const MENU_BANK: Bank = {
   ...LT_BANK,
-  [A]: "swap", [B]: "rightSkill", [X]: "hireling", [Y]: "message", [LB]: "clear", [RT]: "chat", [L3]: "showBelt", [R3]: "help",
+  [A]: "swap",
+  [B]: "rightSkill",
+  [X]: "hireling",
+  [Y]: "message",
+  [LB]: "clear",
+  [RT]: "chat",
+  [L3]: "showBelt",
+  [R3]: "help",
 };
 
 /** Presses the functions of the bank's buttons that went down, and returns whether there was one. */
@@ -53,7 +65,10 @@ function pressSkillKeys(input: PadInput, { panel }: Situation): void {
   const back = input.down(BACK);
   // Everywhere else RB is Shift.
   const rbIsSkill = panel?.group === "skillsel" && !back;
-  playBank(input.down(LT) && !back ? SKILL_LT : SKILL_NORMAL, (button) => input.edge(button) && (button !== RB || rbIsSkill));
+  playBank(
+    input.down(LT) && !back ? SKILL_LT : SKILL_NORMAL,
+    (button) => input.edge(button) && (button !== RB || rbIsSkill),
+  );
 }
 
 export function holdShowItems(layer: Layer, wanted: boolean): void {

@@ -19,7 +19,14 @@ const controllerSurface = (layer: Layer) => ({
   },
   get goldEntry() {
     const dialog = goldDialogOf(window.__q9Shell);
-    return { ...layer.grids.gold.evidence, open: dialog !== null, mode: null, amount: null, available: null, ...dialog };
+    return {
+      ...layer.grids.gold.evidence,
+      open: dialog !== null,
+      mode: null,
+      amount: null,
+      available: null,
+      ...dialog,
+    };
   },
   press(x: number, y: number, button = LEFT_BUTTON, shiftKey = false): void {
     placeCursor(layer, x, y);
@@ -45,7 +52,8 @@ function start(canvas: HTMLCanvasElement): void {
   window.__q9PadSkills = layer.skillPlay;
 
   const showMouse = ({ isTrusted }: PointerEvent) => isTrusted && canvas.classList.remove(HIDES_MOUSE);
-  for (const type of ["pointermove", "pointerdown"] as const) window.addEventListener(type, showMouse, { capture: true });
+  for (const type of ["pointermove", "pointerdown"] as const)
+    window.addEventListener(type, showMouse, { capture: true });
   // A timer, because the pad must work while no frame is drawn.
   setInterval(() => poll(layer), POLL_MS);
 }

@@ -49,7 +49,11 @@ export function createLayer(canvas: HTMLCanvasElement, viewport: HTMLElement) {
   return {
     canvas,
     ring: Object.assign(addOverlay(viewport, "pad-ring"), { id: "controller-cursor" }),
-    grids: { gold: createTextGrid(viewport, "gold"), chat: createTextGrid(viewport, "chat"), name: createTextGrid(viewport, "name") },
+    grids: {
+      gold: createTextGrid(viewport, "gold"),
+      chat: createTextGrid(viewport, "chat"),
+      name: createTextGrid(viewport, "name"),
+    },
     reader: createReportReader(),
     settings,
     settingsPanel: createSettingsPanel(viewport, settings),

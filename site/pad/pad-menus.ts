@@ -7,7 +7,21 @@ const DPAD = ["D-pad Up", "D-pad Down", "D-pad Left", "D-pad Right"];
 /** By standard button index. */
 const GLYPHS: Readonly<Record<PadLayout, readonly string[]>> = {
   xbox: ["A", "B", "X", "Y", "LB", "RB", "LT", "RT", "View", "Menu", "LS", "RS", ...DPAD],
-  playstation: ["Cross", "Circle", "Square", "Triangle", "L1", "R1", "L2", "R2", "Create", "Options", "L3", "R3", ...DPAD],
+  playstation: [
+    "Cross",
+    "Circle",
+    "Square",
+    "Triangle",
+    "L1",
+    "R1",
+    "L2",
+    "R2",
+    "Create",
+    "Options",
+    "L3",
+    "R3",
+    ...DPAD,
+  ],
   switch: ["B", "A", "Y", "X", "L", "R", "ZL", "ZR", "-", "+", "L-Stick", "R-Stick", ...DPAD],
 };
 
@@ -26,10 +40,24 @@ export const hintLine = (layout: PadLayout, pairs: readonly (readonly [button: n
 export type GridRow = string | readonly string[];
 export type KeyStroke = readonly [code: string, keyName: string];
 
-export const CHAT_ROWS: readonly GridRow[] = ["abcdefghij", "klmnopqrst", "uvwxyz0123", "456789.,'!", "?-:;()/ @#", ["DEL", "OK"]];
+export const CHAT_ROWS: readonly GridRow[] = [
+  "abcdefghij",
+  "klmnopqrst",
+  "uvwxyz0123",
+  "456789.,'!",
+  "?-:;()/ @#",
+  ["DEL", "OK"],
+];
 
 const PUNCTUATION_CODES: Readonly<Record<string, string>> = {
-  " ": "Space", ".": "Period", ",": "Comma", "'": "Quote", "-": "Minus", _: "Minus", ";": "Semicolon", "/": "Slash",
+  " ": "Space",
+  ".": "Period",
+  ",": "Comma",
+  "'": "Quote",
+  "-": "Minus",
+  _: "Minus",
+  ";": "Semicolon",
+  "/": "Slash",
 };
 
 /** The key that a cell of any text grid stands for. */

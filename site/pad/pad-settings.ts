@@ -84,6 +84,9 @@ export function adjustAxes([lx = 0, ly = 0, rx = 0, ry = 0]: readonly number[], 
   return settings.swapSticks ? [...right, ...left] : [...left, ...right];
 }
 
-export function adjustedPad({ id, index, mapping, buttons, axes }: GamepadReport, settings: PadSettings): GamepadReport {
+export function adjustedPad(
+  { id, index, mapping, buttons, axes }: GamepadReport,
+  settings: PadSettings,
+): GamepadReport {
   return { id, index, mapping, buttons, axes: adjustAxes(axes, settings) };
 }

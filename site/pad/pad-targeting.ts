@@ -44,7 +44,10 @@ function kindOf(unit: SnapshotEntity, playerId: number): Found["kind"] | null {
   return isPrimaryTargetEligible(unit) ? "unit" : null;
 }
 
-function inReach({ player, playerId, level, entities, items, objects, warps }: SessionSnapshot, project: Project): Found[] {
+function inReach(
+  { player, playerId, level, entities, items, objects, warps }: SessionSnapshot,
+  project: Project,
+): Found[] {
   const found: Found[] = [];
   const addIfNear = (kind: Found["kind"] | null, id: number, { x, y }: Pick<Found, "x" | "y">, screen?: Point) => {
     const d = squaredDistance({ x, y }, player);
@@ -62,7 +65,10 @@ function inReach({ player, playerId, level, entities, items, objects, warps }: S
     const { enabled, located, unitTile, select, destinationLevel } = warp;
     if (!enabled || located === false || unitTile === false || !select || destinationLevel === level) continue;
     const [x, y] = project(warp.originX, warp.originY);
-    addIfNear("warp", warp.slot, warp, [Math.round(x + select.x + select.dx / 2), Math.round(y + select.y + select.dy / 2)]);
+    addIfNear("warp", warp.slot, warp, [
+      Math.round(x + select.x + select.dx / 2),
+      Math.round(y + select.y + select.dy / 2),
+    ]);
   }
   return found;
 }

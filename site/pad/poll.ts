@@ -57,7 +57,11 @@ function stepCursor(layer: Layer, input: PadInput): void {
   const { canvas, cursor } = layer;
   const [dx, dy] = input.right ?? [0, 0];
   const within = (value: number, size: number) => Math.max(0, Math.min(size, value));
-  placeCursor(layer, within(cursor.x + dx * CURSOR_SPEED, canvas.width), within(cursor.y + dy * CURSOR_SPEED, canvas.height));
+  placeCursor(
+    layer,
+    within(cursor.x + dx * CURSOR_SPEED, canvas.width),
+    within(cursor.y + dy * CURSOR_SPEED, canvas.height),
+  );
   if (input.right) pointer(canvas, "pointermove", layer.cursor.x, layer.cursor.y);
   if (input.edge(BUTTON.A)) clickAtCursor(layer);
   if (input.edge(BUTTON.B)) clickAtCursor(layer, { button: RIGHT_BUTTON });
@@ -76,7 +80,13 @@ function modeOf({ free }: Layer, { panel, world, skillsOwn }: Situation): PadMod
   return world || skillsOwn ? "world" : "cursor";
 }
 
-function stepOwner(layer: Layer, input: PadInput, situation: Situation, shell: ShellProbes | undefined, acts: PadSkillActs): void {
+function stepOwner(
+  layer: Layer,
+  input: PadInput,
+  situation: Situation,
+  shell: ShellProbes | undefined,
+  acts: PadSkillActs,
+): void {
   const { panel, world, skillsOwn } = situation;
   layer.shift = input.down(BUTTON.RB) && !world && panel?.group !== "skillsel";
   stepBanks(layer, input, situation);

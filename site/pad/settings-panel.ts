@@ -13,7 +13,9 @@ const panelText = (settings: PadSettings, highlighted: number): string =>
   [
     "Controller settings",
     "",
-    ...SETTING_ROWS.map(({ key, label }, row) => `${row === highlighted ? "> " : "  "}${label}: ${valueText(settings[key])}`),
+    ...SETTING_ROWS.map(
+      ({ key, label }, row) => `${row === highlighted ? "> " : "  "}${label}: ${valueText(settings[key])}`,
+    ),
     "",
     "Up/Down row   Left/Right change   B close",
   ].join("\n");

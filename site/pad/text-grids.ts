@@ -31,7 +31,11 @@ export const FIELDS = {
   },
 } as const satisfies Record<string, Field>;
 
-const HINTS = [[BUTTON.A, "Select"], [BUTTON.B, "Delete"], [BUTTON.Y, "Hide"]] as const;
+const HINTS = [
+  [BUTTON.A, "Select"],
+  [BUTTON.B, "Delete"],
+  [BUTTON.Y, "Hide"],
+] as const;
 const MIN_FONT_PX = 9;
 const FONT_SHARE_OF_ROW = 0.3;
 

@@ -21,7 +21,12 @@ const POPUP_GROUPS: ReadonlySet<string> = new Set(["npcmenu", "repair", "skillse
 const aheadOfHero = (shell: ShellProbes, direction: Point) =>
   stickTarget(playerOnCanvas(shell), ...direction, { deadzone: 0 });
 
-export function walk(layer: Layer, { left, now }: PadInput, { inGame, modal, panel }: Situation, shell: ShellProbes): void {
+export function walk(
+  layer: Layer,
+  { left, now }: PadInput,
+  { inGame, modal, panel }: Situation,
+  shell: ShellProbes,
+): void {
   if (!left || !inGame || modal || now - layer.lastStickWalk < STICK_WALK_MS) return;
   if (panel && (panel.targets.shop || POPUP_GROUPS.has(panel.group))) return;
   const target = aheadOfHero(shell, left);
@@ -37,7 +42,13 @@ const withoutPointerSlots = (acts: PadSkillActs): PadSkillActs => ({
   slotDown: acts.slotDown.map((down, slot) => down && slot >= POINTER_SLOTS),
 });
 
-export function runSkills(layer: Layer, input: PadInput, { world, dead }: Situation, shell: ShellProbes, acts: PadSkillActs): void {
+export function runSkills(
+  layer: Layer,
+  input: PadInput,
+  { world, dead }: Situation,
+  shell: ShellProbes,
+  acts: PadSkillActs,
+): void {
   const { skillPlay, skillOverlay } = layer;
   const { snapshot, padSkills, selectedSkills } = shell;
   const field = world && skillPlay.uiMode === "none";

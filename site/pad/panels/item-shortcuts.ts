@@ -2,7 +2,17 @@
 import { BODY_LOC, ITEM_MODE } from "../../engine/values.ts";
 import { footprint } from "../../items/grid-cell.ts";
 import { codeText } from "../../joined/tables/items.ts";
-import { cellsOf, covers, type GridGroup, itemKey, itemsOf, PAGE_OF, type PanelContext, type PanelItem, placesFor } from "./pad-panels.ts";
+import {
+  cellsOf,
+  covers,
+  type GridGroup,
+  itemKey,
+  itemsOf,
+  PAGE_OF,
+  type PanelContext,
+  type PanelItem,
+  placesFor,
+} from "./pad-panels.ts";
 import { groupOf, type PanelPoint, type UiTargets } from "./panel-points.ts";
 
 export interface PlannedClick {
@@ -21,7 +31,12 @@ const { torso, head, neck, gloves, feet, belt, rightRing, leftRing, rightArm, le
 const EQUIP_ORDER: readonly number[] = [torso, head, neck, gloves, feet, belt, rightRing, leftRing, rightArm, leftArm];
 
 /** Sells the highlighted item to the open vendor, or moves it to the first free place of the other open grid. */
-export function quickMovePlan(base: readonly PanelPoint[], targets: UiTargets, context: PanelContext, { key, x, y }: PanelPoint): PlannedClick[] | null {
+export function quickMovePlan(
+  base: readonly PanelPoint[],
+  targets: UiTargets,
+  context: PanelContext,
+  { key, x, y }: PanelPoint,
+): PlannedClick[] | null {
   const from = groupOf(key) as GridGroup;
   const item = from in PAGE_OF && context.items.find(({ id }) => itemKey(from, id) === key);
   if (!item || context.held) return null;
@@ -32,11 +47,20 @@ export function quickMovePlan(base: readonly PanelPoint[], targets: UiTargets, c
   const others = itemsOf(to, context.items);
   const places = placesFor(to, cellsOf(to, base, context), item);
   const free = places.find((place) => !others.some((other) => covers(other, place, footprint(item))));
-  return free ? [{ x, y }, { x: free.x, y: free.y }] : null;
+  return free
+    ? [
+        { x, y },
+        { x: free.x, y: free.y },
+      ]
+    : null;
 }
 
 /** Shift-clicks every potion of the inventory. Those that don't fit into the belt stay where they are. */
-export function beltFillPlan(points: readonly PanelPoint[], targets: UiTargets, { items, held }: PanelContext): PlannedClick[] | null {
+export function beltFillPlan(
+  points: readonly PanelPoint[],
+  targets: UiTargets,
+  { items, held }: PanelContext,
+): PlannedClick[] | null {
   if (held || targets.shop) return null;
   const potions = itemsOf("invg", items).filter(({ code }) => POTION.test(codeText(code)));
   const stops = points.filter(({ key }) => potions.some(({ id }) => itemKey("invg", id) === key));

@@ -17,7 +17,8 @@ const BUTTON_CEL = 32;
 /** A point of the frame beside the inventory, where a click drops the held item. */
 const DROP: Rect = { left: 360, top: 300, width: 0, height: 0 };
 
-export type PanelItem = Pick<ItemPresentation, "id" | "code" | "mode" | "invPage" | "gridX" | "gridY" | "bodyLoc"> & Footprint;
+export type PanelItem = Pick<ItemPresentation, "id" | "code" | "mode" | "invPage" | "gridX" | "gridY" | "bodyLoc"> &
+  Footprint;
 
 export interface PanelContext {
   readonly items: readonly PanelItem[];
@@ -57,13 +58,19 @@ function cubeCells(context: PanelContext): PanelPoint[] {
 export function cellsOf(group: GridGroup, base: readonly PanelPoint[], context: PanelContext): Cell[] {
   const points = group === "cube" ? cubeCells(context) : base.filter(({ key }) => key.startsWith(`${group}:`));
   return points.map((point) => {
-    const [column = 0, row = 0] = point.key.slice(group.length + 1).split(",").map(Number);
+    const [column = 0, row = 0] = point.key
+      .slice(group.length + 1)
+      .split(",")
+      .map(Number);
     return { ...point, column, row };
   });
 }
 
 export const itemsOf = (group: GridGroup, items: readonly PanelItem[]): PanelItem[] =>
-  items.filter(({ mode, invPage, gridX, gridY }) => mode === ITEM_MODE.stored && invPage === PAGE_OF[group] && gridX >= 0 && gridY >= 0);
+  items.filter(
+    ({ mode, invPage, gridX, gridY }) =>
+      mode === ITEM_MODE.stored && invPage === PAGE_OF[group] && gridX >= 0 && gridY >= 0,
+  );
 
 /** Whether the item lies on any of the w × h cells from this one on. */
 export function covers(item: PanelItem, { column, row }: Cell, [w, h] = [1, 1]): boolean {
@@ -74,7 +81,11 @@ export function covers(item: PanelItem, { column, row }: Cell, [w, h] = [1, 1]):
 const mean = (points: readonly PanelPoint[], axis: "x" | "y") =>
   Math.round(points.reduce((sum, point) => sum + point[axis], 0) / points.length);
 
-const middle = (key: string, points: readonly PanelPoint[]): PanelPoint => ({ key, x: mean(points, "x"), y: mean(points, "y") });
+const middle = (key: string, points: readonly PanelPoint[]): PanelPoint => ({
+  key,
+  x: mean(points, "x"),
+  y: mean(points, "y"),
+});
 
 /** Every place where an item of this size fits into the grid, row by row. `column` and `row` are its top left cell. */
 export function placesFor(group: GridGroup, cells: readonly Cell[], item: Footprint): Cell[] {
@@ -105,7 +116,12 @@ function gridStops(group: GridGroup, cells: readonly Cell[], { items, held }: Pa
 function storageButtons(context: PanelContext): PanelPoint[] {
   const { cube, stash } = context.layout ?? {};
   const names = stash?.coffrel ? [...PAGE_BUTTONS, ...(stash.gold ? GOLD_BUTTONS : [])] : [];
-  const celOf = ({ x, y }: { x: number; y: number }): Rect => ({ left: x, top: y, width: BUTTON_CEL, height: BUTTON_CEL });
+  const celOf = ({ x, y }: { x: number; y: number }): Rect => ({
+    left: x,
+    top: y,
+    width: BUTTON_CEL,
+    height: BUTTON_CEL,
+  });
   return [
     ...(cube ? [framePoint("cube:transmute", transmuteRect(cube.geometry), context)] : []),
     ...names.map((name) => framePoint(`stashbtn:${name}`, celOf(BTN[name]), context)),
@@ -113,7 +129,11 @@ function storageButtons(context: PanelContext): PanelPoint[] {
 }
 
 /** Returns all stops of the highlight, from the points of the screen's controls. */
-export function enhancePanelPoints(base: readonly PanelPoint[], targets: UiTargets, context: PanelContext): readonly PanelPoint[] {
+export function enhancePanelPoints(
+  base: readonly PanelPoint[],
+  targets: UiTargets,
+  context: PanelContext,
+): readonly PanelPoint[] {
   if (targets.repairConfirm || targets.gameMenu) return base;
   return [
     ...base.filter(({ key }) => !(groupOf(key) in PAGE_OF)),

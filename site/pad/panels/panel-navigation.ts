@@ -6,7 +6,16 @@ import { MENU_REPEAT_FIRST_MS } from "../pad-hold.ts";
 import type { PadInput } from "../pad-input.ts";
 import { beltFillPlan, equipHeld, quickMovePlan } from "./item-shortcuts.ts";
 import { enhancePanelPoints, itemKey, type PanelContext } from "./pad-panels.ts";
-import { backAction, groupOf, isMenu, nearestIndex, type PanelPoint, panelPoints, snapMove, type UiTargets } from "./panel-points.ts";
+import {
+  backAction,
+  groupOf,
+  isMenu,
+  nearestIndex,
+  type PanelPoint,
+  panelPoints,
+  snapMove,
+  type UiTargets,
+} from "./panel-points.ts";
 
 /** These show their selection by the pointer's hover. */
 const HOVERED_GROUPS: ReadonlySet<string> = new Set(["create", "gamemenu", "skillsel"]);
@@ -75,12 +84,19 @@ function pressA(layer: Layer, input: PadInput, panel: Panel, current: PanelPoint
   const quickMove = input.edge(BUTTON.A) && input.down(BUTTON.LT) && quickMovePlan(base, targets, context, current);
   const plan = quickMove || (input.edge(BUTTON.R3) && beltFillPlan(points, targets, context));
   if (plan) {
-    for (const { x, y, shift = false, ctrl = false } of plan) click(canvas, x, y, { shiftKey: layer.shift || shift, ctrlKey: ctrl });
+    for (const { x, y, shift = false, ctrl = false } of plan)
+      click(canvas, x, y, { shiftKey: layer.shift || shift, ctrlKey: ctrl });
   } else if (input.edge(BUTTON.A) || statRepeats) {
     clickAtCursor(layer);
   }
   if (heldOn === itemKey("invg", shell.cursorItem)) {
-    equipHeld(shell.cursorItem, points, context.items, (x, y) => click(canvas, x, y), () => shell.cursorItem);
+    equipHeld(
+      shell.cursorItem,
+      points,
+      context.items,
+      (x, y) => click(canvas, x, y),
+      () => shell.cursorItem,
+    );
   }
 }
 

@@ -21,7 +21,14 @@ export const pointsOf = (group: string, controls: object | undefined): PanelPoin
 
 /** A vendor's stock or the stash, and the player's own grid and slots, are navigated as one. */
 const itemPanels = (targets: UiTargets): PanelPoint[] => [
-  ...Object.entries(targets.shop ?? {}).map(([id, { at: [x, y] }]) => ({ key: `shop:${id}`, x, y })),
+  ...Object.entries(targets.shop ?? {}).map(
+    ([
+      id,
+      {
+        at: [x, y],
+      },
+    ]) => ({ key: `shop:${id}`, x, y }),
+  ),
   ...pointsOf("stash", targets.stashGrid),
   // "modal" is the gold dialog's background.
   ...pointsOf("stashgold", { ...targets.stashGold, modal: null }),
@@ -68,7 +75,10 @@ const ESCAPE_PANELS: ReadonlySet<string> = new Set([
 export const isMenu = (group: string): boolean => ESCAPE_PANELS.has(group) || group === "select" || group === "create";
 
 /** What B does on the highlighted point. Returns null where it is a right click. */
-export function backAction(targets: UiTargets, key: string): { readonly key: string } | { readonly click: Point } | null {
+export function backAction(
+  targets: UiTargets,
+  key: string,
+): { readonly key: string } | { readonly click: Point } | null {
   const group = groupOf(key);
   if (ESCAPE_PANELS.has(group)) return { key: "Escape" };
   const exits: Record<string, Point | undefined> = {
@@ -87,7 +97,10 @@ function cheapestIndex(points: readonly PanelPoint[], cost: (point: PanelPoint) 
 }
 
 export const nearestIndex = (points: readonly PanelPoint[], x: number, y: number): number =>
-  Math.max(0, cheapestIndex(points, (point) => Math.hypot(point.x - x, point.y - y)));
+  Math.max(
+    0,
+    cheapestIndex(points, (point) => Math.hypot(point.x - x, point.y - y)),
+  );
 
 /** A sideways offset counts this many times, so that the highlight keeps to its row or column. */
 const ACROSS_WEIGHT = 3;

@@ -43,9 +43,21 @@ export interface PadSkillActs {
 }
 
 export const NO_ACTS: PadSkillActs = Object.freeze({
-  modifierHeld: false, main: false, mainDown: false, slot: -1, slotDown: SLOT_BUTTONS.map(() => false),
-  interact: false, swapTap: false, openWheel: false, openStrip: false,
-  wheelStep: 0, wheelTab: 0, stripStep: 0, aim: null, confirm: false, cancel: false,
+  modifierHeld: false,
+  main: false,
+  mainDown: false,
+  slot: -1,
+  slotDown: SLOT_BUTTONS.map(() => false),
+  interact: false,
+  swapTap: false,
+  openWheel: false,
+  openStrip: false,
+  wheelStep: 0,
+  wheelTab: 0,
+  stripStep: 0,
+  aim: null,
+  confirm: false,
+  cancel: false,
 });
 
 function isTriggerDown({ pressed, value }: PadButton, wasDown: boolean): boolean {
@@ -97,7 +109,9 @@ export function makeSkillMapper() {
 
   return ({ buttons, axes }: Pick<GamepadReport, "buttons" | "axes">, options: MapperOptions): PadSkillActs => {
     const { ui, field, seconds } = options;
-    down = buttons.map((button, i) => (i === LT || i === RT ? isTriggerDown(button, down[i] ?? false) : button.pressed));
+    down = buttons.map((button, i) =>
+      i === LT || i === RT ? isTriggerDown(button, down[i] ?? false) : button.pressed,
+    );
     const presses = pressesOf(down.map((pressed) => ({ pressed })));
     const vertical = dpadStep(DPAD_DOWN, presses, options) - dpadStep(DPAD_UP, presses, options);
     const horizontal = dpadStep(DPAD_RIGHT, presses, options) - dpadStep(DPAD_LEFT, presses, options);
@@ -121,6 +135,12 @@ export function makeSkillMapper() {
       return { ...skillButtons, aim: wheelAim(axes), wheelStep: vertical, wheelTab: horizontal, cancel };
     }
     if (!field || suppressed) return idle;
-    return { ...skillButtons, swapTap, interact: presses.has(R3), openWheel: presses.has(BACK), openStrip: presses.has(START) };
+    return {
+      ...skillButtons,
+      swapTap,
+      interact: presses.has(R3),
+      openWheel: presses.has(BACK),
+      openStrip: presses.has(START),
+    };
   };
 }

@@ -20,7 +20,12 @@ export function wheelEntries(ids: readonly number[], at: number, nameOf: NameOf)
   });
 }
 
-function drawWheel(wheel: HTMLElement, { actions, feedback, at }: SkillUi, ids: readonly number[], nameOf: NameOf): void {
+function drawWheel(
+  wheel: HTMLElement,
+  { actions, feedback, at }: SkillUi,
+  ids: readonly number[],
+  nameOf: NameOf,
+): void {
   wheel.replaceChildren();
   const tab = actions ? "Actions" : "Skills";
   setOverlayText(addElement(wheel, "pad-wheel-title"), feedback ? `${tab} - ${feedback}` : tab);

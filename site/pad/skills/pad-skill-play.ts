@@ -1,7 +1,21 @@
 /** Acts on the skill buttons: plays the character's sheet in the world, and runs the skill wheel and the panel list. */
 import type { PadStorage } from "../storage.ts";
 import type { PadSkillActs, SkillUiMode } from "./pad-skill-mapper.ts";
-import { ACTIONS, actionLabel, EMPTY, initialSheet, makeSheetStore, PANELS, type SkillSheet, SLOT_LABEL, SLOTS, setSlot, slotOf, triggerOf, UNSET } from "./pad-skill-sheet.ts";
+import {
+  ACTIONS,
+  actionLabel,
+  EMPTY,
+  initialSheet,
+  makeSheetStore,
+  PANELS,
+  type SkillSheet,
+  SLOT_LABEL,
+  SLOTS,
+  setSlot,
+  slotOf,
+  triggerOf,
+  UNSET,
+} from "./pad-skill-sheet.ts";
 import { makeSkillButtons } from "./skill-buttons.ts";
 import { ATTACK, firstUsable, type SkillHost, type SkillPlayIo, type Target } from "./skill-host.ts";
 import { nextPage, pageStart, stableWedge, WHEEL_SHOWN } from "./wheel-geometry.ts";
@@ -28,12 +42,19 @@ function seedSheet(host: SkillHost): SkillSheet | null {
 }
 
 const PICK_LABELS: Readonly<Record<Target["kind"], string>> = {
-  unit: "Attack", item: "Pick up", npc: "Talk", object: "Use", warp: "Use", corpse: "Pick up corpse", player: "Attack / Use",
+  unit: "Attack",
+  item: "Pick up",
+  npc: "Talk",
+  object: "Use",
+  warp: "Use",
+  corpse: "Pick up corpse",
+  player: "Attack / Use",
 };
 
 export const pickLabel = (pick?: Target): string => (pick ? PICK_LABELS[pick.kind] : "Attack / Use");
 
-const buttonLabel = (button: number, alternate: boolean): string => `${alternate ? "LT+" : ""}${SLOT_LABEL[button] ?? "RT"}`;
+const buttonLabel = (button: number, alternate: boolean): string =>
+  `${alternate ? "LT+" : ""}${SLOT_LABEL[button] ?? "RT"}`;
 
 /** Names the button that attacks or uses, and what it would do now. */
 function hintFor(host: SkillHost, sheet: SkillSheet, alternate: boolean): string {

@@ -1,7 +1,15 @@
 /** What a skill button does with its entry from its press to its release: it selects skills and works the mouse. */
 import type { Point } from "../../lib/scene.ts";
 import { INTERACT, panelFn, SHOW_ITEMS } from "./pad-skill-sheet.ts";
-import { ATTACK, firstMonster, firstUsable, type MouseButton, type PadSkill, type SkillHost, type SkillPlayIo } from "./skill-host.ts";
+import {
+  ATTACK,
+  firstMonster,
+  firstUsable,
+  type MouseButton,
+  type PadSkill,
+  type SkillHost,
+  type SkillPlayIo,
+} from "./skill-host.ts";
 
 const SCROLL_PORTAL = 219;
 const BOOK_PORTAL = 220;

@@ -2,6 +2,7 @@
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import { selectPointerCandidate } from "../../input/picking/pointer-candidates.ts";
 import { cameraGrid, projection } from "../game/camera.ts";
+import { openPanelAt } from "../picking/pointer-owners.ts";
 import { resolvePointerCandidates, resolvePointerTarget } from "../picking/pointer-target.ts";
 import { npcUnderPointer, warpUnderPointer } from "../picking/under-pointer.ts";
 import type { WorldSelection } from "../state/input-state.ts";
@@ -29,6 +30,7 @@ export function pickProbes(shell: Shell) {
       const hit = AIM_OFFSETS.find(([dx, dy]) => resolvePointerTarget(shell, x + dx, y + dy).unitId === id);
       return hit ? [x + hit[0], y + hit[1]] : [x, y];
     },
+    openPanelAt: (x: number, y: number) => openPanelAt(shell, x, y),
     pointerTargetAt(x: number, y: number) {
       const { at, unitId, item } = resolvePointerTarget(shell, x, y);
       return { at, unitId, itemId: item?.id ?? 0 };
