@@ -6,6 +6,7 @@ import { archiveFile } from "./bench/archive-file.ts";
 import type { Benchmark } from "./bench/benchmark.ts";
 import { crowdedGame } from "./bench/crowded-game.ts";
 import { decoders } from "./bench/decoders.ts";
+import { fingerSearch, noFinger } from "./bench/fingers.ts";
 import { judgeArchive, unpackZip } from "./bench/front-door.ts";
 import { closeBrowser, closePages } from "./bench/page.ts";
 import { serviceTick } from "./bench/service-tick.ts";
@@ -22,6 +23,8 @@ const BENCHMARKS: readonly Benchmark[] = [
   archiveFile,
   unpackZip,
   titleFrame,
+  fingerSearch,
+  noFinger,
 ];
 
 const word = process.argv[2]?.toLowerCase() ?? "";

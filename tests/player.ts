@@ -50,9 +50,15 @@ export async function pointAt(page: Page, point: Point): Promise<void> {
   await page.mouse.move(x, y);
 }
 
+const touchPages = new WeakSet<Page>();
+
+/** From now on, every left click on this page is the tap of a finger. */
+export const playWithFingers = (page: Page): void => void touchPages.add(page);
+
 export async function clickAt(page: Page, point: Point, button: "left" | "right" = "left"): Promise<void> {
   const { x, y } = await windowPoint(page, point);
-  await page.mouse.click(x, y, { button });
+  if (touchPages.has(page) && button === "left") await page.touchscreen.tap(x, y);
+  else await page.mouse.click(x, y, { button });
 }
 
 /** Waits for a control and returns its canvas point. The path leads into `uiTargets()`: "create", "classes", "druid". */

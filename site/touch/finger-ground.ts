@@ -22,7 +22,10 @@ export interface TouchedItem {
 }
 
 function inspectKeyAt({ shell }: TouchView, x: number, y: number): TouchedItem | null {
+  // A dialog's button hides the item under it. The skill tree's cells count as such buttons themselves.
+  const onButton = orNull(() => shell.touchControlAt(x, y));
   for (const [kind, probe] of ITEM_PROBES) {
+    if (onButton && kind !== "skill") continue;
     const id = orNull(() => shell[probe](x, y));
     if (id) return { kind, key: `${kind}:${id}` };
   }
@@ -58,7 +61,8 @@ export function createFingerGround(currentView: () => TouchView | null) {
     /** With an item on the cursor nothing is inspected, so that placing it never takes two taps. */
     itemAt: (at: Point) => askGame((view) => (view.shell.cursorItem ? null : inspectKeyAt(view, ...moveAim(at)))),
     /** Where a held finger becomes a right click. */
-    isItemGround: (at: Point) => askGame((view) => itemGround(view, ...at)) === true,
+    isItemGround: (at: Point) =>
+      askGame((view) => itemGround(view, ...at) && !view.shell.touchControlAt(...at)) === true,
     /** Where a finger holds Shift. */
     isRestGround: (at: Point) => askGame((view) => restGround(view, ...at)) === true,
     awaitsRespawn: () => askGame(({ shell }) => shell.snapshot?.mode === PLAYER_MODE.DD) === true,

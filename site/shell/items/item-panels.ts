@@ -66,7 +66,8 @@ export function drawInventory(shell: Shell, { ctx, w, h, view, snapshot, live }:
 
 export function drawInventoryTooltip(shell: Shell, { ctx, snapshot }: GameFrame): void {
   const { inventoryPanelRenderer: renderer, inventoryPanelEvidence: drawn } = shell.items;
-  if (!renderer || !drawn?.pointed) return;
+  // A shop's question can lie over the inventory, and must stay readable.
+  if (!renderer || !drawn?.pointed || shell.npc.screen.object?.confirmOpen) return;
   const fields = itemTip(shell, drawn.pointed);
   drawn.tooltip = renderer.drawTooltip(ctx, snapshot.act, inventoryLayout(shell), drawn.pointed, fields);
 }

@@ -1,0 +1,98 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import type { Point } from "../lib/scene.ts";
+import type { FingerGround, TouchedItem } from "./finger-ground.ts";
+import { createGestures, type GestureOutput } from "./gestures.ts";
+
+/** A screen one pixel high: world up to 500, then an empty cell, two items, a potion, an offer, and rest ground. */
+const ITEMS: Readonly<Record<number, TouchedItem>> = {
+  600: { kind: "item", key: "item:1" },
+  650: { kind: "item", key: "item:2" },
+  700: { kind: "belt", key: "belt:3" },
+  800: { kind: "shop", key: "shop:4" },
+};
+
+/** Plays steps such as "down 1 100, wait 60, up 1" and returns what the shell would get. */
+function play(script: string, dead = false): string {
+  const ground: FingerGround = {
+    // Each aim marks the point with a fraction of its own.
+    aim: ([x, y]) => [x + 0.1, y],
+    rightAim: ([x, y]) => [x + 0.2, y],
+    moveAim: (at) => at,
+    itemAt: ([x]) => ITEMS[x] ?? null,
+    isItemGround: ([x]) => x >= 500 && x <= 700,
+    isRestGround: ([x]) => x === 900,
+    awaitsRespawn: () => dead,
+  };
+  const sent: string[] = [];
+  const output: GestureOutput = {
+    pointer(type, [x], { button, buttons, shiftKey }) {
+      const name = buttons === 0 ? "hover" : type.slice("pointer".length);
+      sent.push(`${shiftKey ? "shift-" : ""}${button ? "right-" : ""}${name} ${x}`);
+    },
+    contextMenu: () => sent.push("menu"),
+    escape: () => sent.push("escape"),
+  };
+  let time = 0;
+  const gestures = createGestures(ground, output, () => time);
+  for (const step of script.split(", ")) {
+    const [verb, first, x] = step.split(" ");
+    const [id, at] = [Number(first), [Number(x), 0] as Point];
+    if (verb === "down" || verb === "move") gestures[verb](id, at);
+    else if (verb === "wait") time += Number(first);
+    else if (verb === "blur") gestures.callOff();
+    else gestures.lift(id, verb === "cancel");
+    gestures.flush();
+  }
+  assert.equal(gestures.anyDown(), false);
+  return sent.join(", ");
+}
+
+const tap = (x: number) => `down 1 ${x}, up 1`;
+const leftClick = (x: number) => `move ${x}.1, down ${x}.1, up ${x}.1`;
+const rightClick = (x: number) => `move ${x}.1, right-down ${x}.1, menu, right-up ${x}.1`;
+
+const CASES: readonly (readonly [name: string, script: string, sent: string])[] = [
+  ["a tap clicks once", tap(100), leftClick(100)],
+  ["a jitter is no drag", "down 1 100, move 1 112, up 1", leftClick(100)],
+  ["a drag presses where it landed", "down 1 100, move 1 113, up 1", "move 100.1, down 100.1, move 113, up 113"],
+  ["a press goes out after its wait", "down 1 100, wait 60, cancel 1", "move 100.1, down 100.1, cancel 100.1"],
+  ["a waiting finger is cancelled without a trace", "down 1 100, wait 59, cancel 1", ""],
+  [
+    "two fingers make a right click and no left one; a third does nothing",
+    "down 1 100, wait 40, down 2 300, down 3 400, wait 60, up 3, up 2, up 1",
+    "move 100.2, right-down 100.2, menu, right-up 100.2",
+  ],
+  [
+    "a late second finger ends the left press, and the first one steers",
+    "down 1 100, wait 60, down 2 300, move 1 150, move 2 350, up 1, cancel 2",
+    "move 100.1, down 100.1, up 100.2, right-down 100.2, menu, right-move 150.2, right-up 150.2",
+  ],
+  [
+    "each further finger is a new right click",
+    "down 1 100, down 2 300, up 2, move 1 150, down 3 300, blur",
+    "move 100.2, right-down 100.2, menu, right-up 100.2, right-down 150.2, menu, right-up 150.2",
+  ],
+  [
+    "a resting finger is Shift while it is down",
+    `down 2 900, ${tap(100)}, up 2, ${tap(100)}`,
+    `shift-move 100.1, shift-down 100.1, shift-up 100.1, ${leftClick(100)}`,
+  ],
+  ["a short hold on a grid is a left click", "down 1 500, wait 399, up 1", leftClick(500)],
+  [
+    "a long hold is a right click, which inspects the item",
+    `down 1 600, wait 400, down 2 100, blur, ${tap(600)}`,
+    `${rightClick(600)}, ${leftClick(600)}`,
+  ],
+  [
+    "only the second tap in a row takes an item",
+    [600, 650, 600, 600].map(tap).join(", "),
+    `hover 600, hover 650, hover 600, ${leftClick(600)}`,
+  ],
+  ["the second tap drinks a potion", [700, 700, 700].map(tap).join(", "), `hover 700, ${rightClick(700)}, hover 700`],
+  ["a first touch never buys, even dragged", "down 1 800, wait 500, move 1 850, up 1", "hover 800"],
+];
+
+for (const [name, script, sent] of CASES) test(name, () => assert.equal(play(script), sent));
+
+test("a touch after death is one Escape", () => assert.equal(play("down 1 100, wait 500, up 1", true), "escape"));

@@ -1,0 +1,233 @@
+/** The player's path on a phone held sideways, with real touch events and no key but the letters of a name. */
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import type { Page } from "playwright-core";
+import { createGameServer } from "../engine/server/server.ts";
+import { give, newPlayer } from "../engine/testing/player.ts";
+import { sampleGameData } from "../engine/testing/sample-game.ts";
+import { STAT } from "../site/engine/packets/server-packets.ts";
+import { BODY_LOC, ITEM_MODE, PLAYER_CLASS, PLAYER_MODE } from "../site/engine/values.ts";
+import { INVENTORY_CLOSE } from "../site/items/inventory-layout.ts";
+import { canvasRect, panelOrigin } from "../site/touch/touch-panel-aim.ts";
+import { useBrowser } from "./browser.ts";
+import {
+  ask,
+  assertNoFrameErrors,
+  click,
+  clickAt,
+  clickUntil,
+  importHero,
+  inGame,
+  type Point,
+  playSavedHero,
+  playWithFingers,
+  targetOf,
+  toMenu,
+  waitFor,
+  waitTicks,
+  windowPoint,
+} from "./player.ts";
+
+const { open } = useBrowser();
+const data = await sampleGameData();
+
+const PHONE = { viewport: { width: 844, height: 390 }, deviceScaleFactor: 3, hasTouch: true, isMobile: true };
+const ICON = { inventory: 1, skills: 2, menu: -1 } as const;
+const SMITH = 154;
+const FIELD = 2;
+const ATTACK = 0;
+const CINDER_DART = 20;
+const SAVINGS = 2000;
+
+/** A new hero has neither gold nor a skill point. */
+function apprentice(): Uint8Array {
+  const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
+  const player = newPlayer(server, "Ilka", { playerClass: PLAYER_CLASS.Sorceress });
+  player.hero.stats.set(STAT.gold, SAVINGS).set(STAT.skillPoints, 1);
+  player.hero.stats.set(STAT.lifeMax, 900 << 8).set(STAT.life, 900 << 8);
+  give(server, player, "cap");
+  return server.saveHero(player.hero);
+}
+
+/** Puts one finger after the other on the glass, and returns the function that takes all of them off. */
+async function putFingers(page: Page, ...points: readonly Point[]) {
+  const session = await page.context().newCDPSession(page);
+  const touchPoints = await Promise.all(points.map(async (at, id) => ({ ...(await windowPoint(page, at)), id })));
+  await Promise.all(
+    touchPoints.map((_, i) =>
+      session.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: touchPoints.slice(0, i + 1) }),
+    ),
+  );
+  return (type: "touchEnd" | "touchCancel" = "touchEnd") =>
+    session.send("Input.dispatchTouchEvent", { type, touchPoints: [] });
+}
+
+async function tapIcon(page: Page, index: number): Promise<void> {
+  const centre = await waitFor(
+    page,
+    (shell, index) => {
+      const icon = shell.controlPanelEvidence?.hud.miniPanel?.buttons.at(index);
+      const { x = 0, y = 0, scale = 1 } = shell.beltEvidence?.origin ?? {};
+      return icon && [x + (icon.left + icon.w / 2) * scale, y + (icon.top + icon.h / 2) * scale];
+    },
+    index,
+  );
+  await clickAt(page, centre);
+}
+
+async function saveAndExit(page: Page): Promise<void> {
+  await tapIcon(page, ICON.menu);
+  await click(page, "gameMenu", "SAVE AND EXIT GAME");
+  await waitFor(page, (shell) => shell.screen === "select");
+}
+
+async function nameHero(page: Page): Promise<void> {
+  await click(page, "create", "classes", "barbarian");
+  await page.locator("#q9-touch-name").waitFor();
+  const [x = 0, y = 0, width = 0, height = 0] = await targetOf(page, "create", "name");
+  await clickAt(page, [x + width / 2, y + height / 2]);
+  // As a phone's keyboard does it: text without key events. The screen refuses the face.
+  for (const text of ["Ul", "🙂", "f"]) await page.keyboard.insertText(text);
+  assert.equal(await page.inputValue("#q9-touch-name"), "Ulf");
+  await click(page, "create", "ok");
+  await inGame(page);
+  assert.equal(await ask(page, (shell) => shell.chosenCharacter?.name), "Ulf");
+  await page.locator("#q9-touch-name").waitFor({ state: "hidden" });
+}
+
+async function wearCap(page: Page): Promise<void> {
+  await tapIcon(page, ICON.inventory);
+  const cap = await ask(page, ({ snapshot, carriedItems }) =>
+    snapshot!.items.find(({ id }) => id === carriedItems.find(({ code }) => code === "cap")!.id),
+  );
+  const cell = `${cap!.gridX},${cap!.gridY}`;
+  await click(page, "inventoryGrid", cell);
+  await waitFor(page, (shell) => shell.inventoryPanelEvidence?.tooltip);
+  assert.equal(await ask(page, (shell) => shell.cursorItem), 0);
+  await click(page, "inventoryGrid", cell);
+  await waitFor(page, (shell) => shell.cursorItem);
+  await click(page, "inventorySlots", String(BODY_LOC.head));
+  await waitFor(page, (shell, head) => shell.snapshot!.items.some(({ bodyLoc }) => bodyLoc === head), BODY_LOC.head);
+
+  const { width, height } = await ask(page, () => {
+    const { width, height } = window.__q9TouchInput!.canvas;
+    return { width, height };
+  });
+  const closeButton = canvasRect(panelOrigin(width, height), INVENTORY_CLOSE);
+  await clickAt(page, [closeButton.x - 8, closeButton.y + closeButton.h + 8]);
+  await waitFor(page, (shell) => !shell.inventoryVisible);
+}
+
+async function learnSkill(page: Page): Promise<void> {
+  await tapIcon(page, ICON.skills);
+  await click(page, "skills", String(CINDER_DART));
+  await waitTicks(page, 3);
+  assert.ok(await ask(page, (shell) => shell.skillPanelEvidence?.plate), "the first tap shows the skill's plate");
+  await click(page, "skills", String(CINDER_DART));
+  await waitFor(page, (shell, id) => shell.padSkills.choices.some((skill) => skill.id === id), CINDER_DART);
+  await tapIcon(page, ICON.skills);
+  await waitFor(page, (shell) => !shell.skillsVisible);
+  for (const id of [ATTACK, CINDER_DART]) {
+    await click(page, "skillSelect", "right");
+    await click(page, "skillSelect", "skills", String(id));
+    await waitFor(page, (shell, id) => shell.selectedSkills.right === id, id);
+  }
+}
+
+async function buyFromSmith(page: Page): Promise<void> {
+  await clickUntil(
+    page,
+    (shell, classId) => shell.snapshot!.entities.filter((unit) => unit.classId === classId),
+    (shell) => shell.npcPanelEvidence.open,
+    SMITH,
+  );
+  await click(page, "npcMenu", "trade");
+  const offer = await waitFor(page, (shell) => Object.values(shell.uiTargets().shop ?? {})[0]);
+  await clickAt(page, offer.at);
+  await waitTicks(page, 3);
+  assert.equal(await ask(page, (shell) => shell.uiTargets().repairConfirm), undefined);
+  await clickAt(page, offer.at);
+  await click(page, "repairConfirm", "yes");
+  await waitFor(page, (shell, rest) => shell.npcPanelEvidence.gold === rest, SAVINGS - offer.cost);
+  await click(page, "shopButtons", "exit");
+  await waitFor(page, (shell) => !shell.npcPanelEvidence.open);
+  if (await ask(page, (shell) => shell.inventoryVisible)) await tapIcon(page, ICON.inventory);
+}
+
+async function drinkPotion(page: Page): Promise<void> {
+  const potions = () =>
+    ask(page, (shell, belt) => shell.snapshot!.items.filter(({ mode }) => mode === belt).length, ITEM_MODE.belt);
+  const before = await potions();
+  const belowFirstBox = await ask(page, ({ beltHudBoxes, beltEvidence }) => {
+    const { left, bottom } = beltHudBoxes![0]!;
+    const { x, y, scale } = beltEvidence!.origin;
+    return [x + (left + 10) * scale, y + (bottom + 4) * scale];
+  });
+  await clickAt(page, belowFirstBox);
+  await waitTicks(page, 3);
+  assert.equal(await potions(), before);
+  await clickAt(page, belowFirstBox);
+  while ((await potions()) === before) await waitTicks(page, 1);
+  await waitTicks(page, 5);
+  assert.deepEqual([await potions(), await ask(page, (shell) => shell.cursorItem)], [before - 1, 0]);
+}
+
+async function fight(page: Page): Promise<void> {
+  const east = await ask(page, (shell) => ({ x: shell.snapshot!.player.x + 200, y: shell.snapshot!.player.y }));
+  await clickUntil(
+    page,
+    (_, { east }) => [east],
+    (shell, { level }) => shell.snapshot!.level === level,
+    { east, level: FIELD },
+  );
+  await clickUntil(
+    page,
+    (shell, { east }) => [...shell.snapshot!.entities.filter(({ hostile, hp }) => hostile && hp > 0), east],
+    (_, { experience }) => window.Module!._q9_session_player_stat!(experience, 0) > 0,
+    { east, experience: STAT.experience },
+  );
+  const lift = await putFingers(page, [700, 200], [900, 300]);
+  await waitFor(page, (shell) => shell.snapshot!.player.mana < shell.snapshot!.player.manaMax);
+  await lift();
+}
+
+/** A held finger walks the hero for ever, until the browser takes it away or the phone is turned. */
+async function interruptWalks(page: Page): Promise<void> {
+  const walking = [PLAYER_MODE.WL, PLAYER_MODE.TW, PLAYER_MODE.RN] as number[];
+  const lastEventIs = (type: string) => waitFor(page, (_, type) => window.__q9InputLog!.at(-1)?.t === type, type);
+  await page.evaluate(() => void Object.assign(window, { __q9InputLog: [] }));
+  const lift = await putFingers(page, [750, 330]);
+  await waitFor(page, (shell, modes) => modes.includes(shell.snapshot!.mode), walking);
+  await lift("touchCancel");
+  await lastEventIs("pointercancel");
+  await waitFor(page, (shell, modes) => !modes.includes(shell.snapshot!.mode), walking);
+
+  const liftAgain = await putFingers(page, [550, 250]);
+  await lastEventIs("pointerdown");
+  await page.setViewportSize({ width: 390, height: 844 });
+  await lastEventIs("pointercancel");
+  await liftAgain();
+}
+
+test("fingers name a hero, equip, learn, buy, drink, kill, cast, and save", async () => {
+  const page = await open({ ...PHONE, query: "?as=player&seed=7" });
+  playWithFingers(page);
+  await toMenu(page);
+  await click(page, "title", "SINGLE PLAYER");
+  await nameHero(page);
+  await saveAndExit(page);
+
+  await importHero(page, apprentice());
+  await playSavedHero(page, "Ilka");
+  await wearCap(page);
+  await learnSkill(page);
+  await buyFromSmith(page);
+  await drinkPotion(page);
+  await fight(page);
+  await saveAndExit(page);
+
+  await playSavedHero(page, "Ulf");
+  await interruptWalks(page);
+  await assertNoFrameErrors(page);
+  await page.context().close();
+});
