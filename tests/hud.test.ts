@@ -2,7 +2,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
-import { layCorpse } from "../engine/server/death.ts";
 import { inBelt, moveItem, wornAt } from "../engine/server/inventory.ts";
 import { createGameServer } from "../engine/server/server.ts";
 import { give, newPlayer } from "../engine/testing/player.ts";
@@ -19,6 +18,7 @@ import {
   type Point,
   playSavedHero,
   pointAt,
+  saveAndExit,
   waitFor,
   waitTicks,
 } from "./player.ts";
@@ -27,24 +27,22 @@ const { open } = useBrowser();
 const data = await sampleGameData();
 
 /** He wears a sash, has a stat point to spend, and falls at the first blow. */
-function frailHero(hasDied: boolean): Uint8Array {
+function frailHero(): Uint8Array {
   const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
   const player = newPlayer(server, "Ulf");
   moveItem(server.game, player.hero, give(server, player, "lbl"), wornAt(BODY_LOC.belt));
   for (const slot of [2, 3]) moveItem(server.game, player.hero, give(server, player, "hp1"), inBelt(slot));
   player.hero.stats.set(STAT.lifeMax, 256).set(STAT.life, 256).set(STAT.statPoints, 1).set(STAT.gold, 500);
-  const worn = [...player.hero.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.worn);
-  if (hasDied) layCorpse(server.game, player.hero, worn);
   return server.saveHero(player.hero);
 }
 
-async function play({ fixedSize = false, hasDied = false } = {}): Promise<Page> {
+async function play({ fixedSize = false } = {}): Promise<Page> {
   const page = await open({
     ...AS_PLAYER,
     query: "?as=player&seed=7",
     prepare: (page) => page.addInitScript(fixedSize ? 'localStorage["ashloom.video.resolution"] = "0"' : ""),
   });
-  await importHero(page, frailHero(hasDied));
+  await importHero(page, frailHero());
   await playSavedHero(page, "Ulf");
   await waitFor(page, (shell) => shell.beltEvidence?.ops.some(({ op }) => op === "item"));
   return page;
@@ -125,7 +123,7 @@ test("at 640 × 480 the buttons, the belt and the ground labels are hit where th
   await page.context().close();
 });
 
-test("a hero dies, reads what it cost, and gets up in town without his equipment", async () => {
+test("a hero dies, reads what it cost, gets up in town, and takes his equipment back from his corpse", async () => {
   const page = await play();
   await wears(page, 2);
   await page.keyboard.press("r");
@@ -148,13 +146,10 @@ test("a hero dies, reads what it cost, and gets up in town without his equipment
   await page.keyboard.press("Escape");
   await waitFor(page, (shell) => !shell.deathScreenEvidence.lines && shell.snapshot!.level === 1);
   await wears(page, 0);
-  await assertNoFrameErrors(page);
-  await page.context().close();
-});
 
-test("a click on his corpse gives a hero his equipment back", async () => {
-  const page = await play({ hasDied: true });
-  await wears(page, 0);
+  // The next game lays his corpse at his feet.
+  await saveAndExit(page);
+  await playSavedHero(page, "Ulf");
   await waitTicks(page, 10);
   const corpse = (await waitFor(page, (shell) => shell.corpseEvidence)) as { x: number; y: number };
   await clickAt(page, [corpse.x, corpse.y]);

@@ -16,7 +16,13 @@ import { releasedAnywhere, releasedOnCanvas } from "./release.ts";
 
 /** Returns whether the browser's default was prevented. */
 function key(shell: Shell, code: string, more: Partial<KeyboardEvent> = {}, handler = keyDown): boolean {
-  const event = Object.assign(new Event("key", { cancelable: true }), { code, key: code, repeat: false, ...more });
+  const event = Object.assign(new Event("key", { cancelable: true }), {
+    code,
+    key: code,
+    repeat: false,
+    getModifierState: () => false,
+    ...more,
+  });
   handler(shell, event as KeyboardEvent);
   return event.defaultPrevented;
 }
@@ -36,7 +42,7 @@ const openPanels = ({ panels }: Shell) =>
   Object.entries(panels).flatMap(([flag, open]) => (open === true ? [flag.replace("Visible", "")] : []));
 
 test("panel keys toggle, the left panels replace each other, and Escape closes from the top", () => {
-  const { shell } = playing();
+  const { shell } = playing({ q9_session_quest_record: () => 0n });
   const steps = [
     ["KeyC", ["character"]],
     ["KeyQ", ["quest"]],

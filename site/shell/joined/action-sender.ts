@@ -22,8 +22,12 @@ import { drawnHero, realmOtherPlayers } from "./players.ts";
 /** The action sender of the current game connection. */
 export function realmInput(shell: Shell): RealmInput {
   const { controllers } = shell.joined;
+  const protocol = protocolOf(shell);
+  // A sender that was asked for between two games lacks the hooks of the next one's protocol.
+  if (controllers.inputProtocol !== protocol) controllers.input = undefined;
+  controllers.inputProtocol = protocol;
   controllers.input ??= createRealmInput({
-    ...engineHooks(engineOf(shell), protocolOf(shell)),
+    ...engineHooks(engineOf(shell), protocol),
     rules: bindDeathRules(engineOf(shell)),
     transmit: (packet) => sendToGame(shell, packet),
     now: shell.page.now,

@@ -1,4 +1,5 @@
 /** What the page knows of the joined game: the units last read from the engine, the scene, and its controllers. */
+
 import type { RealmMissile } from "../../engine/parsers/realm-missiles.ts";
 import type { RealmInput } from "../../joined/actions/realm-input.ts";
 import type { RealmDeath } from "../../joined/realm-death.ts";
@@ -12,6 +13,7 @@ import type { RealmViewSnapshot } from "../../joined/view/realm-client-view.ts";
 import type { RealmUnits } from "../../joined/view/realm-combat.ts";
 import type { RealmGameUi } from "../../joined/view/realm-game-ui.ts";
 import type { RealmSceneEvidence } from "../../joined/view/scene-record.ts";
+import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
 import type { RealmWorldState } from "../../online/protocol/game.ts";
 import type { RealmMonster } from "../../online/protocol/monsters.ts";
 import type { RealmPlayer } from "../../online/protocol/players.ts";
@@ -59,6 +61,8 @@ interface Controllers {
   itemText?: ReturnType<typeof createItemText>;
   // Dropped with the game connection.
   input?: RealmInput | undefined;
+  /** The protocol object that `input` was built over. */
+  inputProtocol?: EngineProtocol | null;
   gameUi?: RealmGameUi | undefined;
 }
 
