@@ -11,6 +11,7 @@ import { currentFrontEnd } from "./shell/front-end/front-end-screens.ts";
 import { setTitlePhase } from "./shell/front-end/title-phases.ts";
 import { listenToKeys, listenToPointer } from "./shell/input/listeners.ts";
 import { installItemRules } from "./shell/items/engine-rules.ts";
+import { loadCoffrelArt } from "./shell/items/stash-pages.ts";
 import { createClientViews } from "./shell/joined/realm-view.ts";
 import { startFrameLoop } from "./shell/loop/frame-loop.ts";
 import { startFrontEndTimer } from "./shell/loop/front-end-timer.ts";
@@ -38,6 +39,7 @@ window.addEventListener("resize", () => fitView(shell));
 installScrollSafeCanvasFocus(shell.page.canvas);
 if (window.__q9Platform?.supported) void loadWideBackgrounds();
 installItemRules(shell);
+void loadCoffrelArt(shell);
 setOverlayFont(() => hoverFont(shell));
 if (!shell.playMode) {
   startMusicPlayer(shell);

@@ -18,6 +18,7 @@ import {
   clickAt,
   clickUntil,
   importHero,
+  openStash,
   playSavedHero,
   pointAt,
   saveAndExit,
@@ -30,7 +31,6 @@ const { open } = useBrowser();
 const data = await sampleGameData();
 
 const GOLD = 900;
-const STASH_OBJECT = 267;
 const TRANSMUTE = [240, 335];
 const CUBE_CELLS = [
   [212, 213],
@@ -89,14 +89,6 @@ async function tooltipOf(page: Page, code: string) {
 
 const waitForGold = (page: Page, amount: number) =>
   waitFor(page, (shell, amount) => shell.inventoryPanelEvidence?.gold.amount === amount, amount);
-
-const openStash = (page: Page) =>
-  clickUntil(
-    page,
-    (shell, stash) => shell.snapshot!.objects.filter(({ classId }) => classId === stash),
-    (shell) => shell.stashEvidence.open,
-    STASH_OBJECT,
-  );
 
 /** All items and gold that the page shows: on the hero, in the stash and on the ground. */
 async function shownWealth(page: Page) {

@@ -129,6 +129,16 @@ export async function saveAndExit(page: Page): Promise<void> {
   await waitFor(page, (shell) => shell.screen !== "game" && shell.screen !== "title");
 }
 
+const STASH_OBJECT = 267;
+
+export const openStash = (page: Page) =>
+  clickUntil(
+    page,
+    (shell, stash) => shell.snapshot!.objects.filter(({ classId }) => classId === stash),
+    (shell) => shell.stashEvidence.open,
+    STASH_OBJECT,
+  );
+
 export async function assertNoFrameErrors(page: Page): Promise<void> {
   assert.deepEqual(await ask(page, (shell) => [shell.frameErrors, shell.frameError, shell.sessionError]), [0, "", ""]);
 }

@@ -217,6 +217,10 @@ const SIGNS = {
   plus: sign(["M17 4 L31 4 L31 17 L44 17 L44 31 L31 31 L31 44 L17 44 L17 31 L4 31 L4 17 L17 17 Z"]),
   up: sign(["M24 8 L46 32 L38 40 L24 25 L10 40 L2 32 Z"]),
   down: sign(["M24 40 L46 16 L38 8 L24 23 L10 8 L2 16 Z"]),
+  left: sign(["M10 24 L30 4 L37 11 L24 24 L37 37 L30 44 Z"]),
+  right: sign(["M38 24 L18 4 L11 11 L24 24 L11 37 L18 44 Z"]),
+  farLeft: sign(["M3 24 L23 8 L23 40 Z M23 24 L43 8 L43 40 Z"]),
+  farRight: sign(["M45 24 L25 8 L25 40 Z M25 24 L5 8 L5 40 Z"]),
   close: sign(["M9 3 L24 17 L39 3 L45 9 L31 24 L45 39 L39 45 L24 31 L9 45 L3 39 L17 24 L3 9 Z"]),
   check: sign(["M4 25 L11 18 L20 27 L38 6 L45 12 L21 41 Z"]),
   coins: sign(

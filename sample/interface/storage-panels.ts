@@ -47,6 +47,28 @@ export function stash(): Picture[] {
   return finished(stone);
 }
 
+/** The stash with extra pages: a larger grid, and seats for the page and gold buttons. */
+export function largeStash(): Picture[] {
+  const stone = panel(LEFT);
+  const grid: Grid = { left: 96, top: 143, columns: 10, rows: 10 };
+  straps(stone, [gridBand(grid), band(124, 101, 357, 101, 8), band(112, 461, 368, 461, 8)]);
+  lines(stone, [
+    [150, 81, 182, 22],
+    [150, 109, 182, 19],
+  ]);
+  cells(stone, grid);
+  buttonSeats(stone, [[108, 116], [341, 116], ...[96, 176, 208, 240, 272, 352].map((left) => [left, 476] as const)]);
+  studs(
+    stone,
+    [
+      [152, 461],
+      [328, 461],
+    ],
+    3.4,
+  );
+  return finished(stone);
+}
+
 /** The inside of the cube: rings of stone around its grid, and the forge's runes. */
 export function cube(): Picture[] {
   const stone = panel(LEFT);

@@ -33,6 +33,8 @@ export interface StashPanelOptions {
   readonly string?: (index: number) => string;
   /** Returns the gold in the stash for 0, and its limit for 1. Without it there is no gold line. */
   readonly stashGold?: (limit: number) => number;
+  /** Returns the name of an extra stash page, which takes the place of the gold limit. */
+  readonly pageLabel?: () => { readonly text: string; readonly colour: number } | null;
   /** The label of the cube's button. */
   readonly transmute?: string;
   /** The archive path of another panel picture. */
@@ -56,15 +58,6 @@ export interface StorageDraw extends DrawnGrid {
   readonly panel: Rect;
 }
 
-/** The extra stash pages set these. A page name takes the place of the gold limit. */
-interface PageLabel {
-  on: boolean;
-  pageName: string | null;
-  nameColour: number;
-  nameX: number;
-  nameY: number;
-}
-
 export type StashPanelRenderer = ReturnType<typeof createStashPanelRenderer>;
 
 export function createStashPanelRenderer(
@@ -76,13 +69,7 @@ export function createStashPanelRenderer(
   const cels = actArt(read, documentObject);
   const chrome = createPanelChrome(read, documentObject);
   const art = createItemArt(read, documentObject);
-  const coffrel: PageLabel = {
-    on: false,
-    pageName: null,
-    nameColour: 0,
-    nameX: LIMIT_TEXT.x,
-    nameY: LIMIT_TEXT.bottom,
-  };
+  let artFile: Uint8Array | null = null;
   let frames = cels.frames(options.art ?? (page === ITEM_PAGE.cube ? CUBE_ART : STASH_ART));
 
   /** Four frames make a picture of two by two; of any other number only the first is used. */
@@ -103,9 +90,9 @@ export function createStashPanelRenderer(
   function drawGoldLine({ ctx, act }: ItemPainter, gold: (limit: number) => number): void {
     chrome.cel(ctx, act, CHROME_ART.gold, 0, STASH_GOLD_COIN_ANCHOR.x, STASH_GOLD_COIN_ANCHOR.bottom);
     chrome.text(ctx, act, String(gold(0)), GOLD_TEXT.x, GOLD_TEXT.bottom);
-    const { pageName, nameColour, nameX, nameY } = coffrel;
-    if (pageName && nameColour) chrome.textIn(ctx, act, pageName, nameX, nameY, nameColour);
-    else if (pageName) chrome.text(ctx, act, pageName, nameX, nameY);
+    const label = options.pageLabel?.();
+    if (label?.colour) chrome.textIn(ctx, act, label.text, LIMIT_TEXT.x, LIMIT_TEXT.bottom, label.colour);
+    else if (label) chrome.text(ctx, act, label.text, LIMIT_TEXT.x, LIMIT_TEXT.bottom);
     else if (string) {
       chrome.text(ctx, act, string(GOLD_LIMIT_TEXT).replace("%d", String(gold(1))), LIMIT_TEXT.x, LIMIT_TEXT.bottom);
     }
@@ -138,12 +125,12 @@ export function createStashPanelRenderer(
   }
 
   return {
-    coffrel,
     text: { measure: chrome.measure, draw: chrome.text },
     panelRect,
-    /** Replaces the panel's picture by this cel file. */
+    /** Replaces the panel's picture by this cel file, unless it is that already. */
     setArt(bytes: Uint8Array): void {
-      frames = decodeDc6(bytes).frames;
+      if (bytes !== artFile) frames = decodeDc6(bytes).frames;
+      artFile = bytes;
     },
     get evidence() {
       return { frames: frames.length, sizes: frames.map(({ width, height }) => [width, height]), error: art.error };

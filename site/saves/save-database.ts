@@ -53,7 +53,15 @@ function open(factory: IDBFactory | null | undefined, onClosed: () => void): Pro
 
 function run<T>(transaction: IDBTransaction, work: (store: IDBObjectStore) => { readonly result: T }): Promise<T> {
   return new Promise((resolve, reject) => {
-    const request = work(transaction.objectStore(STORE));
+    let request: { readonly result: T };
+    try {
+      request = work(transaction.objectStore(STORE));
+    } catch (error) {
+      // Otherwise the requests made before the error would be committed.
+      reject(error);
+      transaction.abort();
+      return;
+    }
     transaction.oncomplete = () => resolve(request.result);
     // A request's error reaches this handler before the transaction has taken it over.
     transaction.onerror = ({ target }) =>

@@ -19,11 +19,14 @@ export interface SaveProfile {
   readonly hasSaveFiles: boolean;
 }
 
+/** Side records by key. */
+export type SideFiles = Readonly<Record<string, Uint8Array>>;
+
 export interface SaveStore {
-  /** Stores a character file, replacing the one of the same name. */
-  put(bytes: Uint8Array): Promise<SaveHeader>;
-  /** Writes the file to the journal alone, synchronously. */
-  putDuringUnload(bytes: Uint8Array): SaveHeader;
+  /** Stores a character file, replacing the one of the same name. Its side files are stored with it or not at all. */
+  put(bytes: Uint8Array, side?: SideFiles): Promise<SaveHeader>;
+  /** Writes the files to the journal alone, synchronously. */
+  putDuringUnload(bytes: Uint8Array, side?: SideFiles): SaveHeader;
   putAux(key: string, bytes: Uint8Array): Promise<void>;
   getAux(key: string): Promise<Uint8Array | null>;
   get(name: string): Promise<Uint8Array | null>;
@@ -77,36 +80,38 @@ export function createSaveStore({
     await storageManager?.persist();
   }
 
-  async function write(record: StoredRecord): Promise<void> {
+  async function write(all: readonly StoredRecord[]): Promise<void> {
     requestPersistence().catch(() => {});
-    await transact("readwrite", (records) => records.put(record));
+    await transact("readwrite", (records) => {
+      for (const record of all) records.put(record);
+      return { result: undefined };
+    });
   }
 
   async function read(key: string): Promise<Uint8Array | null> {
+    await restoreJournal(journal, transact);
     const record = await transact<StoredRecord | undefined>("readonly", (records) => records.get(key));
     return record?.data ?? null;
   }
 
   const store: SaveStore = {
-    async put(bytes) {
+    async put(bytes, side = {}) {
       const header = characterHeader(bytes);
       if (!header) throw new Error("refusing to store bytes that are not a .q9s");
       if (!header.name) throw new Error("refusing to store a character with no name");
-      await write(recordOf(header, bytes));
+      const record = recordOf(header, bytes);
+      await write([record, ...sideRecords(side, record.revision)]);
       return header;
     },
-    putDuringUnload(bytes) {
+    putDuringUnload(bytes, side) {
       const header = characterHeader(bytes);
       if (!header?.name) throw new Error("refusing to journal bytes that are not a named .q9s");
-      journal.write(recordOf(header, bytes));
+      journal.write({ ...recordOf(header, bytes), side: side ?? {} });
       return header;
     },
-    putAux: (key, bytes) => write({ name: key, aux: true, saved: 0, data: bytes.slice() }),
+    putAux: (key, bytes) => write(sideRecords({ [key]: bytes }, journal.nextRevision())),
     getAux: read,
-    async get(name) {
-      await restoreJournal(journal, transact);
-      return read(name);
-    },
+    get: read,
     async listProfile() {
       await restoreJournal(journal, transact);
       const all = await transact<StoredRecord[]>("readonly", (records) => records.getAll());
@@ -136,6 +141,9 @@ export function createSaveStore({
   return store;
 }
 
+const sideRecords = (side: SideFiles, revision: number): StoredRecord[] =>
+  Object.entries(side).map(([name, bytes]) => ({ name, aux: true, saved: 0, revision, data: bytes.slice() }));
+
 /** The header of a file that may be stored as a character: its name must not be the key of a side record. */
 export function characterHeader(bytes: unknown): SaveHeader | null {
   const header = readSaveHeader(bytes);
@@ -152,7 +160,9 @@ async function restoreJournal(journal: UnloadSaveJournal, transact: Transact): P
   }
   try {
     await transact("readwrite", (records) => {
-      for (const record of newest.values()) putIfNewer(records, record);
+      for (const { side = {}, ...record } of newest.values()) {
+        putIfNewer(records, record, sideRecords(side, record.revision));
+      }
       return { result: undefined };
     });
   } catch {
@@ -161,9 +171,12 @@ async function restoreJournal(journal: UnloadSaveJournal, transact: Transact): P
   for (const entry of entries) journal.discard(entry);
 }
 
-function putIfNewer(records: IDBObjectStore, record: CharacterRecord): void {
+/** The dependent records are put only together with the record itself. */
+function putIfNewer(records: IDBObjectStore, record: StoredRecord, dependents: readonly StoredRecord[] = []): void {
   const stored: IDBRequest<StoredRecord | undefined> = records.get(record.name);
   stored.onsuccess = () => {
-    if ((Number(stored.result?.revision) || 0) < record.revision) records.put(record);
+    if ((Number(stored.result?.revision) || 0) >= (record.revision ?? 0)) return;
+    records.put(record);
+    for (const dependent of dependents) putIfNewer(records, dependent);
   };
 }

@@ -1,11 +1,13 @@
 /** Saves the character in play when the page goes away, and then tears the page down. */
-import type { SaveStore } from "./save-store.ts";
+import type { SaveStore, SideFiles } from "./save-store.ts";
 
 export interface UnloadAutosaveOptions {
   readonly page: Pick<EventTarget, "addEventListener">;
   shouldSave(): boolean;
   /** Composes the file synchronously; null when the engine can't. */
   saveBytes(): Uint8Array | null;
+  /** Asked right after `saveBytes`. */
+  sideFiles(): SideFiles;
   readonly store: Pick<SaveStore, "put" | "putDuringUnload">;
   onStored(): void;
   onError(error: unknown): void;
@@ -18,19 +20,22 @@ export interface UnloadAutosaveOptions {
  * So both events save, and only `pagehide` tears down.
  */
 export function installUnloadAutosave(options: UnloadAutosaveOptions): void {
-  const { page, shouldSave, saveBytes, store, onStored, onError, teardown } = options;
+  const { page, shouldSave, saveBytes, sideFiles, store, onStored, onError, teardown } = options;
   let justSaved = false;
 
   function save(): void {
     let bytes: Uint8Array | null = null;
+    let side: SideFiles = {};
     try {
       bytes = shouldSave() ? saveBytes() : null;
-      if (bytes) store.putDuringUnload(bytes);
+      if (!bytes) return;
+      side = sideFiles();
+      store.putDuringUnload(bytes, side);
     } catch (error) {
       onError(error);
     }
     // Started even when the journal was refused. If the page is gone before it ends, the journal carries the file.
-    if (bytes) store.put(bytes).then(onStored, onError);
+    if (bytes) store.put(bytes, side).then(onStored, onError);
   }
 
   page.addEventListener("beforeunload", () => {

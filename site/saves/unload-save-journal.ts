@@ -20,6 +20,8 @@ export interface CharacterRecord {
   /** Of two writes of a character, the later has the higher revision. */
   readonly revision: number;
   readonly data: Uint8Array;
+  /** Side records that were written with the character, by key. */
+  readonly side?: Readonly<Record<string, Uint8Array>>;
 }
 
 export interface JournalEntry {
@@ -65,7 +67,8 @@ export function createUnloadSaveJournal(storage: Storage | null): UnloadSaveJour
     },
     write(record) {
       if (!storage || !record.name) throw new Error("localStorage unavailable for unload journal");
-      storage.setItem(unloadJournalKey(record.name), JSON.stringify({ ...record, data: toBase64(record.data) }));
+      const text = JSON.stringify(record, (_, value) => (value instanceof Uint8Array ? toBase64(value) : value));
+      storage.setItem(unloadJournalKey(record.name), text);
     },
     discard({ key, raw }) {
       try {
@@ -100,11 +103,15 @@ function entryKeys(storage: Storage): string[] {
 function parseEntry(key: string, raw: string | null): JournalEntry | null {
   if (!raw) return null;
   try {
-    const stored = JSON.parse(raw) as Omit<CharacterRecord, "data"> & { readonly data: string };
+    const stored = JSON.parse(raw) as Omit<CharacterRecord, "data" | "side"> & {
+      data: string;
+      side?: Record<string, string>;
+    };
     const { name, revision } = stored;
     if (typeof name !== "string" || name === "" || !Number.isSafeInteger(revision) || revision < 1) return null;
     if (key !== UNLOAD_JOURNAL_KEY && key !== unloadJournalKey(name)) return null;
-    return { key, raw, record: { ...stored, data: fromBase64(stored.data) } };
+    const side = Object.entries(stored.side ?? {}).map(([sideKey, text]) => [sideKey, fromBase64(text)]);
+    return { key, raw, record: { ...stored, data: fromBase64(stored.data), side: Object.fromEntries(side) } };
   } catch {
     return null;
   }

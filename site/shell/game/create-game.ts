@@ -5,6 +5,7 @@ import { DEFAULT_SESSION_FIXTURES, type SessionFixture } from "../../engine/sess
 import { actOfLevel } from "../../engine/towns.ts";
 import { PLAYER_CLASS_NAMES } from "../../engine/values.ts";
 import type { Query } from "../../lib/query.ts";
+import { coffrelLoad, configureStashGrid, dropStashPages } from "../saves/stash-page-files.ts";
 import type { Session } from "../state/game-state.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { resetConfiguredHolds } from "./held-functions.ts";
@@ -16,11 +17,12 @@ export function createGame(shell: Shell): void {
   const session = sessionAdapter(shell);
   if (!session) throw new Error("the engine can't host a game");
   destroyNativeSession(shell);
+  dropStashPages(shell);
   // TODO(workers): install and fill the World selector
   fillClassSelect(shell);
   // The create copies the name into the hero.
   if (game.chosenName) engineOf(shell).call("q9_session_set_character_name", game.chosenName);
-  // TODO(stash-pages): configure the stash grid
+  const gridConfigured = configureStashGrid(shell);
 
   let fixture: SessionFixture | undefined;
   if (game.pendingLoad) loadHero(shell, session, game.pendingLoad);
@@ -37,7 +39,9 @@ export function createGame(shell: Shell): void {
   page.classSelect.value = String(snapshot.playerClass);
   const { seed, act, level } = snapshot;
   game.currentFixture = fixture ?? { seed, difficulty: game.loadDifficulty, act0: act - 1, level };
-  // TODO(stash-pages): configure the grid again if it was refused, and start loading the pages
+  if (!gridConfigured && !configureStashGrid(shell))
+    shell.stashPages.error = "Coffrel stash grid not configured; retail rows kept";
+  if (shell.stashPages.enabled) void coffrelLoad(shell, game.chosenName);
 }
 
 function fillClassSelect({ page, game }: Shell): void {

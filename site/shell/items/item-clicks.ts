@@ -20,6 +20,7 @@ import { BUTTON, isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { armedItem, heldItem } from "./held-item.ts";
 import { openCube, openInventory, openStash, panelPoint } from "./layouts.ts";
+import { clickStashPages } from "./stash-pages.ts";
 import { closeCubeWindow, closeStashFromInventory } from "./storage-windows.ts";
 
 /** The left panel's origin and the screen's height, as the engine's hit test wants them. */
@@ -86,7 +87,7 @@ export function realmPanelClick(shell: Shell, px: number, py: number, event: Mou
     input: realmInput(shell),
   };
   // TODO(social): a trade request box takes every press
-  // TODO(stash-pages): the page control gets a left press on the stash that the cube doesn't cover
+  if (clickStashPages(shell, click)) return true;
   if (clickStorage(shell, click)) return true;
   if (clickForShop(shell, click, event.ctrlKey)) return true;
   return realmInventoryClick({

@@ -1,9 +1,12 @@
 /** Builds and draws the inventory, the stash and the cube. */
+
 import { ITEM_PAGE } from "../../engine/values.ts";
+import { pageLabel } from "../../items/coffrel-settings.ts";
 import { createInventoryPanelRenderer } from "../../items/inventory-panel.ts";
 import type { StorageWindow } from "../../items/realm-storage-input.ts";
 import { createStashGoldRenderer } from "../../items/stash-gold-dialog.ts";
 import { createStashPanelRenderer } from "../../items/stash-panel.ts";
+import { liveSet } from "../../saves/stash-pages.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langIdx, langStr } from "../display/snap-or.ts";
 import { isPressed } from "../state/buttons.ts";
@@ -13,13 +16,18 @@ import { clear, ensure } from "../state/lazy.ts";
 import { gameText, readerOf, type Shell } from "../state/shell.ts";
 import { gridBoxHover } from "./held-item.ts";
 import { itemTip } from "./item-tips.ts";
-import { inventoryLayout, openCube, openInventory, openStash, syncInventoryLayout } from "./layouts.ts";
+import { inventoryLayout, openCube, openInventory, openStash, stashPagesArt, syncInventoryLayout } from "./layouts.ts";
 
 export function buildInventoryPanel(shell: Shell, fresh: boolean): void {
   const { items, page } = shell;
   if (!fresh && items.inventoryPanelRenderer) return;
   items.inventoryPanelRenderer = createInventoryPanelRenderer(readerOf(shell), page.document);
   items.inventoryLayout = null;
+}
+
+function stashPageLabel(shell: Shell) {
+  const { pages, cfg } = shell.stashPages;
+  return stashPagesArt(shell) && pageLabel(pages?.showShared ?? false, pages ? liveSet(pages).shown : 0, cfg);
 }
 
 /** A failed build leaves its text in the slot; the game goes on without that window. */
@@ -32,6 +40,7 @@ export function buildStoragePanels(shell: Shell, fresh: boolean): void {
     createStashPanelRenderer(read, document, {
       string: (index) => langIdx(shell, index),
       stashGold: (limit) => clientView(shell).stashBalance(limit),
+      pageLabel: () => stashPageLabel(shell),
     }),
   );
   ensure(cube, () =>

@@ -1,6 +1,8 @@
 /** The geometry of the item panels: from the data tables in a joined game, else from the engine. */
+
 import { INVENTORY_COMPONENTS, INVENTORY_GRID_LAYOUT } from "../../engine/records/panels.ts";
 import { framePoint } from "../../hud/hud-origin.ts";
+import { COFFREL_GRID, type CoffrelArt } from "../../items/coffrel-stash-ui.ts";
 import { BUILT_IN_LAYOUT, type InventoryLayout, inventoryLayoutFromEngine } from "../../items/inventory-layout.ts";
 import type { StorageWindow } from "../../items/realm-storage-input.ts";
 import { type StashGeometry, stashGeometry } from "../../items/stash-geometry.ts";
@@ -65,12 +67,20 @@ function storageLayout(shell: Shell, name: "stash" | "cube", record: number): St
   return shell.items[`${name}Layout`];
 }
 
+/** Returns the art of the extra stash pages while they apply: they are on, and the game runs on this machine. */
+export const stashPagesArt = ({ stashPages, game }: Shell): CoffrelArt | null =>
+  stashPages.enabled && game.session ? stashPages.art : null;
+
 /** Returns the stash's panel and grid while it is shown. */
 export function openStash(shell: Shell): StorageWindow | null {
   const renderer = shell.panels.stashOpen ? shell.items.stash.object : null;
-  // TODO(stash-pages): bind the panel art of the extra pages, and lay their grid over the geometry
   const geometry = renderer && storageLayout(shell, "stash", BIG_STASH_RECORD);
-  return renderer && geometry && { geometry, panel: renderer.panelRect(geometry) };
+  if (!renderer || !geometry) return null;
+  const art = stashPagesArt(shell);
+  if (!art) return { geometry, panel: renderer.panelRect(geometry) };
+  // Each game builds a new renderer, and the art may arrive before or after it.
+  renderer.setArt(art.panel);
+  return { geometry: { ...geometry, ...COFFREL_GRID }, panel: renderer.panelRect(geometry) };
 }
 
 export function openCube(shell: Shell): StorageWindow | null {

@@ -15,6 +15,7 @@ import { protocolOf } from "../state/connection-state.ts";
 import { type FrameReads, fromSnapshot } from "../state/frame-snapshot.ts";
 import { npcView, realmShopView } from "../state/npc-state.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
+import { shownSharedGold } from "../state/stash-pages-state.ts";
 import { pickAtPointer } from "./action-sender.ts";
 import { realmHud, realmTables, realmUnits, realmWorldData } from "./controllers.ts";
 import { createRealmCommands } from "./realm-commands.ts";
@@ -95,8 +96,8 @@ function createRealmView(shell: Shell, sessionView: ClientView): ClientView {
     playerGold: () => world().gold,
     goldStat: (which) => (which === STAT.stashGold ? world().stashGold : world().gold),
     stashGold: () => world().stashGold,
-    // TODO(stash-pages): with limit 0 on a shared page, the shared gold
-    stashBalance: (limit) => (limit === 0 ? world().stashGold : sessionView.stashBalance(limit)),
+    stashBalance: (limit) =>
+      limit === 0 ? (shownSharedGold(shell.stashPages) ?? world().stashGold) : sessionView.stashBalance(limit),
     npcOpen: () => npcView(shell) !== null,
     hasClientFlags: true,
     clientFlags: () =>

@@ -1,10 +1,12 @@
 /** The client view over the engine's own session. It only shows the game: commands need a joined one. */
+
 import type { ArgumentsOf, NumberExport } from "../../engine/exports/exports.ts";
 import { gameCursorContext } from "../picking/hover.ts";
 import type { ClientCommands, ClientView } from "../state/client-view.ts";
 import { fromSnapshot } from "../state/frame-snapshot.ts";
 import { postMessage } from "../state/messages-state.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import { shownSharedGold } from "../state/stash-pages-state.ts";
 
 const GOLD_TEXT = "\u00ffc4";
 const WHITE_TEXT = "\u00ffc0";
@@ -53,8 +55,8 @@ export function createSessionView(shell: Shell): ClientView {
     playerGold: () => call("q9_session_player_gold"),
     goldStat: (which) => (shell.game.session ? call("q9_session_player_stat", which, 0) : 0),
     stashGold: () => callOr(-1, "q9_session_stash_gold", 0),
-    // TODO(stash-pages): with limit 0 on a shared page, the shared gold
-    stashBalance: (limit) => callOr(0, "q9_session_stash_gold", limit),
+    stashBalance: (limit) =>
+      (limit === 0 ? shownSharedGold(shell.stashPages) : null) ?? callOr(0, "q9_session_stash_gold", limit),
     npcOpen: () => false,
     get hasClientFlags() {
       return has("q9_session_client_flags");

@@ -26,6 +26,7 @@ import { drawChatBar, drawMessageLog, drawPostedLine } from "../hud/messages.ts"
 import { drawWideFrame } from "../hud/wide-frame.ts";
 import { drawGoldDialog } from "../items/gold-dialog.ts";
 import { drawCube, drawInventory, drawInventoryTooltip, drawStash } from "../items/item-panels.ts";
+import { drawStashPages } from "../items/stash-pages.ts";
 import { pollUiEvents } from "../items/storage-windows.ts";
 import { drawRealmOverlays, drawRealmPlayerPlate } from "../joined/overlays.ts";
 import { drawNpcOverlay, drawNpcScreen } from "../npc/dialog.ts";
@@ -60,7 +61,7 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   drawHirelingScreen,
   pollUiEvents,
   drawStash,
-  // TODO(stash-pages): page control
+  drawStashPages,
   // TODO(social): trade window
   drawCube,
   drawGoldDialog,

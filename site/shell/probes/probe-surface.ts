@@ -23,6 +23,7 @@ import { overlayProbes } from "./overlay-probes.ts";
 import { panelFlagProbes } from "./panel-flag-probes.ts";
 import { pickProbes } from "./pick-probes.ts";
 import { saveProbes } from "./save-probes.ts";
+import { stashPageProbes } from "./stash-page-probes.ts";
 import { terrainProbes } from "./terrain-probes.ts";
 import { touchProbes } from "./touch-probes.ts";
 
@@ -46,6 +47,7 @@ export const createProbeSurface = (shell: Shell) =>
     npcProbes(shell),
     overlayProbes(shell),
     itemProbes(shell),
+    stashPageProbes(shell),
     frontEndProbes(shell),
     saveProbes(shell),
     creationProbes(shell),

@@ -1,4 +1,5 @@
 /** What lies under a finger on the panels and dialogs of a game. Each probe runs the hit test that a click runs. */
+
 import { ITEM_PAGE } from "../../engine/values.ts";
 import { viewScale } from "../../hud/hud-origin.ts";
 import { inRect } from "../../items/grid-cell.ts";
@@ -15,7 +16,7 @@ import { waypointTargets } from "../hero/waypoint-menu.ts";
 import { beltBoxAt } from "../hud/belt.ts";
 import { isOverHelpClose } from "../hud/help-screen.ts";
 import { goldCoinAt, goldControlAt } from "../items/gold-dialog.ts";
-import { openCube, openInventory, openStash, panelPoint } from "../items/layouts.ts";
+import { openCube, openInventory, openStash, panelPoint, stashPagesArt } from "../items/layouts.ts";
 import { openNpcScreen } from "../npc/dialog.ts";
 import { modalOwner } from "../picking/pointer-owners.ts";
 import { shownControls, shownGameMenu } from "../state/menus-state.ts";
@@ -40,8 +41,7 @@ export const touchProbes = (shell: Shell) => ({
   /** In frame pixels. */
   touchPanelLayout() {
     if (!inLocalGame(shell)) return null;
-    // TODO(stash-pages): coffrel while the page buttons are drawn, gold while shared gold is on
-    const stash = openStash(shell) && { coffrel: false as boolean, gold: false as boolean };
+    const stash = openStash(shell) && { coffrel: stashPagesArt(shell) !== null, gold: shell.stashPages.cfg.sharedGold };
     return structuredClone({ stash, cube: cubeBesideInventory(shell) });
   },
   touchPanelTargets: () => (inLocalGame(shell) ? panelTargets(shell) : null),

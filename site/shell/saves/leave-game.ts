@@ -10,6 +10,7 @@ import { closeMenus } from "../state/menus-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { saveBeforeLeaving } from "./persist.ts";
+import { dropStashPages } from "./stash-page-files.ts";
 
 /** Resolves false when the character could not be written; the game then goes on. */
 export const saveAndExitGame = (shell: Shell): Promise<boolean> =>
@@ -29,6 +30,7 @@ export function leaveGame(shell: Shell): void {
   closeMenus(shell);
   leaveNativeSession(shell);
   dropAutomap(shell);
+  dropStashPages(shell);
   leaveGameSounds(shell);
   void saves.lock.release();
   game.snapshot = normalizeSnapshot(null);

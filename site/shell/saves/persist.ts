@@ -4,6 +4,9 @@ import type { Engine } from "../../engine/engine.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import { saveBeforeExit } from "../../saves/save-exit.ts";
 import type { SaveHeader } from "../../saves/save-header.ts";
+import type { SideFiles } from "../../saves/save-store.ts";
+import { pageFiles, withPersonalPage } from "../../saves/stash-pages.ts";
+import { errorMessage } from "../state/lazy.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { persistAutomap } from "./automap-file.ts";
 
@@ -18,8 +21,7 @@ export async function persistCurrentCharacter(shell: Shell): Promise<SaveHeader 
   try {
     const bytes = saveCurrentCharacterBytes(shell);
     if (!bytes) return null;
-    // TODO(stash-pages): start coffrelPersist here, await it before countSave
-    const header = await shell.saves.saveStore.put(bytes);
+    const header = await shell.saves.saveStore.put(bytes, currentSideFiles(shell));
     // The automap is composed in a task of its own, not inside the store's completion.
     await nextTask();
     await persistAutomap(shell, header.name);
@@ -38,9 +40,20 @@ export const saveBeforeLeaving = (shell: Shell, exit: () => unknown): Promise<bo
 /** The live character's file. Synchronous, so that a closing tab can take it before the session is destroyed. */
 export function saveCurrentCharacterBytes(shell: Shell): Uint8Array | null {
   if (!shell.game.session) return null;
-  // TODO(stash-pages): the staged save while a shared page is live
-  return saveCharacterBytesRaw(shell);
+  const { pages } = shell.stashPages;
+  if (!pages) return saveCharacterBytesRaw(shell);
+  try {
+    return withPersonalPage(pages, () => saveCharacterBytesRaw(shell));
+  } catch (error) {
+    shell.stashPages.error = `${errorMessage(error)}; save skipped`;
+    noteSaveError(shell, error);
+    return null;
+  }
 }
+
+/** The files that are stored in one write with the bytes that `saveCurrentCharacterBytes` has just returned. */
+export const currentSideFiles = ({ stashPages, game }: Shell): SideFiles =>
+  stashPages.pages ? pageFiles(stashPages.pages, game.chosenName) : {};
 
 /** The file as the engine writes it; null, with the reason in `lastSaveError`, when it can't. */
 export function saveCharacterBytesRaw(shell: Shell): Uint8Array | null {

@@ -5,13 +5,20 @@ import { installUnloadAutosave } from "../../saves/unload-autosave.ts";
 import { closeGameSounds } from "../audio/game-sounds.ts";
 import { destroyNativeSession } from "../game/session-lifecycle.ts";
 import type { Shell } from "../state/shell.ts";
-import { countSave, hasCharacterToSave, noteSaveError, saveCurrentCharacterBytes } from "./persist.ts";
+import {
+  countSave,
+  currentSideFiles,
+  hasCharacterToSave,
+  noteSaveError,
+  saveCurrentCharacterBytes,
+} from "./persist.ts";
 
 export function listenToUnload(shell: Shell): void {
   installUnloadAutosave({
     page: window,
     shouldSave: () => hasCharacterToSave(shell),
     saveBytes: () => saveCurrentCharacterBytes(shell),
+    sideFiles: () => currentSideFiles(shell),
     store: shell.saves.saveStore,
     onStored: () => countSave(shell),
     onError: (error) => noteSaveError(shell, error),

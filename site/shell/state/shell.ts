@@ -31,6 +31,7 @@ import type { Page } from "./page.ts";
 import { createPanelsState, type PanelsState } from "./panels-state.ts";
 import { createSavesState, type SavesState } from "./saves-state.ts";
 import { SCREEN, type Screen } from "./screens.ts";
+import { createStashPagesState, type StashPagesState } from "./stash-pages-state.ts";
 import { createTerrainState, type TerrainState } from "./terrain-state.ts";
 import { createTitleState, type TitleState } from "./title-state.ts";
 
@@ -66,6 +67,7 @@ export interface Shell {
   readonly menus: MenusState;
   readonly npc: NpcState;
   readonly items: ItemsState;
+  readonly stashPages: StashPagesState;
 }
 
 export function createShell(page: Page, links: Links): Shell {
@@ -100,6 +102,7 @@ export function createShell(page: Page, links: Links): Shell {
     menus: createMenusState(page),
     npc: createNpcState(),
     items: createItemsState(),
+    stashPages: createStashPagesState(switches),
   };
 }
 

@@ -1,0 +1,107 @@
+/** The buttons of the extra stash pages: what they show and where they lead. Points are in the 800 × 600 frame. */
+import type { ActArt } from "../drawing/act-art.ts";
+import type { Dc6Frame } from "../formats/dc6.ts";
+import type { Point } from "../lib/scene.ts";
+import { MAX_PAGES } from "../saves/coffrel-stash.ts";
+import { BTN } from "./coffrel-buttons.ts";
+import type { CoffrelSettings } from "./coffrel-settings.ts";
+import { inRect, type Rect } from "./grid-cell.ts";
+import type { StashPanelRenderer } from "./stash-panel.ts";
+
+export const COFFREL_GRID = Object.freeze({ columns: 10, rows: 10, gridLeft: 96, gridTop: 143 });
+const MAX_PAGE = MAX_PAGES - 1;
+const BUTTON_SIZE = 32;
+const TO_PERSONAL = { frame: 6, text: "Toggle to Personal Stash" } as const;
+/** This button's text is not centred over it. */
+const PREV_INDEX_TEXT_LEFT = 196;
+
+type ButtonName = keyof typeof BTN;
+export type PageButton = "prev" | "next" | "prevIndex" | "nextIndex";
+
+const HOVER_TEXTS: Readonly<Record<ButtonName, string>> = {
+  prev: "Previous Page (+shift: First Page)",
+  next: "Next Page (+shift: Last not empty Page)",
+  shared: "Toggle to Shared Stash",
+  prevIndex: "Previous Index : by 10 Pages (+Shift: 100)",
+  nextIndex: "Next Index : by 10 Pages (+shift: 100)",
+  putGold: "Put Gold",
+  takeGold: "Take Gold",
+  close: "Close",
+};
+
+export interface CoffrelArt {
+  /** The frames of the two button sheets. */
+  readonly stash: readonly Dc6Frame[];
+  readonly gold: readonly Dc6Frame[];
+  /** The cel file of the panel with the larger grid. */
+  readonly panel: Uint8Array;
+}
+
+const isGoldButton = (name: ButtonName) => name === "putGold" || name === "takeGold";
+
+const buttonsOn = (cfg: CoffrelSettings): ButtonName[] =>
+  (Object.keys(BTN) as ButtonName[]).filter((name) =>
+    name === "shared" ? cfg.sharedStash : cfg.sharedGold || !isGoldButton(name),
+  );
+
+export const buttonAt = (cfg: CoffrelSettings, x: number, y: number): ButtonName | undefined =>
+  buttonsOn(cfg).find((name) =>
+    inRect({ left: BTN[name].x, top: BTN[name].y, width: BUTTON_SIZE, height: BUTTON_SIZE }, x, y),
+  );
+
+/** `lastUsed` is the last page of the set that holds an item. */
+export function pageTarget(name: PageButton, page: number, shift: boolean, lastUsed: number): number {
+  const step = shift ? 100 : 10;
+  // Index pages are those whose number, counted from 1, is a multiple of the step.
+  const targets = {
+    prev: shift ? 0 : page - 1,
+    next: shift ? Math.max(page, lastUsed) : page + 1,
+    prevIndex: Math.floor(page / step) * step - 1,
+    nextIndex: (Math.floor((page + 1) / step) + 1) * step - 1,
+  };
+  return Math.min(MAX_PAGE, Math.max(0, targets[name]));
+}
+
+export interface PageControl {
+  readonly art: CoffrelArt;
+  readonly cels: Pick<ActArt, "image">;
+  readonly text: StashPanelRenderer["text"];
+  readonly cfg: CoffrelSettings;
+  readonly showShared: boolean;
+  readonly act: number;
+  readonly pointer: Point;
+}
+
+export interface PageControlDraw {
+  readonly buttons: readonly { readonly name: ButtonName; readonly frame: number; x: number; y: number }[];
+  readonly hover: { readonly name: ButtonName; readonly text: string; readonly box: Rect } | null;
+}
+
+export function drawPageControl(ctx: CanvasRenderingContext2D, control: PageControl): PageControlDraw {
+  const { art, cels, cfg, showShared } = control;
+  const buttons = buttonsOn(cfg)
+    .filter((name) => name !== "close")
+    .map((name) => ({ name, ...BTN[name], ...(name === "shared" && showShared && { frame: TO_PERSONAL.frame }) }));
+  for (const { name, frame, x, y } of buttons) {
+    // The sheets are made for the first act's palette.
+    ctx.drawImage(cels.image(1, (isGoldButton(name) ? art.gold : art.stash)[frame]!), x, y);
+  }
+  return { buttons, hover: drawHoverText(ctx, control) };
+}
+
+function drawHoverText(
+  ctx: CanvasRenderingContext2D,
+  { text: font, cfg, showShared, act, pointer }: PageControl,
+): PageControlDraw["hover"] {
+  const name = buttonAt(cfg, ...pointer);
+  if (!name) return null;
+  const text = name === "shared" && showShared ? TO_PERSONAL.text : HOVER_TEXTS[name];
+  const width = font.measure(act, text);
+  const x = name === "prevIndex" ? PREV_INDEX_TEXT_LEFT : BTN[name].x + BUTTON_SIZE / 2 - Math.trunc(width / 2);
+  const y = BTN[name].y + (name === "close" ? -2 : 1);
+  const box = { left: x - 4, top: y - 16, width: width + 8, height: 16 };
+  ctx.fillStyle = "rgba(0, 0, 0, 0.75)";
+  ctx.fillRect(box.left, box.top, box.width, box.height);
+  font.draw(ctx, act, text, x, y - 3);
+  return { name, text, box };
+}

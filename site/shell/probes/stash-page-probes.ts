@@ -1,0 +1,37 @@
+/** The extra stash pages: their state, and the actions of their buttons. */
+import { type GoldMove, livePage, liveSet, type PageSet } from "../../saves/stash-pages.ts";
+import { coffrelMoveGold, coffrelSwap } from "../items/stash-pages.ts";
+import type { Shell } from "../state/shell.ts";
+
+const metaOf = ({ pages }: PageSet) =>
+  Array.from(pages, (page) => ({ flags: page?.flags ?? 0, name: page?.name ?? "" }));
+
+export function stashPageProbes(shell: Shell) {
+  const state = shell.stashPages;
+  return {
+    coffrelSwapTo: (page: number, shared?: boolean) => coffrelSwap(shell, page, shared),
+    get coffrelStash() {
+      const { pages, error, art, drawn } = state;
+      return {
+        ready: pages !== null,
+        fail: pages?.broken ?? false,
+        error,
+        artReady: art !== null,
+        drawn,
+        page: pages ? liveSet(pages).shown : 0,
+        pages: pages ? liveSet(pages).pages.length : 1,
+        live: pages && livePage(pages),
+        gold: pages?.gold ?? 0,
+        meta: pages && { personal: metaOf(pages.personal), shared: metaOf(pages.shared) },
+        settle: () => state.lastWrite,
+        moveGold: (kind: GoldMove) => coffrelMoveGold(shell, kind),
+        get enabled() {
+          return state.enabled;
+        },
+        set enabled(enabled: boolean) {
+          state.enabled = enabled;
+        },
+      };
+    },
+  };
+}

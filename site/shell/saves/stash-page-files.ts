@@ -1,0 +1,89 @@
+/** Sets up the extra stash pages when a single-player game starts, and drops them when it ends. */
+import type { Engine } from "../../engine/engine.ts";
+import { itemSizer, itemTables } from "../../formats/q9-item-size.ts";
+import { EMPTY_PAGE, type ItemSize } from "../../saves/coffrel-stash.ts";
+import { SHARED_STASH_KEY } from "../../saves/side-keys.ts";
+import { adoptStash, type EngineStash, type StashPages, turnPage } from "../../saves/stash-pages.ts";
+import { readStashPages } from "../../saves/stash-pages-read.ts";
+import { errorMessage } from "../state/lazy.ts";
+import { engineOf, readerOf, type Shell } from "../state/shell.ts";
+
+const SECTION_CAPACITY = 16384;
+const TABLE_RETRIES = 40;
+const TABLE_RETRY_MS = 250;
+export const SHARED_IN_USE = "the shared stash is in use in another tab";
+
+/** Returns false while the engine has not loaded its tables, which it does when it creates its first game. */
+export const configureStashGrid = (shell: Shell): boolean =>
+  engineOf(shell).call("q9_session_configure_coffrel_stash_grid", Number(shell.stashPages.enabled), 1) !== 0;
+
+const engineStash = (engine: Engine): EngineStash => ({
+  read: () =>
+    engine.withScratch(SECTION_CAPACITY, (out) => {
+      const length = engine.call("q9_session_stash_export", BigInt(out), SECTION_CAPACITY);
+      return length < EMPTY_PAGE.section.length ? null : engine.copy(out, length);
+    }),
+  clear: () => engine.call("q9_session_stash_clear") >= 0,
+  insert: (section) =>
+    engine.withBytes(section, (at) => engine.call("q9_session_stash_insert", BigInt(at), section.length) === 0),
+});
+
+/** Returns null while the item tables can't be read. */
+function coffrelSizer(shell: Shell): ItemSize | null {
+  const table = (name: string) => new TextDecoder("latin1").decode(readerOf(shell)(`data\\global\\excel\\${name}.txt`));
+  try {
+    shell.stashPages.itemSize ??= itemSizer(
+      itemTables(table("ItemStatCost"), table("Armor"), table("Weapons"), table("Misc")),
+    );
+  } catch {
+    // The archives may not be mounted yet.
+  }
+  return shell.stashPages.itemSize;
+}
+
+export function dropStashPages({ stashPages }: Shell): void {
+  stashPages.pages = null;
+  stashPages.holdsSharedLock = false;
+  void stashPages.sharedLock.release();
+}
+
+/** Turns from the page in the character's file to the one that the game starts on. Returns the reason of a failure. */
+function leaveSavedPage(pages: StashPages, sharedPage: number): string | null {
+  // Older saves carry the shared page in the character's file; those games start on the first personal page.
+  const isOlderSave = pages.showShared;
+  try {
+    turnPage(pages, isOlderSave ? 0 : sharedPage, !isOlderSave);
+    return null;
+  } catch {
+    if (isOlderSave) return "shared page was live; personal page 0 could not be restored";
+    return `shared page could not be restored; personal page ${pages.broken ? "lost from the engine" : "kept"}`;
+  }
+}
+
+/** Reads the page files and brings back the page that was showing. Never rejects. */
+export async function coffrelLoad(shell: Shell, name: string): Promise<void> {
+  const { stashPages: state, game, saves } = shell;
+  const { session } = game;
+  try {
+    const holdsSharedLock = await state.sharedLock.claim(SHARED_STASH_KEY);
+    for (let retry = 0; retry < TABLE_RETRIES && !coffrelSizer(shell); retry++) {
+      await new Promise((resolve) => setTimeout(resolve, TABLE_RETRY_MS));
+    }
+    const { pages, live } = await readStashPages(name, {
+      store: saves.saveStore,
+      stash: engineStash(engineOf(shell)),
+      itemSize: coffrelSizer(shell),
+      onDamaged(message) {
+        state.error = message;
+      },
+    });
+    if (game.session !== session) return;
+
+    adoptStash(pages, live);
+    if (pages.sharedDirty && !holdsSharedLock) throw new Error(SHARED_IN_USE);
+    Object.assign(state, { pages, holdsSharedLock });
+    if (live.shared && holdsSharedLock) state.error = leaveSavedPage(pages, live.page) ?? state.error;
+  } catch (error) {
+    state.error = `load: ${errorMessage(error)}`;
+  }
+}
