@@ -83,7 +83,7 @@ function saveAtOnce(shell: Shell): void {
   if (shell.game.chosenName) void persistCurrentCharacter(shell);
 }
 
-function resetGameScreen({ game, panels }: Shell): void {
+export function resetGameScreen({ game, panels }: Shell): void {
   panels.helpVisible = false;
   game.entryBannerLevel = -1;
   game.entryBannerAt = 0;

@@ -1,4 +1,5 @@
 /** The realm's games as the lobby sees them: the list, and the way into one. */
+
 import { createMotd } from "../../online/chat/skar-news.ts";
 import { failureFields } from "../../online/failure.ts";
 import { mcpLogonCharacter } from "../../online/realm/characters.ts";
@@ -6,6 +7,7 @@ import { type GameOptions, mcpCreateAndJoin } from "../../online/realm/create-an
 import { createMcpGameList } from "../../online/realm/realm-gamelist.ts";
 import { mcpListen, mcpNextRequestId, mcpRequestMotd, mcpSend } from "../../online/realm/session.ts";
 import { fitView } from "../display/display.ts";
+import { resetGameScreen } from "../game/enter-session.ts";
 import { createAndJoinConfiguredGame } from "../joined/connection/join.ts";
 import type { LobbyGames, RealmFlow } from "../state/connection-state.ts";
 import type { Shell } from "../state/shell.ts";
@@ -52,6 +54,8 @@ export async function playRealmGame(shell: Shell, request: Omit<GameOptions, "re
   const { connection, joined } = shell;
   const flow = connection.realmFlow;
   fitView(shell);
+  resetGameScreen(shell);
+  shell.game.chosenName = request.character;
   try {
     await createAndJoinConfiguredGame(shell, ({ mcpSession: session, realmReply, chatLink }) => {
       if (!session || !realmReply) throw connectionLost();

@@ -3,7 +3,7 @@ import { markCharactersDead } from "../../joined/realm-death.ts";
 import { closeAfterSave } from "../../online/game-keep-alive.ts";
 import { mcpReturnToLobby } from "../../online/realm/opening.ts";
 import { closeChat, releaseRealmFlow } from "../joined/connection/release.ts";
-import { closeHelp, closeHeroPanels } from "../panels/closing.ts";
+import { closeHeroPanels } from "../panels/closing.ts";
 import { type RealmFlow, setTransportState } from "../state/connection-state.ts";
 import { clear, errorMessage } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -38,7 +38,7 @@ async function leaveGame(shell: Shell): Promise<void> {
   clear(online.skarLobby);
   const released = releaseRealmFlow(shell, { closeTransports: false });
   closeHeroPanels(shell);
-  closeHelp(shell);
+  shell.items.stashLayout = null;
   shell.screen = SCREEN.SKAR_LOBBY;
 
   const { server, realmReply = null, realms = [], chat = null, chatLink = null } = left;
