@@ -17,7 +17,7 @@ test("style", () => run("biome", "check", "--error-on-warnings", "."));
 /** The middle layer of the shell, between its state and its drivers. */
 const SHELL_FEATURES = [
   ...["audio", "display", "files", "front-end", "saves", "game", "joined", "world", "picking"],
-  ...["hud", "hero", "items", "npc", "panels", "online"],
+  ...["hud", "hero", "items", "npc", "panels", "online", "social"],
 ];
 
 /** The page's folders from the ground up: each may import its own row and those above it in this list. */
@@ -30,6 +30,7 @@ const PAGE: readonly (readonly string[])[] = [
   ["site/joined"],
   ["site/world", "site/audio"],
   ["site/front-end", "site/hud", "site/items", "site/npc", "site/panels"],
+  ["site/social"],
   ["site/input", "site/touch", "site/pad", "site/phone"],
   ["site/shell/state"],
   SHELL_FEATURES.map((name) => `site/shell/${name}`),

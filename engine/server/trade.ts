@@ -98,10 +98,11 @@ function hold(game: Game, hero: Hero): void {
   });
 }
 
-function offerGold(hero: Hero, trade: Trade, amount: number): boolean {
+function offerGold(game: Game, hero: Hero, trade: Trade, amount: number): boolean {
   if (amount > stat(hero, STAT.gold)) return false;
   // The page echoes its amount after every change, so an unchanged amount is ignored.
   if (amount === trade.gold) return true;
+  if (amount < trade.gold) hold(game, trade.partner);
   trade.gold = amount;
   send(hero.client, SERVER_PACKETS.tradeGold.compose({ own: 1, amount }));
   send(trade.partner.client, SERVER_PACKETS.tradeGold.compose({ own: 0, amount }));
@@ -111,7 +112,11 @@ function offerGold(hero: Hero, trade: Trade, amount: number): boolean {
 
 function accept(game: Game, hero: Hero, trade: Trade, amount: number): boolean {
   const theirs = trade.partner.social.trade;
-  if (!theirs || game.tick < trade.heldUntil || amount !== trade.gold || amount > stat(hero, STAT.gold)) return false;
+  if (!theirs || game.tick < trade.heldUntil || amount !== trade.gold || amount > stat(hero, STAT.gold)) {
+    // The page shows its accept as standing until it hears otherwise.
+    lookAgain(hero, trade);
+    return false;
+  }
   trade.accepted = true;
   say(trade.partner, WINDOW_CODE.partnerAccepts);
   if (theirs.accepted) exchange(game, hero, trade, theirs);
@@ -199,11 +204,10 @@ export const TRADE_BUTTONS: Readonly<Record<number, Press>> = {
     lookAgain(hero, trade);
     return true;
   }),
-  [WINDOW_BUTTON.offerGold]: within(true, (_game, hero, trade, amount) => offerGold(hero, trade, amount)),
+  [WINDOW_BUTTON.offerGold]: within(true, offerGold),
   [WINDOW_BUTTON.acceptOffer]: within(true, accept),
-  [WINDOW_BUTTON.withdrawAccept]: within(true, (_game, _hero, trade) => {
-    trade.accepted = false;
-    say(trade.partner, WINDOW_CODE.tradeChanged);
+  [WINDOW_BUTTON.withdrawAccept]: within(true, (_game, hero, trade) => {
+    lookAgain(hero, trade);
     return true;
   }),
   /** Always replied to, however often it is pressed, because the page waits for the reply. */

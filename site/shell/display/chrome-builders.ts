@@ -14,6 +14,7 @@ import { buildEntryBanner } from "../hud/entry-banner.ts";
 import { buildHelpScreen } from "../hud/help-screen.ts";
 import { buildMessages } from "../hud/messages.ts";
 import { buildInventoryPanel, buildStoragePanels } from "../items/item-panels.ts";
+import { buildPartyPanel } from "../social/party-screen.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { buildChromeUnits, buildItemRenderer, buildObjectRenderer } from "../world/world-renderers.ts";
 import { buildChromeText } from "./texts.ts";
@@ -38,7 +39,7 @@ const CHROME_BUILDERS: readonly ChromeBuilder[] = [
   { name: "hero panels", build: buildHeroPanels, thenYield: true },
   { name: "quest log", build: buildQuestLog, optional: true },
   { name: "messages", build: buildMessages, optional: true },
-  // TODO(social): "logs": party panel (optional)
+  { name: "party", build: buildPartyPanel, optional: true },
   { name: "storage", build: buildStoragePanels },
   { name: "waypoints", build: buildWaypointPanel, thenYield: true },
   { name: "hud", build: buildChromeHud, thenYield: true },

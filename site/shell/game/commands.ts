@@ -6,6 +6,7 @@ import type { RealmInput } from "../../joined/actions/realm-input.ts";
 import { useSkillKey } from "../hero/skill-buttons.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { realmDeath } from "../joined/death.ts";
+import { tickTrade } from "../social/trade.ts";
 import { unresolvedWorldClick } from "../state/click-record.ts";
 import { protocolOf, sessionOpen } from "../state/connection-state.ts";
 import { isHeld } from "../state/input-state.ts";
@@ -24,7 +25,7 @@ export function sendCommands(shell: Shell): void {
   }
   sender.tick();
   noteCorpseRecovery(shell);
-  // TODO(social): close a trade whose inventory was closed, then tick the trade
+  tickTrade(shell);
 }
 
 const isPointerMove = ({ type, directional }: InputCommand) => type === COMMAND.MOVE && !directional;

@@ -31,5 +31,3 @@ export function itemRequirementsChanged(shell: Shell): boolean {
   );
   return (shell.game.heroStatWatch() & ITEM_RECHECK) !== 0;
 }
-
-// TODO(social): partyView

@@ -25,7 +25,7 @@ const TIP_SOURCES: readonly TipSource[] = [
   (_, query, { hud }) => levelButtonTooltip(query, hud.levelButtons.map(isLit)),
   iconTip,
   ({ hud }, query) => beltToggleTip(query, hud.beltPopup.open),
-  // TODO(social): the trade window's tip
+  ({ social }, { at: [w, h, x, y] }) => social.trade?.tip([x, y, w, h]) ?? null,
 ];
 
 function barTip(shell: Shell, query: TipQuery): HudTip | null {

@@ -22,6 +22,7 @@ import { pressObjectSpeech } from "../npc/object-speech.ts";
 import { pressControls } from "../panels/configure-controls.ts";
 import { pressGameMenu } from "../panels/game-menu.ts";
 import { noteAim, pressPanelBackground, pressWorld } from "../picking/world-press.ts";
+import { pressPartyScreen } from "../social/party-screen.ts";
 import { type ClickRecord, noteClick } from "../state/click-record.ts";
 import { clientView } from "../state/client-view.ts";
 import { BUTTON, type Press, type PressOwner, type Release } from "../state/owners.ts";
@@ -39,7 +40,7 @@ const GAME_PRESS_OWNERS: readonly PressOwner[] = [
   pressHelpScreen,
   pressHelpButton,
   pressMessageLog,
-  // TODO(social): the party screen
+  pressPartyScreen,
   pressQuestLog,
   pressCharacterClose,
   pressHirelingClose,

@@ -6,6 +6,7 @@ import { releaseNpcScreen } from "../npc/dialog.ts";
 import { endControlsPress, releaseControls } from "../panels/configure-controls.ts";
 import { releaseGameMenu } from "../panels/game-menu.ts";
 import { endWorldHold } from "../picking/world-press.ts";
+import { releaseTrade } from "../social/trade.ts";
 import { type ButtonSlot, releaseButton } from "../state/buttons.ts";
 import type { Release, ReleaseOwner } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -26,7 +27,7 @@ const CANVAS_RELEASE_OWNERS: readonly ReleaseOwner[] = [
 
 /** For every release on the page, after the list above, whoever took it there. */
 const WINDOW_RELEASE_OWNERS: readonly ReleaseOwner[] = [
-  // TODO(social): the trade window sees the release and leaves it to the others
+  releaseTrade,
   releaseMessageLog,
   armed("cube-close"),
   armed("stash-close"),

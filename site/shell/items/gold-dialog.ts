@@ -1,4 +1,5 @@
 /** The gold dialog: the coins that open it, its keys and buttons, and the request that it ends in. */
+
 import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { inRect } from "../../items/grid-cell.ts";
@@ -12,6 +13,7 @@ import { drawSlot } from "../state/items-state.ts";
 import { isPrimary, type KeyPress, type KeyResult, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
+import { heldItem } from "./held-item.ts";
 import { openStash, panelPoint } from "./layouts.ts";
 import { closeStashGold } from "./storage-windows.ts";
 
@@ -19,6 +21,13 @@ function openStashGold(shell: Shell, mode: GoldMode): void {
   const available = clientView(shell).goldStat(mode === "withdraw" ? STAT.stashGold : STAT.gold);
   shell.items.stashGoldDialog = { mode, available, amount: mode === "deposit" ? available : 0 };
   shell.links.redraw();
+}
+
+/** The inventory's coin offers gold in a trade, deposits it beside the stash, and else drops it. */
+function openInventoryGold(shell: Shell): void {
+  const { trade } = shell.social;
+  if (!trade?.open) openStashGold(shell, shell.panels.stashOpen ? "deposit" : "drop");
+  else if (trade.goldOpen(heldItem(shell) !== null)) openStashGold(shell, "trade");
 }
 
 function changeAmount({ items: { stashGoldDialog: dialog } }: Shell, change: (amount: number) => number): void {
@@ -39,7 +48,9 @@ function submitStashGold(shell: Shell): void {
     case "drop":
       realmInput(shell).dropGold(selectedPlayerSource(shell).guid ?? 0, dialog.amount);
       break;
-    // TODO(social): "trade" offers the amount (setGold)
+    case "trade":
+      shell.social.trade?.setGold(dialog.amount);
+      break;
   }
   closeStashGold(shell);
 }
@@ -59,10 +70,10 @@ export function pressGoldCoin(shell: Shell, press: Press): boolean {
   if (!coin) return false;
   if (coin === "withdraw") openStashGold(shell, "withdraw");
   else if (isPrimary(press) && shell.items.inventoryPanelEvidence?.gold.blit) {
-    // TODO(social): during a trade the press calls goldPress, and the release opens "trade" if goldOpen allows it
+    shell.social.trade?.goldPress();
     armButton(shell, press, "inventory-gold", {
       isOver: (x, y) => goldCoinAt(shell, x, y) === "deposit",
-      act: () => openStashGold(shell, shell.panels.stashOpen ? "deposit" : "drop"),
+      act: () => openInventoryGold(shell),
     });
   }
   return true;

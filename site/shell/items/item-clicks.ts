@@ -4,7 +4,12 @@ import { CLIENT_PACKETS, WINDOW_BUTTON } from "../../engine/packets/client-packe
 import { SAVE_FLAG } from "../../engine/records/engine-files.ts";
 import { inRect } from "../../items/grid-cell.ts";
 import { INVENTORY_CLOSE } from "../../items/inventory-layout.ts";
-import { type ItemClick, realmInventoryClick, realmStorageClick } from "../../items/realm-storage-input.ts";
+import {
+  type ItemClick,
+  realmInventoryClick,
+  realmStorageClick,
+  type StorageClick,
+} from "../../items/realm-storage-input.ts";
 import { CUBE_CLOSE } from "../../items/stash-geometry.ts";
 import { playWeaponTabSound } from "../audio/play.ts";
 import { realmInput } from "../joined/action-sender.ts";
@@ -12,6 +17,7 @@ import { realmTables } from "../joined/controllers.ts";
 import { realmNpc } from "../npc/conversation.ts";
 import { clickForShop } from "../npc/selling.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
+import { openTrade, pressTradeBox } from "../social/trade.ts";
 import { armButton } from "../state/buttons.ts";
 import { clientView, commandButton } from "../state/client-view.ts";
 import { sendToGame, sessionOpen } from "../state/connection-state.ts";
@@ -86,9 +92,9 @@ export function realmPanelClick(shell: Shell, px: number, py: number, event: Mou
     inventory: openInventory(shell),
     input: realmInput(shell),
   };
-  // TODO(social): a trade request box takes every press
+  if (pressTradeBox(shell, px, py, click.primary)) return true;
   if (clickStashPages(shell, click)) return true;
-  if (clickStorage(shell, click)) return true;
+  if (clickStorage(shell, click, openTrade(shell, px, py))) return true;
   if (clickForShop(shell, click, event.ctrlKey)) return true;
   return realmInventoryClick({
     ...click,
@@ -102,13 +108,12 @@ export function realmPanelClick(shell: Shell, px: number, py: number, event: Mou
   });
 }
 
-const clickStorage = (shell: Shell, click: ItemClick): boolean =>
+const clickStorage = (shell: Shell, click: ItemClick, trade: StorageClick["trade"]): boolean =>
   realmStorageClick({
     ...click,
     stash: openStash(shell),
     cube: openCube(shell),
-    // TODO(social): the own offer of an open trade
-    trade: null,
+    trade,
     transmute: () => commandButton(shell, WINDOW_BUTTON.transmute),
     shiftToBelt(itemId) {
       const sent = sendToGame(shell, CLIENT_PACKETS.shiftToBelt.compose({ item: itemId }));

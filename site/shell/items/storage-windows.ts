@@ -8,7 +8,7 @@ import { engineOf, type Shell } from "../state/shell.ts";
 const UI_UPDATE = Object.freeze({ openStash: 16, closeStash: 17, openCube: 21 });
 
 export function closeStashGold(shell: Shell): void {
-  // TODO(social): a trade's dialog first tells the trade (goldClosed)
+  shell.social.trade?.goldClosed();
   shell.items.stashGoldDialog = null;
   dropButton(shell, "gold-dialog");
 }

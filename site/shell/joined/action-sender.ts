@@ -14,6 +14,7 @@ import { playRefusalVoice } from "../audio/joined-sounds.ts";
 import { projection } from "../game/camera.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
 import { objectUnderPointer, pointerWorldAt, warpUnderPointer } from "../picking/under-pointer.ts";
+import { realmTrade } from "../social/trade.ts";
 import { protocolOf, sendToGame } from "../state/connection-state.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { realmTables, realmWorldData } from "./controllers.ts";
@@ -48,10 +49,10 @@ export const pickAtPointer = (shell: Shell): RealmPick | null =>
   realmInput(shell).pick(shell.input.pointer.x, shell.input.pointer.y);
 
 /** Online, items stay where they are while a trade or a leave is being settled. */
-function mayMoveItem({ connection: { realmFlow } }: Shell): boolean {
+function mayMoveItem(shell: Shell): boolean {
+  const { realmFlow } = shell.connection;
   if (realmFlow?.local) return true;
-  // TODO(social): first the trade's itemAction
-  return realmFlow?.q9gsLife?.itemAction() ?? true;
+  return realmTrade(shell).itemAction() && (realmFlow?.q9gsLife?.itemAction() ?? true);
 }
 
 function engineHooks(engine: Engine, protocol: EngineProtocol | null): EngineHooks {
@@ -90,8 +91,8 @@ function inputScene(shell: Shell): RealmInputScene | null {
     cursorId,
     monsters: drawn?.monsters ?? [],
     players: drawn?.players.filter((player) => !player.selected) ?? [],
-    // TODO(social): pass the roster, which says who may loot
-    corpses: corpses.length > 0 ? realmCorpseViews(corpses, realmOtherPlayers(shell), hero.guid) : [],
+    corpses:
+      corpses.length > 0 ? realmCorpseViews(corpses, realmOtherPlayers(shell), hero.guid, shell.social.gameRoster) : [],
     objects,
     items,
     warps,

@@ -1,5 +1,6 @@
 /** The data tables and the packet-fed models of a joined game, each built on first use. */
 
+import { RELATION_FLAG } from "../../engine/packets/server-packets.ts";
 import { hoverLife, monsterNameColour } from "../../hud/hover-lifebar.ts";
 import { createRealmHud, type RealmHud } from "../../joined/realm-hud-state.ts";
 import { createExperienceTable, createSkillTable, createWaypointTable } from "../../joined/realm-hud-tables.ts";
@@ -50,11 +51,11 @@ export function realmWorldData(shell: Shell): RealmWorld {
 /** Tells enemies from townspeople and pets. */
 export function realmUnits(shell: Shell): RealmUnits {
   const { controllers } = shell.joined;
+  const { gameRoster } = shell.social;
   controllers.units ??= createRealmUnits({
     rowOf: realmTables(shell).monsters.row,
     unitInfo: (type, guid) => protocolOf(shell)?.q9gsClientUnitInfo(type, guid) ?? null,
-    // TODO(social): the roster's relation from the own hero to that player has `RELATION_FLAG.hostile`
-    hostilePlayer: () => false,
+    hostilePlayer: (guid) => (gameRoster.relation(gameRoster.myId, guid) & RELATION_FLAG.hostile) !== 0,
     hoverLife,
     monsterNameColour,
   });
@@ -70,8 +71,6 @@ export function realmItemTextFor(shell: Shell) {
   });
   return controllers.itemText;
 }
-
-// TODO(social): realmTrade, drawRealmTrade
 
 /** Clears what belongs to one game connection. */
 export function releaseControllers(shell: Shell): void {

@@ -4,6 +4,7 @@ import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 import { exitLocalGame } from "../../online/realm-local.ts";
 import { realmPanelClick } from "../items/item-clicks.ts";
 import { saveBeforeLeaving } from "../saves/persist.ts";
+import { sendGameLine } from "../social/game-line.ts";
 import type { ClientCommands } from "../state/client-view.ts";
 import { sendToGame, sessionOpen } from "../state/connection-state.ts";
 import { closeMenus } from "../state/menus-state.ts";
@@ -45,8 +46,8 @@ export function createRealmCommands(shell: Shell, sessionCommands: ClientCommand
       const packet = CLIENT_PACKETS.button.compose({ button, amountHigh: amount >>> 16, amountLow: amount & 0xffff });
       return Number(sendToGame(shell, packet));
     },
-    // TODO(social): in an online game, sendGameLine
-    say: sessionCommands.say,
+    say: (text) =>
+      connection.realmFlow?.q9gs && !connection.realmFlow.local ? sendGameLine(shell, text) : sessionCommands.say(text),
     phraseSocket: () => (joined.realmPlayerView?.active ? (connection.realmFlow?.q9gs ?? null) : null),
     panelClick: (x, y, event) => realmPanelClick(shell, x, y, event),
   };

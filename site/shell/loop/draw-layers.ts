@@ -32,6 +32,7 @@ import { drawRealmOverlays, drawRealmPlayerPlate } from "../joined/overlays.ts";
 import { drawNpcOverlay, drawNpcScreen } from "../npc/dialog.ts";
 import { drawObjectSpeech } from "../npc/object-speech.ts";
 import { hoverTarget } from "../picking/hover.ts";
+import { drawRealmTrade } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
 import { clearDrawRecords } from "../state/frame-state.ts";
 import type { Shell } from "../state/shell.ts";
@@ -62,7 +63,7 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   pollUiEvents,
   drawStash,
   drawStashPages,
-  // TODO(social): trade window
+  drawRealmTrade,
   drawCube,
   drawGoldDialog,
   drawWaypointMenu,

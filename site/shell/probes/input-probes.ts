@@ -14,12 +14,14 @@ import type { Shell } from "../state/shell.ts";
 import { heroTargets } from "./hero-probes.ts";
 import { itemTargets } from "./item-probes.ts";
 import { npcTargets } from "./npc-probes.ts";
+import { socialTargets } from "./social-probes.ts";
 import type { UiTargets } from "./ui-targets.ts";
 
 /** Adds control points of a game's panels to those of the front end. */
 type TargetSource = (shell: Shell, width: number, height: number) => Readonly<Record<string, unknown>>;
 const CONTROL_TARGETS: readonly TargetSource[] = [
   itemTargets,
+  socialTargets,
   npcTargets,
   (shell, width, height) => currentFrontEnd(shell)?.targets?.(shell, width, height) ?? {},
   (shell) => (shell.screen === SCREEN.GAME && shell.panels.inventoryVisible ? { belt: beltTargets(shell) } : {}),

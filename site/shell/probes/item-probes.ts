@@ -65,7 +65,7 @@ export function itemProbes(shell: Shell) {
 }
 
 /** The cells by "column,row". */
-const cellRects = (grid: GridGeometry): Record<string, Rect> =>
+export const cellRects = (grid: GridGeometry): Record<string, Rect> =>
   Object.fromEntries(
     Array.from({ length: grid.columns * grid.rows }, (_, i) => {
       const [column, row] = [i % grid.columns, Math.floor(i / grid.columns)];

@@ -23,6 +23,7 @@ import { overlayProbes } from "./overlay-probes.ts";
 import { panelFlagProbes } from "./panel-flag-probes.ts";
 import { pickProbes } from "./pick-probes.ts";
 import { saveProbes } from "./save-probes.ts";
+import { socialProbes } from "./social-probes.ts";
 import { stashPageProbes } from "./stash-page-probes.ts";
 import { terrainProbes } from "./terrain-probes.ts";
 import { touchProbes } from "./touch-probes.ts";
@@ -48,6 +49,7 @@ export const createProbeSurface = (shell: Shell) =>
     overlayProbes(shell),
     itemProbes(shell),
     stashPageProbes(shell),
+    socialProbes(shell),
     frontEndProbes(shell),
     saveProbes(shell),
     creationProbes(shell),

@@ -5,6 +5,7 @@ import type { Shell } from "../state/shell.ts";
 type PlainGroup =
   | ("title" | "titleGateways" | "titleOverlay" | "cinematics" | "otherMultiplayer" | "credits")
   | ("skarLogin" | "skarLobby")
+  | ("party" | "trade")
   | ("gameMenu" | "help" | "messageLog" | "waypoint" | "quest" | "character" | "skills")
   | ("npcMenu" | "npcHire" | "shopTabs" | "shopButtons" | "repairConfirm")
   | ("inventoryGrid" | "inventorySlots" | "stashGrid" | "stashGold");

@@ -41,7 +41,7 @@ export interface ItemsState {
   realmTips: ReturnType<typeof createItemTips> | null;
 }
 
-const panelSlot = <Renderer, Drawn>(): PanelSlot<Renderer, Drawn> => ({ ...lazy<Renderer>(), drawn: null });
+export const panelSlot = <Renderer, Drawn>(): PanelSlot<Renderer, Drawn> => ({ ...lazy<Renderer>(), drawn: null });
 
 export const createItemsState = (): ItemsState => ({
   inventoryPanelRenderer: null,

@@ -31,6 +31,7 @@ import type { Page } from "./page.ts";
 import { createPanelsState, type PanelsState } from "./panels-state.ts";
 import { createSavesState, type SavesState } from "./saves-state.ts";
 import { SCREEN, type Screen } from "./screens.ts";
+import { createSocialState, type SocialState } from "./social-state.ts";
 import { createStashPagesState, type StashPagesState } from "./stash-pages-state.ts";
 import { createTerrainState, type TerrainState } from "./terrain-state.ts";
 import { createTitleState, type TitleState } from "./title-state.ts";
@@ -68,6 +69,7 @@ export interface Shell {
   readonly npc: NpcState;
   readonly items: ItemsState;
   readonly stashPages: StashPagesState;
+  readonly social: SocialState;
 }
 
 export function createShell(page: Page, links: Links): Shell {
@@ -103,6 +105,7 @@ export function createShell(page: Page, links: Links): Shell {
     npc: createNpcState(),
     items: createItemsState(),
     stashPages: createStashPagesState(switches),
+    social: createSocialState(),
   };
 }
 

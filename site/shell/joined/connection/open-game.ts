@@ -10,6 +10,7 @@ import { findQ9gsDeny, REASON_DISCONNECTED } from "../../../online/q9gs-deny.ts"
 import { exitLocalGame, isExpansionCharacter, type JoinedCharacter } from "../../../online/realm-local.ts";
 import { createGameLife, type GameLife, lifePhaseFromFrame, REASON_CHOSEN } from "../../../online/skar-game-life.ts";
 import type { Transport } from "../../../online/transport.ts";
+import { feedRealmSocial } from "../../social/social-feed.ts";
 import { type GameConnectionEvidence, type RealmFlow, sendToGame, sessionOpen } from "../../state/connection-state.ts";
 import { errorMessage } from "../../state/lazy.ts";
 import { postMessage } from "../../state/messages-state.ts";
@@ -57,7 +58,7 @@ function takeJoinState(shell: Shell, protocol: EngineProtocol, join: GameJoin): 
   joined.realmPlayerView = join.playerState;
   realmWorldData(shell).reset();
   feedRealmWorld(shell, protocol, join.headBytes, join.playerAssignment.guid);
-  // TODO(social): the roster's own id, then feedRealmSocial with join.headBytes
+  feedRealmSocial(shell, protocol, join.headBytes, join.playerAssignment.guid);
   const players = protocol.q9gsClientPlayers();
   joined.realmRosterView = players.length > 0 ? players : [join.playerState];
   connection.reassignFade.installRoster(joined.realmRosterView);

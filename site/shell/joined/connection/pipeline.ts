@@ -6,6 +6,7 @@ import { createRealmResync } from "../../../joined/delivery/realm-resync.ts";
 import { createLoadCompleteOrder, worldDownScreen } from "../../../joined/delivery/realm-world-order.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
 import { realmNpc } from "../../npc/conversation.ts";
+import { feedRealmSocial } from "../../social/social-feed.ts";
 import { sendToGame, sessionOpen } from "../../state/connection-state.ts";
 import { SCREEN } from "../../state/screens.ts";
 import type { Shell } from "../../state/shell.ts";
@@ -37,7 +38,7 @@ export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, e
     feedRealmWorld(shell, protocol, bytes, state?.guid);
     resync.drain();
     routeRealmPackets(bytes, protocol.q9gsPacketSize, routes);
-    // TODO(social): the roster's own id from state, then feedRealmSocial
+    feedRealmSocial(shell, protocol, bytes, state?.guid);
 
     joined.realmPlayerView = state;
     connection.sessionEvents?.present(protocol.q9gsClientTakeSessionEvents());

@@ -10,6 +10,7 @@ import { clear } from "../../state/lazy.ts";
 import { closeMenus } from "../../state/menus-state.ts";
 import { SCREEN } from "../../state/screens.ts";
 import type { Shell } from "../../state/shell.ts";
+import { forgetPlayers } from "../../state/social-state.ts";
 import { releaseControllers } from "../controllers.ts";
 import { dropRealmScene } from "../scene-sync.ts";
 
@@ -108,12 +109,12 @@ function forgetGame(shell: Shell): void {
   connection.heroStateFx = [];
   clear(connection.unitFx);
   releaseControllers(shell);
+  forgetPlayers(shell);
   dropWorldHolds(shell);
   if (hadScene) forgetScene(shell);
 }
 
 function forgetScene(shell: Shell): void {
-  // TODO(social): clear the roster, the party marks, the party panel and the name to reply to
   shell.messages.bubbles.clear();
   dropAutomap(shell);
   dropRealmScene(shell);

@@ -1,0 +1,59 @@
+/** The other players, the party screen and the trade: what is known and drawn, and where the controls are. */
+import { canvasCentre } from "../../hud/hud-origin.ts";
+import { storageGrid } from "../../items/stash-geometry.ts";
+import type { Box, TargetMap } from "../../lib/scene.ts";
+import { frameBox, type PartyControl, partyControls } from "../../social/party/party-rules.ts";
+import { MARK_SIZE, TRADE_BOX, TRADE_LAYOUT, TRADE_ORIGIN } from "../../social/trade/trade-layout.ts";
+import { partyView } from "../social/party-screen.ts";
+import { tradeGrids } from "../social/trade.ts";
+import type { Shell } from "../state/shell.ts";
+import { cellRects } from "./item-probes.ts";
+
+export function socialProbes(shell: Shell) {
+  const { partyPanel, tradePanel } = shell.social;
+  return {
+    partyView: () => partyView(shell),
+    get partyEvidence() {
+      return structuredClone({ drawn: partyPanel.drawn, error: partyPanel.error });
+    },
+    get tradeEvidence() {
+      return structuredClone({ drawn: tradePanel.drawn, error: tradePanel.error });
+    },
+  };
+}
+
+type NamedBox = readonly [name: string, box: Box];
+
+function controlName(control: PartyControl): string {
+  if (control.kind === "box") return `${control.row.name} ${control.box.kind}`;
+  return control.kind === "button" ? `${control.row.name} party` : control.kind;
+}
+
+const partyBoxes = (shell: Shell): NamedBox[] =>
+  partyControls(partyView(shell)).map((control) => [controlName(control), frameBox(control.place)]);
+
+/** The answers of the request box; else the panel's two buttons, and the own grid's cells by "column,row". */
+function tradeBoxes(shell: Shell): NamedBox[] {
+  const box = shell.social.trade?.boxLayout();
+  const height = TRADE_BOX.pitch;
+  if (box)
+    return box.lines.slice(1).map((line) => [line.accept ? "yes" : "no", { ...line, y: line.y - height, height }]);
+  const buttons = (["accept", "cancel"] as const).map((name): NamedBox => {
+    const [left, bottom] = TRADE_LAYOUT.marks[name];
+    const [x, y] = [TRADE_ORIGIN.x + left, TRADE_ORIGIN.y + bottom - MARK_SIZE];
+    return [name, { x, y, width: MARK_SIZE, height: MARK_SIZE }];
+  });
+  const grid = tradeGrids(shell)?.own;
+  const cells = Object.entries(grid ? cellRects(storageGrid(grid)) : {});
+  return [...buttons, ...cells.map(([name, rect]): NamedBox => [name, { ...rect, x: rect.left, y: rect.top }])];
+}
+
+export function socialTargets(shell: Shell, w: number, h: number): Record<string, TargetMap> {
+  const { partyPanel, tradePanel } = shell.social;
+  const centres = (boxes: NamedBox[]) =>
+    Object.fromEntries(boxes.map(([name, box]) => [name, canvasCentre(box, w, h)]));
+  return {
+    ...(partyPanel.drawn && { party: centres(partyBoxes(shell)) }),
+    ...(tradePanel.drawn && { trade: centres(tradeBoxes(shell)) }),
+  };
+}

@@ -1,0 +1,48 @@
+/** The party screen in a game. Its controls act on the press; a press beside them goes on to the world. */
+import { createPartyPanelRenderer } from "../../social/party/party-panel.ts";
+import { clickResult, hitTest, ownState, type PartyView, partyRows } from "../../social/party/party-rules.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { langIdx } from "../display/snap-or.ts";
+import { panelPoint } from "../items/layouts.ts";
+import { sendToGame } from "../state/connection-state.ts";
+import { drawSlot } from "../state/items-state.ts";
+import { isPrimary, type Press } from "../state/owners.ts";
+import { engineOf, readerOf, type Shell } from "../state/shell.ts";
+import { heroInTown } from "./trade.ts";
+
+export function buildPartyPanel(shell: Shell, fresh: boolean): void {
+  const slot = shell.social.partyPanel;
+  if (fresh || !slot.object) slot.object = createPartyPanelRenderer(readerOf(shell), shell.page.document);
+}
+
+export function partyView(shell: Shell): PartyView {
+  const [roster, name] = [shell.social.gameRoster, shell.game.chosenName];
+  return { rows: partyRows(roster, name), own: ownState(roster, name, heroInTown(shell)) };
+}
+
+export function drawPartyScreen(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
+  drawSlot(shell.social.partyPanel, (renderer) => {
+    if (!shell.panels.partyVisible || !shell.connection.realmFlow?.q9gs) return null;
+    return renderer.draw(ctx, w, h, {
+      ...partyView(shell),
+      act: snapshot.act || 1,
+      string: (index) => langIdx(shell, index),
+      host: engineOf(shell),
+      pointer: shell.input.pointer,
+    });
+  });
+}
+
+export function pressPartyScreen(shell: Shell, press: Press): boolean {
+  const { social, panels } = shell;
+  if (!isPrimary(press) || !panels.partyVisible || !social.partyPanel.drawn) return false;
+  const view = partyView(shell);
+  const hit = hitTest(...panelPoint(shell, press.x, press.y), view);
+  if (!hit) return false;
+  if (hit.kind === "close") panels.partyVisible = false;
+  const request = clickResult(hit, view.own);
+  if (request) sendToGame(shell, request.packet);
+  if (request?.patch) social.gameRoster.set(request.patch.id, { flags: request.patch.flags });
+  press.record.spent = "party";
+  return true;
+}

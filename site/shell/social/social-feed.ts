@@ -1,0 +1,35 @@
+/** Passes what a delivery says about other players to the roster, the trade and the message log. */
+import { CHAT_KIND } from "../../engine/packets/server-packets.ts";
+import { unitKey } from "../../joined/realm-unit-fx.ts";
+import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
+import { chatText, type GameChat, gameChatBubble, gameChatLine } from "../../online/skar-game-chat.ts";
+import { routeSocialPackets } from "../../social/realm-social-packets.ts";
+import { realmWorldData } from "../joined/controllers.ts";
+import { clientView } from "../state/client-view.ts";
+import { postMessage } from "../state/messages-state.ts";
+import { gameText, type Shell } from "../state/shell.ts";
+import { realmTrade } from "./trade.ts";
+
+/** The roster is told the hero first, because a relation packet is read from his side. */
+export function feedRealmSocial(shell: Shell, protocol: EngineProtocol, bytes: Uint8Array, heroGuid?: number): void {
+  const { gameRoster } = shell.social;
+  if (heroGuid !== undefined) gameRoster.myId = heroGuid;
+  routeSocialPackets(bytes, protocol.q9gsPacketSize, {
+    roster: (packet) => gameRoster.feed(packet),
+    chat: (chat) => showChat(shell, chat),
+    trade: (packet) =>
+      realmTrade(shell).feed(packet, {
+        cursorItem: Boolean(realmWorldData(shell).cursorId),
+        busy: shell.messages.chat !== null || clientView(shell).npcOpen(),
+      }),
+  });
+}
+
+function showChat(shell: Shell, chat: GameChat): void {
+  const line = gameChatLine(chat, (index) => gameText(shell, index));
+  if (line !== null) postMessage(shell, line);
+  if (chat.messageType === CHAT_KIND.whisper) shell.social.gameSlash.replyTo = chatText(chat.name);
+  const bubble = gameChatBubble(chat);
+  if (!bubble) return;
+  shell.messages.bubbles.set(unitKey(bubble.unitType, bubble.unitGuid), { text: bubble.text, time: shell.page.now() });
+}

@@ -1,0 +1,116 @@
+/** A trade with another player in a game: its controller, its presses and its drawing. */
+import { resolveUnitSound } from "../../audio/unit-sound-resolver.ts";
+import { STAT } from "../../engine/packets/server-packets.ts";
+import { isTownLevel } from "../../engine/towns.ts";
+import { PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
+import type { StorageClick } from "../../items/realm-storage-input.ts";
+import { stashGeometry } from "../../items/stash-geometry.ts";
+import { type CanvasPoint, createRealmTrade, type RealmTrade } from "../../social/trade/realm-trade.ts";
+import { createTradeRenderers, type TradeGrids } from "../../social/trade/trade-panel.ts";
+import type { TradeEvent } from "../../social/trade/trade-record.ts";
+import { playSoundRow } from "../audio/play.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { langIdx } from "../display/snap-or.ts";
+import { gridBoxHover, heldItem } from "../items/held-item.ts";
+import { closeStashGold } from "../items/storage-windows.ts";
+import { clientView } from "../state/client-view.ts";
+import { sendToGame } from "../state/connection-state.ts";
+import { drawSlot } from "../state/items-state.ts";
+import { ensure } from "../state/lazy.ts";
+import { isPrimary, type Release } from "../state/owners.ts";
+import { engineOf, readerOf, type Shell } from "../state/shell.ts";
+
+/** The width of a character until the font is there. */
+const CHARACTER_WIDTH = 8;
+
+export function realmTrade(shell: Shell): RealmTrade {
+  const { social, panels, game } = shell;
+  social.trade ??= createRealmTrade({
+    send: (packet) => sendToGame(shell, packet),
+    now: shell.page.now,
+    string: (index) => langIdx(shell, index),
+    carried: () => clientView(shell).goldStat(STAT.gold),
+    measure: (text) =>
+      social.tradePanel.object?.measure(game.snapshot?.act || 1, text) ?? text.length * CHARACTER_WIDTH,
+    ownGrid: () => tradeGrids(shell)?.own ?? null,
+    onOpen: () => (panels.inventoryVisible = true),
+    onClose() {
+      panels.inventoryVisible = false;
+      if (shell.items.stashGoldDialog?.mode === "trade") closeStashGold(shell);
+    },
+    onLeave: () => clientView(shell).commands.saveAndExit(),
+    onEvent: (event) => playTradeEvent(shell, event),
+  });
+  return social.trade;
+}
+
+function playTradeEvent(shell: Shell, event: TradeEvent): void {
+  const row = "sound" in event ? event.sound : voiceRow(shell, event);
+  if (row !== null) playSoundRow(shell, row, { source: "trade" });
+}
+
+function voiceRow(shell: Shell, { speech, who, guid }: Extract<TradeEvent, { speech: number }>): number | null {
+  const isLocalPlayer = who === "own";
+  const classId = isLocalPlayer ? shell.game.snapshot?.playerClass : shell.social.gameRoster.get(guid)?.cls;
+  if (classId === undefined) return null;
+  return resolveUnitSound({ unitType: UNIT_TYPE.player, classId, soundEvent: speech, isLocalPlayer }, engineOf(shell));
+}
+
+export function tradeGrids({ joined }: Shell): TradeGrids | null {
+  const records = joined.realmReads?.panelRows.trade;
+  const [theirs, own] = [stashGeometry(records?.theirs), stashGeometry(records?.own)];
+  return theirs && own && { theirs, own };
+}
+
+export function tickTrade(shell: Shell): void {
+  const { trade } = shell.social;
+  if (!trade) return;
+  if (!shell.panels.inventoryVisible) trade.closed();
+  const mode = shell.game.snapshot?.mode;
+  trade.tick({ dead: mode === PLAYER_MODE.DT || mode === PLAYER_MODE.DD, inTown: heroInTown(shell) });
+}
+
+export const heroInTown = ({ joined }: Shell): boolean => isTownLevel(joined.realmWorldView?.mapLevel ?? 0);
+
+const onCanvas = ({ page }: Shell, x: number, y: number): CanvasPoint => [x, y, page.canvas.width, page.canvas.height];
+
+/** A request box takes every press. */
+export function pressTradeBox(shell: Shell, x: number, y: number, primary: boolean): boolean {
+  const { trade } = shell.social;
+  if (!trade?.box) return false;
+  if (primary) trade.boxPress(onCanvas(shell, x, y));
+  return true;
+}
+
+/** The open trade's panel, as a storage window for a click at this canvas point. */
+export function openTrade(shell: Shell, x: number, y: number): StorageClick["trade"] {
+  const { trade, tradePanel } = shell.social;
+  const geometry = tradeGrids(shell)?.own;
+  if (!trade?.open || !tradePanel.object || !geometry) return null;
+  const press = () => trade.press(onCanvas(shell, x, y), heldItem(shell) !== null);
+  return { geometry, panel: tradePanel.object.panelRect(geometry), press };
+}
+
+/** An open trade sees every left release, and leaves it to the other owners too. */
+export function releaseTrade(shell: Shell, release: Release): boolean {
+  const { trade } = shell.social;
+  if (trade?.open && isPrimary(release)) trade.release(onCanvas(shell, release.x, release.y));
+  return false;
+}
+
+export function drawRealmTrade(shell: Shell, { ctx, w, h, snapshot, realmWorld }: GameFrame): void {
+  const { trade, tradePanel } = shell.social;
+  tradePanel.drawn = null;
+  if (!realmWorld || !trade || !(trade.open || trade.box)) return;
+  ensure(tradePanel, () => createTradeRenderers(readerOf(shell), shell.page.document));
+  drawSlot(tradePanel, (renderers) =>
+    renderers.draw(ctx, w, h, trade, {
+      items: snapshot.items,
+      act: snapshot.act || 1,
+      layout: tradeGrids(shell),
+      hover: gridBoxHover(shell),
+      ownName: shell.game.chosenName,
+      string: (index) => langIdx(shell, index),
+    }),
+  );
+}

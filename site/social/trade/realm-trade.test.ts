@@ -1,0 +1,80 @@
+/** The trade controller against a scripted server: gestures, packets that don't fit, and the clocks. */
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
+import { WINDOW_CODE } from "../../engine/packets/server-packets.ts";
+import { type CanvasPoint, createRealmTrade } from "./realm-trade.ts";
+
+const { cancelTrade: CANCEL, acceptOffer: ACCEPT, withdrawAccept: WITHDRAW, offerGold: GOLD } = WINDOW_BUTTON;
+const at = (x: number, y: number): CanvasPoint => [x, y, 800, 600];
+const [onAccept, onCancel, elsewhere] = [at(319, 460), at(371, 460), at(10, 10)];
+
+function scripted(...codes: number[]) {
+  const seen = { sent: [] as Uint8Array[], now: 0, left: 0 };
+  const trade = createRealmTrade({
+    ...{ onOpen() {}, onClose() {}, onEvent() {}, onLeave: () => seen.left++ },
+    ...{ now: () => seen.now, string: String, measure: () => 48, ownGrid: () => null, carried: () => 66_000 },
+    send: (packet) => seen.sent.push(packet),
+  });
+  const hear = (code: number, busy = false) => trade.feed(Uint8Array.of(0x77, code), { busy });
+  for (const code of codes) hear(code);
+  seen.sent.length = 0;
+  return { trade, seen, hear, buttons: () => seen.sent.splice(0).map((packet) => packet[1]) };
+}
+const opened = () => scripted(WINDOW_CODE.tradeRequested, WINDOW_CODE.tradeChanged);
+
+test("gestures on the panel send their buttons", () => {
+  for (const [points, expected] of [
+    [[onAccept, onAccept], [ACCEPT]],
+    [[onAccept, elsewhere], [WITHDRAW]],
+    [
+      [onAccept, onAccept, onAccept, onAccept],
+      [ACCEPT, WITHDRAW],
+    ],
+    [
+      [onAccept, onAccept, elsewhere, elsewhere],
+      [ACCEPT, WITHDRAW],
+    ],
+    [[onCancel, onCancel], [CANCEL]],
+    [[onCancel, elsewhere], []],
+  ] as const) {
+    const { trade, buttons } = opened();
+    for (const [i, point] of points.entries()) (i % 2 ? trade.release : trade.press)(point);
+    assert.deepEqual(buttons(), expected, String(points));
+  }
+});
+
+test("a gold offer is capped, and sent with its high word first", () => {
+  const { trade, seen } = opened();
+  trade.setGold(70_000);
+  assert.deepEqual([...seen.sent[0]!], [0x4f, 8, 0, 1, 0, 0xd0, 1]);
+});
+
+test("a busy player refuses unseen, and a panel that opens before the answer is cancelled", () => {
+  const { trade, hear, buttons } = scripted();
+  hear(WINDOW_CODE.tradeAsked, true);
+  assert.deepEqual([buttons(), trade.box], [[CANCEL], null]);
+  hear(WINDOW_CODE.tradeAsked);
+  hear(WINDOW_CODE.tradeChanged);
+  assert.deepEqual(buttons(), [GOLD, CANCEL]);
+});
+
+test("a cancel that stays unanswered for 30 seconds ends the game; leaving the town only ends the trade", () => {
+  const { trade, seen } = opened();
+  trade.closed();
+  const tickAt = (now: number) => {
+    seen.now = now;
+    trade.tick({ dead: false, inTown: true });
+    return [trade.open, seen.left];
+  };
+  assert.deepEqual([...tickAt(30_000), ...tickAt(30_001)], [true, 0, false, 1]);
+  const away = opened();
+  away.trade.tick({ dead: false, inTown: false });
+  assert.deepEqual([away.buttons(), away.trade.open, away.seen.left], [[CANCEL, CANCEL], false, 0]);
+});
+
+test("item actions lie more than 250 ms apart", () => {
+  const { trade, seen } = scripted();
+  const allowedAt = (now: number) => Object.assign(seen, { now }) && trade.itemAction();
+  assert.deepEqual([1000, 1250, 1251].map(allowedAt), [true, false, true]);
+});

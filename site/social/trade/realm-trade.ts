@@ -1,0 +1,135 @@
+/** The trade screen's controller: it feeds packets and presses to the trade's rules, and carries out what they return. */
+import { framePoint, hudOrigin } from "../../hud/hud-origin.ts";
+import type { HudTip } from "../../hud/hud-tips.ts";
+import { onGrid } from "../../items/grid-cell.ts";
+import { type StashGeometry, storageGrid } from "../../items/stash-geometry.ts";
+import {
+  type HeroCondition,
+  type TradeOutcome,
+  tradeAnswer,
+  tradeGoldClose,
+  tradeGoldOpen,
+  tradeItemAction,
+  tradeMouseDown,
+  tradeMouseUp,
+  tradeSetGold,
+  tradeTick,
+} from "./skar-game-trade.ts";
+import {
+  BOX_LINES,
+  TRADE_BOX,
+  TRADE_ORIGIN,
+  tradeBoxLayout,
+  tradeButtonAt,
+  tradePoint,
+  tradeTip,
+} from "./trade-layout.ts";
+import { applyTradePacket, type TradeEnv } from "./trade-packets.ts";
+import { newTrade, type Packets, TRADE_STATE, type TradeEvent, takeTradeEvents } from "./trade-record.ts";
+
+export interface RealmTradeOptions {
+  send(packet: Uint8Array): void;
+  now(): number;
+  string(index: number): string;
+  /** The gold that the hero carries. */
+  carried(): number;
+  /** The width of a text of the request box. */
+  measure(text: string): number;
+  /** The own offer's grid; null when the tables have none. */
+  ownGrid(): StashGeometry | null;
+  /** The panel has come up. */
+  onOpen(): void;
+  /** The panel or the request box has gone. */
+  onClose(): void;
+  /** The server has not answered a cancel, and the game must end. */
+  onLeave(): void;
+  onEvent(event: TradeEvent): void;
+}
+
+/** A canvas point, and the canvas's size. */
+export type CanvasPoint = readonly [px: number, py: number, w: number, h: number];
+
+export type RealmTrade = ReturnType<typeof createRealmTrade>;
+
+export function createRealmTrade(options: RealmTradeOptions) {
+  const { now, string } = options;
+  const trade = newTrade();
+
+  /** Runs an operation and does all that follows from it. */
+  function settle<T extends Partial<TradeOutcome>>(operation: () => T): T {
+    const { panel, ui } = trade;
+    const outcome = operation();
+    for (const packet of outcome.send ?? []) options.send(packet);
+    if (trade.panel && !panel) options.onOpen();
+    if (ui && !trade.ui) options.onClose();
+    for (const event of takeTradeEvents(trade)) options.onEvent(event);
+    if (outcome.leave) options.onLeave();
+    return outcome;
+  }
+
+  const step = (operation: () => Packets): void => void settle(() => ({ send: operation() }));
+  const answer = (accept: boolean) => step(() => tradeAnswer(trade, accept, now()));
+
+  /** The request box that is up, laid out in the frame. */
+  function boxLayout() {
+    if (!trade.box) return null;
+    const texts = BOX_LINES[trade.box].map((line) => ({ text: string(line.string), accept: line.accept }));
+    const layout = tradeBoxLayout(texts.map(({ text }) => options.measure(text)));
+    return { ...layout, lines: layout.lines.map((line, i) => ({ ...line, ...texts[i]! })) };
+  }
+
+  return {
+    state: trade as Readonly<typeof trade>,
+    get open() {
+      return trade.panel;
+    },
+    get box() {
+      return trade.box;
+    },
+    boxLayout,
+    answer,
+    feed: (packet: Uint8Array, env: Omit<TradeEnv, "now"> = {}) =>
+      step(() => applyTradePacket(trade, packet, { ...env, now: now() })),
+    boxPress(at: CanvasPoint): void {
+      const [x, y] = framePoint(...at);
+      const line = boxLayout()?.lines.find(
+        (line) => x >= line.x && x < line.x + line.width && y > line.y - TRADE_BOX.pitch && y <= line.y,
+      );
+      if (line?.accept !== undefined) answer(line.accept);
+    },
+    press: (at: CanvasPoint, cursorItem = false) =>
+      step(() => tradeMouseDown(trade, tradeButtonAt(...tradePoint(...at)), cursorItem)),
+    release(at: CanvasPoint): void {
+      const grid = options.ownGrid();
+      const isOnGrid = grid && onGrid(storageGrid(grid), ...framePoint(...at));
+      step(() => tradeMouseUp(trade, isOnGrid ? "ownGrid" : tradeButtonAt(...tradePoint(...at)), now()));
+    },
+    /** The inventory beside the panel was closed. */
+    closed(): void {
+      if (trade.panel && trade.state !== TRADE_STATE.WAIT) step(() => tradeMouseUp(trade, "close", now()));
+    },
+    goldPress: () => step(() => tradeMouseDown(trade, "gold")),
+    /** Returns whether the dialog for the gold offer may open. */
+    goldOpen: (cursorItem = false): boolean => settle(() => tradeGoldOpen(trade, cursorItem)).open,
+    goldClosed: () => tradeGoldClose(trade),
+    setGold(amount: number): void {
+      if (trade.panel) step(() => tradeSetGold(trade, amount, options.carried()));
+    },
+    /** Returns whether an item action may be sent now. */
+    itemAction: (): boolean => settle(() => tradeItemAction(trade, now())).allowed,
+    tick: (hero: HeroCondition): void => void settle(() => tradeTick(trade, now(), hero)),
+    tip(at: CanvasPoint): HudTip | null {
+      const tip = tradeTip(trade, ...tradePoint(...at));
+      if (!tip) return null;
+      const { scale, x, y } = hudOrigin(at[2], at[3]);
+      const [left, row] = [TRADE_ORIGIN.x + tip.x, TRADE_ORIGIN.y + tip.y];
+      return { text: string(tip.string), x: x + left * scale, y: y + row * scale, left: true };
+    },
+    /** Forgets the trade without telling the server. */
+    reset: () =>
+      step(() => {
+        Object.assign(trade, newTrade());
+        return [];
+      }),
+  };
+}
