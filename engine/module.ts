@@ -2,6 +2,7 @@
  * Turns the page's configuration record into the running engine: adds memory, files and every
  * export to it, and keeps the order in which an engine starts.
  */
+
 import type { EngineArgument, EngineModule } from "../site/engine/engine.ts";
 import { createJoinedGame } from "./client/client.ts";
 import { areaSoundExports } from "./exports/area-sounds.ts";
@@ -37,6 +38,7 @@ import { sessionSkillExports } from "./exports/session-skills.ts";
 import { sessionSoundExports } from "./exports/session-sounds.ts";
 import { sessionTerrainExports } from "./exports/session-terrain.ts";
 import { sessionWorldExports } from "./exports/session-world.ts";
+import { tickWorkerExports } from "./exports/tick-worker.ts";
 import { unitSoundExports } from "./exports/unit-sounds.ts";
 import { createFileSystem, type FileSystem } from "./files/file-system.ts";
 import { createGameData } from "./files/game-data.ts";
@@ -77,6 +79,7 @@ const FAMILIES: readonly Family[] = [
   joinedPeopleExports,
   joinedActionExports,
   mapExports,
+  tickWorkerExports,
 ];
 
 /** The part of the page's record that the loader reads. */
@@ -145,7 +148,7 @@ function callByName(module: EngineModule, memory: EngineMemory): EngineModule["c
 
 export function startEngine(config: EngineConfig): StartedModule {
   const module = config as EngineConfig & StartedModule;
-  const memory = createMemory((buffer) => Object.assign(module, heapViews(buffer)));
+  const memory = createMemory((buffer) => Object.assign(module, heapViews(buffer), { wasmMemory: { buffer } }));
   const files = createFileSystem();
   const data = createGameData();
   const context = { memory, files, data, local: createLocalGame(data), joined: createJoinedGame(data) };

@@ -2,9 +2,10 @@
 import "./phone/back-guard.ts";
 import { setOverlayFont } from "./drawing/overlay-text.ts";
 import { loadWideBackgrounds } from "./drawing/widebg.ts";
-import { parseQuery } from "./lib/query.ts";
 import { installScrollSafeCanvasFocus } from "./phone/canvas-focus.ts";
 import { startMusicPlayer } from "./shell/audio/players.ts";
+import { listenToClassSelect } from "./shell/automation/fixture-selects.ts";
+import { setUpTickWorker } from "./shell/automation/tick-worker.ts";
 import { fitView } from "./shell/display/display.ts";
 import { hoverFont } from "./shell/display/texts.ts";
 import { currentFrontEnd } from "./shell/front-end/front-end-screens.ts";
@@ -33,7 +34,7 @@ const shell: Shell = createShell(findPage(), {
 });
 const clientViews = createClientViews(shell);
 
-if (parseQuery(shell.page.entry.search).is("perf")) window.__q9Perf = true;
+if (shell.switches.is("perf")) window.__q9Perf = true;
 fitView(shell);
 window.addEventListener("resize", () => fitView(shell));
 installScrollSafeCanvasFocus(shell.page.canvas);
@@ -50,5 +51,7 @@ listenToKeys(shell);
 listenToPointer(shell);
 listenToDroppedFiles(shell);
 listenToUnload(shell);
+listenToClassSelect(shell);
+setUpTickWorker(shell);
 window.__q9Shell = createProbeSurface(shell);
 startFrameLoop(shell);

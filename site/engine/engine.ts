@@ -35,6 +35,10 @@ export interface EngineModule extends NativeExports {
   _free(address: number | bigint): void;
   UTF8ToString(address: number | bigint): string;
   readonly HEAPU8: Uint8Array;
+  /** These three are for the tick worker. */
+  readonly FS?: { writeFile(path: string, bytes: Uint8Array): void };
+  readonly wasmMemory?: { readonly buffer: ArrayBufferLike };
+  updateMemoryViews?(): void;
 }
 
 export interface Engine {

@@ -17,7 +17,6 @@ export const WALK_PROBE = record(116, {
   resolver: list(64, 8, i32), // called, room found, level, path type, start x, y, target x, y
   continuation: list(96, 5, i32), // ticks, x, y, level, pending
 });
-export type WalkProbe = RecordOf<typeof WALK_PROBE>;
 
 /** Used by `q9_prng_check`. */
 export const PRNG_CHECK = record(12, {

@@ -6,11 +6,12 @@ import { actOfLevel } from "../../engine/towns.ts";
 import { PLAYER_CLASS_NAMES } from "../../engine/values.ts";
 import type { Query } from "../../lib/query.ts";
 import { coffrelLoad, configureStashGrid, dropStashPages } from "../saves/stash-page-files.ts";
+import { installFixtureSelect } from "../automation/fixture-selects.ts";
 import type { Session } from "../state/game-state.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { resetConfiguredHolds } from "./held-functions.ts";
 import { sessionAdapter } from "./session-adapter.ts";
-import { destroyNativeSession } from "./session-lifecycle.ts";
+import { adoptSession, destroyNativeSession } from "./session-lifecycle.ts";
 
 export function createGame(shell: Shell): void {
   const { game, page } = shell;
@@ -18,7 +19,7 @@ export function createGame(shell: Shell): void {
   if (!session) throw new Error("the engine can't host a game");
   destroyNativeSession(shell);
   dropStashPages(shell);
-  // TODO(workers): install and fill the World selector
+  installFixtureSelect(shell);
   fillClassSelect(shell);
   // The create copies the name into the hero.
   if (game.chosenName) engineOf(shell).call("q9_session_set_character_name", game.chosenName);
@@ -28,12 +29,7 @@ export function createGame(shell: Shell): void {
   if (game.pendingLoad) loadHero(shell, session, game.pendingLoad);
   else fixture = createHero(shell, session);
 
-  shell.items.propertyCache.clear();
-  game.heroStatWatch = null;
-  game.session = session;
-  const snapshot = session.snapshot();
-  game.snapshot = snapshot;
-  game.motion = session.motion();
+  const snapshot = adoptSession(shell, session);
   shell.loop.clock.reset();
   resetConfiguredHolds(shell);
   page.classSelect.value = String(snapshot.playerClass);
@@ -71,6 +67,12 @@ function newGameFixture(switches: Query): SessionFixture {
   return Object.freeze({
     ...DEFAULT_SESSION_FIXTURES[0]!,
     ...(level && { level, act0: actOfLevel(level) }),
-    seed: switches.integer("seed") ?? gameInitSeed(clockInputs()),
+    seed: seedOverride(switches) ?? gameInitSeed(clockInputs()),
   });
+}
+
+/** Decimal, or hexadecimal with "0x". */
+function seedOverride(switches: Query): number | null {
+  const seed = Number(switches.text("seed"));
+  return Number.isFinite(seed) && seed >= 0 ? seed >>> 0 : null;
 }

@@ -39,8 +39,7 @@ export function sessionAdapter(shell: Shell): Session | null {
       }),
     tick(ticks) {
       game.worldDirty = true;
-      // TODO(workers): tick through the worker while it runs
-      const result = engine.call("q9_session_tick", ticks);
+      const result = shell.automation.tickWorker?.tick(ticks) ?? engine.call("q9_session_tick", ticks);
       pumpLocalGame(shell);
       // A fight wears down what the hero has on.
       for (const item of game.snapshot?.items ?? []) if (item.mode === ITEM_MODE.worn) propertyCache.delete(item.id);

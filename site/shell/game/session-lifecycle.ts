@@ -1,7 +1,18 @@
-/** How a single-player game ends: by a failure, by leaving it, or with the page. */
-import type { GameState } from "../state/game-state.ts";
+/** How the shell takes up a single-player game, and how it ends: by a failure, by leaving it, or with the page. */
+import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import type { GameState, Session } from "../state/game-state.ts";
 import { errorText } from "../state/lazy.ts";
 import type { Shell } from "../state/shell.ts";
+
+/** Makes the engine's new game the running one, and reads it. */
+export function adoptSession({ game, items }: Shell, session: Session): SessionSnapshot {
+  items.propertyCache.clear();
+  game.heroStatWatch = null;
+  game.session = session;
+  game.snapshot = session.snapshot();
+  game.motion = session.motion();
+  return game.snapshot;
+}
 
 /** Runs work on the engine's game. An exception stops that game and is kept for the status line. */
 export function guardSession<T>({ game }: Shell, work: () => T): T | undefined {

@@ -25,7 +25,7 @@ function frame(shell: Shell, now: number): void {
     loop.last = now;
     return;
   }
-  // TODO(workers): park the tick worker
+  shell.automation.tickWorker?.park();
   if (perfSync()) perfFrameStart();
   const owed = loop.clock.updatesFor(Math.max(0, now - loop.last));
   loop.last = now;

@@ -30,8 +30,8 @@ export function render(shell: Shell, now = false): void {
     return;
   }
   loop.redrawOwed = false;
+  shell.automation.tickWorker?.park();
   if (engineIsReady(shell)) bindClientRules(engineOf(shell));
-  // TODO(workers): park the tick worker
   perfSync();
   const began = perfT0();
   shell.input.hoverPick = null;

@@ -4,6 +4,8 @@ import { bindClientRules } from "../../engine/client-rules.ts";
 import { followAmbience, tellAmbientLevel } from "../audio/ambience.ts";
 import { followLevelMusic } from "../audio/area-music.ts";
 import { drainUnitSounds } from "../audio/drain.ts";
+import { walkStep } from "../automation/scripted-walk.ts";
+import { rejoinReplacedGame } from "../automation/session-swap.ts";
 import { installTextWidthBackend } from "../display/text-width.ts";
 import { dropClosedCreateScreen } from "../front-end/character-creation.ts";
 import { pollMovieRequest } from "../front-end/cinematics.ts";
@@ -49,11 +51,12 @@ const UPDATE_STEPS: readonly UpdateStep[] = [
   (shell) => stepMenus(shell) && END,
   bindEngine,
   pollObjectSpeech,
-  // TODO(workers): rejoinReplacedGame
+  (shell) => rejoinReplacedGame(shell) && END,
   sendCommands,
   runClocks,
-  // TODO(workers): park the tick worker
+  ({ automation }) => automation.tickWorker?.park(),
   followEngineWorld,
+  (shell) => shell.game.advanced > 0 && walkStep(shell),
   autosave,
   refreshStatusLine,
 ];
@@ -107,8 +110,8 @@ function runClocks(shell: Shell, { forceTick }: Update): void {
   // The snapshot may be a step behind, and the engine needs a new level's ambience before that level's first tick.
   guardSession(shell, () => tellAmbientLevel(shell, session.level()));
   const ticks = advanceEngine(shell, forceTick);
-  queueHeldRepeats(shell, clientView(shell).fromPackets ? game.localClientFrames : ticks);
-  // TODO(workers): after a client frame of a joined game, refreshRealmView and the next step of a scripted walk
+  game.advanced = clientView(shell).fromPackets ? game.localClientFrames : ticks;
+  queueHeldRepeats(shell, game.advanced);
 }
 
 /** A joined game gets its world, and its music, from packets instead. */
@@ -119,7 +122,6 @@ function followEngineWorld(shell: Shell, { live }: Update): void {
   guardSession(shell, () => {
     // Seven updates in twelve run no tick and can keep the last read.
     if (!live || game.worldDirty) readWorld(shell, session);
-    // TODO(workers): the next step of a scripted walk, if a tick ran
   });
   if (!game.session || !game.snapshot) return;
   followAmbience(shell, game.snapshot.level);

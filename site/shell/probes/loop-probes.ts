@@ -4,6 +4,7 @@ import { DISPLAY_RAMP } from "../../drawing/display-ramp.ts";
 import { perfReport, perfReset, perfSync, perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { GAME_STEP } from "../../lib/game-clock.ts";
 import { drainUnitSounds } from "../audio/drain.ts";
+import { isWalking } from "../automation/scripted-walk.ts";
 import { tickSession } from "../game/advance.ts";
 import { render } from "../loop/render.ts";
 import { update } from "../loop/update.ts";
@@ -56,8 +57,7 @@ function timed(updates: () => void): void {
 function runTicks(shell: Shell, count: number): void {
   for (let left = count; left > 0; left--) {
     const { session } = shell.game;
-    // TODO(workers): no bare tick during a scripted walk
-    if (left > 1 && session && shell.screen === SCREEN.GAME && !shownGameMenu(shell)) {
+    if (left > 1 && session && shell.screen === SCREEN.GAME && !shownGameMenu(shell) && !isWalking(shell)) {
       tickSession(shell, session);
       drainUnitSounds(shell);
     } else update(shell, { forceTick: true });

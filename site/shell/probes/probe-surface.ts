@@ -27,12 +27,14 @@ import { socialProbes } from "./social-probes.ts";
 import { stashPageProbes } from "./stash-page-probes.ts";
 import { terrainProbes } from "./terrain-probes.ts";
 import { touchProbes } from "./touch-probes.ts";
+import { walkProbes } from "./walk-probes.ts";
 
 /** Each part of the page adds its own probes. */
 export const createProbeSurface = (shell: Shell) =>
   joined(
     loopProbes(shell),
     gameProbes(shell),
+    walkProbes(shell),
     frameProbes(shell),
     hudProbes(shell),
     terrainProbes(shell),

@@ -75,6 +75,8 @@ export interface GameState {
   heroStatWatch: StatUpdateWatch | null;
   /** Client frames of a joined local game that the last engine advance ran. */
   localClientFrames: number;
+  /** The steps that the world on screen took in the last update of a local game: those frames, or else ticks. */
+  advanced: number;
   /** The level that the hero last arrived in (-1: none), and `engineTicks` at that moment. */
   entryBannerLevel: number;
   entryBannerAt: number;
@@ -87,6 +89,10 @@ export interface GameState {
   lastMoveCommand: MoveRecord | null;
   lastSkillCommand: SkillRecord | null;
   lastCorpseRecovery: { readonly id: number; readonly result: 1 } | null;
+  lastBeltCommand: { readonly slot: number; readonly merc: boolean; readonly sent: boolean } | null;
+  lastBeltToCursor: { readonly slot: number; readonly sent: boolean } | null;
+  lastRunToggle: { readonly x: number; readonly y: number; readonly before: boolean; readonly after: boolean } | null;
+  lastWarpTaken: { readonly id: number; readonly x: number; readonly y: number } | null;
 }
 
 interface MoveRecord {
@@ -133,6 +139,7 @@ export const createGameState = (switches: Query): GameState => ({
   monsterHitMode: new Map(),
   heroStatWatch: null,
   localClientFrames: 0,
+  advanced: 0,
   entryBannerLevel: -1,
   entryBannerAt: 0,
   castHand: "right",
@@ -140,4 +147,8 @@ export const createGameState = (switches: Query): GameState => ({
   lastMoveCommand: null,
   lastSkillCommand: null,
   lastCorpseRecovery: null,
+  lastBeltCommand: null,
+  lastBeltToCursor: null,
+  lastRunToggle: null,
+  lastWarpTaken: null,
 });

@@ -9,6 +9,7 @@ import { setDecoderEngine } from "../../formats/engine-decoders.ts";
 import { parseQuery, type Query } from "../../lib/query.ts";
 import { type AudioState, createAudioState } from "./audio-state.ts";
 import { type AutomapState, createAutomapState } from "./automap-state.ts";
+import { type AutomationState, createAutomationState } from "./automation-state.ts";
 import { type ChromeState, createChromeState } from "./chrome-state.ts";
 import { type ConnectionState, createConnectionState } from "./connection-state.ts";
 import { createDisplayState, type DisplayState } from "./display-state.ts";
@@ -70,6 +71,7 @@ export interface Shell {
   readonly items: ItemsState;
   readonly stashPages: StashPagesState;
   readonly social: SocialState;
+  readonly automation: AutomationState;
 }
 
 export function createShell(page: Page, links: Links): Shell {
@@ -106,6 +108,7 @@ export function createShell(page: Page, links: Links): Shell {
     items: createItemsState(),
     stashPages: createStashPagesState(switches),
     social: createSocialState(),
+    automation: createAutomationState(),
   };
 }
 

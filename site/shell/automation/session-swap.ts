@@ -1,0 +1,90 @@
+/** Replaces the running single-player game by another one, and moves the local connection over to it. */
+
+import { adoptSession, destroyNativeSession } from "../game/session-lifecycle.ts";
+import { enterLocalRealm } from "../joined/connection/join.ts";
+import { releaseLocalRealm } from "../joined/connection/release.ts";
+import type { Session } from "../state/game-state.ts";
+import { errorText } from "../state/lazy.ts";
+import { SCREEN } from "../state/screens.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
+
+export interface NewGame {
+  /** Makes the engine's new game; returns 0 when the engine refuses. */
+  create(session: Session): number;
+  /** The `sessionError` after a refusal. */
+  readonly error: string;
+  /** Runs once the game exists, before it is joined. */
+  swapped(): void;
+}
+
+const inLocalFlow = ({ connection }: Shell) => connection.realmFlow?.local !== undefined;
+
+/** Resolves whether the swap succeeded. Without `newGame`, the engine has made the game already. */
+export async function swapLocalSession(shell: Shell, newGame?: NewGame): Promise<boolean> {
+  const { game, automation } = shell;
+  const { session } = game;
+  if (!session) return false;
+  // A join in progress still uses the old connection, so that is left only afterwards.
+  const earlierJoin = automation.swapJoin ?? game.sessionEntry;
+  const joins = game.localRealm && (earlierJoin !== null || inLocalFlow(shell));
+  const left = joins ? (earlierJoin ?? leaveOldGame(shell)) : null;
+
+  if (!newGame) shell.chrome.monsterRenderer?.resetSession();
+  else if (!replaceGame(shell, session, newGame)) return false;
+  adoptSession(shell, session);
+  newGame?.swapped();
+  if (!left) return true;
+
+  const join = joinNewGame(shell, session, left);
+  automation.swapJoin = join;
+  const joined = await join;
+  if (automation.swapJoin === join) automation.swapJoin = null;
+  return joined;
+}
+
+function replaceGame(shell: Shell, session: Session, { create, error }: NewGame): boolean {
+  destroyNativeSession(shell);
+  const made = create(session) !== 0;
+  if (!made) shell.game.sessionError = error;
+  return made;
+}
+
+/** Until the next join, the game screen shows the engine's session. */
+function leaveOldGame(shell: Shell): Promise<void> {
+  const released = releaseLocalRealm(shell);
+  shell.screen = SCREEN.GAME;
+  return released;
+}
+
+async function joinNewGame(shell: Shell, session: Session, after: Promise<unknown>): Promise<boolean> {
+  const { game } = shell;
+  game.sessionEntering = true;
+  try {
+    await after;
+    // An earlier join has released the frame loop, and its failure was about a game that is gone.
+    game.sessionEntering = true;
+    if (!game.session) return false;
+    game.sessionError = "";
+    if (inLocalFlow(shell)) await leaveOldGame(shell);
+    await enterLocalRealm(shell);
+    adoptSession(shell, session);
+    return true;
+  } catch (error) {
+    game.sessionError = errorText(error);
+    return false;
+  } finally {
+    game.sessionEntering = false;
+  }
+}
+
+/** Joins a game that a script has made by calling the engine directly. Returns whether it began to. */
+export function rejoinReplacedGame(shell: Shell): boolean {
+  const { connection, game, page } = shell;
+  if (!page.entry.test && !page.entry.asPlayer) return false;
+  if (!game.session || !inLocalFlow(shell) || connection.joinedCreate === null) return false;
+  const creates = engineOf(shell).call("q9_session_creates");
+  if (creates === connection.joinedCreate) return false;
+  connection.joinedCreate = creates;
+  void swapLocalSession(shell);
+  return true;
+}
