@@ -90,7 +90,7 @@ test("typed lines reach the log, which scrolls and closes like the Help screen w
   await startNewHero(page);
   await page.keyboard.type(`\nhim\n${"\nx\n".repeat(23)}`);
   assert.equal(await ask(page, (shell) => shell.messageLines[0]), "ÿc4Ulfÿc0: him");
-  await waitFor(page, (shell) => shell.messageEvidence.posted);
+  await waitFor(page, (shell) => shell.postedEvidence);
 
   await page.keyboard.press("m");
   await clickAt(page, [775, 447]);

@@ -177,6 +177,7 @@ test("a hero talks, trades, repairs, gambles, hires and travels to the second ac
   await page.keyboard.press("Escape");
   await waitFor(page, (shell) => shell.screen === "game" && shell.snapshot?.level === 40);
   await inGame(page);
-  assert.deepEqual(await ask(page, (shell) => [shell.inGameMovies, shell.inGameMoviesUnmapped]), [[2], []]);
+  const { played, unmapped } = await ask(page, (shell) => shell.inGameMovieEvidence);
+  assert.deepEqual([played.map(({ index }) => index), unmapped], [[2], []]);
   await assertNoFrameErrors(page);
 });

@@ -93,7 +93,8 @@ export function createClassSelectSoundPlayer(source: SoundSource) {
       return context.close();
     },
     get evidence() {
-      return { requests: requests.map((request) => ({ ...request })), state: context.state };
+      const decoded = new Set(requests.flatMap(({ file, start }) => (start ? [file] : [])));
+      return { events: requests.map((request) => ({ ...request })), decoded: [...decoded], state: context.state };
     },
   };
 }

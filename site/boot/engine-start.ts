@@ -5,7 +5,7 @@ import { createEngineProbes } from "./engine-probes.ts";
 
 /** What the engine's loader adds to the record before it runs the page's step. */
 interface StartingModule extends EngineModule {
-  readonly FS: { mkdir(path: string): void };
+  readonly FS: EngineModule["FS"] & { mkdir(path: string): void };
   addRunDependency?(id: string): void;
   removeRunDependency?(id: string): void;
 }

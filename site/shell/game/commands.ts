@@ -4,6 +4,7 @@ import { COMMAND, type InputCommand } from "../../input/command-input.ts";
 import { refOf } from "../../joined/actions/input-scene.ts";
 import type { RealmInput } from "../../joined/actions/realm-input.ts";
 import { useSkillKey } from "../hero/skill-buttons.ts";
+import { useBeltSlot } from "../hud/belt.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { realmDeath } from "../joined/death.ts";
 import { tickTrade } from "../social/trade.ts";
@@ -46,7 +47,7 @@ function send(shell: Shell, sender: RealmInput, command: InputCommand): void {
       sender.interactNearest();
       break;
     case COMMAND.BELT:
-      sender.useBelt(slot, command.merc === true && shell.connection.realmFlow?.expansion === true);
+      useBeltSlot(shell, slot, command.merc === true);
       break;
     case COMMAND.RESPAWN:
       realmDeath(shell).escape(shell.game.snapshot?.mode);
@@ -78,6 +79,7 @@ function leftClick(shell: Shell, sender: RealmInput, click: Click): void {
   const id = refOf(hit).guid;
   game.castHand = "left";
   if (hit.kind === "corpse") game.pendingCorpseRecovery = id;
+  if (hit.kind === "warp") game.lastWarpTaken = { id, x: hit.unit.x, y: hit.unit.y };
   if (!record) return;
   record.walkTo = [hit.unit.x, hit.unit.y];
   if (record.aim) record.aim.unitId = id;

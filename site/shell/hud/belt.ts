@@ -78,10 +78,19 @@ export function hoverBelt(shell: Shell, move: Release): void {
   shell.hud.beltPopup.mouseMove(hit, Math.trunc(x), Math.trunc(y), wornBelt(shell)?.beltBoxes ?? []);
 }
 
-/** Returns whether a packet went out. Only the hireling of an expansion hero can be given a potion. */
-function realmBeltClick(shell: Shell, action: BeltClickAction): boolean {
-  if (action.op !== "use") return realmInput(shell).beltClick(action);
-  return realmInput(shell).useBelt(action.slot, action.merc && shell.connection.realmFlow?.expansion === true);
+/** Only the hireling of an expansion hero can be given a potion. */
+export function useBeltSlot(shell: Shell, slot: number, forHireling: boolean): void {
+  const merc = forHireling && shell.connection.realmFlow?.expansion === true;
+  shell.game.lastBeltCommand = { slot, merc, sent: realmInput(shell).useBelt(slot, merc) };
+}
+
+function realmBeltClick(shell: Shell, action: BeltClickAction): void {
+  if (action.op === "use") {
+    useBeltSlot(shell, action.slot, action.merc);
+    return;
+  }
+  const sent = realmInput(shell).beltClick(action);
+  if (action.op === "lift") shell.game.lastBeltToCursor = { itemId: action.a, sent };
 }
 
 /** A press on a box is the belt's even when there is nothing to do. */

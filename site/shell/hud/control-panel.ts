@@ -15,7 +15,7 @@ import { toggleGameMenu } from "../panels/game-menu.ts";
 import { toggleCharacter, toggleInventory, toggleMessage, toggleQuest, toggleSkills } from "../panels/toggles.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
-import { isPrimary, type Press } from "../state/owners.ts";
+import { isPrimary, type Press, type Release } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { toggleAutomap } from "./automap.ts";
 import { heroAdvancement, heroStamina, readHudOrbs } from "./hud-reads.ts";
@@ -74,7 +74,7 @@ export function drawOrbLayer(shell: Shell, { ctx, w, h, snapshot, live }: GameFr
 interface MomentaryButton {
   readonly token: string;
   isOver(shell: Shell, x: number, y: number): boolean;
-  act(shell: Shell): unknown;
+  act(shell: Shell, release: Release): unknown;
 }
 
 const levelButton = (index: number, act: (shell: Shell) => unknown): MomentaryButton => ({
@@ -87,11 +87,17 @@ function toggleIconRow({ hud }: Shell): void {
   hud.hudIconRow = !hud.hudIconRow;
 }
 
+function releaseRunButton(shell: Shell, { x, y }: Release): void {
+  const before = readRunToggle(shell);
+  toggleRunLock(shell);
+  shell.game.lastRunToggle = { x, y, before, after: readRunToggle(shell) };
+}
+
 const MOMENTARY_BUTTONS: readonly MomentaryButton[] = [
   { token: "hud:menu", isOver: ({ hud }, x, y) => hitMenuButton(hud.controlPanelEvidence, x, y), act: toggleIconRow },
   levelButton(0, toggleCharacter),
   levelButton(1, toggleSkills),
-  { token: "hud:run", isOver: ({ hud }, x, y) => hitRunButton(hud.controlPanelEvidence, x, y), act: toggleRunLock },
+  { token: "hud:run", isOver: ({ hud }, x, y) => hitRunButton(hud.controlPanelEvidence, x, y), act: releaseRunButton },
 ];
 
 export function pressHudButton(shell: Shell, press: Press): boolean {
@@ -100,7 +106,7 @@ export function pressHudButton(shell: Shell, press: Press): boolean {
   return armButton(shell, press, "momentary", {
     token: button.token,
     isOver: (x, y) => button.isOver(shell, x, y),
-    act: () => button.act(shell),
+    act: (release) => button.act(shell, release),
   });
 }
 

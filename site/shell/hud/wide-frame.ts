@@ -12,7 +12,8 @@ const NOTICE_STYLE =
   "background:#14100c;color:#e8dcc0";
 const NOTICE_WIDTH = 780;
 
-function reportMissingArt({ page: { document } }: Shell, error: unknown): void {
+function reportMissingArt({ page: { document }, hud }: Shell, error: unknown): void {
+  hud.widemantleError = String(error);
   console.error(`Widemantle art not loaded: ${error}`);
   const notice = Object.assign(document.createElement("div"), { id: "widemantle-notice", role: "alert" });
   notice.style.cssText = NOTICE_STYLE;

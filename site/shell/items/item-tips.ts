@@ -27,7 +27,7 @@ export const itemCode = (item: Pick<ItemPresentation, "code">): string => codeTe
 
 /** The tooltip of an item of the game on screen, local or joined. */
 export function itemTip(shell: Shell, item: ItemPresentation): ItemTipFields {
-  if (!clientView(shell).fromPackets) return tipFields(shell, item.id, item.code);
+  if (!clientView(shell).fromPackets) return tipFields(shell, item.id, itemCode(item));
   const tip = { ...realmItemTip(shell, item), ...sellOffer(shell, item.id) };
   const isGold = itemStringKey(itemCode(item)) === GOLD_CODE;
   const { goldAmount = -1 } = item;
@@ -56,14 +56,14 @@ function realmItemTip(shell: Shell, item: ItemPresentation): ItemTipFields {
 }
 
 /** The tooltip of an item of the engine's own session. */
-function tipFields(shell: Shell, id: number, code: number): ItemTipFields {
+export function tipFields(shell: Shell, id: number, code: string): ItemTipFields {
   const engine = engineOf(shell);
   const props = itemProps(shell, id);
   const [title, baseName] = props.title.split("\n");
-  const key = itemStringKey(codeText(code));
+  const key = itemStringKey(code);
   const gold = key === GOLD_CODE ? engine.call("q9_session_unit_stat", UNIT_TYPE.item, id, STAT.gold, 0) : NO_UNIT;
   return {
-    name: gold === NO_UNIT ? title || gameText(shell, key) || key : goldLabel(shell, codeText(code), gold, props),
+    name: gold === NO_UNIT ? title || gameText(shell, key) || key : goldLabel(shell, code, gold, props),
     ...(baseName !== undefined && { baseName }),
     quality: props.quality,
     flags: props.flags,

@@ -1,13 +1,13 @@
 /** Character creation, for scripts and for the layers that type a name without a keyboard. */
-import { engineOf, type Shell } from "../state/shell.ts";
+import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 import { evidenceOf } from "./front-end-probes.ts";
 
 export function creationProbes(shell: Shell) {
   const { frontEnd, audio } = shell;
   const { charCreate } = frontEnd;
   return {
-    chooseClass: (key: string) => charCreate.object?.chooseByKey(key),
-    setCharacterName: (value: string) => charCreate.object?.setName(String(value)),
+    chooseClass: (key: string) => charCreate.object?.chooseByKey(key) ?? -1,
+    setCharacterName: (value: string) => charCreate.object?.setName(String(value)) ?? null,
     submitCharacter: () => charCreate.object?.submit(),
     get createTick() {
       return charCreate.object?.tick ?? 0;
@@ -19,10 +19,11 @@ export function creationProbes(shell: Shell) {
       return evidenceOf(charCreate);
     },
     get charCreateSoundEvidence() {
-      return evidenceOf(audio.classSounds);
+      return { events: [], decoded: [], state: "unavailable", ...evidenceOf(audio.classSounds) };
     },
     get clientSaveFlags() {
-      return frontEnd.lastClientSaveFlags ?? engineOf(shell).call("q9_session_client_flags");
+      const engineKnows = engineIsReady(shell) && engineOf(shell).has("q9_session_client_flags");
+      return frontEnd.lastClientSaveFlags ?? (engineKnows ? engineOf(shell).call("q9_session_client_flags") : null);
     },
   };
 }

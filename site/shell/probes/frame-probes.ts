@@ -49,6 +49,9 @@ export const frameProbes = (shell: Shell) => ({
   get missileEvidence() {
     return [...shell.frame.missileEvidence];
   },
+  get heroFx() {
+    return shell.frame.heroFx.map((fx) => `${fx.kind}:${fx.kind === "missile" ? fx.classId : fx.file}@${fx.age}`);
+  },
   get corpseEvidence() {
     return shell.frame.corpseEvidence && { ...shell.frame.corpseEvidence };
   },

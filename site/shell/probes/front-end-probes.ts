@@ -1,5 +1,6 @@
 /** The title's films and phases, and the screens behind its menu. */
 
+import { CINEMATICS } from "../../front-end/cinematics-screen.ts";
 import { bootMovieSpec, setTitlePhase } from "../front-end/title-phases.ts";
 import type { Lazy } from "../state/lazy.ts";
 import type { Shell } from "../state/shell.ts";
@@ -34,6 +35,10 @@ export function frontEndProbes(shell: Shell) {
     get titleEvidence() {
       return { phase: title.phase, ...evidenceOf(title.screen) };
     },
+    get titleTrademarkEvidence() {
+      const { trademark, error } = evidenceOf(title.screen);
+      return { ...trademark, phase: title.phase, error: error || (trademark?.error ?? "") };
+    },
     /** Clicks a menu entry by its label, as a player would; returns its index, or -1. */
     titleClick(label: string): number {
       const screen = title.screen.object;
@@ -61,6 +66,13 @@ export function frontEndProbes(shell: Shell) {
     async pinMovieFrame(index: number) {
       title.film.held = index >= 0;
       return index >= 0 && title.film.movie ? title.film.movie.seek(index) : -1;
+    },
+
+    get inGameMovieEvidence() {
+      return {
+        played: frontEnd.inGameMovies.map((index) => ({ index, row: CINEMATICS[index - 1]?.path ?? null })),
+        unmapped: [...frontEnd.inGameMoviesUnmapped],
+      };
     },
 
     get exitEvidence() {

@@ -73,6 +73,15 @@ export const gameProbes = (shell: Shell) => ({
   get lastSkillCommand() {
     return structuredClone(shell.game.lastSkillCommand);
   },
+  get lastRunToggle() {
+    return structuredClone(shell.game.lastRunToggle);
+  },
+  get lastBeltCommand() {
+    return structuredClone(shell.game.lastBeltCommand);
+  },
+  get lastBeltToCursor() {
+    return shell.game.lastBeltToCursor;
+  },
   get lastCorpseRecovery() {
     return structuredClone(shell.game.lastCorpseRecovery);
   },
@@ -107,9 +116,10 @@ function nearbyMonsterTypes(shell: Shell) {
   return units(shell)
     .filter(({ type, hostile, hp }) => type === UNIT_TYPE.monster && hostile && hp > 0)
     .filter(({ x, y }) => Math.hypot(x - player.x, y - player.y) < NEARBY)
-    .map(({ id, classId }) => ({
-      id,
-      classId,
-      ...recordAt(engine, SESSION_UNIT_INFO, engine.address("q9_session_unit_info", UNIT_TYPE.monster, id)),
-    }));
+    .flatMap(({ id, classId }) => {
+      const info = recordAt(engine, SESSION_UNIT_INFO, engine.address("q9_session_unit_info", UNIT_TYPE.monster, id));
+      if (!info) return [];
+      const { typeFlag, level, damagePercent, umod } = info;
+      return { id, classId, typeFlag, level, damagePercent, umod };
+    });
 }

@@ -71,6 +71,9 @@ export function heroProbes(shell: Shell) {
     get padSkills() {
       return padSkills(shell);
     },
+    get selectedSkill() {
+      return Math.max(0, readSelectedSkills(shell).right);
+    },
     get hirelingRoster() {
       return structuredClone(hirelingRoster(shell));
     },
@@ -121,6 +124,12 @@ export function heroProbes(shell: Shell) {
         art: chrome.waypointPanel && WAYGATE_ART,
         lastTravel: hero.lastTravel,
       };
+    },
+    waypointTargets() {
+      const { waypoint } = waypointTargets(shell, shell.page.canvas.width, shell.page.canvas.height);
+      if (!waypoint) return null;
+      const tabs = Object.entries(waypoint).flatMap(([name, point]) => (name.startsWith("tab") ? [point] : []));
+      return { tabs, close: waypoint.close };
     },
     get waypointPadEvidence() {
       return shell.frame.objectDrawEvidence.flatMap((drawn) => waypointPadAnchor(shell, drawn));

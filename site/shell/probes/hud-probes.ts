@@ -3,9 +3,11 @@ import { helpMenuSeen, resetHelpMenu } from "../hud/help-seen.ts";
 import { readSessionBelt } from "../hud/hud-reads.ts";
 import type { Shell } from "../state/shell.ts";
 
+const copyOf = <T extends object>(record: T | null): T | null => record && { ...record };
+
 export const hudProbes = (shell: Shell) => ({
   get controlPanelEvidence() {
-    return shell.hud.controlPanelEvidence;
+    return copyOf(shell.hud.controlPanelEvidence);
   },
   get hudTip() {
     return shell.hud.hudTip;
@@ -14,7 +16,7 @@ export const hudProbes = (shell: Shell) => ({
     return shell.hud.orbReadoutEvidence;
   },
   get beltEvidence() {
-    return shell.hud.beltEvidence;
+    return copyOf(shell.hud.beltEvidence);
   },
   get beltTooltipEvidence() {
     return shell.hud.beltTooltipEvidence;
@@ -25,11 +27,15 @@ export const hudProbes = (shell: Shell) => ({
   get wideFrameEvidence() {
     return shell.hud.wideFrameEvidence;
   },
+  get widemantle() {
+    const { widemantleArt, widemantleError: error } = shell.hud;
+    return widemantleArt || error ? { ready: widemantleArt !== null, error } : null;
+  },
   get deathScreenEvidence() {
     return { ...shell.hud.deathScreenEvidence, error: shell.hud.deathScreen.error };
   },
   get hudHelpEvidence() {
-    return shell.hud.hudHelpEvidence;
+    return copyOf(shell.hud.hudHelpEvidence);
   },
   get hudHelpError() {
     return shell.hud.hudHelpError;

@@ -1,11 +1,13 @@
 /** The inventory, the stash, the cube and the gold dialog: what they drew, and where their cells and controls are. */
+
 import { ITEM_PAGE } from "../../engine/values.ts";
 import { canvasCentre } from "../../hud/hud-origin.ts";
 import { cellsRect, type GridGeometry, type Rect } from "../../items/grid-cell.ts";
 import { INVENTORY_PANEL_RECT } from "../../items/inventory-layout.ts";
+import { itemTooltipSpec } from "../../items/item-tooltip.ts";
 import { storageGrid } from "../../items/stash-geometry.ts";
 import type { TargetMap } from "../../lib/scene.ts";
-import { itemCode, itemTip } from "../items/item-tips.ts";
+import { itemCode, itemTip, tipFields } from "../items/item-tips.ts";
 import { openCube, openInventory, openStash } from "../items/layouts.ts";
 import { clientView } from "../state/client-view.ts";
 import type { ItemsState } from "../state/items-state.ts";
@@ -24,6 +26,11 @@ export function itemProbes(shell: Shell) {
           const { id, invPage, bodyLoc } = item;
           return { id, code: itemCode(item), invPage, bodyLoc, name: itemTip(shell, item).name };
         });
+    },
+    /** With a cost, the tooltip ends in that price in place of what a shop would pay. */
+    tooltipSpec(id: number, cost = 0, code = "") {
+      const fields = tipFields(shell, id, code);
+      return itemTooltipSpec(cost > 0 ? { ...fields, sellLabel: fields.costLabel ?? "", sell: cost } : fields);
     },
     get inventoryLayout() {
       return structuredClone(items.inventoryLayout);

@@ -5,6 +5,10 @@ export const menuProbes = ({ menus: { gameMenu, configureControls } }: Shell) =>
   get gameMenuEvidence() {
     return { open: false, ...gameMenu.object?.evidence, error: gameMenu.error };
   },
+  get optionsEvidence() {
+    const menu = gameMenu.object?.evidence;
+    return { open: menu?.open === true && menu.page === "options" };
+  },
   get configureControlsEvidence() {
     return { open: false, ...configureControls.object?.evidence, error: configureControls.error };
   },

@@ -64,12 +64,6 @@ export const npcProbes = (shell: Shell) => ({
     const speech = shell.npc.objectSpeech;
     return speech && { guid: speech.guid, stringId: speech.stringId };
   },
-  get inGameMovies() {
-    return [...shell.frontEnd.inGameMovies];
-  },
-  get inGameMoviesUnmapped() {
-    return [...shell.frontEnd.inGameMoviesUnmapped];
-  },
   dismissObjectSpeech: () => dismissObjectSpeech(shell),
   buyVendorItem: (guid: number) => realmNpc(shell).buy(guid),
   sellVendorItem: (guid: number) => realmCarriedClick(shell, guid, "sell"),

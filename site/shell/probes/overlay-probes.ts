@@ -1,12 +1,11 @@
 /** The automap, the entry banner, the messages and the Help screen. */
 import { ENTRY_BANNER } from "../../hud/entry-banner.ts";
 import { messageScrollMax } from "../../hud/messages/message-log.ts";
-import { isOverHelpClose } from "../hud/help-screen.ts";
 import { setMessageScroll } from "../hud/messages.ts";
 import type { Shell } from "../state/shell.ts";
 
 export function overlayProbes(shell: Shell) {
-  const { chrome, frame, game, messages } = shell;
+  const { chrome, frame, game, messages, page } = shell;
   return {
     get automapEvidence() {
       return chrome.automapOverlay?.evidence ?? { open: false, drawn: null, error: "not built" };
@@ -40,12 +39,24 @@ export function overlayProbes(shell: Shell) {
     scrollMessageLog: (direction: string) =>
       setMessageScroll(shell, messages.messageScroll + (direction === "down" ? 1 : -1)),
     get messageEvidence() {
-      const { messageEvidence: log, chatEvidence: chat, postedEvidence: posted, bubbleEvidence: bubbles } = frame;
-      return structuredClone({ log, chat, posted, bubbles });
+      return frame.messageEvidence;
+    },
+    get chatEvidence() {
+      return frame.chatEvidence;
+    },
+    get postedEvidence() {
+      return frame.postedEvidence;
+    },
+    get bubbleEvidence() {
+      return frame.bubbleEvidence;
+    },
+    get helpError() {
+      return frame.helpEvidence.error;
     },
     get helpEvidence() {
       return structuredClone(frame.helpEvidence);
     },
-    helpCloseAt: (x: number, y: number) => isOverHelpClose(shell, x, y),
+    helpHitClose: (x: number, y: number) =>
+      chrome.helpRenderer?.hitClose(x, y, page.canvas.width, page.canvas.height) ?? false,
   };
 }

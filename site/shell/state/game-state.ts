@@ -90,7 +90,7 @@ export interface GameState {
   lastSkillCommand: SkillRecord | null;
   lastCorpseRecovery: { readonly id: number; readonly result: 1 } | null;
   lastBeltCommand: { readonly slot: number; readonly merc: boolean; readonly sent: boolean } | null;
-  lastBeltToCursor: { readonly slot: number; readonly sent: boolean } | null;
+  lastBeltToCursor: { readonly itemId: number; readonly sent: boolean } | null;
   lastRunToggle: { readonly x: number; readonly y: number; readonly before: boolean; readonly after: boolean } | null;
   lastWarpTaken: { readonly id: number; readonly x: number; readonly y: number } | null;
 }

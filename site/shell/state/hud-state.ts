@@ -33,6 +33,7 @@ export interface HudState {
   /** The art of a wide view is requested once; it stays null until it has arrived, and after a failure. */
   widemantleRequested: boolean;
   widemantleArt: WidemantleArt | null;
+  widemantleError: string;
 
   /** The hit tests read these two. Each record is null when the last frame didn't draw its subject. */
   controlPanelEvidence: ControlPanelDraw | null;
@@ -56,6 +57,7 @@ export const createHudState = (): HudState => ({
   deathScreen: lazy(),
   widemantleRequested: false,
   widemantleArt: null,
+  widemantleError: "",
   controlPanelEvidence: null,
   hudHelpEvidence: null,
   hudTip: null,
