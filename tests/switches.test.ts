@@ -56,7 +56,7 @@ const VISITS: readonly Readonly<Record<string, Acted>>[] = [
   { "noRetail=1": () => window.__q9?.retail === 0 },
   {
     "bootUrl=stalled.mpq": () => window.__q9?.error?.includes("stalled.mpq"),
-    "bootDeadline=77": () => window.__q9?.error?.includes("77 ms"),
+    "bootDeadline=77": () => window.__q9?.error?.includes("77ms"),
   },
 ];
 
