@@ -17,7 +17,7 @@ test("style", () => run("biome", "check", "--error-on-warnings", "."));
 /** The middle layer of the shell, between its state and its drivers. */
 const SHELL_FEATURES = [
   ...["audio", "display", "files", "front-end", "saves", "game", "joined", "world", "picking"],
-  ...["hud", "hero", "items", "npc", "panels", "online", "social"],
+  ...["hud", "hero", "items", "npc", "panels", "online", "social", "automation"],
 ];
 
 /** The page's folders from the ground up: each may import its own row and those above it in this list. */

@@ -43,6 +43,7 @@ const VISITS: readonly Readonly<Record<string, Acted>>[] = [
     "ma0=missing.ma0": (shell) => shell.sessionError.includes("missing.ma0"),
     "perf=1": (shell) => shell.perfReport().on,
     "worker=1": () => window.__q9Worker?.active,
+    "coffrel=1": (shell) => shell.coffrelStash.enabled,
     "debug=1": drawsGrid,
     // These two give automation what the public always has.
     "fill=1": () => window.__q9Entry.test && document.documentElement.classList.contains("fill"),

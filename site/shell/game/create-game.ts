@@ -5,8 +5,8 @@ import { DEFAULT_SESSION_FIXTURES, type SessionFixture } from "../../engine/sess
 import { actOfLevel } from "../../engine/towns.ts";
 import { PLAYER_CLASS_NAMES } from "../../engine/values.ts";
 import type { Query } from "../../lib/query.ts";
-import { coffrelLoad, configureStashGrid, dropStashPages } from "../saves/stash-page-files.ts";
 import { installFixtureSelect } from "../automation/fixture-selects.ts";
+import { coffrelLoad, configureStashGrid, dropStashPages } from "../saves/stash-page-files.ts";
 import type { Session } from "../state/game-state.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { resetConfiguredHolds } from "./held-functions.ts";
