@@ -1,0 +1,47 @@
+/** A scrolling box of wrapped text: the terms, the news, the help and the chat log. */
+import { wrapSpaces } from "../../drawing/wrap-spaces.ts";
+import type { Box } from "../../lib/scene.ts";
+import type { ChatLine } from "../../online/chat/chat-events.ts";
+import { list, rowWidth, type Scroll } from "./scrolling.ts";
+import type { ListWidget, Row } from "./widgets.ts";
+
+export type Measure = (text: string) => number;
+
+export interface TextPane {
+  /** As they were given, before wrapping. */
+  readonly lines: readonly ChatLine[];
+  set(lines: readonly ChatLine[]): void;
+  /** Beyond `MAX_LOG_LINES`, the oldest line is dropped. */
+  append(line: ChatLine): void;
+  widget(): ListWidget;
+}
+
+export const MAX_LOG_LINES = 500;
+
+export function createTextPane(id: string, box: Box, measure: Measure, scroll: Scroll = { first: 0 }): TextPane {
+  let lines: ChatLine[] = [];
+  let rows: Row[] = [];
+
+  function wrap({ text, colour }: ChatLine): Row[] {
+    const wrapped = wrapSpaces(text, rowWidth(box), measure);
+    return (wrapped.length > 0 ? wrapped : [""]).map((part) => ({ cells: [part], colour }));
+  }
+
+  return {
+    get lines() {
+      return lines;
+    },
+    set(given) {
+      lines = [...given];
+      rows = lines.flatMap(wrap);
+    },
+    append(line) {
+      lines.push(line);
+      rows.push(...wrap(line));
+      if (lines.length <= MAX_LOG_LINES) return;
+      const dropped = rows.splice(0, wrap(lines.shift()!).length);
+      scroll.first = Math.max(0, scroll.first - dropped.length);
+    },
+    widget: () => list({ id, box, scroll }, rows, (row) => row),
+  };
+}

@@ -1,0 +1,194 @@
+/** Turns a function that describes a screen as widgets into the screen itself: pointer, focus, typing and drawing. */
+import { FRONTEND } from "../../drawing/frontend-files.ts";
+import { present } from "../../drawing/widebg.ts";
+import { type Box, inBox, type Point, sceneTransform, toCanvas, toScene } from "../../lib/scene.ts";
+import { veilPainting } from "../characters/delete-dialog.ts";
+import { createStill, drawHand, pointedAt, type SceneArt, sceneKit } from "../scene-kit.ts";
+import type { OnlineScreen } from "./online-screen.ts";
+import { grabThumb, rowBox, scrollbar, scrollTo } from "./scrolling.ts";
+import { createWidgetPainter } from "./widget-painter.ts";
+import type { FieldWidget, Layer, TextField, View, Widget } from "./widgets.ts";
+
+const CARET_BLINK_MS = 500;
+
+/** Something that can be clicked. */
+interface Control {
+  readonly id: string;
+  readonly box: Box;
+  act(): void;
+}
+
+export interface WidgetScreen {
+  readonly screen: OnlineScreen;
+  /** Gives a box the focus whenever it is shown. Otherwise the first box has it. */
+  focus(field: TextField | null): void;
+  now(): number;
+  /** What is on the screen. Nothing of a password is in it, not even its length. */
+  evidence(): {
+    readonly texts: readonly string[];
+    readonly fields: Readonly<Record<string, string | null>>;
+    readonly focus: string | null;
+    readonly controls: readonly string[];
+    readonly held: string | null;
+  };
+}
+
+const fieldsOf = ({ widgets }: Layer) => widgets.filter((widget) => widget.kind === "field");
+
+function textsOf(widget: Widget): string[] {
+  if (widget.kind === "text") return [widget.text];
+  return widget.kind === "list" ? widget.rows.map(({ cells }) => cells.join(" ")) : [];
+}
+
+/** Two lists of widgets with the same key look the same. */
+const lookOf = (widgets: readonly Widget[]) =>
+  JSON.stringify(widgets, (key, value) => (key === "field" ? undefined : key === "act" ? value !== null : value));
+
+export function createWidgetScreen(art: SceneArt, describe: () => View): WidgetScreen {
+  const kit = sceneKit(art);
+  const painter = createWidgetPainter(art);
+  const hand = kit.cels(FRONTEND.cursor, "units")[0];
+  const drawUnlessSame = createStill(kit.canvas, art.documentObject);
+  let pointer: Point | null = null;
+  let pressed: string | null = null;
+  let wantedFocus: TextField | null = null;
+  let pinnedMs: number | null = null;
+
+  const now = () => pinnedMs ?? performance.now();
+  const activeLayer = (view = describe()): Layer => view.dialog ?? view;
+  const widgetAt = (layer: Layer, point: Point) => layer.widgets.findLast(({ box }) => inBox(box, ...point));
+
+  function focused(layer = activeLayer()): FieldWidget | undefined {
+    const fields = fieldsOf(layer);
+    return fields.find(({ field }) => field === wantedFocus) ?? fields[0];
+  }
+
+  function focus(field: TextField | null): void {
+    wantedFocus = field;
+  }
+
+  function controlsOf(widget: Widget): Control[] {
+    if (widget.kind === "field") return [{ ...widget, act: () => focus(widget.field) }];
+    if (widget.kind === "button" || widget.kind === "checkbox")
+      return widget.act ? [{ ...widget, act: widget.act }] : [];
+    if (widget.kind !== "list" || !widget.pick) return [];
+    const { id, first, rows, pick } = widget;
+    return rows.map((_, row) => ({ id: id + (first + row), box: rowBox(widget, row), act: () => pick(first + row) }));
+  }
+
+  const controls = (layer = activeLayer()) => layer.widgets.flatMap(controlsOf);
+  const controlAt = (point: Point | null, layer = activeLayer()) =>
+    point ? controls(layer).find(({ box }) => inBox(box, ...point)) : undefined;
+  const heldId = (layer: Layer) => (pressed !== null && controlAt(pointer, layer)?.id === pressed ? pressed : null);
+
+  function edit(layer: Layer, key: string): boolean {
+    const widget = focused(layer);
+    if (!widget) return false;
+    const { field } = widget;
+    const characters = [...field.text];
+    if (key === "Tab") {
+      const fields = fieldsOf(layer);
+      focus(fields[(fields.indexOf(widget) + 1) % fields.length]!.field);
+    } else if (key === "Backspace") {
+      field.text = characters.slice(0, -1).join("");
+    } else if (!field.accepts.test(key)) {
+      return false;
+    } else if (characters.length < field.maxLength) {
+      field.text += key;
+    }
+    return true;
+  }
+
+  function drawScene(view: View): void {
+    const layer = activeLayer(view);
+    const held = heldId(layer);
+    const heldBelow = view.dialog ? null : held;
+    drawUnlessSame(`${view.background}|${heldBelow}|${lookOf(view.widgets)}`, view.background, () => {
+      kit.drawBackground(kit.background(view.background));
+      painter.widgets(view.widgets, heldBelow);
+    });
+    view.animate?.(kit.context, now());
+    if (view.dialog) {
+      painter.veil();
+      painter.widgets(view.dialog.widgets, held);
+    }
+    const field = focused(layer);
+    if (field && now() % (2 * CARET_BLINK_MS) < CARET_BLINK_MS) painter.caret(field);
+    const pointed = pointer && widgetAt(layer, pointer);
+    if (pointer && pointed?.kind === "zone") painter.tip(pointed.tip, pointer);
+  }
+
+  const screen: OnlineScreen = {
+    press(x, y, w, h) {
+      pointer = pointedAt(x, y, w, h);
+      pressed = controlAt(pointer)?.id ?? null;
+      return pressed;
+    },
+    release(token, x, y, w, h) {
+      const control = controlAt(pointedAt(x, y, w, h));
+      const isClick = control !== undefined && control.id === token && token === pressed;
+      pressed = null;
+      if (isClick) control.act();
+      return isClick;
+    },
+    cancel() {
+      pressed = null;
+    },
+    hover(x, y, w, h) {
+      pointer = pointedAt(x, y, w, h);
+    },
+    draw(out, w, h) {
+      const view = describe();
+      drawScene(view);
+      const { scale, left, top } = sceneTransform(w, h);
+      present(out, kit.canvas, { scale, ox: left, oy: top }, view.background);
+      if (view.dialog) veilPainting(out, w, h, kit.canvas);
+      if (hand && pointer) drawHand(out, w, h, hand, pointer);
+    },
+    step() {},
+    pinClock(ms) {
+      pinnedMs = ms;
+    },
+    targets: (w, h) =>
+      Object.fromEntries(
+        controls().map(({ id, box }) => [id, toCanvas(box.x + box.width / 2, box.y + box.height / 2, w, h)]),
+      ),
+    typeKey(code, key) {
+      const layer = activeLayer();
+      if (key !== "Enter" && code !== "Enter" && code !== "NumpadEnter") return edit(layer, key);
+      layer.submit?.();
+      return true;
+    },
+    escape: () => activeLayer().escape?.(),
+    editedText: () => focused()?.field.text ?? null,
+    isSecret: () => focused()?.field.secret ?? false,
+    isTextBoxAt: (x, y, w, h) => widgetAt(activeLayer(), toScene(x, y, w, h))?.kind === "field",
+    grabScrollbar(x, y, w, h) {
+      const point = toScene(x, y, w, h);
+      const widget = widgetAt(activeLayer(), point);
+      const bar = widget?.kind === "list" && scrollbar(widget);
+      if (!bar || !inBox(bar.track, ...point)) return null;
+      const moveTo = grabThumb(widget, point[1]);
+      return (to) => moveTo(toScene(x, to, w, h)[1]);
+    },
+    scrollAt(rows, x, y, w, h) {
+      const widget = widgetAt(activeLayer(), toScene(x, y, w, h));
+      if (widget?.kind === "zone") return widget.scrollBy(rows);
+      return widget?.kind === "list" && scrollTo(widget, widget.first + rows);
+    },
+  };
+
+  function evidence() {
+    const view = describe();
+    const layer = activeLayer(view);
+    return {
+      texts: [...view.widgets, ...(view.dialog?.widgets ?? [])].flatMap(textsOf),
+      fields: Object.fromEntries(fieldsOf(view).map(({ id, field }) => [id, field.secret ? null : field.text])),
+      focus: focused(layer)?.id ?? null,
+      controls: controls(layer).map(({ id }) => id),
+      held: heldId(layer),
+    };
+  }
+
+  return { screen, focus, now, evidence };
+}
