@@ -8,6 +8,7 @@ import { crowdedGame } from "./bench/crowded-game.ts";
 import { decoders } from "./bench/decoders.ts";
 import { fingerSearch, noFinger } from "./bench/fingers.ts";
 import { judgeArchive, unpackZip } from "./bench/front-door.ts";
+import { lobbyFrame } from "./bench/lobby-frame.ts";
 import { closeBrowser, closePages } from "./bench/page.ts";
 import { serviceTick } from "./bench/service-tick.ts";
 import { titleFrame } from "./bench/title-frame.ts";
@@ -23,6 +24,7 @@ const BENCHMARKS: readonly Benchmark[] = [
   archiveFile,
   unpackZip,
   titleFrame,
+  lobbyFrame,
   fingerSearch,
   noFinger,
 ];

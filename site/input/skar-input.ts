@@ -28,10 +28,17 @@ export function createSkarInput({ canvas, current, render }: SkarInputOptions) {
     typeKey: (code, key) => screen()?.typeKey(code, key),
     getValue: () => screen()?.editedText() ?? null,
     isSecret: () => screen()?.isSecret() ?? false,
-    onChange: render,
+    onChange() {
+      followScreen();
+      render();
+    },
     onBlur: () => canvas.focus({ preventScroll: true }),
   });
-  const isEntryFocused = () => entry.element !== null && canvas.ownerDocument.activeElement === entry.element;
+
+  /** A key may change the text or move the focus to a password box, and the phone's hidden input must follow. */
+  function followScreen(): void {
+    if (entry.element !== null && canvas.ownerDocument.activeElement === entry.element) entry.open();
+  }
 
   function deliver(event: KeyboardEvent): boolean {
     if (event.code === "Escape") {
@@ -48,10 +55,9 @@ export function createSkarInput({ canvas, current, render }: SkarInputOptions) {
       if (!current()) return false;
       if (deliver(event)) {
         event.preventDefault();
+        followScreen();
         render();
       }
-      // The key may have changed the text or moved the focus to another box, which the phone's copy must follow.
-      if (isEntryFocused() && event.defaultPrevented) entry.open();
       return true;
     },
 

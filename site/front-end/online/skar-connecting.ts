@@ -21,7 +21,7 @@ export const SKAR_CONNECTING_LAYOUT = Object.freeze({
 
 const { popup: POPUP, cancel: CANCEL, title: TITLE, status: STATUS, dots: DOTS } = SKAR_CONNECTING_LAYOUT;
 const BUTTON_BOX: Box = { x: CANCEL.x, y: CANCEL.anchorY - CANCEL.h + 1, width: CANCEL.w, height: CANCEL.h };
-const FAILURE_TEXT = { ...STATUS, h: 92, inset: 24 } as const;
+const FAILURE_TEXT = { ...STATUS, h: 82, inset: 24 } as const;
 const LABEL_TOP = 391;
 /** A held button's label moves left and down by this much. */
 const HELD_SHIFT = 2;

@@ -59,7 +59,7 @@ export const LADDER = {
   message: line(306, 240, 452),
   rows: box(306, 96, 452, 364),
   captionsTop: 78,
-  columns: [0, 42, 182, 282, 326],
+  columns: [0, 40, 204, 298, 340],
 } as const;
 
 export const CHAT = {

@@ -41,3 +41,12 @@ export function userOf(screen: OnlineScreen) {
     },
   };
 }
+
+/** A server's answer that the test gives when it chooses. */
+export function lateAnswer() {
+  let settle!: { resolve(value: unknown): void; reject(error: unknown): void };
+  const promise = new Promise((resolve, reject) => {
+    settle = { resolve, reject };
+  });
+  return { promise, ...settle };
+}

@@ -1,0 +1,128 @@
+/** The lobby on the sample game's art. */
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { CHAT_EVENT } from "../../../engine/packets/chat-messages.ts";
+import { toCanvas } from "../../../lib/scene.ts";
+import { chatEvent, idleLobbyOptions, userPresent } from "../testing/lobby-fixtures.ts";
+import { lateAnswer, SAMPLE_ART, SIZE, userOf } from "../testing/sample-screens.ts";
+import { MAX_LOG_LINES } from "../text-pane.ts";
+import { gameErrorText } from "./game-error-text.ts";
+import type { LobbyOptions } from "./lobby-options.ts";
+import { createSkarLobbyScreen } from "./skar-lobby.ts";
+
+function open(options: Partial<LobbyOptions> = {}) {
+  const lobby = createSkarLobbyScreen({ ...idleLobbyOptions(SAMPLE_ART), ...options });
+  lobby.pinClock(0);
+  return { lobby, ...userOf(lobby) };
+}
+
+test("a refusal's text depends on the request, its result and the character", () => {
+  const character = { name: "$&", expansion: true, ladder: false };
+  const cases: [object, string][] = [
+    [{ mcpStage: "charlogon", mcpResult: 0x46 }, "5133"],
+    [{ mcpStage: "charlogon", mcpResult: 0x7b }, "$& is out"],
+    [{ mcpStage: "charlogon", mcpResult: 1 }, "own"],
+    [{ mcpStage: "create", mcpResult: 0x1f }, "5138"],
+    [{ mcpStage: "create", mcpResult: -1 }, "5140"],
+    [{ mcpStage: "join", mcpResult: 0x29 }, "5160"],
+    [{ mcpStage: "join", mcpResult: 0x73 }, "21794"],
+    [{ mcpStage: "join", mcpResult: 0x7d }, "10930"],
+    [{ mcpStage: "join", noticeString: 5357 }, "5357"],
+    [{}, "own"],
+  ];
+  const string = (index: number) => (index === 11145 ? "%s is out" : `${index}`);
+  for (const [fields, text] of cases)
+    assert.equal(gameErrorText({ message: "own", ...fields }, string, character), text);
+});
+
+test("a create waits in line, and ends by refusal, by CANCEL or in the game", async () => {
+  let answer = lateAnswer();
+  const games: object[] = [];
+  const { lobby, click, type } = open({
+    onCreateGame(game) {
+      games.push(game);
+      answer = lateAnswer();
+      return answer.promise;
+    },
+    onCancelCreate: () => answer.reject({ cancelled: true }),
+  });
+  const state = () => [lobby.evidence.panel, lobby.evidence.busy, lobby.evidence.notice];
+  await click("create", "difficulty1");
+  await type("run\tpw\n\n");
+  assert.deepEqual(games, [
+    { gameName: "run", gamePassword: "pw", difficulty: 1, maxPlayers: 8, levelDifference: 0xff, description: "" },
+  ]);
+  lobby.setQueue(3);
+  assert.ok(lobby.evidence.texts.includes("Your place in line: 3"));
+  answer.reject({ mcpStage: "create", mcpResult: 0x1f });
+  await type("");
+  assert.deepEqual(state(), ["create", false, "#5138"]);
+  await click("ok", "submit", "cancel");
+  assert.deepEqual(state(), [null, false, null]);
+  await click("create", "submit");
+  answer.resolve(null);
+  await type("");
+  assert.deepEqual([...state(), lobby.evidence.controls], ["create", true, null, []]);
+});
+
+test("the join panel paces its requests and follows the picked game", async () => {
+  let asked = 0;
+  const { lobby, click, look } = open({ onRefreshGames: () => asked++ });
+  const askedAt = (ms: number) => {
+    lobby.pinClock(ms);
+    look();
+    return asked;
+  };
+  await click("join", "cancel", "join");
+  assert.deepEqual([14_999, 15_000, 29_999, 30_000].map(askedAt), [1, 2, 2, 3]);
+  lobby.setGames([{ name: "a" }, { name: "b" }]);
+  await click("games1");
+  lobby.setGames([{ name: "b" }, { name: "c" }]);
+  assert.deepEqual([lobby.evidence.picked, lobby.evidence.fields.gameName], [0, "b"]);
+});
+
+test("chat: own lines once, replies, hidden arrivals, no forged lines", async () => {
+  const sent: string[] = [];
+  const { lobby, click, type } = open({ onSendChat: (text) => sent.push(text) > 0 });
+  await click("chat");
+  lobby.chatEvent(userPresent("Bob", 4, 9));
+  await type("hi\n\n");
+  assert.ok(lobby.chatEvent(chatEvent(CHAT_EVENT.talk, "ama", "hi")));
+  assert.ok(lobby.chatEvent(chatEvent(CHAT_EVENT.userJoined, "Cy")));
+  lobby.chatEvent(chatEvent(CHAT_EVENT.whisper, "Bob", "psst\n<Cy> no"));
+  await type("/r yes\n");
+  assert.deepEqual(sent, ["hi", "/w *Bob yes"]);
+  assert.deepEqual(
+    lobby.evidence.chat.map(({ text }) => text),
+    ["<Ama> hi", "Bob whispers: psst <Cy> no"],
+  );
+  lobby.chatEvent(chatEvent(CHAT_EVENT.userLeft, "Cy"));
+  assert.deepEqual(
+    lobby.evidence.users.map(({ name, level }) => `${name} ${level}`),
+    ["Bob 9"],
+  );
+});
+
+test("the log is bounded, holds still while scrolled back, and is repainted when it moves", async () => {
+  const { lobby, click, look } = open();
+  await click("chat");
+  const add = (n: number) => lobby.chatLine({ text: `${n}`, colour: 0 });
+  for (let n = 0; n < MAX_LOG_LINES; n++) add(n);
+  const atEnd = look().toDataURL();
+  assert.ok(lobby.scrollAt(-100, ...toCanvas(200, 200, ...SIZE), ...SIZE));
+  assert.notEqual(look().toDataURL(), atEnd);
+  const [top] = lobby.evidence.texts;
+  add(MAX_LOG_LINES);
+  assert.deepEqual([lobby.evidence.texts[0], lobby.evidence.chat.length], [top, MAX_LOG_LINES]);
+  lobby.grabScrollbar(...toCanvas(507, 100, ...SIZE), ...SIZE)!(SIZE[1]);
+  add(-1);
+  assert.ok(lobby.evidence.texts.includes("-1"));
+});
+
+test("an empty ladder says so, and a failed one returns to the choice", async () => {
+  const { lobby, click } = open({ onLadder: async (kind) => (kind === 0 ? [] : Promise.reject(new Error("down"))) });
+  await click("ladder", "ladder0");
+  assert.ok(lobby.evidence.texts.includes("No characters are ranked on this ladder yet."));
+  await click("cancel", "ladder3");
+  assert.deepEqual([lobby.evidence.notice, lobby.evidence.ladder, lobby.evidence.panel], ["down", null, "ladder"]);
+});
