@@ -17,9 +17,6 @@ import {
   type UiTargets,
 } from "./panel-points.ts";
 
-/** These show their selection by the pointer's hover. */
-const HOVERED_GROUPS: ReadonlySet<string> = new Set(["create", "gamemenu", "skillsel"]);
-
 export interface Panel {
   readonly shell: ShellProbes;
   readonly targets: UiTargets;
@@ -67,7 +64,8 @@ function moveHighlight(layer: Layer, input: PadInput, panel: Panel): PanelPoint 
   const current = points[layer.panelIndex]!;
   placeCursor(layer, current.x, current.y);
   const changed = panelSig !== layer.panelSig || current.x !== cursor.x || current.y !== cursor.y;
-  if (changed && HOVERED_GROUPS.has(groupOf(current.key))) pointer(layer.canvas, "pointermove", current.x, current.y);
+  // Menus select by hover, and tooltips and a held item follow the pointer.
+  if (changed) pointer(layer.canvas, "pointermove", current.x, current.y);
   return current;
 }
 

@@ -29,7 +29,7 @@ const SCROLL_IDENTIFY = 217;
 const BOOK_IDENTIFY = 218;
 const NOT_OFFERED: ReadonlySet<number> = new Set([KICK, SCROLL_IDENTIFY, BOOK_IDENTIFY]);
 
-const offeredSkills = ({ choices }: SkillHost): number[] =>
+const offeredSkills = ({ choices }: Pick<SkillHost, "choices">): number[] =>
   choices.filter(({ id, passive }) => !passive && !NOT_OFFERED.has(id)).map(({ id }) => id);
 
 /** Returns null until the engine has reported the character's skills. */
@@ -87,7 +87,7 @@ export function makeSkillPlay({ io, storage }: { readonly io: SkillPlayIo; reado
   const ui: SkillUi = { wheel: false, actions: false, at: 0, fromTree: false, feedback: "", strip: -1, hint: "" };
 
   const sheetOf = (host: SkillHost) => store.ensure(host.name, () => seedSheet(host));
-  const wheelIds = (host: SkillHost) => (ui.actions ? ACTIONS : offeredSkills(host));
+  const wheelIds = (host: Pick<SkillHost, "choices">) => (ui.actions ? ACTIONS : offeredSkills(host));
 
   function openAssignment(host: SkillHost, id: number, fromTree: boolean): void {
     Object.assign(ui, { wheel: true, actions: id < 0, fromTree, feedback: "" });

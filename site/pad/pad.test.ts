@@ -1,0 +1,178 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { normalizeSnapshot } from "../engine/parsers/session-snapshot.ts";
+import type { GamepadReport } from "./buttons.ts";
+import { makeHold, makeRepeater } from "./pad-hold.ts";
+import { cellCode } from "./pad-menus.ts";
+import { pickPad } from "./pad-pick.ts";
+import { createReportReader } from "./pad-report.ts";
+import { adjustAxes, createSettings, SETTINGS_KEY } from "./pad-settings.ts";
+import { goldInReach, pickTarget, rankTargets } from "./pad-targeting.ts";
+import { padWith } from "./testing/pads.ts";
+import { FIELDS, movePlace } from "./text-grids.ts";
+
+const unmapped = (extraAxes: readonly number[], index = 0): GamepadReport => ({
+  ...padWith([]),
+  index,
+  mapping: "",
+  axes: [0, 0, 0, 0, ...extraAxes],
+});
+
+test("a standard pad is preferred, then the one in use, then the last active one", () => {
+  const [older, newer] = [
+    { ...padWith([]), timestamp: 1 },
+    { ...padWith([]), index: 1, timestamp: 2 },
+  ];
+  const other = { ...unmapped([], 2), timestamp: 3 };
+  assert.equal(pickPad([null, older, newer, other]), newer);
+  assert.equal(pickPad([older, newer, other], 0), older);
+  assert.equal(pickPad([{ ...older, connected: false }, other], 0), other);
+  assert.equal(
+    pickPad([
+      { ...other, axes: [0, 0, 0] },
+      { ...older, mapping: "xr-standard" },
+    ]),
+    null,
+  );
+});
+
+test("an unmapped pad's extra axes become its d-pad and triggers, by their history", () => {
+  const cases: readonly [history: number[][], pressed: number[]][] = [
+    [[[1, 0]], [6]],
+    [
+      [
+        [-1, -1],
+        [-1, 1],
+      ],
+      [13, 14],
+    ],
+    [[[0, 0, 1, 1]], [13, 15]],
+    [
+      [
+        [0.3, 0.3],
+        [0.3, 0.7],
+      ],
+      [7],
+    ],
+    [[[-0.4], [0.6]], []],
+    [[[-1], [1]], []],
+  ];
+  for (const [history, pressed] of cases) {
+    const { read } = createReportReader();
+    const { buttons } = history.map((axes) => read(unmapped(axes))).at(-1)!;
+    assert.deepEqual(
+      buttons.flatMap((button, i) => (button.pressed ? i : [])),
+      pressed,
+      JSON.stringify(history),
+    );
+  }
+  const { read } = createReportReader();
+  read(unmapped([-1]));
+  assert.ok(read(unmapped([1], 1))?.buttons[6]?.pressed, "another pad has a history of its own");
+});
+
+test("damaged settings fall back to the defaults, key by key", () => {
+  const defaults = { deadzone: 0.25, sensitivity: 1, swapSticks: false, latchItems: false, autoGold: false };
+  const stored = (text: string) =>
+    createSettings({ getItem: (key) => (key === SETTINGS_KEY ? text : null), setItem: () => {} }).get();
+  for (const text of ["{", "null", "7", "[]", '{"deadzone":"0.3","swapSticks":1,"other":2}'])
+    assert.deepEqual(stored(text), defaults);
+  assert.deepEqual(stored('{"deadzone":0.9,"sensitivity":null,"autoGold":true}'), {
+    ...defaults,
+    deadzone: 0.5,
+    autoGold: true,
+  });
+
+  const denied = createSettings({ getItem: () => assert.fail(), setItem: () => assert.fail() });
+  denied.nudge("deadzone", 1);
+  denied.nudge("swapSticks", -1);
+  assert.deepEqual(denied.get(), { ...defaults, deadzone: 0.3, swapSticks: true });
+});
+
+test("the sticks are cut at the dead zone, scaled up to full length, and swapped", () => {
+  const settings = createSettings(null);
+  assert.deepEqual(adjustAxes([0.2, 0, 0.25, 0], settings.get()), [0, 0, 0.25, 0]);
+  assert.deepEqual(adjustAxes([0.3, 0, 0, -0.8], settings.set({ sensitivity: 2, swapSticks: true })), [0, -1, 0.6, 0]);
+});
+
+test("a held button repeats, or reports once where it began", () => {
+  const polls = Array.from({ length: 15 }, (_, i) => i * 50);
+  const [repeat, hold] = [makeRepeater(), makeHold()];
+  assert.deepEqual(
+    polls.filter((now) => repeat(true, now)),
+    [0, 300, 450, 600],
+  );
+  repeat(false, 0);
+  assert.deepEqual(
+    polls.filter((now) => repeat(true, now, 400)),
+    [0, 400, 550, 700],
+  );
+  assert.deepEqual(
+    polls.flatMap((now) => (hold(true, now, `at ${now}`) === "at 0" ? now : [])),
+    [400],
+  );
+});
+
+test("a text grid's highlight stops at its edges, and its cells type their keys", () => {
+  const { rows } = FIELDS.name;
+  assert.deepEqual(movePlace(rows, { row: 3, col: 5 }, 0, 1), { row: 4, col: 1 });
+  assert.deepEqual(movePlace(rows, { row: 0, col: 0 }, -1, 0), { row: 0, col: 0 });
+  assert.deepEqual(
+    ["q", "Q", "_", "7", "#", "DEL"].map((label) => cellCode(label).join(" ")),
+    ["KeyQ q", "KeyQ Q", "Minus _", "Digit7 7", "Unidentified #", "Backspace Backspace"],
+  );
+});
+
+const monster = (id: number, x: number, y: number, more = {}) => ({
+  id,
+  type: 1,
+  mode: 1,
+  hp: 9,
+  hostile: true,
+  x,
+  y,
+  ...more,
+});
+const onGround = (id: number, x: number, y: number, more = {}) => ({
+  id,
+  mode: 3,
+  invPage: 255,
+  code: 0x20646c67,
+  x,
+  y,
+  ...more,
+});
+const project = (x: number, y: number) => [x, y] as const;
+
+test("targets rank by kind, then by how far they lie off the aim, then by distance", () => {
+  const snapshot = normalizeSnapshot({
+    playerId: 9,
+    entities: [
+      monster(1, 4, 3),
+      monster(2, 11, 1),
+      monster(3, 0, -2),
+      monster(4, 9, 9),
+      monster(5, 1, 0, { mode: 12 }),
+      monster(6, 8, 0),
+      { id: 9, type: 0 },
+    ],
+    items: [onGround(7, 1, 0), onGround(8, 1, 0, { mode: 5 })],
+    objects: [
+      { id: 10, x: 6, y: 1 },
+      { id: 11, x: 7, y: 0 },
+    ],
+  });
+  snapshot.entities[5]!.npc = true;
+  const ranked = (aim: [number, number] | null) => rankTargets(snapshot, { aim, project });
+  assert.deepEqual(
+    ranked([1, 0]).map(({ kind, id }) => `${kind} ${id}`),
+    ["unit 2", "unit 1", "item 7", "object 10", "npc 6", "corpse 5"],
+  );
+  assert.deepEqual(
+    [0, 1, -1].map((cycle) => pickTarget(ranked(null), cycle)?.id),
+    [3, 1, 5],
+  );
+  assert.equal(pickTarget([]), null);
+  assert.equal(goldInReach(snapshot)?.id, 8);
+  assert.equal(goldInReach(normalizeSnapshot({ items: [onGround(1, 3, 1)] })), null);
+});

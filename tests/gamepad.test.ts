@@ -1,0 +1,234 @@
+/** A whole visit on the player's path with a gamepad alone. */
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import type { Page } from "playwright-core";
+import { createGameServer } from "../engine/server/server.ts";
+import { give, newPlayer } from "../engine/testing/player.ts";
+import { sampleGameData } from "../engine/testing/sample-game.ts";
+import { STAT } from "../site/engine/packets/server-packets.ts";
+import { ITEM_MODE, ITEM_PAGE, PLAYER_CLASS } from "../site/engine/values.ts";
+import { BUTTON } from "../site/pad/buttons.ts";
+import { PANELS } from "../site/pad/skills/pad-skill-sheet.ts";
+import { wedgeCenter } from "../site/pad/skills/wheel-geometry.ts";
+import { useBrowser } from "./browser.ts";
+import { choose, chord, highlight, plugInPad, setPad, tap, walkAndPress } from "./pad-player.ts";
+import { AS_PLAYER, ask, assertNoFrameErrors, importHero, inGame, targetOf, waitFor, waitTicks } from "./player.ts";
+
+const { open } = useBrowser();
+const data = await sampleGameData();
+const { A, B, X, LT, RT, BACK, START, L3, R3, DPAD_UP, DPAD_DOWN, DPAD_LEFT, DPAD_RIGHT } = BUTTON;
+
+const SMITH = 154;
+const STASH = 267;
+const FIELD = 2;
+const CINDER_DART = 20;
+const GOLD = 5000;
+
+/** A sorceress with gold, a skill point, and a cap and boots in her inventory. */
+function apprentice(): Uint8Array {
+  const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
+  const player = newPlayer(server, "Ilka", { playerClass: PLAYER_CLASS.Sorceress });
+  player.hero.stats.set(STAT.gold, GOLD).set(STAT.skillPoints, 1);
+  player.hero.stats.set(STAT.lifeMax, 900 << 8).set(STAT.life, 900 << 8);
+  for (const code of ["cap", "bts"]) give(server, player, code);
+  return server.saveHero(player.hero);
+}
+
+const modeIs = (page: Page, mode: string) =>
+  waitFor(page, (_, mode) => window.__q9Controller!.evidence.mode === mode, mode);
+
+/** `path` leads to the control in `uiTargets()`. */
+const pick = async (page: Page, group: string, ...path: readonly string[]) =>
+  choose(page, `${group}:${path.at(-1)}`, await targetOf(page, ...path));
+
+async function openFromList(page: Page, label: string): Promise<void> {
+  await modeIs(page, "world");
+  await tap(page, START, ...Array(PANELS.findIndex((panel) => panel.label === label)).fill(DPAD_DOWN));
+  //SHOT strip
+  await tap(page, A);
+}
+
+async function saveAndExit(page: Page): Promise<void> {
+  await openFromList(page, "Menu");
+  await pick(page, "gamemenu", "gameMenu", "SAVE AND EXIT GAME");
+  await waitFor(page, (shell) => shell.screen === "select");
+}
+
+async function nameNewHero(page: Page): Promise<void> {
+  await pick(page, "title", "title", "SINGLE PLAYER");
+  await pick(page, "select", "select", "create");
+  await pick(page, "create", "create", "classes", "barbarian");
+  await modeIs(page, "field");
+  await tap(page, DPAD_RIGHT, A, A, B, DPAD_LEFT, DPAD_DOWN, DPAD_DOWN, A);
+  //SHOT name
+  await tap(page, DPAD_DOWN, DPAD_DOWN, DPAD_RIGHT, A);
+  await inGame(page);
+  assert.equal(await ask(page, (shell) => shell.chosenCharacter?.name), "BO");
+}
+
+/** Returns the item's id. */
+async function highlightItem(page: Page, code: string): Promise<number> {
+  const { id } = await waitFor(page, (shell, code) => shell.carriedItems.find((item) => item.code === code), code);
+  const { gridX, gridY } = await waitFor(page, (shell, id) => shell.snapshot!.items.find((item) => item.id === id), id);
+  await highlight(page, `invg:i${id}`, await targetOf(page, "inventoryGrid", `${gridX},${gridY}`));
+  return id;
+}
+
+const itemBecomes = (page: Page, wanted: Record<string, number>) =>
+  waitFor(
+    page,
+    (shell, wanted) =>
+      shell.snapshot!.items.some((item) =>
+        Object.entries(wanted).every(([field, value]) => item[field as "id"] === value),
+      ),
+    wanted,
+  );
+
+async function equipAndStash(page: Page): Promise<void> {
+  await walkAndPress(
+    page,
+    R3,
+    (shell, classId) => shell.snapshot!.objects.find((object) => object.classId === classId)!,
+    (shell, classId) => {
+      const target = window.__q9Controller!.evidence.worldTarget;
+      const object = shell.snapshot!.objects.find(({ id }) => target?.kind === "object" && id === target.id);
+      return shell.stashEvidence.open || object?.classId === classId;
+    },
+    STASH,
+  );
+  const boots = await highlightItem(page, "bts");
+  await chord(page, LT, A);
+  await itemBecomes(page, { id: boots, mode: ITEM_MODE.stored, invPage: ITEM_PAGE.stash });
+  const cap = await highlightItem(page, "cap");
+  //SHOT inv
+  await setPad(page, { down: [A] });
+  await itemBecomes(page, { id: cap, mode: ITEM_MODE.worn });
+  await setPad(page, {});
+  await tap(page, START);
+}
+
+async function buySomething(page: Page): Promise<void> {
+  await walkAndPress(
+    page,
+    R3,
+    (shell, classId) => shell.snapshot!.entities.find((unit) => unit.classId === classId)!,
+    (shell, classId) => {
+      const target = window.__q9Controller!.evidence.worldTarget;
+      const person = shell.snapshot!.entities.find(({ id }) => target?.kind === "npc" && id === target.id);
+      return shell.npcPanelEvidence.classId === classId || person?.classId === classId;
+    },
+    SMITH,
+  );
+  await pick(page, "npcmenu", "npcMenu", "trade");
+  await waitFor(page, () => window.__q9Controller!.evidence.panelSig?.startsWith("shop:"));
+  //SHOT shop
+  await tap(page, A);
+  await pick(page, "repair", "repairConfirm", "yes");
+  await waitFor(page, (shell, gold) => shell.npcPanelEvidence.gold < gold, GOLD);
+  await pick(page, "shopbtn", "shopButtons", "exit");
+  if (await ask(page, (shell) => shell.inventoryVisible)) await tap(page, START);
+}
+
+async function learnAndAssignSkill(page: Page): Promise<void> {
+  await openFromList(page, "Skill Tree");
+  await pick(page, "skill", "skills", String(CINDER_DART));
+  await waitFor(page, (shell, skill) => shell.padSkills.choices.some(({ id }) => id === skill), CINDER_DART);
+  await tap(page, START);
+  await modeIs(page, "world");
+  // The wheel opens on the Actions tab, because A is empty.
+  await tap(page, BACK);
+  //SHOT actions
+  await tap(page, DPAD_RIGHT);
+  const skills = await ask(page, (shell) => window.__q9PadSkills!.wheelIds(shell.padSkills));
+  const angle = wedgeCenter(skills.indexOf(CINDER_DART), skills.length);
+  await setPad(page, { axes: [0, 0, Math.cos(angle), Math.sin(angle)] });
+  await tap(page, X);
+  //SHOT wheel
+  assert.match(
+    await ask(page, () => localStorage.getItem("q9.padskills.Ilka")!),
+    new RegExp(`^s2 ${CINDER_DART}$`, "m"),
+  );
+  await tap(page, BACK);
+}
+
+/** Walks east out of town and to a monster, and holds the button down there. */
+async function attackWith(page: Page, button: number): Promise<void> {
+  await walkAndPress(
+    page,
+    button,
+    ({ snapshot }, field) => {
+      const { player, level, entities } = snapshot!;
+      const foes = level === field ? entities.filter(({ hostile, hp }) => hostile && hp > 0) : [];
+      const [nearest] = foes.sort(
+        (a, b) => Math.hypot(a.x - player.x, a.y - player.y) - Math.hypot(b.x - player.x, b.y - player.y),
+      );
+      return nearest ?? { x: player.x + 20, y: player.y };
+    },
+    ({ snapshot }, field) => snapshot!.level === field && window.__q9Controller!.evidence.worldTarget?.kind === "unit",
+    FIELD,
+  );
+}
+
+async function fight(page: Page): Promise<void> {
+  await tap(page, L3);
+  await attackWith(page, X);
+  await waitFor(page, ({ snapshot }) => snapshot!.player.mana < snapshot!.player.manaMax);
+  //SHOT fight
+  while (!(await ask(page, (shell) => shell.advancement!.experience))) {
+    await setPad(page, {});
+    await attackWith(page, RT);
+    await waitTicks(page, 40);
+  }
+  await setPad(page, {});
+}
+
+async function drinkPotion(page: Page): Promise<void> {
+  const inBelt = (await ask(page, (shell) => shell.snapshot!.items)).filter(({ mode }) => mode === ITEM_MODE.belt);
+  await tap(page, DPAD_UP);
+  await waitFor(
+    page,
+    (shell, id) => !shell.snapshot!.items.some((item) => item.id === id),
+    inBelt.find(({ gridX }) => gridX === 0)!.id,
+  );
+}
+
+async function unplugWhileCasting(page: Page): Promise<void> {
+  await ask(page, () => void Object.assign(window, { __q9InputLog: [] }));
+  await setPad(page, { down: [X] }, null);
+  const events = await ask(page, () => window.__q9InputLog!.map(({ t }) => t));
+  assert.deepEqual(events, ["pointermove", "pointerdown", "pointerup"]);
+  assert.equal(await page.locator(".pad-overlay:visible").count(), 0);
+  await setPad(page, {});
+}
+
+async function changeSettings(page: Page): Promise<void> {
+  await chord(page, BACK, START);
+  await tap(page, DPAD_RIGHT);
+  //SHOT settings
+  await tap(page, B);
+  assert.equal(await ask(page, () => JSON.parse(localStorage.getItem("q9.pad.settings")!).deadzone), 0.3);
+}
+
+test("a pad alone names a hero, equips, buys, assigns and casts a skill, kills, drinks, and saves", async () => {
+  const page = await open({ ...AS_PLAYER, query: "?as=player&seed=7", prepare: plugInPad });
+  await importHero(page, apprentice());
+  await targetOf(page, "select", "rows", "Ilka");
+  await modeIs(page, "panel");
+  await tap(page, B);
+  await nameNewHero(page);
+  await saveAndExit(page);
+
+  await pick(page, "select:hero", "select", "characters", "Ilka");
+  //SHOT select
+  await pick(page, "select", "select", "play");
+  await inGame(page);
+  await equipAndStash(page);
+  await buySomething(page);
+  await learnAndAssignSkill(page);
+  await fight(page);
+  await drinkPotion(page);
+  await unplugWhileCasting(page);
+  await changeSettings(page);
+  await saveAndExit(page);
+  await assertNoFrameErrors(page);
+});
