@@ -9,6 +9,7 @@ import { decoders } from "./bench/decoders.ts";
 import { fingerSearch, noFinger } from "./bench/fingers.ts";
 import { judgeArchive, unpackZip } from "./bench/front-door.ts";
 import { lobbyFrame } from "./bench/lobby-frame.ts";
+import { padPolls } from "./bench/pad-poll.ts";
 import { closeBrowser, closePages } from "./bench/page.ts";
 import { serviceTick } from "./bench/service-tick.ts";
 import { titleFrame } from "./bench/title-frame.ts";
@@ -25,6 +26,7 @@ const BENCHMARKS: readonly Benchmark[] = [
   unpackZip,
   titleFrame,
   lobbyFrame,
+  ...padPolls,
   fingerSearch,
   noFinger,
 ];

@@ -84,18 +84,34 @@ const itemBecomes = (page: Page, wanted: Record<string, number>) =>
     wanted,
   );
 
-async function equipAndStash(page: Page): Promise<void> {
-  await walkAndPress(
-    page,
-    R3,
-    (shell, classId) => shell.snapshot!.objects.find((object) => object.classId === classId)!,
-    (shell, classId) => {
-      const target = window.__q9Controller!.evidence.worldTarget;
-      const object = shell.snapshot!.objects.find(({ id }) => target?.kind === "object" && id === target.id);
-      return shell.stashEvidence.open || object?.classId === classId;
-    },
-    STASH,
+/** Walks to a person or an object and presses R3, until its panel is open: on a slow machine the hero may walk past. */
+async function use(page: Page, kind: "npc" | "object", classId: number): Promise<void> {
+  const list = kind === "npc" ? "entities" : "objects";
+  do {
+    await walkAndPress(
+      page,
+      R3,
+      ({ snapshot }, { list, classId }) => snapshot![list].find((thing) => thing.classId === classId)!,
+      ({ snapshot, stashEvidence, npcPanelEvidence }, { kind, list, classId }) => {
+        const target = window.__q9Controller!.evidence.worldTarget;
+        const thing = snapshot![list].find(({ id }) => target?.kind === kind && id === target.id);
+        return thing?.classId === classId || stashEvidence.open || npcPanelEvidence.classId === classId;
+      },
+      { kind, list, classId } as const,
+    );
+    await setPad(page, {});
+    await waitTicks(page, 60);
+  } while (
+    !(await ask(
+      page,
+      (shell, classId) => shell.stashEvidence.open || shell.npcPanelEvidence.classId === classId,
+      classId,
+    ))
   );
+}
+
+async function equipAndStash(page: Page): Promise<void> {
+  await use(page, "object", STASH);
   const boots = await highlightItem(page, "bts");
   await chord(page, LT, A);
   await itemBecomes(page, { id: boots, mode: ITEM_MODE.stored, invPage: ITEM_PAGE.stash });
@@ -105,20 +121,11 @@ async function equipAndStash(page: Page): Promise<void> {
   await itemBecomes(page, { id: cap, mode: ITEM_MODE.worn });
   await setPad(page, {});
   await tap(page, START);
+  await modeIs(page, "world");
 }
 
 async function buySomething(page: Page): Promise<void> {
-  await walkAndPress(
-    page,
-    R3,
-    (shell, classId) => shell.snapshot!.entities.find((unit) => unit.classId === classId)!,
-    (shell, classId) => {
-      const target = window.__q9Controller!.evidence.worldTarget;
-      const person = shell.snapshot!.entities.find(({ id }) => target?.kind === "npc" && id === target.id);
-      return shell.npcPanelEvidence.classId === classId || person?.classId === classId;
-    },
-    SMITH,
-  );
+  await use(page, "npc", SMITH);
   await pick(page, "npcmenu", "npcMenu", "trade");
   await waitFor(page, () => window.__q9Controller!.evidence.panelSig?.startsWith("shop:"));
   //SHOT shop

@@ -1,10 +1,12 @@
 /** Moves the highlight over a panel or a menu, and turns A, B and the item shortcuts into clicks. */
+
+import { ITEM_MODE } from "../../engine/values.ts";
 import { click, pointer, RIGHT_BUTTON, type ShellProbes, tapKey } from "../../input/input-common.ts";
 import { BUTTON } from "../buttons.ts";
 import { clickAtCursor, type Layer, placeCursor } from "../layer.ts";
 import { MENU_REPEAT_FIRST_MS } from "../pad-hold.ts";
 import type { PadInput } from "../pad-input.ts";
-import { beltFillPlan, equipHeld, quickMovePlan } from "./item-shortcuts.ts";
+import { beltFillPlan, equipHeld, type PlannedClick, quickMovePlan } from "./item-shortcuts.ts";
 import { enhancePanelPoints, itemKey, type PanelContext } from "./pad-panels.ts";
 import {
   backAction,
@@ -69,11 +71,24 @@ function moveHighlight(layer: Layer, input: PadInput, panel: Panel): PanelPoint 
   return current;
 }
 
+function clickPlanned({ canvas, shift: shiftHeld }: Layer, { x, y, shift = false, ctrl = false }: PlannedClick): void {
+  click(canvas, x, y, { shiftKey: shiftHeld || shift, ctrlKey: ctrl });
+}
+
+/** The game shows a lifted item only after the server's answer, so the second click of a quick move waits for that. */
+function finishQuickMove(layer: Layer, input: PadInput, { context }: Panel): void {
+  const { memory } = layer;
+  const held = context.items.find(({ mode }) => mode === ITEM_MODE.cursor);
+  if (held && memory.putDown?.stop.endsWith(`:i${held.id}`)) clickPlanned(layer, memory.putDown.click);
+  // Any other press ends the wait, in case the server has refused the lift.
+  if (held || input.presses.size > 0) memory.putDown = null;
+}
+
 function pressA(layer: Layer, input: PadInput, panel: Panel, current: PanelPoint): void {
   const { shell, targets, context, base, points } = panel;
   const { canvas, memory } = layer;
   const isDown = input.down(BUTTON.A) && !input.masked.has(BUTTON.A);
-  const heldOn = memory.holdA(isDown, input.now, current.key);
+  const heldOn = memory.holdA(isDown, input.now, input.down(BUTTON.LT) ? "" : current.key);
   const isStatButton = groupOf(current.key) === "char";
   // The press that opened the panel must not spend a point.
   memory.statHeld = isDown && isStatButton && (memory.statHeld || input.edge(BUTTON.A));
@@ -82,8 +97,9 @@ function pressA(layer: Layer, input: PadInput, panel: Panel, current: PanelPoint
   const quickMove = input.edge(BUTTON.A) && input.down(BUTTON.LT) && quickMovePlan(base, targets, context, current);
   const plan = quickMove || (input.edge(BUTTON.R3) && beltFillPlan(points, targets, context));
   if (plan) {
-    for (const { x, y, shift = false, ctrl = false } of plan)
-      click(canvas, x, y, { shiftKey: layer.shift || shift, ctrlKey: ctrl });
+    const [lift, putDown] = quickMove || [];
+    for (const planned of lift ? [lift] : plan) clickPlanned(layer, planned);
+    if (putDown) memory.putDown = { click: putDown, stop: current.key };
   } else if (input.edge(BUTTON.A) || statRepeats) {
     clickAtCursor(layer);
   }
@@ -109,6 +125,7 @@ function pressB(layer: Layer, { shell, targets, group }: Panel, current: PanelPo
 
 export function stepPanel(layer: Layer, input: PadInput, panel: Panel): void {
   const current = moveHighlight(layer, input, panel);
+  finishQuickMove(layer, input, panel);
   pressA(layer, input, panel, current);
   if (input.edge(BUTTON.B)) pressB(layer, panel, current);
 }
