@@ -44,7 +44,6 @@ const pick = async (page: Page, group: string, ...path: readonly string[]) =>
 async function openFromList(page: Page, label: string): Promise<void> {
   await modeIs(page, "world");
   await tap(page, START, ...Array(PANELS.findIndex((panel) => panel.label === label)).fill(DPAD_DOWN));
-  //SHOT strip
   await tap(page, A);
 }
 
@@ -60,7 +59,6 @@ async function nameNewHero(page: Page): Promise<void> {
   await pick(page, "create", "create", "classes", "barbarian");
   await modeIs(page, "field");
   await tap(page, DPAD_RIGHT, A, A, B, DPAD_LEFT, DPAD_DOWN, DPAD_DOWN, A);
-  //SHOT name
   await tap(page, DPAD_DOWN, DPAD_DOWN, DPAD_RIGHT, A);
   await inGame(page);
   assert.equal(await ask(page, (shell) => shell.chosenCharacter?.name), "BO");
@@ -116,7 +114,6 @@ async function equipAndStash(page: Page): Promise<void> {
   await chord(page, LT, A);
   await itemBecomes(page, { id: boots, mode: ITEM_MODE.stored, invPage: ITEM_PAGE.stash });
   const cap = await highlightItem(page, "cap");
-  //SHOT inv
   await setPad(page, { down: [A] });
   await itemBecomes(page, { id: cap, mode: ITEM_MODE.worn });
   await setPad(page, {});
@@ -128,7 +125,6 @@ async function buySomething(page: Page): Promise<void> {
   await use(page, "npc", SMITH);
   await pick(page, "npcmenu", "npcMenu", "trade");
   await waitFor(page, () => window.__q9Controller!.evidence.panelSig?.startsWith("shop:"));
-  //SHOT shop
   await tap(page, A);
   await pick(page, "repair", "repairConfirm", "yes");
   await waitFor(page, (shell, gold) => shell.npcPanelEvidence.gold < gold, GOLD);
@@ -144,13 +140,11 @@ async function learnAndAssignSkill(page: Page): Promise<void> {
   await modeIs(page, "world");
   // The wheel opens on the Actions tab, because A is empty.
   await tap(page, BACK);
-  //SHOT actions
   await tap(page, DPAD_RIGHT);
   const skills = await ask(page, (shell) => window.__q9PadSkills!.wheelIds(shell.padSkills));
   const angle = wedgeCenter(skills.indexOf(CINDER_DART), skills.length);
   await setPad(page, { axes: [0, 0, Math.cos(angle), Math.sin(angle)] });
   await tap(page, X);
-  //SHOT wheel
   assert.match(
     await ask(page, () => localStorage.getItem("q9.padskills.Ilka")!),
     new RegExp(`^s2 ${CINDER_DART}$`, "m"),
@@ -180,7 +174,6 @@ async function fight(page: Page): Promise<void> {
   await tap(page, L3);
   await attackWith(page, X);
   await waitFor(page, ({ snapshot }) => snapshot!.player.mana < snapshot!.player.manaMax);
-  //SHOT fight
   while (!(await ask(page, (shell) => shell.advancement!.experience))) {
     await setPad(page, {});
     await attackWith(page, RT);
@@ -211,7 +204,6 @@ async function unplugWhileCasting(page: Page): Promise<void> {
 async function changeSettings(page: Page): Promise<void> {
   await chord(page, BACK, START);
   await tap(page, DPAD_RIGHT);
-  //SHOT settings
   await tap(page, B);
   assert.equal(await ask(page, () => JSON.parse(localStorage.getItem("q9.pad.settings")!).deadzone), 0.3);
 }
@@ -226,7 +218,6 @@ test("a pad alone names a hero, equips, buys, assigns and casts a skill, kills, 
   await saveAndExit(page);
 
   await pick(page, "select:hero", "select", "characters", "Ilka");
-  //SHOT select
   await pick(page, "select", "select", "play");
   await inGame(page);
   await equipAndStash(page);
