@@ -23,6 +23,7 @@ import { createAndJoinConfiguredGame, enterLocalRealm } from "../site/shell/join
 import { releaseLocalRealm, releaseRealmFlow } from "../site/shell/joined/connection/release.ts";
 import { createClientViews } from "../site/shell/joined/realm-view.ts";
 import { update } from "../site/shell/loop/update.ts";
+import { leaveGame } from "../site/shell/saves/leave-game.ts";
 import { sendToGame } from "../site/shell/state/connection-state.ts";
 import { createShell, type Shell } from "../site/shell/state/shell.ts";
 
@@ -133,6 +134,8 @@ test("a local join that fails, or is released half way, leaves nothing behind", 
   const { shell, held } = await startShell(t);
   await assert.rejects(enterLocalRealm(shell), /no local game to connect to/);
   assert.deepEqual([shell.connection.realmTransport.state, held()], ["failed", { timers: 0, blocks: 0 }]);
+  leaveGame(shell);
+  assert.deepEqual([shell.connection.realmTransport.state, shell.connection.realmFlow], ["idle", null]);
 
   createLocalGame(shell);
   const before = held();

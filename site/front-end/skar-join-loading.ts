@@ -147,18 +147,21 @@ export function createJoinLoadingArt({ read, documentObject }: ArtSource): JoinL
 
   return {
     draw(out, w, h, steps, bar = []) {
-      const { scale, left, top } = sceneTransform(w, h);
+      const { scale } = sceneTransform(w, h);
       const scaled = (length: number) => Math.round(length * scale);
+      // The origin is not rounded first, unlike on the other front-end screens.
+      const corner = (x: number, y: number) =>
+        [Math.round(w / 2 + (x - 400) * scale), Math.round(h / 2 + (y - 300) * scale)] as const;
       out.fillStyle = "#000";
       out.fillRect(0, 0, w, h);
       for (const rect of bar) {
         out.fillStyle = styleOf(rect);
         const { x0, y0, x1, y1 } = rect;
-        out.fillRect(left + scaled(x0), top + scaled(y0), scaled(x1 - x0), scaled(y1 - y0));
+        out.fillRect(...corner(x0, y0), scaled(x1 - x0), scaled(y1 - y0));
       }
       const cel = cels[Math.max(0, Math.min(cels.length - 1, Math.floor(steps)))];
       const size = CEL_BOX.size * scale;
-      if (cel) out.drawImage(cel, left + scaled(CEL_BOX.left), top + scaled(CEL_BOX.top), size, size);
+      if (cel) out.drawImage(cel, ...corner(CEL_BOX.left, CEL_BOX.top), size, size);
     },
   };
 }

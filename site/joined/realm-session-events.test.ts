@@ -16,9 +16,14 @@ test("lines get their colour; empty lines, unknown events and events without a s
 });
 
 test("a mark is drawn on its own unit until it has played out", () => {
+  // Like the real player, it remembers a start for as long as it is given the mark.
+  let start: number | null = null;
   const fx: OverlayPlayer = {
-    update: (tick, marks) =>
-      tick < 104 ? marks.map((mark) => ({ ...({ overlay: mark.overlayId } as OverlayEffect), ...mark })) : [],
+    update(tick, marks) {
+      start = marks.length > 0 ? (start ?? tick) : null;
+      const running = start !== null && tick < start + 4 ? marks : [];
+      return running.map((mark) => ({ ...({ overlay: mark.overlayId } as OverlayEffect), ...mark }));
+    },
   };
   const presenter = createRealmSessionPresenter({});
   presenter.present([event(0x8a, { a: 1, b: 40, c: 0x48 })]);
@@ -26,4 +31,8 @@ test("a mark is drawn on its own unit until it has played out", () => {
   assert.equal(presenter.applyOverlays(fx, 100, entities), 1);
   assert.deepEqual([entities[0]?.overlay?.overlay, entities[1]?.overlay], [0x48, undefined]);
   assert.deepEqual([presenter.applyOverlays(fx, 104, entities), presenter.evidence().overlays], [0, 0]);
+
+  presenter.applyOverlays(fx, 105, entities);
+  presenter.present([event(0x8a, { a: 1, b: 40, c: 0x48 })]);
+  assert.equal(presenter.applyOverlays(fx, 106, entities), 1, "the unit's next mark plays again");
 });

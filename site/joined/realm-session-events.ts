@@ -73,7 +73,8 @@ export function createRealmSessionPresenter(sinks: SessionSinks): SessionPresent
       return events.length;
     },
     applyOverlays(fx, tick, entities) {
-      if (!fx || marks.size === 0) return 0;
+      if (!fx) return 0;
+      // Also without marks: that is how `fx` forgets a finished one, so that the unit's next mark plays again.
       const live = new Map(fx.update(tick, [...marks.values()]).map((one) => [unitKey(one.type, one.id), one]));
       for (const key of marks.keys()) {
         if (!live.has(key)) marks.delete(key);

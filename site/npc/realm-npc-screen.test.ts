@@ -143,3 +143,11 @@ test("the plain window stands in for a vendor panel whose buttons are missing", 
   drag([64 + 20 + 29 * 9 + 5, 48 + 255 + 29 * 3 + 5]);
   assert.deepEqual([opcodes(), sold], [["32"], [50]]);
 });
+
+test("after a reset, a conversation with the same unit id shows neither the old stage nor its question", () => {
+  const { screen, draw, drag, opcodes } = shop();
+  drag(draw().offers?.[9]);
+  assert.ok(screen.confirmOpen);
+  screen.reset();
+  assert.deepEqual([screen.confirmOpen, screen.enter(), opcodes()], [false, false, []]);
+});

@@ -67,6 +67,11 @@ export function createRealmNpcScreen(options: NpcScreenOptions) {
   }
 
   return {
+    /** Call while no conversation is open, or the next one with the same unit id would show this one's stage. */
+    reset(): void {
+      shown = null;
+      question = null;
+    },
     draw(frame: StageFrame): void {
       currentStage()?.draw(question ? { ...frame, pointer: null } : frame);
     },

@@ -166,7 +166,7 @@ export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart:
     const { type, guid, hand } = action;
     const kind = hand === undefined ? USE : SKILL_OPCODE[hand];
     const queued = takeSends && hooks.queueUnit?.(kind, type, guid, scene.run);
-    if (queued !== undefined && queued !== NO_ANSWER) {
+    if (queued !== undefined && queued > NO_ANSWER) {
       // The engine keeps the action from here on, and walks even when the send gate drops the packet.
       pending = null;
       const walks = started(queued);
@@ -184,7 +184,7 @@ export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart:
   function inReach(scene: RealmInputScene, action: PendingAction, place: Point): boolean {
     if (action.hand !== undefined) return !mustApproach(action.hand, action);
     const reach = hooks.reach?.(action.type, action.guid) ?? NO_ANSWER;
-    if (reach !== NO_ANSWER) return reach === 1;
+    if (reach === 0 || reach === 1) return reach === 1;
     return chebyshev(place, scene.player) <= (REACH[action.type] ?? DEFAULT_REACH);
   }
 

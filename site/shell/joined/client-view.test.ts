@@ -78,6 +78,8 @@ test("a scene that can't be built is tried once, and its game is left", async (t
   syncRealmScene(shell);
   syncRealmScene(shell);
   assert.deepEqual([attempts, shell.screen, shell.joined.realmSceneActive], [1, SCREEN.TITLE, false]);
+  shell.automap.isJoined = true;
   await until("the game is left", () => log.includes("exit"));
+  assert.equal(shell.automap.isJoined, false, "the next game builds its own automap");
   assert.deepEqual([log, shell.connection.realmTransport.state], [["close", "exit"], "idle"]);
 });

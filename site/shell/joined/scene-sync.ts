@@ -63,4 +63,5 @@ export function dropRealmScene({ joined, terrain }: Shell): void {
   joined.realmReads = null;
   terrain.renderer = null;
   terrain.terrainFiles = null;
+  terrain.terrainStats = null;
 }

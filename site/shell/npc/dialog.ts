@@ -55,6 +55,7 @@ export function drawNpcScreen(shell: Shell, frame: GameFrame): void {
   if (view && !(drawnNpc(shell, view.guid) && realmNpcScreen(shell))) realmNpc(shell).end();
   keepInventoryBesideShop(shell);
   syncNpcDialogueVoice(shell);
+  if (!npcView(shell)) shell.npc.screen.object?.reset();
   openNpcScreen(shell)?.draw(stageFrame(shell, frame));
 }
 

@@ -4,6 +4,7 @@ import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { leaveGameSounds } from "../audio/game-sounds.ts";
 import { enterCharacterSelect } from "../front-end/character-entry.ts";
 import { leaveNativeSession } from "../game/session-lifecycle.ts";
+import { releaseLocalRealm } from "../joined/connection/release.ts";
 import { closeHelp, closeHeroPanels } from "../panels/closing.ts";
 import { dropAutomap } from "../state/automap-state.ts";
 import { closeMenus } from "../state/menus-state.ts";
@@ -27,6 +28,8 @@ export async function exitToCharacters(shell: Shell): Promise<void> {
 /** Ends the game without writing it. */
 export function leaveGame(shell: Shell): void {
   const { game, page, saves } = shell;
+  // A game whose join failed, or whose scene is down, still has its connection.
+  if (shell.connection.realmFlow?.local) void releaseLocalRealm(shell);
   closeMenus(shell);
   leaveNativeSession(shell);
   dropAutomap(shell);

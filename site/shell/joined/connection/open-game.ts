@@ -38,7 +38,7 @@ export function openGame(shell: Shell, completed: CompletedJoin): void {
   const { connection } = shell;
   flow.expansion = isExpansionCharacter(joined);
   takeJoinState(shell, protocol, join);
-  const result = { ...connection.realmTransport.result, ...joined, q9gs: firstEvidence(join) };
+  const result = { realms: flow.realms ?? [], ...joined, q9gs: firstEvidence(join) };
   connection.realmTransport = { ...connection.realmTransport, state: "session-open", result };
 
   flow.q9gsKeepAlive = startQ9gsKeepAlive(transport, protocol, {
@@ -77,10 +77,12 @@ function startGameLife(shell: Shell, flow: RealmFlow): GameLife {
     expansion: flow.expansion === true,
     onSend: (packet) => sendToGame(shell, packet),
     onNotice(stringId) {
+      if (stringId === 0) return;
       notice = stringId;
       postMessage(shell, gameText(shell, stringId));
     },
-    onLeave: (reason) => leaveJoinedGame(shell, flow, reason === REASON_CHOSEN ? undefined : notice || DEFAULT_NOTICE),
+    onLeave: (reason) =>
+      leaveJoinedGame(shell, flow, reason === REASON_CHOSEN ? undefined : (notice ?? DEFAULT_NOTICE)),
   });
   life.inGame();
   flow.q9gsLife = life;

@@ -92,7 +92,7 @@ function freeProtocol(shell: Shell, flow: RealmFlow): void {
 
 function forgetGame(shell: Shell): void {
   const { joined, connection } = shell;
-  const hadScene = joined.realmSceneActive || joined.realmReloading;
+  const hadScene = joined.realmSceneActive || joined.realmReloading || joined.realmSceneFailed;
   shell.chrome.monsterRenderer?.resetSession();
   joined.realmPlayerView = null;
   joined.realmRosterView = [];
@@ -110,12 +110,12 @@ function forgetGame(shell: Shell): void {
   clear(connection.unitFx);
   releaseControllers(shell);
   forgetPlayers(shell);
+  shell.messages.bubbles.clear();
   dropWorldHolds(shell);
   if (hadScene) forgetScene(shell);
 }
 
 function forgetScene(shell: Shell): void {
-  shell.messages.bubbles.clear();
   dropAutomap(shell);
   dropRealmScene(shell);
   leaveGameSounds(shell);
