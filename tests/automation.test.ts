@@ -12,7 +12,7 @@ const open = (switches: string) => browser.open({ query: `?play=1&seed=7&${switc
 /** The developer's bar is hidden, so its lists can't be clicked. */
 const choose = (page: Page, list: string, value: string) => page.selectOption(list, value, { force: true });
 
-/** Waits for a joined game of this class in this level, and checks that its hero can walk. */
+/** Waits for a joined game of this class in this level, and checks that its map is drawn and its hero can walk. */
 async function expectGame(page: Page, game: { level: number; playerClass: number }): Promise<void> {
   await waitFor(
     page,
@@ -22,6 +22,7 @@ async function expectGame(page: Page, game: { level: number; playerClass: number
     game,
   );
   await inGame(page);
+  await waitFor(page, (shell) => shell.terrainEvidence.drawn > 0);
   const missed = await ask(page, (shell) => {
     const { x, y } = shell.snapshot!.player;
     shell.walkTo(x + 4, y, 0);

@@ -38,15 +38,18 @@ export const mapExports = ({ memory, data, joined }: EngineContext): Exports => 
   const entryBlock = keptBlock(memory);
   let laid = NONE;
   let laidFor = "";
+  /** The counters of the next game's world start from 0 again. */
+  let laidWorld: object | null = null;
 
   /** Cached: the page reads the list in pieces, and again only after the revision has changed. */
   function tiles(): LaidTiles {
     const { hero, rooms, world } = joined.client;
     if (!hero) return NONE;
     const wanted = `${world.actsLoaded}:${world.revision}:${hero.guid}`;
-    if (wanted !== laidFor) {
+    if (wanted !== laidFor || world !== laidWorld) {
       laid = joined.client.staticData.tiles.lay([...rooms.keys()], hero.at);
       laidFor = wanted;
+      laidWorld = world;
     }
     return laid;
   }
