@@ -63,7 +63,9 @@ function clientMonsters(engine: Engine, units: readonly SnapshotEntity[]) {
         hero.x,
         hero.y,
       );
-      const pairs = [...text.matchAll(/(\w+):(\w+)/g)].map(([, a, b]) => [Number(`0x${a}`), Number(`0x${b}`)] as const);
+      const pairs = [...text.matchAll(/(\w+):(\w+)/g)].map(
+        ([, a = "", b = ""]) => [Number.parseInt(a, 16), Number.parseInt(b, 16)] as const,
+      );
       return { n: near.length, rooms, pairs: pairs.slice(0, Math.max(0, rooms - 1)) };
     }),
   );

@@ -7,7 +7,7 @@ import { UNIT_TYPE } from "../../engine/values.ts";
 import { areaEntranceLabel } from "../../hud/area-hover-label.ts";
 import { hoverLife, monsterNameColour } from "../../hud/hover-lifebar.ts";
 import type { ItemHover, ObjectHover, UnitHover, WarpHover } from "../../hud/hover-target.ts";
-import { objectPortalLabel, objectRetailName, STR_LOCKED_CHEST } from "../../hud/object-hover-label.ts";
+import { objectNameFor, objectPortalLabel, objectRetailName, STR_LOCKED_CHEST } from "../../hud/object-hover-label.ts";
 import { codeText } from "../../joined/tables/items.ts";
 import { engineLevelName } from "../game/hero-reads.ts";
 import { itemTip } from "../items/item-tips.ts";
@@ -63,7 +63,7 @@ export function groundItemHover(shell: Shell, item: ItemPresentation): ItemHover
 
 export function objectHoverTarget(shell: Shell, object: ObjectPresentation): ObjectHover | null {
   const { id, classId, token, locked, portalLevel, x, y } = object;
-  const name = locked ? gameText(shell, STR_LOCKED_CHEST) : objectRetailName(engineOf(shell), classId);
+  const name = objectNameFor(object, objectRetailName(engineOf(shell), classId), gameText(shell, STR_LOCKED_CHEST));
   const label = objectPortalLabel(name, portalLevel ? engineLevelName(shell, portalLevel) : "");
   return label ? { kind: "object", id, classId, token, label, locked, x, y } : null;
 }

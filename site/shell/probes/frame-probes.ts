@@ -79,9 +79,23 @@ export const frameProbes = (shell: Shell) => ({
   },
 });
 
+const NO_BODY = {
+  token: null,
+  frame: null,
+  frames: null,
+  direction: null,
+  directions: null,
+  engineDirection: null,
+  cofDirection: null,
+  componentDirections: null,
+  drawnComponents: null,
+  animBox: null,
+};
+
 const unitRow = ({ animation, body, ...unit }: UnitDraw) => ({
-  ...body,
+  ...(body ?? NO_BODY),
   ...unit,
+  drawMode: body?.mode ?? null,
   code: animation?.code ?? null,
   mode: animation?.mode ?? null,
   drawn: body !== null,

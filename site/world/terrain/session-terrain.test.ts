@@ -180,6 +180,18 @@ test("a variant is chosen by the engine's entry, else by rarity, else counted fr
   }
 });
 
+test("a script can choose a tile's variant, for as long as its table is there", (t) => {
+  const { draw, red } = scene({ a: testLibrary(...[10, 11].map((colour) => ({ orientation: FLOOR, colour }))) });
+  const tiles = [testTile({ entry: 0 })];
+  t.after(() => Reflect.deleteProperty(globalThis, "__q9VariantOverride"));
+  const colours = [{ "0,0,0,0:0:0": 1 }, { "0,0,0,0:0:0": 2 }, { "5,0,0,0:0:0": 1 }, undefined].map((overrides) => {
+    globalThis.__q9VariantOverride = overrides;
+    draw(tiles);
+    return red();
+  });
+  assert.deepEqual(colours, [11, 10, 10, 10]);
+});
+
 test("floors are culled by a half-open rectangle, by the gate, or by decisions made ahead", () => {
   const points = [
     [-80, -80],

@@ -4,7 +4,13 @@ import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { type Dt1Tile, decodeDt1 } from "../../formats/dt1.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { groupBy } from "../../lib/group-by.ts";
+import { SUBTILES_PER_TILE } from "./projection.ts";
 import type { PlacedTile } from "./terrain-records.ts";
+
+declare global {
+  /** Set by scripts: the variant to draw, by "x,y,layer,identity" with the tile's corner in subtiles. */
+  var __q9VariantOverride: Readonly<Record<string, number>> | undefined;
+}
 
 export interface TerrainLibrary {
   /** The variants of each identity, in file order. */
@@ -65,6 +71,12 @@ function resolveTile(tile: PlacedTile, files: readonly string[], library: (path?
   };
 }
 
+function withOverride(tile: PlacedTile, resolution: TileResolution, overrides: Readonly<Record<string, number>>) {
+  const key = [tile.worldX * SUBTILES_PER_TILE, tile.worldY * SUBTILES_PER_TILE, tile.layer, identityOf(tile)].join();
+  const dt1Tile = resolution.variants[overrides[key] ?? -1];
+  return dt1Tile ? { ...resolution, dt1Tile } : resolution;
+}
+
 /** A hash of the fields that decide a tile's art; `sameShape` tells collisions apart. */
 function shapeHash(tile: PlacedTile): number {
   const identity = ((tile.librarySlot * 64 + tile.orientation) * 256 + tile.mainIndex) * 256 + tile.subIndex;
@@ -117,16 +129,23 @@ export function createTileResolver(read: ReadAsset) {
     return resolution;
   }
 
+  /** Asking again for the same list object costs nothing. */
+  function resolveList(tiles: readonly PlacedTile[], files: readonly string[]): readonly TileResolution[] {
+    const signature = files.join("|");
+    if (signature !== last.signature) byShape.clear();
+    else if (tiles === last.tiles) return last.resolutions;
+    last = { signature, tiles, resolutions: tiles.map((tile) => resolveShape(tile, files)) };
+    return last.resolutions;
+  }
+
   return {
     errors: errors as readonly string[],
     library,
-    /** The art of each tile. Asking again for the same list object costs nothing. */
+    /** The art of each tile. */
     resolve(tiles: readonly PlacedTile[], files: readonly string[]): readonly TileResolution[] {
-      const signature = files.join("|");
-      if (signature !== last.signature) byShape.clear();
-      else if (tiles === last.tiles) return last.resolutions;
-      last = { signature, tiles, resolutions: tiles.map((tile) => resolveShape(tile, files)) };
-      return last.resolutions;
+      const resolutions = resolveList(tiles, files);
+      const overrides = globalThis.__q9VariantOverride;
+      return overrides ? tiles.map((tile, i) => withOverride(tile, resolutions[i]!, overrides)) : resolutions;
     },
   };
 }

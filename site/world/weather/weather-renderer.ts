@@ -4,7 +4,7 @@ import { packedColours } from "../../drawing/colour-index.ts";
 import { type DrawRecord, recordDc6, recordPrim } from "../../drawing/drawlist.ts";
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { type Dc6Sprite, decodeDc6 } from "../../formats/dc6.ts";
-import { PL2_ADDITIVE } from "../../formats/pl2.ts";
+import { PL2_ADDITIVE, PL2_MULTIPLICATIVE } from "../../formats/pl2.ts";
 import {
   type BlendTable,
   type BufferBlender,
@@ -78,6 +78,8 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
   const drops = createRainDrops();
   const rng = createRippleRng();
   const errors: string[] = [];
+  // Automation compares frames of a fixed view, also those of the render worker, which has no window.
+  const parity = globalThis.window?.__q9Entry?.parity ?? true;
   let raining = false;
   let act = 1;
   let cycleTick: number | null = null;
@@ -110,10 +112,11 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
   function ensureAdditive() {
     const colours = ensurePalette()?.colours;
     if (!colours) return null;
-    additive ??= attempt(`PL2 for act ${act}`, () => ({
-      table: blendTableAt(readActPl2(read, act), PL2_ADDITIVE, "under"),
-      blend: createBufferBlender(colours),
-    }));
+    additive ??= attempt(`PL2 for act ${act}`, () => {
+      const pl2 = readActPl2(read, act);
+      if (pl2.length < PL2_MULTIPLICATIVE) throw new RangeError(`${pl2.length} bytes, need ${PL2_MULTIPLICATIVE}`);
+      return { table: blendTableAt(pl2, PL2_ADDITIVE, "under"), blend: createBufferBlender(colours) };
+    });
     return additive;
   }
 
@@ -201,7 +204,8 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
       const styles = raining ? ensurePalette()?.styles : undefined;
       if (!styles) return [];
       if (!engineDrops) {
-        drops.resize(width, height, Math.round((cycle.intensity * width * height) / BASE_VIEW_AREA));
+        const scale = parity ? 1 : (width * height) / BASE_VIEW_AREA;
+        drops.resize(width, height, Math.round(cycle.intensity * scale));
         drops.advance(Math.floor(tick), cx, cy);
       }
       const lines = engineDrops ?? drops.lines(Math.floor(tick));

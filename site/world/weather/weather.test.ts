@@ -21,11 +21,11 @@ function rippleFile(frames: number): Uint8Array {
   return joinBytes([words(6, 1, 0, 0, 1, frames, ...offsets), ...offsets.map(() => frame)]);
 }
 
-function rainyLevel(farFrames = 10) {
+function rainyLevel(farFrames = 10, pl2 = TEST_PL2) {
   const weather = createWeatherRenderer({
     read: readerOfFiles({
       [actPalettePath(1)]: TEST_PALETTE,
-      [pl2PathOf(actPalettePath(1))]: TEST_PL2,
+      [pl2PathOf(actPalettePath(1))]: pl2,
       "data\\global\\uncompoverlays\\rain3.dc6": rippleFile(10),
       "data\\global\\uncompoverlays\\rain4.dc6": rippleFile(farFrames),
     }),
@@ -70,7 +70,10 @@ test("a lower tick starts a new clock and rewinds nothing", () => {
   assert.equal(weather.cycle.state.total - weather.cycle.state.remaining, 6);
 });
 
-test("the number of drops follows the intensity and the view's area", () => {
+test("the number of drops follows the intensity and in play the view's area", (t) => {
+  assert.equal(rainyLevel().streaks(0, 0, 1920, 1080).length, 255);
+  Object.assign(globalThis, { window: { __q9Entry: { parity: false } } });
+  t.after(() => Reflect.deleteProperty(globalThis, "window"));
   const { weather, streaks } = rainyLevel();
   assert.deepEqual([streaks(0).length, streaks(0, 0, 1920, 1080).length], [255, 1102]);
   weather.cycle.set(0, 10, 10, 255);
@@ -149,6 +152,13 @@ test("a short cel file or a missing palette costs the picture that needs it", ()
     "DATA\\GLOBAL\\UncompOverlays\\Rain4.dc6: 9 frames, need 10",
     "palette for act 5: no such file",
   ]);
+});
+
+test("blend tables that are cut short leave the water as it is", () => {
+  const { weather, ground, ripples } = rainyLevel(10, TEST_PL2.subarray(0, 1024));
+  assert.deepEqual(ripples(4, 9), []);
+  assert.equal(new Set(ground.words).size, 1);
+  assert.match(weather.errors.join(), /^PL2 for act 1: /);
 });
 
 test("only water in one of the two floor arrays takes ripples", () => {
