@@ -118,14 +118,15 @@ function drawMonster(shell: Shell, frame: GameFrame, unit: SnapshotEntity, x: nu
     animation && tryDraw(() => monsterRenderer?.draw(frame.ctx, x, y, animation, frame.snapshot.act, highlight));
   drawUnitOverlays(shell, frame, x, y, effects, "in front");
   if (body) monsterRenderer?.warm(animation);
+  const anchorX = Math.round(x);
+  const anchorY = Math.round(y);
   if (unit.speechPending) {
-    const balloon = shell.chrome.npcSpeechAlertRenderer?.draw(frame.ctx, x, y, frame.snapshot.tick, frame.snapshot.act);
-    shell.frame.npcAlertEvidence.push({ id, ...balloon });
+    const { tick, act } = frame.snapshot;
+    const balloon = shell.chrome.npcSpeechAlertRenderer?.draw(frame.ctx, x, y, tick, act);
+    if (balloon?.drawn) shell.frame.npcAlertEvidence.push({ id, classId, anchorX, anchorY, tick, ...balloon });
   }
   if (!animation) drawDot(frame.ctx, x, y, unit.hostile ? HOSTILE_DOT : NEUTRAL_DOT);
 
-  const anchorX = Math.round(x);
-  const anchorY = Math.round(y);
   shell.frame.unitDrawEvidence.push({
     id,
     classId,
