@@ -86,7 +86,7 @@ test("a local game is joined, played and left again and again, and nothing stays
     assert.equal(shell.game.session?.move(x + 3, y), 1);
     for (let i = 0; i < 40; i++) step(shell);
     assert.deepEqual([joined.realmPlayerView?.x, joined.realmAnimationFrame], [x + 3, 40]);
-    assert.deepEqual([shell.game.entryBannerAt, connection.heroStateError], [1, ""]);
+    assert.deepEqual([shell.game.entryBannerAt, connection.realmChromeError], [1, ""]);
 
     const flow = connection.realmFlow!;
     assert.ok(flow.q9gsLife?.saveAndExit());

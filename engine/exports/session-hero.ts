@@ -40,6 +40,7 @@ export const sessionHeroExports = ({ memory, data, local, joined }: EngineContex
 
   return {
     q9_session_player_level: () => hero()?.room?.level ?? 0,
+    q9_session_snapshot_level: () => hero()?.room?.level ?? 0,
     q9_session_player_x() {
       const session = hero();
       return session ? subtile(session).x : 0;

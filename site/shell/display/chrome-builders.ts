@@ -43,7 +43,7 @@ const CHROME_BUILDERS: readonly ChromeBuilder[] = [
   { name: "storage", build: buildStoragePanels },
   { name: "waypoints", build: buildWaypointPanel, thenYield: true },
   { name: "hud", build: buildChromeHud, thenYield: true },
-  { name: "help", build: buildHelpScreen, optional: true },
+  { name: "help", build: buildHelpScreen },
   { name: "entry banner", build: buildEntryBanner },
   { name: "area name", build: buildAreaName },
   { name: "automap", build: buildAutomap, optional: true },
@@ -81,8 +81,23 @@ export function buildMissingChrome(shell: Shell): string {
 }
 
 /** The names of the slots that are still empty. */
-export const chromeMissing = ({ chrome }: Shell): string[] =>
-  Object.entries(chrome).flatMap(([name, slot]) => (slot === null ? [name] : []));
+export function chromeMissing({ chrome, display, items, social, audio }: Shell): string[] {
+  const slots = {
+    ...chrome,
+    hoverFont: display.hoverFont,
+    inventoryPanelRenderer: items.inventoryPanelRenderer,
+    partyRenderer: social.partyPanel.object,
+    stashPanelRenderer: items.stash.object,
+    cubePanelRenderer: items.cube.object,
+    stashGoldRenderer: items.gold.object,
+    actMusic: audio.music.object,
+    uiClickSounds: audio.click.object,
+    unitSounds: audio.unitSounds.object,
+    soundTriggers: audio.triggers,
+    ambient: audio.ambient,
+  };
+  return Object.entries(slots).flatMap(([name, slot]) => (slot === null ? [name] : []));
+}
 
 function buildChromePointer(shell: Shell, fresh: boolean): void {
   const { chrome, page } = shell;

@@ -88,6 +88,7 @@ export function resetGameScreen({ game, panels }: Shell): void {
   game.entryBannerLevel = -1;
   game.entryBannerAt = 0;
   game.pendingCorpseRecovery = null;
+  game.castHand = "right";
 }
 
 /** Gives scripts `window.__q9.session`. */

@@ -45,7 +45,10 @@ export function releaseAllConfiguredHolds(shell: Shell): void {
 
 /** Forgets the holds without writing to the engine, whose new game has its own run flag. */
 export function resetConfiguredHolds(shell: Shell): void {
-  shell.input.heldConfiguredActions.clear();
+  const { input } = shell;
+  input.heldConfiguredActions.clear();
+  input.shownItems = [];
+  input.standStillSuppressedMoves = 0;
   refreshRunLock(shell);
 }
 

@@ -17,6 +17,9 @@ import type { Shell } from "../state/shell.ts";
 import { canvasSize, gameStrings } from "./panel-kit.ts";
 import { fromSession, readQuestWords } from "./readers.ts";
 
+/** The engine is not ticked in an online game, so the animations follow its client frames. */
+const gameTicks = ({ game, loop, joined }: Shell) => (game.session ? loop.engineTicks : joined.realmAnimationFrame);
+
 /** Asks the game for the quests' states, and picks the completions that have not been played yet. */
 export function beginQuestLogVisit(shell: Shell): void {
   const { hero } = shell;
@@ -25,7 +28,7 @@ export function beginQuestLogVisit(shell: Shell): void {
   const localStates = isJoined ? null : fromSession(shell, requestLocalQuestLogStates);
   const animating = new Set(completingQuests(readQuestWords(shell)).filter((key) => !hero.questsPlayed.has(key)));
   for (const key of animating) hero.questsPlayed.add(key);
-  hero.questLog = { act: 0, selected: 0, descrOn: false, openedAt: shell.loop.engineTicks, animating, localStates };
+  hero.questLog = { act: 0, selected: 0, descrOn: false, openedAt: gameTicks(shell), animating, localStates };
 }
 
 function showAct(shell: Shell, act: number): void {
@@ -51,7 +54,7 @@ export function drawQuestLog(shell: Shell, { ctx, w, h, snapshot, live, realmWor
     descrOn: visit.descrOn,
     pressedQuest: questsOf(visit.act).find((number) => controlName({ kind: "quest", number }) === held) ?? 0,
     closePressed: isPressed(shell, "quest-close"),
-    anim: { quests: visit.animating, tick: shell.loop.engineTicks - visit.openedAt },
+    anim: { quests: visit.animating, tick: gameTicks(shell) - visit.openedAt },
   });
 }
 

@@ -2,9 +2,10 @@
 
 import { createBeltRenderer } from "../../hud/belt/belt-renderer.ts";
 import { createControlPanelRenderer } from "../../hud/control-panel.ts";
-import { createHudHelp } from "../../hud/hud-help.ts";
-import { createItemTooltip } from "../../items/item-tooltip.ts";
+import { createHudHelp, type HudHelp } from "../../hud/hud-help.ts";
+import { createItemTooltip, type ItemTooltip } from "../../items/item-tooltip.ts";
 import { slotFiller } from "../state/chrome-state.ts";
+import { ensure, lazy } from "../state/lazy.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 
 export function buildChromeHud(shell: Shell, fresh: boolean): void {
@@ -13,10 +14,11 @@ export function buildChromeHud(shell: Shell, fresh: boolean): void {
   const { document } = shell.page;
   fill("beltRenderer", () => createBeltRenderer(read, document));
   fill("controlPanel", () => createControlPanelRenderer(read, document));
-  try {
-    fill("beltTooltip", () => createItemTooltip(read, document));
-    fill("hudHelp", () => createHudHelp(read, document));
-  } catch (error) {
-    shell.hud.hudHelpError = String(error);
-  }
+  fill("beltTooltip", () => ensure(lazy<ItemTooltip>(), () => createItemTooltip(read, document)));
+  fill("hudHelp", () => {
+    const slot = lazy<HudHelp>();
+    ensure(slot, () => createHudHelp(read, document));
+    shell.hud.hudHelpError = slot.error;
+    return slot.object;
+  });
 }

@@ -15,7 +15,13 @@ const CLOSE_TOKEN = "help-close";
 
 export function buildHelpScreen(shell: Shell, fresh: boolean): void {
   const build = () => createHelpOverlayRenderer(readerOf(shell), (key) => langStr(shell, key), shell.page.document);
-  slotFiller(shell.chrome, fresh)("helpRenderer", build);
+  try {
+    slotFiller(shell.chrome, fresh)("helpRenderer", build);
+    shell.hud.helpError = "";
+  } catch (error) {
+    shell.chrome.helpRenderer = null;
+    shell.hud.helpError = String(error);
+  }
 }
 
 const shownHelp = ({ panels, chrome }: Shell) => (panels.helpVisible ? chrome.helpRenderer : null);

@@ -11,6 +11,7 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { langIdx, langStr } from "../display/snap-or.ts";
 import { isPressed } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
+import { attemptDraw } from "../state/frame-state.ts";
 import { drawSlot } from "../state/items-state.ts";
 import { clear, ensure } from "../state/lazy.ts";
 import { gameText, readerOf, type Shell } from "../state/shell.ts";
@@ -77,8 +78,9 @@ export function drawInventoryTooltip(shell: Shell, { ctx, snapshot }: GameFrame)
   const { inventoryPanelRenderer: renderer, inventoryPanelEvidence: drawn } = shell.items;
   // A shop's question can lie over the inventory, and must stay readable.
   if (!renderer || !drawn?.pointed || shell.npc.screen.object?.confirmOpen) return;
-  const fields = itemTip(shell, drawn.pointed);
-  drawn.tooltip = renderer.drawTooltip(ctx, snapshot.act, inventoryLayout(shell), drawn.pointed, fields);
+  const item = drawn.pointed;
+  const draw = () => renderer.drawTooltip(ctx, snapshot.act, inventoryLayout(shell), item, itemTip(shell, item));
+  drawn.tooltip = attemptDraw(draw).drawn;
 }
 
 function drawStorage(

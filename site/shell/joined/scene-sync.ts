@@ -17,7 +17,7 @@ export function syncRealmScene(shell: Shell): void {
   if (!engineIsReady(shell) || !engineOf(shell).has("q9_drlg_client_tiles")) return;
 
   try {
-    buildMissingChrome(shell);
+    connection.realmChromeError = buildMissingChrome(shell);
     loadSceneTerrain(shell, world.act);
     joined.realmSceneRevision = world.mapRevision;
     joined.realmSceneActive = true;

@@ -108,7 +108,7 @@ function runClocks(shell: Shell, { forceTick }: Update): void {
     return;
   }
   // The snapshot may be a step behind, and the engine needs a new level's ambience before that level's first tick.
-  guardSession(shell, () => tellAmbientLevel(shell, session.level()));
+  if (shell.audio.ambient) guardSession(shell, () => tellAmbientLevel(shell, session.level()));
   const ticks = advanceEngine(shell, forceTick);
   game.advanced = clientView(shell).fromPackets ? game.localClientFrames : ticks;
   queueHeldRepeats(shell, game.advanced);

@@ -4,6 +4,7 @@ import { OBJECT_MESSAGE } from "../../engine/records/panels.ts";
 import type { ObjectLine } from "../../npc/realm-npc-state.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { clientView } from "../state/client-view.ts";
+import { attemptDraw } from "../state/frame-state.ts";
 import { BUTTON, type Press } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
@@ -33,7 +34,7 @@ export function pollObjectSpeech(shell: Shell): void {
 }
 
 export function drawObjectSpeech({ npc, page }: Shell, { ctx }: GameFrame): void {
-  npc.objectSpeech?.line.draw(ctx, page.now());
+  attemptDraw(() => npc.objectSpeech?.line.draw(ctx, page.now()));
 }
 
 /** Returns whether a line was open. */

@@ -1,5 +1,4 @@
 /** The ways of closing several panels at once: Clear Screen, and the steps of Escape. Each step returns whether it applied. */
-import { clientView } from "../state/client-view.ts";
 import type { Shell } from "../state/shell.ts";
 
 type PanelFlag = Extract<keyof Shell["panels"], `${string}Visible`>;
@@ -22,10 +21,3 @@ export const closeHelp = (shell: Shell): boolean => close(shell, ["helpVisible"]
 export const closeParty = (shell: Shell): boolean => close(shell, ["partyVisible"]);
 export const closeHeroPanels = (shell: Shell): boolean => close(shell, HERO_PANELS);
 export const closeLogs = (shell: Shell): boolean => close(shell, LOGS);
-
-export function closeWaypointMenu(shell: Shell): boolean {
-  const { commands } = clientView(shell);
-  if (!shell.panels.waypointMenu || !commands.waypoint) return false;
-  commands.waypoint(0);
-  return true;
-}

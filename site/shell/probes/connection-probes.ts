@@ -8,8 +8,8 @@ export const connectionProbes = ({ connection, messages }: Shell) => ({
   get localRealmEvidence() {
     return connection.realmFlow?.local?.evidence() ?? null;
   },
-  get heroStateError() {
-    return connection.heroStateError;
+  get realmChromeError() {
+    return connection.realmChromeError;
   },
   get messageLines() {
     return [...messages.messageLines];

@@ -51,7 +51,7 @@ export function overlayProbes(shell: Shell) {
       return frame.bubbleEvidence;
     },
     get helpError() {
-      return frame.helpEvidence.error;
+      return shell.hud.helpError || frame.helpEvidence.error;
     },
     get helpEvidence() {
       return structuredClone(frame.helpEvidence);

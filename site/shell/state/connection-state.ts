@@ -142,8 +142,8 @@ export interface ConnectionState {
   readonly unitFx: Lazy<RealmUnitFx>;
   /** The overlays of the hero's states, as of the last client frame. */
   heroStateFx: readonly OverlayEffect[];
-  /** The first failure to work them out. */
-  heroStateError: string;
+  /** The builders that failed for the joined scene; without any, the first failure of those effects. */
+  realmChromeError: string;
 }
 
 export const createConnectionState = ({ now }: Page, engineOf: () => Engine): ConnectionState => ({
@@ -160,7 +160,7 @@ export const createConnectionState = ({ now }: Page, engineOf: () => Engine): Co
   sessionEvents: null,
   unitFx: lazy(),
   heroStateFx: [],
-  heroStateError: "",
+  realmChromeError: "",
 });
 
 export function setTransportState(

@@ -17,7 +17,7 @@ export interface QuestLogVisit {
   /** A quest's slot; 0 for none. */
   selected: number;
   descrOn: boolean;
-  /** The engine tick of the opening. */
+  /** The game tick of the opening. */
   readonly openedAt: number;
   /** The quests that play their completion, by `questKey`. */
   readonly animating: ReadonlySet<string>;

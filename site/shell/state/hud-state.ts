@@ -45,6 +45,8 @@ export interface HudState {
   deathScreenEvidence: { readonly lines: readonly DeathLine[] } | null;
   wideFrameEvidence: { readonly sides: Side[]; readonly shift: number; readonly parts: WidePart[] } | null;
   hudHelpError: string;
+  /** Why the Help screen could not be built. */
+  helpError: string;
   groundLabelError: string;
 }
 
@@ -67,5 +69,6 @@ export const createHudState = (): HudState => ({
   deathScreenEvidence: null,
   wideFrameEvidence: null,
   hudHelpError: "",
+  helpError: "",
   groundLabelError: "",
 });

@@ -86,6 +86,6 @@ function updateHeroStates(shell: Shell): void {
     if (joined.realmAnimationFrame === 1) stateFx.retain(new Set());
     connection.heroStateFx = stateFx.update(holds, unitKey(UNIT_TYPE.player, guid), joined.realmAnimationFrame);
   } catch (error) {
-    connection.heroStateError ||= `state fx: ${error}`;
+    connection.realmChromeError ||= `state fx: ${error}`;
   }
 }
