@@ -11,6 +11,10 @@ const SLOT_BITS = 12;
 export const packedColours = (palette: Uint8Array): Uint32Array =>
   new Uint32Array(Uint8Array.from(palette.subarray(0, 1024)).buffer).map((colour) => colour | OPAQUE);
 
+/** A palette entry as a canvas fill style. */
+export const cssColour = (palette: Uint8Array, index: number): string =>
+  `rgb(${palette.subarray(index * 4, index * 4 + 3).join()})`;
+
 /** The index of the nearest colour; the lowest one on a tie. */
 export function nearestColour(colours: Uint32Array, colour: number): number {
   let best = 0;

@@ -1,4 +1,5 @@
 /** The loading screen of a joined game, shown until its world is ready and again while the hero changes acts. */
+import { cssColour } from "../drawing/colour-index.ts";
 import { type CanvasSource, frameCanvas } from "../drawing/frame-canvas.ts";
 import type { Engine } from "../engine/engine.ts";
 import { recordsAt } from "../engine/engine-records.ts";
@@ -142,7 +143,7 @@ export function createJoinLoadingArt({ read, documentObject }: ArtSource): JoinL
   function styleOf({ colour, mode }: LoadbarRect): string {
     const plain = barColours[colour] ?? 0;
     const index = mode === HALF_TRANSPARENT ? (overBlack?.[plain] ?? plain) : plain;
-    return `rgb(${palette.subarray(index * 4, index * 4 + 3).join()})`;
+    return cssColour(palette, index);
   }
 
   return {

@@ -1,6 +1,7 @@
 /** The two bars of the control panel, stamina and experience. Both are drawn in the panel's frame. */
 import type { ActArt } from "../drawing/act-art.ts";
 import type { Blender } from "../drawing/blender.ts";
+import { cssColour } from "../drawing/colour-index.ts";
 import { recordPrim } from "../drawing/drawlist.ts";
 import { expBarPixels, rulesBound, staminaBar, staminaColours } from "../engine/client-rules.ts";
 import type { HudOrbValues } from "../engine/records/session-hero.ts";
@@ -73,7 +74,7 @@ export function createStaminaBar(art: ActArt) {
       const [left, top] = [Math.round(x + BAR.x * scale), Math.round(y + BAR.y * scale)];
       blend(ctx, { ...size, indices: indices.fill(colour), opaque }, left, top, BLEND_MODE);
     } else {
-      ctx.fillStyle = `rgb(${palette.subarray(colour * 4, colour * 4 + 3).join(",")})`;
+      ctx.fillStyle = cssColour(palette, colour);
       ctx.fillRect(BAR.x, BAR.y, pixels, BAR.height);
     }
     recordPrim("box", BAR.x, BAR.y, BAR.x + pixels, BAR.y + BAR.height, colour, LOGGED_MODE);

@@ -1,13 +1,10 @@
 /** The red lettering over the world while the hero is dying or dead: what happened, how to go on, what it cost. */
-import { actArt, celCorner, remembered } from "../drawing/act-art.ts";
-import { clampAct, readActPl2 } from "../drawing/act-palette.ts";
+import { actArt, celCorner } from "../drawing/act-art.ts";
+import { clampAct } from "../drawing/act-palette.ts";
 import { recordDc6 } from "../drawing/drawlist.ts";
-import { type CanvasSource, frameCanvas } from "../drawing/frame-canvas.ts";
-import { loadFont } from "../drawing/load-font.ts";
+import type { CanvasSource } from "../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../drawing/mix-palette.ts";
 import { PLAYER_MODE, TEXT_COLOUR } from "../engine/values.ts";
-import type { DatPalette } from "../formats/palette.ts";
-import { textColourPalette } from "../formats/pl2.ts";
 import { drawInFrame, FRAME_HEIGHT, FRAME_WIDTH } from "./hud-origin.ts";
 
 const DEATH_SCREEN = Object.freeze({
@@ -61,32 +58,18 @@ export function createDeathScreen(
 ): DeathScreen {
   const art = actArt(read, documentObject);
 
-  function redPalette(act: number): DatPalette {
-    try {
-      return textColourPalette(readActPl2(read, act), art.palette(act), DEATH_SCREEN.colour);
-    } catch {
-      return art.palette(act);
-    }
-  }
+  const fontOf = (act: number) => art.font(act, DEATH_SCREEN.font, DEATH_SCREEN.colour);
+  // A missing file fails the build, not every frame.
+  fontOf(1);
+  for (const path of DEATH_SCREEN.art) art.frames(path);
 
-  function paint(act: number) {
-    const palette = redPalette(act);
-    const pictures = DEATH_SCREEN.art.map((path) => ({
-      path,
-      frames: art.frames(path).map((dc6) => ({ dc6, image: frameCanvas(dc6, palette, documentObject) })),
-    }));
-    return { pictures, font: loadFont(read, DEATH_SCREEN.font, palette, documentObject, DEATH_SCREEN.colour) };
-  }
-
-  type Lettering = ReturnType<typeof paint>;
-  const byAct = new Map<number, Lettering>([[1, paint(1)]]);
-
-  function drawPicture(ctx: CanvasRenderingContext2D, { path, frames }: Lettering["pictures"][number], y: number) {
-    const x = centred(frames.reduce((width, { dc6 }) => width + dc6.width, 0)) - 1;
+  function drawPicture(ctx: CanvasRenderingContext2D, act: number, path: string, y: number): DeathLine {
+    const frames = art.frames(path);
+    const x = centred(frames.reduce((width, dc6) => width + dc6.width, 0)) - 1;
     let pen = x;
-    for (const [index, { dc6, image }] of frames.entries()) {
+    for (const [index, dc6] of frames.entries()) {
       const corner = celCorner(dc6, pen, y);
-      ctx.drawImage(image, ...corner);
+      ctx.drawImage(art.image(act, dc6, DEATH_SCREEN.colour), ...corner);
       recordDc6(path, index, dc6, ...corner, { op: "celcolor", extra: DEATH_SCREEN.colour });
       pen += dc6.width;
     }
@@ -96,12 +79,12 @@ export function createDeathScreen(
   return {
     draw(ctx, width, height, death) {
       const act = clampAct(death.act);
-      const { pictures, font } = remembered(byAct, act, () => paint(act));
+      const font = fontOf(act);
       // Unlike the HUD, the lettering grows with the canvas.
       const scale = Math.min(width / FRAME_WIDTH, height / FRAME_HEIGHT);
       const origin = { scale, x: (width - FRAME_WIDTH * scale) / 2, y: (height - FRAME_HEIGHT * scale) / 2 };
       return drawInFrame(ctx, origin, () => [
-        ...pictures.map((picture, line) => drawPicture(ctx, picture, rowOfLine(line))),
+        ...DEATH_SCREEN.art.map((path, line) => drawPicture(ctx, act, path, rowOfLine(line))),
         ...deathScreenPenaltyRows(death).map(({ stringId, y }) => {
           const format = string(stringId);
           const text = stringId === DEATH_SCREEN.goldString ? format.replace("%d", `${death.goldLost}`) : format;

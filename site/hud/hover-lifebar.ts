@@ -1,7 +1,7 @@
 /** The rules of the name plates: a monster's life fill, a plate's rectangles and their paint, the colours of names. */
 import { recordPrim } from "../drawing/drawlist.ts";
 import type { Engine } from "../engine/engine.ts";
-import { UNIT_TYPE } from "../engine/values.ts";
+import { TEXT_COLOUR, UNIT_TYPE } from "../engine/values.ts";
 import type { DatPalette } from "../formats/palette.ts";
 import type { Box } from "../lib/scene.ts";
 
@@ -125,7 +125,7 @@ export function overheadPlate(
   return labelPlate(left, Math.min(Math.max(11, y + 2), view.height - 5), textWidth);
 }
 
-const [WHITE, BLUE, GOLD] = [0, 3, 4];
+const { white: WHITE, blue: BLUE, gold: GOLD } = TEXT_COLOUR;
 const CHAMPION = 0x04;
 const UNIQUE = 0x08;
 /** The great bosses. */

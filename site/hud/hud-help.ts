@@ -53,8 +53,6 @@ export function createHudHelp(read: ReadAsset, documentObject: CanvasSource): Hu
   return {
     draw(ctx, origin, act, pressed) {
       drawInFrame(ctx, origin, () => {
-        // Shrunk without smoothing, thin strokes drop out.
-        ctx.imageSmoothingEnabled = origin.scale < 1;
         art.font(act, FONT).drawAnchored(ctx, HUD_HELP_TEXT, HUD_HELP_ANCHOR.x, HUD_HELP_ANCHOR.y);
         drawPiece(ctx, SOCKET, 0);
         drawPiece(ctx, GEM, Number(pressed));

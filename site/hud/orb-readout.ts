@@ -80,11 +80,7 @@ export function drawOrbReadouts(
     const text = line(FORMAT_STRING[orb]).replace("%d", `${current}`).replace("%d", `${maximum}`);
     const centre = orb === "life" ? TEXT.life : width / scale - TEXT.mana;
     const [x, y] = [centre - (font.measure(text) >> 1), height / scale - TEXT.bottom];
-    drawInFrame(ctx, { scale, x: 0, y: 0 }, () => {
-      // Shrunk without smoothing, thin strokes drop out.
-      ctx.imageSmoothingEnabled = scale < 1;
-      font.drawAnchored(ctx, text, x, y);
-    });
+    drawInFrame(ctx, { scale, x: 0, y: 0 }, () => font.drawAnchored(ctx, text, x, y));
     return { orb, text, x, y };
   });
 }

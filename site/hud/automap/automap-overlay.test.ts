@@ -29,7 +29,7 @@ const FILES: Readonly<Record<string, Uint8Array>> = {
   "pal.dat": Uint8Array.from({ length: 768 }, (_, i) => i / 3),
   "pal.pl2": new Uint8Array(PL2_BYTES).fill(GREY.alpha25, PL2_ALPHA_25).fill(GREY.alpha50, PL2_ALPHA),
 };
-const read = (path: string) => FILES[path.split("\\").at(-1)!] ?? readPlainArt(path);
+const readFile = (path: string) => FILES[path.split("\\").at(-1)!] ?? readPlainArt(path);
 
 /** A row of rooms, each two tiles wide. */
 const ROOMS = Array.from({ length: 20 }, (_, i) => ({ x: i * 10, y: 0, w: 10, h: 100 }));
@@ -38,7 +38,7 @@ const tile = (worldX: number, worldY = 0, rest: Partial<MapTile> = {}): MapTile 
   ...rest,
 });
 
-function mapOf(level: number) {
+function mapOf(level: number, read = readFile) {
   const source = { levelType: () => level, rooms: () => ROOMS, levelRect: () => ROOMS[0]!, pickedFile: () => null };
   const overlay = createAutomapOverlay({ read, engine: fakeEngine({}).engine, documentObject: canvasDocument, source });
   function frame(
@@ -130,6 +130,16 @@ test("saved cells replace found ones, roofs are saved as walls, and layers never
     { layer: 0, frame: 0, x: 0, y: 0, wall: 1 },
     { layer: 7, frame: 1, x: 8, y: 4, wall: 0 },
   ]);
+});
+
+test("without its font the map still marks the townspeople", () => {
+  const { overlay, frame } = mapOf(TOWN, (path) => {
+    if (path.includes("font6")) throw new Error(`no ${path}`);
+    return readFile(path);
+  });
+  overlay.toggle();
+  const pixel = frame([], { npcs: [{ x: 50, y: 0, label: "Smith" }] });
+  assert.deepEqual([pixel(488, 323), pixel(408, 283)], [GREY.npc, GREY.hero]);
 });
 
 test("the fade weakens with the distance from the hero", () => {

@@ -1,6 +1,7 @@
 /** The automap of one game. It records what the hero sees on every frame and, while open, draws it over the world. */
 import { actArt, remembered } from "../../drawing/act-art.ts";
 import { clampAct } from "../../drawing/act-palette.ts";
+import { ensureFont } from "../../drawing/centred-text.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import type { Engine } from "../../engine/engine.ts";
@@ -155,7 +156,10 @@ export function createAutomapOverlay(options: AutomapOptions) {
   function drawMarker(ctx: CanvasRenderingContext2D, act: number, marker: Marker): void {
     const { kind, name } = marker;
     if (kind !== "stash") drawCross(ctx, marker, art.palette(act), CROSS_COLOUR[kind]);
-    if (kind !== "hero" && name) drawName(ctx, marker, art.font(act, NAME_FONT, NAME_COLOUR[kind]), name);
+    if (kind === "hero" || !name) return;
+    // A font that can't be read costs the names, not the frame.
+    const font = ensureFont(null, () => art.font(act, NAME_FONT, NAME_COLOUR[kind]));
+    if (font) drawName(ctx, marker, font, name);
   }
 
   return {

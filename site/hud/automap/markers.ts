@@ -1,5 +1,6 @@
 /** The crosses and names that mark units on the automap. */
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
+import { cssColour } from "../../drawing/colour-index.ts";
 import type { DatPalette } from "../../formats/palette.ts";
 import type { Xy } from "../../world/terrain/projection.ts";
 
@@ -31,7 +32,7 @@ export const markerPoint = ({ x, y }: Xy): Xy => ({ x: Math.round(x) + 8, y: Mat
 
 export function drawCross(ctx: CanvasRenderingContext2D, centre: Xy, palette: DatPalette, colour: number): void {
   ctx.save();
-  ctx.fillStyle = `rgb(${palette.subarray(colour * 4, colour * 4 + 3).join()})`;
+  ctx.fillStyle = cssColour(palette, colour);
   ctx.beginPath();
   for (const { x, y } of CROSS_PIXELS) ctx.rect(centre.x + x, centre.y + y, 1, 1);
   ctx.fill();

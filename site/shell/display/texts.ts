@@ -1,12 +1,13 @@
 /** Texts that the page draws itself, in the game's label font. */
 
-import { clampAct, readActPalette, readActPl2 } from "../../drawing/act-palette.ts";
+import { actArt } from "../../drawing/act-art.ts";
+import { clampAct } from "../../drawing/act-palette.ts";
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { drawCentredMessage, ensureFont } from "../../drawing/centred-text.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { loadFont } from "../../drawing/load-font.ts";
+import { TEXT_COLOUR } from "../../engine/values.ts";
 import { decodeDatPalette } from "../../formats/palette.ts";
-import { textColourPalette } from "../../formats/pl2.ts";
 import { createPlateShade } from "../../hud/object-plate-shade.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
 
@@ -38,16 +39,10 @@ export function buildChromeText(shell: Shell, fresh: boolean): void {
 
 /** Each act has its own text colours; a font is made on first use. */
 function colouredFonts(shell: Shell, white: BitmapFont): (colour: number) => BitmapFont {
-  const read = readerOf(shell);
-  const fonts = new Map<string, BitmapFont>();
+  const art = actArt(readerOf(shell), shell.page.document);
   return (colour) => {
-    if (colour === 0) return white;
-    const act = clampAct(shell.game.snapshot?.act);
-    const key = `${act}:${colour}`;
-    const tinted = () => textColourPalette(readActPl2(read, act), readActPalette(read, act), colour);
-    const font = ensureFont(fonts.get(key), () => loadFont(read, LABEL_FONT, tinted(), shell.page.document)) ?? white;
-    fonts.set(key, font);
-    return font;
+    if (colour === TEXT_COLOUR.white) return white;
+    return ensureFont(null, () => art.font(clampAct(shell.game.snapshot?.act), LABEL_FONT, colour)) ?? white;
   };
 }
 

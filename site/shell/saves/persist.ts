@@ -22,10 +22,12 @@ export async function persistCurrentCharacter(shell: Shell): Promise<SaveHeader 
     const bytes = saveCurrentCharacterBytes(shell);
     if (!bytes) return null;
     const header = await shell.saves.saveStore.put(bytes, currentSideFiles(shell));
+    // Cleared before the automap is written, so that a failure there stays on record.
+    shell.saves.lastSaveError = "";
     // The automap is composed in a task of its own, not inside the store's completion.
     await nextTask();
     await persistAutomap(shell, header.name);
-    countSave(shell);
+    shell.saves.savesWritten++;
     return header;
   } catch (error) {
     noteSaveError(shell, error);

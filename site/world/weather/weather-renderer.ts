@@ -1,6 +1,6 @@
 /** Draws the rain: ripples on the water, under every wall, and streaks over the whole world. */
 import { clampAct, readActPalette, readActPl2 } from "../../drawing/act-palette.ts";
-import { packedColours } from "../../drawing/colour-index.ts";
+import { cssColour, packedColours } from "../../drawing/colour-index.ts";
 import { type DrawRecord, recordDc6, recordPrim } from "../../drawing/drawlist.ts";
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { type Dc6Sprite, decodeDc6 } from "../../formats/dc6.ts";
@@ -103,7 +103,7 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
   function ensurePalette() {
     palette ??= attempt(`palette for act ${act}`, () => {
       const bytes = readActPalette(read, act);
-      const styles = Array.from({ length: 256 }, (_, i) => `rgb(${bytes.subarray(4 * i, 4 * i + 3).join()})`);
+      const styles = Array.from({ length: 256 }, (_, i) => cssColour(bytes, i));
       return { colours: packedColours(bytes), styles };
     });
     return palette;
