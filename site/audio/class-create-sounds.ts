@@ -31,6 +31,8 @@ export function createClassSelectSoundPlayer(source: SoundSource) {
   const files = createEffectFiles(output);
   const playing = new Map<AudioBufferSourceNode, { readonly node: GainNode; readonly row: SoundRow | null }>();
   const requests: SoundRequest[] = [];
+  /** The files whose loading has begun. */
+  const decoded = new Set<string>();
   let sliders: Sliders = { sound: 1, music: 1 };
   let table: string | undefined;
   let queue: Promise<unknown> = Promise.resolve();
@@ -46,6 +48,7 @@ export function createClassSelectSoundPlayer(source: SoundSource) {
   }
 
   async function start(request: SoundRequest): Promise<SoundRequest> {
+    decoded.add(request.file);
     const { buffer } = await files.load(request.file);
     table ??= latin1(source.read(SOUND_TABLE));
     const row = soundRowByFile(table, request.file);
@@ -93,7 +96,6 @@ export function createClassSelectSoundPlayer(source: SoundSource) {
       return context.close();
     },
     get evidence() {
-      const decoded = new Set(requests.flatMap(({ file, start }) => (start ? [file] : [])));
       return { events: requests.map((request) => ({ ...request })), decoded: [...decoded], state: context.state };
     },
   };

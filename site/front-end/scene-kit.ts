@@ -14,6 +14,7 @@ import { decodeFontTbl } from "../formats/font-table.ts";
 import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
 import { textColourPalette } from "../formats/pl2.ts";
 import { type Point, sceneTransform, toScene } from "../lib/scene.ts";
+import { frontEndTicks } from "./front-end-clock.ts";
 
 export const SCENE = { width: 800, height: 600 } as const;
 /** Frames in a row of a full-screen background. */
@@ -23,6 +24,8 @@ export const LABEL_TINT = 0x64 / 0xff;
 export const MULTIPLY = 4;
 export const ADD = 3;
 export const HALF = 1;
+/** Darkens the screen behind a popup. */
+export const VEIL = "rgba(0, 0, 0, 0.5)";
 
 const SKY_TABLES = "data\\global\\palette\\Sky\\pal.pl2";
 
@@ -166,6 +169,17 @@ export function drawCel(context: CanvasRenderingContext2D, cel: Cel, x: number, 
   drawCelAt(context, cel, x + cel.frame.offsetX, bottom + cel.frame.offsetY - cel.frame.height + 1);
 }
 
+/** For a scene that a popup has darkened: darkens the wide painting around it alike. Call it after `present`. */
+export function veilPainting(out: CanvasRenderingContext2D, w: number, h: number, scene: HTMLCanvasElement): void {
+  const { scale, left, top } = sceneTransform(w, h);
+  out.save();
+  out.fillStyle = VEIL;
+  out.fillRect(0, 0, w, h);
+  out.imageSmoothingEnabled = false;
+  out.drawImage(scene, left, top, SCENE.width * scale, SCENE.height * scale);
+  out.restore();
+}
+
 /** The scene pixel under the pointer; null once the pointer has left the canvas, which negative coordinates signal. */
 export function pointedAt(x: number, y: number, w: number, h: number): Point | null {
   if (x < 0 || y < 0) return null;
@@ -228,10 +242,7 @@ export interface Logo {
   draw(tick: number): void;
 }
 
-const LOGO = { x: 400, bottom: 120, framesPerSecond: 25, updatesPerSecond: 60 } as const;
-
-/** How many frames the logo has advanced by this update of the screen's clock. */
-export const logoFrameAt = (tick: number): number => Math.floor((tick * LOGO.framesPerSecond) / LOGO.updatesPerSecond);
+const LOGO = { x: 400, bottom: 120 } as const;
 
 /** Made in steps, a sheet each. */
 export function* createLogo(kit: SceneKit, palette: PaletteName): Generator<void, Logo> {
@@ -244,7 +255,7 @@ export function* createLogo(kit: SceneKit, palette: PaletteName): Generator<void
   }
   return {
     draw(tick) {
-      const shown = logoFrameAt(tick);
+      const shown = frontEndTicks(tick);
       for (const { fire, cels } of halves) {
         // A sheet's last frame closes its loop and is never shown.
         const cel = cels[shown % (cels.length - 1)];

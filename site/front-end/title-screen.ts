@@ -17,6 +17,7 @@ import {
   type SkarServerList,
 } from "../online/skar-servers.ts";
 import { versionLabel } from "./build-version.ts";
+import { frontEndTicks } from "./front-end-clock.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
 import { isButtonHeldOverTarget } from "./frontend-pointer-states.ts";
 import { createGatewayPainter } from "./gateway-painter.ts";
@@ -29,7 +30,6 @@ import {
   drawButton,
   drawHand,
   finish,
-  logoFrameAt,
   pointedAt,
   SCENE,
   type SceneArt,
@@ -334,7 +334,7 @@ export function createTitleScreen(options: TitleScreenOptions) {
       const background = menu ? art.menuBackground : art.trademarkBackground;
       const { scale, left, top } = sceneTransform(w, h);
       const held = pressed === hot ? pressed : -1;
-      const state = [phase, logoFrameAt(tick), held, gatewayText(), versionLabel()].join("|");
+      const state = [phase, frontEndTicks(tick), held, gatewayText(), versionLabel()].join("|");
       still(dialogOpen() ? null : state, background.path, () => {
         kit.drawBackground(background);
         logo.draw(tick);

@@ -1,13 +1,11 @@
 /** The clock of a portrait's idle animation. */
-import { TICKS_PER_SECOND } from "../../lib/game-tick.ts";
+import { frontEndTicks } from "../front-end-clock.ts";
 
-const UPDATES_PER_SECOND = 60;
 /** An animation's speed is in 1/256 frames a draw. */
 const SPEED_UNIT = 256;
 
 /** How many front-end draws, 25 a second, fall between two of the page's updates. */
-export const drawsSince = (tick: number, start: number): number =>
-  Math.floor((Math.max(0, tick - start) * TICKS_PER_SECOND) / UPDATES_PER_SECOND);
+export const drawsSince = (tick: number, start: number): number => frontEndTicks(Math.max(0, tick - start));
 
 /** The frame shown after so many draws. The last frame closes the loop and is never shown. */
 export function tnFrame(draws: number, speed: number, count: number): number {

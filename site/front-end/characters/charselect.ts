@@ -4,12 +4,12 @@ import { present } from "../../drawing/widebg.ts";
 import { type Box, inBox, type Point, sceneTransform, toCanvas, toScene } from "../../lib/scene.ts";
 import type { ControlToken, FrontEndControl } from "../front-end-control.ts";
 import { isButtonHeldOverTarget } from "../frontend-pointer-states.ts";
-import { createStill, drawHand, pointedAt, sceneKit } from "../scene-kit.ts";
+import { createStill, drawHand, pointedAt, sceneKit, veilPainting } from "../scene-kit.ts";
 import { type CharacterCard, MAX_CARDS } from "./character-card.ts";
 import { drawsSince, tnFrame } from "./charselect-anim.ts";
 import { characterCardHitBox, createCharacterSelectCardInput } from "./charselect-card-input.ts";
 import { createDeleteConfirmFlow, type OnDelete } from "./delete-confirm-flow.ts";
-import { createDeleteDialog, veilPainting } from "./delete-dialog.ts";
+import { createDeleteDialog } from "./delete-dialog.ts";
 import { type CharacterPortrait, createPortraits, type PortraitSource } from "./portrait.ts";
 import { type ButtonId, type CardLine, cardLines, createSelectPainter, ORDER } from "./select-painter.ts";
 

@@ -1,7 +1,7 @@
 /** Draws the delete confirmation, or the notice that takes its place, over character selection. */
 import { FRONTEND } from "../../drawing/frontend-files.ts";
-import { type Box, sceneTransform } from "../../lib/scene.ts";
-import { buttonArt, drawButton, SCENE, type SceneKit } from "../scene-kit.ts";
+import type { Box } from "../../lib/scene.ts";
+import { buttonArt, drawButton, SCENE, type SceneKit, VEIL } from "../scene-kit.ts";
 import type { DeleteConfirmFlow } from "./delete-confirm-flow.ts";
 import { DELETE_LAYOUT, DELETE_STRINGS, type DialogLine, layoutLines } from "./delete-dialog-layout.ts";
 import { SELECT_ASSETS } from "./select-assets.ts";
@@ -22,20 +22,8 @@ export interface Popup {
   draw(held: string | null): void;
 }
 
-const VEIL = "rgba(0, 0, 0, 0.5)";
 /** From a button's lower edge up to its label's bottom row. */
 const LABEL_RISE = 10;
-
-/** Darkens a painting behind the scene as a popup has darkened the scene, which is then drawn over it again. */
-export function veilPainting(out: CanvasRenderingContext2D, w: number, h: number, scene: HTMLCanvasElement): void {
-  const { scale, left, top } = sceneTransform(w, h);
-  out.save();
-  out.fillStyle = VEIL;
-  out.fillRect(0, 0, w, h);
-  out.imageSmoothingEnabled = false;
-  out.drawImage(scene, left, top, SCENE.width * scale, SCENE.height * scale);
-  out.restore();
-}
 
 /** Returns a function that gives the popup that is up in a state of the flow, or null. */
 export function createDeleteDialog(

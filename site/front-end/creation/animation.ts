@@ -24,7 +24,8 @@ export function animation(art: SceneArt, path: string): Animation {
       return frames()[0];
     },
     draw(wanted, [x, y], additive = false) {
-      const index = wanted % frames().length;
+      const count = frames().length;
+      const index = ((wanted % count) + count) % count;
       const frame = frames()[index];
       if (!frame || frame.width === 0 || frame.height === 0) return;
       const left = x + frame.offsetX;

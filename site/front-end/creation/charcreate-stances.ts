@@ -1,5 +1,6 @@
 /** Who stands, walks forward or walks back on the creation screen. `now` is the screen's count of 60 Hz updates. */
-import { TICK_MS, TICKS_PER_SECOND } from "../../lib/game-tick.ts";
+import { TICK_MS } from "../../lib/game-tick.ts";
+import { frontEndTicks } from "../front-end-clock.ts";
 
 export const HERO_STANCE = Object.freeze({
   IDLE: "Idle",
@@ -17,11 +18,6 @@ interface Walker {
   readonly forwardMs: number;
   readonly backMs: number;
 }
-
-const UPDATES_PER_SECOND = 60;
-
-/** Whole ticks of the 25 Hz front-end clock in this many updates. */
-export const frontEndTicks = (updates: number): number => Math.floor((updates * TICKS_PER_SECOND) / UPDATES_PER_SECOND);
 
 export const durationInTicks = (ms: number): number => Math.max(1, Math.round(ms / TICK_MS));
 

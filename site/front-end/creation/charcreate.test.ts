@@ -3,9 +3,11 @@ import { test } from "node:test";
 import { paint, picture } from "../../../sample/art/picture.ts";
 import { sheet } from "../../../sample/writers/dc6.ts";
 import { writeFontTable } from "../../../sample/writers/font-table.ts";
+import { setWideBgEntry } from "../../drawing/widebg.ts";
 import type { Point } from "../../lib/scene.ts";
-import { canvasDocument } from "../../lib/testing/canvas.ts";
+import { canvasDocument, contextOf, pixelAt, testCanvas } from "../../lib/testing/canvas.ts";
 import { createCharacterCreate, type NewCharacter } from "./charcreate.ts";
+import { CREATE_ASSETS } from "./classes.ts";
 import { descriptionLines } from "./creation-painter.ts";
 
 const frames = (count: number, width: number, height: number) =>
@@ -109,6 +111,23 @@ test("Hardcore must be confirmed, and a declined confirmation or a notice starts
   screen.showNotice("taken");
   screen.typeKey("Enter", "Enter");
   assert.deepEqual([screen.evidence, created.length], [fresh, 1]);
+});
+
+test("a popup darkens a wide painting beside the scene as much as inside it", () => {
+  Object.assign(globalThis, { document: canvasDocument });
+  const [w, h] = [1200, 600];
+  const [painting, out] = [testCanvas(w, h), testCanvas(w, h)];
+  Object.assign(contextOf(painting), { fillStyle: "#c8c8c8" }).fillRect(0, 0, w, h);
+  setWideBgEntry(CREATE_ASSETS.background, { img: painting, w, h, s: 1, ox: 200, oy: 0 });
+  const { screen } = openScreen();
+  /** Beside the scene and inside it, to the nearest ten. */
+  const brightness = () => {
+    screen.draw(contextOf(out), w, h);
+    return [10, 210].map((x) => 10 * Math.round(pixelAt(out, x, 10)[0]! / 10));
+  };
+  assert.deepEqual(brightness(), [200, 200]);
+  screen.showNotice("taken");
+  assert.deepEqual(brightness(), [100, 100]);
 });
 
 test("a description fills three lines of 37 characters and cuts no word", () => {

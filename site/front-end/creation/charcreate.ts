@@ -1,10 +1,10 @@
 /** The character creation screen: choose one of seven heroes, name it, and press OK. This module holds its state and input. */
 import { type Box, inBox, type Point, sceneTransform, toCanvas, toScene } from "../../lib/scene.ts";
+import { frontEndTicks } from "../front-end-clock.ts";
 import type { ControlToken, FrontEndControl } from "../front-end-control.ts";
 import { pointedAt } from "../scene-kit.ts";
 import type { CheckboxStates } from "./charcreate-checkboxes.ts";
 import { isRetailEditBoxCharacter, MAX_NAME_LENGTH } from "./charcreate-name.ts";
-import { frontEndTicks } from "./charcreate-stances.ts";
 import { CLASSES } from "./classes.ts";
 import { createCreationPainter, type PainterOptions } from "./creation-painter.ts";
 import { type AnimHit, createHeroes } from "./heroes.ts";

@@ -4,12 +4,21 @@ import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { present } from "../../drawing/widebg.ts";
 import { wrapSpaces } from "../../drawing/wrap-spaces.ts";
 import { type Box, type Point, sceneTransform } from "../../lib/scene.ts";
+import { frontEndTicks } from "../front-end-clock.ts";
 import { q9winHeldFrame } from "../q9win-button-frame.ts";
-import { type Cel, centredPen, drawCelAt, drawHand, HALF, type SceneArt, sceneKit } from "../scene-kit.ts";
+import {
+  type Cel,
+  centredPen,
+  drawCelAt,
+  drawHand,
+  HALF,
+  type SceneArt,
+  sceneKit,
+  veilPainting,
+} from "../scene-kit.ts";
 import { animation, loopFrame } from "./animation.ts";
 import { createCharacterCreateCheckboxes } from "./charcreate-checkboxes.ts";
 import { createCharacterNameRenderer } from "./charcreate-name.ts";
-import { frontEndTicks } from "./charcreate-stances.ts";
 import { CLASSES, CREATE_ASSETS, type HeroClass } from "./classes.ts";
 import type { Heroes } from "./heroes.ts";
 import { drawPopup, type Popup } from "./popups.ts";
@@ -168,6 +177,7 @@ export function createCreationPainter(options: PainterOptions, heroes: Heroes) {
       if (popup) drawPopup(kit, popup, held, string);
       const { scale, left, top } = sceneTransform(w, h);
       present(out, kit.canvas, { scale, ox: left, oy: top }, background.path);
+      if (popup) veilPainting(out, w, h, kit.canvas);
       if (pointer) drawHand(out, w, h, hand, pointer);
     },
   };

@@ -1,8 +1,9 @@
 /** The seven heroes around the campfire: their pictures in each stance, and the boxes that the pointer hits. */
 import { type Box, inBox } from "../../lib/scene.ts";
+import { frontEndTicks } from "../front-end-clock.ts";
 import type { SceneArt } from "../scene-kit.ts";
 import { animation, loopFrame } from "./animation.ts";
-import { createHeroStances, durationInTicks, frontEndTicks, type HeroStance } from "./charcreate-stances.ts";
+import { createHeroStances, durationInTicks, type HeroStance } from "./charcreate-stances.ts";
 import { CLASSES, DRAW_ORDER, HERO_ART, type HeroArtName, heroArtPath, SELECT_OVERLAYS } from "./classes.ts";
 
 /** Whether the pointer is on a picture of this size and these offsets that is anchored at (x, y). */

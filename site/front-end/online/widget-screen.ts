@@ -2,8 +2,7 @@
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { present } from "../../drawing/widebg.ts";
 import { type Box, inBox, type Point, sceneTransform, toCanvas, toScene } from "../../lib/scene.ts";
-import { veilPainting } from "../characters/delete-dialog.ts";
-import { createStill, drawHand, pointedAt, type SceneArt, sceneKit } from "../scene-kit.ts";
+import { createStill, drawHand, pointedAt, type SceneArt, sceneKit, veilPainting } from "../scene-kit.ts";
 import type { OnlineScreen } from "./online-screen.ts";
 import { grabThumb, rowBox, scrollbar, scrollTo } from "./scrolling.ts";
 import { createWidgetPainter } from "./widget-painter.ts";

@@ -54,6 +54,14 @@ test("a key is taken from its old function, and counts only after Accept", () =>
   ]);
 });
 
+test("a script can scroll, rebind and accept by clicks alone", () => {
+  const { panel } = openPanel();
+  for (const point of [AT.down, AT.firstKey]) panel.click(point[0], point[1], ...SIZE);
+  assert.deepEqual(["Minus", "KeyK"].map(panel.key), [false, true]);
+  panel.click(...AT.accept, ...SIZE);
+  assert.deepEqual([panel.open, panel.bindings[1]], [false, ["K", "B"]]);
+});
+
 test("Escape skips an armed cell and the empty line after it; the next one closes the panel", () => {
   const { panel, drag } = openPanel();
   drag(AT.help);

@@ -2,7 +2,7 @@
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { toScene } from "../../lib/scene.ts";
-import { inMenuFrame } from "../menu/menu-art.ts";
+import { type CanvasPoint, inMenuFrame } from "../menu/menu-art.ts";
 import { createConfigureScrollHold } from "./configure-scroll-hold.ts";
 import { bindKey, type ControlBindings, defaultControlBindings } from "./control-bindings.ts";
 import { CONFIGURE_CONTROLS_SLOTS } from "./control-slots.ts";
@@ -21,7 +21,6 @@ export interface ConfigureControlsOptions {
   onAccept(bindings: ControlBindings): void;
 }
 
-type CanvasPoint = [x: number, y: number, w: number, h: number];
 const PRIMARY = 0;
 
 export type ConfigureControls = ReturnType<typeof createConfigureControls>;
@@ -41,13 +40,14 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
     view = null;
   }
 
-  function scrollIfDue(shown: ControlsView): void {
-    const lines = hold.poll(options.now());
+  function scroll(shown: ControlsView, lines: number): void {
     if (lines === 0) return;
     shown.scrollIndex = Math.min(MAX_SCROLL, Math.max(0, shown.scrollIndex + lines));
     shown.focus = null;
     shown.armed = false;
   }
+
+  const scrollIfDue = (shown: ControlsView) => scroll(shown, hold.poll(options.now()));
 
   function runButton(shown: ControlsView, name: FooterButton): void {
     if (name === "Default") {
@@ -64,7 +64,21 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
     Object.assign(shown, { armed: false, tick: 0, focus: { slot: next < 0 ? slot : next, cell } });
   }
 
+  /** Acts on the control at a point at once, and returns what it was. */
+  function click(...point: CanvasPoint): ControlsHit | null {
+    const hit = hitAt(...point);
+    if (!view || !hit) return null;
+    const { button, slot, cell } = hit;
+    if (button) runButton(view, button);
+    else if (hit.scroll) scroll(view, hit.scroll);
+    else if (slot !== undefined && cell !== undefined && CONFIGURE_CONTROLS_SLOTS[slot]) {
+      Object.assign(view, { focus: { slot, cell }, armed: true, tick: 0 });
+    }
+    return hit;
+  }
+
   return {
+    click,
     close,
     hitAt,
     get open(): boolean {
@@ -75,20 +89,27 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
       const pending = structuredClone(options.bindings());
       view = { pending, scrollIndex: 0, focus: { slot: 0, cell: 0 }, armed: false, tick: 0, buttonHover: null };
     },
-    key(code: string): void {
-      if (!view) return;
+    /** A copy of the table in force. */
+    get bindings(): ControlBindings {
+      return structuredClone(options.bindings());
+    },
+    /** Returns whether the key did anything. */
+    key(code: string): boolean {
+      if (!view) return false;
       const waiting = view.armed ? view.focus : null;
-      const name = keyName(code);
       if (code === "Escape") {
         if (waiting) skipArmedCell(view, waiting);
         else close();
-      } else if (waiting && name) {
-        bindKey(view.pending, waiting.slot, waiting.cell, name);
-        view.armed = false;
+        return true;
       }
+      const name = keyName(code);
+      if (!waiting || !name) return false;
+      bindKey(view.pending, waiting.slot, waiting.cell, name);
+      view.armed = false;
+      return true;
     },
-    /** Returns what the press landed on. */
     isOverControl: (...point: CanvasPoint): boolean => hitAt(...point) !== null,
+    /** Returns what the press landed on. */
     pointerDown(x: number, y: number, w: number, h: number, pointerId: number, button: number): ControlsHit | null {
       if (!view || !hold.accepts(pointerId)) return null;
       const hit = hitAt(x, y, w, h);
@@ -100,10 +121,8 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
       buttonPress = null;
       hold.down(pointerId, hit?.scroll ?? null, button);
       if (button !== PRIMARY) return hit;
-      scrollIfDue(view);
-      if (hit?.slot !== undefined && hit.cell !== undefined && CONFIGURE_CONTROLS_SLOTS[hit.slot]) {
-        Object.assign(view, { focus: { slot: hit.slot, cell: hit.cell }, armed: true, tick: 0 });
-      }
+      if (hit?.scroll) scrollIfDue(view);
+      else click(x, y, w, h);
       return hit;
     },
     pointerMove(x: number, y: number, w: number, h: number, pointerId: number, buttons: number): void {

@@ -48,18 +48,9 @@ export function createControlsPainter(read: ReadAsset, documentObject: CanvasSou
   // Without its font the panel can't be built.
   art.font(1, FONT);
 
-  function fontIn(act: number, colour: number) {
-    try {
-      return art.font(act, FONT, colour || undefined);
-    } catch {
-      // Without the act's colour tables the panel is still of use.
-      return art.font(act, FONT);
-    }
-  }
-
   return (ctx: CanvasRenderingContext2D, act: number, view: Readonly<ControlsView>): void => {
     const write = (text: string, x: number, y: number, colour: number) =>
-      fontIn(act, colour).drawAnchored(ctx, text, x, y);
+      art.font(act, FONT, colour || undefined).drawAnchored(ctx, text, x, y);
 
     function drawLine(slot: number, y: number): void {
       const [name, keys] = [CONFIGURE_CONTROLS_SLOTS[slot]?.[0], view.pending[slot]];

@@ -1,7 +1,7 @@
 /** The menu that Escape opens over a running game. Rows act when they are released; points are canvas pixels. */
 import { actArt, celCorner } from "../../drawing/act-art.ts";
 import { type Box, inBox, type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
-import { drawMenuCel, drawPentagrams, frameOf, inMenuFrame, PENTAGRAM } from "./menu-art.ts";
+import { type CanvasPoint, drawMenuCel, drawPentagrams, frameOf, inMenuFrame, PENTAGRAM } from "./menu-art.ts";
 import {
   AUTOMAP_DEFAULTS,
   AUTOMAP_ROWS,
@@ -15,7 +15,6 @@ import {
 import { createOptionsPages, type OptionsPagesOptions } from "./options-pages.ts";
 
 type Page = "main" | "options" | "automap";
-type CanvasPoint = [x: number, y: number, w: number, h: number];
 
 /** How far below the selected row the pentagrams stand. */
 const PENTAGRAM_OFFSET: Readonly<Record<Page, number>> = { main: 12, options: 12, automap: 15 };

@@ -5,7 +5,7 @@ import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
 import { NPC_SPEECH_CYCLE } from "../../npc/npc-speech-setting.ts";
-import { drawMenuCel, drawPentagrams } from "./menu-art.ts";
+import { type CanvasPoint, DRAW_MODE, drawMenuCel, drawPentagrams } from "./menu-art.ts";
 import {
   knobX,
   OPTIONS_PAGE_LAYOUT,
@@ -29,8 +29,6 @@ export interface OptionsPagesOptions {
   onNpcSpeech(mode: number): void;
   onResolution(index: number): void;
 }
-
-type CanvasPoint = [x: number, y: number, w: number, h: number];
 
 /** These pages keep the first act's palette everywhere. */
 const ACT = 1;
@@ -148,8 +146,13 @@ export function createOptionsPages(options: OptionsPagesOptions) {
       drawPentagrams(ctx, art, ACT, optionRowY(selected) + PENTAGRAM_OFFSET, tick);
     },
     get evidence() {
-      const knobs = rows().map((row) => ({ key: row.key, knobX: row.slider ? knobX(valueOfRow(row)) : null }));
-      return { page, selected: rows()[selected]?.key ?? null, state: { ...state }, rows: knobs };
+      const shown = rows().map((row, index) => ({
+        key: row.key,
+        y: optionRowY(index),
+        mode: row.dim ? DRAW_MODE.dimmed : DRAW_MODE.normal,
+        knobX: row.slider ? knobX(valueOfRow(row)) : null,
+      }));
+      return { page, selected: rows()[selected]?.key ?? null, state: { ...state }, rows: shown };
     },
   };
 }
