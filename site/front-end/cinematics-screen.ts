@@ -214,6 +214,8 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
       requested = true;
       return true;
     },
+    /** Stops the film without calling `onExit`. */
+    stop: playback.stop,
     /** A film is opening or on the screen. */
     get playing(): boolean {
       return playback.playing !== null;

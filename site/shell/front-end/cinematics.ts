@@ -24,7 +24,17 @@ function leave(shell: Shell): void {
     exitToTitle(shell);
     return;
   }
-  shell.screen = SCREEN.GAME;
+  shell.screen = returnTo;
+  sendFilmEnd(shell);
+}
+
+/** Ends a game's film that lost the screen, as it does when the connection breaks. */
+export function dropInterruptedFilm(shell: Shell): void {
+  const { frontEnd, screen } = shell;
+  if (screen === SCREEN.CINEMATICS || frontEnd.cinematicsReturnTo === SCREEN.TITLE) return;
+  frontEnd.cinematics.object?.stop();
+  clear(frontEnd.cinematics);
+  frontEnd.cinematicsReturnTo = SCREEN.TITLE;
   sendFilmEnd(shell);
 }
 

@@ -2,6 +2,7 @@
 import { loadRealmClientTerrain } from "../../world/terrain/live-level-terrain.ts";
 import { buildMissingChrome } from "../display/chrome-builders.ts";
 import { protocolOf, sessionOpen } from "../state/connection-state.ts";
+import { showGameScreen } from "../state/front-end-state.ts";
 import { errorText } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
@@ -24,7 +25,7 @@ export function syncRealmScene(shell: Shell): void {
     joined.realmReloading = false;
     refreshRealmView(shell);
     shell.game.motion = {};
-    shell.screen = SCREEN.GAME;
+    showGameScreen(shell, SCREEN.GAME);
     connection.joinLoading.ready();
     shell.links.redraw();
   } catch (error) {

@@ -8,7 +8,7 @@ import { walkStep } from "../automation/scripted-walk.ts";
 import { rejoinReplacedGame } from "../automation/session-swap.ts";
 import { installTextWidthBackend } from "../display/text-width.ts";
 import { dropClosedCreateScreen } from "../front-end/character-creation.ts";
-import { pollMovieRequest } from "../front-end/cinematics.ts";
+import { dropInterruptedFilm, pollMovieRequest } from "../front-end/cinematics.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { advanceEngine } from "../game/advance.ts";
 import { sendCommands } from "../game/commands.ts";
@@ -42,6 +42,7 @@ type UpdateStep = (shell: Shell, update: Update) => unknown;
 const UPDATE_STEPS: readonly UpdateStep[] = [
   flushTouch,
   dropClosedCreateScreen,
+  dropInterruptedFilm,
   drainUnitSounds,
   ({ hero }) => forgetHeroRecords(hero),
   stepFrontEnd,
@@ -82,8 +83,9 @@ function stepFrontEnd(shell: Shell, { forceTick }: Update) {
 /** A local server must go on under an act's film and its loading screen: its packets complete the act change. */
 function serverRunsBehindScreen(shell: Shell): boolean {
   if (!shell.connection.realmFlow?.local) return false;
-  if (shell.screen === SCREEN.CINEMATICS) return clientView(shell).fromPackets;
-  return shell.screen === SCREEN.SKAR_LOBBY && shell.joined.realmReloading && sessionOpen(shell);
+  const isReloading = shell.joined.realmReloading && sessionOpen(shell);
+  if (shell.screen === SCREEN.CINEMATICS) return isReloading || clientView(shell).fromPackets;
+  return shell.screen === SCREEN.SKAR_LOBBY && isReloading;
 }
 
 function endUnlessPlaying(shell: Shell) {

@@ -9,6 +9,10 @@ import type { CreditsScreen } from "../../front-end/credits-screen.ts";
 import type { OtherMultiplayerScreen } from "../../front-end/other-multiplayer.ts";
 import { type Lazy, lazy } from "./lazy.ts";
 import { SCREEN } from "./screens.ts";
+import type { Shell } from "./shell.ts";
+
+/** A running game, or the loading screen of its next act. */
+type GameScreen = typeof SCREEN.GAME | typeof SCREEN.SKAR_LOBBY;
 
 /** The screens that the title menu leads to. */
 export interface FrontEndState {
@@ -16,7 +20,7 @@ export interface FrontEndState {
   /** Updates spent on the credits; the roll is drawn from them. */
   creditsTick: number;
   readonly cinematics: Lazy<CinematicsScreen>;
-  cinematicsReturnTo: typeof SCREEN.TITLE | typeof SCREEN.GAME;
+  cinematicsReturnTo: typeof SCREEN.TITLE | GameScreen;
   /** Every film that a game has asked for, and those of them that could not be shown. */
   readonly inGameMovies: number[];
   readonly inGameMoviesUnmapped: number[];
@@ -51,3 +55,13 @@ export const createFrontEndState = (): FrontEndState => ({
   charSelectRetryAt: 0,
   charSelectError: "",
 });
+
+/** Shows the screen now, or after the game's film that is playing: an act change goes on under its film. */
+export function showGameScreen(shell: Shell, screen: GameScreen): void {
+  const { frontEnd } = shell;
+  if (shell.screen === SCREEN.CINEMATICS && frontEnd.cinematicsReturnTo !== SCREEN.TITLE) {
+    frontEnd.cinematicsReturnTo = screen;
+  } else {
+    shell.screen = screen;
+  }
+}

@@ -8,6 +8,7 @@ import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts
 import { realmNpc } from "../../npc/conversation.ts";
 import { feedRealmSocial } from "../../social/social-feed.ts";
 import { sendToGame, sessionOpen } from "../../state/connection-state.ts";
+import { showGameScreen } from "../../state/front-end-state.ts";
 import { SCREEN } from "../../state/screens.ts";
 import type { Shell } from "../../state/shell.ts";
 import { realmInput } from "../action-sender.ts";
@@ -75,6 +76,7 @@ function takeWorldDown(shell: Shell): void {
   const hasLoadAct = joined.realmWorldView?.hasLoadAct === true;
   const isLoading = worldDownScreen({ sessionOpen: sessionOpen(shell), hasLoadAct }) === "loading";
   if (isLoading && !connection.joinLoading.shown) connection.joinLoading.start();
-  shell.screen = isLoading ? SCREEN.SKAR_LOBBY : SCREEN.TITLE;
+  if (isLoading) showGameScreen(shell, SCREEN.SKAR_LOBBY);
+  else shell.screen = SCREEN.TITLE;
   shell.links.redraw();
 }

@@ -1,0 +1,34 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { showGameScreen } from "../state/front-end-state.ts";
+import { SCREEN } from "../state/screens.ts";
+import { playing } from "../testing/fake-shell.ts";
+import { cinematics, dropInterruptedFilm } from "./cinematics.ts";
+
+function underFilm() {
+  const { shell } = playing();
+  shell.screen = SCREEN.CINEMATICS;
+  shell.frontEnd.cinematicsReturnTo = SCREEN.GAME;
+  return shell;
+}
+
+test("an act change doesn't cut its film short; the film ends on the screen that the game has reached", () => {
+  for (const reached of [[SCREEN.SKAR_LOBBY], [SCREEN.SKAR_LOBBY, SCREEN.GAME]]) {
+    const shell = underFilm();
+    for (const screen of reached) showGameScreen(shell, screen);
+    dropInterruptedFilm(shell);
+    assert.equal(shell.screen, SCREEN.CINEMATICS);
+    cinematics.key?.(shell, { code: "Escape", repeat: false } as never);
+    assert.equal(shell.screen, reached.at(-1));
+  }
+});
+
+test("a game that ends under its film stops the film, and the film menu no longer leads into that game", () => {
+  const shell = underFilm();
+  const { frontEnd } = shell;
+  let stops = 0;
+  frontEnd.cinematics.object = { stop: () => stops++ } as never;
+  shell.screen = SCREEN.TITLE;
+  dropInterruptedFilm(shell);
+  assert.deepEqual([stops, frontEnd.cinematics.object, frontEnd.cinematicsReturnTo], [1, null, SCREEN.TITLE]);
+});
