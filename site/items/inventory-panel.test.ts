@@ -79,6 +79,25 @@ test("dyes, ethereal items and boxes go through the palette's tables, also on a 
   }
 });
 
+test("a box covers smoothed pixels on a shrunken panel, and at full size only those of the palette", () => {
+  const BOXED = 130;
+  const greys = Uint8Array.from({ length: 768 }, (_, i) => Math.floor(i / 3));
+  const art = createItemArt(
+    (path) => (path.endsWith(".dat") ? greys : new Uint8Array(443_175).fill(BOXED)),
+    canvasDocument,
+  );
+  const reds = [1, 0.8].map((scale) => {
+    const canvas = testCanvas(40, 40);
+    const ctx = contextOf(canvas);
+    ctx.fillStyle = "rgb(20, 21, 22)";
+    ctx.fillRect(0, 0, 40, 40);
+    ctx.scale(scale, scale);
+    art.boxes(ctx, 1, [{ left: 0, top: 0, width: 29, height: 29, colour: "blue" }]);
+    return pixelAt(canvas, 10, 10)[0];
+  });
+  assert.deepEqual(reds, [20, BOXED]);
+});
+
 test("a layout has the slots whose rectangles aren't empty", () => {
   const record = [400, 720, 60, 501, 10, 4, 419, 709, 315, 431, 29, 29];
   const layout = inventoryLayoutFromEngine(record, [420, 476, 110, 220, 0, 0, 530, 530, 60, 118, 0, 0, 1, 2, 3]);

@@ -109,14 +109,17 @@ export function createInventoryPanelRenderer(read: ReadAsset, documentObject: Ca
       px: number,
       py: number,
     ) {
-      const origin = { scale: viewScale(width, height), x: Math.round(px), y: Math.round(py) };
-      const cel = drawInFrame(ctx, origin, () =>
-        art.draw(ctx, CURSOR_ACT, item, (frame) => cursorCelAt(0, 0, frame.width, frame.height, frame)),
+      const scale = viewScale(width, height);
+      const onWholePixel = (pointer: number, offset: number) => Math.round(pointer + offset * scale) / scale;
+      const cel = drawInFrame(ctx, { scale, x: 0, y: 0 }, () =>
+        art.draw(ctx, CURSOR_ACT, item, (frame) => {
+          const { left, top } = cursorCelAt(0, 0, frame.width, frame.height, frame);
+          return { left: onWholePixel(px, left), top: onWholePixel(py, top) };
+        }),
       );
       if (!cel) return null;
       const { left, top, ...picture } = cel;
-      const [x, y] = [Math.round(px + left * origin.scale), Math.round(py + top * origin.scale)];
-      return { id: item.id, x, y, ...picture };
+      return { id: item.id, x: Math.round(left * scale), y: Math.round(top * scale), ...picture };
     },
   };
 }

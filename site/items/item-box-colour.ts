@@ -15,20 +15,20 @@ const BOX_RGB: Readonly<Record<BoxColour, readonly [number, number, number]>> = 
 const RGB = 0xffffff;
 
 export interface BoxTables {
-  /** Returns the function that tints a pixel. A pixel that is no palette colour stays as it is. */
-  tint(colour: BoxColour): (pixel: number) => number;
+  /** Returns the function that tints a pixel. One that is no palette colour stays as it is, unless `nearest` is set. */
+  tint(colour: BoxColour, nearest: boolean): (pixel: number) => number;
 }
 
 export function boxTables(palette: DatPalette, pl2: Uint8Array): BoxTables {
   const colours = packedColours(palette);
   const indexOf = createColourIndex(colours);
   return {
-    tint(colour) {
+    tint(colour, nearest) {
       const [red, green, blue] = BOX_RGB[colour];
       const column = PL2_ALPHA_75 + nearestColour(colours, red | (green << 8) | (blue << 16));
       return (pixel) => {
         const under = indexOf(pixel);
-        if ((colours[under]! ^ pixel) & RGB) return pixel;
+        if (!nearest && (colours[under]! ^ pixel) & RGB) return pixel;
         return (pixel & ~RGB) | (colours[pl2[column + under * 256]!]! & RGB);
       };
     },
@@ -39,12 +39,14 @@ export function boxTables(palette: DatPalette, pl2: Uint8Array): BoxTables {
 export function paintBoxes(ctx: CanvasRenderingContext2D, tables: BoxTables, boxes: readonly ItemBox[]): void {
   if (boxes.length === 0) return;
   const { a: scaleX, d: scaleY, e: shiftX, f: shiftY } = ctx.getTransform();
+  // A shrunken panel is smoothed, which leaves few of its pixels exact palette colours.
+  const isSmoothed = scaleX < 1;
   const areas = boxes.map(({ left, top, width, height, colour }) => ({
     x0: Math.round(shiftX + left * scaleX),
     y0: Math.round(shiftY + top * scaleY),
     x1: Math.round(shiftX + (left + width) * scaleX),
     y1: Math.round(shiftY + (top + height) * scaleY),
-    tint: tables.tint(colour),
+    tint: tables.tint(colour, isSmoothed),
   }));
   const left = Math.min(...areas.map(({ x0 }) => x0));
   const top = Math.min(...areas.map(({ y0 }) => y0));

@@ -66,7 +66,8 @@ export interface InventoryClick extends ItemClick {
 function clickGrid({ x, y, items, held, input }: ItemClick, grid: GridGeometry, page: number): void {
   if (!held) {
     const item = gridItemAt(grid, page, items, x, y);
-    if (item) input.lift(item.id);
+    // The storage windows show nothing of an item without art, so it can't be picked there.
+    if (item && (item.invFile !== "" || page === ITEM_PAGE.inventory)) input.lift(item.id);
     return;
   }
   const cell = heldCellAt(grid, held, x, y);

@@ -65,15 +65,19 @@ export function drawCharacterScreen(shell: Shell, frame: GameFrame): void {
   });
 }
 
-export const pressCharacterClose = (shell: Shell, press: Press): boolean =>
-  pressButton(shell, press, "character-close", {
+export function pressCharacterClose(shell: Shell, press: Press): boolean {
+  const taken = pressButton(shell, press, "character-close", {
     isOver: (x, y) => isOpen(shell) && characterPanelCloseAt(x, y, ...canvasSize(shell)),
     act: () => (shell.panels.characterVisible = false),
   });
+  if (taken) press.record.spent = "character-panel-close";
+  return taken;
+}
 
 export function pressStatButton(shell: Shell, press: Press): boolean {
   const stat = statButtonUnder(shell, press.x, press.y);
   if (stat === null) return false;
+  press.record.spent = "statPanel";
   pressButton(shell, press, "momentary", {
     token: statToken(stat),
     isOver: (x, y) => statButtonUnder(shell, x, y) === stat,

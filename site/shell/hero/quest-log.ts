@@ -10,6 +10,7 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { panelShown } from "../game/panel-flags.ts";
 import { realmInput } from "../joined/action-sender.ts";
+import { openPanelAt } from "../picking/pointer-owners.ts";
 import { armButton, isPressed, pressedToken } from "../state/buttons.ts";
 import { sessionOpen } from "../state/connection-state.ts";
 import { isPrimary, type Press } from "../state/owners.ts";
@@ -76,10 +77,13 @@ function useControl({ hero: { questLog }, panels }: Shell, { kind, number }: Que
   else if (questLog.selected !== 0) questLog.descrOn = !questLog.descrOn;
 }
 
-/** A tab acts on the press, the others on the release. */
+/** A tab acts on the press, the others on the release. The log's background shields what lies under it. */
 export function pressQuestLog(shell: Shell, press: Press): boolean {
-  const control = isPrimary(press) && controlUnder(shell, press.x, press.y);
-  if (!control) return false;
+  if (!isPrimary(press)) return false;
+  const control = controlUnder(shell, press.x, press.y);
+  if (!control && openPanelAt(shell, press.x, press.y) !== "quest") return false;
+  press.record.spent = "quest-log";
+  if (!control) return true;
   const isLocked = control.kind === "quest" && shownLog(shell)?.statuses[control.number - 1] === "locked";
   if (control.kind === "tab") {
     showAct(shell, control.number);

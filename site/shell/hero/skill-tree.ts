@@ -5,7 +5,7 @@ import { type SkillTreeHit, skillAt, skillCell } from "../../panels/skills/skill
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { panelShown } from "../game/panel-flags.ts";
-import { pressedToken } from "../state/buttons.ts";
+import { isPressed, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { isPrimary, type Press, type Release } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
@@ -66,6 +66,7 @@ export const isOverSkillTreeControl = (shell: Shell, x: number, y: number): bool
   openTree(shell) && (skillTreeUnder(shell, x, y) !== null || isOverClose(shell, x, y));
 
 export const pressSkillTreeClose = (shell: Shell, press: Press): boolean =>
+  !isPressed(shell, "momentary") &&
   pressButton(shell, press, "momentary", {
     token: CLOSE_TOKEN,
     isOver: (x, y) => isOverClose(shell, x, y),
@@ -77,6 +78,7 @@ export function pressSkillTree(shell: Shell, press: Press): boolean {
   const tree = openTree(shell);
   const hit = skillTreeUnder(shell, press.x, press.y);
   if (!tree || !hit) return false;
+  press.record.spent = hit.skill ? "skillPanel" : "skillPanelTab";
   if (!hit.skill) {
     tree.tab = hit.tab;
   } else if (isPrimary(press)) {

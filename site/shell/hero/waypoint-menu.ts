@@ -96,6 +96,7 @@ export function drawWaypointMenu(shell: Shell, { ctx, w, h, snapshot }: GameFram
 export function pressWaypointMenu(shell: Shell, press: Press): boolean {
   const menu = openMenu(shell);
   if (!menu) return false;
+  press.record.spent = "waypointMenu";
   const hit = isPrimary(press) ? hitAt(shell, press.x, press.y) : null;
   const token = tokenOf(hit);
   if (hit?.action === "tab") menu.act = hit.act;

@@ -142,7 +142,7 @@ test("a held button steers on the world, but not over a panel and not after its 
   assert.deepEqual(
     shell.input.clicks.map(({ spent, aim }) => [spent, aim !== null]),
     [
-      ["panel:quest", false],
+      ["quest-log", false],
       ["world", true],
     ],
   );

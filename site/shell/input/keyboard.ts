@@ -27,13 +27,13 @@ const KEY_OWNERS: readonly KeyOwner[] = [
   phraseKey,
   keyWhileDead,
   heldFunctionKey,
-  npcEnterKey,
   openChatKey,
   levelMusicKey,
   boundFunctionKey,
   gameMenuKey,
   droppedKey,
   escapeKey,
+  npcEnterKey,
   commandQueueKey,
 ];
 

@@ -68,6 +68,7 @@ export function goldCoinAt(shell: Shell, x: number, y: number): "deposit" | "wit
 export function pressGoldCoin(shell: Shell, press: Press): boolean {
   const coin = clientView(shell).live && goldCoinAt(shell, press.x, press.y);
   if (!coin) return false;
+  press.record.spent = "stashGold";
   if (coin === "withdraw") openStashGold(shell, "withdraw");
   else if (isPrimary(press) && shell.items.inventoryPanelEvidence?.gold.blit) {
     shell.social.trade?.goldPress();
@@ -86,6 +87,7 @@ export const goldControlAt = (shell: Shell, x: number, y: number): GoldControl |
 export function pressGoldDialog(shell: Shell, press: Press): boolean {
   const { items } = shell;
   if (!items.stashGoldDialog) return false;
+  press.record.spent = "stashGoldDialog";
   const control = isPrimary(press) && goldControlAt(shell, press.x, press.y);
   if (!control) return true;
   const direction = { increase: 1, decrease: -1, submit: 0, close: 0 }[control];

@@ -53,9 +53,19 @@ export function buildStoragePanels(shell: Shell, fresh: boolean): void {
   ensure(gold, () => createStashGoldRenderer(read, document, (key) => langStr(shell, key)));
 }
 
-export function drawInventory(shell: Shell, { ctx, w, h, view, snapshot, live }: GameFrame): void {
+/** A failure costs this panel alone: the frame goes on. */
+export function drawInventory(shell: Shell, frame: GameFrame): void {
+  shell.items.inventoryPanelEvidence = null;
+  try {
+    drawInventoryPanel(shell, frame);
+    shell.items.inventoryPanelError = "";
+  } catch (error) {
+    shell.items.inventoryPanelError = String(error);
+  }
+}
+
+function drawInventoryPanel(shell: Shell, { ctx, w, h, view, snapshot, live }: GameFrame): void {
   const { items } = shell;
-  items.inventoryPanelEvidence = null;
   if (!items.inventoryPanelRenderer) return;
   syncInventoryLayout(shell);
   const layout = openInventory(shell);

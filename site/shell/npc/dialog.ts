@@ -65,7 +65,7 @@ export function drawNpcOverlay(shell: Shell, frame: GameFrame): void {
 
 export function pressNpcScreen(shell: Shell, { event, x, y, record }: Press): boolean {
   if (!openNpcScreen(shell)?.pointerDown([x, y], event.button)) return false;
-  record.spent = "npc";
+  record.spent = "realmNpc";
   shell.links.redraw();
   return true;
 }

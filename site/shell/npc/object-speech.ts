@@ -50,7 +50,7 @@ export function pressObjectSpeech(shell: Shell, { event, record }: Press): boole
   const speech = shell.npc.objectSpeech;
   if (!speech || (event.button !== BUTTON.primary && event.button !== BUTTON.secondary)) return false;
   if (speech.line.mayDismiss(shell.page.now())) dismissObjectSpeech(shell);
-  record.spent = "object-speech";
+  record.spent = "objectSpeech";
   shell.links.redraw();
   return true;
 }

@@ -3,17 +3,16 @@
  * ask these questions too, so the entries here read the shell's state and import no panel's flows.
  */
 
-import { hudOrigin } from "../../hud/hud-origin.ts";
 import { queueHeldPointerRepeat } from "../../input/held-pointer-repeat.ts";
 import { heldPointerWorldAllowed } from "../../input/held-pointer-world.ts";
 import { type ModalPointerOwner, modalPointerOwner } from "../../input/modal-pointer-priority.ts";
+import { inRect, type Rect } from "../../items/grid-cell.ts";
 import { INVENTORY_PANEL_RECT } from "../../items/inventory-layout.ts";
-import { inBox } from "../../lib/scene.ts";
 import { CHARACTER_RECT } from "../../panels/character/character-panel.ts";
 import { HIRELING_RECT } from "../../panels/hireling/hireling-panel.ts";
 import { QUEST_RECT } from "../../panels/quests/quest-layout.ts";
 import { SKILL_TREE_RECT } from "../../panels/skills/skill-tree-layout.ts";
-import { openCube, openInventory, openStash } from "../items/layouts.ts";
+import { openCube, openInventory, openStash, panelPoint } from "../items/layouts.ts";
 import { clientView } from "../state/client-view.ts";
 import { shownControls, shownGameMenu } from "../state/menus-state.ts";
 import { BUTTON } from "../state/owners.ts";
@@ -22,16 +21,8 @@ import type { Shell } from "../state/shell.ts";
 
 export type PanelName = "character" | "quest" | "skills" | "inventory" | "hireling" | "stash" | "cube";
 
-/** A panel's art in the 800 × 600 frame. */
-interface PanelRect {
-  readonly left: number;
-  readonly top: number;
-  readonly width: number;
-  readonly height: number;
-}
-
-/** In this order; a panel that is closed or not built has no rectangle. */
-const PANEL_RECTS: readonly (readonly [PanelName, (shell: Shell) => PanelRect | false | null | undefined])[] = [
+/** Each panel's art in the 800 × 600 frame, in this order. A panel that is closed or not built has no rectangle. */
+const PANEL_RECTS: readonly (readonly [PanelName, (shell: Shell) => Rect | false | null | undefined])[] = [
   ["character", ({ panels, chrome }) => panels.characterVisible && chrome.characterPanel && CHARACTER_RECT],
   ["quest", ({ panels }) => panels.questVisible && QUEST_RECT],
   ["skills", ({ panels, chrome }) => panels.skillsVisible && chrome.skillPanel && SKILL_TREE_RECT],
@@ -61,11 +52,10 @@ export function modalOwner(shell: Shell): ModalPointerOwner | null {
 
 /** Returns the open panel whose art covers the canvas point. The strips of world beside a panel stay walkable. */
 export function openPanelAt(shell: Shell, x: number, y: number): PanelName | null {
-  const origin = hudOrigin(shell.page.canvas.width, shell.page.canvas.height);
-  const [frameX, frameY] = [(x - origin.x) / origin.scale, (y - origin.y) / origin.scale];
+  const point = panelPoint(shell, x, y);
   for (const [name, rectOf] of PANEL_RECTS) {
     const rect = rectOf(shell);
-    if (rect && inBox({ ...rect, x: rect.left, y: rect.top }, frameX, frameY)) return name;
+    if (rect && inRect(rect, ...point)) return name;
   }
   return null;
 }

@@ -1,4 +1,7 @@
 /** The end of a press's way through the owners: it hits an open panel's background, or becomes a command in the world. */
+import { ITEM_PAGE } from "../../engine/values.ts";
+import { gridItemAt } from "../../items/item-grid.ts";
+import { openInventory, panelPoint } from "../items/layouts.ts";
 import { capturePointer } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { BUTTON, isPrimary, type Press, type Release } from "../state/owners.ts";
@@ -24,8 +27,14 @@ export function noteAim(shell: Shell, press: Press): boolean {
 /** Nothing behind an open panel can be clicked. */
 export function pressPanelBackground(shell: Shell, { x, y, record }: Press): boolean {
   const panel = openPanelAt(shell, x, y);
-  if (panel) record.spent = `panel:${panel}`;
+  if (panel) record.spent = isOnCarriedItem(shell, x, y) ? "swallowed" : `panel:${panel}`;
   return panel !== null;
+}
+
+function isOnCarriedItem(shell: Shell, x: number, y: number): boolean {
+  const grid = openInventory(shell)?.grid;
+  const items = clientView(shell).snapshot?.items ?? [];
+  return !!grid && gridItemAt(grid, ITEM_PAGE.inventory, items, ...panelPoint(shell, x, y)) !== null;
 }
 
 export function pressWorld(shell: Shell, { event, x, y, record }: Press): boolean {

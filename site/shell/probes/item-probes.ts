@@ -38,6 +38,9 @@ export function itemProbes(shell: Shell) {
     get inventoryPanelRect() {
       return items.inventoryPanelRenderer && INVENTORY_PANEL_RECT;
     },
+    get inventoryPanelError() {
+      return items.inventoryPanelError;
+    },
     get inventoryPanelEvidence() {
       const drawn = items.inventoryPanelEvidence;
       return drawn && { ...drawn, error: items.inventoryPanelRenderer?.error };

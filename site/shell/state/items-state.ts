@@ -17,6 +17,8 @@ export interface PanelSlot<Renderer, Drawn> extends Lazy<Renderer> {
 export interface ItemsState {
   inventoryPanelRenderer: InventoryPanelRenderer | null;
   inventoryPanelEvidence: (InventoryDraw & { tooltip: (DrawnTooltip & { readonly id: number }) | null }) | null;
+  /** Why the inventory's last draw failed. */
+  inventoryPanelError: string;
   /** The layout of the hero whom `inventoryLayoutKey` names; null while it isn't known. */
   inventoryLayout: InventoryLayout | null;
   inventoryLayoutKey: string;
@@ -46,6 +48,7 @@ export const panelSlot = <Renderer, Drawn>(): PanelSlot<Renderer, Drawn> => ({ .
 export const createItemsState = (): ItemsState => ({
   inventoryPanelRenderer: null,
   inventoryPanelEvidence: null,
+  inventoryPanelError: "",
   inventoryLayout: null,
   inventoryLayoutKey: "",
   stash: panelSlot(),
