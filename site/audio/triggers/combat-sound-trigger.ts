@@ -4,6 +4,7 @@
  * says when each of them starts.
  */
 import { ITEM_MODE, LOCAL_ACTION, MONSTER_MODE, PLAYER_CLASS, PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
+import { codeText } from "../../joined/tables/items.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
 import {
   type CombatFrame,
@@ -17,7 +18,6 @@ import {
 import { type CombatSoundEngine, ENTRY_FLAG, type ModeSoundRow, ROLL, soundUnitKey } from "./combat-sound-engine.ts";
 import { audibleMode, FROZEN_STATE, type HeardUnit, isInClientRoom, isMonster, shatters } from "./heard-units.ts";
 import {
-  itemCodeText,
   type PlayRow,
   type ReadTable,
   readSkillSounds,
@@ -82,7 +82,7 @@ export function createCombatSoundTrigger({ read, play, engine, note, voices }: C
   function heroHitClass({ items, player }: CombatFrame): number {
     const weaponId = (player?.primaryWeaponId ?? 0) >>> 0;
     const weapon = items?.find(({ id, mode }) => mode === ITEM_MODE.worn && id >>> 0 === weaponId);
-    return weapon ? hitClassOf(itemCodeText(weapon.code)) : 0;
+    return weapon ? hitClassOf(codeText(weapon.code)) : 0;
   }
 
   function enter(unit: HeardUnit, frame: CombatFrame): void {

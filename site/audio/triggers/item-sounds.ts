@@ -1,9 +1,10 @@
 /** The sounds of items that fall to the ground and of items that are picked up. */
 
 import { ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../engine/values.ts";
+import { codeText } from "../../joined/tables/items.ts";
 import type { Point } from "../sound-mixer-rules.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
-import { type DropSound, itemCodeText, type PlayRow } from "./trigger-tables.ts";
+import type { DropSound, PlayRow } from "./trigger-tables.ts";
 
 const GOLD = "gld";
 /** In subtiles, well beyond the screen. An item that vanishes farther from the hero has only gone out of range. */
@@ -45,7 +46,7 @@ export interface ItemSoundOptions {
 }
 
 function takenByHero({ id, code, x, y }: HeardItem, { hero, remote }: ItemTick): boolean {
-  if (remote) return id === remote.cursorId || (remote.goldGained && itemCodeText(code) === GOLD);
+  if (remote) return id === remote.cursorId || (remote.goldGained && codeText(code) === GOLD);
   return !hero || Math.hypot(x - hero.x, y - hero.y) <= FARTHEST_PICKUP;
 }
 
@@ -62,7 +63,7 @@ export function createItemSounds({ drops, play, playNamed }: ItemSoundOptions) {
     const putDown = onGround && last !== undefined && !last.onGround && !last.seenDropping;
     const event = { unitType: UNIT_TYPE.item, classId };
     if (!last && (dropping || arrives)) playNamed("item_flippy", { ...event, kind: "drop-flip" });
-    const drop = !last?.dropPlayed && (dropping || arrives || putDown) ? drops.get(itemCodeText(code)) : undefined;
+    const drop = !last?.dropPlayed && (dropping || arrives || putDown) ? drops.get(codeText(code)) : undefined;
     if (drop) play(drop.row, { ...event, kind: "drop", delay: !last && shattered ? 0 : drop.delay });
     const falls = mode === ITEM_MODE.dropping;
     return {

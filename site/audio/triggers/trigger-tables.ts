@@ -18,13 +18,6 @@ export const readSoundNames = (read: ReadTable): SoundNames =>
     parseTable(read(SOUND_TABLE)).rows.flatMap(([name, index]) => (name ? [[name, Number(index)] as const] : [])),
   );
 
-/** An item's code as text; the engine packs its four letters into a number, the first in the low byte. */
-export function itemCodeText(code: string | number): string {
-  const letters =
-    typeof code === "string" ? code : String.fromCharCode(...[0, 8, 16, 24].map((bit) => (code >>> bit) & 0xff));
-  return letters.replaceAll("\0", "").trim();
-}
-
 const HIT_CLASS = ["", "hth", "1hss", "1hsl", "2hss", "2hsl", "1ht", "2ht", "club", "staf"];
 const WEAPON_CODE_COLUMN = 3;
 const WEAPON_HIT_CLASS_COLUMN = 40;

@@ -58,9 +58,12 @@ export function codeNumber(code: string): number {
   return (a | (b << 8) | (c << 16) | (d << 24)) >>> 0;
 }
 
-/** The characters of such a number, without blanks around them. */
-export const codeText = (code: number): string =>
-  String.fromCharCode(...[0, 8, 16, 24].map((shift) => (code >>> shift) & 0xff).filter((byte) => byte !== 0)).trim();
+/** An item's code without padding. As a number it holds four characters, the first in the low byte. */
+export function codeText(code: string | number): string {
+  const letters =
+    typeof code === "string" ? code : String.fromCharCode(...[0, 8, 16, 24].map((shift) => (code >>> shift) & 0xff));
+  return letters.replaceAll("\0", "").trim();
+}
 
 const itemEntry = (row: Row, kind: ItemKind, classId: number): ItemEntry => ({
   classId,

@@ -7,6 +7,7 @@ import { createHoverPickBackend } from "../../input/picking/hover-pick-engine.ts
 import { hasHoverPickBackend, selectStickyHover, setHoverPickBackend } from "../../input/picking/hover-walk.ts";
 import { labelItemAt, NEAR_SQUARED, nearestGroundItem } from "../../input/picking/item-pick.ts";
 import { clickUnitOrItem, type PointerCandidates } from "../../input/picking/pointer-candidates.ts";
+import { onFirstUse } from "../../joined/tables/rows.ts";
 import { squaredDistance } from "../../joined/targets/target-rules.ts";
 import type { Xy } from "../../world/terrain/projection.ts";
 import { isHeld } from "../state/input-state.ts";
@@ -61,21 +62,13 @@ export function resolvePointerTarget(shell: Shell, x: number, y: number): Pointe
 export type CandidateSet = PointerTarget &
   Required<PointerCandidates<SnapshotEntity, ItemPresentation, ObjectPresentation>>;
 
-function once<T>(compute: () => T): () => T {
-  let known: { readonly value: T } | undefined;
-  return () => {
-    known ??= { value: compute() };
-    return known.value;
-  };
-}
-
 /** Each member is computed when it is first read. */
 export function resolvePointerCandidates(shell: Shell, x: number, y: number): CandidateSet {
   const target = resolvePointerTarget(shell, x, y);
-  const unlessHostile = <T>(find: () => T | null) => once(() => (target.unitId ? null : find()));
-  const units = once(() => unitsUnderPointer(shell, x, y));
-  const items = once(() => groundItemsUnderPointer(shell, x, y));
-  const objects = once(() => objectsUnderPointer(shell, x, y, { nativeHover: true }));
+  const unlessHostile = <T>(find: () => T | null) => onFirstUse(() => (target.unitId ? null : find()));
+  const units = onFirstUse(() => unitsUnderPointer(shell, x, y));
+  const items = onFirstUse(() => groundItemsUnderPointer(shell, x, y));
+  const objects = onFirstUse(() => objectsUnderPointer(shell, x, y, { nativeHover: true }));
   const itemOnCell = unlessHostile(() => items()[0] ?? null);
   const npc = unlessHostile(() => npcUnderPointer(shell, x, y));
   const object = unlessHostile(() => objectUnderPointer(shell, x, y));

@@ -23,6 +23,8 @@ const read = tableFiles({
     ["state", "id", "overlay1", "castoverlay", "removerlay"],
     ["plain", 1],
     ["lit", 7, "ring", "spark", "gone"],
+    ["twin", 8, "", "spark"],
+    ["twin", 8, "", "cast", "gone"],
   ],
   Missiles: [
     ["Missile", "Id", "Range", "AnimLen", "animrate", "Vel"],
@@ -97,6 +99,12 @@ test("a state loops while it holds, restarts when set again, and announces its g
       "",
     ]);
   }
+});
+
+test("every row of a state announces its gain and loss", () => {
+  const fx = createStateFx(read);
+  const effects = [true, false, false].map((held) => fx.update((id) => held && id === 8));
+  assert.deepEqual(effects.map(shown), ["", "spark 1, cast 1", "spark 2, cast 1, gone 1"]);
 });
 
 test("a hit plays once at a time; a class loop runs from a monster's first tick until it is forgotten", () => {

@@ -41,7 +41,7 @@ interface Running {
 interface StateFxUnit {
   readonly birth: number;
   /** By state id: when its loops began, and its set counter then. */
-  readonly held: Map<number, { readonly start: number; readonly counter: number }>;
+  held: Map<number, { readonly start: number; readonly counter: number }>;
   once: Running[];
 }
 
@@ -104,11 +104,14 @@ export function createStateFx(read: ReadFile): StateFx {
     update(has, key = HERO, t = ++heroTick, seq = null, active = null, monsterClass = -1) {
       const unit = unitOf(key, t);
       const loops: Running[] = [];
-      for (const state of statesToAsk(unit, active)) {
-        const before = unit.held.get(state.id);
+      const asked = statesToAsk(unit, active);
+      // Several rows can share a state, and each has to see its gain or loss.
+      const heldBefore = unit.held;
+      unit.held = new Map();
+      for (const state of asked) {
+        const before = heldBefore.get(state.id);
         if (!has(state.id)) {
           if (before && state.loss) unit.once.push({ row: state.loss, start: t, type: TRACE_TYPE.once });
-          unit.held.delete(state.id);
           continue;
         }
         if (!before && state.gain) unit.once.push({ row: state.gain, start: t, type: TRACE_TYPE.stateGain });

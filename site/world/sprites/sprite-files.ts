@@ -51,8 +51,9 @@ export const dc6AsDcc = (bytes: Uint8Array): LayerArt =>
       width,
       height,
       xOffset: offsetX,
-      yOffset: offsetY - height + 1,
-      bottomUp: true,
+      // The offset names the bottom row, which is also where the layer's shadow begins.
+      yOffset: offsetY,
+      bottomUp: false,
       indexed: indices,
       opaque,
     }));

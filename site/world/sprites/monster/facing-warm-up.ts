@@ -10,7 +10,7 @@ const TURNS = [4, 60];
 
 /** Under automation only a measured page does idle work: other runs must repeat exactly. */
 const mayUseIdleTime = () =>
-  typeof requestIdleCallback === "function" && (!window.__q9Entry.test || window.__q9Perf === true);
+  typeof requestIdleCallback === "function" && (!window.navigator.webdriver || window.__q9Perf === true);
 
 export function createFacingWarmUp(decode: (actor: DrawnMonster) => void) {
   const seen = new Map<number, string>();

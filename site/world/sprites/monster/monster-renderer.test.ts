@@ -117,7 +117,7 @@ test("a corpse plays once by the game's ticks, casts no shadow, and starts again
 test("idle time decodes the two neighbouring facings of each new pose", () => {
   const callbacks: IdleRequestCallback[] = [];
   const requestIdleCallback = (callback: IdleRequestCallback) => callbacks.push(callback);
-  Object.assign(globalThis, { requestIdleCallback, window: { __q9Entry: { test: false } } });
+  Object.assign(globalThis, { requestIdleCallback, window: { navigator: { webdriver: false } } });
   const idle = (left: number) => callbacks.shift()?.({ didTimeout: false, timeRemaining: () => left });
   const facings: number[] = [];
   const { warm } = createFacingWarmUp(({ direction }) => facings.push(direction));

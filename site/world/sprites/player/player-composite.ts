@@ -1,6 +1,7 @@
 /** Works out from the worn items which variant of each body layer a player is drawn in. */
 import type { ReadAsset } from "../../../drawing/mix-palette.ts";
 import { BODY_LOC, ITEM_MODE } from "../../../engine/values.ts";
+import { codeText } from "../../../joined/tables/items.ts";
 import { onFirstUse } from "../../../joined/tables/rows.ts";
 import { recordsOf, type TableRecord, tableOf } from "../../../lib/tables.ts";
 
@@ -49,14 +50,6 @@ function readTables(read: ReadAsset) {
   };
   const byCode = (name: string) => new Map(rows(name).map((row) => [row.code?.toLowerCase(), row]));
   return { armor: byCode("armor"), weapons: byCode("weapons"), weights: rows("ArmType").map((row) => row.token) };
-}
-
-function codeOf({ code }: WornItem): string {
-  const text =
-    typeof code === "string"
-      ? code
-      : String.fromCharCode(code & 255, (code >> 8) & 255, (code >> 16) & 255, code >>> 24);
-  return text.replaceAll("\0", "").trim().toLowerCase();
 }
 
 const isInHand = ({ bodyLoc }: WornItem) => bodyLoc === BODY_LOC.rightArm || bodyLoc === BODY_LOC.leftArm;
@@ -113,7 +106,7 @@ export function createPlayerCompositeResolver(read: ReadAsset) {
     const inHands = new Map<number, { id: number; code: string }>();
     for (const item of items ?? []) {
       if (item.mode !== ITEM_MODE.worn) continue;
-      const code = codeOf(item);
+      const code = codeText(item.code).toLowerCase();
       if (isInHand(item)) inHands.set(item.bodyLoc, { id: item.id >>> 0, code });
       const row = armor.get(code);
       if (row) for (const choice of armorChoices(item, row, weights)) choose(choice, code);

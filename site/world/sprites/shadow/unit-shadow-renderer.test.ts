@@ -1,9 +1,10 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Picture } from "../../../../sample/art/picture.ts";
+import { writeDc6 } from "../../../../sample/writers/dc6.ts";
 import { writeDcc } from "../../../../sample/writers/dcc.ts";
 import { layeredAnimation } from "../layered-animation.ts";
-import { dccLayer, layoutOf } from "../sprite-files.ts";
+import { dc6AsDcc, dccLayer, layoutOf } from "../sprite-files.ts";
 import { cof, GROUND, ground, spriteArchive, square } from "../testing/sprite-files.ts";
 import { createUnitShadowRenderer } from "./unit-shadow-renderer.ts";
 
@@ -26,6 +27,13 @@ test("a shadow is half as high as its layer and leans left, large or small", () 
       assert.deepEqual(edges, [GROUND, 40, 40, GROUND]);
     }
   }
+});
+
+test("a layer from a DC6 sheet casts its shadow from its feet, as one from a DCC does", () => {
+  const shown = square(9, -20, -7, 40);
+  const sheet = { art: dc6AsDcc(writeDc6([[shown]])), block: 0 };
+  const fromDc6 = layeredAnimation(layoutOf(cof(1, "HD")), 0, new Map([[0, sheet]]));
+  assert.deepEqual(shadows.draw(ground(256).ctx, 100, 200, fromDc6, WHO)?.rect, [58, 178, 59, 20]);
 });
 
 test("each layer darkens separately, and only on the canvas", () => {
