@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { UNIT_TYPE } from "../engine/values.ts";
 import type { ItemEntry } from "../joined/tables/items.ts";
 import type { Point } from "../lib/scene.ts";
 import { canvasDocument, contextOf, testCanvas } from "../lib/testing/canvas.ts";
@@ -87,6 +88,22 @@ test("a row acts when released where it was pressed; a press outside ends the co
   assert.equal(person.npc.view(), null);
 });
 
+test("the Talk box keeps its selection over a spoken line, and a renewed conversation shows its own rows", () => {
+  let label: string | null = null;
+  const person = townsperson(CAPTAIN, [], { resurrectLabel: () => label });
+  const { screen, clock, draw, drag } = screenOf(person);
+  draw();
+  label = "Raise";
+  person.address(UNIT_TYPE.monster, []);
+  assert.ok(draw().menu?.resurrect);
+  drag(draw().menu?.talk);
+  drag(draw().menu?.gossip);
+  draw();
+  clock.now += 100;
+  screen.escape();
+  assert.equal(screen.box()?.evidence.selected, "gossip");
+});
+
 test("a left press on an offer asks first, and right presses buy at most twice a second", () => {
   const { screen, clock, draw, drag, opcodes } = shop();
   const offer = draw().offers?.[9];
@@ -132,6 +149,18 @@ test("the hire list scrolls, and hires the offer under a press and its release",
   drag(hire?.[4], hire?.[5]);
   drag(hire?.[5]);
   assert.deepEqual(person.takeSent(), ["360700000005000000"]);
+});
+
+test("an offer that is released under a refusal is not hired", () => {
+  const person = townsperson(CAPTAIN);
+  person.offer(1);
+  person.choose("hire");
+  const { screen, draw, drag, opcodes } = screenOf(person);
+  const offer = draw().hire![0]!;
+  drag(offer);
+  screen.pointerDown(offer, LEFT);
+  person.result(8);
+  assert.deepEqual([screen.pointerUp(offer), opcodes()], [true, ["36"]]);
 });
 
 test("the plain window stands in for a vendor panel whose buttons are missing", () => {

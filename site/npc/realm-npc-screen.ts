@@ -19,31 +19,30 @@ const STAGES: Readonly<Record<NpcMode, StageFactory>> = {
   hire: hireStage,
 };
 
-/** A stage is built afresh when this changes. */
-const stageKey = ({ guid, mode, speech, offers }: RealmNpcView) =>
-  [guid, mode, speech[0], mode === "hire" && offers.length].join();
+/** Whether one stage can show both views. A list that has changed is a new array. */
+const isSameStage = (a: RealmNpcView, b: RealmNpcView) =>
+  a.mode === b.mode && a.entries === b.entries && a.speech === b.speech && (a.mode !== "hire" || a.offers === b.offers);
 
 export type RealmNpcScreen = ReturnType<typeof createRealmNpcScreen>;
 
 /** The input operations return whether they took the event. */
 export function createRealmNpcScreen(options: NpcScreenOptions) {
   const { npc, art, string } = options;
-  let shown: { readonly key: string; readonly stage: Stage } | null = null;
+  let shown: { readonly view: RealmNpcView; readonly stage: Stage } | null = null;
   let question: (Question & { readonly box: NpcMenu }) | null = null;
 
   function ask(asked: Question): boolean {
     if (question) return false;
-    question = { ...asked, box: createNpcMenu(art, string, { ...asked, opaque: true }) };
+    question = { ...asked, box: createNpcMenu(art, string, asked) };
     return true;
   }
 
   /** Catches up with the conversation, which packets change between any two calls. */
   function currentStage(): Stage | null {
     const view = npc().view();
-    const key = view && stageKey(view);
-    if (key !== shown?.key) {
+    if (!view || !shown || !isSameStage(view, shown.view)) {
       question = null;
-      shown = view && { key: key!, stage: STAGES[view.mode](options, view, ask) };
+      shown = view && { view, stage: STAGES[view.mode](options, view, ask) };
     }
     if (view?.refusal && !question) {
       const dismiss = () => npc().dismissRefusal();
@@ -67,7 +66,7 @@ export function createRealmNpcScreen(options: NpcScreenOptions) {
   }
 
   return {
-    /** Call while no conversation is open, or the next one with the same unit id would show this one's stage. */
+    /** Drops the stage and its question. */
     reset(): void {
       shown = null;
       question = null;

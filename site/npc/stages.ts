@@ -1,7 +1,8 @@
 /** The stages of a conversation outside a shop: a spoken line, the menu, and the hire window. */
+import { remembered } from "../drawing/act-art.ts";
 import type { HireOffer } from "./conversation.ts";
 import { createHireWindow } from "./menu/hire-window.ts";
-import { createNpcMenu } from "./menu/menu-box.ts";
+import { createNpcMenu, type NpcMenu } from "./menu/menu-box.ts";
 import type { NpcMenuEntry } from "./menu/npc-menu.ts";
 import { MOUSE, type StageFactory } from "./stage.ts";
 
@@ -21,9 +22,13 @@ export const speechStage: StageFactory = ({ npc, speech, now }, view) => {
   };
 };
 
+/** By their rows, so that the Talk box keeps its selection while a line is spoken. */
+const menus = new WeakMap<readonly NpcMenuEntry[], NpcMenu>();
+
 /** A row acts when it is pressed and released; a press outside the menu ends the conversation. */
 export const menuStage: StageFactory = ({ npc, art, string, nameOf }, { classId, entries }) => {
-  const menu = createNpcMenu(art, string, { head: [nameOf(classId)], entries: entries ?? [] });
+  const rows = entries ?? [];
+  const menu = remembered(menus, rows, () => createNpcMenu(art, string, { head: [nameOf(classId)], entries: rows }));
   let pressed: NpcMenuEntry | null = null;
   return {
     menu,
@@ -40,6 +45,7 @@ export const menuStage: StageFactory = ({ npc, art, string, nameOf }, { classId,
     release(point) {
       const chosen = pressed;
       pressed = null;
+      menu.hover(...point);
       return chosen !== null && chosen === menu.entryAt(...point) && npc().choose(chosen);
     },
     targets: () => ({ menu: menu.targets() }),
@@ -66,7 +72,9 @@ export const hireStage: StageFactory = ({ npc, art, string, canvas, gold }, { of
     release(point) {
       const chosen = pressed;
       pressed = null;
-      return chosen !== null && chosen === list.hireAt(point, canvas) && npc().hire(chosen.mercName);
+      // A refusal may have arrived since the press.
+      if (chosen && chosen === list.hireAt(point, canvas) && !npc().view()?.refusal) npc().hire(chosen.mercName);
+      return chosen !== null;
     },
     targets: () => ({ hire: list.targets(canvas) }),
   };

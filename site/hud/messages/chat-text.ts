@@ -8,13 +8,9 @@ export type Measure = (text: string) => number;
 /** The right and bottom edges lie outside it. */
 export type Edges = readonly [left: number, top: number, right: number, bottom: number];
 
-/** Draws in the centred 800 × 600 frame. Where that shrinks it is smoothed, or small letters would lose their strokes. */
+/** Draws in the centred 800 × 600 frame. */
 export function drawTextSheet<T>(ctx: CanvasRenderingContext2D, width: number, height: number, draw: () => T): T {
-  const origin = hudOrigin(width, height);
-  return drawInFrame(ctx, origin, () => {
-    ctx.imageSmoothingEnabled = origin.scale < 1;
-    return draw();
-  });
+  return drawInFrame(ctx, hudOrigin(width, height), draw);
 }
 
 /** Darkens what is drawn there by half. */

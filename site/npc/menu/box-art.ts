@@ -1,11 +1,12 @@
 /** What the townspeople's boxes are drawn with: a darkened ground, an iron frame and Font16 in four colours. */
-import { actArt, celCorner } from "../../drawing/act-art.ts";
+import { actArt, celCorner, remembered } from "../../drawing/act-art.ts";
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { recordDc6 } from "../../drawing/drawlist.ts";
 import { type CanvasSource, frameCanvas } from "../../drawing/frame-canvas.ts";
 import { loadFont } from "../../drawing/load-font.ts";
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
-import { decodeDatPalette } from "../../formats/palette.ts";
+import { type DatPalette, decodeDatPalette } from "../../formats/palette.ts";
+import { textColourPalette } from "../../formats/pl2.ts";
 import type { Box } from "../../lib/scene.ts";
 import type { CelPiece } from "../../panels/panel-chrome.ts";
 
@@ -82,21 +83,19 @@ export function createBoxArt({ read, documentObject }: NpcArtSource) {
   const fonts = new Map<string, BitmapFont>();
   let black = { indices: new Uint8Array(), opaque: new Uint8Array() };
 
-  function colouredFont(act: number, ink: keyof typeof INKS): BitmapFont {
+  function inkPalette(act: number, ink: keyof typeof INKS): DatPalette {
     const { colour, tint } = INKS[ink];
     try {
-      return art.font(act, FONT, colour);
+      return textColourPalette(art.tables(act), art.palette(act), colour);
     } catch {
-      const tinted = palette.map((value, i) => Math.round((value * (tint[i % 4] ?? 255)) / 255));
-      return loadFont(read, FONT, tinted, documentObject);
+      return palette.map((value, i) => Math.round((value * (tint[i % 4] ?? 255)) / 255));
     }
   }
 
   function font(act: number, ink: Ink): BitmapFont {
     if (ink === "white") return white;
-    const key = `${act} ${ink}`;
-    if (!fonts.has(key)) fonts.set(key, colouredFont(act, ink));
-    return fonts.get(key)!;
+    const load = () => loadFont(read, FONT, inkPalette(act, ink), documentObject, INKS[ink].colour);
+    return remembered(fonts, `${act} ${ink}`, load);
   }
 
   function celDrawer(path: string) {

@@ -1,6 +1,6 @@
 /** A box of rows that hangs over a townsperson: his menu, or a question with its answers. */
 import { type Box, inBox, type Point, type TargetMap } from "../../lib/scene.ts";
-import { type BoxArt, boxOf, type Corners, fillBox, menuFramePieces } from "./box-art.ts";
+import { type BoxArt, boxOf, type Corners, menuFramePieces } from "./box-art.ts";
 import type { NpcMenuEntry } from "./npc-menu.ts";
 
 const NPC_MENU_LAYOUT = { padX: 20, firstLine: 21, pitch: 15, bottomBaseAboveFeet: 148, bottomPerLine: 10 } as const;
@@ -12,8 +12,6 @@ export interface MenuContent {
   readonly head: readonly string[];
   readonly headInk?: "gold" | "red";
   readonly entries: readonly NpcMenuEntry[];
-  /** For a box over panels, whose own text would show through. */
-  readonly opaque?: true;
 }
 
 /** The box for this many lines over the feet, pushed back onto the canvas where it would leave it. */
@@ -52,8 +50,7 @@ export function createNpcMenu(art: BoxArt, string: (index: number) => string, co
     entryAt,
     draw(ctx: CanvasRenderingContext2D, feet: Point, act: number): void {
       box = menuCorners(textWidth, labels.length, feet, ctx.canvas.width);
-      if (content.opaque) fillBox(ctx, boxOf(box), "#000");
-      else art.darken(ctx, act, boxOf(box));
+      art.darken(ctx, act, boxOf(box));
       art.drawPieces(ctx, menuFramePieces(box));
       for (const [line, label] of labels.entries()) {
         const rowInk = entries[line - head.length] === selected ? "blue" : "white";

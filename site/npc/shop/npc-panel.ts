@@ -1,14 +1,16 @@
 /** A plain shop window for when the vendor panel can't be built: the stock scrolls in one grid, the hero's bag is the other. */
 
 import { actArt } from "../../drawing/act-art.ts";
+import { loadFont } from "../../drawing/load-font.ts";
 import { ITEM_PAGE } from "../../engine/values.ts";
+import { decodeDatPalette } from "../../formats/palette.ts";
 import { type CanvasSize, canvasBox } from "../../hud/hud-origin.ts";
 import { footprint } from "../../items/grid-cell.ts";
 import { createItemArt } from "../../items/item-art.ts";
 import { celAt } from "../../items/item-cel-place.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
-import type { NpcArtSource } from "../menu/box-art.ts";
-import { coversCell, type ShopState, type ShopWindow, type VendorItem } from "./shop-window.ts";
+import { NPC_MENU_ASSETS, type NpcArtSource } from "../menu/box-art.ts";
+import { coversCell, isTooDear, type ShopState, type ShopWindow, type VendorItem } from "./shop-window.ts";
 import { drawTradeBackground, TRADE_BACKGROUND } from "./trade-background.ts";
 
 const WINDOW: Box = { x: 80, y: 60, width: 320, height: 432 };
@@ -38,13 +40,14 @@ function stackPages(items: readonly VendorItem[]): readonly VendorItem[] {
   return stacked;
 }
 
-const carried = ({ playerItems }: ShopState) => playerItems.filter(({ invPage }) => invPage === ITEM_PAGE.inventory);
+const carried = ({ playerItems }: ShopState) =>
+  playerItems.filter(({ invPage, gridX, gridY }) => invPage === ITEM_PAGE.inventory && isOnGrid(gridX, gridY));
 
 /** Throws when a file is missing. */
 export function createNpcPanel({ read, documentObject }: NpcArtSource): ShopWindow {
   const art = actArt(read, documentObject);
   const itemArt = createItemArt(read, documentObject);
-  const font = art.font(ACT, "font16");
+  const font = loadFont(read, "font16", decodeDatPalette(read(NPC_MENU_ASSETS.palette)), documentObject);
   art.frames(TRADE_BACKGROUND);
   let scroll = 0;
 
@@ -72,12 +75,12 @@ export function createNpcPanel({ read, documentObject }: NpcArtSource): ShopWind
         itemArt.draw(ctx, ACT, item, () => celAt(...corner(box, gridY, item)));
       drawTradeBackground(ctx, art, ACT, box.x, box.y);
       for (const item of offers) {
-        ctx.globalAlpha = (state.priceOf(item.id) ?? 0) > state.gold ? TOO_DEAR_OPACITY : 1;
+        ctx.globalAlpha = isTooDear(state, item) ? TOO_DEAR_OPACITY : 1;
         drawItem(item, GRID.stockY);
       }
       ctx.globalAlpha = 1;
       for (const item of carried(state)) drawItem(item, GRID.playerY);
-      font.draw(ctx, String(state.gold), box.x + TEXT.x, box.y + TEXT.goldY);
+      if (state.gold >= 0) font.draw(ctx, String(state.gold), box.x + TEXT.x, box.y + TEXT.goldY);
       if (offers.length === state.items.length) return;
       font.draw(ctx, `${offers.length}/${state.items.length}`, box.x + TEXT.x, box.y + TEXT.countY);
     },

@@ -29,6 +29,7 @@ export interface ShopState {
   readonly pointer: Point | null;
   /** Held down, or switched on. */
   readonly downButtons: readonly ShopButton[];
+  /** Negative when it is not known. */
   readonly gold: number;
   readonly stashGold: number;
   /** Null when it is not known. */
@@ -64,6 +65,9 @@ export const vendorItemsFrom = (stock: readonly NpcStockEntry[], table: Pick<Ite
     const { invFile, invWidth, invHeight } = row;
     return [{ id: guid, invFile, invPage: tab, gridX: x, gridY: y, invWidth, invHeight }];
   });
+
+export const isTooDear = ({ gold, priceOf }: ShopState, { id }: VendorItem): boolean =>
+  gold >= 0 && (priceOf(id) ?? 0) > gold;
 
 export function coversCell(item: VendorItem, column: number, row: number): boolean {
   const [width, height] = footprint(item);

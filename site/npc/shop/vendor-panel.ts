@@ -11,7 +11,7 @@ import type { ItemLines } from "../../joined/item-lines.ts";
 import { type Box, inBox, type Point } from "../../lib/scene.ts";
 import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../../panels/panel-chrome.ts";
 import { fillBox, type NpcArtSource } from "../menu/box-art.ts";
-import type { ShopHit, ShopState, ShopWindow, VendorItem } from "./shop-window.ts";
+import { isTooDear, type ShopHit, type ShopState, type ShopWindow, type VendorItem } from "./shop-window.ts";
 import { drawTradeBackground, TRADE_BACKGROUND } from "./trade-background.ts";
 import { buttonsOf, GOLD_PLATE, NAME_PLATE, offerRect, PANEL, rectBox, STASH_PLATE, TABS } from "./vendor-layout.ts";
 
@@ -39,8 +39,6 @@ function drawPlate(ctx: Context, box: Box, inner: string, edge: string): void {
   fillBox(ctx, box, edge);
   fillBox(ctx, { x: box.x + 1, y: box.y + 1, width: box.width - 2, height: box.height - 2 }, inner);
 }
-
-const isTooDear = (state: ShopState, { id }: VendorItem) => (state.priceOf(id) ?? 0) > state.gold;
 
 /** Throws when a file is missing. */
 export function createVendorPanel({ read, documentObject, string }: NpcArtSource, grid: GridGeometry): ShopWindow {

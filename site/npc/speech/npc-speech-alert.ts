@@ -19,7 +19,12 @@ export type NpcSpeechAlertRenderer = ReturnType<typeof createNpcSpeechAlertRende
 export function createNpcSpeechAlertRenderer(read: ReadAsset, documentObject: CanvasSource) {
   const { path, additiveMode, ticksPerFrame, offsetX, offsetY } = NPC_SPEECH_ALERT;
   let frames: readonly DccFrame[] | undefined;
+  let error = "";
   return {
+    /** Why the last balloon that failed was not drawn. */
+    get error(): string {
+      return error;
+    },
     /** (x, y) is the canvas point under the person's feet. Art that can't be read draws nothing. */
     draw(ctx: CanvasRenderingContext2D, x: number, y: number, tick: number, act: number) {
       const index = Math.floor(Math.max(0, tick) / ticksPerFrame) % NPC_SPEECH_ALERT.frames;
@@ -31,8 +36,9 @@ export function createNpcSpeechAlertRenderer(read: ReadAsset, documentObject: Ca
         const top = Math.round(y + offsetY) + frameTop(frame);
         actArt(read, documentObject).blender(act)(ctx, { ...frame, indices: frame.indexed }, left, top, additiveMode);
         return { drawn: true, frame: index, left, top };
-      } catch (error) {
-        return { drawn: false, error: String(error) };
+      } catch (failure) {
+        error = String(failure);
+        return { drawn: false };
       }
     },
   };

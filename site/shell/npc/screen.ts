@@ -29,15 +29,19 @@ const artSource = (shell: Shell): NpcArtSource => ({
 export const ensureSpeechBox = (shell: Shell): SpeechBox | null =>
   ensure(shell.npc.speechBox, () => createSpeechBox(artSource(shell)));
 
+/** The built-in grid serves when the engine gives none. */
 function vendorGrid(shell: Shell): GridGeometry {
   const engine = engineOf(shell);
-  if (!engine.has("q9_session_inventory_layout")) return BUILT_IN_GRID;
   const { record, resolution, words } = VENDOR_GRID;
-  return engine.withScratch(INVENTORY_GRID_LAYOUT.size, (out) =>
-    engine.call("q9_session_inventory_layout", record, resolution, BigInt(out), words) === 0
-      ? BUILT_IN_GRID
-      : vendorLayoutFromEngine(INVENTORY_GRID_LAYOUT.read(engine.view(out, INVENTORY_GRID_LAYOUT.size))),
-  );
+  try {
+    return engine.withScratch(INVENTORY_GRID_LAYOUT.size, (out) =>
+      engine.call("q9_session_inventory_layout", record, resolution, BigInt(out), words) === 0
+        ? BUILT_IN_GRID
+        : vendorLayoutFromEngine(INVENTORY_GRID_LAYOUT.read(engine.view(out, INVENTORY_GRID_LAYOUT.size))),
+    );
+  } catch {
+    return BUILT_IN_GRID;
+  }
 }
 
 function buildShopWindow(shell: Shell): ShopWindow {

@@ -23,7 +23,11 @@ export function ensureGameMenu(shell: Shell): GameMenu | null {
       initialNpcSpeech: menus.npcSpeechSetting.mode,
       initialResolution: display.resolutionSettings.index,
       onVolume: (key, value) => audio.volume.set(key, value),
-      onNpcSpeech: (mode) => menus.npcSpeechSetting.set(mode),
+      onNpcSpeech(mode) {
+        menus.npcSpeechSetting.set(mode);
+        // A line that is being spoken starts over on the next frame.
+        if (audio.unitSounds.object) shell.npc.voice.sync(audio.unitSounds.object, null);
+      },
       onResolution(index) {
         display.resolutionSettings.set(index);
         fitView(shell);
