@@ -20,6 +20,7 @@ const MODULES = {
   "assets/phone-shell": "site/phone/phone-shell.ts",
   "assets/film-core": "site/front-end/film-decoder/film-core.ts",
   "assets/film-decoder": "site/front-end/film-decoder/worker.ts",
+  "assets/render-worker": "site/shell/render-worker/worker.ts",
   "assets/byo-door": "site/files/door/byo-door.ts",
   "assets/seven-zip": "site/files/intake/seven-zip-worker.ts",
 };

@@ -16,7 +16,7 @@ test("style", () => run("biome", "check", "--error-on-warnings", "."));
 
 /** The middle layer of the shell, between its state and its drivers. */
 const SHELL_FEATURES = [
-  ...["audio", "display", "files", "front-end", "saves", "game", "joined", "world", "picking"],
+  ...["audio", "display", "files", "front-end", "saves", "game", "joined", "world", "render-worker", "picking"],
   ...["hud", "hero", "items", "npc", "panels", "online", "social", "automation"],
 ];
 

@@ -63,3 +63,11 @@ export function appendRampFilter(documentObject: Document): void {
   holder.innerHTML = `<svg width="0" height="0" aria-hidden="true" style="position:absolute"><filter id="${RAMP_FILTER_ID}" color-interpolation-filters="sRGB"><feComponentTransfer>${channels}</feComponentTransfer></filter></svg>`;
   documentObject.body.append(...holder.children);
 }
+
+/** Applies the ramp to a canvas's own pixels. */
+export function brighten(context: CanvasRenderingContext2D): void {
+  const { width, height } = context.canvas;
+  const image = context.getImageData(0, 0, width, height);
+  rampPixels(image.data);
+  context.putImageData(image, 0, 0);
+}

@@ -28,13 +28,16 @@ export const resourceRatio = (value: number, maximum: number): number =>
 export const experienceBarRatio = (experience: number, next: number, levelStart = 0): number =>
   resourceRatio(experience - levelStart, next - levelStart);
 
-export function drawExperienceBar(ctx: CanvasRenderingContext2D, points: Experience): void {
-  const { experienceX, experienceY, experienceWidth, experienceHeight } = CONTROL_LAYOUT;
+export function experiencePixels(points: Experience): number {
   // The record's words are signed, and the last levels need all 32 bits.
   const [have, next, start] = [points.experience >>> 0, points.nextExperience >>> 0, points.prevExperience >>> 0];
-  const pixels = rulesBound()
+  return rulesBound()
     ? expBarPixels(Math.max(0, have - start), Math.max(0, next - start))
-    : Math.floor(experienceBarRatio(have, next, start) * experienceWidth);
+    : Math.floor(experienceBarRatio(have, next, start) * CONTROL_LAYOUT.experienceWidth);
+}
+
+export function drawExperienceBar(ctx: CanvasRenderingContext2D, pixels: number): void {
+  const { experienceX, experienceY, experienceHeight } = CONTROL_LAYOUT;
   if (pixels <= 0) return;
   ctx.fillStyle = "#FFFFFF";
   ctx.fillRect(experienceX, PANEL_SCREEN_TOP + experienceY, pixels, experienceHeight);
@@ -49,7 +52,12 @@ function optionalBlender(art: ActArt): Blender | null {
   }
 }
 
-/** Returns the function that draws the bar. It prefers the finer values of `orbs`. */
+/** The filled width of the stamina bar, and its palette index. */
+export interface StaminaFill {
+  readonly pixels: number;
+  readonly colour: number;
+}
+
 export function createStaminaBar(art: ActArt) {
   const palette = art.palette(PANEL_ACT);
   const blend = optionalBlender(art);
@@ -57,15 +65,15 @@ export function createStaminaBar(art: ActArt) {
   const opaque = new Uint8Array(indices.length).fill(1);
   let colours: readonly number[] | null = null;
 
-  function measure({ value, maximum }: Stamina, orbs: HudOrbValues | null | undefined) {
+  /** Prefers the finer values of `orbs`. */
+  function measure({ value, maximum }: Stamina, orbs: HudOrbValues | null | undefined): StaminaFill {
     if (!rulesBound()) return { pixels: Math.floor(resourceRatio(value, maximum) * BAR.width), colour: BAR.index };
     const { width, slot } = orbs ? staminaBar(orbs.stamina, orbs.staminaMax) : staminaBar(value << 8, maximum << 8);
     colours ??= staminaColours(palette);
     return { pixels: Math.min(BAR.width, width), colour: colours?.[slot] ?? BAR.index };
   }
 
-  return (ctx: CanvasRenderingContext2D, frame: HudOrigin, stamina: Stamina, orbs?: HudOrbValues | null): void => {
-    const { pixels, colour } = measure(stamina, orbs);
+  function draw(ctx: CanvasRenderingContext2D, frame: HudOrigin, { pixels, colour }: StaminaFill): void {
     if (pixels <= 0) return;
     if (blend) {
       // A blend works in canvas pixels, whatever the context's transform.
@@ -78,5 +86,7 @@ export function createStaminaBar(art: ActArt) {
       ctx.fillRect(BAR.x, BAR.y, pixels, BAR.height);
     }
     recordPrim("box", BAR.x, BAR.y, BAR.x + pixels, BAR.y + BAR.height, colour, LOGGED_MODE);
-  };
+  }
+
+  return { measure, draw };
 }

@@ -16,7 +16,14 @@ import type { EngineDrawRecord } from "../engine/records/hud.ts";
 import type { HudOrbValues } from "../engine/records/session-hero.ts";
 import { PLAYER_MODE } from "../engine/values.ts";
 import type { Advancement } from "../joined/realm-hud-state.ts";
-import { createStaminaBar, drawExperienceBar, type Experience, type Stamina } from "./control-bars.ts";
+import {
+  createStaminaBar,
+  drawExperienceBar,
+  type Experience,
+  experiencePixels,
+  type Stamina,
+  type StaminaFill,
+} from "./control-bars.ts";
 import type { ControlPanelDraw, MiniPanelDraw } from "./control-hits.ts";
 import {
   CONTROL_LAYOUT,
@@ -50,19 +57,25 @@ export interface HudDrawState {
   /** The held button, and the pointer in canvas pixels. */
   readonly hudPressed?: "run" | "menu" | null;
   readonly hudPointer?: { readonly x: number; readonly y: number };
-  /** Fills the band beside the console on a wide canvas. */
-  readonly strips?: ((ctx: Context) => void) | null;
+}
+
+/** The panel of one frame as plain data, with everything that the engine decides. Any thread can draw it. */
+export interface PanelPlan {
+  readonly width: number;
+  readonly height: number;
+  readonly advancement: Progress | null;
+  readonly state: HudDrawState;
+  readonly orbs: readonly EngineDrawRecord[];
+  readonly buttons: readonly EngineDrawRecord[];
+  readonly stamina: StaminaFill | null;
+  /** The filled width of the experience bar. */
+  readonly experience: number;
 }
 
 export interface ControlPanelRenderer {
-  draw(
-    ctx: Context,
-    width: number,
-    height: number,
-    hero: Hero,
-    advancement: Progress | null,
-    state: HudDrawState,
-  ): ControlPanelDraw;
+  plan(width: number, height: number, hero: Hero, advancement: Progress | null, state: HudDrawState): PanelPlan;
+  /** `strips` fills the band beside the console on a wide canvas. */
+  draw(ctx: Context, plan: PanelPlan, strips?: ((ctx: Context) => void) | null): ControlPanelDraw;
 }
 
 const PANEL_FILE = "data\\global\\ui\\PANEL\\800ctrlpnl7.dc6";
@@ -161,14 +174,24 @@ function drawIconRow(ctx: Context, { row, icons }: Sheets, state: HudDrawState):
 export function createControlPanelRenderer(read: ReadAsset, documentObject: CanvasSource): ControlPanelRenderer {
   const art = actArt(read, documentObject);
   const sheets = loadSheets(art);
-  const drawStaminaBar = createStaminaBar(art);
+  const staminaBar = createStaminaBar(art);
 
   return {
-    draw(ctx, width, height, hero, advancement, state) {
+    plan: (width, height, hero, advancement, state) => ({
+      width,
+      height,
+      advancement,
+      state,
+      orbs: orbRecords(hero, state),
+      buttons: buttonRecords(panelFrame(panelPlacement(width, height)), state),
+      stamina: state.stamina ? staminaBar.measure(state.stamina, state.orbs) : null,
+      experience: advancement ? experiencePixels(advancement) : 0,
+    }),
+
+    draw(ctx, { width, height, advancement, state, orbs, buttons, stamina, experience }, strips) {
       const placement = panelPlacement(width, height);
       const { x0, y0, scale, edge } = placement;
       const frame = panelFrame(placement);
-      const buttons = buttonRecords(frame, state);
       const drawButton = (handle: number) => {
         const own = buttons.filter(({ cell }) => cell === handle);
         return replayCels(ctx, own, sheets.engineCels)[0] ?? null;
@@ -176,14 +199,14 @@ export function createControlPanelRenderer(read: ReadAsset, documentObject: Canv
 
       return drawInFrame(ctx, frame, () => {
         drawPieces(ctx, sheets, edge);
-        replayOrbs(ctx, orbRecords(hero, state), sheets.engineCels, edge);
-        if (edge > 0) state.strips?.(ctx);
+        replayOrbs(ctx, orbs, sheets.engineCels, edge);
+        if (edge > 0) strips?.(ctx);
         const runButton = drawButton(CELL_RUN);
-        if (state.stamina) drawStaminaBar(ctx, frame, state.stamina, state.orbs);
+        if (stamina) staminaBar.draw(ctx, frame, stamina);
         const menuButton = drawButton(CELL_MENU);
         const levelButtons = drawLevelButtons(ctx, sheets, advancement, state.levelPressed);
         const miniPanel = state.iconRow === false ? null : drawIconRow(ctx, sheets, state);
-        if (advancement) drawExperienceBar(ctx, advancement);
+        drawExperienceBar(ctx, experience);
         return { x: x0, y: y0, scale, edge, hud: { runButton, menuButton, levelButtons, miniPanel } };
       });
     },

@@ -54,11 +54,12 @@ const OWN_TILE = 1;
 export const parseSessionRooms = (bytes: ArrayBufferView, count: number): Q9SessionRoom[] =>
   parseRecords(Q9_SESSION_ROOM, bytes, count, { truncated: "truncated session rooms" });
 
+export const kindOfUnit = (type: number) => ({ kind: KINDS[type] ?? "tile", hostile: type === UNIT_TYPE.monster });
+
 export const parseSessionUnits = (bytes: ArrayBufferView, count: number): SessionUnit[] =>
   parseRecords(Q9_SESSION_UNIT, bytes, count, { truncated: "truncated session units" }).map((unit) => ({
     ...unit,
-    kind: KINDS[unit.type] ?? "tile",
-    hostile: unit.type === UNIT_TYPE.monster,
+    ...kindOfUnit(unit.type),
   }));
 
 /** `origins` holds the anchors, x then y for each exit; without them an exit's own point is its anchor. */

@@ -1,5 +1,5 @@
 /** How the finished frame reaches the screen: the size of the canvas, and the display ramp that brightens it. */
-import { RAMP_FILTER_ID, rampPixels } from "../../drawing/display-ramp.ts";
+import { brighten, RAMP_FILTER_ID } from "../../drawing/display-ramp.ts";
 import { fitSize } from "../../drawing/fit-size.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import type { Brightener } from "../state/display-state.ts";
@@ -56,13 +56,6 @@ function brightener({ display, loop }: Shell): Brightener {
   if (!loop.liveFrame) return "page";
   if (display.filterWorks) return "filter";
   return display.presenter?.ok ? "presenter" : "page";
-}
-
-function brighten(context: CanvasRenderingContext2D): void {
-  const { width, height } = context.canvas;
-  const image = context.getImageData(0, 0, width, height);
-  rampPixels(image.data);
-  context.putImageData(image, 0, 0);
 }
 
 /** The last frame as the player sees it, for a picture of the screen. */

@@ -1,8 +1,7 @@
 /** The values of one game frame, worked out once and handed to every layer that draws it. */
 import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import type { HoverTarget } from "../../hud/hover-target.ts";
-import type { Xy } from "../../world/terrain/projection.ts";
-import type { Projection } from "../game/camera.ts";
+import type { Projection, Xy } from "../../world/terrain/projection.ts";
 import type { ClientView } from "../state/client-view.ts";
 import type { Shell } from "../state/shell.ts";
 
@@ -19,6 +18,8 @@ export interface GameFrame {
   readonly live: boolean;
   /** The world is built from packets. */
   readonly realmWorld: boolean;
+  /** The render worker draws the world, the control panel and the belt of this frame. */
+  readonly ownsWorld: boolean;
   /** The hero's precise position, and the canvas column that he stands on. */
   readonly camera: Xy;
   readonly centreX: number;

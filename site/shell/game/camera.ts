@@ -5,7 +5,13 @@
 
 import { viewCentreX } from "../../hud/hud-origin.ts";
 import { realmCameraCentre, realmPlayerGate } from "../../joined/realm-player-state.ts";
-import { screenDeltaToWorld, UNIT_CENTRE_Y, worldToScreen, type Xy } from "../../world/terrain/projection.ts";
+import {
+  type Projection,
+  projectionAround,
+  screenDeltaToWorld,
+  UNIT_CENTRE_Y,
+  type Xy,
+} from "../../world/terrain/projection.ts";
 import { sessionOpen } from "../state/connection-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -40,18 +46,9 @@ export function viewCX(shell: Shell): number {
 
 const anchorRow = ({ page }: Shell) => page.canvas.height / 2 + UNIT_CENTRE_Y;
 
-export type Projection = (wx: number, wy: number) => [x: number, y: number];
-
 /** Returns a projection that reads the camera once, for many points. It is valid until the hero moves. */
-export function projection(shell: Shell, camera: Xy = cameraCentre(shell)): Projection {
-  const origin = worldToScreen(camera.x, camera.y);
-  const column = viewCX(shell);
-  const row = anchorRow(shell);
-  return (wx, wy) => {
-    const { x, y } = worldToScreen(wx, wy);
-    return [x - origin.x + column, y - origin.y + row];
-  };
-}
+export const projection = (shell: Shell, camera: Xy = cameraCentre(shell)): Projection =>
+  projectionAround(camera, viewCX(shell), anchorRow(shell));
 
 /** Returns the canvas pixel of a world point, as objects and ground items are placed. */
 export const projectStatic = (shell: Shell, wx: number, wy: number): [x: number, y: number] =>

@@ -4,7 +4,7 @@ import { ITEM_MODE } from "../../engine/values.ts";
 import { type BeltOp, createBeltDraw } from "../../hud/belt/belt-draw-engine.ts";
 import { type BeltClickAction, type BeltHit, beltClickAction, beltSlotAt } from "../../hud/belt/belt-popup.ts";
 import type { BeltRenderer } from "../../hud/belt/belt-renderer.ts";
-import { drawInFrame, type HudOrigin, hudOrigin, toFrame } from "../../hud/hud-origin.ts";
+import { type HudOrigin, hudOrigin, toFrame } from "../../hud/hud-origin.ts";
 import type { BeltBox } from "../../joined/tables/panels.ts";
 import type { BeltReads } from "../../joined/view/panel-reads.ts";
 import type { Point } from "../../lib/scene.ts";
@@ -15,6 +15,7 @@ import { realmInput } from "../joined/action-sender.ts";
 import { clientView } from "../state/client-view.ts";
 import type { Press, Release } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import { type BeltPlan, drawBeltPlan } from "./belt-plan.ts";
 import { wornBelt } from "./hud-reads.ts";
 
 export const beltOrigin = ({ page: { canvas } }: Shell): HudOrigin => hudOrigin(canvas.width, canvas.height, "bottom");
@@ -56,18 +57,25 @@ function beltOpsNow(shell: Shell, renderer: BeltRenderer, belt: BeltReads, items
   return hud.beltDraw?.({ record: belt.beltIndex, open: hud.beltPopup.open, boxes, items, keys }) ?? [];
 }
 
-export function drawBelt(shell: Shell, { ctx }: GameFrame): void {
-  const { hud } = shell;
+/** Null when the frame has no belt. */
+export function planBelt(shell: Shell): BeltPlan | null {
   const renderer = shell.chrome.beltRenderer;
   const belt = sceneChrome(shell).belt && wornBelt(shell);
-  hud.beltEvidence = null;
-  if (!renderer || !belt) return;
+  if (!renderer || !belt) return null;
   const { beltIndex, beltBoxCount } = belt;
   const items = beltItems(shell);
   const ops = beltOpsNow(shell, renderer, belt, items);
-  const origin = beltOrigin(shell);
-  const error = drawInFrame(ctx, origin, () => renderer.draw(ctx, ops, items));
-  hud.beltEvidence = { beltIndex, beltBoxCount, open: hud.beltPopup.open, origin, ops, error };
+  return { beltIndex, beltBoxCount, open: shell.hud.beltPopup.open, origin: beltOrigin(shell), ops, items };
+}
+
+export function drawBelt(shell: Shell, { ctx, ownsWorld }: GameFrame): void {
+  const { hud, chrome, display } = shell;
+  if (ownsWorld) {
+    hud.beltEvidence = display.renderWire?.evidence?.belt ?? null;
+    return;
+  }
+  const plan = planBelt(shell);
+  hud.beltEvidence = plan && chrome.beltRenderer && drawBeltPlan(ctx, chrome.beltRenderer, plan);
 }
 
 export function hoverBelt(shell: Shell, move: Release): void {

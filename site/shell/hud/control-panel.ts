@@ -44,24 +44,31 @@ function hudHeld(shell: Shell): HudDrawState {
   };
 }
 
-export function drawControlPanel(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
+/** Null when the frame has no control panel. */
+export function planControlPanel(shell: Shell, { w, h, snapshot }: Pick<GameFrame, "w" | "h" | "snapshot">) {
   const { hud, chrome } = shell;
-  if (!chrome.controlPanel || !sceneChrome(shell).hud) {
-    hud.controlPanelEvidence = null;
-    return;
-  }
+  if (!chrome.controlPanel || !sceneChrome(shell).hud) return null;
   const sides = iconRowSides(shell);
-  const advancement = heroAdvancement(shell);
-  hud.controlPanelEvidence = chrome.controlPanel.draw(ctx, w, h, snapshot, advancement, {
+  return chrome.controlPanel.plan(w, h, snapshot, heroAdvancement(shell), {
     ...hudHeld(shell),
     iconRow: hud.hudIconRow && sides !== "both",
     offsetX: sides === "left" || sides === "right" ? HUD_LAYOUT.miniPanelShift[sides] : 0,
     arrowOpen: hud.hudIconRow,
     runToggle: snapOr(shell, "runToggle", () => readRunToggle(shell)),
-    strips: barStrips(shell, w, h),
     stamina: heroStamina(shell),
     orbs: snapOr(shell, "hudOrbs", () => readHudOrbs(shell)),
   });
+}
+
+export function drawControlPanel(shell: Shell, frame: GameFrame): void {
+  const { hud, chrome, display } = shell;
+  if (frame.ownsWorld) {
+    hud.controlPanelEvidence = display.renderWire?.evidence?.controlPanel ?? null;
+    return;
+  }
+  const plan = planControlPanel(shell, frame);
+  const drawn = plan && chrome.controlPanel?.draw(frame.ctx, plan, barStrips(shell, frame.w, frame.h));
+  hud.controlPanelEvidence = drawn ?? null;
 }
 
 export function drawOrbLayer(shell: Shell, { ctx, w, h, snapshot, live }: GameFrame): void {

@@ -113,6 +113,7 @@ function gameFrame(shell: Shell): GameFrame {
     snapshot: view.snapshot ?? normalizeSnapshot(null),
     live: Boolean(view.live),
     realmWorld: view.fromPackets,
+    ownsWorld: shell.display.renderWire?.ownsWorld ?? false,
     camera,
     centreX: viewCX(shell),
     proj: projection(shell, cameraGrid(shell)),

@@ -36,12 +36,12 @@ export function render(shell: Shell, now = false): void {
   const began = perfT0();
   shell.input.hoverPick = null;
   fillFrameSnapshot(shell);
-  // TODO(workers): begin the render wire's frame
+  shell.display.renderWire?.begin();
   traceFrameStart(shell);
   showSelectError(shell);
   clientView(shell).refresh();
   drawFrame(shell);
-  // TODO(workers): end the render wire's frame
+  shell.display.renderWire?.end();
   perfT("world", began);
   drawMenus(shell);
   drawPointer(shell);

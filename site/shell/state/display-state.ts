@@ -7,6 +7,7 @@ import {
   type VideoResolutionSettings,
 } from "../../drawing/video-resolution-settings.ts";
 import type { Page } from "./page.ts";
+import type { RenderWire } from "./render-wire.ts";
 
 export interface DisplayState {
   /** Until the player has selected a fixed resolution, the view follows its box. */
@@ -19,6 +20,8 @@ export interface DisplayState {
   brightenedBy: Brightener;
   /** Font16, the font of labels and messages; null until the archives can be read. */
   hoverFont: BitmapFont | null;
+  /** Null unless automation has asked for the render worker. */
+  renderWire: RenderWire | null;
 }
 
 /** "page" is the slow CPU pass, the only one that changes the canvas's own pixels. Films get no ramp. */
@@ -33,6 +36,7 @@ export function createDisplayState(page: Page): DisplayState {
     presenter: page.automated || filterWorks ? null : createGlPresenter(page.canvas, DISPLAY_RAMP),
     brightenedBy: "nobody",
     hoverFont: null,
+    renderWire: null,
   };
 }
 

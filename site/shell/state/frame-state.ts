@@ -11,6 +11,7 @@ import type { PointerDraw } from "../../hud/pointer-layer.ts";
 import type { UnitEffect } from "../../world/effects/skill-fx.ts";
 import type { MonsterDrawResult } from "../../world/sprites/monster/monster-draw-result.ts";
 import type { ObjectDrawResult } from "../../world/sprites/object/object-renderer.ts";
+import type { OrderedSprite } from "../../world/sprites/unit-draw-order.ts";
 import type { RainLine } from "../../world/weather/weather-drops.ts";
 import { createFrameLookups, type FrameLookups } from "./frame-lookups.ts";
 import type { FrameSnapshot } from "./frame-snapshot.ts";
@@ -66,6 +67,8 @@ const notDrawn = <T>(): DrawAttempt<T> => ({ drawn: null, error: "" });
 
 /** What each game frame records anew. */
 const noDraws = () => ({
+  /** The world's sprites, ranked by the engine. */
+  sprites: [] as readonly OrderedSprite[],
   unitDrawEvidence: [] as UnitDraw[],
   objectDrawEvidence: [] as ObjectDraw[],
   missileEvidence: [] as object[],

@@ -1,6 +1,7 @@
 /** The page's own pieces, looked up once: the canvas that everything is drawn into and the few texts around it. */
 import type { EngineModule } from "../../engine/engine.ts";
 import type { BootState, PageEntry } from "../../lib/page-globals.ts";
+import { renderMode } from "./render-wire.ts";
 
 export interface Page {
   readonly document: Document;
@@ -46,7 +47,9 @@ function localStorageOrNull(): Storage | null {
 
 export function findPage(): Page {
   const canvas = element<HTMLCanvasElement>("game");
-  const context = canvas.getContext("2d", { alpha: false, willReadFrequently: true });
+  // The render worker's world shows through the cleared pixels.
+  const alpha = renderMode(window.__q9Entry.search) === "w";
+  const context = canvas.getContext("2d", { alpha, willReadFrequently: true });
   if (!context) throw new Error("the browser gives no 2D drawing context");
   return {
     document,

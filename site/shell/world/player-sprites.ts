@@ -4,17 +4,14 @@ import { PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
 import type { PlayerRenderSource, PlayerRenderState } from "../../joined/realm-player-state.ts";
 import type { RealmEntity } from "../../joined/view/realm-client-view.ts";
 import { UNIT_CENTRE_Y } from "../../world/terrain/projection.ts";
-import type { GameFrame } from "../display/game-frame.ts";
-import type { Shell } from "../state/shell.ts";
-import { selectedPlayerSource } from "./hero-source.ts";
 import { drawDot, type FrameSprite } from "./sprite.ts";
+import type { Stage, WorldFrame } from "./stage.ts";
 import { drawUnitOverlays } from "./unit-overlays.ts";
 
 const HERO_DOT = { radius: 7, colour: "#d9b85c" } as const;
 
 /** The camera follows the hero, so he is always at the view's centre. */
-export function heroSprite(shell: Shell, frame: GameFrame): FrameSprite {
-  const hero = selectedPlayerSource(shell);
+export function heroSprite(stage: Stage, frame: WorldFrame, hero: PlayerRenderSource): FrameSprite {
   const y = frame.h / 2 + UNIT_CENTRE_Y;
   return {
     id: frame.snapshot.playerId,
@@ -23,31 +20,31 @@ export function heroSprite(shell: Shell, frame: GameFrame): FrameSprite {
     wy: hero.y,
     depth: y,
     pass: "player",
-    draw: () => drawPlayer(shell, frame, hero, frame.centreX, y),
+    draw: () => drawPlayer(stage, frame, hero, frame.centreX, y),
   };
 }
 
-function drawPlayer(shell: Shell, frame: GameFrame, hero: PlayerRenderSource, x: number, y: number): void {
+function drawPlayer(stage: Stage, frame: WorldFrame, hero: PlayerRenderSource, x: number, y: number): void {
   const { renderState: state } = hero;
   if (!state) return;
-  if (!shell.chrome.playerRenderer) {
+  if (!stage.chrome.playerRenderer) {
     drawDot(frame.ctx, x, y, HERO_DOT);
     return;
   }
-  const { heroFx } = shell.frame;
-  drawUnitOverlays(shell, frame, x, y, heroFx, "behind");
-  let { error } = drawBody(shell, frame, x, y, state);
+  const { heroFx } = stage.frame;
+  drawUnitOverlays(stage, frame, x, y, heroFx, "behind");
+  let { error } = drawBody(stage, frame, x, y, state);
   // A server may dress the hero in an item that the page's tables don't know. Bare is better than invisible.
   if (error !== "" && hero.source === "realm" && !state.form) {
-    const bare = drawBody(shell, frame, x, y, { ...state, items: [], weaponClass: "hth" });
+    const bare = drawBody(stage, frame, x, y, { ...state, items: [], weaponClass: "hth" });
     if (bare.error !== "") error += ` / bare: ${bare.error}`;
   }
-  shell.frame.playerRenderError = error;
-  drawUnitOverlays(shell, frame, x, y, heroFx, "in front");
+  stage.frame.playerRenderError = error;
+  drawUnitOverlays(stage, frame, x, y, heroFx, "in front");
 }
 
 /** Draws a player, or the monster that he has turned into. Returns the renderer's record, or why it failed. */
-function drawBody({ chrome }: Shell, { ctx }: GameFrame, x: number, y: number, state: PlayerRenderState) {
+function drawBody({ chrome }: Stage, { ctx }: WorldFrame, x: number, y: number, state: PlayerRenderState) {
   const { monsterRenderer, playerRenderer } = chrome;
   try {
     const evidence =
@@ -61,20 +58,20 @@ function drawBody({ chrome }: Shell, { ctx }: GameFrame, x: number, y: number, s
 }
 
 export function drawOtherPlayer(
-  shell: Shell,
-  frame: GameFrame,
+  stage: Stage,
+  frame: WorldFrame,
   player: RealmEntity,
   state: PlayerRenderState,
   x: number,
   y: number,
 ): void {
-  const { evidence, error } = drawBody(shell, frame, x, y, state);
-  if (error !== "" && error !== shell.frame.playerRenderError) {
+  const { evidence, error } = drawBody(stage, frame, x, y, state);
+  if (error !== "" && error !== stage.frame.playerRenderError) {
     console.warn("realm player sprite failed:", error);
-    shell.frame.playerRenderError = error;
+    stage.frame.playerRenderError = error;
   }
-  if (state.mode === PLAYER_MODE.DD) shell.frame.corpseEvidence = corpseRecord(player, x, y, { evidence, error });
-  shell.joined.realmSceneEvidence?.players.push({
+  if (state.mode === PLAYER_MODE.DD) stage.frame.corpseEvidence = corpseRecord(player, x, y, { evidence, error });
+  stage.joined.realmSceneEvidence?.players.push({
     guid: player.id,
     name: player.name ?? "",
     classId: player.classId,
@@ -96,8 +93,8 @@ export function drawOtherPlayer(
 }
 
 export function drawCorpse(
-  shell: Shell,
-  { ctx, snapshot }: GameFrame,
+  stage: Stage,
+  { ctx, snapshot }: WorldFrame,
   corpse: SnapshotEntity,
   x: number,
   y: number,
@@ -105,10 +102,10 @@ export function drawCorpse(
   const { classId: playerClass, mode, direction = 0 } = corpse;
   const { tick, act } = snapshot;
   try {
-    const evidence = shell.chrome.corpseRenderer?.draw(ctx, x, y, { playerClass, mode, direction, tick, act }) ?? null;
-    shell.frame.corpseEvidence = corpseRecord(corpse, x, y, { evidence });
+    const evidence = stage.chrome.corpseRenderer?.draw(ctx, x, y, { playerClass, mode, direction, tick, act }) ?? null;
+    stage.frame.corpseEvidence = corpseRecord(corpse, x, y, { evidence });
   } catch (error) {
-    shell.frame.corpseEvidence = { error: String(error) };
+    stage.frame.corpseEvidence = { error: String(error) };
   }
 }
 

@@ -1,15 +1,14 @@
 /** Draws the effects that hang on a unit or an object: auras, curses, the flash of a hit or of a cast. */
 import type { UnitEffect } from "../../world/effects/skill-fx.ts";
-import type { GameFrame } from "../display/game-frame.ts";
-import type { Shell } from "../state/shell.ts";
+import type { Stage, WorldFrame } from "./stage.ts";
 
 /** The translucency of an overlay that is drawn additively; every other is drawn opaque. */
 const ADDITIVE_OVERLAY = 3;
 
 /** Draws the effects on one side of a body anchored at (x, y). One that fails ends that side, never the body. */
 export function drawUnitOverlays(
-  { chrome }: Shell,
-  { ctx, snapshot, projStatic }: GameFrame,
+  { chrome }: Stage,
+  { ctx, snapshot, projStatic }: WorldFrame,
   x: number,
   y: number,
   effects: readonly UnitEffect[],

@@ -7,6 +7,7 @@ import { createChromeState } from "../state/chrome-state.ts";
 import { createFrameState } from "../state/frame-state.ts";
 import { createJoinedState } from "../state/joined-state.ts";
 import type { Shell } from "../state/shell.ts";
+import { selectedPlayerSource } from "./hero-source.ts";
 import { worldSprites } from "./world-sprites.ts";
 
 const HERO_ID = 1;
@@ -25,7 +26,7 @@ function scene(world: object, renderers: object = {}) {
   const proj = (x: number, y: number) => [x, y];
   const ctx = contextOf(canvas);
   const frame = { ctx, w: 800, h: 600, centreX: 400, snapshot, proj, projStatic: proj, hovered: null } as GameFrame;
-  const sprites = () => worldSprites(shell, frame);
+  const sprites = () => worldSprites(shell, frame, selectedPlayerSource(shell));
   const draw = () => {
     for (const sprite of sprites()) sprite.draw(ctx);
   };

@@ -5,41 +5,41 @@ import type { RealmObject } from "../../engine/parsers/realm-objects.ts";
 import type { OverlayEffect, SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
 import { ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../engine/values.ts";
 import type { HoverTarget } from "../../hud/hover-target.ts";
+import type { PlayerRenderSource } from "../../joined/realm-player-state.ts";
 import type { RealmEntity } from "../../joined/view/realm-client-view.ts";
 import { isHoveredMissile } from "../../world/sprites/missile-renderer.ts";
 import { unitAnchor } from "../../world/sprites/unit-anchor.ts";
 import { unitInView } from "../../world/sprites/unit-view-cull.ts";
-import type { GameFrame } from "../display/game-frame.ts";
-import type { Shell } from "../state/shell.ts";
 import { drawCorpse, drawOtherPlayer, heroSprite } from "./player-sprites.ts";
 import { drawDot, type FrameSprite, tryDraw } from "./sprite.ts";
+import type { Stage, WorldFrame } from "./stage.ts";
 import { drawUnitOverlays } from "./unit-overlays.ts";
 
 /** Units, objects, ground items, and the hero last. */
-export function worldSprites(shell: Shell, frame: GameFrame): FrameSprite[] {
+export function worldSprites(stage: Stage, frame: WorldFrame, hero: PlayerRenderSource): FrameSprite[] {
   const { entities, objects, items } = frame.snapshot;
   const sprites: FrameSprite[] = [];
   for (const entity of entities) {
-    const sprite = entitySprite(shell, frame, entity);
+    const sprite = entitySprite(stage, frame, entity);
     if (sprite) sprites.push(sprite);
   }
-  for (const object of objects) sprites.push(objectSprite(shell, frame, object));
-  for (const item of items) if (isOnGround(item)) sprites.push(itemSprite(shell, frame, item));
-  sprites.push(heroSprite(shell, frame));
+  for (const object of objects) sprites.push(objectSprite(stage, frame, object));
+  for (const item of items) if (isOnGround(item)) sprites.push(itemSprite(stage, frame, item));
+  sprites.push(heroSprite(stage, frame, hero));
   return sprites;
 }
 
-const isOnGround = ({ mode, invPage }: ItemPresentation) =>
+export const isOnGround = ({ mode, invPage }: ItemPresentation) =>
   (mode === ITEM_MODE.ground || mode === ITEM_MODE.dropping) && invPage === ITEM_PAGE.none;
 
-const isHovered = ({ hovered }: GameFrame, kind: HoverTarget["kind"], id: number) =>
+const isHovered = ({ hovered }: WorldFrame, kind: HoverTarget["kind"], id: number) =>
   hovered?.kind === kind && hovered.id === id;
 
 /** The engine lists these among its units, but they are drawn from lists of their own or with the terrain. */
 const DRAWN_ELSEWHERE: ReadonlySet<string> = new Set(["item", "object", "tile"]);
 
 /** Null for what is drawn elsewhere, and for a monster or a player far outside the view. */
-function entitySprite(shell: Shell, frame: GameFrame, entity: RealmEntity): FrameSprite | null {
+function entitySprite(stage: Stage, frame: WorldFrame, entity: RealmEntity): FrameSprite | null {
   const { kind, id, playerRender } = entity;
   if (DRAWN_ELSEWHERE.has(kind) || (kind === "player" && id === frame.snapshot.playerId)) return null;
   const [x, y] = frame.proj(...unitAnchor(entity));
@@ -54,21 +54,21 @@ function entitySprite(shell: Shell, frame: GameFrame, entity: RealmEntity): Fram
     pass,
     draw,
   });
-  if (kind === "missile") return sprite(UNIT_TYPE.missile, "missile", () => drawMissile(shell, frame, entity, x, y));
+  if (kind === "missile") return sprite(UNIT_TYPE.missile, "missile", () => drawMissile(stage, frame, entity, x, y));
   if (kind === "player" && !playerRender) {
-    return sprite(UNIT_TYPE.player, "player-corpse", () => drawCorpse(shell, frame, entity, x, y));
+    return sprite(UNIT_TYPE.player, "player-corpse", () => drawCorpse(stage, frame, entity, x, y));
   }
   if (!unitInView(x, y, frame.w, frame.h)) return null;
   return playerRender
-    ? sprite(UNIT_TYPE.player, "other-player", () => drawOtherPlayer(shell, frame, entity, playerRender, x, y))
-    : sprite(UNIT_TYPE.monster, "monster", () => drawMonster(shell, frame, entity, x, y));
+    ? sprite(UNIT_TYPE.player, "other-player", () => drawOtherPlayer(stage, frame, entity, playerRender, x, y))
+    : sprite(UNIT_TYPE.monster, "monster", () => drawMonster(stage, frame, entity, x, y));
 }
 
-function drawMissile(shell: Shell, frame: GameFrame, entity: SnapshotEntity, x: number, y: number): void {
+function drawMissile(stage: Stage, frame: WorldFrame, entity: SnapshotEntity, x: number, y: number): void {
   const { id, classId, mode, missile, hasDynamicPath } = entity;
   const { ctx, snapshot, hovered } = frame;
   const note = (result: object) =>
-    shell.frame.missileEvidence.push({
+    stage.frame.missileEvidence.push({
       ...result,
       id,
       classId,
@@ -85,7 +85,7 @@ function drawMissile(shell: Shell, frame: GameFrame, entity: SnapshotEntity, x: 
   try {
     const highlight = isHoveredMissile(hovered, id);
     const { tick, act } = snapshot;
-    const drawn = shell.chrome.missileRenderer?.draw(
+    const drawn = stage.chrome.missileRenderer?.draw(
       ctx,
       x,
       y,
@@ -108,26 +108,26 @@ const HOSTILE_DOT = { radius: 5, colour: "#b33b2e" } as const;
 const NEUTRAL_DOT = { radius: 5, colour: "#958968" } as const;
 
 /** Monsters, townspeople and hirelings. */
-function drawMonster(shell: Shell, frame: GameFrame, unit: SnapshotEntity, x: number, y: number): void {
+function drawMonster(stage: Stage, frame: WorldFrame, unit: SnapshotEntity, x: number, y: number): void {
   const { id, classId, mode, animation, overlay, stateOverlays = NO_EFFECTS } = unit;
   const effects = overlay ? [...stateOverlays, overlay] : stateOverlays;
-  const { monsterRenderer } = shell.chrome;
-  drawUnitOverlays(shell, frame, x, y, effects, "behind");
+  const { monsterRenderer } = stage.chrome;
+  drawUnitOverlays(stage, frame, x, y, effects, "behind");
   const highlight = isHovered(frame, "unit", id);
   const body =
     animation && tryDraw(() => monsterRenderer?.draw(frame.ctx, x, y, animation, frame.snapshot.act, highlight));
-  drawUnitOverlays(shell, frame, x, y, effects, "in front");
+  drawUnitOverlays(stage, frame, x, y, effects, "in front");
   if (body) monsterRenderer?.warm(animation);
   const anchorX = Math.round(x);
   const anchorY = Math.round(y);
   if (unit.speechPending) {
     const { tick, act } = frame.snapshot;
-    const balloon = shell.chrome.npcSpeechAlertRenderer?.draw(frame.ctx, x, y, tick, act);
-    if (balloon?.drawn) shell.frame.npcAlertEvidence.push({ id, classId, anchorX, anchorY, tick, ...balloon });
+    const balloon = stage.chrome.npcSpeechAlertRenderer?.draw(frame.ctx, x, y, tick, act);
+    if (balloon?.drawn) stage.frame.npcAlertEvidence.push({ id, classId, anchorX, anchorY, tick, ...balloon });
   }
   if (!animation) drawDot(frame.ctx, x, y, unit.hostile ? HOSTILE_DOT : NEUTRAL_DOT);
 
-  shell.frame.unitDrawEvidence.push({
+  stage.frame.unitDrawEvidence.push({
     id,
     classId,
     x: anchorX,
@@ -140,7 +140,7 @@ function drawMonster(shell: Shell, frame: GameFrame, unit: SnapshotEntity, x: nu
     body,
   });
   if (!frame.realmWorld) return;
-  shell.joined.realmSceneEvidence?.monsters.push({
+  stage.joined.realmSceneEvidence?.monsters.push({
     guid: id,
     classId,
     code: animation?.code ?? null,
@@ -154,7 +154,7 @@ function drawMonster(shell: Shell, frame: GameFrame, unit: SnapshotEntity, x: nu
   });
 }
 
-function objectSprite(shell: Shell, frame: GameFrame, object: ObjectPresentation): FrameSprite {
+function objectSprite(stage: Stage, frame: WorldFrame, object: ObjectPresentation): FrameSprite {
   const [x, y] = frame.projStatic(object.x, object.y);
   return {
     id: object.id,
@@ -163,26 +163,26 @@ function objectSprite(shell: Shell, frame: GameFrame, object: ObjectPresentation
     wy: object.y,
     depth: y,
     pass: "object",
-    draw: () => drawObject(shell, frame, object, x, y),
+    draw: () => drawObject(stage, frame, object, x, y),
   };
 }
 
-function drawObject(shell: Shell, frame: GameFrame, object: ObjectPresentation, x: number, y: number): void {
-  const effects = objectEffects(shell, object);
+function drawObject(stage: Stage, frame: WorldFrame, object: ObjectPresentation, x: number, y: number): void {
+  const effects = objectEffects(stage, object);
   const highlight = isHovered(frame, "object", object.id);
-  drawUnitOverlays(shell, frame, x, y, effects, "behind");
-  const body = tryDraw(() => shell.chrome.objectRenderer?.draw(frame.ctx, x, y, object, frame.snapshot.act, highlight));
-  drawUnitOverlays(shell, frame, x, y, effects, "in front");
-  if (body) shell.frame.objectDrawEvidence.push({ object, body, highlight, x: Math.round(x), y: Math.round(y) });
+  drawUnitOverlays(stage, frame, x, y, effects, "behind");
+  const body = tryDraw(() => stage.chrome.objectRenderer?.draw(frame.ctx, x, y, object, frame.snapshot.act, highlight));
+  drawUnitOverlays(stage, frame, x, y, effects, "in front");
+  if (body) stage.frame.objectDrawEvidence.push({ object, body, highlight, x: Math.round(x), y: Math.round(y) });
 }
 
 /** A joined game's objects can carry overlays, such as a shrine's sign. */
-function objectEffects({ chrome }: Shell, { overlays, overlayAges }: Partial<RealmObject>): readonly OverlayEffect[] {
+function objectEffects({ chrome }: Stage, { overlays, overlayAges }: Partial<RealmObject>): readonly OverlayEffect[] {
   if (!overlays?.length) return NO_EFFECTS;
   return overlays.flatMap((row, i) => chrome.stateFx?.loop(row, overlayAges?.[i] ?? 0) ?? []);
 }
 
-function itemSprite({ chrome }: Shell, frame: GameFrame, item: ItemPresentation): FrameSprite {
+function itemSprite({ chrome }: Stage, frame: WorldFrame, item: ItemPresentation): FrameSprite {
   const [x, y] = frame.projStatic(item.x, item.y);
   return {
     id: item.id,

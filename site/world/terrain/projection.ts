@@ -37,3 +37,14 @@ export function terrainOffset(player: Xy, width: number, height: number, centreX
   const camera = worldToScreen(player.x, player.y);
   return { x: centreX - camera.x, y: height / 2 + UNIT_CENTRE_Y - camera.y };
 }
+
+export type Projection = (wx: number, wy: number) => [x: number, y: number];
+
+/** Returns the canvas pixels of world points, with the camera's point at this column and row. */
+export function projectionAround(camera: Xy, column: number, row: number): Projection {
+  const origin = worldToScreen(camera.x, camera.y);
+  return (wx, wy) => {
+    const { x, y } = worldToScreen(wx, wy);
+    return [x - origin.x + column, y - origin.y + row];
+  };
+}

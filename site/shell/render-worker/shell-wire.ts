@@ -1,0 +1,69 @@
+/** Connects the render wire to the shell: which frames the worker can draw, and what it is told of each. */
+import { actPalettePath } from "../../drawing/act-palette.ts";
+import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import { floorSubmitFlags, viewportOf } from "../../world/terrain/tile-placement.ts";
+import { missileCelFile } from "../display/snap-or.ts";
+import { cameraCentre, viewCX } from "../game/camera.ts";
+import { planBelt } from "../hud/belt.ts";
+import { planControlPanel } from "../hud/control-panel.ts";
+import { clientView } from "../state/client-view.ts";
+import type { RenderMode, RenderWire } from "../state/render-wire.ts";
+import { readerOf, type Shell } from "../state/shell.ts";
+import { selectedPlayerSource } from "../world/hero-source.ts";
+import type { Scene } from "../world/scene.ts";
+import { sessionScene } from "../world/world-pass.ts";
+import { isOnGround } from "../world/world-sprites.ts";
+import { packFrame } from "./frame-pack.ts";
+import type { FrameMeta, PackedFrame } from "./messages.ts";
+import { createRenderWire } from "./render-wire.ts";
+
+const WORKER = "assets/render-worker.js";
+
+export const createShellWire = (shell: Shell, mode: RenderMode): RenderWire =>
+  createRenderWire({
+    mode,
+    canvas: shell.page.canvas,
+    read: (path) => readerOf(shell)(path),
+    startWorker: () => new Worker(WORKER, { type: "module" }),
+    // Only the game screen of the engine's own session has tiles in its snapshot; a joined game never has.
+    ready: () => Boolean(shell.frame.frameSnap?.terrain?.tiles.length) && clientView(shell).snapshot !== null,
+    pack: () => packCurrentFrame(shell),
+  });
+
+function packCurrentFrame(shell: Shell): PackedFrame {
+  const { snapshot } = clientView(shell);
+  const scene = sessionScene(shell);
+  if (!snapshot || !scene) throw new Error("the frame has no world to pack");
+  const pack = packFrame({ ...scene, units: snapshot.entities, objects: snapshot.objects });
+  return { ...pack, meta: frameMeta(shell, snapshot, scene) };
+}
+
+function frameMeta(shell: Shell, snapshot: SessionSnapshot, scene: Scene): FrameMeta {
+  const { width, height } = shell.page.canvas;
+  const { heroFx, sprites, frameSnap } = shell.frame;
+  const { playerId, act, tick, entities } = snapshot;
+  const { tiles, floorGate, rain, ticks, nearFeed } = scene;
+  const player = cameraCentre(shell);
+  const centreX = viewCX(shell);
+  const missiles = [...entities, ...heroFx].flatMap((thing) => (thing.kind === "missile" ? thing.classId : []));
+  return {
+    playerId,
+    act,
+    tick,
+    width,
+    height,
+    player,
+    viewCX: centreX,
+    palettePath: actPalettePath(shell.terrain.terrainAct + 1),
+    localPlayer: selectedPlayerSource(shell),
+    heroFx,
+    missileCels: new Map(missiles.map((classId) => [classId, missileCelFile(shell, classId)])),
+    items: snapshot.items.filter(isOnGround),
+    hover: frameSnap?.hoverTarget ?? null,
+    speechIds: entities.filter(({ speechPending }) => speechPending).map(({ id }) => id),
+    order: sprites.map(({ rank = 0, floor = false }) => ({ rank, floor })),
+    floorVisible: floorGate && floorSubmitFlags(tiles, viewportOf(player, width, height, centreX), floorGate),
+    weather: { rain, ticks, nearFeed, drops: rain > 0 ? scene.drops(width, height) : null },
+    hud: { panel: planControlPanel(shell, { w: width, h: height, snapshot }), belt: planBelt(shell) },
+  };
+}
