@@ -26,7 +26,7 @@ function draw(width: number, height: number, state: HudDrawState = {}, bound = t
   bindClientRules(bound ? engine : null);
   const log: DrawRecord[] = [];
   globalThis.__q9DrawList = log;
-  const last = renderer.draw(ctx as never, width, height, HERO as never, PROGRESS, state);
+  const last = renderer.draw(ctx as never, renderer.plan(width, height, HERO as never, PROGRESS, state));
   globalThis.__q9DrawList = null;
   return { last, log };
 }

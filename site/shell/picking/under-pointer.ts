@@ -20,8 +20,8 @@ import {
   isPrimaryTargetEligible,
   squaredDistance,
 } from "../../joined/targets/target-rules.ts";
-import type { Xy } from "../../world/terrain/projection.ts";
-import { type Projection, pointerWorldExact, projection } from "../game/camera.ts";
+import type { Projection, Xy } from "../../world/terrain/projection.ts";
+import { pointerWorldExact, projection } from "../game/camera.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 
 export type UnitRow = SnapshotEntity & { readonly unitType: number; readonly ordinal10494_8f?: boolean };
