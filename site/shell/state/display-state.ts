@@ -7,7 +7,7 @@ import {
   type VideoResolutionSettings,
 } from "../../drawing/video-resolution-settings.ts";
 import type { Page } from "./page.ts";
-import type { RenderWire } from "./render-wire.ts";
+import { type RenderWire, renderMode } from "./render-wire.ts";
 
 export interface DisplayState {
   /** Until the player has selected a fixed resolution, the view follows its box. */
@@ -28,12 +28,14 @@ export interface DisplayState {
 export type Brightener = "filter" | "presenter" | "page" | "nobody";
 
 export function createDisplayState(page: Page): DisplayState {
-  const filterWorks = !page.automated && isChromium();
+  // The render worker's canvas is brightened on the CPU, and so is the game canvas over it.
+  const cpuOnly = page.automated || renderMode(page.entry.search) !== "0";
+  const filterWorks = !cpuOnly && isChromium();
   if (filterWorks) appendRampFilter(page.document);
   return {
     resolutionSettings: createVideoResolutionSettings({ storage: page.storage }),
     filterWorks,
-    presenter: page.automated || filterWorks ? null : createGlPresenter(page.canvas, DISPLAY_RAMP),
+    presenter: cpuOnly || filterWorks ? null : createGlPresenter(page.canvas, DISPLAY_RAMP),
     brightenedBy: "nobody",
     hoverFont: null,
     renderWire: null,
