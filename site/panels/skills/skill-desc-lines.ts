@@ -25,14 +25,13 @@ interface Parts extends DescContext {
 type Format = (parts: Parts) => string;
 
 const signed = (n: number) => (n >= 0 ? `+${n}` : String(n));
-const decimal = (whole: number, tenth: number) => (tenth === 0 ? String(whole) : `${whole}.${Math.abs(tenth)}`);
 const range = (n: number, m: number) => (n === m ? String(n) : `${n}-${m}`);
 
-const seconds = (ticks: number) =>
-  decimal(Math.trunc(ticks / TICKS_PER_SECOND), Math.trunc(((ticks % TICKS_PER_SECOND) * 10) / TICKS_PER_SECOND));
+const seconds = (ticks: number) => String(Math.trunc((ticks * 10) / TICKS_PER_SECOND) / 10);
 
 function yards(tenths: number, line: DescContext["line"]): string {
-  const text = decimal(Math.max(1, Math.trunc(tenths / 10)), tenths % 10);
+  const whole = Math.max(1, Math.trunc(tenths / 10));
+  const text = tenths % 10 === 0 ? String(whole) : `${whole}.${Math.abs(tenths % 10)}`;
   return text + line(text === "1" ? DESC_KEY.yard : DESC_KEY.yards);
 }
 

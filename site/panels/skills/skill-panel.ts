@@ -44,6 +44,8 @@ function levelColour({ bonus }: TreeSkill): number | undefined {
 export function createSkillPanelRenderer(read: ReadAsset, documentObject: CanvasSource) {
   const art = actArt(read, documentObject);
   const chrome = createPanelChrome(read, documentObject);
+  // A missing font or palette fails the build, not each frame.
+  art.font(1, FONT);
 
   function drawBackdrop(ctx: Context, { playerClass, act }: SkillTreeState): void {
     const path = skillTreeAsset(playerClass);

@@ -58,6 +58,7 @@ interface DrawnIcon {
 }
 
 type Context = CanvasRenderingContext2D;
+type Hotkeys = readonly SkillHotkey[];
 type IconPlace = "button" | "popup";
 
 const FONT = "font16";
@@ -80,25 +81,30 @@ export function createSkillSelectRenderer(read: ReadAsset, documentObject: Canva
   const art = actArt(read, documentObject);
   const labelFont = art.font("sky", FONT, TEXT_COLOUR.gold);
 
+  function drawLabels(ctx: Context, id: number, { x, y }: Box, side: Side, where: IconPlace, hotkeys: Hotkeys) {
+    const labels = hotkeys.flatMap((key, slot) =>
+      id >= 0 && key.skill === id && key.left === (side === "left") ? `F${slot + 1}` : [],
+    );
+    for (const label of labels)
+      labelFont.drawAnchored(ctx, label, x + LABEL.right - labelFont.measure(label), y + LABEL[where]);
+    return labels;
+  }
+
   function drawIcon(
     ctx: Context,
     skill: SkillChoice,
-    { x, y }: Box,
+    cell: Box,
     side: Side,
     where: IconPlace,
-    hotkeys: readonly SkillHotkey[],
+    hotkeys: Hotkeys,
   ): DrawnIcon {
+    const { x, y } = cell;
     const path = skillSheetAsset(skill.charClass);
     const frame = art.frames(path)[skill.iconCel];
     const colour = skillIconExtra(skill, where);
     if (frame) ctx.drawImage(art.image("sky", frame, colour === TEXT_COLOUR.red ? colour : undefined), x, y);
     recordDc6(path, skill.iconCel, frame, x, y, { op: "celcolor", extra: colour });
-    const labels = hotkeys.flatMap((key, slot) =>
-      key.skill === skill.id && key.left === (side === "left") ? `F${slot + 1}` : [],
-    );
-    for (const label of labels)
-      labelFont.drawAnchored(ctx, label, x + LABEL.right - labelFont.measure(label), y + LABEL[where]);
-    return { id: skill.id, side, where, colour, labels };
+    return { id: skill.id, side, where, colour, labels: drawLabels(ctx, skill.id, cell, side, where, hotkeys) };
   }
 
   function hoveredPlate(state: SkillSelectState) {
@@ -124,7 +130,9 @@ export function createSkillSelectRenderer(read: ReadAsset, documentObject: Canva
       const icons = SIDES.flatMap((side) => {
         const skill = choices.find(({ id }) => id === selected[side]);
         const cell = iconCell(SKILL_BUTTONS[side].x, BUTTON_ICON_TOP);
-        return skill ? onSide(side, () => drawIcon(ctx, skill, cell, side, "button", hotkeys)) : [];
+        if (skill) return onSide(side, () => drawIcon(ctx, skill, cell, side, "button", hotkeys));
+        onSide(side, () => drawLabels(ctx, selected[side], cell, side, "button", hotkeys));
+        return [];
       });
       const rows = open ? skillSelectRows(choices, open) : [];
       if (open)

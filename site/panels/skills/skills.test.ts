@@ -34,6 +34,7 @@ test("each type of description line has its own wording", () => {
     [desc(12, 25), "A1s"],
     [desc(12, 30), "A1.2s"],
     [desc(12, 2), ""],
+    [desc(12, -10), "A-0.4s"],
     [desc(57, 50), "A+2s"],
     [desc(57, 30), "A1.2s"],
     [desc(16, 0, 50), "A0-2s"],

@@ -1,10 +1,14 @@
 /** The waypoint menu: a tab for each act with a known waypoint, and the waypoints of the act that is shown. */
-import { actArt } from "../../drawing/act-art.ts";
+import { actArt, remembered } from "../../drawing/act-art.ts";
+import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import { loadFont } from "../../drawing/load-font.ts";
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
+import { decodeDatPalette } from "../../formats/palette.ts";
 import { drawInFrame, hudOrigin } from "../../hud/hud-origin.ts";
 import type { WaypointRow } from "../../joined/realm-hud-state.ts";
+import { tryLoad, UNITS_PALETTE } from "../../world/sprites/act-colours.ts";
 import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../panel-chrome.ts";
 import { centredLeft, drawCloseButton, type GameStrings } from "../side-panel.ts";
 import { isDestination, type WaypointMenuView } from "./waypoint-menu-input.ts";
@@ -45,6 +49,13 @@ const WAYPOINT_LAYOUT = Object.freeze({
 const TITLE_STRING = Object.freeze({ choose: 3990, noOthers: 3991 });
 const FONT = "font16";
 
+/** What is left of red, green and blue in each text colour, when an act's own colour tables can't be read. */
+const DIM = 0x69 / 0xff;
+const CHANNEL_SCALES: Readonly<Record<number, readonly number[]>> = {
+  [TEXT_COLOUR.blue]: [DIM, DIM, 1],
+  [TEXT_COLOUR.grey]: [DIM, DIM, DIM],
+};
+
 const rowIconFrame = (here: boolean, held: boolean) => (here ? 0 : 3) + Number(held);
 
 export function createWaypointPanelRenderer(read: ReadAsset, documentObject: CanvasSource) {
@@ -53,6 +64,17 @@ export function createWaypointPanelRenderer(read: ReadAsset, documentObject: Can
   // Missing art fails the build, not each frame.
   for (const path of Object.values(WAYGATE_ART)) art.frames(path);
   const { left, top, tabs, icons, names, title, close } = WAYPOINT_LAYOUT;
+  const fonts = new Map<string, BitmapFont>();
+
+  /** Only its colour tells an unknown waypoint's name from a known one's, so there is always a tint. */
+  const fontOf = (act: number, colour: number = TEXT_COLOUR.white) =>
+    remembered(fonts, `${act} ${colour}`, () => {
+      if (tryLoad(() => art.tables(act))) return art.font(act, FONT, colour || undefined);
+      const scaled = decodeDatPalette(read(UNITS_PALETTE)).map((value, at) =>
+        Math.round(value * (CHANNEL_SCALES[colour]?.[at % 4] ?? 1)),
+      );
+      return loadFont(read, FONT, scaled, documentObject, colour);
+    });
 
   function drawBackground(ctx: Context, act: number): void {
     const frames = art.frames(WAYGATE_ART.background);
@@ -76,13 +98,11 @@ export function createWaypointPanelRenderer(read: ReadAsset, documentObject: Can
     const held = active && levelId === state.pressedLevelId;
     if (active) chrome.cel(ctx, act, WAYGATE_ART.icons, rowIconFrame(here, held), icons.x, icons.y + icons.pitch * i);
     const plain = active ? undefined : TEXT_COLOUR.grey;
-    art
-      .font(act, FONT, here || held ? TEXT_COLOUR.blue : plain)
-      .drawAnchored(ctx, name, names.x, names.y + names.pitch * i);
+    fontOf(act, here || held ? TEXT_COLOUR.blue : plain).drawAnchored(ctx, name, names.x, names.y + names.pitch * i);
   }
 
   function drawTitle(ctx: Context, { rows, hereLevelId, paletteAct, line }: WaypointPanelState): string {
-    const font = art.font(paletteAct, FONT);
+    const font = fontOf(paletteAct);
     const usual = line(TITLE_STRING.choose);
     const text = rows.some((row) => isDestination(row, hereLevelId)) ? usual : line(TITLE_STRING.noOthers);
     font.drawAnchored(ctx, text, centredLeft(font, text, title.x + font.measure(usual) / 2), title.y);

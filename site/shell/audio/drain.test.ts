@@ -8,6 +8,7 @@ import { joinBytes } from "../../lib/record.ts";
 import { SCREEN } from "../state/screens.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { drainUnitSounds } from "./drain.ts";
+import { playCombatSounds } from "./joined-sounds.ts";
 
 const HERO = 7;
 
@@ -36,6 +37,7 @@ function game(exports: Partial<EngineExports> = {}) {
   shell.audio.triggers = {
     steppedTick: 0,
     localAction: 0,
+    swingSteps: 0,
     combatSounds: { update: logAs("combat") },
     eventSounds: { update: logAs("events"), localAttack: logAs("swing"), noteServerLevelUp: logAs("level-up noted") },
   } as never;
@@ -47,14 +49,28 @@ function game(exports: Partial<EngineExports> = {}) {
 }
 
 test("the triggers step once per tick, and a local action waits for that step", () => {
-  const actions = [7];
+  const actions = [1, 7];
   const { shell, drain } = game({ q9_client_take_local_action: () => actions.pop() ?? 0 });
-  assert.deepEqual(drain(), []);
+  assert.deepEqual([drain(), drain()], [[], []]);
   shell.loop.engineTicks++;
   assert.deepEqual([drain(), drain()], [["swing", "combat", "events"], []]);
   shell.loop.engineTicks++;
   shell.screen = SCREEN.TITLE;
   assert.deepEqual(drain(), []);
+});
+
+test("the combat sounds of a joined game learn of the hero's own swing and of refused casts", () => {
+  const { shell, drain } = game({
+    q9_client_take_local_action: () => 7,
+    q9_session_cast_refused_seq: () => 5,
+    q9_session_cast_refused_skill: () => 36,
+  });
+  const seen: string[] = [];
+  shell.audio.triggers!.combatSounds.update = (_, { player }) =>
+    seen.push(`${player?.localAction} ${player?.castRefusedSeq} ${player?.castRefusedSkill}`);
+  drain();
+  for (let frame = 0; frame < 3; frame++) playCombatSounds(shell, { q9gsClientTakeMissileSounds: () => [] } as never);
+  assert.deepEqual(seen, ["7 5 36", "7 5 36", "0 5 36"]);
 });
 
 test("sales and unit events are played, and only the hero's level-up is noted", () => {

@@ -6,7 +6,7 @@
 import type { Point } from "../../audio/sound-mixer-rules.ts";
 import type { UnitSoundPlayer } from "../../audio/unit-sound-player.ts";
 import { unitSoundNativePanCode, unitSoundNativeSpatial } from "../../audio/unit-sound-spatial.ts";
-import { optionalExport } from "../../engine/engine.ts";
+import { type Engine, optionalExport } from "../../engine/engine.ts";
 import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { SOUND_EVENT } from "../../engine/records/sounds.ts";
 import {
@@ -34,6 +34,9 @@ const SELECTED_ROW_SOURCES: Readonly<Record<number, string>> = {
   [SOUND_EVENT.footstep]: "neutral-footstep",
 };
 
+/** A joined game shows the hero in his attack mode one or two client frames after the action. */
+const SWING_STEPS = 2;
+
 export function drainUnitSounds(shell: Shell): void {
   const { audio, game, loop } = shell;
   const { session, snapshot } = game;
@@ -47,7 +50,7 @@ export function drainUnitSounds(shell: Shell): void {
   const listener = session.playerCoords();
   player.updateSpatialGain(snapshot, listener);
   const localAction = engine.call("q9_client_take_local_action");
-  if (triggers && localAction !== 0) triggers.localAction = localAction;
+  if (triggers) noteLocalAction(triggers, localAction);
   if (triggers && triggers.steppedTick !== loop.engineTicks) stepTriggers(shell, triggers, snapshot);
   for (const { soundRow, missileId } of takeMissileSounds(engine)) playSoundRow(shell, soundRow, { missileId });
   drainAmbientSounds(shell, player);
@@ -59,6 +62,17 @@ export function drainUnitSounds(shell: Shell): void {
 
 /** The skill of the hand that gave the last command; -1 for none. */
 export const castSkillOf = (shell: Shell): number => readSelectedSkills(shell)[shell.game.castHand];
+
+/** The engine's count of refused casts, and the skill of the last one. */
+export const refusedCasts = (engine: Engine) => ({
+  castRefusedSeq: optionalExport(engine, "q9_session_cast_refused_seq")?.(),
+  castRefusedSkill: optionalExport(engine, "q9_session_cast_refused_skill")?.(),
+});
+
+function noteLocalAction(triggers: SoundTriggers, action: number): void {
+  if (action === LOCAL_ACTION.onGround || action === LOCAL_ACTION.onUnit) triggers.localAction = action;
+  if (action === LOCAL_ACTION.onUnit) triggers.swingSteps = SWING_STEPS;
+}
 
 function stepTriggers(shell: Shell, triggers: SoundTriggers, snapshot: SessionSnapshot): void {
   const { eventSounds, localAction } = triggers;
@@ -81,8 +95,7 @@ function stepEngineWorld(shell: Shell, triggers: SoundTriggers, snapshot: Sessio
     castSkillId,
     localAction,
     framePrecise: shell.game.motion.framePrecise,
-    castRefusedSeq: optionalExport(engine, "q9_session_cast_refused_seq")?.(),
-    castRefusedSkill: optionalExport(engine, "q9_session_cast_refused_skill")?.(),
+    ...refusedCasts(engine),
   };
   const directHpLoss = optionalExport(engine, "q9_session_shrine_hp_loss")?.() === 1;
   triggers.combatSounds.update(snapshot.entities, { ...snapshot, player, directHpLoss });

@@ -67,6 +67,7 @@ export function createSoundTriggers(shell: Shell, player: UnitSoundPlayer): Soun
     remoteFeed: createRealmEventSoundFeed(eventSounds),
     steppedTick: shell.loop.engineTicks,
     localAction: 0,
+    swingSteps: 0,
     realmShrineUse: false,
   };
 }

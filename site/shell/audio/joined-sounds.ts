@@ -1,12 +1,12 @@
 /** The sounds that a joined game takes from the engine's client, whether its server is local or remote. */
-import { UNIT_TYPE } from "../../engine/values.ts";
+import { LOCAL_ACTION, UNIT_TYPE } from "../../engine/values.ts";
 import { playRealmUnitSound, type RealmUnitSound } from "../../joined/realm-unit-fx.ts";
 import { realmCombatSoundFrame, shrineDirectHpLoss } from "../../joined/view/combat-sound-frame.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
-import { readAdvancement } from "../hero/readers.ts";
+import { fromSession, readAdvancement } from "../hero/readers.ts";
 import type { Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
-import { castSkillOf } from "./drain.ts";
+import { castSkillOf, refusedCasts } from "./drain.ts";
 import { playSoundRow, warnOf } from "./play.ts";
 
 const REFUSAL_PAUSE_MS = 3000;
@@ -48,7 +48,13 @@ export function playCombatSounds(shell: Shell, protocol: EngineProtocol): void {
       shell.connection.unitFx.object?.hitOf,
       triggers.realmShrineUse,
     );
-    triggers.combatSounds.update(entities, frame);
+    const player = {
+      ...frame.player,
+      ...fromSession(shell, refusedCasts),
+      localAction: triggers.swingSteps > 0 ? LOCAL_ACTION.onUnit : 0,
+    };
+    triggers.combatSounds.update(entities, { ...frame, player });
+    triggers.swingSteps = Math.max(0, triggers.swingSteps - 1);
     triggers.realmShrineUse = false;
   }
   for (const { soundRow, missileId, classId } of protocol.q9gsClientTakeMissileSounds()) {

@@ -8,6 +8,7 @@ import { isWalking } from "../automation/scripted-walk.ts";
 import { tickSession } from "../game/advance.ts";
 import { render } from "../loop/render.ts";
 import { update } from "../loop/update.ts";
+import { pollObjectSpeech } from "../npc/object-speech.ts";
 import { shownGameMenu } from "../state/menus-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -59,6 +60,7 @@ function runTicks(shell: Shell, count: number): void {
     const { session } = shell.game;
     if (left > 1 && session && shell.screen === SCREEN.GAME && !shownGameMenu(shell) && !isWalking(shell)) {
       tickSession(shell, session);
+      pollObjectSpeech(shell);
       drainUnitSounds(shell);
     } else update(shell, { forceTick: true });
   }

@@ -26,6 +26,8 @@ export interface SoundTriggers {
   steppedTick: number;
   /** The `LOCAL_ACTION` that waits for their next step; 0 for none. */
   localAction: number;
+  /** For this many more steps, the combat sounds of a joined game leave the hero's swing to `eventSounds`. */
+  swingSteps: number;
   /** A shrine has taken life since the combat sounds of a joined game last stepped. */
   realmShrineUse: boolean;
 }
