@@ -6,6 +6,7 @@ import { join } from "node:path";
 import { test } from "node:test";
 import { libarchiveWasm } from "libarchive-wasm";
 import { pack } from "../play/pack.ts";
+import { findProgram } from "../play/programs.ts";
 import { scratchFolder } from "../play/scratch-folder.ts";
 import { writeFolder } from "../sample/write-folder.ts";
 import { unpackArchive } from "../site/files/intake/byo-archive.ts";
@@ -58,6 +59,8 @@ test("zip files, good and bad", async () => {
   const firstFails = ["archive: a.mpq does not match its directory entry", "B.MPQ", "c.exe"];
   const comment = Buffer.alloc(0xffff, 0xff).fill("PK\x05\x06", 60_000, 60_004);
   const commented = changedZip((zip) => zip.writeUInt16LE(comment.length, zip.length - 2));
+  const understated = packed("a.zip");
+  understated.writeUInt32LE(10, understated.indexOf("PK\x01\x02") + 24);
   const cases: [string, Uint8Array, string[]][] = [
     ["stored", packed("a.zip", "-0"), ALL],
     ["deflated", packed("a.zip"), ALL],
@@ -66,10 +69,13 @@ test("zip files, good and bad", async () => {
     ["a long comment with a false end record", Buffer.concat([commented, comment]), ALL],
     ["a name with ../", readFileSync(pack("a.zip", join(folder, "__MACOSX"), [], ["../c.exe"])), ["c.exe"]],
     ["encrypted", packed("a.zip", "-P", "secret"), []],
+    ["one entry encrypted", changedZip((zip, entry) => zip.writeUInt16LE(1, entry + 8)), ["B.MPQ", "c.exe"]],
     ["another method", changedZip((zip, entry) => zip.writeUInt16LE(12, entry + 10)), ["B.MPQ", "c.exe"]],
     ["a changed byte", changedZip((zip) => zip.write("x", 1000)), firstFails],
     ["a size too small", changedZip((zip, entry) => zip.writeUInt32LE(10, entry + 24)), firstFails],
     ["a size too large", changedZip((zip, entry) => zip.writeUInt32LE(1e9, entry + 24)), firstFails],
+    ["a packed size too large", changedZip((zip, entry) => zip.writeUInt32LE(1e9, entry + 20)), firstFails],
+    ["a deflated entry that understates its size", understated, firstFails],
     ["a bad local header", changedZip((zip) => zip.write("xx", zip.indexOf("c.exe") - 30)), ["a.mpq", "B.MPQ"]],
     ["a bad directory", changedZip((zip, entry) => zip.write("xx", entry)), []],
     ["cut short", packed("a.zip").subarray(0, -30), []],
@@ -98,5 +104,19 @@ test("7z files, good and bad", async () => {
   assert.deepEqual(await unpackSevenZip(packed("a.7z", "-psecret")), {});
   assert.deepEqual(await unpackSevenZip(packed("a.7z", "-psecret", "-mhe=on")), {});
   assert.deepEqual(await unpackSevenZip(packed("a.7z").subarray(0, -30)), {});
+  for (const other of [new Uint8Array(0), Buffer.from("no archive")]) {
+    assert.deepEqual(await unpackSevenZip(other).catch(() => ({})), {});
+  }
   await assert.rejects(unpackSevenZip(packed("a.7z", "-mx=0").fill(0, 1000, 1001)), /CRC/);
+});
+
+test("a 7z file's entries keep their names below foreign folder names and ../", async () => {
+  const source = join(scratchFolder(), "foreign");
+  writeFolder(source, new Map(Object.entries({ "Jeux vidéo/игры/a.mpq": "first", "b.mpq": "second" })));
+  const archive = pack("a.7z", source, [], ["."]);
+  execFileSync(findProgram("7zip") ?? "7zip", ["rn", archive, "b.mpq", "../b.mpq"]);
+  const files = await unpackSevenZip(readFileSync(archive));
+  // The library replaces letters outside ASCII, which does no harm: only a path's last part is used.
+  const foreign = Object.keys(files).find((path) => path.endsWith("/a.mpq")) ?? "";
+  assert.deepEqual(files, { [foreign]: "first", "../b.mpq": "second" });
 });

@@ -30,7 +30,9 @@ export async function readStashPages(
     try {
       return bytes && parse(bytes, itemSize);
     } catch (error) {
-      if (error instanceof ItemDecoderMissing) throw new Error("item tables unavailable; stash files left untouched");
+      if (error instanceof ItemDecoderMissing) {
+        throw new ItemDecoderMissing("item tables unavailable; stash files left untouched");
+      }
       if (bytes) await store.putAux(`${key}.bad`, bytes);
       onDamaged(`${key} unreadable: ${error}`);
       return null;

@@ -60,6 +60,17 @@ test("a turn that loses items is undone; if that fails too, nothing more is save
   assert.throws(() => withPersonalPage(pages, () => assert.fail("saved")), /missing from the engine/);
 });
 
+test("a failed export prevents a save only while a shared page shows", async (t) => {
+  const { pages } = await start(SHARED);
+  const read = t.mock.method(pages.stash, "read");
+  const save = () => withPersonalPage(pages, () => "saved");
+  read.mock.mockImplementationOnce(() => null);
+  assert.equal(save(), "saved");
+  turnPage(pages, 1, true);
+  read.mock.mockImplementationOnce(() => null);
+  assert.throws(save, /export failed/);
+});
+
 test("a damaged file is set aside, an older one is matched to the stash, and no file is given up for lack of tables", async () => {
   const damaged = Uint8Array.of(1, 2, 3);
   const older = pagesToSss([pageOf(9), pageOf(1, 2)], 0, oneByte);

@@ -55,9 +55,8 @@ export const livePage = (pages: StashPages): LivePage =>
     : { page: pages.personal.shown, shared: false };
 
 /** Copies the engine's stash into the live page's entry. */
-function recordLivePage(pages: StashPages): void {
+function recordLivePage(pages: StashPages, section = pages.stash.read()): void {
   if (pages.broken) throw new Error("the live stash page is missing from the engine");
-  const section = pages.stash.read();
   if (!section) throw new Error("stash export failed");
   const set = liveSet(pages);
   set.pages[set.shown] = { ...(set.pages[set.shown] ?? EMPTY_PAGE), section };
@@ -108,7 +107,9 @@ export function coffrelUsed(pages: StashPages, shared: boolean): number {
 
 /** Runs `compose` with a personal page in the engine, so that a character's file never carries shared items. */
 export function withPersonalPage<T>(pages: StashPages, compose: () => T): T {
-  recordLivePage(pages);
+  const section = pages.stash.read();
+  // The character's file carries a live personal page itself, so a failed export need not prevent that save.
+  if (section || pages.showShared || pages.broken) recordLivePage(pages, section);
   if (!pages.showShared) return compose();
   try {
     if (!fillStash(pages, sectionOf(pages.personal))) throw new Error("personal page could not be staged");

@@ -71,7 +71,7 @@ function drawShade({ context }: DoorPen): void {
   context.save();
   context.translate(CENTRE_X, 350);
   context.scale(1, 0.6);
-  const shade = context.createRadialGradient(0, 0, 180, 0, 0, 300);
+  const shade = context.createRadialGradient(0, 0, 40, 0, 0, 300);
   shade.addColorStop(0, "rgba(0, 0, 0, 0.78)");
   shade.addColorStop(1, "rgba(0, 0, 0, 0)");
   context.fillStyle = shade;

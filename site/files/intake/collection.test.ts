@@ -1,10 +1,13 @@
 import assert from "node:assert/strict";
 import { createHash } from "node:crypto";
 import { mock, test } from "node:test";
+import { IDBFactory } from "fake-indexeddb";
+import { until } from "../../lib/testing/until.ts";
 import { BLOCK_TABLE_KEY, decrypt } from "../mpq-index.ts";
 import { createCollection } from "./collection.ts";
 import { joinPicked } from "./picked-files.ts";
-import { fileOf, installerOf, mpqOf, patchOf } from "./testing/archives.ts";
+import { remember, remembered } from "./remembered.ts";
+import { fileOf, installerOf, mpqOf, patchOf, withHeader } from "./testing/archives.ts";
 
 const verifiedPatch = patchOf(1);
 const blockTable = new Uint32Array(verifiedPatch.slice(-2 * 16).buffer);
@@ -59,4 +62,24 @@ test("a file that could not be read can be given again, and a handle whose file 
     collection.mounts().map(({ f }) => f),
     ["q9char.mpq", "q9sfx.mpq"],
   );
+});
+
+test("a remembered file that waits for permission is replaced by a good copy, but not by a bad one", async (t) => {
+  globalThis.indexedDB = new IDBFactory();
+  // Unlike a browser's handles, these can't be cloned.
+  t.mock.method(globalThis, "structuredClone", (value: unknown) => value);
+  const handleOf = (name: string, bytes: Uint8Array, permission: PermissionState) =>
+    ({
+      name,
+      getFile: async () => fileOf(name, bytes),
+      queryPermission: async () => permission,
+    }) as unknown as FileSystemFileHandle;
+  const oldData = handleOf("q9data.mpq", mpqOf(), "prompt");
+  await remember([oldData, handleOf("q9sfx.mpq", mpqOf(), "prompt")]);
+
+  const cutData = handleOf("q9data.mpq", withHeader(mpqOf(), { archiveSize: 9999 }), "granted");
+  const newSounds = handleOf("q9sfx.mpq", mpqOf(), "granted");
+  await createCollection().add({ handles: [cutData, newSounds], files: [] });
+  await until("the new files are remembered", async () => (await remembered()).includes(newSounds));
+  assert.deepEqual(await remembered(), [cutData, newSounds, oldData]);
 });

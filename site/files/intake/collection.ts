@@ -89,7 +89,7 @@ export function createCollection() {
     state.files = shim ? files.set("patch_q9", shim) : files;
   }
 
-  /** Archives and installers. Of several copies of one archive only the one in use, lest copies pile up. */
+  /** Archives and installers. Of several copies of one archive only the one in use, so that copies don't pile up. */
   function handlesToKeep(): FileSystemFileHandle[] {
     const isRedundant = (entry: CollectionEntry, role: Role) => winner(role)?.handle && winner(role) !== entry;
     const worthKeeping = entries.filter((entry) => {
@@ -104,7 +104,10 @@ export function createCollection() {
     const waiting = await awaitingPermission();
     const kept = handlesToKeep();
     const unused = [...takenHandles].filter((handle) => !kept.includes(handle));
-    const stillWaiting = waiting.filter(({ name }) => !kept.some((handle) => handle.name === name));
+    // A new file takes the place of a waiting one of its name, unless it is a bad copy.
+    const refused = entries.filter(({ info }) => isBadCopy(info)).map((entry) => entry.handle);
+    const replacing = kept.filter((handle) => !refused.includes(handle));
+    const stillWaiting = waiting.filter(({ name }) => !replacing.some((handle) => handle.name === name));
     if (kept.length > 0 && !(await remember([...kept, ...stillWaiting]))) return;
     // A running `add` may still give a role to one of these, and tidies up itself.
     if (state.busy > 0) return;
@@ -142,6 +145,7 @@ export function createCollection() {
 }
 
 const isInstaller = (info: FileInfo) => info.kind === "mpq" && info.installer === true;
+const isBadCopy = (info: FileInfo) => info.kind === "mpq" && (info.truncated || info.damaged !== undefined);
 
 /** A handle whose file has moved or may not be read is left out. */
 async function incomingFiles({ handles, files }: PickedFiles): Promise<Incoming[]> {

@@ -1,7 +1,7 @@
 /** Sets up the extra stash pages when a single-player game starts, and drops them when it ends. */
 import type { Engine } from "../../engine/engine.ts";
 import { itemSizer, itemTables } from "../../formats/q9-item-size.ts";
-import { EMPTY_PAGE, type ItemSize } from "../../saves/coffrel-stash.ts";
+import { EMPTY_PAGE, ItemDecoderMissing, type ItemSize } from "../../saves/coffrel-stash.ts";
 import { SHARED_STASH_KEY } from "../../saves/side-keys.ts";
 import { adoptStash, type EngineStash, type StashPages, turnPage } from "../../saves/stash-pages.ts";
 import { readStashPages } from "../../saves/stash-pages-read.ts";
@@ -84,6 +84,6 @@ export async function coffrelLoad(shell: Shell, name: string): Promise<void> {
     Object.assign(state, { pages, holdsSharedLock });
     if (live.shared && holdsSharedLock) state.error = leaveSavedPage(pages, live.page) ?? state.error;
   } catch (error) {
-    state.error = `load: ${errorMessage(error)}`;
+    state.error = error instanceof ItemDecoderMissing ? error.message : `load: ${errorMessage(error)}`;
   }
 }
