@@ -3,14 +3,13 @@ import type { ActArt } from "../drawing/act-art.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
 import type { Point } from "../lib/scene.ts";
 import { MAX_PAGES } from "../saves/coffrel-stash.ts";
-import { BTN } from "./coffrel-buttons.ts";
+import { BTN, buttonRect, CONTROL_CEL } from "./coffrel-buttons.ts";
 import type { CoffrelSettings } from "./coffrel-settings.ts";
 import { inRect, type Rect } from "./grid-cell.ts";
 import type { StashPanelRenderer } from "./stash-panel.ts";
 
 export const COFFREL_GRID = Object.freeze({ columns: 10, rows: 10, gridLeft: 96, gridTop: 143 });
 const MAX_PAGE = MAX_PAGES - 1;
-const BUTTON_SIZE = 32;
 const TO_PERSONAL = { frame: 6, text: "Toggle to Personal Stash" } as const;
 /** This button's text is not centred over it. */
 const PREV_INDEX_TEXT_LEFT = 196;
@@ -45,9 +44,7 @@ const buttonsOn = (cfg: CoffrelSettings): ButtonName[] =>
   );
 
 export const buttonAt = (cfg: CoffrelSettings, x: number, y: number): ButtonName | undefined =>
-  buttonsOn(cfg).find((name) =>
-    inRect({ left: BTN[name].x, top: BTN[name].y, width: BUTTON_SIZE, height: BUTTON_SIZE }, x, y),
-  );
+  buttonsOn(cfg).find((name) => inRect(buttonRect(name), x, y));
 
 /** `lastUsed` is the last page of the set that holds an item. */
 export function pageTarget(name: PageButton, page: number, shift: boolean, lastUsed: number): number {
@@ -97,7 +94,7 @@ function drawHoverText(
   if (!name) return null;
   const text = name === "shared" && showShared ? TO_PERSONAL.text : HOVER_TEXTS[name];
   const width = font.measure(act, text);
-  const x = name === "prevIndex" ? PREV_INDEX_TEXT_LEFT : BTN[name].x + BUTTON_SIZE / 2 - Math.trunc(width / 2);
+  const x = name === "prevIndex" ? PREV_INDEX_TEXT_LEFT : BTN[name].x + CONTROL_CEL / 2 - Math.trunc(width / 2);
   const y = BTN[name].y + (name === "close" ? -2 : 1);
   const box = { left: x - 4, top: y - 16, width: width + 8, height: 16 };
   ctx.fillStyle = "rgba(0, 0, 0, 0.75)";

@@ -31,7 +31,7 @@ export function walk(
   if (panel && (panel.targets.shop || POPUP_GROUPS.has(panel.group))) return;
   const target = aheadOfHero(shell, left);
   // The click would drop the held item, or act in the panel.
-  if (!target || shell.cursorItem || shell.openPanelAt(...target)) return;
+  if (!target || shell.heldItemId || shell.openPanelAt(...target)) return;
   layer.lastStickWalk = now;
   click(layer.canvas, ...target);
 }
@@ -64,7 +64,7 @@ export function runSkills(
 }
 
 function pickUpGold(layer: Layer, now: number, shell: ShellProbes): void {
-  const pile = shell.snapshot && !shell.cursorItem ? goldInReach(shell.snapshot) : null;
+  const pile = shell.snapshot && !shell.heldItemId ? goldInReach(shell.snapshot) : null;
   if (!pile || (pile.id === layer.gold.id && now - layer.gold.at <= GOLD_REPEAT_MS)) return;
   layer.gold = { id: pile.id, at: now };
   click(layer.canvas, ...shell.project(pile.x, pile.y));

@@ -6,12 +6,11 @@ import { HUD_FINGER_REACH } from "../hud/control-layout.ts";
 import { FRAME_WIDTH, hudOrigin } from "../hud/hud-origin.ts";
 import { hudAimPoint, hudBoxContains, pressableControls } from "../hud/hud-touch.ts";
 import { orbAimPoint } from "../hud/orb-readout.ts";
-import { BTN } from "../items/coffrel-buttons.ts";
+import { buttonRect } from "../items/coffrel-buttons.ts";
 import type { Rect } from "../items/grid-cell.ts";
 import { INVENTORY_CLOSE } from "../items/inventory-layout.ts";
 import type { Point } from "../lib/scene.ts";
 import {
-  buttonRect,
   canvasRect,
   centreOf,
   contains,
@@ -78,7 +77,7 @@ const closeAim: AimRule = (view, x, y) =>
   buttonAim(view, x, y, [
     ...(view.shell.inventoryVisible ? [INVENTORY_CLOSE] : []),
     ...(view.shell.characterVisible ? [CHARACTER_CLOSE] : []),
-    ...(view.shell.stashPanelRect ? [buttonRect(BTN.close)] : []),
+    ...(view.shell.stashPanelRect ? [buttonRect("close")] : []),
   ]);
 
 const storageSpec = ({ shell, width, height }: TouchView) => panelSpec(shell.touchPanelLayout(), width, height);

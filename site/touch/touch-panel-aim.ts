@@ -1,12 +1,11 @@
 /** The geometry of a finger's near miss: rings of probe points, nearest targets, and the stash's and cube's controls. */
 import { type HudOrigin, hudOrigin } from "../hud/hud-origin.ts";
-import { BTN } from "../items/coffrel-buttons.ts";
+import { buttonRect, CONTROL_CEL, extraButtons, type StashExtras } from "../items/coffrel-buttons.ts";
 import { cellsRect, type GridGeometry, onGrid, type Rect } from "../items/grid-cell.ts";
 import type { StorageWindow } from "../items/realm-storage-input.ts";
 import { CUBE_CLOSE, storageGrid, transmuteRect } from "../items/stash-geometry.ts";
 import type { Point, TargetMap } from "../lib/scene.ts";
 
-export const CONTROL_CEL = 32;
 export const RING_SPOKES = 16;
 const CONTROL_RINGS = 4;
 
@@ -32,7 +31,7 @@ export interface PanelSpec {
 }
 
 export interface PanelLayout {
-  readonly stash: { readonly coffrel: boolean; readonly gold: boolean } | null;
+  readonly stash: StashExtras | null;
   readonly cube: Partial<StorageWindow> | null;
 }
 
@@ -132,24 +131,13 @@ export function gridAim(x: number, y: number, { grid, panel }: PanelGrid, reachO
   return [cell.left + cellWidth / 2, cell.top + cellHeight / 2];
 }
 
-export const buttonRect = ({ x, y }: { readonly x: number; readonly y: number }): Rect => ({
-  left: x,
-  top: y,
-  width: CONTROL_CEL,
-  height: CONTROL_CEL,
-});
-
 export function panelSpec(layout: PanelLayout | null, width: number, height: number): PanelSpec | null {
   if (!layout || !(width > 0 && height > 0)) return null;
   const { stash, cube } = layout;
   const origin = panelOrigin(width, height);
-  const stashButtons = [
-    ...(stash?.coffrel ? [BTN.prev, BTN.next, BTN.shared, BTN.prevIndex, BTN.nextIndex] : []),
-    ...(stash?.coffrel && stash.gold ? [BTN.putGold, BTN.takeGold] : []),
-    ...(stash ? [BTN.close] : []),
-  ];
   const controls = [
-    ...stashButtons.map(buttonRect),
+    ...extraButtons(stash).map(buttonRect),
+    ...(stash ? [buttonRect("close")] : []),
     ...(cube ? [CUBE_CLOSE] : []),
     ...(cube?.geometry ? [transmuteRect(cube.geometry)] : []),
   ].map((rect) => canvasRect(origin, rect));

@@ -27,7 +27,7 @@ export function touchView(canvas: HTMLCanvasElement, shell: ShellProbes | undefi
   return { shell, width, height, origin: panelOrigin(width, height), fingerReach };
 }
 
-/** A probe that fails must not cost the player his touch: it counts as no answer. */
+/** A probe that throws counts as no answer, so that the touch is still delivered. */
 export function orNull<T>(probe: () => T): T | null {
   try {
     return probe();

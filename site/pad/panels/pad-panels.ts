@@ -2,7 +2,7 @@
 import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../engine/values.ts";
 import { canvasCentre } from "../../hud/hud-origin.ts";
-import { BTN } from "../../items/coffrel-buttons.ts";
+import { buttonRect, extraButtons, type StashExtras } from "../../items/coffrel-buttons.ts";
 import { cellsRect, type Footprint, footprint, type Rect } from "../../items/grid-cell.ts";
 import { type StashGeometry, storageGrid, transmuteRect } from "../../items/stash-geometry.ts";
 import { groupOf, type PanelPoint, pointsOf, type UiTargets } from "./panel-points.ts";
@@ -11,9 +11,6 @@ export const PAGE_OF = Object.freeze({ invg: ITEM_PAGE.inventory, stash: ITEM_PA
 export type GridGroup = keyof typeof PAGE_OF;
 const GRIDS = Object.keys(PAGE_OF) as GridGroup[];
 
-const PAGE_BUTTONS = ["prev", "next", "shared", "prevIndex", "nextIndex"] as const;
-const GOLD_BUTTONS = ["putGold", "takeGold"] as const;
-const BUTTON_CEL = 32;
 /** A point of the frame beside the inventory, where a click drops the held item. */
 const DROP: Rect = { left: 360, top: 300, width: 0, height: 0 };
 
@@ -26,8 +23,7 @@ export interface PanelContext {
   readonly held: Footprint | null;
   readonly layout: {
     readonly cube: { readonly geometry: StashGeometry } | null;
-    /** `coffrel`: the stash has its page buttons; `gold`: also those for shared gold. */
-    readonly stash: { readonly coffrel: boolean; readonly gold: boolean } | null;
+    readonly stash: StashExtras | null;
   } | null;
   /** The canvas's size. */
   readonly width: number;
@@ -115,16 +111,9 @@ function gridStops(group: GridGroup, cells: readonly Cell[], { items, held }: Pa
 
 function storageButtons(context: PanelContext): PanelPoint[] {
   const { cube, stash } = context.layout ?? {};
-  const names = stash?.coffrel ? [...PAGE_BUTTONS, ...(stash.gold ? GOLD_BUTTONS : [])] : [];
-  const celOf = ({ x, y }: { x: number; y: number }): Rect => ({
-    left: x,
-    top: y,
-    width: BUTTON_CEL,
-    height: BUTTON_CEL,
-  });
   return [
     ...(cube ? [framePoint("cube:transmute", transmuteRect(cube.geometry), context)] : []),
-    ...names.map((name) => framePoint(`stashbtn:${name}`, celOf(BTN[name]), context)),
+    ...extraButtons(stash).map((name) => framePoint(`stashbtn:${name}`, buttonRect(name), context)),
   ];
 }
 

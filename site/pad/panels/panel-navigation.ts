@@ -35,9 +35,9 @@ export function readPanel(shell: ShellProbes, { width, height }: HTMLCanvasEleme
   const targets = shell.uiTargets();
   const base = panelPoints(targets);
   if (!base) return null;
-  const { cursorItem, snapshot } = shell;
+  const { heldItemId, snapshot } = shell;
   const items = snapshot?.items ?? [];
-  const held = cursorItem ? (items.find(({ id }) => id === cursorItem) ?? {}) : null;
+  const held = heldItemId ? (items.find(({ id }) => id === heldItemId) ?? {}) : null;
   const context = { items, held, layout: shell.touchPanelLayout(), width, height };
   const points = enhancePanelPoints(base, targets, context);
   return points[0] ? { shell, targets, context, base, points, group: groupOf(points[0].key) } : null;
@@ -103,6 +103,7 @@ function pressA(layer: Layer, input: PadInput, panel: Panel, current: PanelPoint
   } else if (input.edge(BUTTON.A) || statRepeats) {
     clickAtCursor(layer);
   }
+  // Needs to know after each click whether the slot took the item, which only a local game can tell.
   if (heldOn === itemKey("invg", shell.cursorItem)) {
     equipHeld(
       shell.cursorItem,

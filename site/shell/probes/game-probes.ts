@@ -64,8 +64,15 @@ export const gameProbes = (shell: Shell) => ({
   get weaponSet() {
     return optionalValue(shell, "q9_session_weapon_switch") ?? -1;
   },
+  /** The local engine's answer, which is up to date right after a click; 0 in an online game. */
   get cursorItem() {
-    return (shell.game.session && optionalValue(shell, "q9_session_cursor_item")) ?? 0;
+    return localCursorItem(shell);
+  },
+  /** The item on the cursor in any game. Online it changes only with the server's answer. */
+  get heldItemId() {
+    if (shell.game.session) return localCursorItem(shell);
+    const view = clientView(shell);
+    return view.live ? view.cursorItem() : 0;
   },
   get lastMoveCommand() {
     return structuredClone(shell.game.lastMoveCommand);
@@ -108,6 +115,9 @@ const units = ({ game }: Shell) => game.snapshot?.entities ?? [];
 
 const optionalValue = (shell: Shell, name: "q9_session_weapon_switch" | "q9_session_cursor_item") =>
   engineIsReady(shell) && engineOf(shell).has(name) ? engineOf(shell).call(name) : null;
+
+const localCursorItem = (shell: Shell): number =>
+  (shell.game.session && optionalValue(shell, "q9_session_cursor_item")) ?? 0;
 
 function nearbyMonsterTypes(shell: Shell) {
   const player = shell.game.snapshot?.player;

@@ -36,7 +36,7 @@ export function itemProbes(shell: Shell) {
       return structuredClone(items.inventoryLayout);
     },
     get inventoryPanelRect() {
-      return items.inventoryPanelRenderer && INVENTORY_PANEL_RECT;
+      return items.inventoryPanelRenderer && { ...INVENTORY_PANEL_RECT };
     },
     get inventoryPanelError() {
       return items.inventoryPanelError;
@@ -49,7 +49,7 @@ export function itemProbes(shell: Shell) {
       return structuredClone(openStash(shell)?.geometry ?? null);
     },
     get stashPanelRect() {
-      return openStash(shell)?.panel ?? null;
+      return structuredClone(openStash(shell)?.panel ?? null);
     },
     get stashEvidence() {
       const goldDrawn = (gold.drawn || stash.drawn) && { ...gold.object?.coins, modal: gold.drawn };
@@ -87,8 +87,12 @@ function goldRects(shell: Shell): Record<string, Rect> | null {
   const renderer = shell.items.gold.object;
   if (!renderer) return null;
   if (shell.items.stashGoldDialog) return { ...renderer.controls, modal: { left: 0, top: 0, width: 800, height: 600 } };
-  if (openStash(shell)) return renderer.coins;
-  return openInventory(shell) && { deposit: renderer.coins.deposit };
+  const { deposit, withdraw } = renderer.coins;
+  const [inventory, stash] = [openInventory(shell), openStash(shell)];
+  // The cube's window covers the stash's coin.
+  return (
+    (inventory || stash) && { ...(inventory && { deposit }), ...(stash && !shell.panels.cubeOpen && { withdraw }) }
+  );
 }
 
 export function itemTargets(shell: Shell, w: number, h: number): Record<string, TargetMap> {

@@ -1,0 +1,54 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { ITEM_MODE, ITEM_PAGE, PLAYER_MODE } from "../engine/values.ts";
+import { BUTTON } from "./buttons.ts";
+import { type PadState, padPage } from "./testing/pad-page.ts";
+import { padWith } from "./testing/pads.ts";
+
+const { A, B, X, Y, LB, LT, RT, BACK, START, DPAD_UP, DPAD_DOWN, DPAD_LEFT, DPAD_RIGHT } = BUTTON;
+const WALK_RIGHT = padWith([], [1, 0, 0, 0]);
+const inventory = { uiTargets: () => ({ inventoryGrid: { "0,0": [430, 330], "1,0": [460, 330] } }) };
+const chat = { chatOpen: true };
+const goldDialog = { stashEvidence: { gold: { drawn: { modal: {} } } } };
+const dead = { snapshot: { mode: PLAYER_MODE.DD } };
+
+type Case = readonly [name: string, shell: object, polls: PadState[], sent: string[]];
+
+const CASES: readonly Case[] = [
+  ["a tap of Back is the automap", inventory, [[BACK], []], ["Tab"]],
+  ["Back's bank acts in button order", inventory, [[BACK], [BACK, DPAD_UP, Y, A], []], ["KeyW", "KeyM", "KeyI"]],
+  ["LT then Back is the skill bar", inventory, [[LT], [LT, BACK], [BACK], []], ["KeyS"]],
+  ["LT's bank", inventory, [[LT], [LT, DPAD_LEFT], [LT, X], [RT]], ["KeyC", "F1", "F6"]],
+  ["Back with Start sends no key", inventory, [[BACK], [BACK, START], [], [B], [B], []], []],
+  ["unplugging lets go of Show Items", inventory, [[LB], null], ["AltLeft", "AltLeft up"]],
+  ["the d-pad drinks in the world", {}, [[DPAD_RIGHT], [DPAD_DOWN]], ["Digit2", "Digit3"]],
+  ["Start is no Escape in the world", {}, [[START], []], []],
+  ["Start is Escape for a dead hero", dead, [[START], []], ["Escape"]],
+  ["the free pointer clicks", {}, [padWith([], [0, 0, 1, 0]), [A], [B]], ["left 414,300", "right 414,300"]],
+  ["the stick walks four times a second", {}, Array(6).fill(WALK_RIGHT), ["left 560,300", "left 560,300"]],
+  ["the stick never drops a held item", { ...inventory, heldItemId: 9 }, [WALK_RIGHT], []],
+  ["the stick never clicks into a panel", { ...inventory, openPanelAt: () => "inventory" }, [WALK_RIGHT], []],
+  ["the chat grid types", chat, [[DPAD_RIGHT], [A], [X], [B]], ["KeyB", "Backspace"]],
+  ["the gold grid goes before the chat grid", { ...chat, ...goldDialog }, [[DPAD_DOWN], [A]], ["Digit4"]],
+  ["Y hides a grid and shows it again", { ...chat, ...inventory }, [[Y], [A], [Y], [A]], ["left 430,330", "KeyA"]],
+];
+
+for (const [name, state, polls, sent] of CASES) {
+  test(name, (t) => {
+    const { shell, play } = padPage(t);
+    Object.assign(shell, state);
+    assert.deepEqual(play(...polls), sent);
+  });
+}
+
+test("a pile of gold is clicked again only after 600 ms, and never with an item on the cursor", (t) => {
+  const { shell, layer, play } = padPage(t);
+  const pile = { id: 5, code: 0x20646c67, mode: ITEM_MODE.ground, invPage: ITEM_PAGE.none, x: 2, y: 0 };
+  Object.assign(shell.snapshot, { items: [pile] });
+  assert.deepEqual(play([]), []);
+  layer.settings.set({ autoGold: true });
+  assert.deepEqual(play(...Array(13).fill([])), ["left 432,300"]);
+  assert.deepEqual(play([]), ["left 432,300"]);
+  shell.heldItemId = 9;
+  assert.deepEqual(play(...Array(20).fill([])), []);
+});

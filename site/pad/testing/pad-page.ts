@@ -1,0 +1,81 @@
+/** Runs the whole gamepad layer on a page and a shell made of plain objects, and records the events that it sends. */
+import type { TestContext } from "node:test";
+import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import type { GamepadReport } from "../buttons.ts";
+import { createLayer, POLL_MS } from "../layer.ts";
+import { poll } from "../poll.ts";
+import { padWith } from "./pads.ts";
+
+const element = () => ({
+  style: {},
+  classList: { add() {}, toggle() {} },
+  appendChild: <T>(child: T) => child,
+  replaceChildren() {},
+});
+
+function FakeEvent(type: string, fields: object) {
+  return { type, ...fields };
+}
+
+/** A game with nothing open, whose hero stands at (400, 300). */
+function gameShell() {
+  const empty = normalizeSnapshot({});
+  return {
+    screen: "game",
+    snapshot: { ...empty, mode: 1, player: { ...empty.player, hpMax: 50 } },
+    project: (x: number, y: number) => [400 + 16 * x, 300 + 16 * y],
+    uiTargets: () => ({}),
+    touchPanelLayout: () => null,
+    openPanelAt: () => null,
+    controlCodeFor: () => null,
+    selectSkill() {},
+    cursorItem: 0,
+    heldItemId: 0,
+    chatOpen: false,
+    gameMenuEvidence: { open: false },
+    stashEvidence: { gold: {} },
+    selectedSkills: { left: 0, right: 36 },
+    padSkills: { name: "Ilka", choices: [{ id: 0 }, { id: 36 }], hotkeys: [], skillName: () => "" },
+  };
+}
+
+/** The held buttons, a whole report, or null for an unplugged pad. */
+export type PadState = readonly number[] | GamepadReport | null;
+
+export function padPage(t: TestContext) {
+  const shell = gameShell();
+  let sent: string[] = [];
+  let pad: GamepadReport | null = null;
+  let now = 1000;
+
+  function dispatchEvent({ type, code, button, clientX, clientY }: KeyboardEvent & PointerEvent): void {
+    if (type === "keydown") sent.push(code);
+    if (type === "keyup" && code === "AltLeft") sent.push("AltLeft up");
+    if (type === "pointerdown") sent.push(`${button ? "right" : "left"} ${Math.floor(clientX)},${Math.floor(clientY)}`);
+  }
+  const size = { width: 800, height: 600 };
+  const canvas = { ...element(), ...size, dispatchEvent, getBoundingClientRect: () => ({ left: 0, top: 0, ...size }) };
+  Object.assign(globalThis, {
+    window: { __q9Shell: shell, dispatchEvent },
+    document: { createElement: element },
+    PointerEvent: FakeEvent,
+    MouseEvent: FakeEvent,
+    KeyboardEvent: FakeEvent,
+  });
+  Object.defineProperty(globalThis, "navigator", { value: { getGamepads: () => [pad] }, configurable: true });
+  t.mock.method(performance, "now", () => now);
+  t.mock.timers.enable({ apis: ["setTimeout"] });
+  const layer = createLayer(canvas as unknown as HTMLCanvasElement, element() as unknown as HTMLElement);
+
+  /** Polls once for each state of the pad and returns the key and mouse presses. */
+  function play(...states: readonly PadState[]): string[] {
+    sent = [];
+    for (const state of states) {
+      pad = state && "length" in state ? padWith(state) : state;
+      now += POLL_MS;
+      poll(layer);
+    }
+    return sent;
+  }
+  return { shell, layer, play };
+}
