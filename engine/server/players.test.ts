@@ -5,6 +5,7 @@ import { PARTY_ACTION, RELATION } from "../../site/engine/packets/client-packets
 import { CHAT_KIND, EVENT_LINE, RELATION_FLAG, RELATION_NOTICE } from "../../site/engine/packets/server-packets.ts";
 import { newPlayer, type Player } from "../testing/player.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
+import { subtile } from "./game.ts";
 import { createGameServer } from "./server.ts";
 
 const data = await sampleGameData();
@@ -17,6 +18,18 @@ function twoPlayers() {
 }
 const notices = (player: Player) =>
   player.receiveOnly("eventLine").map(({ kind, detail }) => (kind === EVENT_LINE.relation ? detail : `kind ${kind}`));
+
+test("each player who joins gets a walkable spot of his own, near the others", () => {
+  const { server } = twoPlayers();
+  for (const name of ["Ada", "Bo", "Cy", "Dag", "Eli", "Fen"]) newPlayer(server, name);
+  const spots = [...server.game.heroes].map(subtile);
+  for (const [i, { x, y }] of spots.entries()) {
+    assert.ok(!server.game.ground.isBlocked(x, y));
+    if (i === 0) continue;
+    const nearest = Math.min(...spots.slice(0, i).map((other) => Math.hypot(other.x - x, other.y - y)));
+    assert.ok(nearest >= 3 && nearest < 6, `player ${i} stands ${nearest} from the nearest`);
+  }
+});
 
 test("chat from a silenced player is not delivered", () => {
   const { tova, odo } = twoPlayers();

@@ -1,5 +1,6 @@
 /** Adds a hero to the world, and removes him from it. */
 import { ITEM_PAGE, PLAYER_MODE } from "../../site/engine/values.ts";
+import { nearestSpot, type Point } from "../map/paths.ts";
 import { layCorpse, removeCorpse } from "./death.ts";
 import type { Game, Hero } from "./game.ts";
 import { isAlive, refreshAll } from "./heroes.ts";
@@ -10,12 +11,23 @@ import { endTrade, takeBack } from "./trade.ts";
 import { closePortal } from "./travel.ts";
 import { place, remove } from "./visibility.ts";
 
+/** In subtiles: far enough for two figures to be told apart and clicked. */
+const HERO_SPACING = 3;
+
+/** The point itself, or the nearest spot beside the heroes who stand there. */
+function spotClearOfHeroes(game: Game, near: Point): Point {
+  const isFree = ({ x, y }: Point) =>
+    [...game.heroes].every(({ at }) => Math.hypot(at.x - x, at.y - y) >= HERO_SPACING);
+  return nearestSpot(game.ground, near, 0, isFree);
+}
+
 /** Places the hero in the town of his latest act, with any saved corpse beside him. */
 export function enterWorld(game: Game, hero: Hero): void {
   const act = Math.max(0, hero.acts[game.difficulty] ?? 0);
   hero.acts[game.difficulty] = act;
+  const start = spotClearOfHeroes(game, arrivalPoint(game, townOf(game, act), null));
   game.heroes.add(hero);
-  place(game, hero, arrivalPoint(game, townOf(game, act), null));
+  place(game, hero, start);
   if (!isAlive(hero) && !hero.isDeadForGood) refreshAll(hero);
   if (hero.isDeadForGood) hero.mode = PLAYER_MODE.DD;
   for (const item of storedOn(hero, ITEM_PAGE.ownOffer)) takeBack(game, hero, item);

@@ -73,6 +73,8 @@ export async function mcpCreateCharacter(session: McpSession | null, options: Ne
   const reply = REALM_REPLIES.result.read((await mcpReply(sessionRead(session), MCP.CHARCREATE, timeoutMs)).body);
   if (!reply) throw new Error("MCP CHARCREATE reply is truncated");
   checkResult("CHARCREATE", reply.result);
+  // A realm may switch to the character that it has just made, so whoever plays next logs on again.
+  session.characterLoggedOn = false;
 
   const character = { name, expiry: 0, charClass, level: 1, flags };
   const { characters, total, returned } = session.list;

@@ -64,6 +64,8 @@ export async function createRealmCharacter(shell: Shell, { playerClass, name, ch
   try {
     if (!session) throw connectionLost();
     await mcpCreateCharacter(session, { name, charClass: playerClass, ...checkboxes });
+    // The name may be that of a dead hero who was deleted.
+    shell.online.realmDeadNames.delete(name.toLowerCase());
     if (stillAsking()) return enterRealmCharacterSelect(shell, session.list.characters);
     if (connection.realmFlow?.mcpSession !== session) return;
     setCharacters(shell, session.list.characters);

@@ -47,7 +47,7 @@ function buildLobby(shell: Shell, flow: RealmFlow, character: LobbyCharacter) {
         expansion ? CHARACTER_FLAG.expansion : 0,
       ),
     onRefreshGames: () => void refreshGames(shell, flow, name),
-    onSelectGame: (gameName) => flow.gameList?.list.select(gameName),
+    ...(flow.gameList && { onSelectGame: flow.gameList.list.select }),
     onCreateGame(game) {
       pendingCreate = new AbortController();
       const onQueue = (place: number): void => lobby.setQueue(place);

@@ -4,7 +4,7 @@ import { skrnChangeEmail, skrnChangePassword, skrnResetPassword } from "../../on
 import type { Transport } from "../../online/transport.ts";
 import { openCharacterCreate } from "../front-end/character-entry.ts";
 import { indexedSceneSource } from "../front-end/front-end-screen.ts";
-import { connectionFailed, type RealmFlow, type RealmServer, setTransportState } from "../state/connection-state.ts";
+import { type RealmFlow, type RealmServer, setTransportState } from "../state/connection-state.ts";
 import { clear, ensure } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
@@ -47,7 +47,7 @@ function buildLoginScreen(shell: Shell, server: RealmServer): SkarLoginScreen {
     ...indexedSceneSource(shell),
     region: server.region,
     lastAccount: withStorage(shell, (storage) => storage.getItem(LAST_SKAR_KEY)) ?? "",
-    isConnected: () => !connectionFailed(shell),
+    isConnected: () => shell.connection.realmFlow?.skrn?.isOpen === true,
     onRemember: (account) => void withStorage(shell, (storage) => storage.setItem(LAST_SKAR_KEY, account)),
     async onAuthenticate(credentials) {
       const characters = await authenticateConfiguredRealm(shell, flow(), credentials);

@@ -1,0 +1,99 @@
+/** Keys, wheel, drags and taps on their way to an online screen. */
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { createSkarInput, type SkarInputOptions } from "./skar-input.ts";
+
+/** The screen has a text box left of x = 100, and a list with its scrollbar to the right. It refuses F5. */
+function setUp(kind: "login" | "lobby" = "lobby") {
+  const calls: string[] = [];
+  const box = { text: "hi" as string | null, secret: false };
+  const page = { activeElement: null as object | null, body: { appendChild() {} }, createElement: () => hidden };
+  const hidden = {
+    ...{ type: "", value: "", style: {}, setAttribute() {}, addEventListener() {} },
+    focus: () => Object.assign(page, { activeElement: hidden }),
+    blur: () => Object.assign(page, { activeElement: null }),
+  };
+  const screen = {
+    typeKey: (_: string, key: string) => key !== "F5" && calls.push(key) > 0,
+    escape: () => calls.push("escape"),
+    hover() {},
+    editedText: () => box.text,
+    isSecret: () => box.secret,
+    isTextBoxAt: (x: number) => x < 100,
+    grabScrollbar: (x: number) => (x < 100 ? null : (y: number) => calls.push(`thumb ${y}`)),
+    scrollAt: (rows: number) => rows !== 0 && calls.push(`rows ${rows}`) > 0,
+  };
+  const shown = { current: { kind, screen } as unknown as ReturnType<SkarInputOptions["current"]> };
+  // It is shown at half its size.
+  const canvas = {
+    ...{ width: 800, height: 600, ownerDocument: page },
+    getBoundingClientRect: () => ({ left: 0, top: 0, width: 400, height: 300 }),
+    setPointerCapture: (id: number) => calls.push(`capture ${id}`),
+  };
+  const input = createSkarInput({ canvas: canvas as never, current: () => shown.current, render() {} });
+  const defaults = { clientX: 60, clientY: 0, pointerId: 1, button: 0, deltaMode: 0 };
+  const event = (fields: object) => ({ ...defaults, preventDefault: () => calls.push("prevent"), ...fields }) as never;
+  return { input, event, calls, box, shown, hidden, keyboardIsUp: () => page.activeElement === hidden };
+}
+
+test("every key belongs to the screen, and only one that it takes is kept from the browser", () => {
+  const { input, event, calls, shown, hidden } = setUp();
+  input.tap(event({ clientX: 10 }));
+  const cases: [object, string][] = [
+    [{ key: "a" }, "a prevent"],
+    [{ key: "F5" }, ""],
+    [{ key: "r", ctrlKey: true }, ""],
+    [{ code: "Escape" }, "escape prevent"],
+    [{ code: "Escape", repeat: true }, "prevent"],
+    [{ key: "Enter" }, "Enter prevent"],
+    [{ key: "Enter", target: hidden }, ""],
+  ];
+  for (const [fields, expected] of cases) {
+    assert.ok(input.key(event(fields)));
+    assert.equal(calls.splice(0).join(" "), expected);
+  }
+  shown.current = { kind: "login", screen: null };
+  assert.ok(input.key(event({ key: "a" })));
+  shown.current = null;
+  assert.ok(!input.key(event({ code: "Escape" })));
+  assert.deepEqual(calls, []);
+});
+
+test("a scrollbar follows the primary press of one pointer", () => {
+  const { input, event, calls } = setUp();
+  const taken = [
+    input.down(event({ button: 2 })),
+    input.down(event({ clientX: 10 })),
+    input.down(event({})),
+    input.move(event({ pointerId: 2, clientY: 5 })),
+    input.dragEnd(event({ pointerId: 2 })),
+    input.move(event({ clientY: 20 })),
+    input.dragEnd(event({})),
+    input.move(event({ clientY: 30 })),
+  ];
+  assert.deepEqual(taken, [false, false, true, false, false, true, true, false]);
+  assert.deepEqual(calls, ["capture 1", "thumb 40"]);
+});
+
+test("small turns of the wheel add up to whole rows", () => {
+  const { input, event, calls } = setUp();
+  for (const turn of [{ deltaY: 20 }, { deltaY: 20 }, { deltaY: -3, deltaMode: 1 }]) input.wheel(event(turn));
+  assert.deepEqual(calls, ["rows 1", "prevent", "rows -3", "prevent"]);
+});
+
+test("the phone's keyboard rises for a text box, follows the focus, and goes when no box takes text", () => {
+  const touchBeside = { pointerType: "touch" };
+  const lobby = setUp("lobby");
+  assert.deepEqual([lobby.input.tap(lobby.event(touchBeside)), lobby.input.tap(lobby.event({}))], [true, false]);
+  assert.ok(!lobby.keyboardIsUp());
+
+  const { input, event, box, hidden, keyboardIsUp } = setUp("login");
+  assert.deepEqual([input.tap(event(touchBeside)), input.tap(event({ clientX: 10 }))], [false, true]);
+  Object.assign(box, { text: "", secret: true });
+  input.key(event({ key: "Tab" }));
+  input.sync();
+  assert.deepEqual([hidden.type, hidden.value, keyboardIsUp()], ["password", "", true]);
+  box.text = null;
+  input.sync();
+  assert.ok(!keyboardIsUp());
+});

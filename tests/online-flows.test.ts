@@ -1,0 +1,194 @@
+/** The shell's online flows with their real screens, against the local service and without a browser. */
+import assert from "node:assert/strict";
+import { after, type TestContext, test } from "node:test";
+import { fall } from "../engine/server/death.ts";
+import { engineWithSampleGame } from "../engine/testing/engine.ts";
+import { startTestService } from "../service/testing/test-service.ts";
+import { SID } from "../site/engine/packets/chat-messages.ts";
+import { MCP, mcpPacket, REALM_REPLIES } from "../site/engine/packets/realm-messages.ts";
+import { PLAYER_MODE } from "../site/engine/values.ts";
+import { userOf } from "../site/front-end/online/testing/sample-screens.ts";
+import { canvasDocument, testCanvas } from "../site/lib/testing/canvas.ts";
+import { until } from "../site/lib/testing/until.ts";
+import { serviceTransport } from "../site/online/realm-service-url.ts";
+import { realmDeath } from "../site/shell/joined/death.ts";
+import { createClientViews } from "../site/shell/joined/realm-view.ts";
+import { refreshRealmView } from "../site/shell/joined/refresh-view.ts";
+import { opened } from "../site/shell/online/connections.ts";
+import { installOnline } from "../site/shell/online/flows.ts";
+import { clientView } from "../site/shell/state/client-view.ts";
+import { SCREEN } from "../site/shell/state/screens.ts";
+import { createShell, gameText, type Shell } from "../site/shell/state/shell.ts";
+import { PageSocket } from "./play-online.ts";
+
+const service = await startTestService();
+after(service.stop);
+const { module } = await engineWithSampleGame();
+const server = { region: "Local", host: "127.0.0.1", ws: `${service.address}skrn` };
+
+const sockets: InstanceType<typeof PageSocket>[] = [];
+globalThis.WebSocket = class extends PageSocket {
+  constructor(url: string | URL) {
+    super(url);
+    sockets.push(this);
+  }
+};
+
+/** A visitor who has signed up with the password "pw", and is on the creation screen. */
+async function signUp(t: TestContext, account: string) {
+  const page = {
+    entry: { search: "" },
+    automated: true,
+    storage: null,
+    canvas: testCanvas(800, 600),
+    document: canvasDocument,
+    now: () => performance.now(),
+    boot: () => undefined,
+    engineModule: () => module,
+  };
+  const shell: Shell = createShell(page as never, { redraw() {}, buildScreen() {}, clientViews: () => views } as never);
+  const views = createClientViews(shell);
+  const flows = installOnline(shell);
+  t.after(() => flows.leaveRealmLogin(shell));
+  const login = () => shell.online.skarLogin.object!;
+  const lobby = () => shell.online.skarLobby.object!;
+
+  const visitor = {
+    ...{ shell, flows, login, lobby },
+    async connect(): Promise<void> {
+      flows.leaveRealmLogin(shell);
+      flows.showConfiguredRealmLogin(shell, server, await opened(serviceTransport(server, "skrn")));
+    },
+    /** Clicks a control of the login screen, types, and waits for the server's answer. */
+    async fill(control: string, text = ""): Promise<void> {
+      await userOf(login()).click(control);
+      await userOf(login()).type(text);
+      await until("the login screen is free", () => !login().evidence.busy);
+    },
+    createHero: (name: string, hardcore = false) =>
+      flows.createRealmCharacter(shell, { name, playerClass: 4, checkboxes: { expansion: true, hardcore } } as never),
+    cards: () => shell.saves.savedCharacters.map(({ name, dead }) => (dead ? `${name} (dead)` : name)),
+    async createGame(name: string): Promise<void> {
+      await userOf(lobby()).click("create");
+      await userOf(lobby()).type(`${name}\n`);
+    },
+    async play(hero: string, game: string): Promise<void> {
+      flows.enterSkarLobby(shell, hero);
+      await visitor.createGame(game);
+      await until("the join ends", () => shell.connection.realmTransport.state !== "joining");
+      assert.equal(shell.connection.realmTransport.state, "session-open", shell.connection.realmTransport.error);
+      // Nothing is drawn here, so the game is read from its packets without a scene.
+      shell.joined.realmSceneActive = true;
+    },
+    quitLobby: () => userOf(lobby()).click("quit"),
+  };
+  await visitor.connect();
+  await visitor.fill("create");
+  await visitor.fill("agree", `${account}\tpw\tpw\n\n`);
+  assert.equal(shell.screen, SCREEN.CREATE);
+  return visitor;
+}
+
+test("the three account forms work on the connection of a refused logon", async (t) => {
+  const { shell, login, connect, fill } = await signUp(t, "forms");
+  await connect();
+  const sent = t.mock.method(shell.connection.realmFlow!.skrn!, "send");
+  const lastRequest = () => sent.mock.calls.at(-1)!.arguments[0][1];
+  async function dismiss(body: string | number): Promise<void> {
+    assert.equal(login().evidence.notice?.body, typeof body === "string" ? body : gameText(shell, body));
+    await fill("ok");
+  }
+
+  await fill("account", "forms\twrong\n");
+  await dismiss(5207);
+  await fill("resetPassword", "a@b\n");
+  await dismiss(11104);
+  assert.equal(lastRequest(), SID.RESETPASSWORD);
+  await fill("changeEmail", "a@b\tc@d\n");
+  await dismiss("Your request was sent.");
+  assert.equal(lastRequest(), SID.CHANGEEMAIL);
+  await fill("changePassword", "wrong\tnew\tnew\n");
+  await dismiss(5207);
+  await fill("password", "pw\n");
+  assert.deepEqual([shell.screen, shell.online.skarRedialCredentials?.password], [SCREEN.CREATE, "new"]);
+});
+
+test("a hero is deleted, a refusal keeps the list, and a lost realm leads to the title", async (t) => {
+  const { shell, flows, createHero, cards } = await signUp(t, "deletes");
+  for (const name of ["Ash", "Birch", "Cedar"]) await createHero(name);
+  async function remove(name: string) {
+    const { status } = await flows.deleteRealmCharacterFromSelect(shell, name);
+    return [status, shell.frontEnd.charSelectError, ...cards()];
+  }
+  service.world().characters.set("Birch", null);
+  assert.deepEqual(await remove("Birch"), ["deleted", "The character could not be deleted.", "Ash", "Birch", "Cedar"]);
+  assert.deepEqual(await remove("Ash"), ["deleted", "", "Birch", "Cedar"]);
+  assert.ok(!service.world().characters.get("Ash"));
+
+  service.restart();
+  assert.equal((await remove("Cedar"))[0], "delete-failed");
+  assert.deepEqual([shell.screen, shell.connection.realmFlow], [SCREEN.TITLE, null]);
+});
+
+test("CANCEL takes a create out of the realm's queue, and the next one works", async (t) => {
+  const { shell, flows, lobby, createHero, createGame } = await signUp(t, "queued");
+  await createHero("Dale");
+  flows.enterSkarLobby(shell, "Dale");
+  const session = shell.connection.realmFlow!.mcpSession!;
+  await until("the hero is logged on", () => session.characterLoggedOn);
+
+  // The local service is never busy, so the test plays the realm that is.
+  const sent = t.mock.method(session.transport, "send", () => true);
+  await createGame("line");
+  const data = mcpPacket(MCP.QUEUE, REALM_REPLIES.queue.compose({ place: 7 }));
+  (sockets.findLast(({ url }) => url.endsWith("/mcp")) as unknown as NodeJS.EventEmitter).emit("message", data, true);
+  await until("the place is shown", () => lobby().evidence.queue === 7);
+  await userOf(lobby()).click("cancel");
+  const { panel, busy, queue, notice } = lobby().evidence;
+  assert.deepEqual([panel, busy, queue, notice], [null, false, null, null]);
+  assert.deepEqual(
+    sent.mock.calls.map((call) => call.arguments[0]![2]),
+    [MCP.CREATEGAME, MCP.CANCEL],
+  );
+
+  sent.mock.restore();
+  await createGame("");
+  await until("the game is joined", () => shell.connection.realmTransport.state === "session-open");
+});
+
+test("a hero still plays after another was created since his lobby", async (t) => {
+  const { shell, flows, createHero, quitLobby, play } = await signUp(t, "second");
+  await createHero("Elm");
+  flows.enterSkarLobby(shell, "Elm");
+  await until("the hero is logged on", () => shell.connection.realmFlow!.mcpSession!.characterLoggedOn);
+  await quitLobby();
+  await createHero("Fir");
+  await play("Elm", "wood");
+});
+
+test("a hardcore hero who dies is listed as dead, and a new hero of his name is not", async (t) => {
+  const { shell, flows, createHero, cards, quitLobby, play } = await signUp(t, "mortal");
+  const backInLobby = () =>
+    until("the lobby is back", () => shell.connection.realmTransport.state === "lobby" && !shell.online.lobbyReturn);
+  await createHero("Gorse", true);
+  await play("Gorse", "last");
+  const { game } = service.world().games.find("Last")!.server;
+  fall(game, [...game.heroes][0]!, 0);
+  await until("the page sees the hero dead", () => {
+    refreshRealmView(shell);
+    return shell.joined.realmSnapshot?.mode === PLAYER_MODE.DD;
+  });
+  realmDeath(shell).escape(PLAYER_MODE.DD);
+  assert.ok(realmDeath(shell).leaving);
+  await backInLobby();
+  await quitLobby();
+  assert.deepEqual(cards(), ["Gorse (dead)"]);
+
+  await flows.deleteRealmCharacterFromSelect(shell, "Gorse");
+  await createHero("Gorse", true);
+  await play("Gorse", "anew");
+  await clientView(shell).commands.saveAndExit();
+  await backInLobby();
+  await quitLobby();
+  assert.deepEqual(cards(), ["Gorse"]);
+});
