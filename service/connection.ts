@@ -10,6 +10,8 @@ export const OWN_IP = Uint8Array.of(127, 0, 0, 1);
 const MAX_UNSENT = 4 * 1024 * 1024;
 /** No request of the page comes near this length. */
 const MAX_FRAME = 2048;
+/** A client may send this many requests at once, and one more after each interval. The page stays far below that. */
+const REQUEST_LIMIT = Object.freeze({ burst: 50, intervalMs: 100 });
 
 /** How to read the next frame. */
 export interface FrameReader {
@@ -45,11 +47,28 @@ export function receiveSelected(socket: WebSocket, protocols: Readonly<Record<nu
     measure: () => 1,
     handle([selector = 0]) {
       const open = protocols[selector];
-      if (open) reader = open();
+      if (open) reader = rateLimited(socket, open());
       else socket.terminate();
     },
   };
   receiveFrames(socket, () => reader);
+}
+
+/** Disconnects a client that floods. A request may write a file or build a game, and all games wait meanwhile. */
+function rateLimited(socket: WebSocket, { measure, handle }: FrameReader): FrameReader {
+  let allowance: number = REQUEST_LIMIT.burst;
+  let idleSince = performance.now();
+  return {
+    measure,
+    handle(frame) {
+      const earned = (performance.now() - idleSince) / REQUEST_LIMIT.intervalMs;
+      allowance = Math.min(REQUEST_LIMIT.burst, allowance + earned) - 1;
+      if (allowance < 0) return socket.terminate();
+      handle(frame);
+      // The time that a request takes earns nothing, or slow ones would never use up the allowance.
+      idleSince = performance.now();
+    },
+  };
 }
 
 export function send(socket: WebSocket, bytes: Uint8Array): void {

@@ -1,4 +1,5 @@
 /** The state that the three legs share. */
+import type { WebSocket } from "ws";
 import type { GameData } from "../engine/files/game-data.ts";
 import type { ChatUser } from "./chat/channels.ts";
 import { createGames, type Games } from "./game/games.ts";
@@ -8,6 +9,8 @@ import { type Character, type Characters, openCharacters } from "./store/charact
 /** An account's stay, from its logon until its chat connection closes. */
 export interface Logon {
   readonly account: string;
+  /** The random words that open the realm while this logon lasts. */
+  readonly realmTicket: readonly number[];
   /** Closes its chat connection. */
   end(): void;
 }
@@ -18,8 +21,8 @@ export interface World {
   readonly games: Games;
   /** By account: each has one logon at a time. */
   readonly logons: Map<string, Logon>;
-  /** By account: the random words that open the realm while it is logged on. They outlast a redial of the chat. */
-  readonly realmTickets: Map<string, readonly number[]>;
+  /** The account of each open realm connection. These outlast their logon, so that the chat can be redialled. */
+  readonly realmAccounts: Map<WebSocket, string>;
   readonly chatUsers: Set<ChatUser>;
 }
 
@@ -39,9 +42,16 @@ export function openWorld({ data, folder, keyFile }: WorldOptions): World {
     characters,
     games: createGames(data, characters),
     logons: new Map(),
-    realmTickets: new Map(),
+    realmAccounts: new Map(),
     chatUsers: new Set(),
   };
+}
+
+/** Closes all of an account's connections, on every leg. */
+export function disconnectAccount({ logons, realmAccounts, games }: World, account: string): void {
+  logons.get(account)?.end();
+  for (const [socket, owner] of realmAccounts) if (owner === account) socket.terminate();
+  games.evict(account);
 }
 
 /** The only way from a name that a client sent to a character. */

@@ -296,3 +296,40 @@ test("hostile frames stop nothing, enter nowhere and reach no other account's he
   assert.equal(service.world().characters.get(name), before);
   assert.equal((await (await logOn("victim")).realm()).list.total, 1);
 });
+
+test("a ticket ends with its logon, and a new password ends all that the old one has opened", async () => {
+  const earlier = await newPlayer("owner", { name: "Owned" }, { name: "Spare" });
+  const intruder = await logOn("owner");
+  await assert.rejects(earlier.realm(), /STARTUP was rejected/);
+  // A redial of the chat is a new logon too, and must leave the open realm connection alone.
+  await fetchLadder(earlier.session, LADDER_KIND.expansion);
+
+  const session = await intruder.realm();
+  await play("Owned", await intruder.enter("Owned", { gameName: COMPANION_GAME, join: true }));
+  const unused = await intruder.enter("Spare", { gameName: COMPANION_GAME, join: true });
+  await skrnChangePassword(await dial("skrn"), protocol, { account: "OWNER", password, newPassword: "changed" });
+
+  assert.equal(service.world().games.isPlaying("Owned"), false);
+  await assert.rejects(play("Spare", unused), /turned away/);
+  await until("chat and realm are closed", () => !intruder.transport.isOpen && !session.transport.isOpen);
+});
+
+test("a flood of requests ends its connection before it holds up the service", async () => {
+  const hash = passwordHash(password);
+  const flood = Array.from({ length: 1000 }, (_, i) =>
+    skrnPacket(SID.CREATEACCOUNT, CHAT_REQUESTS.createAccount.compose({ account: `flood${i}`, hash })),
+  );
+  await exchange("skrn", Uint8Array.of(1), joinBytes(flood));
+  const { accounts } = service.world();
+  assert.deepEqual([accounts.nameOf("flood0"), accounts.nameOf("flood100")], ["flood0", null]);
+});
+
+test("a hero who can't be saved doesn't stop the service", async ({ mock }) => {
+  const errors = mock.method(console, "error", () => {});
+  const player = await play("Broken", service.ticketFor("Broken", 1, "Faulty"));
+  const { games } = service.world();
+  mock.method(games.find("Faulty")!.server, "saveHero", () => assert.fail("a fault of the engine"));
+  player.leave();
+  await until("he has left", () => !games.isPlaying("Broken"));
+  assert.ok(errors.mock.callCount() > 0);
+});

@@ -20,7 +20,7 @@ import { EMPTY, type FrameReader, type Handler, OWN_IP, receiveSelected, request
 import { uptimeOf } from "../game/hosted-game.ts";
 import { CHANNELS, NEWS, REALM } from "../names.ts";
 import { proves } from "../store/accounts.ts";
-import { type Logon, ownCharacter, type World } from "../world.ts";
+import { disconnectAccount, type Logon, ownCharacter, type World } from "../world.ts";
 import { type ChatUser, joinChannel, leaveChannel, say, statstringOf } from "./channels.ts";
 import { fileTransfer } from "./file-transfer.ts";
 
@@ -64,8 +64,9 @@ const OPEN_REQUESTS: Readonly<Record<number, Handler<Session>>> = {
     const { accounts } = session.world;
     const isOwner = accounts.check(account, { ...logon, serverToken: session.serverToken }) === LOGON_RESULT.ok;
     const isChanged = isOwner && accounts.changePassword(account, newHash);
-    if (isChanged) session.world.realmTickets.delete(accounts.nameOf(account) ?? account);
     replyResult(session, SID.CHANGEPASSWORD, isChanged ? PASSWORD_CHANGED : 0);
+    // Whoever got in with the old password must not stay in.
+    if (isChanged) disconnectAccount(session.world, accounts.nameOf(account) ?? account);
   }),
 };
 
@@ -77,7 +78,7 @@ const ACCOUNT_REQUESTS: Readonly<Record<number, Handler<LoggedOn>>> = {
   [SID.LOGONREALMEX]: request(CHAT_REQUESTS.realmLogon, (session, { clientToken, proof }) => {
     const { serverToken, logon } = session;
     const handoff = proves({ clientToken, serverToken, proof }, passwordHash(REALM_PASSWORD))
-      ? { ip: OWN_IP, tickets: realmTicketOf(session.world, logon.account) }
+      ? { ip: OWN_IP, tickets: logon.realmTicket }
       : { status: REALM_REFUSED };
     reply(session, SID.LOGONREALMEX, REALM_HANDOFF.bytes({ cookie: clientToken, ...handoff }));
   }),
@@ -124,18 +125,13 @@ function logOn(session: Session, account: string): void {
   logons.get(account)?.end();
   session.logon = {
     account,
+    realmTicket: [...getRandomValues(new Uint32Array(TICKET_WORDS))],
     end() {
       logOff(session);
       session.socket.terminate();
     },
   };
   logons.set(account, session.logon);
-}
-
-function realmTicketOf({ realmTickets }: World, account: string): readonly number[] {
-  const ticket = realmTickets.get(account) ?? [...getRandomValues(new Uint32Array(TICKET_WORDS))];
-  realmTickets.set(account, ticket);
-  return ticket;
 }
 
 function logOff(session: Session): void {

@@ -41,6 +41,7 @@ export function createGames(data: GameData, characters: Characters) {
     createGameServer({ readFile: data.read, seed: randomInt(1, 2 ** 32), difficulty });
   const find = (name: string) => games.get(nameKey(name));
   const isOpen = (game: HostedGame) => find(game.settings.name) === game;
+  const allPlayers = () => [...games.values()].flatMap(({ players }) => [...players]);
 
   function closeIfEmpty(game: HostedGame): void {
     if (isOpen(game) && game.players.size === 0 && !game.bot) games.delete(nameKey(game.settings.name));
@@ -66,10 +67,7 @@ export function createGames(data: GameData, characters: Characters) {
     /** The games without a password. */
     listed: () => [...games.values()].filter(({ settings }) => settings.password === ""),
 
-    isPlaying: (name: string) =>
-      [...games.values()].some(({ players }) =>
-        [...players].some(({ character }) => nameKey(character.name) === nameKey(name)),
-      ),
+    isPlaying: (name: string) => allPlayers().some(({ character }) => nameKey(character.name) === nameKey(name)),
 
     /** Returns null when there are too many games. */
     create(settings: GameSettings): HostedGame | null {
@@ -124,9 +122,15 @@ export function createGames(data: GameData, characters: Characters) {
       }
     },
 
+    /** Withdraws an account's tickets, and saves and disconnects its characters. */
+    evict(account: string): void {
+      for (const [name, ticket] of tickets) if (ticket.account === account) tickets.delete(name);
+      for (const player of allPlayers()) if (player.character.account === account) player.hangUp();
+    },
+
     /** Saves and disconnects everybody. */
     stop(): void {
-      for (const { players } of games.values()) for (const player of players) player.hangUp();
+      for (const player of allPlayers()) player.hangUp();
     },
   };
 }

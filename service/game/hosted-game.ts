@@ -51,10 +51,18 @@ export const uptimeOf = ({ createdAt }: HostedGame): number => Math.floor((Date.
 
 /**
  * Saves all heroes of a game in one write, so that an item that changed hands is stored exactly once, whenever the
- * service is killed. Returns false when the write failed.
+ * service is killed. Returns false when that failed.
  */
 export function saveGame({ server, players }: HostedGame, characters: Characters): boolean {
-  return characters.update(
-    [...players].flatMap(({ connection: { hero }, character }) => (hero ? [characterOf(server, hero, character)] : [])),
-  );
+  try {
+    return characters.update(
+      [...players].flatMap(({ connection: { hero }, character }) =>
+        hero ? [characterOf(server, hero, character)] : [],
+      ),
+    );
+  } catch (error) {
+    // Saving is the last step of a failed game and of a closed socket, where an error would end the process.
+    console.error("A game was not saved:", error);
+    return false;
+  }
 }

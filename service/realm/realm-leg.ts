@@ -23,11 +23,13 @@ const REQUESTS: Readonly<Record<number, Handler<RealmSession>>> = {
 
 function realm(world: World, socket: WebSocket): FrameReader {
   let session: RealmSession | null = null;
+  socket.on("close", () => world.realmAccounts.delete(socket));
 
   function startUp(body: Uint8Array): boolean {
     const ticket = REALM_REQUESTS.startup.read(body)?.tickets.join();
-    const [account] = [...world.realmTickets].find(([, words]) => words.join() === ticket) ?? [];
-    session = account && world.logons.has(account) ? { world, socket, account, character: "", created: null } : null;
+    const account = [...world.logons.values()].find(({ realmTicket }) => realmTicket.join() === ticket)?.account;
+    session = account ? { world, socket, account, character: "", created: null } : null;
+    if (account) world.realmAccounts.set(socket, account);
     const result = session ? STARTUP_RESULT.ok : STARTUP_RESULT.noLogon;
     reply({ socket }, MCP.STARTUP, REALM_REPLIES.result.compose({ result }));
     return session !== null;
