@@ -82,6 +82,10 @@ test("belt potions can be drunk, the cube transmutes, and the stash opens only f
   assert.equal(cube.bits.mode, ITEM_MODE.cursor);
   assert.equal(player.send("toGrid", { item: cube.guid, x: 9, y: 0, page: ITEM_PAGE.inventory }), 0, "it sticks out");
   assert.equal(player.send("toGrid", { item: cube.guid, x: 8, y: 0, page: ITEM_PAGE.inventory }), 1);
+
+  standBeside(server, player, person(server, "carter"));
+  server.tick();
+  assert.deepEqual(player.receiveOnly("window"), [{ code: WINDOW_CODE.close }]);
 });
 
 test("items combine: a gem in a socket, a scroll in a book, potions in the cube", () => {

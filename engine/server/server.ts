@@ -16,6 +16,7 @@ import { loadHero, readItems, saveHero, writeItems } from "./save.ts";
 import { sendSkills } from "./skill-choice.ts";
 import { flyMissiles } from "./skill-use.ts";
 import { endStates } from "./states.ts";
+import { closeDistantStash } from "./windows.ts";
 
 export interface GameServer {
   /** The game's state, for reading. */
@@ -96,5 +97,6 @@ function runHero(game: Game, hero: Hero): void {
     next(game, hero);
   }
   walkATick(game, hero);
+  closeDistantStash(hero);
   recover(hero);
 }

@@ -35,7 +35,6 @@ export function travel(game: Game, hero: Hero, level: Level, at: Point): void {
   hero.walk = null;
   hero.next = null;
   hero.waypoint = null;
-  hero.stash = null;
   const act = level.row.act0;
   const isNewAct = act > (hero.acts[game.difficulty] ?? -1);
   if (isNewAct) hero.acts[game.difficulty] = act;

@@ -35,6 +35,13 @@ export function atHand(hero: Hero, guid: number): Item | undefined {
   return item.bits.page !== ITEM_PAGE.ownOffer && isOpen(hero, item.bits.page) ? item : undefined;
 }
 
+/** Closes the stash's window once the hero has walked or travelled away from it. */
+export function closeDistantStash(hero: Hero): void {
+  if (hero.stash === null || inReach(hero, hero.stash)) return;
+  hero.stash = null;
+  send(hero.client, SERVER_PACKETS.window.compose({ code: WINDOW_CODE.close }));
+}
+
 export function openCube(hero: Hero): boolean {
   send(hero.client, SERVER_PACKETS.window.compose({ code: WINDOW_CODE.cube }));
   return true;

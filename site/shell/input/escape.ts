@@ -15,9 +15,10 @@ import type { Shell } from "../state/shell.ts";
 
 /** The first one that returns true has taken the key. */
 const ESCAPE_ORDER: readonly ((shell: Shell) => boolean)[] = [
+  // First, because a dead hero can send nothing else: a scroll that he can't put away would keep the key for ever.
+  leaveDeathScreen,
   cancelTargeting,
   escapeNpcScreen,
-  leaveDeathScreen,
   respawn,
   dismissObjectSpeech,
   closeHelp,

@@ -12,9 +12,19 @@ import { protocolOf } from "../state/connection-state.ts";
 import { dropConversation } from "../state/npc-state.ts";
 import { engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
 
+/** A table that can't be read counts as empty: that costs the names and pictures that it gives, and not the game. */
+const tableReader = (shell: Shell) => (path: string) => {
+  try {
+    return readerOf(shell)(path);
+  } catch (error) {
+    console.warn(`the table ${path} can't be read`, error);
+    return new Uint8Array();
+  }
+};
+
 export function realmTables(shell: Shell): RealmTables {
   const { controllers } = shell.joined;
-  controllers.tables ??= createRealmTables(readerOf(shell));
+  controllers.tables ??= createRealmTables(tableReader(shell));
   return controllers.tables;
 }
 
@@ -23,9 +33,9 @@ export function realmHud(shell: Shell): RealmHud {
   const { controllers } = shell.joined;
   controllers.hud ??= createRealmHud(
     {
-      experience: createExperienceTable(readerOf(shell)),
-      waypoints: createWaypointTable(readerOf(shell)),
-      skills: createSkillTable(readerOf(shell), (key) => engineOf(shell).call("q9_lang_index", key)),
+      experience: createExperienceTable(tableReader(shell)),
+      waypoints: createWaypointTable(tableReader(shell)),
+      skills: createSkillTable(tableReader(shell), (key) => engineOf(shell).call("q9_lang_index", key)),
     },
     { levelName: (key) => gameText(shell, key) || key },
   );
