@@ -129,7 +129,7 @@ export async function saveAndExit(page: Page): Promise<void> {
   await waitFor(page, (shell) => shell.screen !== "game" && shell.screen !== "title");
 }
 
-const STASH_OBJECT = 267;
+export const STASH_OBJECT = 267;
 
 export const openStash = (page: Page) =>
   clickUntil(

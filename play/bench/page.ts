@@ -14,8 +14,8 @@ export async function openPage(path: string, viewport = { width: 800, height: 60
   return page;
 }
 
-/** Bundles a module, given by its path from the project's root, and runs it in the page. */
-export async function injectModule(page: Page, path: string): Promise<void> {
+/** Bundles a module, given by its path from the project's root, into a script. */
+export async function bundle(path: string): Promise<string> {
   const { outputFiles } = await build({
     absWorkingDir: root,
     entryPoints: [path],
@@ -23,7 +23,11 @@ export async function injectModule(page: Page, path: string): Promise<void> {
     write: false,
     format: "iife",
   });
-  await page.addScriptTag({ content: outputFiles[0]!.text });
+  return outputFiles[0]!.text;
+}
+
+export async function injectModule(page: Page, path: string): Promise<void> {
+  await page.addScriptTag({ content: await bundle(path) });
 }
 
 /** A page that stayed open would go on drawing and slow down the next benchmark. */

@@ -1,0 +1,28 @@
+/**
+ * Plays an hour of game time with random input, as fast as it goes: `npm run soak`, or `npm run soak 20 3` for twenty
+ * minutes with the seed 3. It fails on a frame error, and when memory still grows after the first ten minutes.
+ */
+import { servePage } from "./browser.ts";
+import { assertFlat, startDriver, TICKS_PER_MINUTE, type Usage } from "./soak/driver.ts";
+
+const WARM_UP_MINUTES = 10;
+const MINUTES_PER_ROW = 5;
+
+const [minutes = 60, seed = 1] = process.argv.slice(2).map(Number);
+const served = await servePage();
+try {
+  const { run, measure } = await startDriver(served, seed);
+  await run("enterGame");
+  const usages: Usage[] = [];
+  for (let minute = MINUTES_PER_ROW; minute <= minutes; minute += MINUTES_PER_ROW) {
+    const played = await run("play", MINUTES_PER_ROW * TICKS_PER_MINUTE);
+    const usage = await measure();
+    const row = Object.entries({ minute, ...played, ...usage }).map((pair) => pair.join(" "));
+    console.log(row.join("  "));
+    if (minute >= WARM_UP_MINUTES) usages.push(usage);
+  }
+  assertFlat(usages, { heapKB: 4096, buffersKB: 16_384, nodes: 500, listeners: 20, engineKB: 1024 });
+  console.log("No frame error, and memory stayed flat.");
+} finally {
+  await served.close();
+}

@@ -1,0 +1,42 @@
+/** The half of the soak driver that runs in the page, as `window.soak`. It loads before the page's own scripts. */
+import { createRandom } from "../../../engine/server/random.ts";
+import { breakFiles, brokenFiles } from "./broken-files.ts";
+import { holdClock } from "./clock.ts";
+import { die, liftAnItem, look, playWithItems, readyScroll, type WindowName, watchPackets } from "./item-play.ts";
+import { createRandomPlay } from "./random-play.ts";
+import { countResources, watchBrowser, watchEngine } from "./resources.ts";
+import { enterGame, type Places, saveAndExit } from "./visitor.ts";
+
+function createSoak(seed: number, places: Places) {
+  const random = createRandom(seed);
+  return {
+    enterGame,
+    saveAndExit,
+    play: createRandomPlay(random, places),
+    countResources,
+    breakFiles: (pattern: string, share: number) => breakFiles(pattern, share, seed),
+    brokenFiles: () => brokenFiles,
+    playWithItems: (name: WindowName, bursts: number) => playWithItems(random, places, name, bursts),
+    look,
+    liftAnItem,
+    readyScroll,
+    die: () => die(places),
+  };
+}
+
+export type Soak = ReturnType<typeof createSoak>;
+
+declare global {
+  interface Window {
+    startSoak(seed: number, places: Places): Promise<void>;
+    soak: Soak;
+  }
+}
+
+watchBrowser();
+window.startSoak = async (seed, places) => {
+  await holdClock();
+  watchEngine();
+  watchPackets();
+  window.soak = createSoak(seed, places);
+};

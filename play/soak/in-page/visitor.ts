@@ -1,0 +1,90 @@
+/** The mouse and keys of a scripted visitor, and the errands that bring him to where the random input happens. */
+import { PLAYER_MODE } from "../../../site/engine/values.ts";
+import { click, type PointerOptions, tapKey } from "../../../site/input/input-common.ts";
+import type { Point } from "../../../site/lib/scene.ts";
+import { pass, passUntil, shell } from "./clock.ts";
+
+export interface Place {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** Where things stand in the hero's world, in subtiles. */
+export interface Places {
+  readonly stash: Place;
+  readonly smith: Place;
+  readonly townspeople: readonly Place[];
+  /** Monsters, chests, waypoints and stairs outside the town, by level. */
+  readonly wilds: Readonly<Record<number, readonly Place[]>>;
+}
+
+export const HERO_NAME = "Ulf";
+/** In updates. */
+export const SECOND = 60;
+
+export const canvas = () => document.getElementById("game") as HTMLCanvasElement;
+export const world = () => shell().snapshot!;
+export const isDead = () => world().mode === PLAYER_MODE.DT || world().mode === PLAYER_MODE.DD;
+export const clickAt = ([x, y]: Point, options?: PointerOptions) => click(canvas(), x, y, options);
+export const onCanvas = ({ x, y }: Place): Point => shell().project(x, y);
+export const distanceTo = ({ x, y }: Place) => Math.hypot(x - world().player.x, y - world().player.y);
+
+export function type(text: string): void {
+  for (const key of text) tapKey(/\d/.test(key) ? `Digit${key}` : `Key${key.toUpperCase()}`, key);
+}
+
+export async function press(code: string): Promise<void> {
+  tapKey(code, code);
+  await pass(4);
+}
+
+/** From character selection into the game. */
+export async function enterGame(): Promise<void> {
+  clickAt(await passUntil(() => shell().uiTargets().select?.rows[HERO_NAME]));
+  clickAt(await passUntil(() => shell().uiTargets().select?.OK));
+  await passUntil(() => shell().screen === "game" && !shell().sessionEntering && shell().realmSceneEvidence);
+  await pass(SECOND);
+}
+
+/** Escape ends one thing after the other, death included, and opens the menu when nothing is left. */
+async function escapeToMenu(): Promise<void> {
+  for (let presses = 0; !shell().gameMenuEvidence.open; presses++) {
+    if (presses > 50) throw new Error("Escape never reaches the game menu");
+    await press("Escape");
+    if (isDead()) await pass(SECOND);
+  }
+}
+
+export async function closeEverything(): Promise<void> {
+  await escapeToMenu();
+  while (shell().gameMenuEvidence.open) await press("Escape");
+}
+
+export async function saveAndExit(): Promise<void> {
+  await escapeToMenu();
+  clickAt(await passUntil(() => shell().uiTargets().gameMenu?.["SAVE AND EXIT GAME"]));
+  await passUntil(() => shell().uiTargets().select);
+}
+
+/** Gives up after a minute, or when the hero dies. */
+export async function walkTo(place: Place): Promise<void> {
+  shell().walkTo(place.x, place.y);
+  for (let seconds = 0; seconds < 60 && distanceTo(place) > 7 && !isDead(); seconds += 2) await pass(2 * SECOND);
+  shell().walkTo(world().player.x, world().player.y);
+  await pass(SECOND);
+}
+
+/** Walks to a person, an object or stairs, and clicks on it. */
+export async function visit(place: Place): Promise<void> {
+  await closeEverything();
+  await walkTo(place);
+  clickAt(onCanvas(place));
+  await pass(2 * SECOND);
+}
+
+/** All canvas points in a part of `uiTargets()`. */
+export function pointsIn(targets: unknown): Point[] {
+  if (typeof targets !== "object" || targets === null) return [];
+  if (Array.isArray(targets) && typeof targets[0] === "number") return [targets as unknown as Point];
+  return Object.values(targets).flatMap(pointsIn);
+}

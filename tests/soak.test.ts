@@ -1,0 +1,93 @@
+/** Long and careless play, stepped inside the page. `npm run soak` is the long form of the first test. */
+import assert from "node:assert/strict";
+import { after, type TestContext, test } from "node:test";
+import { HERO } from "../engine/rules/house-rules.ts";
+import { servePage } from "../play/browser.ts";
+import { assertFlat, startDriver, TICKS_PER_MINUTE } from "../play/soak/driver.ts";
+import { assertNothingLost, assertShownAsHeld, wealthOf } from "../play/soak/item-checks.ts";
+import { ask, assertNoFrameErrors } from "./player.ts";
+
+const served = await servePage();
+after(() => served.close());
+
+async function start(t: TestContext, seed: number) {
+  const driver = await startDriver(served, seed);
+  t.after(() => driver.page.close());
+  return driver;
+}
+
+test("three minutes of random input in the town and the field cause no error", async (t) => {
+  const { page, run } = await start(t, 1);
+  await run("enterGame");
+  const { levels } = await run("play", 3 * TICKS_PER_MINUTE);
+  assert.deepEqual(levels.slice(0, 2), [1, 2]);
+  await assertNoFrameErrors(page);
+});
+
+test("twenty games in one page leave nothing behind", async (t) => {
+  const { run, measure } = await start(t, 2);
+  const usages = [];
+  for (let game = 1; game <= 20; game++) {
+    await run("enterGame");
+    await run("saveAndExit");
+    if (game > 5 && game % 2 === 0) usages.push(await measure());
+  }
+  assertFlat(usages, { heapKB: 2048, buffersKB: 2048, nodes: 50 });
+});
+
+test("random input on the item panels, death, and Save and Exit neither lose nor double anything", async (t) => {
+  const { run } = await start(t, 4);
+  await run("enterGame");
+  const accepted = new Set<string>();
+  for (const window of ["cube", "stash", "shop"] as const) {
+    const looks = await run("playWithItems", window, 200);
+    for (const [i, look] of looks.entries()) {
+      assertShownAsHeld(look);
+      assertNothingLost(looks[i - 1] ?? look, look);
+      for (const name of look.accepted) accepted.add(name);
+    }
+  }
+  const missed = ["swapCursorBuffer", "unequip", "beltPlace", "dropGold", "buy", "sell"].filter(
+    (name) => !accepted.has(name),
+  );
+  assert.deepEqual(missed, [], "the input reached every kind of request");
+
+  await run("liftAnItem");
+  const alive = wealthOf(await run("look"));
+  await run("die");
+  const risen = await run("look");
+  assertShownAsHeld(risen);
+  assert.deepEqual(wealthOf(risen), { ...alive, gold: alive.gold - Math.floor(alive.gold * HERO.goldLost) });
+
+  await run("liftAnItem");
+  await run("saveAndExit");
+  await run("enterGame");
+  const back = await run("look");
+  assertShownAsHeld(back);
+  assert.deepEqual(wealthOf(back), wealthOf(risen));
+});
+
+test("a hero who dies with a scroll at the ready gets up again", async (t) => {
+  const { page, run } = await start(t, 4);
+  await run("enterGame");
+  await run("readyScroll");
+  await run("die");
+  assert.equal(await ask(page, (shell) => shell.snapshot!.level), 1);
+});
+
+const BROKEN = [
+  { what: "sprites and tile libraries", pattern: "global.(chars|monsters|objects|items|missiles|overlays|tiles)" },
+  { what: "tables", pattern: "\\.(txt|bin)$" },
+];
+
+for (const { what, pattern } of BROKEN) {
+  test(`missing and damaged ${what} cost their own picture, never the frame`, async (t) => {
+    const { page, run } = await start(t, 3);
+    await run("breakFiles", pattern, 0.4);
+    await run("enterGame");
+    await run("play", TICKS_PER_MINUTE / 2);
+    const faults = new Set(Object.values(await run("brokenFiles")));
+    assert.deepEqual([...faults].sort(), ["cut short", "garbled", "missing"]);
+    assert.ok(await ask(page, (shell) => shell.controlPanelEvidence), "the frame is drawn to its end");
+  });
+}
