@@ -49,27 +49,45 @@ const goldBelow = (page: Page, amount: number) =>
   waitFor(page, (shell, amount) => shell.npcPanelEvidence.gold < amount, amount);
 const modeIs = (page: Page, mode: string) => waitFor(page, (shell, mode) => shell.npcPanelEvidence.mode === mode, mode);
 
-/** Walks into sight of a person, then clicks on him once: a second click would end what the first has opened. */
+/** Ticks in which a hero reaches a person in sight, and the server opens the conversation. */
+const TICKS_TO_TALK = 75;
+
+/** Walks into sight of a person and clicks on him until he talks. People stroll, so a click can miss. */
 async function approach(page: Page, classId: number): Promise<void> {
   const people = (shell: ProbeSurface, classId: number) =>
     shell.snapshot!.entities.filter((unit) => unit.classId === classId);
-  await clickUntil(
-    page,
-    people,
-    ({ snapshot }, classId) => {
-      const { player, entities } = snapshot!;
-      return entities.some((unit) => unit.classId === classId && Math.hypot(unit.x - player.x, unit.y - player.y) < 14);
-    },
-    classId,
-  );
-  await waitFor(page, (shell, standing) => standing.includes(shell.snapshot!.mode), [
-    PLAYER_MODE.NU,
-    PLAYER_MODE.TN,
-  ] as number[]);
-  await waitTicks(page, 2);
-  const [person] = await ask(page, people, classId);
-  await clickAt(page, await ask(page, (shell, { x, y }) => shell.project(x, y), { x: person!.x, y: person!.y }));
-  await waitFor(page, (shell, classId) => shell.npcPanelEvidence.classId === classId, classId);
+  // The conversation before this one must be over, or it would be taken for this one.
+  await modeIs(page, "");
+  for (let attempt = 0; attempt < 8; attempt++) {
+    await clickUntil(
+      page,
+      people,
+      ({ snapshot }, classId) => {
+        const { player, entities } = snapshot!;
+        return entities.some(
+          (unit) => unit.classId === classId && Math.hypot(unit.x - player.x, unit.y - player.y) < 14,
+        );
+      },
+      classId,
+    );
+    await waitFor(page, (shell, standing) => standing.includes(shell.snapshot!.mode), [
+      PLAYER_MODE.NU,
+      PLAYER_MODE.TN,
+    ] as number[]);
+    await waitTicks(page, 8);
+    // A second click would end what the walk's last one has opened.
+    if (await ask(page, (shell, classId) => shell.npcPanelEvidence.classId === classId, classId)) return;
+    const [person] = await ask(page, people, classId);
+    await clickAt(page, await ask(page, (shell, { x, y }) => shell.project(x, y), { x: person!.x, y: person!.y }));
+    const end = (await ask(page, (shell) => shell.snapshot!.tick)) + TICKS_TO_TALK;
+    const outcome = await waitFor(
+      page,
+      (shell, { classId, end }) => (shell.npcPanelEvidence.classId === classId ? "talks" : shell.snapshot!.tick > end),
+      { classId, end },
+    );
+    if (outcome === "talks") return;
+  }
+  assert.fail(`person ${classId} never talked`);
 }
 
 async function talkTo(page: Page, classId: number, row: string): Promise<void> {

@@ -3,7 +3,7 @@ import type { ItemBits, ItemProperty } from "../../site/engine/item-bits.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_QUALITY, TEXT_COLOUR } from "../../site/engine/values.ts";
 import type { Table } from "../../site/lib/tables.ts";
-import { armourOf, type Stats } from "../rules/derived-stats.ts";
+import { armourOf, type Stats, weaponDamage } from "../rules/derived-stats.ts";
 import type { ItemRow } from "../rules/item-tables.ts";
 import { requirementsOf } from "../rules/requirements.ts";
 import type { GameTables } from "../rules/tables.ts";
@@ -72,7 +72,7 @@ export function itemLines(item: ItemBits, hero: Stats, words: Words): string {
     ...(item.flags & ITEM_FLAG.socketed ? [`${text(ODDITY.sockets)} (${item.sockets})`] : []),
   ];
   return [
-    ...(row.table === "weapons" ? damageLines(row, text) : []),
+    ...(row.table === "weapons" ? damageLines(item, row, text) : []),
     ...(item.defence > 0 ? [`${text(LINE.defence)} ${isKnown ? armourOf(item) : item.defence}`] : []),
     ...(row.stackable ? [`${text(LINE.quantity)} ${item.quantity}`] : []),
     ...(item.durabilityMax > 0
@@ -86,9 +86,15 @@ export function itemLines(item: ItemBits, hero: Stats, words: Words): string {
   ].join("\n");
 }
 
-function damageLines({ twoHanded, damage, throwDamage }: ItemRow, text: (index: number) => string): readonly string[] {
-  const line = (label: number, [least, most]: readonly [number, number]) =>
-    most === 0 ? [] : [`${text(label)} ${least} ${text(LINE.to)} ${most}`];
+function damageLines(
+  item: ItemBits,
+  { twoHanded, damage, throwDamage }: ItemRow,
+  text: (index: number) => string,
+): readonly string[] {
+  const line = (label: number, range: readonly [number, number]) => {
+    const [least, most] = weaponDamage(item, range);
+    return most === 0 ? [] : [`${text(label)} ${least} ${text(LINE.to)} ${most}`];
+  };
   return [...line(LINE.throwDamage, throwDamage), ...line(twoHanded ? LINE.twoHandDamage : LINE.damage, damage)];
 }
 

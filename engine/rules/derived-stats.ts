@@ -1,7 +1,7 @@
 /** Computes a hero's derived stats (damage, defence, maximum life, …) from base stats, equipment and states. */
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
-import { BODY_LOC } from "../../site/engine/values.ts";
+import { BODY_LOC, ITEM_FLAG } from "../../site/engine/values.ts";
 import { BARE_HANDS, PER_POINT, STATE_BONUS } from "./house-rules.ts";
 import type { GameTables } from "./tables.ts";
 
@@ -10,6 +10,14 @@ export type Stats = ReadonlyMap<number, number>;
 
 const MOST_RESISTANCE = 75;
 const LEAST_RESISTANCE = -100;
+
+const ETHEREAL_DAMAGE = 1.5;
+
+/** A weapon's damage range, from the one that its table gives. */
+export function weaponDamage({ flags }: ItemBits, [least, most]: readonly [number, number]): readonly [number, number] {
+  const factor = flags & ITEM_FLAG.ethereal ? ETHEREAL_DAMAGE : 1;
+  return [Math.trunc(least * factor), Math.trunc(most * factor)];
+}
 
 /** Item stats that modify other stats; any other item stat adds to the hero's stat of the same id. */
 const ITEM_STAT = Object.freeze({
@@ -56,7 +64,7 @@ export function deriveStats(
   const dexterity = stat(STAT.dexterity) + added(STAT.dexterity);
 
   const weapon = weaponOf(worn, tables);
-  const [least, most] = (weapon && tables.items.get(weapon.code)?.damage) ?? BARE_HANDS;
+  const [least, most] = weapon ? weaponDamage(weapon, tables.items.get(weapon.code)?.damage ?? BARE_HANDS) : BARE_HANDS;
   const damage = (base: number, percent: number, extra: number) =>
     Math.floor(((base * (100 + strength + added(percent))) / 100 + added(extra)) * (bonus("damage") / 100));
   const armour = worn.reduce((sum, item) => sum + armourOf(item), 0);
