@@ -146,14 +146,15 @@ function callByName(module: EngineModule, memory: EngineMemory): EngineModule["c
   };
 }
 
-export function startEngine(config: EngineConfig): StartedModule {
+/** `extra` families get the same context as the engine's own: a benchmark sets its scene up through them. */
+export function startEngine(config: EngineConfig, extra: readonly Family[] = []): StartedModule {
   const module = config as EngineConfig & StartedModule;
   const memory = createMemory((buffer) => Object.assign(module, heapViews(buffer), { wasmMemory: { buffer } }));
   const files = createFileSystem();
   const data = createGameData();
   const context = { memory, files, data, local: createLocalGame(data), joined: createJoinedGame(data) };
   const native = nativeExport(memory);
-  for (const family of FAMILIES) {
+  for (const family of [...FAMILIES, ...extra]) {
     for (const [name, run] of Object.entries(family(context))) Object.assign(module, { [`_${name}`]: native(run) });
   }
 

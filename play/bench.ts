@@ -8,6 +8,9 @@ import { crowdedGame } from "./bench/crowded-game.ts";
 import { decoders } from "./bench/decoders.ts";
 import { fingerSearch, noFinger } from "./bench/fingers.ts";
 import { judgeArchive, unpackZip } from "./bench/front-door.ts";
+import { gameEntry } from "./bench/game-entry.ts";
+import { gameFrames } from "./bench/game-frames.ts";
+import { journey } from "./bench/journey.ts";
 import { lobbyFrame } from "./bench/lobby-frame.ts";
 import { padPolls } from "./bench/pad-poll.ts";
 import { closeBrowser, closePages } from "./bench/page.ts";
@@ -26,6 +29,9 @@ const BENCHMARKS: readonly Benchmark[] = [
   unpackZip,
   titleFrame,
   lobbyFrame,
+  ...gameFrames,
+  ...journey,
+  gameEntry,
   ...padPolls,
   fingerSearch,
   noFinger,
@@ -40,10 +46,13 @@ if (selected.length === 0) {
 
 try {
   for (const { name, unit, aim, measure } of selected) {
-    const value = await measure();
+    const result = await measure();
+    const { value, remark = "" } = typeof result === "number" ? { value: result } : result;
     await closePages();
     const verdict = value <= aim ? "" : "  above its aim";
-    console.log(`${name.padEnd(30)}${value.toFixed(1).padStart(7)} ${unit.padEnd(21)} aim ${aim}${verdict}`);
+    console.log(
+      `${name.padEnd(30)}${value.toFixed(1).padStart(7)} ${unit.padEnd(21)} aim ${aim}${verdict}${remark && `  (${remark})`}`,
+    );
   }
 } finally {
   await closeBrowser();

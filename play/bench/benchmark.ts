@@ -6,5 +6,8 @@ export interface Benchmark {
   readonly unit: string;
   /** The result should not exceed this. */
   readonly aim: number;
-  measure(): number | Promise<number>;
+  measure(): Result | Promise<Result>;
 }
+
+/** A remark is printed after the aim: the milliseconds behind a ratio, for example. */
+export type Result = number | { readonly value: number; readonly remark: string };

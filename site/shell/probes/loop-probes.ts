@@ -26,6 +26,10 @@ export const loopProbes = (shell: Shell) => ({
   set engineTicks(ticks: number) {
     shell.loop.engineTicks = ticks;
   },
+  /** The time stamp of the last animation frame that drew. */
+  get lastDrawn() {
+    return shell.loop.lastDrawn;
+  },
   renderNow: () => render(shell, true),
   gameStepMs: GAME_STEP,
   displayRamp: DISPLAY_RAMP,

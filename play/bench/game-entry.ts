@@ -1,0 +1,33 @@
+/** The longest task between OK on the character screen and the first frame of the world. */
+import type { Benchmark } from "./benchmark.ts";
+import { enterGame, ms, openSelection } from "./game-page.ts";
+
+/** The browser reports no task that is shorter. */
+const SHORTEST_REPORTED_MS = 50;
+
+export const gameEntry: Benchmark = {
+  name: "game entry, longest task",
+  unit: "ms",
+  aim: 100,
+  async measure() {
+    const page = await openSelection();
+    const watch = await page.evaluateHandle(() => {
+      const seen = { clickedAt: 0, tasks: [] as PerformanceEntry[] };
+      addEventListener("pointerup", ({ timeStamp }) => Object.assign(seen, { clickedAt: timeStamp }), true);
+      new PerformanceObserver((list) => seen.tasks.push(...list.getEntries())).observe({ type: "longtask" });
+      return seen;
+    });
+    await enterGame(page);
+    // A task is reported after it has ended.
+    await page.waitForFunction(() => window.benchTimes.frames.length > 5);
+    const { total, tasks } = await watch.evaluate(({ clickedAt, tasks }) => {
+      const end = window.benchTimes.firstEnd!;
+      const during = tasks.filter(({ startTime, duration }) => startTime + duration > clickedAt && startTime < end);
+      return { total: end - clickedAt, tasks: during.map(({ duration }) => duration) };
+    });
+    return {
+      value: Math.max(SHORTEST_REPORTED_MS, ...tasks),
+      remark: `${ms(total)} in all; tasks over ${SHORTEST_REPORTED_MS} ms: ${tasks.join(", ") || "none"}`,
+    };
+  },
+};

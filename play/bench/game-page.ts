@@ -1,0 +1,56 @@
+/** What the benchmarks of the game share: a hero, his way into the game as a player takes it, and percentiles. */
+import type { Page } from "playwright-core";
+import { freePlace, receiveItem } from "../../engine/server/inventory.ts";
+import { makeItem, plainItem } from "../../engine/server/item-generation.ts";
+import { createGameServer } from "../../engine/server/server.ts";
+import { newPlayer } from "../../engine/testing/player.ts";
+import { sampleGameData } from "../../engine/testing/sample-game.ts";
+import { STAT } from "../../site/engine/packets/server-packets.ts";
+import { ITEM_PAGE, PLAYER_CLASS } from "../../site/engine/values.ts";
+import { click, importHero, inGame } from "../../tests/player.ts";
+import { injectModule, openPage } from "./page.ts";
+
+const NAME = "Ilka";
+const STURDY = 8000 << 8;
+/** Large items first; rings fill what is left. */
+const ITEM_CODES = ["jrk", "bow", "wsd", "cap", "bts", "mp1", "rng"];
+
+/** A game in Node with the hero in its town. No monster can kill her, and her inventory and stash are full. */
+export async function heroInTown() {
+  const server = createGameServer({ readFile: (await sampleGameData()).read, seed: 7, difficulty: 0 });
+  const { game } = server;
+  const { hero } = newPlayer(server, NAME, { playerClass: PLAYER_CLASS.Sorceress });
+  for (const stat of [STAT.lifeMax, STAT.life, STAT.staminaMax, STAT.stamina]) hero.stats.set(stat, STURDY);
+  const store = (code: string, page: number) => {
+    const item = makeItem(game, plainItem(code, game.tables, game.random));
+    const at = freePlace(game, hero, item, page);
+    if (at) receiveItem(game, hero, item, at);
+    return at !== null;
+  };
+  for (const page of [ITEM_PAGE.inventory, ITEM_PAGE.stash]) {
+    for (let codes = ITEM_CODES; codes.length > 0; ) codes = codes.filter((code) => store(code, page));
+  }
+  return { server, hero };
+}
+
+/** Character selection with the hero chosen. From here on the page's frames are timed. */
+export async function openSelection(viewport?: { width: number; height: number }): Promise<Page> {
+  const { server, hero } = await heroInTown();
+  const page = await openPage("?as=player", viewport, "play/bench/crowded-engine-in-page.ts");
+  await importHero(page, server.saveHero(hero));
+  await click(page, "select", "rows", NAME);
+  await injectModule(page, "play/bench/frame-times-in-page.ts");
+  return page;
+}
+
+export async function enterGame(page: Page): Promise<void> {
+  await click(page, "select", "OK");
+  await inGame(page);
+}
+
+export const percentile = (times: readonly number[], share: number): number =>
+  times.toSorted((a, b) => a - b)[Math.floor(share * (times.length - 1))]!;
+
+export const median = (times: readonly number[]): number => percentile(times, 0.5);
+
+export const ms = (milliseconds: number): string => `${milliseconds.toFixed(1)} ms`;
