@@ -16,14 +16,14 @@ const SEARCH_RADIUS = 64;
 const SIDE = 2 * SEARCH_RADIUS;
 
 const STEPS = [
-  [1, 0, 10],
-  [0, 1, 10],
-  [-1, 0, 10],
-  [0, -1, 10],
-  [1, 1, 14],
-  [-1, 1, 14],
-  [-1, -1, 14],
-  [1, -1, 14],
+  { dx: 1, dy: 0, length: 10 },
+  { dx: 0, dy: 1, length: 10 },
+  { dx: -1, dy: 0, length: 10 },
+  { dx: 0, dy: -1, length: 10 },
+  { dx: 1, dy: 1, length: 14 },
+  { dx: -1, dy: 1, length: 14 },
+  { dx: -1, dy: -1, length: 14 },
+  { dx: 1, dy: -1, length: 14 },
 ] as const;
 
 const cost = new Uint32Array(SIDE * SIDE);
@@ -98,12 +98,16 @@ export function findPath(ground: Ground, from: Point, to: Point): readonly Point
   return withoutDetours(ground, from, search(ground, start, goal).map(standingAt));
 }
 
-/** Every subtile from the start to the goal or the nearest one to it. */
+/**
+ * Every subtile from the start to the goal or the nearest one to it. The loops unpack no arrays: a click runs them
+ * within a frame, before the compiler has optimised that away.
+ */
 function search(ground: Ground, from: Point, to: Point): Point[] {
   searches++;
   const [left, top] = [from.x - SEARCH_RADIUS, from.y - SEARCH_RADIUS];
   const farOff = (x: number, y: number) => {
-    const [dx, dy] = [Math.abs(x - to.x), Math.abs(y - to.y)];
+    const dx = Math.abs(x - to.x);
+    const dy = Math.abs(y - to.y);
     return 10 * Math.max(dx, dy) + 4 * Math.min(dx, dy);
   };
   const open = createQueue();
@@ -117,10 +121,12 @@ function search(ground: Ground, from: Point, to: Point): Point[] {
   for (let looked = 0; looked < MOST_SEARCHED && nearestDistance > 0; looked++) {
     const cell = open.pop();
     if (cell === undefined) break;
-    const [column, row] = [cell % SIDE, Math.floor(cell / SIDE)];
+    const column = cell % SIDE;
+    const row = Math.floor(cell / SIDE);
     for (let step = 0; step < STEPS.length; step++) {
-      const [dx, dy, length] = STEPS[step] as (typeof STEPS)[number];
-      const [x, y] = [left + column + dx, top + row + dy];
+      const { dx, dy, length } = STEPS[step]!;
+      const x = left + column + dx;
+      const y = top + row + dy;
       if (column + dx < 0 || column + dx >= SIDE || row + dy < 0 || row + dy >= SIDE) continue;
       if (ground.isBlocked(x, y)) continue;
       if (length > 10 && (ground.isBlocked(x - dx, y) || ground.isBlocked(x, y - dy))) continue;
@@ -139,7 +145,7 @@ function search(ground: Ground, from: Point, to: Point): Point[] {
   const way: Point[] = [];
   for (let cell = nearest; cell !== start; ) {
     way.push({ x: left + (cell % SIDE), y: top + Math.floor(cell / SIDE) });
-    const [dx, dy] = STEPS[cameFrom[cell] as number] as (typeof STEPS)[number];
+    const { dx, dy } = STEPS[cameFrom[cell]!]!;
     cell -= dy * SIDE + dx;
   }
   return way.reverse();
@@ -158,36 +164,37 @@ function withoutDetours(ground: Ground, from: Point, way: readonly Point[]): Poi
   return corners;
 }
 
-/** A priority queue of cells, lowest rank first. */
+/** A priority queue of cells, lowest rank first: a binary heap. */
 function createQueue() {
   const cells: number[] = [];
   const ranks: number[] = [];
-  const swap = (a: number, b: number) => {
-    [cells[a], cells[b]] = [cells[b] as number, cells[a] as number];
-    [ranks[a], ranks[b]] = [ranks[b] as number, ranks[a] as number];
+  const put = (at: number, cell: number, rank: number) => {
+    cells[at] = cell;
+    ranks[at] = rank;
   };
   return {
     push(cell: number, rank: number) {
-      let at = cells.push(cell) - 1;
-      ranks.push(rank);
-      for (let parent = (at - 1) >> 1; at > 0 && (ranks[parent] as number) > rank; parent = (at - 1) >> 1) {
-        swap(at, parent);
+      let at = cells.length;
+      for (let parent = (at - 1) >> 1; at > 0 && ranks[parent]! > rank; parent = (at - 1) >> 1) {
+        put(at, cells[parent]!, ranks[parent]!);
         at = parent;
       }
+      put(at, cell, rank);
     },
     pop(): number | undefined {
       const first = cells[0];
-      const [lastCell, lastRank] = [cells.pop(), ranks.pop()];
-      if (cells.length === 0 || lastCell === undefined || lastRank === undefined) return first;
-      [cells[0], ranks[0]] = [lastCell, lastRank];
-      for (let at = 0; ; ) {
-        let least = at;
-        for (const child of [2 * at + 1, 2 * at + 2])
-          if (child < cells.length && (ranks[child] as number) < (ranks[least] as number)) least = child;
-        if (least === at) return first;
-        swap(at, least);
-        at = least;
+      const cell = cells.pop();
+      const rank = ranks.pop();
+      if (cells.length === 0 || cell === undefined || rank === undefined) return first;
+      let at = 0;
+      for (let child = 1; child < cells.length; child = 2 * at + 1) {
+        if (child + 1 < cells.length && ranks[child + 1]! < ranks[child]!) child++;
+        if (ranks[child]! >= rank) break;
+        put(at, cells[child]!, ranks[child]!);
+        at = child;
       }
+      put(at, cell, rank);
+      return first;
     },
   };
 }

@@ -31,7 +31,10 @@ export interface Table {
 /** One character a byte, which no built-in decoder gives: "latin1" there means another code page. */
 export function latin1(bytes: Uint8Array): string {
   let text = "";
-  for (let at = 0; at < bytes.length; at += 8192) text += String.fromCharCode(...bytes.subarray(at, at + 8192));
+  for (let at = 0; at < bytes.length; at += 8192) {
+    // Spreading the bytes would step through an iterator, which is several times slower.
+    text += Reflect.apply(String.fromCharCode, null, bytes.subarray(at, at + 8192));
+  }
   return text;
 }
 
