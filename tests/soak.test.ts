@@ -38,19 +38,20 @@ test("twenty games in one page leave nothing behind", async (t) => {
 test("random input on the item panels, death, and Save and Exit neither lose nor double anything", async (t) => {
   const { run } = await start(t, 4);
   await run("enterGame");
-  const accepted = new Set<string>();
-  for (const window of ["cube", "stash", "shop"] as const) {
-    const looks = await run("playWithItems", window, 200);
-    for (const [i, look] of looks.entries()) {
-      assertShownAsHeld(look);
-      assertNothingLost(looks[i - 1] ?? look, look);
-      for (const name of look.accepted) accepted.add(name);
+  const missed = new Set(["swapCursorBuffer", "unequip", "beltPlace", "dropGold", "buy", "sell"]);
+  // Short turns, so that he comes to the shop before all he has is in the stash; more of them until chance has
+  // reached every kind of request.
+  for (let round = 0; round < 4 || (missed.size > 0 && round < 16); round++) {
+    for (const window of ["cube", "shop", "stash"] as const) {
+      const looks = await run("playWithItems", window, 50);
+      for (const [i, look] of looks.entries()) {
+        assertShownAsHeld(look);
+        assertNothingLost(looks[i - 1] ?? look, look);
+        for (const name of look.accepted) missed.delete(name);
+      }
     }
   }
-  const missed = ["swapCursorBuffer", "unequip", "beltPlace", "dropGold", "buy", "sell"].filter(
-    (name) => !accepted.has(name),
-  );
-  assert.deepEqual(missed, [], "the input reached every kind of request");
+  assert.deepEqual([...missed], [], "the input reached every kind of request");
 
   await run("liftAnItem");
   const alive = wealthOf(await run("look"));
