@@ -24,8 +24,8 @@ import { releaseLocalRealm, releaseRealmFlow } from "../site/shell/joined/connec
 import { createClientViews } from "../site/shell/joined/realm-view.ts";
 import { update } from "../site/shell/loop/update.ts";
 import { leaveGame } from "../site/shell/saves/leave-game.ts";
-import { sendToGame } from "../site/shell/state/connection-state.ts";
 import { createShell, type Shell } from "../site/shell/state/shell.ts";
+import { sendToGame } from "../site/shell/state/slices/connection-state.ts";
 
 const SECOND_TOWN = 40;
 const FERRYMAN = 175;

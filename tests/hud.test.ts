@@ -2,7 +2,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
-import { inBelt, moveItem, wornAt } from "../engine/server/inventory.ts";
+import { inBelt, moveItem, wornAt } from "../engine/server/items/inventory.ts";
 import { createGameServer } from "../engine/server/server.ts";
 import { give, newPlayer } from "../engine/testing/player.ts";
 import { sampleGameData } from "../engine/testing/sample-game.ts";

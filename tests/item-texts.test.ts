@@ -2,7 +2,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { itemLines, itemTitle } from "../engine/language/item-texts.ts";
-import { randomItem } from "../engine/server/item-generation.ts";
+import { randomItem } from "../engine/server/items/item-generation.ts";
 import { createRandom } from "../engine/server/random.ts";
 import { sampleGameData } from "../engine/testing/sample-game.ts";
 import { writeItem } from "../site/engine/item-bits.ts";

@@ -10,9 +10,9 @@ import { joinBytes } from "../../site/lib/record.ts";
 import { PACKETS_A_TICK } from "../rules/house-rules.ts";
 import { handlePacket, hasHandler } from "./dispatch.ts";
 import type { Client, Game, Hero } from "./game.ts";
+import { endTrade } from "./items/trade.ts";
 import { acceptLogon, enterGame } from "./join.ts";
 import { announceLeave } from "./players.ts";
-import { endTrade } from "./trade.ts";
 import { forgetRooms, send } from "./visibility.ts";
 
 export type Logon = PacketOf<typeof CLIENT_PACKETS.logon>;

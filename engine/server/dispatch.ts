@@ -2,10 +2,13 @@
 import type { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { PLAYER_MODE } from "../../site/engine/values.ts";
-import { getUp, lootCorpse } from "./death.ts";
+import { getUp, lootCorpse } from "./combat/death.ts";
+import { SKILL_USE_HANDLERS } from "./combat/skill-use.ts";
 import type { Game, Hero } from "./game.ts";
 import { isAlive, sendStats, spendStatPoints } from "./heroes.ts";
-import { ITEM_HANDLERS } from "./item-handlers.ts";
+import { ITEM_HANDLERS } from "./items/item-handlers.ts";
+import { WINDOW_BUTTONS } from "./items/stash-and-cube.ts";
+import { askForTrade, TRADE_BUTTONS } from "./items/trade.ts";
 import { travelByWaypoint, useObject } from "./map-objects.ts";
 import { inReach, MOVEMENT_HANDLERS, seenUnit } from "./movement.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
@@ -13,11 +16,8 @@ import { PEOPLE_HANDLERS, talkTo } from "./people.ts";
 import { PLAYER_HANDLERS } from "./players.ts";
 import { sendQuests } from "./quests.ts";
 import { SKILL_CHOICE_HANDLERS, sendSkills } from "./skill-choice.ts";
-import { SKILL_USE_HANDLERS } from "./skill-use.ts";
-import { askForTrade, TRADE_BUTTONS } from "./trade.ts";
 import { travelTo } from "./travel.ts";
 import { send } from "./visibility.ts";
-import { WINDOW_BUTTONS } from "./windows.ts";
 
 type PacketName = keyof typeof CLIENT_PACKETS;
 

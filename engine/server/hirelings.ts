@@ -4,8 +4,8 @@ import { DEAL_RESULT, NO_NAME, PET, SERVER_PACKETS, STAT } from "../../site/engi
 import { type HireOffer, hirelingLevel, hirelingStats, hireOffer, resurrectPrice } from "../rules/hirelings.ts";
 import { HIRELING } from "../rules/house-rules.ts";
 import { type Game, type Hero, type Hireling, type Monster, stat } from "./game.ts";
-import { wornAt } from "./inventory.ts";
-import { makeItem, plainItem } from "./item-generation.ts";
+import { wornAt } from "./items/inventory.ts";
+import { makeItem, plainItem } from "./items/item-generation.ts";
 import { makeMonster, openSpot } from "./populate.ts";
 import { place, remove, send } from "./visibility.ts";
 

@@ -1,10 +1,10 @@
 /** The packets of joining a game: the reply to a logon, and the initial state for the client. */
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
-import { getUp } from "./death.ts";
+import { getUp } from "./combat/death.ts";
 import { type Client, type Game, type Hero, subtile } from "./game.ts";
 import { isAlive, sendStats } from "./heroes.ts";
 import { listHireling, sendHireling } from "./hirelings.ts";
-import { sendItem } from "./inventory.ts";
+import { sendItem } from "./items/inventory.ts";
 import { announceJoin } from "./players.ts";
 import { townOf } from "./populate.ts";
 import { sendQuests } from "./quests.ts";

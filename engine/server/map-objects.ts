@@ -3,10 +3,10 @@
 import { SERVER_PACKETS, WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
 import { OBJECT_MODE } from "../../site/engine/values.ts";
 import { OBJECT_LINE, SHRINE } from "../rules/house-rules.ts";
+import { holdState } from "./combat/states.ts";
 import { type Game, type Hero, later, type MapObject } from "./game.ts";
-import { barrelLoot, chestLoot } from "./loot.ts";
+import { barrelLoot, chestLoot } from "./items/loot.ts";
 import { waypointOf } from "./populate.ts";
-import { holdState } from "./states.ts";
 import { enterPortal, setObjectMode, travel } from "./travel.ts";
 import { unitIdFields } from "./unit-packets.ts";
 import { send } from "./visibility.ts";

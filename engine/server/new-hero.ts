@@ -5,8 +5,8 @@ import { BODY_LOC, ITEM_PAGE, PLAYER_MODE } from "../../site/engine/values.ts";
 import { FIRST_DAY, HERO, HOTKEYS } from "../rules/house-rules.ts";
 import { type Game, type Hero, type Item, newGuid } from "./game.ts";
 import { refreshAll, updateDerivedStats } from "./heroes.ts";
-import { freePlace, type ItemPlace, inBelt, inGrid, wornAt } from "./inventory.ts";
-import { makeItem, plainItem } from "./item-generation.ts";
+import { freePlace, type ItemPlace, inBelt, inGrid, wornAt } from "./items/inventory.ts";
+import { makeItem, plainItem } from "./items/item-generation.ts";
 
 export interface HeroIdentity {
   readonly name: string;

@@ -16,9 +16,9 @@ import { buyPrice, gamblePrice, needsRepair, repairPrice, sellValue } from "../r
 import { type Game, type Hero, type Item, type Monster, stat, type Talk } from "./game.ts";
 import { refreshAll } from "./heroes.ts";
 import { hire, makeOffers, raiseHireling, sendOffers } from "./hirelings.ts";
-import { consumeItem, freeCell, inGrid, receiveItem, roomFor, rowOf, sendItem } from "./inventory.ts";
-import { enchanted, makeItem, plainItem } from "./item-generation.ts";
-import { identifyAll } from "./item-handlers.ts";
+import { consumeItem, freeCell, inGrid, receiveItem, roomFor, rowOf, sendItem } from "./items/inventory.ts";
+import { enchanted, makeItem, plainItem } from "./items/item-generation.ts";
+import { identifyAll } from "./items/item-handlers.ts";
 import { inReach } from "./movement.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
 import { questBit } from "./quest-record.ts";

@@ -1,13 +1,13 @@
 /** Adds a hero to the world, and removes him from it. */
 import { ITEM_PAGE, PLAYER_MODE } from "../../site/engine/values.ts";
 import { nearestSpot, type Point } from "../map/paths.ts";
-import { layCorpse, removeCorpse } from "./death.ts";
+import { layCorpse, removeCorpse } from "./combat/death.ts";
 import type { Game, Hero } from "./game.ts";
 import { isAlive, refreshAll } from "./heroes.ts";
 import { callHireling, dismissHireling } from "./hirelings.ts";
-import { storedOn } from "./inventory.ts";
+import { storedOn } from "./items/inventory.ts";
+import { endTrade, takeBack } from "./items/trade.ts";
 import { arrivalPoint, townOf } from "./populate.ts";
-import { endTrade, takeBack } from "./trade.ts";
 import { closePortal } from "./travel.ts";
 import { place, remove } from "./visibility.ts";
 

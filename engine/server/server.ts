@@ -3,20 +3,20 @@
  * its host ticks it 25 times a second and transports the packets.
  */
 import { ITEM_PAGE } from "../../site/engine/values.ts";
+import { runMonsters } from "./combat/monsters.ts";
+import { flyMissiles } from "./combat/skill-use.ts";
+import { endStates } from "./combat/states.ts";
 import { type Admission, type Connection, connect } from "./connections.ts";
 import type { Game, Hero } from "./game.ts";
 import { isAlive, recover, sendResources, sendStats } from "./heroes.ts";
-import { consumeItem, type ItemPlace, receiveItem, roomForAll, storedOn } from "./inventory.ts";
-import { runMonsters } from "./monsters.ts";
+import { consumeItem, type ItemPlace, receiveItem, roomForAll, storedOn } from "./items/inventory.ts";
+import { closeDistantStash } from "./items/stash-and-cube.ts";
 import { walkATick } from "./movement.ts";
 import { type HeroIdentity, newHero } from "./new-hero.ts";
 import { createGame, type GameOptions } from "./populate.ts";
 import { enterWorld, leaveWorld } from "./presence.ts";
 import { loadHero, readItems, saveHero, writeItems } from "./save.ts";
 import { sendSkills } from "./skill-choice.ts";
-import { flyMissiles } from "./skill-use.ts";
-import { endStates } from "./states.ts";
-import { closeDistantStash } from "./windows.ts";
 
 export interface GameServer {
   /** The game's state, for reading. */

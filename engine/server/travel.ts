@@ -8,9 +8,9 @@ import { OBJECT_SOUND, PORTAL_CLASS } from "../rules/house-rules.ts";
 import { isTown } from "../rules/towns.ts";
 import { type Game, type Hero, later, type MapObject, newGuid, type Portal } from "./game.ts";
 import { callHireling } from "./hirelings.ts";
+import { endTrade } from "./items/trade.ts";
 import { reassign, standingMode } from "./movement.ts";
 import { arrivalPoint, openSpot, townOf } from "./populate.ts";
-import { endTrade } from "./trade.ts";
 import { unitIdFields } from "./unit-packets.ts";
 import {
   leaveRooms,

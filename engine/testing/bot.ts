@@ -10,10 +10,10 @@ import { ACTION_RESULT, isIdle, moveTo, moveToUnit, PLAN, planOf, skillOnUnit } 
 import { isClear, type Point, subtileOf } from "../map/paths.ts";
 import { QUEST } from "../rules/house-rules.ts";
 import { isTown } from "../rules/towns.ts";
-import { isAliveMonster, isEnemy } from "../server/combat.ts";
+import { isAliveMonster, isEnemy } from "../server/combat/combat.ts";
 import { derivedStat, distance, type MapObject, type Monster, stat, type Unit } from "../server/game.ts";
 import { isAlive } from "../server/heroes.ts";
-import { beltItem, canWear, freeBeltSlot, wornItem } from "../server/inventory.ts";
+import { beltItem, canWear, freeBeltSlot, wornItem } from "../server/items/inventory.ts";
 import { inReach } from "../server/movement.ts";
 import { questStage } from "../server/quest-record.ts";
 import type { GameServer } from "../server/server.ts";

@@ -3,7 +3,7 @@ import { CLIENT_PACKETS, WINDOW_BUTTON } from "../../site/engine/packets/client-
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE } from "../../site/engine/values.ts";
 import { type Game, type Hero, stat, type Unit } from "../server/game.ts";
-import { cursorItem } from "../server/inventory.ts";
+import { cursorItem } from "../server/items/inventory.ts";
 import { inReach } from "../server/movement.ts";
 import type { Random } from "../server/random.ts";
 import { unitIdFields } from "../server/unit-packets.ts";

@@ -12,8 +12,8 @@ import {
 import { ITEM_PAGE, UNIT_TYPE } from "../../site/engine/values.ts";
 import type { Hero, Item, Monster, Unit } from "../server/game.ts";
 import { updateDerivedStats } from "../server/heroes.ts";
-import { freePlace, receiveItem } from "../server/inventory.ts";
-import { makeItem, plainItem } from "../server/item-generation.ts";
+import { freePlace, receiveItem } from "../server/items/inventory.ts";
+import { makeItem, plainItem } from "../server/items/item-generation.ts";
 import type { HeroIdentity } from "../server/new-hero.ts";
 import { openSpot } from "../server/populate.ts";
 import type { GameServer } from "../server/server.ts";

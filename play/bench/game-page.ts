@@ -1,7 +1,7 @@
 /** What the benchmarks of the game share: a hero, his way into the game as a player takes it, and percentiles. */
 import type { Page } from "playwright-core";
-import { freePlace, receiveItem } from "../../engine/server/inventory.ts";
-import { makeItem, plainItem } from "../../engine/server/item-generation.ts";
+import { freePlace, receiveItem } from "../../engine/server/items/inventory.ts";
+import { makeItem, plainItem } from "../../engine/server/items/item-generation.ts";
 import { createGameServer } from "../../engine/server/server.ts";
 import { newPlayer } from "../../engine/testing/player.ts";
 import { sampleGameData } from "../../engine/testing/sample-game.ts";

@@ -18,10 +18,10 @@ import {
 import { LOCAL_ACTION } from "../../engine/values.ts";
 import { updateHeroEffects } from "../game/hero-effects.ts";
 import { readAdvancement, readSelectedSkills } from "../hero/readers.ts";
-import type { SoundTriggers } from "../state/audio-state.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import type { SoundTriggers } from "../state/slices/audio-state.ts";
 import { drainAmbientSounds } from "./ambience.ts";
 import { playSoundRow, warnOf } from "./play.ts";
 

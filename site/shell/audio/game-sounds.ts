@@ -10,9 +10,9 @@ import { createUnitSoundPlayer, type UnitSoundPlayer } from "../../audio/unit-so
 import { optionalExport } from "../../engine/engine.ts";
 import { createRealmEventSoundFeed } from "../../joined/realm-event-sounds.ts";
 import { whenFetched } from "../files/fetchers.ts";
-import type { SoundTriggers } from "../state/audio-state.ts";
 import { clear } from "../state/lazy.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
+import type { SoundTriggers } from "../state/slices/audio-state.ts";
 import { playSoundRow } from "./play.ts";
 import { ensureClickSound, playTitleMusic } from "./players.ts";
 

@@ -1,8 +1,8 @@
 /** The two lists of the developer's bar. Choosing a world or a class replaces the running game. */
 import { DEFAULT_SESSION_FIXTURES, type SessionFixture } from "../../engine/session-fixtures.ts";
 import { syncAreaMusic } from "../audio/area-music.ts";
-import type { Session } from "../state/game-state.ts";
 import type { Shell } from "../state/shell.ts";
+import type { Session } from "../state/slices/game-state.ts";
 import { loadSessionTerrain } from "../world/terrain.ts";
 import { swapLocalSession } from "./session-swap.ts";
 

@@ -3,10 +3,10 @@
 import { adoptSession, destroyNativeSession } from "../game/session-lifecycle.ts";
 import { enterLocalRealm } from "../joined/connection/join.ts";
 import { releaseLocalRealm } from "../joined/connection/release.ts";
-import type { Session } from "../state/game-state.ts";
 import { errorText } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import type { Session } from "../state/slices/game-state.ts";
 
 export interface NewGame {
   /** Makes the engine's new game; returns 0 when the engine refuses. */

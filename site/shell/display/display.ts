@@ -2,8 +2,8 @@
 import { brighten, RAMP_FILTER_ID } from "../../drawing/display-ramp.ts";
 import { fitSize } from "../../drawing/fit-size.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
-import type { Brightener } from "../state/display-state.ts";
 import type { Shell } from "../state/shell.ts";
+import type { Brightener } from "../state/slices/display-state.ts";
 
 /** Sizes the canvas to its box, or to the chosen resolution. Cheap when nothing changed: run every frame. */
 export function fitView({ page, display }: Shell): void {

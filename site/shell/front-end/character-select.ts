@@ -5,9 +5,9 @@ import { setFrontdoorError } from "../../front-end/characters/frontdoor-error.ts
 import { drawMessage } from "../display/texts.ts";
 import { pickCharacterFile } from "../saves/character-files.ts";
 import { convertSavedCharacter, deleteSavedCharacter, playSavedCharacter } from "../saves/saved-characters.ts";
-import { connectionFailed } from "../state/connection-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
+import { connectionFailed } from "../state/slices/connection-state.ts";
 import { openCharacterCreate } from "./character-entry.ts";
 import type { FrontEndScreen } from "./front-end-screen.ts";
 

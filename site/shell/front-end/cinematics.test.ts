@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { showGameScreen } from "../state/front-end-state.ts";
 import { SCREEN } from "../state/screens.ts";
+import { showGameScreen } from "../state/slices/front-end-state.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { cinematics, dropInterruptedFilm } from "./cinematics.ts";
 

@@ -2,10 +2,10 @@
 import { CINEMATICS, createCinematicsScreen } from "../../front-end/cinematics-screen.ts";
 import { whenFilmFetched } from "../files/fetchers.ts";
 import { realmInput } from "../joined/action-sender.ts";
-import { protocolOf } from "../state/connection-state.ts";
 import { clear } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import { protocolOf } from "../state/slices/connection-state.ts";
 import { sceneSource, slotScreen } from "./front-end-screen.ts";
 import { exitToTitle } from "./title-flow.ts";
 

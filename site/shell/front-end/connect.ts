@@ -3,10 +3,10 @@ import { createSkarConnectFailureNotice, createSkarConnectingPopup } from "../..
 import { dialSkar } from "../../front-end/online/skar-dial.ts";
 import { serviceTransport } from "../../online/realm-service-url.ts";
 import { closeQuietly } from "../../online/transport.ts";
-import { IDLE_TRANSPORT, type RealmServer, setTransportState } from "../state/connection-state.ts";
 import { errorMessage } from "../state/lazy.ts";
-import type { ConnectAttempt } from "../state/online-state.ts";
 import type { Shell } from "../state/shell.ts";
+import { IDLE_TRANSPORT, type RealmServer, setTransportState } from "../state/slices/connection-state.ts";
+import type { ConnectAttempt } from "../state/slices/online-state.ts";
 import { indexedSceneSource } from "./front-end-screen.ts";
 
 export function connectConfiguredRealm(shell: Shell, server: RealmServer): void {

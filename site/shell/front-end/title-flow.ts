@@ -7,7 +7,7 @@ import { ensureClassSounds, ensureClickSound, playTitleMusic } from "../audio/pl
 import { clear, ensure } from "../state/lazy.ts";
 import { SCREEN, type Screen } from "../state/screens.ts";
 import { engineIsReady, gameText, readerOf, type Shell } from "../state/shell.ts";
-import type { TitlePhase } from "../state/title-state.ts";
+import type { TitlePhase } from "../state/slices/title-state.ts";
 import { enterSinglePlayer } from "./character-entry.ts";
 import { connectConfiguredRealm } from "./connect.ts";
 import { setTitlePhase } from "./title-phases.ts";

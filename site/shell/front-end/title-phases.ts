@@ -3,7 +3,7 @@ import { BOOT_MOVIES, type BootMovie } from "../../front-end/cinematics.ts";
 import { playTitleMusic } from "../audio/players.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
-import type { TitlePhase } from "../state/title-state.ts";
+import type { TitlePhase } from "../state/slices/title-state.ts";
 
 const TRADEMARK_MS = 10_000;
 const PHASES: readonly TitlePhase[] = [...BOOT_MOVIES.map((film) => film.phase), "trademark", "menu"];

@@ -1,7 +1,7 @@
 import type { FrontEndControl } from "../../front-end/front-end-control.ts";
 import { playTitleMusic } from "../audio/players.ts";
 import type { Shell } from "../state/shell.ts";
-import type { SkipControls } from "../state/title-state.ts";
+import type { SkipControls } from "../state/slices/title-state.ts";
 import { stepBootMovie } from "./boot-films.ts";
 import { drawSlot, type FrontEndScreen } from "./front-end-screen.ts";
 import { ensureTitleScreen } from "./title-flow.ts";

@@ -1,8 +1,8 @@
 /** Advances the engine's game by the ticks that one update owes. */
 import { advanceRealmClientUnits } from "../joined/connection/client-frame.ts";
-import { sessionOpen } from "../state/connection-state.ts";
-import type { Session } from "../state/game-state.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import { sessionOpen } from "../state/slices/connection-state.ts";
+import type { Session } from "../state/slices/game-state.ts";
 import { guardSession } from "./session-lifecycle.ts";
 
 /** Returns the ticks that ran: 0 or 1 by the clock, 1 when forced, 0 without a session or when it fails. */

@@ -12,9 +12,9 @@ import {
   UNIT_CENTRE_Y,
   type Xy,
 } from "../../world/terrain/projection.ts";
-import { sessionOpen } from "../state/connection-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
+import { sessionOpen } from "../state/slices/connection-state.ts";
 import { panelSides } from "./panel-flags.ts";
 
 const WORLD_ORIGIN: Xy = Object.freeze({ x: 0, y: 0 });

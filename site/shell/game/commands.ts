@@ -9,9 +9,9 @@ import { realmInput } from "../joined/action-sender.ts";
 import { realmDeath } from "../joined/death.ts";
 import { tickTrade } from "../social/trade.ts";
 import { unresolvedWorldClick } from "../state/click-record.ts";
-import { protocolOf, sessionOpen } from "../state/connection-state.ts";
-import { isHeld } from "../state/input-state.ts";
 import type { Shell } from "../state/shell.ts";
+import { protocolOf, sessionOpen } from "../state/slices/connection-state.ts";
+import { isHeld } from "../state/slices/input-state.ts";
 
 /** Empties the command queue. Without an open game connection the commands are dropped. */
 export function sendCommands(shell: Shell): void {

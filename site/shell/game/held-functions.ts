@@ -1,7 +1,7 @@
 /** Run, Stand Still and Show Items, which last while their key is down, and the lock that keeps the hero running. */
 import { altSync } from "../../input/picking/item-pick.ts";
-import { configuredActionForKey, type HeldFunction, isHeld } from "../state/input-state.ts";
 import type { Shell } from "../state/shell.ts";
+import { configuredActionForKey, type HeldFunction, isHeld } from "../state/slices/input-state.ts";
 import { readRunToggle, setRunToggle } from "./hero-reads.ts";
 
 /** Writes the engine's run flag. Returns whether the engine took it. */

@@ -5,9 +5,9 @@ import { readOptional } from "../../engine/session/read-list.ts";
 import { readSessionSnapshot, withWorldHeld } from "../../engine/session/read-snapshot.ts";
 import { ITEM_MODE } from "../../engine/values.ts";
 import { realmInput } from "../joined/action-sender.ts";
-import { pumpLocalGame } from "../state/connection-state.ts";
-import type { Session } from "../state/game-state.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
+import { pumpLocalGame } from "../state/slices/connection-state.ts";
+import type { Session } from "../state/slices/game-state.ts";
 import { addUnitOverlays } from "./unit-overlays.ts";
 
 /** Returns null while the engine isn't ready, and for an engine that can't host a game. */

@@ -1,8 +1,8 @@
 /** How the shell takes up a single-player game, and how it ends: by a failure, by leaving it, or with the page. */
 import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
-import type { GameState, Session } from "../state/game-state.ts";
 import { errorText } from "../state/lazy.ts";
 import type { Shell } from "../state/shell.ts";
+import type { GameState, Session } from "../state/slices/game-state.ts";
 
 /** Makes the engine's new game the running one, and reads it. */
 export function adoptSession({ game, items }: Shell, session: Session): SessionSnapshot {

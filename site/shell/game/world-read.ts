@@ -3,8 +3,8 @@ import type { Engine, EngineModule } from "../../engine/engine.ts";
 import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { withWorldHeld } from "../../engine/session/read-snapshot.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
-import type { Session } from "../state/game-state.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import type { Session } from "../state/slices/game-state.ts";
 
 const UNIT_KIND = Object.freeze({ npc: 1, hostile: 2 });
 

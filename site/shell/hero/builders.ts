@@ -5,9 +5,9 @@ import { createQuestLogRenderer } from "../../panels/quests/quest-log.ts";
 import { createSkillPanelRenderer } from "../../panels/skills/skill-panel.ts";
 import { createSkillSelectRenderer } from "../../panels/skills/skill-select.ts";
 import { createWaypointPanelRenderer } from "../../panels/waypoints/waypoint-panel.ts";
-import { slotFiller } from "../state/chrome-state.ts";
 import { errorText } from "../state/lazy.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
+import { slotFiller } from "../state/slices/chrome-state.ts";
 
 export function buildHeroPanels(shell: Shell, fresh: boolean): void {
   const fill = slotFiller(shell.chrome, fresh);

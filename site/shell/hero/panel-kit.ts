@@ -7,9 +7,9 @@ import { langIdx, langStr } from "../display/snap-or.ts";
 import { armButton, type Button, type ButtonSlot } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import type { Lookup, LookupKey } from "../state/frame-lookups.ts";
-import { forgetHeroRecords } from "../state/hero-state.ts";
 import { isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import { forgetHeroRecords } from "../state/slices/hero-state.ts";
 import { readSkillDesc } from "./readers.ts";
 
 export const canvasSize = ({ page }: Shell): [w: number, h: number] => [page.canvas.width, page.canvas.height];

@@ -12,9 +12,9 @@ import { panelShown } from "../game/panel-flags.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
 import { armButton, isPressed, pressedToken } from "../state/buttons.ts";
-import { sessionOpen } from "../state/connection-state.ts";
 import { isPrimary, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
+import { sessionOpen } from "../state/slices/connection-state.ts";
 import { canvasSize, gameStrings } from "./panel-kit.ts";
 import { fromSession, readQuestWords } from "./readers.ts";
 

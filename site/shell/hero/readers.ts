@@ -22,8 +22,8 @@ import {
 } from "../../engine/session/read-skills.ts";
 import type { Advancement } from "../../joined/realm-hud-state.ts";
 import { clientView } from "../state/client-view.ts";
-import { protocolOf, sessionOpen } from "../state/connection-state.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import { protocolOf, sessionOpen } from "../state/slices/connection-state.ts";
 
 /** Returns null without a session, as in a game on a remote server. */
 export const fromSession = <T>(shell: Shell, read: (engine: Engine) => T): T | null =>

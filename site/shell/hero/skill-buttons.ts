@@ -7,10 +7,10 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { sceneChrome } from "../display/scene-chrome.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { clientView } from "../state/client-view.ts";
-import { protocolOf } from "../state/connection-state.ts";
 import { errorText } from "../state/lazy.ts";
 import { isPrimary, type Press, type Release } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
+import { protocolOf } from "../state/slices/connection-state.ts";
 import { canvasSize, plateLookups } from "./panel-kit.ts";
 import { fromSession, readClassSkills, readSelectedSkills, readSkillChoices } from "./readers.ts";
 

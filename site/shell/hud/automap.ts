@@ -16,10 +16,10 @@ import { snapOr } from "../display/snap-or.ts";
 import { engineLevelName } from "../game/hero-reads.ts";
 import { realmTables } from "../joined/controllers.ts";
 import { npcName } from "../npc/conversation.ts";
-import { dropAutomap } from "../state/automap-state.ts";
-import { slotFiller } from "../state/chrome-state.ts";
-import { attemptDraw } from "../state/frame-state.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
+import { dropAutomap } from "../state/slices/automap-state.ts";
+import { slotFiller } from "../state/slices/chrome-state.ts";
+import { attemptDraw } from "../state/slices/frame-state.ts";
 
 const joinedSource = (shell: Shell): AutomapSource =>
   createRealmAutomapSource({

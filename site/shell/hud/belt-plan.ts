@@ -2,7 +2,7 @@
 import type { BeltItem } from "../../hud/belt/belt-draw-engine.ts";
 import type { BeltRenderer } from "../../hud/belt/belt-renderer.ts";
 import { drawInFrame } from "../../hud/hud-origin.ts";
-import type { BeltEvidence } from "../state/hud-state.ts";
+import type { BeltEvidence } from "../state/slices/hud-state.ts";
 
 export interface BeltPlan extends Omit<BeltEvidence, "error"> {
   readonly items: readonly BeltItem[];

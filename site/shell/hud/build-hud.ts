@@ -4,9 +4,9 @@ import { createBeltRenderer } from "../../hud/belt/belt-renderer.ts";
 import { createControlPanelRenderer } from "../../hud/control-panel.ts";
 import { createHudHelp, type HudHelp } from "../../hud/hud-help.ts";
 import { createItemTooltip, type ItemTooltip } from "../../items/item-tooltip.ts";
-import { slotFiller } from "../state/chrome-state.ts";
 import { ensure, lazy } from "../state/lazy.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
+import { slotFiller } from "../state/slices/chrome-state.ts";
 
 export function buildChromeHud(shell: Shell, fresh: boolean): void {
   const fill = slotFiller(shell.chrome, fresh);

@@ -2,10 +2,10 @@
 import { actOfLevel } from "../../engine/towns.ts";
 import { createEntryBanner, ENTRY_BANNER } from "../../hud/entry-banner.ts";
 import type { GameFrame } from "../display/game-frame.ts";
-import { slotFiller } from "../state/chrome-state.ts";
 import type { FrameSnapshot } from "../state/frame-snapshot.ts";
-import { attemptDraw } from "../state/frame-state.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
+import { slotFiller } from "../state/slices/chrome-state.ts";
+import { attemptDraw } from "../state/slices/frame-state.ts";
 
 export function buildEntryBanner(shell: Shell, fresh: boolean): void {
   slotFiller(shell.chrome, fresh)("entryBanner", () => createEntryBanner(readerOf(shell), shell.page.document));

@@ -7,8 +7,8 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { panelSides } from "../game/panel-flags.ts";
 import { itemCode, itemTip } from "../items/item-tips.ts";
 import { resolvePointerTarget } from "../picking/pointer-target.ts";
-import { isHeld } from "../state/input-state.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import { isHeld } from "../state/slices/input-state.ts";
 
 /** Tells the engine which half of the view a panel covers. With both, the right one counts. */
 const COVERED = { none: 0, right: 1, left: 2 } as const;

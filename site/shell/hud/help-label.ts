@@ -6,9 +6,9 @@ import { panelFlags } from "../game/panel-flags.ts";
 import { toggleHelp } from "../panels/toggles.ts";
 import { modalOwner } from "../picking/pointer-owners.ts";
 import { armButton, isPressed } from "../state/buttons.ts";
-import { shownControls } from "../state/menus-state.ts";
 import { isPrimary, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
+import { shownControls } from "../state/slices/menus-state.ts";
 import { helpMenuSeen } from "./help-seen.ts";
 
 function labelShown(shell: Shell): boolean {

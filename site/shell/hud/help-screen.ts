@@ -6,10 +6,10 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { langStr } from "../display/snap-or.ts";
 import { closeHelp } from "../panels/closing.ts";
 import { armButton, isPressed, pressedToken } from "../state/buttons.ts";
-import { slotFiller } from "../state/chrome-state.ts";
-import { attemptDraw } from "../state/frame-state.ts";
 import { isPrimary, type Press } from "../state/owners.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
+import { slotFiller } from "../state/slices/chrome-state.ts";
+import { attemptDraw } from "../state/slices/frame-state.ts";
 
 const CLOSE_TOKEN = "help-close";
 

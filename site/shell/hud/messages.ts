@@ -6,9 +6,9 @@ import type { ListAction } from "../../hud/messages/list-press.ts";
 import { CLOSE_RECT, clampMessageScroll, createMessageLogRenderer } from "../../hud/messages/message-log.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langStr } from "../display/snap-or.ts";
-import { slotFiller } from "../state/chrome-state.ts";
 import { isPrimary, type Press, type Release } from "../state/owners.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
+import { slotFiller } from "../state/slices/chrome-state.ts";
 
 /** How long the newest message stays over the game. */
 const POSTED_MS = 10_000;

@@ -5,9 +5,9 @@ import { cancelMessagePress } from "../hud/messages.ts";
 import { cancelControlsPress } from "../panels/configure-controls.ts";
 import { cancelAllMenuPresses, cancelGameMenuPress } from "../panels/game-menu.ts";
 import { BUTTON_SLOTS, type ButtonSlot, dropButton } from "../state/buttons.ts";
-import { dropWorldHolds } from "../state/input-state.ts";
 import type { CancelHandler } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
+import { dropWorldHolds } from "../state/slices/input-state.ts";
 
 const CANCEL_HANDLERS: readonly CancelHandler[] = [
   cancelControlsPress,

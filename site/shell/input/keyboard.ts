@@ -10,10 +10,10 @@ import { npcEnterKey } from "../npc/dialog.ts";
 import { chatBarKey, openChatKey, phraseKey } from "../panels/chat-keys.ts";
 import { controlsKey } from "../panels/configure-controls.ts";
 import { gameMenuKey } from "../panels/game-menu.ts";
-import { configuredActionForKey } from "../state/input-state.ts";
 import type { KeyOwner, KeyPress, KeyResult } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import { configuredActionForKey } from "../state/slices/input-state.ts";
 import { BOUND_FUNCTIONS } from "./bound-functions.ts";
 import { escapeKey } from "./escape.ts";
 

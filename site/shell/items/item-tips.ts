@@ -13,9 +13,9 @@ import { codeText } from "../../joined/tables/items.ts";
 import { itemRequirementsChanged } from "../game/hero-reads.ts";
 import { realmItemTextFor, realmTables, realmWorldData } from "../joined/controllers.ts";
 import { clientView } from "../state/client-view.ts";
-import { protocolOf } from "../state/connection-state.ts";
-import { realmShopView } from "../state/npc-state.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
+import { protocolOf } from "../state/slices/connection-state.ts";
+import { realmShopView } from "../state/slices/npc-state.ts";
 
 const COST_LABEL = 3329;
 const SELL_LABEL = 3331;

@@ -15,8 +15,8 @@ import { projection } from "../game/camera.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
 import { objectUnderPointer, pointerWorldAt, warpUnderPointer } from "../picking/under-pointer.ts";
 import { realmTrade } from "../social/trade.ts";
-import { protocolOf, sendToGame } from "../state/connection-state.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import { protocolOf, sendToGame } from "../state/slices/connection-state.ts";
 import { realmTables, realmWorldData } from "./controllers.ts";
 import { drawnHero, realmOtherPlayers } from "./players.ts";
 

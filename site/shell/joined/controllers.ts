@@ -8,9 +8,9 @@ import { createItemText } from "../../joined/realm-item-text.ts";
 import { createRealmTables, type RealmTables } from "../../joined/realm-tables.ts";
 import { createRealmWorld, type RealmWorld } from "../../joined/realm-world.ts";
 import { createRealmUnits, type RealmUnits } from "../../joined/view/realm-combat.ts";
-import { protocolOf } from "../state/connection-state.ts";
-import { dropConversation } from "../state/npc-state.ts";
 import { engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
+import { protocolOf } from "../state/slices/connection-state.ts";
+import { dropConversation } from "../state/slices/npc-state.ts";
 
 /** A table that can't be read counts as empty: that costs the names and pictures that it gives, and not the game. */
 const tableReader = (shell: Shell) => (path: string) => {

@@ -6,9 +6,9 @@ import { realmPanelClick } from "../items/item-clicks.ts";
 import { saveBeforeLeaving } from "../saves/persist.ts";
 import { sendGameLine } from "../social/game-line.ts";
 import type { ClientCommands } from "../state/client-view.ts";
-import { sendToGame, sessionOpen } from "../state/connection-state.ts";
-import { closeMenus } from "../state/menus-state.ts";
 import type { Shell } from "../state/shell.ts";
+import { sendToGame, sessionOpen } from "../state/slices/connection-state.ts";
+import { closeMenus } from "../state/slices/menus-state.ts";
 import { realmInput } from "./action-sender.ts";
 import { releaseLocalRealm } from "./connection/release.ts";
 

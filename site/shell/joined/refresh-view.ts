@@ -8,9 +8,9 @@ import { type RealmViewSnapshot, realmViewSnapshot } from "../../joined/view/rea
 import { createRealmGameUi } from "../../joined/view/realm-game-ui.ts";
 import { TICK_MS } from "../../lib/game-tick.ts";
 import { readSkillChoices } from "../hero/readers.ts";
-import { protocolOf } from "../state/connection-state.ts";
-import { npcView } from "../state/npc-state.ts";
 import { gameText, type Shell } from "../state/shell.ts";
+import { protocolOf } from "../state/slices/connection-state.ts";
+import { npcView } from "../state/slices/npc-state.ts";
 import { closeRealmPanels } from "./close-panels.ts";
 import { realmHud, realmTables, realmUnits, realmWorldData } from "./controllers.ts";
 import { realmDeath } from "./death.ts";

@@ -1,11 +1,11 @@
 /** Brings the joined game's scene up once its world has arrived, and rebuilds it when the map changes. */
 import { loadRealmClientTerrain } from "../../world/terrain/live-level-terrain.ts";
 import { buildMissingChrome } from "../display/chrome-builders.ts";
-import { protocolOf, sessionOpen } from "../state/connection-state.ts";
-import { showGameScreen } from "../state/front-end-state.ts";
 import { errorText } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
+import { protocolOf, sessionOpen } from "../state/slices/connection-state.ts";
+import { showGameScreen } from "../state/slices/front-end-state.ts";
 import { refreshRealmView } from "./refresh-view.ts";
 
 /** Call after each delivery; does nothing while the scene is up to date or its world is incomplete. */

@@ -4,9 +4,9 @@ import type { ArgumentsOf, NumberExport } from "../../engine/exports/exports.ts"
 import { gameCursorContext } from "../picking/hover.ts";
 import type { ClientCommands, ClientView } from "../state/client-view.ts";
 import { fromSnapshot } from "../state/frame-snapshot.ts";
-import { postMessage } from "../state/messages-state.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
-import { shownSharedGold } from "../state/stash-pages-state.ts";
+import { postMessage } from "../state/slices/messages-state.ts";
+import { shownSharedGold } from "../state/slices/stash-pages-state.ts";
 
 const GOLD_TEXT = "\u00ffc4";
 const WHITE_TEXT = "\u00ffc0";

@@ -23,10 +23,10 @@ import { queueHeldRepeats } from "../picking/pointer-owners.ts";
 import { installHoverPick } from "../picking/pointer-target.ts";
 import { stepAutosave } from "../saves/autosave.ts";
 import { clientView } from "../state/client-view.ts";
-import { sessionOpen } from "../state/connection-state.ts";
-import { forgetHeroRecords } from "../state/hero-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
+import { sessionOpen } from "../state/slices/connection-state.ts";
+import { forgetHeroRecords } from "../state/slices/hero-state.ts";
 
 export interface Update {
   /** Exactly one game tick, whatever the clock owes: a script's single step. */

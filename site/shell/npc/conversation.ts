@@ -4,8 +4,8 @@ import { resurrectLabel, S_RESURRECT_FORMAT } from "../../npc/menu/npc-menu.ts";
 import { createNpcNameLabelCache } from "../../npc/npc-name-label-cache.ts";
 import { createRealmNpc, type RealmNpc } from "../../npc/realm-npc-state.ts";
 import { questStatus, questTextKey } from "../../panels/quests/quest-rules.ts";
-import { protocolOf, sendToGame } from "../state/connection-state.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
+import { protocolOf, sendToGame } from "../state/slices/connection-state.ts";
 
 /** What the engine is asked to price. */
 export const PRICE_MODE = Object.freeze({ buy: 0, gamble: 2, repair: 3 });

@@ -3,11 +3,11 @@ import { npcSpeechHasAudio, npcSpeechHasText } from "../../npc/npc-speech-settin
 import type { RealmNpcScreen } from "../../npc/realm-npc-screen.ts";
 import type { StageFrame } from "../../npc/stage.ts";
 import type { GameFrame } from "../display/game-frame.ts";
-import { shownGameMenu } from "../state/menus-state.ts";
-import { npcView, realmShopView } from "../state/npc-state.ts";
 import type { KeyPress, KeyResult, Press, Release } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
+import { shownGameMenu } from "../state/slices/menus-state.ts";
+import { npcView, realmShopView } from "../state/slices/npc-state.ts";
 import { drawnNpc, realmNpc } from "./conversation.ts";
 import { realmNpcScreen } from "./screen.ts";
 

@@ -4,10 +4,10 @@ import { OBJECT_MESSAGE } from "../../engine/records/panels.ts";
 import type { ObjectLine } from "../../npc/realm-npc-state.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { clientView } from "../state/client-view.ts";
-import { attemptDraw } from "../state/frame-state.ts";
 import { BUTTON, type Press } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import { attemptDraw } from "../state/slices/frame-state.ts";
 import { realmNpc } from "./conversation.ts";
 import { ensureSpeechBox } from "./screen.ts";
 

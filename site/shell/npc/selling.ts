@@ -8,9 +8,9 @@ import type { ItemClick } from "../../items/realm-storage-input.ts";
 import { wornAt } from "../../items/worn-items.ts";
 import { priceQuestion } from "../../npc/shop/questions.ts";
 import { itemTip } from "../items/item-tips.ts";
-import { protocolOf } from "../state/connection-state.ts";
-import { realmShopView } from "../state/npc-state.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
+import { protocolOf } from "../state/slices/connection-state.ts";
+import { realmShopView } from "../state/slices/npc-state.ts";
 import { PRICE_MODE, realmNpc } from "./conversation.ts";
 
 /** Returns whether the request went out. */

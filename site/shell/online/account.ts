@@ -12,9 +12,9 @@ import type { McpCharacter } from "../../online/realm/roster.ts";
 import { serviceTransport } from "../../online/realm-service-url.ts";
 import { closeQuietly, type Transport } from "../../online/transport.ts";
 import { closeChat, closeRealm } from "../joined/connection/release.ts";
-import { type RealmFlow, setTransportState } from "../state/connection-state.ts";
 import { errorMessage } from "../state/lazy.ts";
 import type { Shell } from "../state/shell.ts";
+import { type RealmFlow, setTransportState } from "../state/slices/connection-state.ts";
 import {
   bindProtocol,
   connectionLost,

@@ -3,8 +3,8 @@ import { dialSkar } from "../../front-end/online/skar-dial.ts";
 import { transportFailure } from "../../online/failure.ts";
 import { bindEngineProtocol, type EngineProtocol } from "../../online/protocol/engine-protocol.ts";
 import type { Transport } from "../../online/transport.ts";
-import type { RealmFlow } from "../state/connection-state.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import type { RealmFlow } from "../state/slices/connection-state.ts";
 
 export const notOpen = (): Error => transportFailure("the Skarnhold connection is not open");
 export const connectionLost = (): Error => transportFailure("the Skarnhold connection was lost");

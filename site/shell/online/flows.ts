@@ -4,9 +4,9 @@
  */
 
 import { createSkarInput } from "../../input/skar-input.ts";
-import type { OnlineFlows } from "../state/online-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
+import type { OnlineFlows } from "../state/slices/online-state.ts";
 import { cancelRealmCreation, createRealmCharacter, deleteRealmCharacterFromSelect } from "./characters.ts";
 import { lobbyChatUser } from "./chat.ts";
 import { leaveRealmLogin } from "./leave.ts";

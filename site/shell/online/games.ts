@@ -9,8 +9,8 @@ import { mcpListen, mcpNextRequestId, mcpRequestMotd, mcpSend } from "../../onli
 import { fitView } from "../display/display.ts";
 import { resetGameScreen } from "../game/enter-session.ts";
 import { createAndJoinConfiguredGame } from "../joined/connection/join.ts";
-import type { LobbyGames, RealmFlow } from "../state/connection-state.ts";
 import type { Shell } from "../state/shell.ts";
+import type { LobbyGames, RealmFlow } from "../state/slices/connection-state.ts";
 import { connectionLost } from "./connections.ts";
 import { showSessionLost } from "./leave.ts";
 

@@ -1,10 +1,10 @@
 /** The two ways out of an online session: back to the login screen, and back to the title menu. */
 import { exitToTitle } from "../front-end/title-flow.ts";
 import { releaseRealmFlow } from "../joined/connection/release.ts";
-import { IDLE_TRANSPORT } from "../state/connection-state.ts";
 import { clear } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
+import { IDLE_TRANSPORT } from "../state/slices/connection-state.ts";
 
 function dropRealmScreens({ saves, online }: Shell): void {
   saves.realmSelect = false;

@@ -7,10 +7,10 @@ import { createLobbyFigure } from "../../front-end/online/lobby/skar-lobby-figur
 import { fetchLadder } from "../../online/realm/realm-ladder.ts";
 import { componentToken } from "../front-end/character-select.ts";
 import { indexedSceneSource } from "../front-end/front-end-screen.ts";
-import type { RealmFlow } from "../state/connection-state.ts";
 import { clear, ensure } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import type { RealmFlow } from "../state/slices/connection-state.ts";
 import { enterRealmCharacterSelect, lobbyCharacter } from "./characters.ts";
 import { lobbyChatUser, pushLobbyGames, showNews, startLobbyChat } from "./chat.ts";
 import { notOpen } from "./connections.ts";

@@ -4,10 +4,10 @@ import { skrnChangeEmail, skrnChangePassword, skrnResetPassword } from "../../on
 import type { Transport } from "../../online/transport.ts";
 import { openCharacterCreate } from "../front-end/character-entry.ts";
 import { indexedSceneSource } from "../front-end/front-end-screen.ts";
-import { type RealmFlow, type RealmServer, setTransportState } from "../state/connection-state.ts";
 import { clear, ensure } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import { type RealmFlow, type RealmServer, setTransportState } from "../state/slices/connection-state.ts";
 import { withStorage } from "../state/storage.ts";
 import {
   authenticateConfiguredRealm,

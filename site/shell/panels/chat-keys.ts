@@ -3,9 +3,9 @@
 import { sendCharacterPhrase } from "../../online/chat-macros.ts";
 import { MAX_TEXT } from "../../online/skar-game-chat.ts";
 import { clientView } from "../state/client-view.ts";
-import { shownGameMenu } from "../state/menus-state.ts";
 import type { KeyPress, KeyResult } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
+import { shownGameMenu } from "../state/slices/menus-state.ts";
 
 /** The open bar takes every key, bound or not. */
 export function chatBarKey(shell: Shell, { code, key, command }: KeyPress): KeyResult {

@@ -3,9 +3,9 @@ import { type ConfigureControls, createConfigureControls } from "../../panels/co
 import { CONFIGURE_CONTROLS_STORAGE_KEY, type ControlBindings } from "../../panels/controls/control-bindings.ts";
 import { capturePointer } from "../state/buttons.ts";
 import { ensure } from "../state/lazy.ts";
-import { shownControls } from "../state/menus-state.ts";
 import { isPrimary, type KeyPress, type KeyResult, type Press, type Release } from "../state/owners.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
+import { shownControls } from "../state/slices/menus-state.ts";
 
 export function ensureConfigureControls(shell: Shell): ConfigureControls | null {
   const { page, input, game } = shell;

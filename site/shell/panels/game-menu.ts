@@ -6,9 +6,9 @@ import { fitView } from "../display/display.ts";
 import { capturePointer } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { ensure, errorMessage } from "../state/lazy.ts";
-import { shownControls, shownGameMenu } from "../state/menus-state.ts";
 import type { BoundFunction, KeyPress, KeyResult, Press, Release } from "../state/owners.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
+import { shownControls, shownGameMenu } from "../state/slices/menus-state.ts";
 import { ensureConfigureControls } from "./configure-controls.ts";
 
 export function ensureGameMenu(shell: Shell): GameMenu | null {

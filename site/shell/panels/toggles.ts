@@ -1,8 +1,8 @@
 /** Opens and closes the panels over a game. Those that share the left half of the screen close each other. */
 import { beginQuestLogVisit } from "../hero/quest-log.ts";
 import { markHelpMenuSeen } from "../hud/help-seen.ts";
-import { sessionOpen } from "../state/connection-state.ts";
 import type { Shell } from "../state/shell.ts";
+import { sessionOpen } from "../state/slices/connection-state.ts";
 
 type LeftPanel = "characterVisible" | "hirelingVisible" | "questVisible" | "partyVisible";
 

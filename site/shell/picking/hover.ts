@@ -3,9 +3,9 @@ import { UNIT_TYPE } from "../../engine/values.ts";
 import type { HoverTarget, PointerContext } from "../../hud/hover-target.ts";
 import { selectPointerCandidate } from "../../input/picking/pointer-candidates.ts";
 import { clientView } from "../state/client-view.ts";
-import type { WorldSelection } from "../state/input-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
+import type { WorldSelection } from "../state/slices/input-state.ts";
 import { entranceHover, groundItemHover, hostileHover, npcHover, objectHoverTarget } from "./hover-plates.ts";
 import { resolvePointerCandidates } from "./pointer-target.ts";
 

@@ -14,10 +14,10 @@ import { QUEST_RECT } from "../../panels/quests/quest-layout.ts";
 import { SKILL_TREE_RECT } from "../../panels/skills/skill-tree-layout.ts";
 import { openCube, openInventory, openStash, panelPoint } from "../items/layouts.ts";
 import { clientView } from "../state/client-view.ts";
-import { shownControls, shownGameMenu } from "../state/menus-state.ts";
 import { BUTTON } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
+import { shownControls, shownGameMenu } from "../state/slices/menus-state.ts";
 
 export type PanelName = "character" | "quest" | "skills" | "inventory" | "hireling" | "stash" | "cube";
 

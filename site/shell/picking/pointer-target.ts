@@ -10,8 +10,8 @@ import { clickUnitOrItem, type PointerCandidates } from "../../input/picking/poi
 import { onFirstUse } from "../../joined/tables/rows.ts";
 import { squaredDistance } from "../../joined/targets/target-rules.ts";
 import type { Xy } from "../../world/terrain/projection.ts";
-import { isHeld } from "../state/input-state.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
+import { isHeld } from "../state/slices/input-state.ts";
 import {
   groundItemsUnderPointer,
   npcUnderPointer,

@@ -3,8 +3,8 @@ import { UNIT_TYPE } from "../../engine/values.ts";
 import { FULL_LIFE, hoverLife } from "../../hud/hover-lifebar.ts";
 import { chromeMissing } from "../display/chrome-builders.ts";
 import { sessionHp } from "../picking/hover-plates.ts";
-import type { ObjectDraw, UnitDraw } from "../state/frame-state.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
+import type { ObjectDraw, UnitDraw } from "../state/slices/frame-state.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
 import { drawHoverLabel } from "../world/hover-label.ts";
 

@@ -4,7 +4,7 @@ import { CINEMATICS } from "../../front-end/cinematics-screen.ts";
 import { bootMovieSpec, setTitlePhase } from "../front-end/title-phases.ts";
 import type { Lazy } from "../state/lazy.ts";
 import type { Shell } from "../state/shell.ts";
-import type { TitlePhase } from "../state/title-state.ts";
+import type { TitlePhase } from "../state/slices/title-state.ts";
 
 /** What a screen says of itself, or why it isn't there. */
 export function evidenceOf<E extends object>({

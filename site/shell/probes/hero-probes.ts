@@ -13,9 +13,9 @@ import { skillButtonTargets } from "../hero/skill-buttons.ts";
 import { skillTreeTargets, skillTreeUnder } from "../hero/skill-tree.ts";
 import { takeWaypoint, waypointTargets } from "../hero/waypoint-menu.ts";
 import { clientView } from "../state/client-view.ts";
-import type { ObjectDraw } from "../state/frame-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
+import type { ObjectDraw } from "../state/slices/frame-state.ts";
 
 const PANEL_TARGETS = [waypointTargets, questTargets, skillButtonTargets, characterTargets, skillTreeTargets];
 

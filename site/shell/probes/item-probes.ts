@@ -10,9 +10,9 @@ import type { TargetMap } from "../../lib/scene.ts";
 import { itemCode, itemTip, tipFields } from "../items/item-tips.ts";
 import { openCube, openInventory, openStash } from "../items/layouts.ts";
 import { clientView } from "../state/client-view.ts";
-import type { ItemsState } from "../state/items-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
+import type { ItemsState } from "../state/slices/items-state.ts";
 
 export function itemProbes(shell: Shell) {
   const { items, panels } = shell;

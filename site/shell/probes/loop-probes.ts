@@ -9,9 +9,9 @@ import { tickSession } from "../game/advance.ts";
 import { render } from "../loop/render.ts";
 import { update } from "../loop/update.ts";
 import { pollObjectSpeech } from "../npc/object-speech.ts";
-import { shownGameMenu } from "../state/menus-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
+import { shownGameMenu } from "../state/slices/menus-state.ts";
 
 export const loopProbes = (shell: Shell) => ({
   step: () => timed(() => update(shell, { forceTick: true })),

@@ -7,8 +7,8 @@ import { openNpcScreen } from "../npc/dialog.ts";
 import { dismissObjectSpeech } from "../npc/object-speech.ts";
 import { realmCarriedClick } from "../npc/selling.ts";
 import { clientView } from "../state/client-view.ts";
-import { npcView, realmShopView } from "../state/npc-state.ts";
 import type { Shell } from "../state/shell.ts";
+import { npcView, realmShopView } from "../state/slices/npc-state.ts";
 import type { UiTargets } from "./ui-targets.ts";
 
 /** The canvas points of the conversation's controls, by group. */

@@ -5,8 +5,8 @@ import { cameraGrid, projection } from "../game/camera.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
 import { resolvePointerCandidates, resolvePointerTarget } from "../picking/pointer-target.ts";
 import { npcUnderPointer, warpUnderPointer } from "../picking/under-pointer.ts";
-import type { WorldSelection } from "../state/input-state.ts";
 import type { Shell } from "../state/shell.ts";
+import type { WorldSelection } from "../state/slices/input-state.ts";
 
 /** From a unit's anchor to its feet, body and head. In a pack the anchor alone often picks a neighbour. */
 const AIM_OFFSETS = [

@@ -19,9 +19,9 @@ import { goldCoinAt, goldControlAt } from "../items/gold-dialog.ts";
 import { openCube, openInventory, openStash, panelPoint, stashPagesArt } from "../items/layouts.ts";
 import { openNpcScreen } from "../npc/dialog.ts";
 import { modalOwner } from "../picking/pointer-owners.ts";
-import { shownControls, shownGameMenu } from "../state/menus-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
+import { shownControls, shownGameMenu } from "../state/slices/menus-state.ts";
 import { npcTargets } from "./npc-probes.ts";
 
 const inGame = ({ screen }: Shell) => screen === SCREEN.GAME;

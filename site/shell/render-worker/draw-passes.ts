@@ -13,8 +13,8 @@ import { projectionAround, UNIT_CENTRE_Y } from "../../world/terrain/projection.
 import { createSessionTerrain, type SessionTerrain } from "../../world/terrain/session-terrain.ts";
 import { createWeatherRenderer } from "../../world/weather/weather-renderer.ts";
 import { drawBeltPlan } from "../hud/belt-plan.ts";
-import { type ChromeState, createChromeState } from "../state/chrome-state.ts";
-import { createFrameState } from "../state/frame-state.ts";
+import { type ChromeState, createChromeState } from "../state/slices/chrome-state.ts";
+import { createFrameState } from "../state/slices/frame-state.ts";
 import { drawScene, type Scene } from "../world/scene.ts";
 import { tryDraw } from "../world/sprite.ts";
 import type { Stage, WorldFrame } from "../world/stage.ts";

@@ -6,10 +6,10 @@ import { enterCharacterSelect } from "../front-end/character-entry.ts";
 import { leaveNativeSession } from "../game/session-lifecycle.ts";
 import { releaseLocalRealm } from "../joined/connection/release.ts";
 import { closeHelp, closeHeroPanels } from "../panels/closing.ts";
-import { dropAutomap } from "../state/automap-state.ts";
-import { closeMenus } from "../state/menus-state.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
+import { dropAutomap } from "../state/slices/automap-state.ts";
+import { closeMenus } from "../state/slices/menus-state.ts";
 import { saveBeforeLeaving } from "./persist.ts";
 import { dropStashPages } from "./stash-page-files.ts";
 

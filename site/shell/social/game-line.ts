@@ -1,9 +1,9 @@
 /** Sends a line that was typed in an online game: to the other players, or as a command to the chat server. */
 import { localSlash } from "../../online/chat/skar-slash.ts";
 import { routeGameLine } from "../../online/skar-game-chat.ts";
-import { sendToGame } from "../state/connection-state.ts";
-import { postMessage } from "../state/messages-state.ts";
 import type { Shell } from "../state/shell.ts";
+import { sendToGame } from "../state/slices/connection-state.ts";
+import { postMessage } from "../state/slices/messages-state.ts";
 
 export function sendGameLine(shell: Shell, text: string): void {
   for (const action of routeGameLine(text, { roster: shell.social.gameRoster })) {

@@ -4,10 +4,10 @@ import { clickResult, hitTest, ownState, type PartyView, partyRows } from "../..
 import type { GameFrame } from "../display/game-frame.ts";
 import { langIdx } from "../display/snap-or.ts";
 import { panelPoint } from "../items/layouts.ts";
-import { sendToGame } from "../state/connection-state.ts";
-import { drawSlot } from "../state/items-state.ts";
 import { isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
+import { sendToGame } from "../state/slices/connection-state.ts";
+import { drawSlot } from "../state/slices/items-state.ts";
 import { heroInTown } from "./trade.ts";
 
 export function buildPartyPanel(shell: Shell, fresh: boolean): void {

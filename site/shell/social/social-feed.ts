@@ -6,8 +6,8 @@ import { chatText, type GameChat, gameChatBubble, gameChatLine } from "../../onl
 import { routeSocialPackets } from "../../social/realm-social-packets.ts";
 import { realmWorldData } from "../joined/controllers.ts";
 import { clientView } from "../state/client-view.ts";
-import { postMessage } from "../state/messages-state.ts";
 import { gameText, type Shell } from "../state/shell.ts";
+import { postMessage } from "../state/slices/messages-state.ts";
 import { realmTrade } from "./trade.ts";
 
 /** The roster is told the hero first, because a relation packet is read from his side. */

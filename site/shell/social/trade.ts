@@ -14,11 +14,11 @@ import { langIdx } from "../display/snap-or.ts";
 import { gridBoxHover, heldItem } from "../items/held-item.ts";
 import { closeStashGold } from "../items/storage-windows.ts";
 import { clientView } from "../state/client-view.ts";
-import { sendToGame } from "../state/connection-state.ts";
-import { drawSlot } from "../state/items-state.ts";
 import { ensure } from "../state/lazy.ts";
 import { isPrimary, type Release } from "../state/owners.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
+import { sendToGame } from "../state/slices/connection-state.ts";
+import { drawSlot } from "../state/slices/items-state.ts";
 
 /** The width of a character until the font is there. */
 const CHARACTER_WIDTH = 8;

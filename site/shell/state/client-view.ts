@@ -9,8 +9,8 @@ import type { Advancement, ClassSkill, WaypointTable } from "../../joined/realm-
 import type { BeltBox } from "../../joined/tables/panels.ts";
 import type { Transport } from "../../online/transport.ts";
 import type { FrameReads } from "./frame-snapshot.ts";
-import type { Session } from "./game-state.ts";
 import type { Shell } from "./shell.ts";
+import type { Session } from "./slices/game-state.ts";
 
 /** Stands for a live world that has no engine session behind it. */
 export const REALM_LIVE = Object.freeze({ realm: true });

@@ -4,7 +4,7 @@
  */
 
 import type { ClientViews } from "./client-view.ts";
-import type { OnlineFlows } from "./online-state.ts";
+import type { OnlineFlows } from "./slices/online-state.ts";
 
 export interface Links {
   /** Draws a frame, or has the next animation frame draw it. The frame imports every feature. */

@@ -2,8 +2,8 @@
 import type { ControlPanelDraw } from "../../hud/control-hits.ts";
 import { parseQuery } from "../../lib/query.ts";
 import type { TerrainDrawStats } from "../../world/terrain/terrain-stats.ts";
-import type { FrameState } from "./frame-state.ts";
-import type { BeltEvidence } from "./hud-state.ts";
+import type { FrameState } from "./slices/frame-state.ts";
+import type { BeltEvidence } from "./slices/hud-state.ts";
 
 /** "w": the worker paints the world. "t": a selftest, in which both threads draw and their draw logs are compared. */
 export type RenderMode = "w" | "t";

@@ -1,7 +1,7 @@
 /** Which hero is on screen, and the record that he is drawn from. */
 import { type PlayerRenderSource, selectPlayerRenderSource } from "../../joined/realm-player-state.ts";
-import { sessionOpen } from "../state/connection-state.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import { sessionOpen } from "../state/slices/connection-state.ts";
 
 /** The joined game's client unit while a game is joined, else the hero of the engine's session. */
 export const selectedPlayerSource = (shell: Shell): PlayerRenderSource =>

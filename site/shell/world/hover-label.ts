@@ -3,8 +3,8 @@
 import { drawHoverPlate, type HoverLabelDraw } from "../../hud/hover-plate.ts";
 import type { HoverTarget } from "../../hud/hover-target.ts";
 import type { GameFrame } from "../display/game-frame.ts";
-import { isHeld } from "../state/input-state.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import { isHeld } from "../state/slices/input-state.ts";
 
 /** Returns null without a target, and before the fonts are built. */
 export function drawHoverLabel(

@@ -1,7 +1,7 @@
 /** The little of the shell and of a frame that drawing the world needs. The render worker builds its own of both. */
 import type { GameFrame } from "../display/game-frame.ts";
-import type { JoinedState } from "../state/joined-state.ts";
 import type { Shell } from "../state/shell.ts";
+import type { JoinedState } from "../state/slices/joined-state.ts";
 
 /** The renderers, and the records of what they drew. */
 export interface Stage extends Pick<Shell, "chrome" | "frame"> {

@@ -11,8 +11,8 @@ import { createPlayerRenderer } from "../../world/sprites/player/player-renderer
 import { createWeatherRenderer } from "../../world/weather/weather-renderer.ts";
 import { missileCelFile } from "../display/snap-or.ts";
 import { mayLoadSprite } from "../display/sprite-budget.ts";
-import { slotFiller } from "../state/chrome-state.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
+import { slotFiller } from "../state/slices/chrome-state.ts";
 
 export function buildChromeUnits(shell: Shell, fresh: boolean): void {
   const fill = slotFiller(shell.chrome, fresh);

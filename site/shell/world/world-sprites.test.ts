@@ -3,10 +3,10 @@ import { test } from "node:test";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { contextOf, pixelAt, testCanvas } from "../../lib/testing/canvas.ts";
 import type { GameFrame } from "../display/game-frame.ts";
-import { createChromeState } from "../state/chrome-state.ts";
-import { createFrameState } from "../state/frame-state.ts";
-import { createJoinedState } from "../state/joined-state.ts";
 import type { Shell } from "../state/shell.ts";
+import { createChromeState } from "../state/slices/chrome-state.ts";
+import { createFrameState } from "../state/slices/frame-state.ts";
+import { createJoinedState } from "../state/slices/joined-state.ts";
 import { selectedPlayerSource } from "./hero-source.ts";
 import { worldSprites } from "./world-sprites.ts";
 

@@ -9,8 +9,8 @@ import { realmAreaLevel } from "../../../joined/realm-world-audio.ts";
 import { GAME_STEP, STEP } from "../../../lib/game-clock.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
 import { playCombatSounds, playObjectUses, stepRemoteSounds } from "../../audio/joined-sounds.ts";
-import { protocolOf, sessionOpen } from "../../state/connection-state.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
+import { protocolOf, sessionOpen } from "../../state/slices/connection-state.ts";
 import { ensureUnitFx } from "./unit-effects.ts";
 
 /** Keeps a sum of update steps from falling just short of a whole game step. */

@@ -7,9 +7,9 @@ import { isExpansionCharacter, type JoinedCharacter, openLocalRealm } from "../.
 import { serviceTransport } from "../../../online/realm-service-url.ts";
 import { type JoinDeadline, joinDeadline } from "../../../online/skar-game-life.ts";
 import { closeQuietly, type Transport } from "../../../online/transport.ts";
-import type { RealmFlow, TransportState } from "../../state/connection-state.ts";
 import { errorMessage } from "../../state/lazy.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
+import type { RealmFlow, TransportState } from "../../state/slices/connection-state.ts";
 import { openGame } from "./open-game.ts";
 import { abandonJoin, closeRealm, engineDied } from "./release.ts";
 

@@ -11,10 +11,15 @@ import { exitLocalGame, isExpansionCharacter, type JoinedCharacter } from "../..
 import { createGameLife, type GameLife, lifePhaseFromFrame, REASON_CHOSEN } from "../../../online/skar-game-life.ts";
 import type { Transport } from "../../../online/transport.ts";
 import { feedRealmSocial } from "../../social/social-feed.ts";
-import { type GameConnectionEvidence, type RealmFlow, sendToGame, sessionOpen } from "../../state/connection-state.ts";
 import { errorMessage } from "../../state/lazy.ts";
-import { postMessage } from "../../state/messages-state.ts";
 import { gameText, type Shell } from "../../state/shell.ts";
+import {
+  type GameConnectionEvidence,
+  type RealmFlow,
+  sendToGame,
+  sessionOpen,
+} from "../../state/slices/connection-state.ts";
+import { postMessage } from "../../state/slices/messages-state.ts";
 import { realmWorldData } from "../controllers.ts";
 import { syncRealmScene } from "../scene-sync.ts";
 import { createAreaAudio } from "./area-audio.ts";

@@ -7,10 +7,10 @@ import { createLoadCompleteOrder, worldDownScreen } from "../../../joined/delive
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
 import { realmNpc } from "../../npc/conversation.ts";
 import { feedRealmSocial } from "../../social/social-feed.ts";
-import { sendToGame, sessionOpen } from "../../state/connection-state.ts";
-import { showGameScreen } from "../../state/front-end-state.ts";
 import { SCREEN } from "../../state/screens.ts";
 import type { Shell } from "../../state/shell.ts";
+import { sendToGame, sessionOpen } from "../../state/slices/connection-state.ts";
+import { showGameScreen } from "../../state/slices/front-end-state.ts";
 import { realmInput } from "../action-sender.ts";
 import { realmHud, realmWorldData } from "../controllers.ts";
 import { dropRealmScene, syncRealmScene } from "../scene-sync.ts";

@@ -3,14 +3,14 @@
 import { callEngine } from "../../../engine/engine-abort.ts";
 import { closeQuietly } from "../../../online/transport.ts";
 import { leaveGameSounds } from "../../audio/game-sounds.ts";
-import { dropAutomap } from "../../state/automap-state.ts";
-import { IDLE_TRANSPORT, type RealmFlow } from "../../state/connection-state.ts";
-import { dropWorldHolds } from "../../state/input-state.ts";
 import { clear } from "../../state/lazy.ts";
-import { closeMenus } from "../../state/menus-state.ts";
 import { SCREEN } from "../../state/screens.ts";
 import type { Shell } from "../../state/shell.ts";
-import { forgetPlayers } from "../../state/social-state.ts";
+import { dropAutomap } from "../../state/slices/automap-state.ts";
+import { IDLE_TRANSPORT, type RealmFlow } from "../../state/slices/connection-state.ts";
+import { dropWorldHolds } from "../../state/slices/input-state.ts";
+import { closeMenus } from "../../state/slices/menus-state.ts";
+import { forgetPlayers } from "../../state/slices/social-state.ts";
 import { releaseControllers } from "../controllers.ts";
 import { dropRealmScene } from "../scene-sync.ts";
 

@@ -5,8 +5,8 @@ import { unitKey } from "../../../joined/realm-unit-fx.ts";
 import { playPrivateSound } from "../../audio/joined-sounds.ts";
 import { playSoundRow } from "../../audio/play.ts";
 import { applyUiUpdate } from "../../items/storage-windows.ts";
-import { postMessage } from "../../state/messages-state.ts";
 import type { Shell } from "../../state/shell.ts";
+import { postMessage } from "../../state/slices/messages-state.ts";
 
 export const createSessionPresenter = (shell: Shell): SessionPresenter =>
   createRealmSessionPresenter({

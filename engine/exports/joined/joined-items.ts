@@ -1,0 +1,102 @@
+/** Exports for the items of a joined game: their locations, names and prices. */
+import { type ItemBits, readItem } from "../../../site/engine/item-bits.ts";
+import { REALM_ITEM_RECORD, type RealmItemRecord } from "../../../site/engine/records/items-people-quests.ts";
+import { MOST_BYTES, MOST_RECORDS } from "../../../site/engine/records/limits.ts";
+import { BODY_LOC, ITEM_FLAG, ITEM_MODE } from "../../../site/engine/values.ts";
+import { heldBy, onGround } from "../../client/inventory.ts";
+import type { Item } from "../../client/state.ts";
+import { itemLines, itemTitle } from "../../language/item-texts.ts";
+import { writeLines, writeRecords } from "../../memory.ts";
+import { buyPrice, gamblePrice, needsRepair, repairPrice, sellValue } from "../../rules/prices.ts";
+import { meetsRequirements } from "../../rules/requirements.ts";
+import type { EngineContext, Exports } from "../exports.ts";
+
+const NONE = -1;
+const DEAL = { buy: 0, gamble: 2, repair: 3 };
+const REPAIR_FIELD = { mode: 0, durability: 1 };
+/** Flag in a record's last word: the item's bonuses apply to its owner. */
+const APPLIED = 0x100;
+
+/** An item's code as the number that its four characters make. */
+export const codeNumber = (code: string): number =>
+  [...code.padEnd(4)].reduce((word, character, i) => word | (character.charCodeAt(0) << (8 * i)), 0) >>> 0;
+
+export const joinedItemExports = ({ memory, joined }: EngineContext): Exports => {
+  const itemOf = (guid: number) => joined.client.items.get(guid >>> 0)?.bits;
+  const tables = () => joined.client.staticData.tables;
+
+  function itemRecord({ guid, bits, holder }: Item): RealmItemRecord {
+    const { stats, hero } = joined.client;
+    const isOwn = holder !== null && holder === hero?.guid;
+    const isMet = !isOwn || meetsRequirements(bits, stats, tables());
+    const isInUse = bits.mode === ITEM_MODE.worn && bits.bodyLoc < BODY_LOC.otherRightArm;
+    return {
+      guid,
+      holder: holder ?? 0,
+      code: codeNumber(bits.code),
+      classId: tables().items.get(bits.code)?.classId ?? 0,
+      mode: bits.mode,
+      x: bits.x,
+      y: bits.y,
+      page: bits.page,
+      bodyLoc: bits.bodyLoc,
+      quality: bits.quality,
+      flags:
+        bits.flags |
+        (isMet ? 0 : ITEM_FLAG.requirementsNotMet) |
+        (joined.client.aim?.guid === guid ? ITEM_FLAG.aiming : 0),
+      fill: bits.filled | (isInUse && isMet ? APPLIED : 0),
+    };
+  }
+
+  const list = (items: readonly Item[], out: number, capacity: number, most: number) =>
+    writeRecords(memory, out, REALM_ITEM_RECORD, items.slice(0, Math.min(capacity, most)).map(itemRecord));
+
+  const price = (item: ItemBits | undefined, deal: number): number => {
+    if (!item || !tables().items.has(item.code)) return NONE;
+    if (deal === DEAL.repair) return repairPrice(item, tables());
+    return deal === DEAL.gamble ? gamblePrice(item, tables()) : buyPrice(item, tables());
+  };
+
+  return {
+    q9_realm_client_items(owner, out, capacity) {
+      const holder = owner === 0 ? joined.client.hero?.guid : owner >>> 0;
+      const items = holder === undefined ? [] : heldBy(joined.client, holder);
+      return list(items, out, capacity, MOST_RECORDS.q9_realm_client_items);
+    },
+    q9_realm_client_ground_items: (out, capacity) =>
+      list(onGround(joined.client), out, capacity, MOST_RECORDS.q9_realm_client_ground_items),
+    q9_realm_client_item_gold: (guid) => itemOf(guid)?.gold ?? 0,
+
+    q9_realm_client_item_title(guid, out, capacity) {
+      const item = itemOf(guid);
+      const title = item ? itemTitle(item, joined.client.staticData) : "";
+      return writeLines(memory, out, Math.min(capacity, MOST_BYTES.q9_realm_client_item_title), title);
+    },
+    q9_realm_client_item_lines(guid, out, capacity) {
+      const item = itemOf(guid);
+      const lines = item ? itemLines(item, joined.client.stats, joined.client.staticData) : "";
+      return writeLines(memory, out, Math.min(capacity, MOST_BYTES.q9_realm_client_item_lines), lines);
+    },
+
+    q9_realm_client_item_price: (guid, _vendor, deal) => price(itemOf(guid), deal),
+    q9_realm_client_stock_price(bits, length, _vendor, deal) {
+      const ware = readItem(memory.HEAPU8.slice(bits, bits + length), "wire", tables().itemBits);
+      return price(ware?.item, deal);
+    },
+    q9_realm_client_item_sell_value(guid) {
+      const item = itemOf(guid);
+      const row = item && tables().items.get(item.code);
+      return !item || !row || row.isQuestItem ? NONE : sellValue(item, tables());
+    },
+    q9_realm_client_item_repair_field(guid, field) {
+      const item = itemOf(guid);
+      if (!item || item.durabilityMax === 0) return NONE;
+      return field === REPAIR_FIELD.mode ? item.mode : item.durability;
+    },
+    q9_realm_client_item_needs_repair(guid) {
+      const item = itemOf(guid);
+      return Number(item !== undefined && needsRepair(item));
+    },
+  };
+};

@@ -1,0 +1,51 @@
+/** Exports for the townspeople's alerts and the hirelings of a joined game. */
+import { HIRE_STATS, MERC_RESURRECT_OFFER, REALM_PET_ENTRY } from "../../../site/engine/records/items-people-quests.ts";
+import { NPC_ALERT_GUID } from "../../../site/engine/records/joined-units.ts";
+import { MOST_RECORDS } from "../../../site/engine/records/limits.ts";
+import { writeRecords } from "../../memory.ts";
+import { hirelingStats } from "../../rules/hirelings.ts";
+import type { EngineContext, Exports } from "../exports.ts";
+
+/** Returned for a stat that was never sent. */
+const UNKNOWN = -0x80000000;
+
+export const joinedPeopleExports = ({ memory, joined }: EngineContext): Exports => ({
+  q9_realm_client_npc_alerts(out, capacity) {
+    const room = Math.min(capacity, MOST_RECORDS.q9_realm_client_npc_alerts);
+    const alerts = [...joined.client.people.alerts].slice(0, room);
+    return writeRecords(
+      memory,
+      out,
+      NPC_ALERT_GUID,
+      alerts.map((guid) => ({ guid })),
+    );
+  },
+
+  q9_realm_client_hire_stats(name, seed, _expansion, out) {
+    const { level, life, defence, cost, experience } = hirelingStats(seed >>> 0);
+    return writeRecords(memory, out, HIRE_STATS, [{ level, life, def: defence, cost, id: name, exp: experience }]);
+  },
+  q9_realm_client_merc_resurrect(out) {
+    const { offer } = joined.client.people;
+    return offer ? writeRecords(memory, out, MERC_RESURRECT_OFFER, [{ nameId: offer.name, cost: offer.price }]) : 0;
+  },
+
+  q9_realm_client_pets(out, capacity) {
+    const { people, monsters } = joined.client;
+    const newestFirst = [...people.pets.values()].reverse();
+    const room = Math.min(capacity, MOST_RECORDS.q9_realm_client_pets);
+    return writeRecords(
+      memory,
+      out,
+      REALM_PET_ENTRY,
+      newestFirst.slice(0, room).map(({ life, name, stats: _stats, ...pet }) => ({
+        ...pet,
+        area: 0,
+        lifePct: life,
+        nameId: name,
+        unitPresent: Number(monsters.has(pet.guid)),
+      })),
+    );
+  },
+  q9_realm_client_pet_stat: (guid, stat) => joined.client.people.pets.get(guid >>> 0)?.stats.get(stat) ?? UNKNOWN,
+});

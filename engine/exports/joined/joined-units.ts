@@ -1,0 +1,210 @@
+/** Exports for the units of a joined game: people, monsters, map objects, missiles and corpses. */
+import { LOCKED, NOBODY } from "../../../site/engine/packets/server-packets.ts";
+import {
+  REALM_CORPSE,
+  REALM_CORPSE_LIST,
+  REALM_MISSILE_RECORD,
+  REALM_MISSILE_SOUND_RECORD,
+  REALM_MONSTER_RECORD,
+  REALM_OBJECT_EVENT,
+  REALM_OBJECT_UNIT,
+  REALM_UNIT_FX_RECORD,
+  REALM_UNIT_INFO,
+  type RealmUnitInfo,
+  UNIT_LIFE,
+  UNIT_PRECISE,
+} from "../../../site/engine/records/joined-units.ts";
+import { MOST_RECORDS } from "../../../site/engine/records/limits.ts";
+import { MONSTER_TYPE_FLAG } from "../../../site/engine/values.ts";
+import type { Fields, RecordLayout } from "../../../site/lib/record.ts";
+import { frameFields } from "../../client/animation-clocks.ts";
+import { glowOf, isSelectable } from "../../client/map-objects.ts";
+import { isHostile, mayHurt, ownerOf } from "../../client/relations.ts";
+import { isRevealed, levelOf, type MapObject, type Monster, type Player } from "../../client/state.ts";
+import { moverOf } from "../../client/unit-handlers.ts";
+import { type Point, subtileOf } from "../../map/paths.ts";
+import { keptBlock, writeRecords } from "../../memory.ts";
+import { QUEST } from "../../rules/house-rules.ts";
+import type { EngineContext, Exports } from "../exports.ts";
+
+/** A point as 16.16 words. */
+export const precise = ({ x, y }: Point) => ({ x: Math.round(x * 65536), y: Math.round(y * 65536) });
+
+/** Every unit is drawn as a single sprite. */
+const WHOLE_BODY = ["", "LIT"];
+const MONSTER_LIFE = 0x8000;
+const ADDITIVE = 1;
+const EVERY_COMPONENT = 0xffff;
+
+export const joinedUnitExports = ({ memory, joined }: EngineContext): Exports => {
+  const monsterBlock = keptBlock(memory);
+  const missileBlock = keptBlock(memory);
+  const infoBlock = keptBlock(memory);
+  const corpseBlock = keptBlock(memory);
+
+  /** Writes as many queued records as fit, and removes them from the queue. */
+  const take = <F extends Fields>(
+    layout: RecordLayout<F>,
+    queue: Parameters<RecordLayout<F>["write"]>[2][],
+    out: number,
+    room: number,
+  ) => writeRecords(memory, out, layout, queue.splice(0, room));
+
+  const seenMonsters = () => [...joined.client.monsters.values()].filter(({ at }) => isRevealed(joined.client, at));
+
+  const monsterRecord = ({ guid, classId, mode, clock, direction, at, life, typeFlags }: Monster) => ({
+    guid,
+    classId,
+    mode,
+    direction,
+    ...subtileOf(at),
+    hpPct: life,
+    typeFlags,
+    code: joined.client.staticData.table("monstats").text(classId, "Code"),
+    components: WHOLE_BODY,
+    ...frameFields(clock, joined.client.tick),
+  });
+
+  const objectRecord = (object: MapObject) => {
+    const { client } = joined;
+    const { guid: id, classId, mode, at, clock, detail } = object;
+    const operate = client.staticData.tables.objects[classId]?.operate;
+    const overlays = glowOf(client, object);
+    return {
+      object: {
+        id,
+        classId,
+        mode,
+        ...subtileOf(at),
+        componentMask: EVERY_COMPONENT,
+        direction: 0,
+        token: client.staticData.table("objects").text(classId, "token"),
+        ...frameFields(clock, joined.client.tick),
+        selectable: Number(isSelectable(client, object)),
+        portalLevel: operate === "portal" ? detail : 0,
+        locked: Number(operate === "open" && detail === LOCKED),
+        inClientRoom: Number(isRevealed(client, at)),
+      },
+      overlayCount: overlays.length,
+      overlays,
+      overlayAges: overlays.map(() => client.tick - object.changedAt),
+    };
+  };
+
+  /** Whose side a unit is on, as its own kind and its player's relations decide. */
+  function standing(unit: Player | Monster): Partial<RealmUnitInfo> {
+    const { client } = joined;
+    const owner = ownerOf(unit);
+    if (owner === NOBODY) {
+      const isEnemy = Number(mayHurt(client, unit));
+      return { selectable: isEnemy, enemy: isEnemy, enemyIfHostile: isEnemy, rosterGuid: NOBODY };
+    }
+    const pet = client.people.pets.get(unit.guid);
+    return {
+      selectable: Number(isHostile(client, owner)),
+      enemy: 0,
+      enemyIfHostile: Number(owner !== client.hero?.guid),
+      rosterGuid: owner,
+      ...(pet && { isPet: 1, petType: pet.kind, petOwner: pet.owner, petNameId: pet.name }),
+    };
+  }
+
+  /** The quest's champion is shown as a unique monster, with a name of its own. */
+  function plateOf({ typeFlags, at }: Monster): Partial<RealmUnitInfo> {
+    const isQuestFoe = typeFlags !== 0 && levelOf(joined.client, at)?.id === QUEST.level;
+    return isQuestFoe ? { typeFlags: MONSTER_TYPE_FLAG.unique, ...QUEST.foe } : { typeFlags };
+  }
+
+  return {
+    q9_realm_client_monster_count: () => seenMonsters().length,
+    q9_realm_client_monsters() {
+      const seen = seenMonsters();
+      if (seen.length === 0) return 0n;
+      const address = monsterBlock(new Uint8Array(seen.length * REALM_MONSTER_RECORD.size));
+      writeRecords(memory, Number(address), REALM_MONSTER_RECORD, seen.map(monsterRecord));
+      return address;
+    },
+
+    q9_realm_client_unit_info(type, guid) {
+      const unit = moverOf(joined.client, { type, guid: guid >>> 0 });
+      if (!unit) return 0n;
+      return infoBlock(
+        REALM_UNIT_INFO.bytes({
+          unitType: type,
+          guid: unit.guid,
+          superUnique: -1,
+          ...standing(unit),
+          ...(unit.kind === "player"
+            ? { name: unit.name }
+            : { ...plateOf(unit), nameSeed: unit.nameSeed, ownerGuid: unit.owner }),
+        }),
+      );
+    },
+    q9_realm_client_unit_precise(type, guid, out) {
+      const unit = moverOf(joined.client, { type, guid: guid >>> 0 });
+      return unit && isRevealed(joined.client, unit.at)
+        ? writeRecords(memory, out, UNIT_PRECISE, [precise(unit.at)])
+        : 0;
+    },
+    q9_realm_client_unit_life(type, guid, out) {
+      const unit = moverOf(joined.client, { type, guid: guid >>> 0 });
+      if (unit?.kind !== "monster") return 0;
+      return writeRecords(memory, out, UNIT_LIFE, [
+        { hp: unit.life * 256, hpMax: MONSTER_LIFE, lastHitClass: unit.hitClass },
+      ]);
+    },
+    q9_realm_client_unit_hit_class: (type, guid) => moverOf(joined.client, { type, guid: guid >>> 0 })?.hitClass ?? 0,
+    q9_realm_client_unit_state: (type, guid, state) =>
+      Number(moverOf(joined.client, { type, guid: guid >>> 0 })?.states.has(state) ?? false),
+
+    q9_realm_client_object_units(out, capacity) {
+      const room = Math.min(capacity, MOST_RECORDS.q9_realm_client_object_units);
+      return writeRecords(
+        memory,
+        out,
+        REALM_OBJECT_UNIT,
+        [...joined.client.objects.values()].slice(0, room).map(objectRecord),
+      );
+    },
+    q9_realm_client_take_object_events: (out, room) =>
+      take(REALM_OBJECT_EVENT, joined.client.news.activations, out, room),
+
+    q9_realm_client_missile_count: () => joined.client.missiles.size,
+    q9_realm_client_missiles() {
+      const missiles = [...joined.client.missiles];
+      if (missiles.length === 0) return 0n;
+      const address = missileBlock(new Uint8Array(missiles.length * REALM_MISSILE_RECORD.size));
+      const records = missiles.map(({ id, classId, clock, direction, at, owner, skill, ticksLeft }) => {
+        const { x: preciseX, y: preciseY } = precise(at);
+        return {
+          id,
+          classId,
+          direction,
+          trans: ADDITIVE,
+          preciseX,
+          preciseY,
+          ownerGuid: owner.guid,
+          skill,
+          ...frameFields(clock, joined.client.tick),
+          level: levelOf(joined.client, at)?.id ?? 0,
+          remaining: ticksLeft,
+        };
+      });
+      writeRecords(memory, Number(address), REALM_MISSILE_RECORD, records);
+      return address;
+    },
+    q9_realm_client_take_missile_sounds: (out, room) =>
+      take(REALM_MISSILE_SOUND_RECORD, joined.client.news.missileSounds, out, room),
+    q9_realm_client_take_unit_fx: (out, room) => take(REALM_UNIT_FX_RECORD, joined.client.news.effects, out, room),
+    q9_realm_client_unit_fx_tick: () => joined.client.tick,
+
+    q9_realm_client_corpses() {
+      const corpses = [...joined.client.corpses].map(([corpse, owner]) => ({ corpse, owner }));
+      const address = corpseBlock(new Uint8Array(REALM_CORPSE_LIST.size + corpses.length * REALM_CORPSE.size));
+      const at = Number(address);
+      writeRecords(memory, at, REALM_CORPSE_LIST, [{ count: corpses.length }]);
+      writeRecords(memory, at + REALM_CORPSE_LIST.size, REALM_CORPSE, corpses);
+      return address;
+    },
+  };
+};

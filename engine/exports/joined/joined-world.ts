@@ -1,0 +1,206 @@
+/** Exports for the world of a joined game: its act, rooms and light, and the events that the page presents. */
+
+import { STAT } from "../../../site/engine/packets/server-packets.ts";
+import {
+  GAME_PANEL,
+  REALM_GAME_INFO,
+  REALM_GAME_SESSION,
+  REALM_GAME_UI,
+  REALM_SESSION_EVENT,
+  REALM_WORLD_STATE,
+} from "../../../site/engine/records/joined-game.ts";
+import { MOST_RECORDS } from "../../../site/engine/records/limits.ts";
+import {
+  Q9_SESSION_ROOM,
+  Q9_SESSION_WARP,
+  SESSION_SNAPSHOT_HEADER,
+  WARP_TILE_GUID,
+} from "../../../site/engine/records/session-world.ts";
+import { LEVEL_RECT } from "../../../site/engine/records/terrain.ts";
+import { ambientLight, HERO_RADIUS, lightAround } from "../../client/light.ts";
+import { isRevealed, levelOf } from "../../client/state.ts";
+import { ROOM_TILES, roomCorner, roomKey, SUBTILES } from "../../map/ground.ts";
+import { subtileOf } from "../../map/paths.ts";
+import { keptBlock, writeRecords } from "../../memory.ts";
+import type { EngineContext, Exports } from "../exports.ts";
+
+const NO_FILE = -1;
+/** The second town has one map here, which its automap picture knows as the first of two. */
+const PICKED_FILES: Readonly<Partial<Record<number, number>>> = { 40: 1 };
+const NO_FILM = -1;
+const SIDE = ROOM_TILES * SUBTILES;
+
+/** Flags of a game in the order that character files know, from those of the server. */
+const CLIENT_FLAG = { hardcore: 0x04, expansion: 0x20, ladder: 0x40 };
+const HARDCORE_GAME = 0x800;
+/** Panels that a game begins with; only the second is one that a player sees. */
+const FIRST_PANELS = [0x00, 0x15, 0x22];
+const PANELS = GAME_PANEL.hireling + 2;
+
+/** The clickable box of an exit: a doorway above its position. */
+export const WARP_BOX = { selectX: -40, selectY: -90, selectDx: 79, selectDy: 99 };
+
+export const joinedWorldExports = ({ memory, joined }: EngineContext): Exports => {
+  const worldBlock = keptBlock(memory);
+  const snapshotBlock = keptBlock(memory);
+  const lightBlock = keptBlock(memory);
+  const rectBlock = keptBlock(memory);
+  const eventBlock = keptBlock(memory);
+  const sessionBlock = keptBlock(memory);
+  let lit: Uint8Array = new Uint8Array();
+  let litFor = "";
+
+  return {
+    q9_realm_client_world_state() {
+      const { hero, world, difficulty } = joined.client;
+      if (!hero) return 0n;
+      return worldBlock(
+        REALM_WORLD_STATE.bytes({
+          hasLoadAct: Number(world.act !== null),
+          act: world.act ?? 0,
+          mapSeed: world.mapSeed,
+          area: world.townLevel,
+          loadActCount: world.actsLoaded,
+          difficulty,
+          loadCompleteEvent: Number(world.loadComplete),
+          unloadCompleteEvent: Number(world.unloadComplete),
+          hasMapReveal: Number(world.lastReveal !== null),
+          mapLevel: world.lastReveal?.level ?? 0,
+          mapX: world.lastReveal?.x ?? 0,
+          mapY: world.lastReveal?.y ?? 0,
+          mapRevealCount: world.reveals,
+          mapHideCount: world.hides,
+          mapRevision: world.revision,
+        }),
+      );
+    },
+
+    q9_realm_client_snapshot() {
+      const { client } = joined;
+      const { hero, world, stats } = client;
+      if (!hero) return 0n;
+      return snapshotBlock(
+        SESSION_SNAPSHOT_HEADER.bytes({
+          seed: world.mapSeed,
+          tick: client.tick,
+          difficulty: client.difficulty,
+          act0: world.act ?? 0,
+          playerClass: hero.classId,
+          playerId: hero.guid,
+          mode: hero.mode,
+          ...subtileOf(hero.at),
+          level: levelOf(client, hero.at)?.id ?? 0,
+          flags: client.flags?.flags ?? 0,
+          hp: stats.get(STAT.life) ?? 0,
+          hpMax: stats.get(STAT.lifeMax) ?? 0,
+          monsterCount: client.monsters.size,
+        }),
+      );
+    },
+
+    q9_realm_client_rooms(out, capacity) {
+      const rooms = [...joined.client.rooms].map(([key, level], ordinal) => {
+        const corner = roomCorner(key);
+        return { ordinal, level, x: corner.x * SUBTILES, y: corner.y * SUBTILES, width: SIDE, height: SIDE };
+      });
+      const room = Math.min(Math.floor(capacity / Q9_SESSION_ROOM.size), MOST_RECORDS.q9_realm_client_rooms);
+      return writeRecords(memory, out, Q9_SESSION_ROOM, rooms.slice(0, room));
+    },
+
+    q9_realm_client_warps(out, capacity) {
+      const { client } = joined;
+      const fitting = Math.floor(capacity / (Q9_SESSION_WARP.size + WARP_TILE_GUID.size));
+      const exits = [...client.exits.values()]
+        .filter(({ at }) => isRevealed(client, at))
+        .slice(0, Math.min(fitting, MOST_RECORDS.q9_realm_client_warps));
+      const ordinals = [...client.rooms.keys()];
+      const warps = exits.map(({ level, destination, warpId, at }, slot) => {
+        const { x, y } = subtileOf(at);
+        const room = ordinals.indexOf(roomKey(x, y));
+        return { slot, room, sourceLevel: level, destinationLevel: destination, warpId, enabled: 1, x, y, ...WARP_BOX };
+      });
+      writeRecords(memory, out, Q9_SESSION_WARP, warps);
+      return writeRecords(
+        memory,
+        out + warps.length * Q9_SESSION_WARP.size,
+        WARP_TILE_GUID,
+        exits.map(({ guid }) => ({ id: guid })),
+      );
+    },
+
+    q9_realm_client_lightmap() {
+      const { client } = joined;
+      const { hero, staticData } = client;
+      const level = hero && levelOf(client, hero.at);
+      if (!hero || !level) return 0n;
+      const types = staticData.table("Levels");
+      const ambient = ambientLight(types.number(types.find("Id", String(level.id)), "LevelType"), client.tick);
+      const lamps = [
+        { guid: hero.guid, at: hero.at, radius: HERO_RADIUS },
+        ...[...client.objects.values()]
+          .map(({ guid, at, classId }) => ({ guid, at, radius: staticData.table("objects").number(classId, "light") }))
+          .filter(({ radius }) => radius > 0),
+      ];
+      const { x, y } = subtileOf(hero.at);
+      const wanted = `${x},${y},${ambient},${lamps.map(({ guid }) => guid)}`;
+      if (wanted !== litFor) {
+        lit = lightAround(hero.at, ambient, lamps, staticData.ground);
+        litFor = wanted;
+      }
+      return lightBlock(lit);
+    },
+
+    q9_realm_client_level_rect(id) {
+      const level = joined.client.staticData.ground.levels.get(id);
+      return level ? rectBlock(LEVEL_RECT.bytes({ x: level.x, y: level.y, w: level.width, h: level.height })) : 0n;
+    },
+    q9_realm_client_level_picked_file: (level) => PICKED_FILES[level] ?? NO_FILE,
+    // Levels are whole maps here: none is drawn across another's edge.
+    q9_realm_client_seam_edges: () => 0,
+    q9_realm_client_seam_edge_data: () => 0n,
+
+    q9_realm_client_session_event_count: () => joined.client.news.events.length,
+    q9_realm_client_session_events() {
+      const { events } = joined.client.news;
+      const address = eventBlock(new Uint8Array(events.length * REALM_SESSION_EVENT.size));
+      writeRecords(memory, Number(address), REALM_SESSION_EVENT, events);
+      return address;
+    },
+    q9_realm_client_session_event_text: (index) => joined.client.news.events[index]?.text ?? "",
+    q9_realm_client_session_events_clear() {
+      joined.client.news.events.length = 0;
+    },
+
+    q9_realm_client_game_session() {
+      const { flags, aim } = joined.client;
+      return sessionBlock(
+        REALM_GAME_SESSION.bytes({
+          gameFlagsSeen: Number(flags !== null),
+          difficulty: flags?.difficulty ?? 0,
+          gameFlags: flags?.flags ?? 0,
+          expansion: flags?.expansion ?? 0,
+          ladder: flags?.ladder ?? 0,
+          useItemSeen: Number(aim !== null),
+          useItemGuid: aim?.guid ?? 0,
+          useItemKind: aim?.kind ?? 0,
+        }),
+      );
+    },
+    q9_realm_client_game_info(out) {
+      const { flags: game } = joined.client;
+      if (!game) return 0;
+      const { difficulty, flags: gameFlags, expansion, ladder } = game;
+      const flags =
+        (gameFlags & HARDCORE_GAME ? CLIENT_FLAG.hardcore : 0) |
+        (expansion ? CLIENT_FLAG.expansion : 0) |
+        (ladder ? CLIENT_FLAG.ladder : 0);
+      return writeRecords(memory, out, REALM_GAME_INFO, [{ difficulty, gameFlags, expansion, ladder, flags }]);
+    },
+    q9_realm_client_game_ui(out) {
+      const panels = Array.from({ length: PANELS }, (_, panel) => Number(FIRST_PANELS.includes(panel)));
+      writeRecords(memory, out, REALM_GAME_UI, [{ panels }]);
+      return joined.client.starts;
+    },
+    q9_realm_client_take_movie: () => joined.client.news.films.shift() ?? NO_FILM,
+  };
+};

@@ -1,0 +1,137 @@
+/** Exports for skill descriptions, and for the skills of the local game's hero. */
+import { STAT } from "../../../site/engine/packets/server-packets.ts";
+import { MOST_RECORDS } from "../../../site/engine/records/limits.ts";
+import {
+  Q9_SESSION_SKILL,
+  Q9_SESSION_SKILL_CHOICE,
+  SESSION_SELECTED_SKILLS,
+  SKILL_DESC_LINE,
+  type SkillDescLine,
+} from "../../../site/engine/records/skills.ts";
+import { keptBlock, writeRecords } from "../../memory.ts";
+import { descriptionRow, skillChoices } from "../../rules/skill-choices.ts";
+import { canLearn, manaCost, SYNERGY_PERCENT, skillDamage, stateTicks } from "../../rules/skills.ts";
+import type { SkillRow } from "../../rules/tables.ts";
+import { type Hero, stat } from "../../server/game.ts";
+import { heldSkills } from "../../server/skill-choice.ts";
+import type { EngineContext, Exports } from "../exports.ts";
+
+const UNBOUND = -1;
+const SKILL_BITS = 0xfff;
+const LEFT_BIT = 0x8000;
+
+/** Columns of a description, in the order of its lines. */
+const LINE_COLUMNS = [
+  ...[1, 2, 3, 4, 5, 6].map((n) => `descline${n}`),
+  ...[1, 2, 3, 4].map((n) => `dsc2line${n}`),
+  ...[1, 2, 3, 4, 5, 6, 7].map((n) => `dsc3line${n}`),
+];
+const LINE = { mana: 1, limit: 3, time: 12, synergyHeader: 40, damage: 52, synergy: 63 };
+const NO_LINE: SkillDescLine = { type: 0, a: 0, b: 0, calcA: 0, calcB: 0 };
+
+export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exports => {
+  const selectedBlock = keptBlock(memory);
+  const hero = () => local.session?.hero;
+  const skillData = {
+    table: data.table,
+    get tables() {
+      return data.rows;
+    },
+  };
+  const described = (skill: number, column: string) =>
+    data.strings.indexOf(data.table("skilldesc").text(descriptionRow(skillData, skill), column));
+
+  function describe(type: number, skill: SkillRow, level: number): SkillDescLine {
+    const [least, most] = skillDamage(skill, level, hero()?.skills ?? new Map());
+    switch (type) {
+      case LINE.damage:
+        return { ...NO_LINE, type, a: data.strings.indexOf("skdamage"), calcA: least, calcB: most };
+      case LINE.time:
+        return { ...NO_LINE, type, a: data.strings.indexOf("sktime"), calcA: stateTicks(level) };
+      case LINE.limit:
+        return { ...NO_LINE, type, a: data.strings.indexOf("sklimit"), calcA: skill.maxLevel };
+      case LINE.synergyHeader:
+        return { ...NO_LINE, type, a: data.strings.indexOf("sksynergies"), b: described(skill.id, "str name") };
+      case LINE.synergy: {
+        const a = described(skill.needs[0] ?? 0, "str name");
+        return { ...NO_LINE, type, a, b: data.strings.indexOf("sksynergy"), calcA: SYNERGY_PERCENT };
+      }
+      default:
+        return { ...NO_LINE, type };
+    }
+  }
+
+  function classSkill(owner: Hero, skill: SkillRow) {
+    const descriptions = data.table("skilldesc");
+    const row = descriptionRow(skillData, skill.id);
+    const level = owner.skills.get(skill.id) ?? 0;
+    const { playerClass, skills } = owner;
+    const learner = { playerClass, skills, level: stat(owner, STAT.level), skillPoints: stat(owner, STAT.skillPoints) };
+    return {
+      id: skill.id,
+      level,
+      baseLevel: level,
+      bonus: 0,
+      requiredLevel: skill.levelNeeded,
+      page: descriptions.number(row, "skillpage"),
+      row: descriptions.number(row, "skillrow"),
+      column: descriptions.number(row, "skillcolumn"),
+      iconCel: descriptions.number(row, "iconcel"),
+      nameStr: described(skill.id, "str name"),
+      descStr: described(skill.id, "str long"),
+      manaStr: described(skill.id, "str mana"),
+      canLearn: Number(canLearn(skill, learner)),
+      manaLine: Number(!skill.passive),
+      manaCost: manaCost(skill, Math.max(1, level)),
+    };
+  }
+
+  return {
+    q9_session_skill_desc(id, level, out) {
+      const skill = data.rows.skills[id];
+      if (!skill) return 0;
+      const descriptions = data.table("skilldesc");
+      const row = descriptionRow(skillData, id);
+      const lines = LINE_COLUMNS.map((column) => describe(descriptions.number(row, column), skill, level));
+      return writeRecords(memory, out, SKILL_DESC_LINE, lines);
+    },
+    /** The name's string index, and above it the short text's. */
+    q9_session_skill_strings: (skill) => (described(skill, "str short") << 16) | described(skill, "str name"),
+    q9_session_skill_mana(id, level) {
+      const skill = data.rows.skills[id];
+      return skill ? manaCost(skill, level) : 0;
+    },
+
+    q9_session_hotkey_skill(slot) {
+      const key = hero()?.hotkeys[slot];
+      return key ? key.binding & SKILL_BITS : UNBOUND;
+    },
+    q9_session_hotkey_hand: (slot) => Number(((hero()?.hotkeys[slot]?.binding ?? 0) & LEFT_BIT) !== 0),
+
+    q9_session_class_skills(out, capacity) {
+      const owner = hero();
+      if (!owner) return 0;
+      const own = data.rows.skills.filter(({ playerClass }) => playerClass === owner.playerClass);
+      const room = Math.min(capacity, MOST_RECORDS.q9_session_class_skills);
+      return writeRecords(
+        memory,
+        out,
+        Q9_SESSION_SKILL,
+        own.slice(0, room).map((skill) => classSkill(owner, skill)),
+      );
+    },
+    q9_session_skill_choices(out, capacity) {
+      const owner = hero();
+      if (!owner) return 0;
+      const choices = skillChoices(heldSkills(owner), stat(owner, STAT.mana), skillData);
+      return writeRecords(
+        memory,
+        out,
+        Q9_SESSION_SKILL_CHOICE,
+        choices.slice(0, Math.min(capacity, MOST_RECORDS.q9_session_skill_choices)),
+      );
+    },
+    q9_session_selected_skills: () =>
+      selectedBlock(SESSION_SELECTED_SKILLS.bytes(hero()?.selected ?? { left: UNBOUND, right: UNBOUND })),
+  };
+};

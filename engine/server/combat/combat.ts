@@ -1,0 +1,135 @@
+/** Combat: hit chance, damage and kills, for heroes, monsters and hirelings. */
+
+import { AS_IT_IS, SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packets.ts";
+import { BODY_LOC, MONSTER_MODE } from "../../../site/engine/values.ts";
+import { HIT, MONSTER } from "../../rules/house-rules.ts";
+import { derivedStat, type Game, type Hero, later, type Monster, stat } from "../game.ts";
+import { gainExperience, isAlive, refresh, updateDerivedStats } from "../heroes.ts";
+import { hirelingDied, hirelingHurt, hirelingLearns } from "../hirelings.ts";
+import { sendItem, wornItem } from "../items/inventory.ts";
+import { monsterLoot } from "../items/loot.ts";
+import { replace } from "../populate.ts";
+import { countSlain } from "../quests.ts";
+import { lifeByte, movePacket, unitIdFields } from "../unit-packets.ts";
+import { remove, sendToWatchers } from "../visibility.ts";
+import { fall } from "./death.ts";
+
+export const isAliveMonster = ({ life }: Monster): boolean => life > 0;
+export const isEnemy = (monster: Monster): boolean => monster.row.killable && monster.owner === null;
+
+/** Rolls attack rating against defence; a hit or a miss is never certain. */
+const hits = (game: Game, rating: number, defence: number) =>
+  game.random.chance(Math.max(HIT.least, Math.min(HIT.most, rating / Math.max(1, rating + defence))));
+
+/** A hero attacks a monster; a skill adds its own damage to the weapon's. */
+export function heroStrikes(
+  game: Game,
+  hero: Hero,
+  monster: Monster,
+  added: readonly [number, number],
+  hitClass: number,
+): void {
+  if (!hits(game, derivedStat(hero, STAT.attackRating), monster.row.level * 10)) {
+    block(monster);
+    return;
+  }
+  const weapon = game.random.between(derivedStat(hero, STAT.damageMin), derivedStat(hero, STAT.damageMax));
+  wearOut(game, hero, BODY_LOC.rightArm);
+  hurtMonster(game, monster, weapon + game.random.between(...added), hero, hitClass);
+}
+
+/** A standing monster shows a missed blow as a block. */
+function block(monster: Monster): void {
+  if (!isAliveMonster(monster) || monster.walk) return;
+  sendToWatchers(
+    monster,
+    SERVER_PACKETS.unitMode.compose({ ...unitIdFields(monster), mode: MONSTER_MODE.BL, direction: AS_IT_IS }),
+  );
+}
+
+export function monsterStrikes(game: Game, monster: Monster, target: Hero | Monster, hitClass: number): void {
+  const damage = game.random.between(...monster.damage);
+  const rating = 20 + monster.row.level * 15;
+  if (target.kind === "monster") {
+    if (hits(game, rating, target.row.level * 10)) hurtMonster(game, target, damage, monster.owner, hitClass);
+  } else if (hits(game, rating, derivedStat(target, STAT.defence))) {
+    wearOut(game, target, BODY_LOC.torso);
+    hurtHero(game, target, damage, monster.row.classId, hitClass);
+  }
+}
+
+export function hurtMonster(game: Game, monster: Monster, damage: number, by: Hero | null, hitClass: number): void {
+  if (!isAliveMonster(monster)) return;
+  monster.life = Math.max(0, monster.life - damage);
+  const dies = monster.life === 0;
+  const flinches = !dies && monster.owner === null && game.random.chance(MONSTER.flinchChance);
+  if (dies || flinches) monster.walk = null;
+  if (flinches) monster.busyUntil = Math.max(monster.busyUntil, game.tick + MONSTER.hitTicks);
+  const mode = dies ? MONSTER_MODE.DT : flinches ? MONSTER_MODE.GH : AS_IT_IS;
+  sendToWatchers(
+    monster,
+    SERVER_PACKETS.hitUnit.compose({ ...unitIdFields(monster), hitClass, life: lifeByte(monster), mode }),
+  );
+  if (flinches) sendToWatchers(monster, movePacket(monster));
+  if (monster.owner) hirelingHurt(monster);
+  else if (by && monster.target === null) monster.target = by;
+  if (dies) die(game, monster, by);
+}
+
+function die(game: Game, monster: Monster, by: Hero | null): void {
+  monster.mode = MONSTER_MODE.DT;
+  monster.target = null;
+  later(game, MONSTER.blowTicks, () => {
+    monster.mode = MONSTER_MODE.DD;
+    sendToWatchers(
+      monster,
+      SERVER_PACKETS.unitMode.compose({ ...unitIdFields(monster), mode: monster.mode, direction: AS_IT_IS }),
+    );
+  });
+  later(game, MONSTER.corpseTicks, () => remove(game, monster));
+  if (monster.owner) {
+    hirelingDied(monster);
+    return;
+  }
+  replace(game, monster);
+  monsterLoot(game, monster);
+  countSlain(game, monster);
+  if (by) shareExperience(game, monster, by);
+}
+
+/** Splits a kill's experience among the party members in the same level. */
+function shareExperience(game: Game, monster: Monster, by: Hero): void {
+  const { party } = by.social;
+  const company = [...game.heroes].filter(
+    (hero) => hero === by || (party !== null && hero.social.party === party && hero.room?.level === by.room?.level),
+  );
+  const worth = monster.row.experience * (monster.typeFlags === 0 ? 1 : MONSTER.champion.experience);
+  for (const hero of company) {
+    if (!isAlive(hero)) continue;
+    const share = Math.ceil((worth * (1 + game.difficulty)) / company.length);
+    gainExperience(game, hero, share);
+    hirelingLearns(hero, share);
+  }
+}
+
+/** `killer` identifies the attacker for the death message. */
+export function hurtHero(game: Game, hero: Hero, damage: number, killer: number | Hero, hitClass: number): void {
+  if (!isAlive(hero)) return;
+  refresh(hero, STAT.life, -damage * 256);
+  const life = Math.ceil((128 * stat(hero, STAT.life)) / Math.max(1, derivedStat(hero, STAT.lifeMax)));
+  sendToWatchers(
+    hero,
+    SERVER_PACKETS.hitUnit.compose({ ...unitIdFields(hero), hitClass, life: Math.min(128, life), mode: AS_IT_IS }),
+  );
+  if (!isAlive(hero)) fall(game, hero, killer);
+}
+
+function wearOut(game: Game, hero: Hero, bodyLoc: number): void {
+  const item = wornItem(hero, bodyLoc);
+  if (!item || item.bits.durability === 0 || !game.random.chance(HIT.wearChance)) return;
+  // An item keeps its last point of durability, so it never breaks.
+  if (item.bits.durability === 1) return;
+  item.bits = { ...item.bits, durability: item.bits.durability - 1 };
+  sendItem(game, hero, item);
+  updateDerivedStats(game, hero);
+}

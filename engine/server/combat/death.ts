@@ -1,0 +1,125 @@
+/** A hero's death: dying, leaving a corpse with his equipment, and respawning. */
+
+import {
+  EVENT_LINE,
+  FALLEN,
+  otherMonster,
+  otherName,
+  RELATION_FLAG,
+  SERVER_PACKETS,
+  STAT,
+} from "../../../site/engine/packets/server-packets.ts";
+import { ITEM_MODE, ITEM_PAGE, PLAYER_MODE } from "../../../site/engine/values.ts";
+import { HERO } from "../../rules/house-rules.ts";
+import { type Corpse, type Game, type Hero, type Item, later, newGuid, stat, subtile } from "../game.ts";
+import { refreshAll, sendResources, sendStats, updateDerivedStats } from "../heroes.ts";
+import { canWear, freePlace, moveItem, settleBelt, wornAt, wornItem } from "../items/inventory.ts";
+import { endTrade } from "../items/trade.ts";
+import { arrivalPoint, townOf } from "../populate.ts";
+import { travel } from "../travel.ts";
+import { unitIdFields } from "../unit-packets.ts";
+import { place, remove, send, sendToWatchers } from "../visibility.ts";
+
+const SLAIN_BY = { player: 0, monster: 1 };
+
+export function fall(game: Game, hero: Hero, killer: number | Hero): void {
+  hero.walk = null;
+  hero.next = null;
+  hero.mode = PLAYER_MODE.DT;
+  hero.talk = null;
+  endTrade(game, hero);
+  hero.isDeadForGood = hero.hardcore;
+  const lost = Math.floor(stat(hero, STAT.gold) * HERO.goldLost);
+  hero.stats.set(STAT.gold, stat(hero, STAT.gold) - lost);
+  hero.stats.set(STAT.goldLost, lost);
+  sendResources(hero);
+  sendToWatchers(
+    hero,
+    SERVER_PACKETS.playerDown.compose({ ...unitIdFields(hero), selector: FALLEN.falling, ...subtile(hero) }),
+  );
+  sendStats(hero);
+  send(hero.client, SERVER_PACKETS.stat.compose({ stat: STAT.goldLost, value: lost }));
+  for (const other of game.heroes) send(other.client, deathNotice(hero, killer));
+  later(game, HERO.fallTicks, () => {
+    // A hero who has left the game by then keeps his equipment.
+    if (hero.room && hero.mode === PLAYER_MODE.DT) lieDown(game, hero);
+  });
+}
+
+function deathNotice(hero: Hero, killer: number | Hero): Uint8Array {
+  const line = { kind: EVENT_LINE.slain, colour: 0, name: hero.name };
+  return typeof killer === "number"
+    ? SERVER_PACKETS.eventLine.compose({ ...line, number: 0, detail: SLAIN_BY.monster, other: otherMonster(killer) })
+    : SERVER_PACKETS.eventLine.compose({
+        ...line,
+        number: killer.playerClass,
+        detail: SLAIN_BY.player,
+        other: otherName(killer.name),
+      });
+}
+
+function lieDown(game: Game, hero: Hero): void {
+  hero.mode = PLAYER_MODE.DD;
+  sendToWatchers(
+    hero,
+    SERVER_PACKETS.playerDown.compose({ ...unitIdFields(hero), selector: FALLEN.lying, ...subtile(hero) }),
+  );
+  const worn = [...hero.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.worn);
+  if (worn.length > 0 && !hero.hardcore) layCorpse(game, hero, worn);
+}
+
+/** Moves the hero's equipment to a new corpse. */
+export function layCorpse(game: Game, hero: Hero, worn: readonly Item[]): void {
+  const corpse: Corpse = {
+    kind: "corpse",
+    guid: newGuid(game),
+    at: hero.at,
+    room: null,
+    owner: hero,
+    items: new Map(worn.map((item) => [item.guid, item])),
+  };
+  for (const item of worn) hero.items.delete(item.guid);
+  updateDerivedStats(game, hero);
+  settleBelt(game, hero);
+  hero.corpses.add(corpse);
+  place(game, corpse, hero.at);
+  sendToWatchers(corpse, SERVER_PACKETS.corpseTakesItems.compose({ on: 1, owner: hero.guid, corpse: corpse.guid }));
+}
+
+/** Respawns a dead hero in the town of the act in which he died. */
+export function getUp(game: Game, hero: Hero): void {
+  const act = game.ground.levels.get(hero.room?.level ?? 0)?.row.act0 ?? 0;
+  const town = townOf(game, act);
+  hero.mode = PLAYER_MODE.TN;
+  refreshAll(hero);
+  // The client's hero stands up when he receives life.
+  sendResources(hero);
+  travel(game, hero, town, arrivalPoint(game, town, null));
+}
+
+const mayLoot = (hero: Hero, { owner }: Corpse) =>
+  owner === hero || ((owner.social.relations.get(hero) ?? 0) & RELATION_FLAG.loot) !== 0;
+
+/** Everything that there is room for goes back to where it was worn, or into the pack. */
+export function lootCorpse(game: Game, hero: Hero, corpse: Corpse): boolean {
+  if (!mayLoot(hero, corpse)) return false;
+  for (const item of [...corpse.items.values()]) {
+    const { bodyLoc } = item.bits;
+    const at =
+      !wornItem(hero, bodyLoc) && canWear(game, hero, item, bodyLoc)
+        ? wornAt(bodyLoc)
+        : freePlace(game, hero, item, ITEM_PAGE.inventory);
+    if (at === null) continue;
+    corpse.items.delete(item.guid);
+    hero.items.set(item.guid, item);
+    moveItem(game, hero, item, at);
+  }
+  if (corpse.items.size === 0) removeCorpse(game, corpse);
+  return true;
+}
+
+export function removeCorpse(game: Game, corpse: Corpse): void {
+  sendToWatchers(corpse, SERVER_PACKETS.corpse.compose({ on: 0, owner: corpse.owner.guid, corpse: corpse.guid }));
+  corpse.owner.corpses.delete(corpse);
+  remove(game, corpse);
+}

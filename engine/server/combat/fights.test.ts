@@ -1,0 +1,117 @@
+/** Combat between heroes and monsters. */
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { NOBODY, STAT } from "../../../site/engine/packets/server-packets.ts";
+import { BODY_LOC, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../../site/engine/values.ts";
+import { isClear } from "../../map/paths.ts";
+import { findUnit, itemOf, monsterNamed, newPlayer, type Player, slay, standBeside } from "../../testing/player.ts";
+import { sampleGameData } from "../../testing/sample-game.ts";
+import { wornAt } from "../items/inventory.ts";
+import { plainItem } from "../items/item-generation.ts";
+import { openSpot } from "../populate.ts";
+import { createGameServer } from "../server.ts";
+import { travel, travelTo } from "../travel.ts";
+
+const data = await sampleGameData();
+const newServer = (seed = 7) => createGameServer({ readFile: data.read, seed, difficulty: 0 });
+const stat = (player: Player, id: number) => player.hero.stats.get(id);
+
+test("a killed monster dies visibly, drops loot and gives experience", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  const husk = findUnit(server, "monster", ({ row }) => row.name === "husk");
+  slay(server, player, husk);
+  const received = player.wait(60).filter(({ packet }) => "guid" in packet && packet.guid === husk.guid);
+  const modes = received.flatMap(({ packet }) => ("mode" in packet ? [packet.mode] : []));
+  assert.equal(modes.at(-1), MONSTER_MODE.DD);
+  assert.ok((stat(player, STAT.experience) ?? 0) >= husk.row.experience);
+  assert.equal(player.send("leftSkillOnUnit", monsterNamed(husk)), 0, "the dead are left in peace");
+  player.wait(60 * 25);
+  assert.equal(server.game.units.has(husk.guid), false);
+});
+
+test("monsters kill a hero; he respawns in the town and recovers his items", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  const husk = findUnit(server, "monster", ({ row, room }) => row.name === "husk" && room?.level === 2);
+  standBeside(server, player, husk);
+  player.hero.stats.set(STAT.gold, 1000);
+  const weapon = itemOf(player, "hax");
+  assert.equal(player.send("respawn", {}), 0, "the living don't rise");
+  const received = player.wait(25 * 120);
+  const falls = received
+    .filter(({ name }) => name === "playerDown")
+    .map(({ packet }) => "selector" in packet && packet.selector);
+  assert.deepEqual(falls.slice(0, 2), [8, 9]);
+  assert.equal(player.hero.mode, PLAYER_MODE.DD);
+  assert.equal(stat(player, STAT.gold), 900);
+  assert.equal(player.send("runTo", { x: 0, y: 0 }), 0, "the fallen don't run");
+
+  const [corpse] = player.hero.corpses;
+  assert.ok(corpse);
+  assert.ok(corpse.items.has(weapon.guid) && !player.hero.items.has(weapon.guid));
+  player.send("respawn", {});
+  assert.equal(player.hero.room?.level, 1);
+  player.receive();
+  standBeside(server, player, corpse);
+  assert.equal(player.send("interact", { type: UNIT_TYPE.player, guid: corpse.guid }), 1);
+  assert.equal(weapon.bits.bodyLoc, BODY_LOC.rightArm);
+  assert.equal(player.hero.corpses.size, 0);
+  assert.ok(player.receive().some(({ name }) => name === "corpse"));
+});
+
+test("missiles fly to their target and cost mana", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Senna", { playerClass: 1 });
+  const { hero } = player;
+  hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8).set(STAT.skillPoints, 1);
+  player.send("addSkill", { skill: 20 });
+  player.send("selectSkill", { skill: 20, owner: NOBODY });
+  const husk = findUnit(server, "monster", ({ row }) => row.name === "husk");
+  standBeside(server, player, husk);
+  const mana = stat(player, STAT.mana) as number;
+  player.send("rightSkillOnUnit", monsterNamed(husk));
+  player.wait(30);
+  assert.ok(husk.life < husk.lifeMax);
+  assert.ok((stat(player, STAT.mana) as number) < mana);
+  hero.stats.set(STAT.mana, 0);
+  assert.equal(player.send("rightSkillOnUnit", monsterNamed(husk)), 0);
+});
+
+test("a bow attacks from a distance where a blade must stand beside the target", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  const husk = findUnit(server, "monster", ({ row, room }) => row.name === "husk" && room?.level === 2);
+  player.hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8);
+  const clear = [6, 7, 8].map((apart) => openSpot(server.game, husk.at, apart));
+  const spot = clear.find((at) => isClear(server.game.ground, at, husk.at));
+  const field = server.game.ground.levels.get(2);
+  assert.ok(spot && field);
+  const shoot = () => {
+    travel(server.game, player.hero, field, spot);
+    const { life } = husk;
+    player.send("leftSkillOnUnit", monsterNamed(husk));
+    player.wait(14);
+    return husk.life < life;
+  };
+  assert.equal(shoot(), false, "a hatchet doesn't reach so far");
+  const weapon = itemOf(player, "hax");
+  weapon.bits = { ...plainItem("bow", server.game.tables, server.game.random), ...wornAt(BODY_LOC.rightArm) };
+  husk.life = husk.lifeMax;
+  assert.ok([1, 2, 3].some(shoot), "an arrow does");
+});
+
+test("a dead monster respawns once no player can see the spot", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  const husk = findUnit(server, "monster", ({ row }) => row.name === "husk");
+  const { lair } = husk;
+  slay(server, player, husk);
+  const isBack = () =>
+    [...server.game.units.values()].some((unit) => unit.kind === "monster" && unit !== husk && unit.lair === lair);
+  player.wait(25 * 400);
+  assert.equal(isBack(), false, "the hero still stands there");
+  travelTo(server.game, player.hero, 1);
+  player.wait(25 * 400);
+  assert.ok(isBack());
+});

@@ -1,0 +1,163 @@
+/** Monster and hireling AI: wandering, chasing and attacking. */
+
+import { SERVER_PACKETS } from "../../../site/engine/packets/server-packets.ts";
+import { MONSTER_MODE } from "../../../site/engine/values.ts";
+import { isClear } from "../../map/paths.ts";
+import { approach, face, setOut } from "../../map/walking.ts";
+import { HIRELING, HIT_CLASS, MONSTER } from "../../rules/house-rules.ts";
+import { distance, type Game, type Hero, later, type Monster } from "../game.ts";
+import { isAlive } from "../heroes.ts";
+import { callHireling } from "../hirelings.ts";
+import { walkATick } from "../movement.ts";
+import { inTown } from "../populate.ts";
+import { movePacket, unitIdFields } from "../unit-packets.ts";
+import { sendToWatchers } from "../visibility.ts";
+import { isAliveMonster, isEnemy, monsterStrikes } from "./combat.ts";
+
+/** Most path searches that monsters may make per tick, since they are costly. */
+const SEARCHES_A_TICK = 2;
+
+/** Runs one tick of every monster in a room that some client sees. */
+export function runMonsters(game: Game): void {
+  let searches = SEARCHES_A_TICK;
+  for (const monster of seenMonsters(game)) {
+    if (monster.busyUntil > game.tick) continue;
+    walkATick(game, monster);
+    if (monster.thinkAt > game.tick) continue;
+    monster.thinkAt = game.tick + MONSTER.thinkTicks;
+    const act = monster.owner ? followAndFight(game, monster, monster.owner) : hunt(game, monster);
+    if (act === "search" && searches > 0) {
+      searches--;
+      walkTo(game, monster, monster.target as Hero | Monster);
+    }
+  }
+}
+
+/** Returns a copy, since monsters change rooms as they walk. */
+function seenMonsters(game: Game): readonly Monster[] {
+  const seen: Monster[] = [];
+  for (const room of game.rooms.values()) {
+    if (room.watchers.size === 0) continue;
+    for (const unit of room.units) {
+      if (unit.kind === "monster" && isAliveMonster(unit) && !unit.row.isPerson) seen.push(unit);
+    }
+  }
+  return seen;
+}
+
+type Act = "done" | "search";
+
+function hunt(game: Game, monster: Monster): Act {
+  if (!isWorthHunting(monster, monster.target)) monster.target = nearestHero(game, monster);
+  return monster.target === null ? stroll(game, monster) : goFor(game, monster, monster.target, MONSTER.reach);
+}
+
+/** An idle monster occasionally walks to a spot near its spawn point. */
+function stroll(game: Game, monster: Monster): Act {
+  const { lair, walk, row } = monster;
+  if (lair === null || walk !== null || !game.random.chance(MONSTER.strollChance)) return "done";
+  const aside = () => game.random.between(-MONSTER.strolls, MONSTER.strolls);
+  monster.walk = setOut(game.ground, monster.at, { x: lair.x + aside(), y: lair.y + aside() }, row.speed);
+  if (monster.walk) sendToWatchers(monster, movePacket(monster));
+  return "done";
+}
+
+function isWorthHunting(monster: Monster, target: Hero | Monster | null): boolean {
+  if (target === null || target.room === null || distance(monster, target) > MONSTER.losesSight) return false;
+  return target.kind === "monster" ? isAliveMonster(target) : canBeHunted(target);
+}
+
+/** Monsters ignore heroes who have no client or are in a town. */
+const canBeHunted = (hero: Hero): boolean => isAlive(hero) && hero.client !== null && !inTown(hero);
+
+function nearestHero(game: Game, monster: Monster): Hero | Monster | null {
+  let nearest: Hero | Monster | null = null;
+  let least: number = MONSTER.sees;
+  for (const { hero } of monster.room?.watchers ?? []) {
+    for (const target of [hero, hero.hireling?.unit ?? hero]) {
+      const away = distance(monster, target);
+      if (away >= least || !canBeHunted(hero) || !isClear(game.ground, monster.at, target.at)) continue;
+      nearest = target;
+      least = away;
+    }
+  }
+  return nearest;
+}
+
+function rest(monster: Monster): Act {
+  if (monster.walk) {
+    monster.walk = null;
+    sendToWatchers(monster, movePacket(monster));
+  }
+  return "done";
+}
+
+function goFor(game: Game, monster: Monster, target: Hero | Monster, reach: number): Act {
+  if (distance(monster, target) <= reach + 0.5) {
+    strike(game, monster, target);
+    return "done";
+  }
+  const goal = monster.walk?.corners.at(-1);
+  // The current path still leads to the target.
+  if (goal && distance({ at: goal }, target) <= reach + 1) return "done";
+  if (!isClear(game.ground, monster.at, target.at)) return "search";
+  walkTo(game, monster, target);
+  return "done";
+}
+
+function walkTo(game: Game, monster: Monster, target: Hero | Monster): void {
+  monster.walk = approach(game.ground, monster.at, besideTarget(game, monster, target), 0, monster.row.speed);
+  if (monster.walk) sendToWatchers(monster, movePacket(monster));
+}
+
+/** Each takes a place of its own around the target, on the side it comes from. */
+function besideTarget(game: Game, monster: Monster, target: Hero | Monster) {
+  const [dx, dy] = [monster.at.x - target.at.x, monster.at.y - target.at.y];
+  const angle = Math.atan2(dy, dx) + ((monster.guid % 7) - 3) * 0.3;
+  const spot = { x: target.at.x + Math.cos(angle) * 1.5, y: target.at.y + Math.sin(angle) * 1.5 };
+  return game.ground.isBlocked(Math.floor(spot.x), Math.floor(spot.y)) ? target.at : spot;
+}
+
+function strike(game: Game, monster: Monster, target: Hero | Monster): void {
+  if (monster.walk) rest(monster);
+  face(monster, target.at);
+  monster.busyUntil = game.tick + MONSTER.blowTicks;
+  sendToWatchers(
+    monster,
+    SERVER_PACKETS.unitMode.compose({ ...unitIdFields(monster), mode: MONSTER_MODE.A1, direction: monster.direction }),
+  );
+  later(game, MONSTER.hitTicks, () => {
+    const lands = isAliveMonster(monster) && distance(monster, target) <= MONSTER.reach + 1;
+    if (lands && isWorthHunting(monster, target)) monsterStrikes(game, monster, target, HIT_CLASS.blade);
+  });
+}
+
+/** A hireling attacks monsters near his hero, and otherwise follows him. */
+function followAndFight(game: Game, hireling: Monster, hero: Hero): Act {
+  if (hireling.room?.level !== hero.room?.level || distance(hireling, hero) > HIRELING.comesAfter) {
+    callHireling(game, hero);
+    return "done";
+  }
+  const prey = inTown(hero) ? null : nearestPrey(game, hireling, hero);
+  hireling.target = prey;
+  if (prey) return goFor(game, hireling, prey, HIRELING.reach);
+  if (distance(hireling, hero) <= HIRELING.keepsWithin) return rest(hireling);
+  hireling.walk = setOut(game.ground, hireling.at, hero.at, hireling.row.speed);
+  if (hireling.walk) sendToWatchers(hireling, movePacket(hireling));
+  return "done";
+}
+
+function nearestPrey(game: Game, hireling: Monster, hero: Hero): Monster | null {
+  let nearest: Monster | null = null;
+  let least = MONSTER.sees / 2;
+  for (const room of hero.client?.rooms ?? []) {
+    for (const unit of room.units) {
+      if (unit.kind !== "monster" || !isEnemy(unit) || !isAliveMonster(unit)) continue;
+      const away = distance(unit, hero);
+      if (away >= least || !isClear(game.ground, hireling.at, unit.at)) continue;
+      nearest = unit;
+      least = away;
+    }
+  }
+  return nearest;
+}

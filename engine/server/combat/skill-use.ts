@@ -1,0 +1,168 @@
+/** Handlers for using skills, and the flight of their missiles. */
+
+import { POINT_TARGET, packPoint, SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packets.ts";
+import { type Point, standingAt } from "../../map/paths.ts";
+import { face } from "../../map/walking.ts";
+import { HANDS, HIT_CLASS } from "../../rules/house-rules.ts";
+import { MISSILE_WIDTH, missileStep } from "../../rules/missiles.ts";
+import { HARMFUL, isStrike, manaCost, skillDamage, stateTicks, withWeapon } from "../../rules/skills.ts";
+import type { SkillRow } from "../../rules/tables.ts";
+import {
+  derivedStat,
+  distance,
+  type Game,
+  type Hero,
+  later,
+  type Missile,
+  type Monster,
+  stat,
+  subtile,
+} from "../game.ts";
+import { isAlive, refresh } from "../heroes.ts";
+import { rowOf, weaponInHand } from "../items/inventory.ts";
+import { readScroll } from "../items/scrolls.ts";
+import { inReach, inTurn, seenUnit, stop } from "../movement.ts";
+import type { PacketHandlers } from "../packet-handlers.ts";
+import { inTown } from "../populate.ts";
+import { isHostile } from "../relations.ts";
+import { skillLevel } from "../skill-choice.ts";
+import { unitIdFields } from "../unit-packets.ts";
+import { sendToWatchers } from "../visibility.ts";
+import { heroStrikes, hurtHero, hurtMonster, isAliveMonster, isEnemy } from "./combat.ts";
+import { holdState } from "./states.ts";
+
+type Target = Hero | Monster;
+
+interface Use {
+  readonly skill: SkillRow;
+  readonly level: number;
+  readonly at: Point;
+  readonly target: Target | null;
+}
+
+/** Whether a hero may attack a unit: any monster, and hostile heroes outside towns. */
+const mayHurt = (hero: Hero, target: Target): boolean =>
+  target.kind === "monster"
+    ? isEnemy(target) && isAliveMonster(target)
+    : target !== hero && isAlive(target) && isHostile(hero, target) && !inTown(hero) && !inTown(target);
+
+function useSkill(game: Game, hero: Hero, left: boolean, at: Point, pointed: Target | null): boolean {
+  const chosen = game.tables.skills[left ? hero.selected.left : hero.selected.right];
+  if (chosen === undefined || chosen.passive) return false;
+  const weapon = weaponInHand(game, hero);
+  const skill = withWeapon(chosen, weapon && rowOf(game, weapon));
+  // A skill that the hero casts on himself ignores the unit under the pointer.
+  const target = HARMFUL.has(skill.does) ? pointed : null;
+  if (target !== null && !mayHurt(hero, target)) return false;
+  const level = skillLevel(hero, skill.id);
+  if (level === 0 || stat(hero, STAT.mana) < manaCost(skill, level)) return false;
+  inTurn(game, hero, () => begin(game, hero, { skill, level, at, target }));
+  return true;
+}
+
+/**
+ * Starts a skill. A queued one runs even if it has become pointless, because the client predicts it and can't know
+ * when that happened.
+ */
+function begin(game: Game, hero: Hero, use: Use): void {
+  const { skill, level, at, target } = use;
+  refresh(hero, STAT.mana, -manaCost(skill, level));
+  stop(hero);
+  face(hero, target?.at ?? at);
+  hero.busyUntil = game.tick + (isStrike(skill) ? HANDS.blow : HANDS.cast);
+  sendToWatchers(
+    hero,
+    SERVER_PACKETS.useSkill.compose({
+      ...unitIdFields(hero),
+      skill: skill.id,
+      level,
+      targetType: target ? unitIdFields(target).type : POINT_TARGET,
+      target: target ? target.guid : packPoint(Math.floor(at.x), Math.floor(at.y)),
+    }),
+    hero.client,
+  );
+  later(game, HANDS.effect, () => {
+    if (isAlive(hero)) DOES[skill.does]?.(game, hero, use);
+  });
+}
+
+/** The effect of each kind of skill. */
+const DOES: Readonly<Record<string, (game: Game, hero: Hero, use: Use) => void>> = {
+  strike(game, hero, { skill, level, target }) {
+    if (target === null || !inReach(hero, target) || !mayHurt(hero, target)) return;
+    const added = skillDamage(skill, level, hero.skills);
+    if (target.kind === "monster") heroStrikes(game, hero, target, added, HIT_CLASS.blade);
+    else {
+      const damage = game.random.between(derivedStat(hero, STAT.damageMin), derivedStat(hero, STAT.damageMax));
+      hurtHero(game, target, damage + game.random.between(...added), hero, HIT_CLASS.blade);
+    }
+  },
+
+  missile(game, hero, { skill, level, at, target }) {
+    const row = game.tables.missiles.find(({ name }) => name === skill.with);
+    const goal = target?.at ?? at;
+    const step = row && missileStep(row, hero.at, goal);
+    if (!step) return;
+    const [least, most] = skillDamage(skill, level, hero.skills);
+    game.missiles.add({
+      owner: hero,
+      at: hero.at,
+      step,
+      ticksLeft: row.range,
+      damage:
+        most === 0
+          ? [derivedStat(hero, STAT.damageMin), derivedStat(hero, STAT.damageMax)]
+          : [least, most + row.damage],
+      hitClass: skill.with === "arrow" ? HIT_CLASS.missile : HIT_CLASS.spell,
+    });
+  },
+
+  state: (game, hero, { skill, level }) => holdState(game, hero, skill.with, stateTicks(level)),
+
+  "": (game, hero, { skill }) => readScroll(game, hero, skill.id),
+};
+
+/** Missiles fly straight until they meet a wall, someone whom they may hurt, or the end of their range. */
+export function flyMissiles(game: Game): void {
+  for (const missile of game.missiles) {
+    missile.at = { x: missile.at.x + missile.step.x, y: missile.at.y + missile.step.y };
+    missile.ticksLeft--;
+    const struck = inTheWay(missile);
+    if (struck?.kind === "monster") {
+      hurtMonster(game, struck, game.random.between(...missile.damage), missile.owner, missile.hitClass);
+    } else if (struck) hurtHero(game, struck, game.random.between(...missile.damage), missile.owner, missile.hitClass);
+    const { x, y } = subtile(missile);
+    if (struck || missile.ticksLeft <= 0 || game.ground.isBlocked(x, y)) game.missiles.delete(missile);
+  }
+}
+
+function inTheWay(missile: Missile): Target | undefined {
+  const rooms = missile.owner.client?.rooms ?? [];
+  for (const room of rooms) {
+    for (const unit of room.units) {
+      if (unit.kind !== "monster" && unit.kind !== "hero") continue;
+      if (distance(unit, missile) <= MISSILE_WIDTH && mayHurt(missile.owner, unit)) return unit;
+    }
+  }
+  return undefined;
+}
+
+const atPoint = (left: boolean) => (game: Game, hero: Hero, point: Point) =>
+  useSkill(game, hero, left, standingAt(point), null);
+
+const onUnit = (left: boolean) => (game: Game, hero: Hero, named: { type: number; guid: number }) => {
+  const unit = seenUnit(game, hero, named);
+  if (unit?.kind !== "monster" && unit?.kind !== "hero") return false;
+  return useSkill(game, hero, left, unit.at, unit);
+};
+
+export const SKILL_USE_HANDLERS: PacketHandlers = {
+  leftSkillAt: atPoint(true),
+  leftSkillHeldAt: atPoint(true),
+  rightSkillAt: atPoint(false),
+  rightSkillHeldAt: atPoint(false),
+  leftSkillOnUnit: onUnit(true),
+  leftSkillHeldOnUnit: onUnit(true),
+  rightSkillOnUnit: onUnit(false),
+  rightSkillHeldOnUnit: onUnit(false),
+};

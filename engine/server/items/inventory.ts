@@ -1,0 +1,246 @@
+/**
+ * A hero's inventory: grids, belt, equipment and cursor. An item belongs to exactly one hero or lies on the ground,
+ * and its bits say where. Every move goes through this module, so that clients are always informed.
+ */
+
+import type { ItemBits } from "../../../site/engine/item-bits.ts";
+import { ITEM_ACTION, SERVER_PACKETS } from "../../../site/engine/packets/server-packets.ts";
+import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../../site/engine/values.ts";
+import { nearestSpot, subtileOf } from "../../map/paths.ts";
+import { weaponOf } from "../../rules/derived-stats.ts";
+import { LOOT } from "../../rules/house-rules.ts";
+import type { ItemRow } from "../../rules/item-tables.ts";
+import { meetsRequirements } from "../../rules/requirements.ts";
+import { type GridSize, NO_BELT } from "../../rules/tables.ts";
+import type { Game, GroundItem, Hero, Item } from "../game.ts";
+import { updateDerivedStats } from "../heroes.ts";
+import { itemPacket, ownedItemPacket } from "../unit-packets.ts";
+import { place as putIntoWorld, remove, send, sendToWatchers } from "../visibility.ts";
+
+export type ItemPlace = Pick<ItemBits, "mode" | "x" | "y" | "page" | "bodyLoc">;
+
+const nowhere: ItemPlace = { mode: 0, x: 0, y: 0, page: ITEM_PAGE.none, bodyLoc: BODY_LOC.none };
+export const inGrid = (page: number, x: number, y: number): ItemPlace => ({ ...nowhere, page, x, y });
+export const inBelt = (slot: number): ItemPlace => ({ ...nowhere, mode: ITEM_MODE.belt, x: slot });
+export const wornAt = (bodyLoc: number): ItemPlace => ({ ...nowhere, mode: ITEM_MODE.worn, bodyLoc });
+export const ON_CURSOR: ItemPlace = { ...nowhere, mode: ITEM_MODE.cursor };
+
+export const rowOf = (game: Game, item: Item): ItemRow => game.tables.items.get(item.bits.code) as ItemRow;
+
+const carried = (hero: Hero) => [...hero.items.values()];
+export const cursorItem = (hero: Hero): Item | undefined =>
+  carried(hero).find(({ bits }) => bits.mode === ITEM_MODE.cursor);
+export const wornItem = (hero: Hero, bodyLoc: number): Item | undefined =>
+  carried(hero).find(({ bits }) => bits.mode === ITEM_MODE.worn && bits.bodyLoc === bodyLoc);
+/** The equipped weapon. */
+export function weaponInHand(game: Game, hero: Hero): Item | undefined {
+  const worn = carried(hero).filter(({ bits }) => bits.mode === ITEM_MODE.worn);
+  const bits = weaponOf(
+    worn.map((item) => item.bits),
+    game.tables,
+  );
+  return worn.find((item) => item.bits === bits);
+}
+export const beltItem = (hero: Hero, slot: number): Item | undefined =>
+  carried(hero).find(({ bits }) => bits.mode === ITEM_MODE.belt && bits.x === slot);
+export const storedOn = (hero: Hero, page: number): readonly Item[] =>
+  carried(hero).filter(({ bits }) => bits.mode === ITEM_MODE.stored && bits.page === page);
+
+/** The size of a storage page's grid. The trade offer is as large as the pack. */
+export function gridOf(game: Game, page: number): GridSize | undefined {
+  switch (page) {
+    case ITEM_PAGE.inventory:
+    case ITEM_PAGE.ownOffer:
+      return game.tables.grids.inventory;
+    case ITEM_PAGE.cube:
+      return game.tables.grids.cube;
+    case ITEM_PAGE.stash:
+      return game.stashGrid;
+    default:
+      return undefined;
+  }
+}
+
+/** The items that this one would overlap; undefined when it would stick out of the grid. */
+function overlapping(game: Game, grid: GridSize, lying: readonly Item[], item: Item, x: number, y: number) {
+  const { width, height } = rowOf(game, item);
+  if (x + width > grid.columns || y + height > grid.rows) return undefined;
+  return lying.filter((other) => {
+    const row = rowOf(game, other);
+    const apart =
+      other.bits.x >= x + width ||
+      other.bits.y >= y + height ||
+      x >= other.bits.x + row.width ||
+      y >= other.bits.y + row.height;
+    return other !== item && !apart;
+  });
+}
+
+/** The first free cell for an item beside those that lie in the grid, column by column. */
+export function freeCell(game: Game, grid: GridSize, lying: readonly Item[], item: Item) {
+  for (let x = 0; x < grid.columns; x++) {
+    for (let y = 0; y < grid.rows; y++) if (overlapping(game, grid, lying, item, x, y)?.length === 0) return { x, y };
+  }
+  return null;
+}
+
+export function underneath(game: Game, hero: Hero, item: Item, page: number, x: number, y: number) {
+  const grid = gridOf(game, page);
+  return grid && overlapping(game, grid, storedOn(hero, page), item, x, y);
+}
+
+export function freePlace(game: Game, hero: Hero, item: Item, page: number): ItemPlace | null {
+  const grid = gridOf(game, page);
+  const cell = grid && freeCell(game, grid, storedOn(hero, page), item);
+  return cell ? inGrid(page, cell.x, cell.y) : null;
+}
+
+/**
+ * Finds places on a page for all these items, keeping their old positions where possible; null if they don't all fit.
+ */
+export function roomForAll(game: Game, hero: Hero, items: readonly Item[], page: number): readonly ItemPlace[] | null {
+  const places: ItemPlace[] = [];
+  for (const item of items) {
+    const { x, y } = item.bits;
+    const isFree = item.bits.page === page && underneath(game, hero, item, page, x, y)?.length === 0;
+    const at = isFree ? inGrid(page, x, y) : freePlace(game, hero, item, page);
+    if (at === null) break;
+    places.push(at);
+    // Reserves the place while the remaining items are placed.
+    hero.items.set(item.guid, { ...item, bits: { ...item.bits, ...at } });
+  }
+  for (const item of items) hero.items.delete(item.guid);
+  return places.length === items.length ? places : null;
+}
+
+export function beltSize(game: Game, hero: Hero): number {
+  const belt = wornItem(hero, BODY_LOC.belt);
+  return game.tables.beltBoxes[belt ? rowOf(game, belt).belt : NO_BELT] ?? 0;
+}
+
+export const fitsBelt = (game: Game, item: Item): boolean => {
+  const { types } = rowOf(game, item);
+  return types.has("drnk") || types.has("scrl");
+};
+
+export function freeBeltSlot(game: Game, hero: Hero): number | undefined {
+  return Array.from({ length: beltSize(game, hero) }, (_, slot) => slot).find((slot) => !beltItem(hero, slot));
+}
+
+/** Where on the body a type is worn. */
+const WORN_AT: Readonly<Record<string, readonly number[]>> = {
+  arms: [BODY_LOC.rightArm, BODY_LOC.leftArm],
+  ward: [BODY_LOC.rightArm, BODY_LOC.leftArm],
+  head: [BODY_LOC.head],
+  neck: [BODY_LOC.neck],
+  coat: [BODY_LOC.torso],
+  ring: [BODY_LOC.rightRing, BODY_LOC.leftRing],
+  sash: [BODY_LOC.belt],
+  feet: [BODY_LOC.feet],
+  hand: [BODY_LOC.gloves],
+};
+const OTHER_ARM: Readonly<Record<number, number>> = {
+  [BODY_LOC.rightArm]: BODY_LOC.leftArm,
+  [BODY_LOC.leftArm]: BODY_LOC.rightArm,
+  [BODY_LOC.otherRightArm]: BODY_LOC.otherLeftArm,
+  [BODY_LOC.otherLeftArm]: BODY_LOC.otherRightArm,
+};
+/** Maps each hand slot to the same hand in the other weapon set. */
+export const OTHER_SET: Readonly<Record<number, number>> = {
+  [BODY_LOC.rightArm]: BODY_LOC.otherRightArm,
+  [BODY_LOC.leftArm]: BODY_LOC.otherLeftArm,
+  [BODY_LOC.otherRightArm]: BODY_LOC.rightArm,
+  [BODY_LOC.otherLeftArm]: BODY_LOC.leftArm,
+};
+
+/** Whether the hero may wear the item there, given that what is there now comes off. */
+export function canWear(game: Game, hero: Hero, item: Item, bodyLoc: number): boolean {
+  const { types, twoHanded } = rowOf(game, item);
+  if (!(item.bits.flags & ITEM_FLAG.identified)) return false;
+  const place = bodyLoc > BODY_LOC.gloves ? OTHER_SET[bodyLoc] : bodyLoc;
+  if (!Object.entries(WORN_AT).some(([type, places]) => types.has(type) && places.some((at) => at === place)))
+    return false;
+  const other = wornItem(hero, OTHER_ARM[bodyLoc] ?? BODY_LOC.none);
+  if (other && (twoHanded || rowOf(game, other).twoHanded)) return false;
+  return meetsRequirements(item.bits, hero.stats, game.tables);
+}
+
+/** Moves one of the hero's items and informs the clients concerned. */
+export function moveItem(game: Game, hero: Hero, item: Item, to: ItemPlace): void {
+  const from = item.bits.mode;
+  item.bits = { ...item.bits, ...to };
+  if (to.mode === ITEM_MODE.cursor && from !== ITEM_MODE.cursor) send(hero.client, liftPacket(game, hero, item, from));
+  else sendItem(game, hero, item);
+  if (from === ITEM_MODE.worn) {
+    sendToWatchers(hero, ownedItemPacket(game, ITEM_ACTION.fromBody, hero, item), hero.client);
+  }
+  if (to.mode === ITEM_MODE.worn) {
+    sendToWatchers(hero, ownedItemPacket(game, ITEM_ACTION.wornByOther, hero, item), hero.client);
+  }
+  if (from === ITEM_MODE.worn || to.mode === ITEM_MODE.worn) updateDerivedStats(game, hero);
+}
+
+function liftPacket(game: Game, hero: Hero, item: Item, from: number): Uint8Array {
+  if (from === ITEM_MODE.belt) return itemPacket(game, ITEM_ACTION.fromBelt, item);
+  const action = from === ITEM_MODE.worn ? ITEM_ACTION.fromBody : ITEM_ACTION.fromGrid;
+  return ownedItemPacket(game, action, hero, item);
+}
+
+/** Sends an item's current state to the hero's client. */
+export function sendItem(game: Game, hero: Hero, item: Item): void {
+  const action = item.bits.mode === ITEM_MODE.worn ? ITEM_ACTION.wear : ITEM_ACTION.store;
+  send(hero.client, itemPacket(game, action, item));
+}
+
+/** Gives the hero an item that had no owner. */
+export function receiveItem(game: Game, hero: Hero, item: Item, at: ItemPlace): void {
+  item.bits = { ...item.bits, ...at };
+  hero.items.set(item.guid, item);
+  sendItem(game, hero, item);
+}
+
+/** A free place for a picked-up item: potions go to the belt, everything else into the pack. */
+export function roomFor(game: Game, hero: Hero, item: Item): ItemPlace | null {
+  const slot = rowOf(game, item).types.has("drnk") ? freeBeltSlot(game, hero) : undefined;
+  return slot === undefined ? freePlace(game, hero, item, ITEM_PAGE.inventory) : inBelt(slot);
+}
+
+/** Removes an item from the hero without sending a packet. */
+export function detachItem(hero: Hero, item: Item): void {
+  hero.items.delete(item.guid);
+}
+
+/** Destroys an item. */
+export function consumeItem(game: Game, hero: Hero, item: Item): void {
+  const { mode } = item.bits;
+  detachItem(hero, item);
+  if (mode === ITEM_MODE.cursor) {
+    send(hero.client, SERVER_PACKETS.clearCursor.compose({ type: UNIT_TYPE.player, guid: hero.guid }));
+  } else send(hero.client, SERVER_PACKETS.removeUnit.compose({ type: UNIT_TYPE.item, guid: item.guid }));
+  if (mode === ITEM_MODE.worn) updateDerivedStats(game, hero);
+}
+
+/** Drops an item on the ground; if too many lie there, the oldest is removed. */
+export function dropItem(game: Game, item: Item, near: { readonly x: number; readonly y: number }): void {
+  const lying = [...game.units.values()].filter((unit) => unit.kind === "item");
+  const taken = new Set(lying.map(({ at }) => `${at.x},${at.y}`));
+  const at = nearestSpot(game.ground, near, 1, ({ x, y }) => !taken.has(`${x},${y}`));
+  const { x, y } = subtileOf(at);
+  item.bits = { ...item.bits, mode: ITEM_MODE.ground, x, y, page: ITEM_PAGE.none, bodyLoc: BODY_LOC.none };
+  putIntoWorld(game, { kind: "item", guid: item.guid, item, at, room: null }, at);
+  if (lying.length >= LOOT.mostOnGround) remove(game, lying[0] as GroundItem);
+}
+
+/** Moves out the items that no longer fit after a change to a smaller belt. */
+export function settleBelt(game: Game, hero: Hero): void {
+  const size = beltSize(game, hero);
+  for (const item of [...hero.items.values()]) {
+    if (item.bits.mode !== ITEM_MODE.belt || item.bits.x < size) continue;
+    const at = freePlace(game, hero, item, ITEM_PAGE.inventory);
+    if (at) moveItem(game, hero, item, at);
+    else {
+      detachItem(hero, item);
+      dropItem(game, item, hero.at);
+    }
+  }
+}

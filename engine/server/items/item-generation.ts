@@ -1,0 +1,132 @@
+/** Generates items: plain ones, and random ones with magic properties. */
+
+import { type ItemBits, type ItemProperty, PLAIN_ITEM } from "../../../site/engine/item-bits.ts";
+import { ITEM_FLAG, ITEM_QUALITY } from "../../../site/engine/values.ts";
+import { LOOT, PRICE } from "../../rules/house-rules.ts";
+import type { ItemRow } from "../../rules/item-tables.ts";
+import type { AffixRow, GameTables } from "../../rules/tables.ts";
+import { type Game, type Item, newGuid } from "../game.ts";
+import type { Random } from "../random.ts";
+
+export const GOLD_CODE = "gld";
+/** Limited by the width of the packet's quantity field. */
+export const MOST_STACKED = 80;
+/** Item types without individual properties, which use the compact encoding. */
+const COMPACT_TYPES = ["drnk", "scrl"];
+
+export function makeItem(game: Game, bits: ItemBits): Item {
+  return { guid: newGuid(game), bits, fillings: [] };
+}
+
+/** An item of normal quality. */
+export function plainItem(code: string, tables: GameTables, random: Random): ItemBits {
+  const row = tables.items.get(code);
+  if (row === undefined) throw new Error(`no item has the code "${code}"`);
+  const compact = COMPACT_TYPES.some((type) => row.types.has(type));
+  return {
+    ...PLAIN_ITEM,
+    code,
+    flags: ITEM_FLAG.identified | (compact ? ITEM_FLAG.compact : 0),
+    ...(compact
+      ? {}
+      : {
+          seed: random.word(),
+          defence: random.between(...row.defence),
+          durabilityMax: row.durability,
+          durability: row.durability,
+          quantity: row.stackable ? PRICE.fullStack : 0,
+        }),
+  };
+}
+
+export const goldPile = (amount: number): ItemBits => ({
+  ...PLAIN_ITEM,
+  code: GOLD_CODE,
+  flags: ITEM_FLAG.identified | ITEM_FLAG.compact,
+  gold: amount,
+});
+
+/** A random drop for a monster of this level. */
+export function randomItem(level: number, tables: GameTables, random: Random): ItemBits {
+  if (random.chance(LOOT.potion)) {
+    const potions = kindsOf(tables, (kind) => isUsedUp(kind) && kind.levelNeeded <= level);
+    return plainItem(random.pick(potions), tables, random);
+  }
+  const row = random.pick(kindsOf(tables, isGear));
+  return enchanted(plainItem(row, tables, random), level, tables, random);
+}
+
+const isUsedUp = (row: ItemRow) => COMPACT_TYPES.some((type) => row.types.has(type));
+const isGear = (row: ItemRow) => row.use === "" && row.code !== GOLD_CODE && !row.isQuestItem;
+const kindsOf = (tables: GameTables, wanted: (row: ItemRow) => boolean) =>
+  [...tables.items.values()].filter(wanted).map((row) => row.code);
+
+/** Adds magic properties to a dropped or gambled item; the roll decides its quality. */
+export function enchanted(item: ItemBits, level: number, tables: GameTables, random: Random): ItemBits {
+  const row = tables.items.get(item.code) as ItemRow;
+  const alwaysMagic = row.table === "misc" && !row.types.has("gemr");
+  if (row.types.has("gemr")) return item;
+  const made = { ...item, level: Math.max(1, Math.min(99, level)) };
+  const unknown = { ...made, flags: made.flags & ~ITEM_FLAG.identified };
+  const luck = random.next();
+  const unique = tables.uniques.findIndex(({ code }) => code === item.code);
+  const set = tables.sets.findIndex(({ code }) => code === item.code);
+
+  if (luck < LOOT.unique && unique >= 0) {
+    const properties = [...affix(tables.prefixes, random), ...affix(tables.suffixes, random)];
+    return { ...unknown, quality: ITEM_QUALITY.unique, fileIndex: unique, properties: merged(properties) };
+  }
+  if (luck < LOOT.unique + LOOT.set && set >= 0) {
+    const properties = merged(affix(tables.suffixes, random));
+    return { ...unknown, quality: ITEM_QUALITY.set, fileIndex: set, properties };
+  }
+  if (luck < LOOT.unique + LOOT.set + LOOT.rare) return rare(unknown, tables, random);
+  if (alwaysMagic || luck < LOOT.unique + LOOT.set + LOOT.rare + LOOT.magic) return magic(unknown, tables, random);
+  if (row.sockets > 0 && random.chance(LOOT.socketChance)) {
+    return { ...made, flags: made.flags | ITEM_FLAG.socketed, sockets: random.between(1, row.sockets) };
+  }
+  return luck >= 1 - LOOT.ethereal ? { ...made, flags: made.flags | ITEM_FLAG.ethereal } : made;
+}
+
+function magic(item: ItemBits, tables: GameTables, random: Random): ItemBits {
+  const which = random.pick(["prefix", "suffix", "both"] as const);
+  const prefix = which === "suffix" ? 0 : random.between(1, tables.prefixes.length);
+  const suffix = which === "prefix" ? 0 : random.between(1, tables.suffixes.length);
+  const properties = [
+    ...affixProperty(tables.prefixes[prefix - 1], random),
+    ...affixProperty(tables.suffixes[suffix - 1], random),
+  ];
+  return { ...item, quality: ITEM_QUALITY.magic, prefix, suffix, properties: merged(properties) };
+}
+
+function rare(item: ItemBits, tables: GameTables, random: Random): ItemBits {
+  const { endings, beginnings } = tables.rareNames;
+  const affixes = [1, 2].flatMap((count) =>
+    random.chance(1 / count)
+      ? [random.between(1, tables.prefixes.length), random.between(1, tables.suffixes.length)]
+      : [0, 0],
+  );
+  const properties = affixes.flatMap((id, i) =>
+    affixProperty((i % 2 === 0 ? tables.prefixes : tables.suffixes)[id - 1], random),
+  );
+  return {
+    ...item,
+    quality: ITEM_QUALITY.rare,
+    names: [endings.length + random.between(1, beginnings.length), random.between(1, endings.length)],
+    affixes: [...affixes, 0, 0],
+    properties: merged(properties),
+  };
+}
+
+const affix = (rows: readonly AffixRow[], random: Random) => affixProperty(random.pick(rows), random);
+
+function affixProperty(row: AffixRow | undefined, random: Random): readonly ItemProperty[] {
+  return row === undefined ? [] : [{ stat: row.stat, parameter: 0, values: [random.between(row.min, row.max)] }];
+}
+
+/** Merges properties of the same stat, because a list with duplicates is displayed differently from their sum. */
+function merged(properties: readonly ItemProperty[]): readonly ItemProperty[] {
+  const sums = new Map<number, number>();
+  for (const { stat, values } of properties) sums.set(stat, (sums.get(stat) ?? 0) + (values[0] ?? 0));
+  return [...sums].sort(([a], [b]) => a - b).map(([stat, value]) => ({ stat, parameter: 0, values: [value] }));
+}

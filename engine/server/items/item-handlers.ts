@@ -1,0 +1,349 @@
+/** Handlers of item packets: picking up, dropping, equipping, drinking and combining. */
+
+import { SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packets.ts";
+import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../../../site/engine/values.ts";
+import { itemStat } from "../../rules/derived-stats.ts";
+import { GEM_STAT, goldLimit } from "../../rules/house-rules.ts";
+import { type Game, type GroundItem, type Hero, type Item, stat } from "../game.ts";
+import { refresh, updateDerivedStats } from "../heroes.ts";
+import { hirelingHurt } from "../hirelings.ts";
+import { inReach, seenUnit } from "../movement.ts";
+import type { PacketHandlers } from "../packet-handlers.ts";
+import { remove, send } from "../visibility.ts";
+import {
+  beltItem,
+  beltSize,
+  canWear,
+  consumeItem,
+  cursorItem,
+  detachItem,
+  dropItem,
+  fitsBelt,
+  freeBeltSlot,
+  freePlace,
+  inBelt,
+  inGrid,
+  moveItem,
+  ON_CURSOR,
+  OTHER_SET,
+  receiveItem,
+  roomFor,
+  rowOf,
+  sendItem,
+  settleBelt,
+  underneath,
+  wornAt,
+  wornItem,
+} from "./inventory.ts";
+import { GOLD_CODE, goldPile, MOST_STACKED, makeItem } from "./item-generation.ts";
+import { endAim, readItem, useCharge } from "./scrolls.ts";
+import { atHand, isOpen, openCube } from "./stash-and-cube.ts";
+import { offerChanged } from "./trade.ts";
+
+/** The hero's item of this id, when it is on his cursor. */
+const held = (hero: Hero, guid: number): Item | undefined => {
+  const item = hero.items.get(guid);
+  return item?.bits.mode === ITEM_MODE.cursor ? item : undefined;
+};
+
+function pickUp(game: Game, hero: Hero, pile: GroundItem): boolean {
+  if (!inReach(hero, pile)) return false;
+  if (pile.item.bits.code === GOLD_CODE) return pickUpGold(game, hero, pile);
+  const at = roomFor(game, hero, pile.item);
+  if (at === null) return false;
+  remove(game, pile);
+  receiveItem(game, hero, pile.item, at);
+  return true;
+}
+
+/** Gold above the hero's limit stays on the ground. */
+function pickUpGold(game: Game, hero: Hero, pile: GroundItem): boolean {
+  const { gold } = pile.item.bits;
+  const taken = Math.min(gold, goldLimit(stat(hero, STAT.level)) - stat(hero, STAT.gold));
+  if (taken <= 0) return false;
+  remove(game, pile);
+  hero.stats.set(STAT.gold, stat(hero, STAT.gold) + taken);
+  if (taken < gold) dropItem(game, makeItem(game, goldPile(gold - taken)), pile.at);
+  return true;
+}
+
+function wear(game: Game, hero: Hero, item: Item, bodyLoc: number): void {
+  moveItem(game, hero, item, wornAt(bodyLoc));
+  settleBelt(game, hero);
+}
+
+type Drink = (hero: Hero, amount: number) => void;
+const drink =
+  (...resources: readonly number[]): Drink =>
+  (hero, amount) => {
+    for (const resource of resources) refresh(hero, resource, amount * 256);
+  };
+const DRINKS: Readonly<Record<string, Drink>> = {
+  heal: drink(STAT.life),
+  mana: drink(STAT.mana),
+  both: drink(STAT.life, STAT.mana),
+};
+
+function use(game: Game, hero: Hero, item: Item): boolean {
+  const row = rowOf(game, item);
+  const effect = DRINKS[row.use];
+  if (effect) {
+    effect(hero, row.amount);
+    consumeItem(game, hero, item);
+    return true;
+  }
+  if (row.use === "cube") return openCube(hero);
+  return row.use !== "" && readItem(game, hero, item, row.use);
+}
+
+/** Moves a belt column's potions down into the freed slot. */
+function moveBeltDown(game: Game, hero: Hero, slot: number): void {
+  for (let above = slot + 4; above < beltSize(game, hero); above += 4) {
+    const item = beltItem(hero, above);
+    if (item) moveItem(game, hero, item, inBelt(above - 4));
+  }
+}
+
+function drinkForHireling(game: Game, hero: Hero, item: Item): boolean {
+  const unit = hero.hireling?.unit;
+  const { use: effect, amount } = rowOf(game, item);
+  if (!unit || (effect !== "heal" && effect !== "both")) return false;
+  unit.life = Math.min(unit.lifeMax, unit.life + amount);
+  hirelingHurt(unit);
+  consumeItem(game, hero, item);
+  return true;
+}
+
+function identify(game: Game, hero: Hero, item: Item): void {
+  item.bits = { ...item.bits, flags: item.bits.flags | ITEM_FLAG.identified };
+  sendItem(game, hero, item);
+  updateDerivedStats(game, hero);
+}
+
+export function identifyAll(game: Game, hero: Hero): void {
+  for (const item of hero.items.values()) if (!(item.bits.flags & ITEM_FLAG.identified)) identify(game, hero, item);
+}
+
+function fillSocket(game: Game, hero: Hero, gem: Item, target: Item): boolean {
+  const { sockets, properties } = target.bits;
+  if (!rowOf(game, gem).types.has("gemr") || target.fillings.length >= sockets) return false;
+  const value = itemStat(target.bits, GEM_STAT.stat) + GEM_STAT.value;
+  const filled = {
+    ...target,
+    fillings: [...target.fillings, { ...gem.bits, mode: ITEM_MODE.socketed, page: ITEM_PAGE.none }],
+    bits: {
+      ...target.bits,
+      properties: [
+        ...properties.filter((property) => property.stat !== GEM_STAT.stat),
+        { stat: GEM_STAT.stat, parameter: 0, values: [value] },
+      ].sort((a, b) => a.stat - b.stat),
+    },
+  };
+  consumeItem(game, hero, gem);
+  hero.items.set(target.guid, filled);
+  sendItem(game, hero, filled);
+  updateDerivedStats(game, hero);
+  return true;
+}
+
+export const ITEM_HANDLERS: PacketHandlers = {
+  pickUp(game, hero, named) {
+    const unit = seenUnit(game, hero, named);
+    return unit?.kind === "item" && pickUp(game, hero, unit);
+  },
+
+  dropCursor(game, hero, { item: guid }) {
+    const item = held(hero, guid);
+    if (!item) return false;
+    detachItem(hero, item);
+    dropItem(game, item, hero.at);
+    return true;
+  },
+
+  toGrid(game, hero, { item: guid, x, y, page }) {
+    const item = held(hero, guid);
+    if (!item || !isOpen(hero, page) || underneath(game, hero, item, page, x, y)?.length !== 0) return false;
+    if (page === ITEM_PAGE.cube && item.bits.code === "box") return false;
+    moveItem(game, hero, item, inGrid(page, x, y));
+    if (page === ITEM_PAGE.ownOffer) offerChanged(game, hero, item);
+    return true;
+  },
+
+  fromGrid(game, hero, { item: guid }) {
+    const item = hero.items.get(guid);
+    if (item?.bits.mode !== ITEM_MODE.stored || !isOpen(hero, item.bits.page) || cursorItem(hero)) return false;
+    const { page } = item.bits;
+    moveItem(game, hero, item, ON_CURSOR);
+    if (page === ITEM_PAGE.ownOffer) offerChanged(game, hero, item);
+    return true;
+  },
+
+  swapCursorBuffer(game, hero, { cursor, target: guid, x, y }) {
+    const item = held(hero, cursor);
+    const target = atHand(hero, guid);
+    if (!item || target?.bits.mode !== ITEM_MODE.stored) return false;
+    const under = underneath(game, hero, item, target.bits.page, x, y);
+    if (under?.length !== 1 || under[0] !== target) return false;
+    const { page } = target.bits;
+    moveItem(game, hero, target, ON_CURSOR);
+    moveItem(game, hero, item, inGrid(page, x, y));
+    return true;
+  },
+
+  equip(game, hero, { item: guid, bodyLoc }) {
+    const item = held(hero, guid);
+    if (!item || wornItem(hero, bodyLoc) || !canWear(game, hero, item, bodyLoc)) return false;
+    wear(game, hero, item, bodyLoc);
+    return true;
+  },
+
+  unequip(game, hero, { bodyLoc }) {
+    const item = wornItem(hero, bodyLoc);
+    if (!item || cursorItem(hero)) return false;
+    moveItem(game, hero, item, ON_CURSOR);
+    settleBelt(game, hero);
+    return true;
+  },
+
+  swapWithBody(game, hero, { item: guid, bodyLoc }) {
+    const item = held(hero, guid);
+    const worn = wornItem(hero, bodyLoc);
+    if (!item || !worn || !canWear(game, hero, item, bodyLoc)) return false;
+    moveItem(game, hero, worn, ON_CURSOR);
+    wear(game, hero, item, bodyLoc);
+    return true;
+  },
+
+  useItem(game, hero, { item: guid }) {
+    const item = atHand(hero, guid);
+    return item !== undefined && item.bits.mode !== ITEM_MODE.cursor && use(game, hero, item);
+  },
+
+  stackItems(game, hero, { cursor, target: guid }) {
+    const item = held(hero, cursor);
+    const target = atHand(hero, guid);
+    if (!item || !target || item === target || item.bits.code !== target.bits.code) return false;
+    const moved = Math.min(item.bits.quantity, MOST_STACKED - target.bits.quantity);
+    if (!rowOf(game, item).stackable || moved <= 0) return false;
+    target.bits = { ...target.bits, quantity: target.bits.quantity + moved };
+    sendItem(game, hero, target);
+    if (moved === item.bits.quantity) consumeItem(game, hero, item);
+    else {
+      item.bits = { ...item.bits, quantity: item.bits.quantity - moved };
+      sendItem(game, hero, item);
+    }
+    return true;
+  },
+
+  unstackItem(game, hero, { item: guid }) {
+    const item = atHand(hero, guid);
+    const half = (item?.bits.quantity ?? 0) >> 1;
+    if (!item || half === 0 || cursorItem(hero)) return false;
+    item.bits = { ...item.bits, quantity: item.bits.quantity - half };
+    sendItem(game, hero, item);
+    receiveItem(game, hero, makeItem(game, { ...item.bits, quantity: half }), ON_CURSOR);
+    return true;
+  },
+
+  beltPlace(game, hero, { cursor, slot }) {
+    const item = held(hero, cursor);
+    if (!item || !fitsBelt(game, item) || slot >= beltSize(game, hero) || beltItem(hero, slot)) return false;
+    moveItem(game, hero, item, inBelt(slot));
+    return true;
+  },
+
+  beltLift(game, hero, { item: guid }) {
+    const item = hero.items.get(guid);
+    if (item?.bits.mode !== ITEM_MODE.belt || cursorItem(hero)) return false;
+    moveItem(game, hero, item, ON_CURSOR);
+    return true;
+  },
+
+  beltSwap(game, hero, { cursor, target: guid }) {
+    const item = held(hero, cursor);
+    const target = hero.items.get(guid);
+    if (!item || target?.bits.mode !== ITEM_MODE.belt || !fitsBelt(game, item)) return false;
+    const slot = target.bits.x;
+    moveItem(game, hero, target, ON_CURSOR);
+    moveItem(game, hero, item, inBelt(slot));
+    return true;
+  },
+
+  useBeltItem(game, hero, { item: guid, onHireling }) {
+    const item = hero.items.get(guid);
+    if (item?.bits.mode !== ITEM_MODE.belt) return false;
+    const slot = item.bits.x;
+    const used = onHireling === 1 ? drinkForHireling(game, hero, item) : use(game, hero, item);
+    if (used && !hero.items.has(guid)) moveBeltDown(game, hero, slot);
+    return used;
+  },
+
+  shiftToBelt(game, hero, { item: guid }) {
+    const item = atHand(hero, guid);
+    const slot = freeBeltSlot(game, hero);
+    if (item?.bits.mode !== ITEM_MODE.stored || slot === undefined || !fitsBelt(game, item)) return false;
+    moveItem(game, hero, item, inBelt(slot));
+    return true;
+  },
+
+  useOnItem(game, hero, { target: guid, armed }) {
+    if (hero.aims === null || hero.aims !== armed) return false;
+    const leaf = hero.items.get(armed);
+    const target = atHand(hero, guid);
+    // Clicking the scroll itself puts it away.
+    const reads = leaf !== undefined && target !== undefined && leaf !== target;
+    if (reads && target.bits.flags & ITEM_FLAG.identified) return false;
+    endAim(hero);
+    if (reads) {
+      identify(game, hero, target);
+      useCharge(game, hero, leaf);
+    }
+    return true;
+  },
+
+  socketItem(game, hero, { cursor, target: guid }) {
+    const gem = held(hero, cursor);
+    const target = atHand(hero, guid);
+    return gem !== undefined && target !== undefined && gem !== target && fillSocket(game, hero, gem, target);
+  },
+
+  scrollToBook(game, hero, { cursor, target: guid }) {
+    const scroll = held(hero, cursor);
+    const book = atHand(hero, guid);
+    if (!scroll || !book || !rowOf(game, scroll).types.has("scrl") || !rowOf(game, book).types.has("book"))
+      return false;
+    const belongs = rowOf(game, scroll).use === rowOf(game, book).use;
+    if (!belongs || book.bits.quantity >= MOST_STACKED) return false;
+    book.bits = { ...book.bits, quantity: book.bits.quantity + 1 };
+    consumeItem(game, hero, scroll);
+    sendItem(game, hero, book);
+    return true;
+  },
+
+  itemToCube(game, hero, { cursor, target: guid }) {
+    const item = held(hero, cursor);
+    const cube = atHand(hero, guid);
+    if (!item || item.bits.code === "box" || cube?.bits.code !== "box") return false;
+    const at = freePlace(game, hero, item, ITEM_PAGE.cube);
+    if (at === null) return false;
+    moveItem(game, hero, item, at);
+    return true;
+  },
+
+  dropGold(game, hero, { hero: guid, amount }) {
+    if (guid !== hero.guid || amount === 0 || amount > stat(hero, STAT.gold)) return false;
+    hero.stats.set(STAT.gold, stat(hero, STAT.gold) - amount);
+    dropItem(game, makeItem(game, goldPile(amount)), hero.at);
+    return true;
+  },
+
+  /** Weapons of the two sets change places; everything else stays on. */
+  swapWeapons(game, hero) {
+    if (!hero.expansion) return false;
+    const arms = [...hero.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.worn && OTHER_SET[bits.bodyLoc]);
+    hero.weaponSet = hero.weaponSet === 0 ? 1 : 0;
+    send(hero.client, SERVER_PACKETS.swapWeapons.compose({}));
+    for (const item of arms) moveItem(game, hero, item, wornAt(OTHER_SET[item.bits.bodyLoc] as number));
+    return true;
+  },
+};

@@ -1,0 +1,171 @@
+/** Items: equipping, drinking, combining, buying and trading. */
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { WINDOW_BUTTON } from "../../../site/engine/packets/client-packets.ts";
+import { STAT, WINDOW_CODE } from "../../../site/engine/packets/server-packets.ts";
+import { BODY_LOC, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../../site/engine/values.ts";
+import {
+  findUnit,
+  give,
+  itemOf,
+  monsterNamed,
+  namesOf,
+  newPlayer,
+  type Player,
+  person,
+  standBeside,
+} from "../../testing/player.ts";
+import { sampleGameData } from "../../testing/sample-game.ts";
+import type { Item } from "../game.ts";
+import { createGameServer } from "../server.ts";
+
+const data = await sampleGameData();
+const newServer = (seed = 7) => createGameServer({ readFile: data.read, seed, difficulty: 0 });
+const stat = (player: Player, id: number) => player.hero.stats.get(id);
+
+test("every class can equip its starting items again", () => {
+  const server = newServer();
+  for (const playerClass of [0, 1, 2, 3, 4, 5, 6]) {
+    const player = newPlayer(server, `Hero${playerClass}`, { playerClass });
+    const weapon = [...player.hero.items.values()].find(({ bits }) => bits.mode === ITEM_MODE.worn);
+    player.send("unequip", { bodyLoc: BODY_LOC.rightArm });
+    const taken = player.send("equip", { item: weapon?.guid ?? 0, bodyLoc: BODY_LOC.rightArm });
+    assert.equal(taken, 1, `class ${playerClass}`);
+  }
+});
+
+test("a smith sells at his own price, whatever the packet says", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  const smith = person(server, "smith");
+  standBeside(server, player, smith);
+  player.hero.stats.set(STAT.gold, 100);
+  player.send("interact", monsterNamed(smith));
+  assert.deepEqual(namesOf(player.receive()).slice(0, 2), ["unitMode", "speech"]);
+  player.send("npcChatStart", monsterNamed(smith));
+  player.send("npcChatStart", monsterNamed(smith));
+  player.send("request", { action: 1, person: smith.guid, third: 0 });
+  const stock = player.receiveOnly("item").filter(({ action }) => action === 11);
+  const ware = (code: string) => [...(player.hero.talk?.goods.values() ?? [])].find(({ bits }) => bits.code === code);
+  assert.ok(stock.length > 8);
+
+  const buy = (guid = 0) => {
+    player.send("buy", { person: smith.guid, item: guid, deal: 0, cost: 0 });
+    return player.receive().find(({ name }) => name === "deal")?.packet as { result: number; gold: number };
+  };
+  assert.deepEqual(buy(ware("wsd")?.guid), { result: 9, guid: ware("wsd")?.guid, gold: 100 });
+  const hatchet = ware("hax")?.guid as number;
+  assert.equal(buy(hatchet).result, 0);
+  assert.equal(stat(player, STAT.gold), 40);
+  assert.equal(player.send("buy", { person: smith.guid, item: hatchet, deal: 0, cost: 0 }), 0, "it is sold");
+
+  const bought = [...player.hero.items.values()].filter(({ bits }) => bits.code === "hax").at(-1) as Item;
+  player.send("sell", { person: smith.guid, item: bought.guid, mode: 0, cost: 99999 });
+  assert.equal(stat(player, STAT.gold), 55);
+});
+
+test("belt potions can be drunk, the cube transmutes, and the stash opens only from beside it", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  player.hero.stats.set(STAT.life, 256);
+  const potion = itemOf(player, "hp1");
+  player.send("useBeltItem", { item: potion.guid, onHireling: 0 });
+  assert.equal(stat(player, STAT.life), 46 * 256);
+
+  const cube = itemOf(player, "box");
+  assert.equal(player.send("fromGrid", { item: cube.guid }), 0, "the stash is far away");
+  const stash = findUnit(server, "object", ({ row }) => row.operate === "stash");
+  standBeside(server, player, stash);
+  player.send("interact", { type: UNIT_TYPE.object, guid: stash.guid });
+  assert.deepEqual(player.receiveOnly("window"), [{ code: WINDOW_CODE.stash }]);
+  assert.equal(player.send("fromGrid", { item: cube.guid }), 1);
+  assert.equal(cube.bits.mode, ITEM_MODE.cursor);
+  assert.equal(player.send("toGrid", { item: cube.guid, x: 9, y: 0, page: ITEM_PAGE.inventory }), 0, "it sticks out");
+  assert.equal(player.send("toGrid", { item: cube.guid, x: 8, y: 0, page: ITEM_PAGE.inventory }), 1);
+
+  standBeside(server, player, person(server, "carter"));
+  server.tick();
+  assert.deepEqual(player.receiveOnly("window"), [{ code: WINDOW_CODE.close }]);
+});
+
+test("items combine: a gem in a socket, a scroll in a book, potions in the cube", () => {
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  const lift = (item: Item) => player.send("fromGrid", { item: item.guid });
+
+  const axe = give(server, player, "hax", { flags: 0x810, sockets: 1 });
+  const gem = give(server, player, "gmr");
+  const spare = give(server, player, "gmr");
+  lift(gem);
+  assert.equal(player.send("socketItem", { cursor: gem.guid, target: axe.guid }), 1);
+  const filled = player.hero.items.get(axe.guid);
+  assert.deepEqual([filled?.fillings.length, filled?.bits.properties[0]?.stat], [1, STAT.fireResistance]);
+  lift(spare);
+  assert.equal(player.send("socketItem", { cursor: spare.guid, target: axe.guid }), 0, "one socket holds one gem");
+  player.send("dropCursor", { item: spare.guid });
+
+  const book = give(server, player, "tbk", { quantity: 3 });
+  lift(itemOf(player, "tps"));
+  player.send("scrollToBook", { cursor: itemOf(player, "tps").guid, target: book.guid });
+  assert.equal(book.bits.quantity, 4);
+
+  const cube = give(server, player, "box");
+  for (const code of ["hp1", "mp1"]) {
+    const potion = give(server, player, code);
+    lift(potion);
+    player.send("itemToCube", { cursor: potion.guid, target: cube.guid });
+  }
+  player.send("button", { button: WINDOW_BUTTON.transmute, amountHigh: 0, amountLow: 0 });
+  assert.equal(itemOf(player, "rvs").bits.page, ITEM_PAGE.cube);
+
+  const ring = give(server, player, "rng", { flags: 0, quality: 4, prefix: 1 });
+  assert.equal(
+    player.send("equip", { item: ring.guid, bodyLoc: BODY_LOC.leftRing }),
+    0,
+    "nobody wears what he can't read",
+  );
+  const scroll = itemOf(player, "ids");
+  player.receive();
+  player.send("useItem", { item: scroll.guid, x: 0, y: 0 });
+  player.send("useOnItem", { target: ring.guid, armed: scroll.guid });
+  assert.deepEqual(
+    player.receiveOnly("aimItem").map(({ kind }) => kind),
+    [0, 0xff],
+  );
+  assert.equal(ring.bits.flags & 0x10, 0x10);
+  assert.ok(!player.hero.items.has(scroll.guid));
+});
+
+test("two heroes trade what they both agreed to", () => {
+  const server = newServer();
+  const [tova, odo] = [newPlayer(server, "Tova"), newPlayer(server, "Odo")];
+  const press = (player: Player, button: number, amount = 0) =>
+    player.send("button", { button, amountHigh: 0, amountLow: amount });
+  const codes = (player: Player) => player.receiveOnly("window").map(({ code }) => code);
+  tova.hero.stats.set(STAT.gold, 500);
+  const axe = give(server, odo, "hax");
+
+  tova.send("interact", { type: UNIT_TYPE.player, guid: odo.hero.guid });
+  assert.deepEqual([codes(tova), codes(odo)], [[WINDOW_CODE.tradeRequested], [WINDOW_CODE.tradeAsked]]);
+  assert.equal(press(tova, WINDOW_BUTTON.acceptRequest), 0, "the one who asks can't say yes");
+  press(odo, WINDOW_BUTTON.acceptRequest);
+  press(tova, WINDOW_BUTTON.offerGold, 300);
+  assert.equal(press(tova, WINDOW_BUTTON.offerGold, 900), 0);
+  codes(tova);
+  press(tova, WINDOW_BUTTON.offerGold, 300);
+  assert.deepEqual(codes(tova), [], "an amount that stands already is no news");
+
+  odo.send("fromGrid", { item: axe.guid });
+  odo.send("toGrid", { item: axe.guid, x: 0, y: 0, page: ITEM_PAGE.ownOffer });
+  press(tova, WINDOW_BUTTON.acceptOffer, 300);
+  assert.ok(codes(odo).includes(WINDOW_CODE.partnerAccepts));
+  tova.send("dropGold", { hero: tova.hero.guid, amount: 400 });
+  press(odo, WINDOW_BUTTON.acceptOffer);
+  assert.ok(odo.hero.items.has(axe.guid), "gold that is gone buys nothing");
+  tova.hero.stats.set(STAT.gold, 500);
+  press(tova, WINDOW_BUTTON.acceptOffer, 300);
+  press(odo, WINDOW_BUTTON.acceptOffer);
+  assert.equal(codes(tova).at(-1), WINDOW_CODE.tradeDone);
+  assert.equal(tova.hero.items.get(axe.guid)?.bits.page, ITEM_PAGE.inventory);
+  assert.deepEqual([stat(tova, STAT.gold), stat(odo, STAT.gold)], [200, 300]);
+});

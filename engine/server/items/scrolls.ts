@@ -1,0 +1,53 @@
+/** Using scrolls and books of identify and town portal. */
+import { NOBODY, SERVER_PACKETS } from "../../../site/engine/packets/server-packets.ts";
+import type { Game, Hero, Item } from "../game.ts";
+import { SCROLL_SKILLS, scrollAtHand } from "../skill-choice.ts";
+import { openPortal } from "../travel.ts";
+import { send } from "../visibility.ts";
+import { consumeItem, sendItem } from "./inventory.ts";
+
+const ARMED = 0;
+const DISARMED = 0xff;
+const WORD = 0xffff;
+
+const isBook = ({ bits }: Item) => bits.code.endsWith("k");
+
+/** Consumes a scroll, or one charge of a book. */
+export function useCharge(game: Game, hero: Hero, item: Item): void {
+  if (!isBook(item)) {
+    consumeItem(game, hero, item);
+    return;
+  }
+  item.bits = { ...item.bits, quantity: item.bits.quantity - 1 };
+  sendItem(game, hero, item);
+}
+
+/** Switches the cursor to choosing the item to identify. */
+export function aim(hero: Hero, item: Item): void {
+  hero.aims = item.guid;
+  send(hero.client, SERVER_PACKETS.aimItem.compose({ kind: ARMED, guid: item.guid, word: WORD }));
+}
+
+export function endAim(hero: Hero): void {
+  const guid = hero.aims ?? NOBODY;
+  hero.aims = null;
+  send(hero.client, SERVER_PACKETS.aimItem.compose({ kind: DISARMED, guid, word: WORD }));
+}
+
+export function readItem(game: Game, hero: Hero, item: Item, use: string): boolean {
+  if (isBook(item) && item.bits.quantity === 0) return false;
+  if (use === "identify") {
+    aim(hero, item);
+    return true;
+  }
+  if (!openPortal(game, hero)) return false;
+  useCharge(game, hero, item);
+  return true;
+}
+
+/** A scroll's skill uses the first matching scroll or book that the hero carries. */
+export function readScroll(game: Game, hero: Hero, skill: number): void {
+  const item = scrollAtHand(hero, SCROLL_SKILLS.get(skill) ?? "");
+  const use = item && game.tables.items.get(item.bits.code)?.use;
+  if (item && use) readItem(game, hero, item, use);
+}

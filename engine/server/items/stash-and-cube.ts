@@ -1,0 +1,85 @@
+/** The stash and cube windows: moving gold, and transmuting items. */
+
+import { WINDOW_BUTTON } from "../../../site/engine/packets/client-packets.ts";
+import { SERVER_PACKETS, STAT, WINDOW_CODE } from "../../../site/engine/packets/server-packets.ts";
+import { ITEM_MODE, ITEM_PAGE } from "../../../site/engine/values.ts";
+import { goldLimit, RECIPES, stashGoldLimit } from "../../rules/house-rules.ts";
+import { type Game, type Hero, type Item, stat } from "../game.ts";
+import { inReach } from "../movement.ts";
+import { send } from "../visibility.ts";
+import { consumeItem, freePlace, receiveItem, storedOn } from "./inventory.ts";
+import { makeItem, plainItem } from "./item-generation.ts";
+
+/** Whether the hero can currently access a storage page. */
+export function isOpen(hero: Hero, page: number): boolean {
+  switch (page) {
+    case ITEM_PAGE.inventory:
+      return true;
+    case ITEM_PAGE.stash:
+      return hero.stash !== null && inReach(hero, hero.stash);
+    case ITEM_PAGE.cube:
+      return [...hero.items.values()].some(
+        ({ guid, bits }) => bits.code === "box" && bits.page !== ITEM_PAGE.cube && atHand(hero, guid) !== undefined,
+      );
+    case ITEM_PAGE.ownOffer:
+      return hero.social.trade?.open === true;
+    default:
+      return false;
+  }
+}
+
+/** The hero's item with this guid, if he can access it. An item offered in a trade can only be taken back. */
+export function atHand(hero: Hero, guid: number): Item | undefined {
+  const item = hero.items.get(guid);
+  if (item?.bits.mode !== ITEM_MODE.stored) return item;
+  return item.bits.page !== ITEM_PAGE.ownOffer && isOpen(hero, item.bits.page) ? item : undefined;
+}
+
+/** Closes the stash's window once the hero has walked or travelled away from it. */
+export function closeDistantStash(hero: Hero): void {
+  if (hero.stash === null || inReach(hero, hero.stash)) return;
+  hero.stash = null;
+  send(hero.client, SERVER_PACKETS.window.compose({ code: WINDOW_CODE.close }));
+}
+
+export function openCube(hero: Hero): boolean {
+  send(hero.client, SERVER_PACKETS.window.compose({ code: WINDOW_CODE.cube }));
+  return true;
+}
+
+function moveGold(hero: Hero, from: number, to: number, limit: number, amount: number): boolean {
+  if (!isOpen(hero, ITEM_PAGE.stash)) return false;
+  if (amount === 0 || amount > stat(hero, from) || stat(hero, to) + amount > limit) return false;
+  hero.stats.set(from, stat(hero, from) - amount);
+  hero.stats.set(to, stat(hero, to) + amount);
+  return true;
+}
+
+/** A recipe applies only when the cube holds exactly its ingredients. */
+function transmute(game: Game, hero: Hero): boolean {
+  if (!isOpen(hero, ITEM_PAGE.cube)) return false;
+  const contents = storedOn(hero, ITEM_PAGE.cube);
+  const codes = contents.map(({ bits }) => bits.code).sort();
+  const recipe = RECIPES.find(({ takes }) => [...takes].sort().join() === codes.join());
+  if (!recipe) return false;
+  for (const item of contents) consumeItem(game, hero, item);
+  const made = makeItem(game, plainItem(recipe.makes, game.tables, game.random));
+  const at = freePlace(game, hero, made, ITEM_PAGE.cube);
+  if (at) receiveItem(game, hero, made, at);
+  return true;
+}
+
+type Press = (game: Game, hero: Hero, amount: number) => boolean;
+
+export const WINDOW_BUTTONS: Readonly<Record<number, Press>> = {
+  [WINDOW_BUTTON.closeStash](_game, hero) {
+    hero.stash = null;
+    return true;
+  },
+  [WINDOW_BUTTON.withdrawGold]: (_game, hero, amount) =>
+    moveGold(hero, STAT.stashGold, STAT.gold, goldLimit(stat(hero, STAT.level)), amount),
+  [WINDOW_BUTTON.depositGold]: (_game, hero, amount) =>
+    moveGold(hero, STAT.gold, STAT.stashGold, stashGoldLimit(stat(hero, STAT.level)), amount),
+  [WINDOW_BUTTON.closeCube]: () => true,
+  [WINDOW_BUTTON.transmute]: transmute,
+};

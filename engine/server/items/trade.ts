@@ -1,0 +1,219 @@
+/**
+ * Trade between two heroes. Offered items stay with their owner, on a separate page, until both have accepted; then
+ * they are exchanged atomically.
+ */
+
+import { WINDOW_BUTTON } from "../../../site/engine/packets/client-packets.ts";
+import {
+  EVENT_LINE,
+  ITEM_ACTION,
+  otherName,
+  SERVER_PACKETS,
+  STAT,
+  WINDOW_CODE,
+} from "../../../site/engine/packets/server-packets.ts";
+import { ITEM_PAGE, UNIT_TYPE } from "../../../site/engine/values.ts";
+import { COOLDOWN, goldLimit } from "../../rules/house-rules.ts";
+import { type Game, type Hero, type Item, later, stat, type Trade } from "../game.ts";
+import { inTown } from "../populate.ts";
+import { isHostile } from "../relations.ts";
+import { itemPacket } from "../unit-packets.ts";
+import { send } from "../visibility.ts";
+import {
+  detachItem,
+  dropItem,
+  freePlace,
+  type ItemPlace,
+  moveItem,
+  receiveItem,
+  roomForAll,
+  storedOn,
+} from "./inventory.ts";
+
+const say = (hero: Hero, code: number) => send(hero.client, SERVER_PACKETS.window.compose({ code }));
+
+const refusal = (kind: number, name: string) =>
+  SERVER_PACKETS.eventLine.compose({ kind, colour: 0, number: 0, detail: 0, name, other: otherName("") });
+
+const newTrade = (partner: Hero, asked: boolean): Trade => ({
+  partner,
+  asked,
+  open: false,
+  accepted: false,
+  gold: 0,
+  heldUntil: 0,
+});
+
+export function askForTrade(game: Game, hero: Hero, partner: Hero): boolean {
+  if (!inTown(hero) || !inTown(partner) || isHostile(hero, partner) || hero.social.trade) return false;
+  if (partner.social.trade || partner.talk || partner.client === null) {
+    send(hero.client, refusal(EVENT_LINE.busy, partner.name));
+    return true;
+  }
+  if (game.tick < hero.social.tradeAfter) {
+    send(hero.client, refusal(EVENT_LINE.waitBeforeTrading, partner.name));
+    return true;
+  }
+  hero.social.tradeAfter = game.tick + COOLDOWN.trade;
+  hero.social.trade = newTrade(partner, false);
+  partner.social.trade = newTrade(hero, true);
+  send(hero.client, SERVER_PACKETS.tradePartner.compose({ name: partner.name, guid: partner.guid }));
+  send(partner.client, SERVER_PACKETS.tradePartner.compose({ name: hero.name, guid: hero.guid }));
+  say(hero, WINDOW_CODE.tradeRequested);
+  say(partner, WINDOW_CODE.tradeAsked);
+  return true;
+}
+
+/** Resets both sides' acceptance after an offer has changed. */
+function lookAgain(hero: Hero, trade: Trade): void {
+  for (const side of [hero, trade.partner]) {
+    if (side.social.trade) side.social.trade.accepted = false;
+    say(side, WINDOW_CODE.tradeChanged);
+  }
+}
+
+/** An item came onto the hero's offer or was taken back from it. */
+export function offerChanged(game: Game, hero: Hero, item: Item): void {
+  const { trade } = hero.social;
+  if (!trade) return;
+  const { partner } = trade;
+  if (item.bits.page === ITEM_PAGE.ownOffer) {
+    const shown = { ...item, bits: { ...item.bits, page: ITEM_PAGE.partnerOffer } };
+    send(partner.client, itemPacket(game, ITEM_ACTION.store, shown));
+  } else {
+    send(partner.client, SERVER_PACKETS.removeUnit.compose({ type: UNIT_TYPE.item, guid: item.guid }));
+    hold(game, partner);
+  }
+  lookAgain(hero, trade);
+}
+
+/** Blocks accepting for a moment, so that nobody accepts an offer that was just reduced. */
+function hold(game: Game, hero: Hero): void {
+  const { trade } = hero.social;
+  if (!trade) return;
+  trade.heldUntil = game.tick + COOLDOWN.tradeHold;
+  say(hero, WINDOW_CODE.tradeHeld);
+  later(game, COOLDOWN.tradeHold, () => {
+    if (hero.social.trade === trade && trade.heldUntil <= game.tick) say(hero, WINDOW_CODE.tradeReleased);
+  });
+}
+
+function offerGold(game: Game, hero: Hero, trade: Trade, amount: number): boolean {
+  if (amount > stat(hero, STAT.gold)) return false;
+  // The page echoes its amount after every change, so an unchanged amount is ignored.
+  if (amount === trade.gold) return true;
+  if (amount < trade.gold) hold(game, trade.partner);
+  trade.gold = amount;
+  send(hero.client, SERVER_PACKETS.tradeGold.compose({ own: 1, amount }));
+  send(trade.partner.client, SERVER_PACKETS.tradeGold.compose({ own: 0, amount }));
+  lookAgain(hero, trade);
+  return true;
+}
+
+function accept(game: Game, hero: Hero, trade: Trade, amount: number): boolean {
+  const theirs = trade.partner.social.trade;
+  if (!theirs || game.tick < trade.heldUntil || amount !== trade.gold || amount > stat(hero, STAT.gold)) {
+    // The page shows its accept as standing until it hears otherwise.
+    lookAgain(hero, trade);
+    return false;
+  }
+  trade.accepted = true;
+  say(trade.partner, WINDOW_CODE.partnerAccepts);
+  if (theirs.accepted) exchange(game, hero, trade, theirs);
+  return true;
+}
+
+function exchange(game: Game, hero: Hero, own: Trade, theirs: Trade): void {
+  const { partner } = own;
+  const sides = [
+    { giver: hero, taker: partner, items: storedOn(hero, ITEM_PAGE.ownOffer), gold: own.gold, back: theirs.gold },
+    { giver: partner, taker: hero, items: storedOn(partner, ITEM_PAGE.ownOffer), gold: theirs.gold, back: own.gold },
+  ].map((side) => ({ ...side, places: roomForAll(game, side.taker, side.items, ITEM_PAGE.inventory) }));
+
+  // Gold may have been spent since it was offered.
+  if (sides.some(({ giver, gold }) => gold > stat(giver, STAT.gold))) {
+    lookAgain(hero, own);
+    return;
+  }
+  const lacking = sides.find(
+    ({ taker, places, gold, back }) =>
+      places === null || stat(taker, STAT.gold) - back + gold > goldLimit(stat(taker, STAT.level)),
+  );
+  if (lacking) {
+    say(lacking.taker, WINDOW_CODE.ownHeroLacksRoom);
+    say(lacking.giver, WINDOW_CODE.partnerLacksRoom);
+    lookAgain(hero, own);
+    return;
+  }
+  for (const { giver, taker, items, gold, places } of sides) {
+    giver.stats.set(STAT.gold, stat(giver, STAT.gold) - gold);
+    taker.stats.set(STAT.gold, stat(taker, STAT.gold) + gold);
+    items.forEach((item, i) => {
+      detachItem(giver, item);
+      send(giver.client, SERVER_PACKETS.removeUnit.compose({ type: UNIT_TYPE.item, guid: item.guid }));
+      receiveItem(game, taker, item, places?.[i] as ItemPlace);
+    });
+  }
+  for (const side of [hero, partner]) {
+    side.social.trade = null;
+    say(side, WINDOW_CODE.tradeDone);
+  }
+}
+
+/** Ends a trade and returns the offered items to their owners. */
+export function endTrade(game: Game, hero: Hero): void {
+  const { trade } = hero.social;
+  if (!trade) return;
+  for (const side of [hero, trade.partner]) {
+    side.social.trade = null;
+    for (const item of storedOn(side, ITEM_PAGE.ownOffer)) {
+      const other = side === hero ? trade.partner : hero;
+      send(other.client, SERVER_PACKETS.removeUnit.compose({ type: UNIT_TYPE.item, guid: item.guid }));
+      takeBack(game, side, item);
+    }
+    say(side, WINDOW_CODE.tradeClosed);
+  }
+}
+
+export function takeBack(game: Game, hero: Hero, item: Item): void {
+  const at = freePlace(game, hero, item, ITEM_PAGE.inventory);
+  if (at) {
+    moveItem(game, hero, item, at);
+    return;
+  }
+  detachItem(hero, item);
+  dropItem(game, item, hero.at);
+}
+
+type Press = (game: Game, hero: Hero, amount: number) => boolean;
+
+/** A button that needs a trade, open or only asked for. */
+const within =
+  (isOpen: boolean, press: (game: Game, hero: Hero, trade: Trade, amount: number) => boolean): Press =>
+  (game, hero, amount) => {
+    const { trade } = hero.social;
+    return trade !== null && trade.open === isOpen && press(game, hero, trade, amount);
+  };
+
+export const TRADE_BUTTONS: Readonly<Record<number, Press>> = {
+  [WINDOW_BUTTON.acceptRequest]: within(false, (_game, hero, trade) => {
+    const theirs = trade.partner.social.trade;
+    if (!trade.asked || !theirs) return false;
+    trade.open = true;
+    theirs.open = true;
+    lookAgain(hero, trade);
+    return true;
+  }),
+  [WINDOW_BUTTON.offerGold]: within(true, offerGold),
+  [WINDOW_BUTTON.acceptOffer]: within(true, accept),
+  [WINDOW_BUTTON.withdrawAccept]: within(true, (_game, hero, trade) => {
+    lookAgain(hero, trade);
+    return true;
+  }),
+  /** Always replied to, however often it is pressed, because the page waits for the reply. */
+  [WINDOW_BUTTON.cancelTrade](game, hero) {
+    if (hero.social.trade) endTrade(game, hero);
+    else say(hero, WINDOW_CODE.tradeClosed);
+    return true;
+  },
+};

@@ -1,0 +1,83 @@
+/** The page's sound players and the volume sliders that they follow. */
+
+import type { ActMusicPlayer, MusicTrack } from "../../../audio/act-music.ts";
+import type { AmbientSound } from "../../../audio/ambient-sound.ts";
+import { type AudioVolume, createAudioVolume } from "../../../audio/audio-volume.ts";
+import type { ClassSelectSoundPlayer } from "../../../audio/class-create-sounds.ts";
+import { createLevelMusicSync, type LevelMusicSync } from "../../../audio/level-music-sync.ts";
+import type { CombatSoundTrigger } from "../../../audio/triggers/combat-sound-trigger.ts";
+import type { EventSounds } from "../../../audio/triggers/event-sounds.ts";
+import type { MissileSounds } from "../../../audio/triggers/missile-sounds.ts";
+import type { UiClickSoundPlayer } from "../../../audio/ui-click-sound.ts";
+import type { UnitSoundPlayer } from "../../../audio/unit-sound-player.ts";
+import { type BikAudioPlayer, createBikAudioPlayer } from "../../../front-end/cinematic-audio.ts";
+import type { RealmEventSoundFeed } from "../../../joined/realm-event-sounds.ts";
+import { ensure, type Lazy, lazy } from "../lazy.ts";
+import type { Page } from "../page.ts";
+
+/** What decides when the sounds of one game start. */
+export interface SoundTriggers {
+  readonly combatSounds: CombatSoundTrigger;
+  readonly eventSounds: EventSounds;
+  readonly missileSounds: MissileSounds;
+  /** Steps `eventSounds` in a remote game. */
+  readonly remoteFeed: RealmEventSoundFeed;
+  /** `engineTicks` at their last step. */
+  steppedTick: number;
+  /** The `LOCAL_ACTION` that waits for their next step; 0 for none. */
+  localAction: number;
+  /** For this many more steps, the combat sounds of a joined game leave the hero's swing to `eventSounds`. */
+  swingSteps: number;
+  /** A shrine has taken life since the combat sounds of a joined game last stepped. */
+  realmShrineUse: boolean;
+}
+
+export interface AudioState {
+  readonly volume: AudioVolume;
+  /** The sound of the boot films. It and the music exist before the first gesture, which unlocks them. */
+  readonly film: BikAudioPlayer | null;
+  readonly music: Lazy<ActMusicPlayer>;
+  readonly levelMusicSync: LevelMusicSync<MusicTrack>;
+  /** The level that the music last saw the local hero in, and `engineTicks` when he arrived there. */
+  musicSeenLevel: number;
+  musicLevelTick: number;
+  readonly click: Lazy<UiClickSoundPlayer>;
+  /** The sounds of choosing a class. */
+  readonly classSounds: Lazy<ClassSelectSoundPlayer>;
+  /** Plays every effect and voice of the current game, and is closed with it. */
+  readonly unitSounds: Lazy<UnitSoundPlayer>;
+  triggers: SoundTriggers | null;
+  /** The player of the areas' loops; built with the first game. */
+  ambient: AmbientSound | null;
+  /** The level and the period of the day that it was last asked for. */
+  ambientLevel: number;
+  ambientCycle: number;
+  /** The level that the engine's ambience was last told. */
+  engineAmbientLevel: number;
+  /** The sound table row of the current weather; 0 for none. */
+  weatherRow: number;
+  /** The page time of the hero's last refusal voice. */
+  needSkillAt: number;
+}
+
+export function createAudioState(page: Page, playMode: boolean): AudioState {
+  const music = lazy<ActMusicPlayer>();
+  return {
+    volume: createAudioVolume({ storage: page.storage }),
+    film: playMode ? null : (ensure(lazy(), createBikAudioPlayer) ?? null),
+    music,
+    levelMusicSync: createLevelMusicSync(async (level) => music.object?.playLevel(level) ?? null),
+    musicSeenLevel: -1,
+    musicLevelTick: 0,
+    click: lazy(),
+    classSounds: lazy(),
+    unitSounds: lazy(),
+    triggers: null,
+    ambient: null,
+    ambientLevel: -1,
+    ambientCycle: 0,
+    engineAmbientLevel: -1,
+    weatherRow: 0,
+    needSkillAt: Number.NEGATIVE_INFINITY,
+  };
+}

@@ -1,0 +1,18 @@
+/** What belongs to a game's automap beside its overlay, which is a slot of the chrome. */
+import type { SavedLayers } from "../../../hud/automap/saved-file.ts";
+import type { Shell } from "../shell.ts";
+
+export interface AutomapState {
+  /** The layers of the character's saved file. Every overlay of this game starts from them. */
+  saved: SavedLayers;
+  /** The overlay is the one that reads the joined game's rooms. */
+  isJoined: boolean;
+}
+
+export const createAutomapState = (): AutomapState => ({ saved: new Map(), isJoined: false });
+
+/** Forgets the map, so that the next game neither shows nor saves it. */
+export function dropAutomap({ automap, chrome }: Shell): void {
+  Object.assign(automap, createAutomapState());
+  chrome.automapOverlay = null;
+}

@@ -1,0 +1,193 @@
+/** The connection to a game, local or remote, and what lives as long as it does. */
+
+import type { Engine } from "../../../engine/engine.ts";
+import type { OverlayEffect } from "../../../engine/parsers/session-snapshot.ts";
+import type { PlayerAssignment } from "../../../engine/records/connection.ts";
+import {
+  createJoinLoading,
+  engineLoadBar,
+  type JoinLoading,
+  type JoinLoadingArt,
+} from "../../../front-end/skar-join-loading.ts";
+import { createRealmFrameFeed, type RealmFrameFeed } from "../../../joined/delivery/realm-frame-feed.ts";
+import { createRealmPlayerReassignFade, type ReassignFade } from "../../../joined/realm-player-reassign-fade.ts";
+import type { SessionPresenter } from "../../../joined/realm-session-events.ts";
+import type { RealmUnitFx } from "../../../joined/realm-unit-fx.ts";
+import type { RealmAreaAudio } from "../../../joined/realm-world-audio.ts";
+import type { ChatConnection } from "../../../online/chat/skar-chat.ts";
+import type { ChatLink } from "../../../online/chat/skar-chat-link.ts";
+import type { GameListEntry } from "../../../online/chat/skar-gamelist.ts";
+import type { News } from "../../../online/chat/skar-news.ts";
+import type { GameJoin } from "../../../online/game-join.ts";
+import type { KeepAlive } from "../../../online/game-keep-alive.ts";
+import type { Receiver, SyncReceiver } from "../../../online/game-receive.ts";
+import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
+import type { RealmWorldState } from "../../../online/protocol/game.ts";
+import type { RealmPlayer } from "../../../online/protocol/players.ts";
+import type { McpGameList } from "../../../online/realm/realm-gamelist.ts";
+import type { McpCharacter } from "../../../online/realm/roster.ts";
+import type { McpSession } from "../../../online/realm/session.ts";
+import type { JoinedCharacter, LocalGame } from "../../../online/realm-local.ts";
+import type { GameLife } from "../../../online/skar-game-life.ts";
+import { type ByteList, sendQuietly, type Transport } from "../../../online/transport.ts";
+import { type Lazy, lazy } from "../lazy.ts";
+import type { Page } from "../page.ts";
+import type { Shell } from "../shell.ts";
+
+export interface RealmServer {
+  readonly region: string;
+  readonly host: string;
+  /** The chat server's WebSocket endpoint; a local game has none. */
+  readonly ws?: string;
+}
+
+export interface LobbyGames {
+  readonly list: McpGameList;
+  /** Asks for the list as soon as the character is logged on. */
+  request(): void;
+}
+
+/** One connection, from the first dial to its release. */
+export interface RealmFlow {
+  readonly server: RealmServer;
+  protocol: EngineProtocol | null;
+  /** Only a game on this machine has it. */
+  readonly local?: LocalGame;
+  /** The chat server's connection before the logon. */
+  skrn: Transport | null;
+  /** The realm's connection; a join uses it up. */
+  mcp: Transport | null;
+  mcpSession?: McpSession | null;
+  /** The logon's hand-off, which opens a session on the realm. */
+  realmReply?: readonly number[] | null;
+  /** The titles of the region's realms. */
+  realms?: readonly string[];
+  /** The chat server's connection after the logon, and the chat that runs on it from the first lobby on. */
+  chat?: ChatConnection | null;
+  chatLink?: ChatLink | null;
+  /** The realm's list of games, and the chat server's. */
+  gameList?: LobbyGames | null;
+  games?: readonly GameListEntry[];
+  news?: News;
+  /** The joined character is an expansion character. */
+  expansion?: boolean;
+  /** The game server's connection. */
+  q9gs?: Transport | null;
+  q9gsLife?: GameLife;
+  q9gsLifeTimer?: ReturnType<typeof setInterval>;
+  q9gsKeepAlive?: KeepAlive | null;
+  q9gsReceiver?: Receiver | SyncReceiver | null;
+  /** Set once the release has begun. */
+  releasePromise?: Promise<void>;
+}
+
+export type TransportState =
+  | "idle"
+  | "connecting"
+  | "failed"
+  | "login-required"
+  | "authenticating"
+  | "characters"
+  | "lobby"
+  | "joining"
+  | "session-open"
+  | "server-disconnected";
+
+/** What automation reads of the game server's connection. */
+export interface GameConnectionEvidence extends Pick<GameJoin, "greeting" | "opcodes" | "bytes"> {
+  readonly playerAssignment: PlayerAssignment;
+  readonly remotePlayerState: RealmPlayer | null;
+  readonly worldState: RealmWorldState | null;
+  readonly socketOpen: boolean;
+  readonly keepalivesSent: number;
+  readonly lastKeepaliveTick: number | null;
+  readonly postJoinFrames: number;
+  readonly lastFrameBytes: number;
+  readonly lastFramePrefix: readonly number[];
+}
+
+export interface TransportResult extends Partial<JoinedCharacter> {
+  readonly q9gs?: GameConnectionEvidence;
+  readonly realms?: readonly string[];
+  readonly characters?: readonly Pick<McpCharacter, "name" | "charClass" | "level">[];
+}
+
+/** How far the connection has come. Every change replaces the record. */
+export interface RealmTransport {
+  readonly state: TransportState;
+  readonly server: Pick<RealmServer, "region" | "host"> | null;
+  readonly result: TransportResult | null;
+  /** The text of the last failure. */
+  readonly error: string;
+}
+
+export const IDLE_TRANSPORT: RealmTransport = Object.freeze({ state: "idle", server: null, result: null, error: "" });
+
+export interface ConnectionState {
+  realmFlow: RealmFlow | null;
+  realmTransport: RealmTransport;
+  /** The engine's count of games at the local join; another count means that it has replaced the game. */
+  joinedCreate: number | null;
+  /** The engine has trapped, and the page is about to reload. */
+  engineDeadSeen: boolean;
+  /** Milliseconds that a remote game's client frames are behind the updates. */
+  realmGameClock: number;
+  readonly joinLoading: JoinLoading;
+  readonly joinLoadingArt: Lazy<JoinLoadingArt>;
+  readonly frameFeed: RealmFrameFeed;
+  readonly reassignFade: ReassignFade;
+  /** These two are made with each join. */
+  areaAudio: RealmAreaAudio | null;
+  sessionEvents: SessionPresenter | null;
+  readonly unitFx: Lazy<RealmUnitFx>;
+  /** The overlays of the hero's states, as of the last client frame. */
+  heroStateFx: readonly OverlayEffect[];
+  /** The builders that failed for the joined scene; without any, the first failure of those effects. */
+  realmChromeError: string;
+}
+
+export const createConnectionState = ({ now }: Page, engineOf: () => Engine): ConnectionState => ({
+  realmFlow: null,
+  realmTransport: IDLE_TRANSPORT,
+  joinedCreate: null,
+  engineDeadSeen: false,
+  realmGameClock: 0,
+  joinLoading: createJoinLoading({ now, wasm: engineLoadBar(engineOf) }),
+  joinLoadingArt: lazy(),
+  frameFeed: createRealmFrameFeed({ now }),
+  reassignFade: createRealmPlayerReassignFade(),
+  areaAudio: null,
+  sessionEvents: null,
+  unitFx: lazy(),
+  heroStateFx: [],
+  realmChromeError: "",
+});
+
+export function setTransportState(
+  { connection }: Shell,
+  state: TransportState,
+  { region, host }: RealmServer,
+  error = "",
+  result: TransportResult | null = null,
+): void {
+  connection.realmTransport = { state, server: { region, host }, result, error };
+}
+
+export const connectionFailed = ({ connection }: Shell): boolean =>
+  ["failed", "server-disconnected"].includes(connection.realmTransport.state);
+
+/** Whether a game is joined and its connection is up. */
+export const sessionOpen = ({ connection }: Shell): boolean => connection.realmTransport.state === "session-open";
+
+export const protocolOf = ({ connection }: Shell): EngineProtocol | null => connection.realmFlow?.protocol ?? null;
+
+/** Sends a packet to the game server; false when there is no open connection. */
+export const sendToGame = ({ connection }: Shell, packet: ByteList): boolean =>
+  sendQuietly(connection.realmFlow?.q9gs, packet);
+
+/** Delivers what the local game has sent. Called after each of its ticks; does nothing in a remote game. */
+export function pumpLocalGame({ connection }: Shell): void {
+  const flow = connection.realmFlow;
+  flow?.local?.pump();
+  if (flow?.q9gsReceiver && "drain" in flow.q9gsReceiver) flow.q9gsReceiver.drain();
+}

@@ -1,0 +1,67 @@
+import type { CharacterSelectScreen } from "../../../front-end/characters/charselect.ts";
+import {
+  type CharacterEntryReader,
+  createCharacterEntryReader,
+} from "../../../front-end/characters/title-single-player-route.ts";
+import type { CinematicsScreen } from "../../../front-end/cinematics-screen.ts";
+import type { CharacterCreate } from "../../../front-end/creation/charcreate.ts";
+import type { CreditsScreen } from "../../../front-end/credits-screen.ts";
+import type { OtherMultiplayerScreen } from "../../../front-end/other-multiplayer.ts";
+import { type Lazy, lazy } from "../lazy.ts";
+import { SCREEN } from "../screens.ts";
+import type { Shell } from "../shell.ts";
+
+/** A running game, or the loading screen of its next act. */
+type GameScreen = typeof SCREEN.GAME | typeof SCREEN.SKAR_LOBBY;
+
+/** The screens that the title menu leads to. */
+export interface FrontEndState {
+  readonly credits: Lazy<CreditsScreen>;
+  /** Updates spent on the credits; the roll is drawn from them. */
+  creditsTick: number;
+  readonly cinematics: Lazy<CinematicsScreen>;
+  cinematicsReturnTo: typeof SCREEN.TITLE | GameScreen;
+  /** Every film that a game has asked for, and those of them that could not be shown. */
+  readonly inGameMovies: number[];
+  readonly inGameMoviesUnmapped: number[];
+  readonly otherMultiplayer: Lazy<OtherMultiplayerScreen>;
+  readonly charCreate: Lazy<CharacterCreate>;
+  /** OK was pressed on the creation screen, and the store or the realm has not answered yet. */
+  creating: boolean;
+  /** The flags that the engine accepted for the last new character. */
+  lastClientSaveFlags: number | null;
+  /** Reads the saved characters on the way to the character screens. */
+  readonly characterEntryReader: CharacterEntryReader;
+  readonly charSelect: Lazy<CharacterSelectScreen>;
+  /** When a failed build of character selection is tried again, on the page's clock. */
+  charSelectRetryAt: number;
+  /** The error line of character selection. */
+  charSelectError: string;
+}
+
+export const createFrontEndState = (): FrontEndState => ({
+  credits: lazy(),
+  creditsTick: 0,
+  cinematics: lazy(),
+  cinematicsReturnTo: SCREEN.TITLE,
+  inGameMovies: [],
+  inGameMoviesUnmapped: [],
+  otherMultiplayer: lazy(),
+  charCreate: lazy(),
+  creating: false,
+  lastClientSaveFlags: null,
+  characterEntryReader: createCharacterEntryReader(),
+  charSelect: lazy(),
+  charSelectRetryAt: 0,
+  charSelectError: "",
+});
+
+/** Shows the screen now, or after the game's film that is playing: an act change goes on under its film. */
+export function showGameScreen(shell: Shell, screen: GameScreen): void {
+  const { frontEnd } = shell;
+  if (shell.screen === SCREEN.CINEMATICS && frontEnd.cinematicsReturnTo !== SCREEN.TITLE) {
+    frontEnd.cinematicsReturnTo = screen;
+  } else {
+    shell.screen = screen;
+  }
+}

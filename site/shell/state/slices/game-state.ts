@@ -1,0 +1,154 @@
+/** The single-player game that runs in the engine, the character it is started with, and the last read of the world. */
+import type { PrecisePoint, SessionMotion } from "../../../engine/parsers/session-side-records.ts";
+import { normalizeSnapshot, type SessionSnapshot } from "../../../engine/parsers/session-snapshot.ts";
+import type { StatUpdateWatch } from "../../../engine/session/stat-update-watch.ts";
+import type { SessionFixture } from "../../../engine/session-fixtures.ts";
+import type { Query } from "../../../lib/query.ts";
+
+/** Creates, advances and reads the engine's game; made by `sessionAdapter`. Engine errors reach the caller. */
+export interface Session {
+  /** Starts a game with a new hero. Returns 0 when the engine refuses. */
+  create(fixture: SessionFixture, playerClass?: number): number;
+  /** Starts a game with a saved hero. Returns 0, or the engine's error code for the file. */
+  createFromSave(bytes: Uint8Array, difficulty: number): number;
+  /** Runs server ticks and delivers their packets to a joined client. */
+  tick(ticks: number): number;
+  playerCoords(): PrecisePoint | null;
+  motion(): Partial<SessionMotion>;
+  snapshot(): SessionSnapshot;
+  /** The same for a caller that already holds the world (`withWorldHeld`). */
+  readSnapshot(): SessionSnapshot;
+  level(): number;
+  /** Both return 1 when a packet was sent, else 0. */
+  move(x: number, y: number): number;
+  pickup(itemId: number): number;
+  useItem(itemId: number): number;
+  useItemAction(targetId: number, useId: number): number;
+  destroy(): void;
+}
+
+export interface GameState {
+  /** Single-player games are joined as a client of the engine's server; off only with the switch `localrealm=0`. */
+  readonly localRealm: boolean;
+  /** How that join reveals rooms; the engine interprets the number. */
+  readonly joinReveal: number;
+
+  /** The character of the next or current game; the character screens set these four. */
+  chosenClass: number | null;
+  chosenName: string;
+  /** The save file to start from; null for a new character. */
+  pendingLoad: Uint8Array | null;
+  loadDifficulty: number;
+  lastLoad: {
+    readonly attempted: boolean;
+    readonly pending: boolean;
+    readonly rc: number | null;
+    readonly bytes: number;
+  };
+
+  /** An entry has begun; stays set until the game is left, also after a failure. */
+  bootstrapStarted: boolean;
+  /** The frame loop neither updates nor draws while this is set. */
+  sessionEntering: boolean;
+  /** The entry in progress. */
+  sessionEntry: Promise<void> | null;
+  /** The player left the last game, so the missing session is no fault. */
+  gameLeft: boolean;
+
+  /** Null without a single-player game, also in an online game. */
+  session: Session | null;
+  /** A session that threw and is no longer ticked. Its game still exists in the engine. */
+  failedSession: Session | null;
+  sessionError: string;
+  currentFixture: SessionFixture | null;
+
+  /** The world as last read, from the engine or from packets. Null after a joined game's scene is torn down. */
+  snapshot: SessionSnapshot | null;
+  motion: Partial<SessionMotion>;
+  /** The world may have changed since it was read from the engine. */
+  worldDirty: boolean;
+  /** NPCs, and those with something new to say, at the last read from the engine. */
+  npcCount: number;
+  speechAlertCount: number;
+  /** The mode of each monster at that read, by `unitKey`; a change of mode can reveal a hit. */
+  monsterHitMode: ReadonlyMap<string, number>;
+  heroStatWatch: StatUpdateWatch | null;
+  /** Client frames of a joined local game that the last engine advance ran. */
+  localClientFrames: number;
+  /** The steps that the world on screen took in the last update of a local game: those frames, or else ticks. */
+  advanced: number;
+  /** The level that the hero last arrived in (-1: none), and `engineTicks` at that moment. */
+  entryBannerLevel: number;
+  entryBannerAt: number;
+
+  /** The hand that gave the last skill command; it selects the cast sound. */
+  castHand: "left" | "right";
+  /** A corpse that was clicked and that the server still lists. */
+  pendingCorpseRecovery: number | null;
+  /** The last commands of their kind, for scripts. */
+  lastMoveCommand: MoveRecord | null;
+  lastSkillCommand: SkillRecord | null;
+  lastCorpseRecovery: { readonly id: number; readonly result: 1 } | null;
+  lastBeltCommand: { readonly slot: number; readonly merc: boolean; readonly sent: boolean } | null;
+  lastBeltToCursor: { readonly itemId: number; readonly sent: boolean } | null;
+  lastRunToggle: { readonly x: number; readonly y: number; readonly before: boolean; readonly after: boolean } | null;
+  lastWarpTaken: { readonly id: number; readonly x: number; readonly y: number } | null;
+}
+
+interface MoveRecord {
+  readonly type: number;
+  readonly x: number;
+  readonly y: number;
+  readonly directional: false;
+  readonly held: boolean;
+}
+
+interface SkillRecord {
+  readonly skill: number;
+  /** 0 for the ground. */
+  readonly targetId: number;
+  readonly result: 1;
+  readonly held: boolean;
+  readonly serial: number;
+}
+
+/** Reveals every room next to the hero's once. */
+const DEFAULT_JOIN_REVEAL = 2;
+
+export const createGameState = (switches: Query): GameState => ({
+  localRealm: !switches.is("localrealm", "0"),
+  joinReveal: Number(switches.text("joinreveal") ?? DEFAULT_JOIN_REVEAL) || 0,
+  chosenClass: switches.integer("class") ?? null,
+  chosenName: "",
+  pendingLoad: null,
+  loadDifficulty: 0,
+  lastLoad: { attempted: false, pending: false, rc: null, bytes: 0 },
+  bootstrapStarted: false,
+  sessionEntering: false,
+  sessionEntry: null,
+  gameLeft: false,
+  session: null,
+  failedSession: null,
+  sessionError: "",
+  currentFixture: null,
+  snapshot: normalizeSnapshot(null),
+  motion: {},
+  worldDirty: true,
+  npcCount: 0,
+  speechAlertCount: 0,
+  monsterHitMode: new Map(),
+  heroStatWatch: null,
+  localClientFrames: 0,
+  advanced: 0,
+  entryBannerLevel: -1,
+  entryBannerAt: 0,
+  castHand: "right",
+  pendingCorpseRecovery: null,
+  lastMoveCommand: null,
+  lastSkillCommand: null,
+  lastCorpseRecovery: null,
+  lastBeltCommand: null,
+  lastBeltToCursor: null,
+  lastRunToggle: null,
+  lastWarpTaken: null,
+});

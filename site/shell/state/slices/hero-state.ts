@@ -1,0 +1,73 @@
+/** What the hero's panels keep between frames: character screen, skills, quest log, waypoints and hireling. */
+import type { TreeSkill } from "../../../engine/parsers/class-skills.ts";
+import type { Advancement } from "../../../joined/realm-hud-state.ts";
+import type { HirelingSource } from "../../../joined/view/game-reads.ts";
+import type { CharacterPanelDraw } from "../../../panels/character/character-panel.ts";
+import type { HirelingPanelDraw } from "../../../panels/hireling/hireling-panel.ts";
+import type { QuestLogDraw } from "../../../panels/quests/quest-log.ts";
+import type { SkillPanelDraw } from "../../../panels/skills/skill-panel.ts";
+import type { DrawnPlate } from "../../../panels/skills/skill-plate.ts";
+import type { SkillSelectDraw } from "../../../panels/skills/skill-select.ts";
+import type { WaypointPanelDraw } from "../../../panels/waypoints/waypoint-panel.ts";
+
+/** The quest log since it was last opened. */
+export interface QuestLogVisit {
+  /** The act that is shown; 0 until the first frame. */
+  act: number;
+  /** A quest's slot; 0 for none. */
+  selected: number;
+  descrOn: boolean;
+  /** The game tick of the opening. */
+  readonly openedAt: number;
+  /** The quests that play their completion, by `questKey`. */
+  readonly animating: ReadonlySet<string>;
+  /** The state bytes of a session that is not joined. */
+  readonly localStates: Uint8Array | null;
+}
+
+export interface HeroState {
+  /** The session's records, kept until the next update or the next spent point. */
+  advancement: Advancement | null;
+  classSkills: readonly TreeSkill[] | null;
+  sessionHireling: HirelingSource | null;
+
+  questLog: QuestLogVisit;
+  /** Each completion plays once in the life of the page. */
+  readonly questsPlayed: Set<string>;
+  lastTravel: { readonly waypointId: number; readonly levelId: number; readonly result: number } | null;
+
+  /** What the last frame drew; null for a closed panel. */
+  characterPanelEvidence: CharacterPanelDraw | null;
+  skillPanelEvidence: SkillPanelDraw | null;
+  skillPlateEvidence: DrawnPlate | null;
+  skillSelectEvidence: SkillSelectDraw | null;
+  questEvidence: QuestLogDraw | null;
+  waypointEvidence: WaypointPanelDraw | null;
+  hirelingPanelEvidence: HirelingPanelDraw | null;
+  /** Why these two could not be built or drawn; the frame goes on without them. */
+  skillSelectError: string;
+  waypointPanelError: string;
+}
+
+export const createHeroState = (): HeroState => ({
+  advancement: null,
+  classSkills: null,
+  sessionHireling: null,
+  questLog: { act: 0, selected: 0, descrOn: false, openedAt: 0, animating: new Set(), localStates: null },
+  questsPlayed: new Set(),
+  lastTravel: null,
+  characterPanelEvidence: null,
+  skillPanelEvidence: null,
+  skillPlateEvidence: null,
+  skillSelectEvidence: null,
+  questEvidence: null,
+  waypointEvidence: null,
+  hirelingPanelEvidence: null,
+  skillSelectError: "",
+  waypointPanelError: "",
+});
+
+export function forgetHeroRecords(hero: HeroState): void {
+  hero.advancement = null;
+  hero.classSkills = null;
+}

@@ -1,0 +1,74 @@
+/** The HUD's toggles, which last for the page's life, and what its last frame drew. Its renderers are chrome. */
+
+import type { BeltDraw, BeltOp } from "../../../hud/belt/belt-draw-engine.ts";
+import { type BeltPopup, createBeltPopup } from "../../../hud/belt/belt-popup.ts";
+import type { ControlPanelDraw } from "../../../hud/control-hits.ts";
+import type { DeathLine, DeathScreen } from "../../../hud/death-screen.ts";
+import type { HudHelpDraw } from "../../../hud/hud-help.ts";
+import type { HudOrigin } from "../../../hud/hud-origin.ts";
+import type { HudTip } from "../../../hud/hud-tips.ts";
+import type { OrbPins, OrbReadout } from "../../../hud/orb-readout.ts";
+import type { Side, WidePart } from "../../../hud/wide/wide-layout.ts";
+import type { WidemantleArt } from "../../../hud/wide/widemantle-art.ts";
+import type { DrawnTooltip } from "../../../items/item-tooltip.ts";
+import type { BeltReads } from "../../../joined/view/panel-reads.ts";
+import { type Lazy, lazy } from "../lazy.ts";
+
+export interface BeltEvidence extends Pick<BeltReads, "beltIndex" | "beltBoxCount"> {
+  readonly open: boolean;
+  readonly origin: HudOrigin;
+  readonly ops: readonly BeltOp[];
+  readonly error: string;
+}
+
+export interface HudState {
+  /** The arrow's toggle: whether the row of icons is shown. */
+  hudIconRow: boolean;
+  readonly orbPins: OrbPins;
+  readonly beltPopup: BeltPopup;
+  beltDraw: BeltDraw | null;
+  /** The boxes of the belt that the hero of the engine's session last wore. */
+  sessionBelt: BeltReads | null;
+  readonly deathScreen: Lazy<DeathScreen>;
+  /** The art of a wide view is requested once; it stays null until it has arrived, and after a failure. */
+  widemantleRequested: boolean;
+  widemantleArt: WidemantleArt | null;
+  widemantleError: string;
+
+  /** The hit tests read these two. Each record is null when the last frame didn't draw its subject. */
+  controlPanelEvidence: ControlPanelDraw | null;
+  hudHelpEvidence: HudHelpDraw | null;
+  hudTip: HudTip | null;
+  beltEvidence: BeltEvidence | null;
+  beltTooltipEvidence: DrawnTooltip | null;
+  orbReadoutEvidence: readonly OrbReadout[];
+  deathScreenEvidence: { readonly lines: readonly DeathLine[] } | null;
+  wideFrameEvidence: { readonly sides: Side[]; readonly shift: number; readonly parts: WidePart[] } | null;
+  hudHelpError: string;
+  /** Why the Help screen could not be built. */
+  helpError: string;
+  groundLabelError: string;
+}
+
+export const createHudState = (): HudState => ({
+  hudIconRow: true,
+  orbPins: { life: false, mana: false },
+  beltPopup: createBeltPopup(),
+  beltDraw: null,
+  sessionBelt: null,
+  deathScreen: lazy(),
+  widemantleRequested: false,
+  widemantleArt: null,
+  widemantleError: "",
+  controlPanelEvidence: null,
+  hudHelpEvidence: null,
+  hudTip: null,
+  beltEvidence: null,
+  beltTooltipEvidence: null,
+  orbReadoutEvidence: [],
+  deathScreenEvidence: null,
+  wideFrameEvidence: null,
+  hudHelpError: "",
+  helpError: "",
+  groundLabelError: "",
+});

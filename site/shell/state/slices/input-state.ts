@@ -1,0 +1,101 @@
+/** What the player's hands are doing: the pointer, the held keys and buttons, and the key bindings. */
+import type { ItemPresentation } from "../../../engine/parsers/item-presentations.ts";
+import type { ObjectPresentation } from "../../../engine/parsers/object-presentations.ts";
+import type { SnapshotEntity } from "../../../engine/parsers/session-snapshot.ts";
+import { createFrontendHoverSync, type FrontendHoverSync } from "../../../front-end/frontend-hover-sync.ts";
+import { createFrontendPointerStates, type FrontendPointerStates } from "../../../front-end/frontend-pointer-states.ts";
+import { type CommandInput, createCommandInput } from "../../../input/command-input.ts";
+import type { ItemLabel } from "../../../input/picking/item-pick.ts";
+import type { HoverPrior, PointerSelection } from "../../../input/picking/pointer-candidates.ts";
+import { createScreenshotAction, type ScreenshotAction } from "../../../input/screenshot.ts";
+import {
+  CONFIGURE_CONTROLS_STORAGE_KEY,
+  type ControlBindings,
+  controlActionForKey,
+  restoreControlBindings,
+} from "../../../panels/controls/control-bindings.ts";
+import type { ControlFunction } from "../../../panels/controls/control-slots.ts";
+import type { ArmedButton, ButtonSlot } from "../buttons.ts";
+import type { ClickRecord } from "../click-record.ts";
+import type { Page } from "../page.ts";
+import type { Shell } from "../shell.ts";
+
+/** The functions that last as long as their key is down. */
+export type HeldFunction = Extract<ControlFunction, "Run" | "Stand Still" | "Show Items">;
+export type WorldSelection = PointerSelection<SnapshotEntity, ItemPresentation, ObjectPresentation>;
+
+export interface InputState {
+  /** World input on its way to a game. */
+  readonly commands: CommandInput;
+  /** Where the pointer last was over the canvas, in unrounded canvas pixels. */
+  pointer: { readonly x: number; readonly y: number };
+  /** The left or the right button went down on the world and is still down. */
+  worldPointerHeld: boolean;
+  worldRightPointerHeld: boolean;
+  /** The buttons of a game that are pressed and wait for their release. */
+  readonly armedButtons: Map<ButtonSlot, ArmedButton>;
+  /** The armed gesture of each pointer on the front-end screens. */
+  readonly gestures: FrontendPointerStates;
+  readonly hoverSync: FrontendHoverSync;
+  /** The latest presses, oldest first. */
+  readonly clicks: ClickRecord[];
+  /** What a script wants copied into each click record. */
+  walkPlannerContext: object | null;
+
+  /** What the hover last selected in a game that is drawn from the engine's session. */
+  hoverPrior: HoverPrior | null;
+  /** That selection for the rest of the current animation frame; each render clears it. */
+  hoverPick: { readonly selected: WorldSelection | null } | null;
+  /** The ground labels of the last frame, in draw order. */
+  shownItems: readonly ItemLabel[];
+
+  /** The table in force: the stored one, until Configure Controls accepts another. */
+  controlBindings: ControlBindings;
+  /** By key code, the function that its press began; the release ends that one even if the key was rebound. */
+  readonly heldConfiguredActions: Map<string, HeldFunction>;
+  /** Whether the hero runs once no Run key is held. Outside such a hold the engine's flag is the only copy. */
+  runWalkLock: boolean;
+  /** How many keyboard steps Stand Still has held back. */
+  standStillSuppressedMoves: number;
+  readonly screenshot: ScreenshotAction;
+}
+
+function storedBindingsText(page: Page): string | null {
+  try {
+    return page.storage?.getItem(CONFIGURE_CONTROLS_STORAGE_KEY) ?? null;
+  } catch {
+    return null;
+  }
+}
+
+export const createInputState = (page: Page): InputState => ({
+  commands: createCommandInput(),
+  pointer: { x: 0, y: 0 },
+  worldPointerHeld: false,
+  worldRightPointerHeld: false,
+  armedButtons: new Map(),
+  gestures: createFrontendPointerStates(),
+  hoverSync: createFrontendHoverSync(),
+  clicks: [],
+  walkPlannerContext: null,
+  hoverPrior: null,
+  hoverPick: null,
+  shownItems: [],
+  controlBindings: restoreControlBindings(storedBindingsText(page)),
+  heldConfiguredActions: new Map(),
+  runWalkLock: false,
+  standStillSuppressedMoves: 0,
+  screenshot: createScreenshotAction({ documentObject: page.document, urlObject: URL }),
+});
+
+export const configuredActionForKey = ({ input }: Shell, code: string): ControlFunction | null =>
+  controlActionForKey(input.controlBindings, code);
+
+/** Whether any key holds the function now. */
+export const isHeld = ({ input }: Shell, name: HeldFunction): boolean =>
+  [...input.heldConfiguredActions.values()].includes(name);
+
+export function dropWorldHolds({ input }: Shell): void {
+  input.worldPointerHeld = false;
+  input.worldRightPointerHeld = false;
+}

@@ -1,0 +1,79 @@
+/** The item panels of a game: the inventory, the stash, the cube and the gold dialog. Their open flags are in `panels`. */
+import type { InventoryLayout } from "../../../items/inventory-layout.ts";
+import type { InventoryDraw, InventoryPanelRenderer } from "../../../items/inventory-panel.ts";
+import { createItemPropertyCache, type ItemPropertyCache } from "../../../items/item-property-cache.ts";
+import type { DrawnTooltip } from "../../../items/item-tooltip.ts";
+import type { StashGeometry } from "../../../items/stash-geometry.ts";
+import type { StashGoldDialogState, StashGoldRenderer } from "../../../items/stash-gold-dialog.ts";
+import type { StashPanelRenderer, StorageDraw } from "../../../items/stash-panel.ts";
+import type { createItemTips } from "../../../joined/item-tips.ts";
+import { type Lazy, lazy } from "../lazy.ts";
+
+/** A renderer, why its build or its last draw failed, and what that draw did. */
+export interface PanelSlot<Renderer, Drawn> extends Lazy<Renderer> {
+  drawn: Drawn | null;
+}
+
+export interface ItemsState {
+  inventoryPanelRenderer: InventoryPanelRenderer | null;
+  inventoryPanelEvidence: (InventoryDraw & { tooltip: (DrawnTooltip & { readonly id: number }) | null }) | null;
+  /** Why the inventory's last draw failed. */
+  inventoryPanelError: string;
+  /** The layout of the hero whom `inventoryLayoutKey` names; null while it isn't known. */
+  inventoryLayout: InventoryLayout | null;
+  inventoryLayoutKey: string;
+
+  readonly stash: PanelSlot<StashPanelRenderer, StorageDraw>;
+  readonly cube: PanelSlot<StashPanelRenderer, StorageDraw>;
+  /** As the engine gave them. The stash's is read again for each game. */
+  stashLayout: StashGeometry | null;
+  cubeLayout: StashGeometry | null;
+
+  readonly gold: PanelSlot<StashGoldRenderer, ReturnType<StashGoldRenderer["draw"]>>;
+  /** Null while it is closed. */
+  stashGoldDialog: StashGoldDialogState | null;
+  /** While an arrow of the dialog is held: returns what to add to the amount in this frame. */
+  stashGoldSpinnerRepeat: ((now: number) => number) | null;
+
+  /** The last Shift-click that sent an item to the belt. */
+  lastGridToBelt: { readonly itemId: number; readonly sent: boolean } | null;
+  /** What the engine's session said about items. */
+  readonly propertyCache: ItemPropertyCache;
+  /** Words the items of a joined game; built on first use. */
+  realmTips: ReturnType<typeof createItemTips> | null;
+}
+
+export const panelSlot = <Renderer, Drawn>(): PanelSlot<Renderer, Drawn> => ({ ...lazy<Renderer>(), drawn: null });
+
+export const createItemsState = (): ItemsState => ({
+  inventoryPanelRenderer: null,
+  inventoryPanelEvidence: null,
+  inventoryPanelError: "",
+  inventoryLayout: null,
+  inventoryLayoutKey: "",
+  stash: panelSlot(),
+  cube: panelSlot(),
+  stashLayout: null,
+  cubeLayout: null,
+  gold: panelSlot(),
+  stashGoldDialog: null,
+  stashGoldSpinnerRepeat: null,
+  lastGridToBelt: null,
+  propertyCache: createItemPropertyCache(),
+  realmTips: null,
+});
+
+/** Draws with the slot's renderer, if it has one. A failure costs this panel alone, and leaves its text in the slot. */
+export function drawSlot<Renderer, Drawn>(
+  slot: PanelSlot<Renderer, Drawn>,
+  draw: (renderer: Renderer) => Drawn | null,
+): void {
+  slot.drawn = null;
+  if (!slot.object) return;
+  try {
+    slot.drawn = draw(slot.object);
+    slot.error = "";
+  } catch (error) {
+    slot.error = String(error);
+  }
+}

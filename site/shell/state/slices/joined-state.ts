@@ -1,0 +1,86 @@
+/** What the page knows of the joined game: the units last read from the engine, the scene, and its controllers. */
+
+import type { RealmMissile } from "../../../engine/parsers/realm-missiles.ts";
+import type { RealmInput } from "../../../joined/actions/realm-input.ts";
+import type { RealmDeath } from "../../../joined/realm-death.ts";
+import type { RealmHud } from "../../../joined/realm-hud-state.ts";
+import type { createItemText } from "../../../joined/realm-item-text.ts";
+import type { RealmTables } from "../../../joined/realm-tables.ts";
+import type { RealmWorld } from "../../../joined/realm-world.ts";
+import type { RealmFrameReads } from "../../../joined/view/frame-reads.ts";
+import type { GameReads } from "../../../joined/view/game-reads.ts";
+import type { RealmViewSnapshot } from "../../../joined/view/realm-client-view.ts";
+import type { RealmUnits } from "../../../joined/view/realm-combat.ts";
+import type { RealmGameUi } from "../../../joined/view/realm-game-ui.ts";
+import type { RealmSceneEvidence } from "../../../joined/view/scene-record.ts";
+import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
+import type { RealmWorldState } from "../../../online/protocol/game.ts";
+import type { RealmMonster } from "../../../online/protocol/monsters.ts";
+import type { RealmPlayer } from "../../../online/protocol/players.ts";
+import type { PlacedTile } from "../../../world/terrain/terrain-records.ts";
+
+export interface JoinedState {
+  // Read from the engine's client after deliveries and ticks.
+  /** The player whom the server gave this client. */
+  realmPlayerView: RealmPlayer | null;
+  realmRosterView: readonly RealmPlayer[];
+  realmMonsterViews: readonly RealmMonster[];
+  realmMissileViews: readonly RealmMissile[];
+  realmWorldView: RealmWorldState | null;
+  /** Client ticks since the join. */
+  realmAnimationFrame: number;
+  /** The hero's quest record as the server last sent it. */
+  realmQuestWords: readonly number[] | null;
+
+  /** The scene is up, and the packet-built client view answers. */
+  realmSceneActive: boolean;
+  /** The map revision that the scene was built for; 0 while it is down. */
+  realmSceneRevision: number;
+  /** The scene could not be built, and the game is being left. */
+  realmSceneFailed: boolean;
+  realmSceneTiles: readonly PlacedTile[];
+  /** What the last frame drew, and where. */
+  realmSceneEvidence: RealmSceneEvidence | null;
+  /** The scene is down for an act change, and a local game keeps ticking behind the loading screen. */
+  realmReloading: boolean;
+  /** These two are rebuilt for every drawn frame. */
+  realmSnapshot: RealmViewSnapshot | null;
+  realmReads: (RealmFrameReads & GameReads) | null;
+
+  /** Built on first use by the functions of `shell/joined/controllers.ts`. */
+  readonly controllers: Controllers;
+}
+
+interface Controllers {
+  // Kept for the page's life.
+  tables?: RealmTables;
+  hud?: RealmHud;
+  world?: RealmWorld;
+  units?: RealmUnits;
+  death?: RealmDeath;
+  itemText?: ReturnType<typeof createItemText>;
+  // Dropped with the game connection.
+  input?: RealmInput | undefined;
+  /** The protocol object that `input` was built over. */
+  inputProtocol?: EngineProtocol | null;
+  gameUi?: RealmGameUi | undefined;
+}
+
+export const createJoinedState = (): JoinedState => ({
+  realmPlayerView: null,
+  realmRosterView: [],
+  realmMonsterViews: [],
+  realmMissileViews: [],
+  realmWorldView: null,
+  realmAnimationFrame: 0,
+  realmQuestWords: null,
+  realmSceneActive: false,
+  realmSceneRevision: 0,
+  realmSceneFailed: false,
+  realmSceneTiles: [],
+  realmSceneEvidence: null,
+  realmReloading: false,
+  realmSnapshot: null,
+  realmReads: null,
+  controllers: {},
+});

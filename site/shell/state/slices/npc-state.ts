@@ -1,0 +1,46 @@
+/** The conversation with a townsperson, the line of a speaking object, and what shows them. */
+import { isShop, type RealmNpcView } from "../../../npc/conversation.ts";
+import type { NpcNameLabelCache } from "../../../npc/npc-name-label-cache.ts";
+import type { RealmNpcScreen } from "../../../npc/realm-npc-screen.ts";
+import type { ObjectLine, RealmNpc } from "../../../npc/realm-npc-state.ts";
+import type { ShownLine, SpeechBox } from "../../../npc/speech/speech-box.ts";
+import { createVoiceSync, type VoiceSync } from "../../../npc/speech/voice-sync.ts";
+import { type Lazy, lazy } from "../lazy.ts";
+import type { Shell } from "../shell.ts";
+
+export interface NpcState {
+  /** Built on first use, and dropped with the game connection. */
+  realmNpc: RealmNpc | null;
+  readonly screen: Lazy<RealmNpcScreen>;
+  readonly speechBox: Lazy<SpeechBox>;
+  /** Why the plain shop window is used in place of the vendor panel; "" when it is not. */
+  vendorPanelError: string;
+  /** The inventory has been opened for the shop that is up. */
+  shopShown: boolean;
+  objectSpeech: (ObjectLine & { readonly line: ShownLine }) | null;
+  readonly voice: VoiceSync;
+  names: NpcNameLabelCache | null;
+}
+
+export const createNpcState = (): NpcState => ({
+  realmNpc: null,
+  screen: lazy(),
+  speechBox: lazy(),
+  vendorPanelError: "",
+  shopShown: false,
+  objectSpeech: null,
+  voice: createVoiceSync(),
+  names: null,
+});
+
+/** The open conversation, or null. */
+export const npcView = ({ npc }: Shell): RealmNpcView | null => npc.realmNpc?.view() ?? null;
+
+/** The open conversation while it is a shop, else null. */
+export const realmShopView = (shell: Shell): RealmNpcView | null => (isShop(npcView(shell)) ? npcView(shell) : null);
+
+/** When the game connection is released. The server is not told. */
+export function dropConversation({ npc }: Shell): void {
+  npc.realmNpc = null;
+  npc.objectSpeech = null;
+}

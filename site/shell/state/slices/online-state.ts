@@ -1,0 +1,62 @@
+/** Online play from the title menu to the lobby: its screens, and what outlives a single game's connection. */
+
+import type { OnDelete } from "../../../front-end/characters/delete-confirm-flow.ts";
+import type { NewCharacter } from "../../../front-end/creation/charcreate.ts";
+import type { SkarLobbyScreen } from "../../../front-end/online/lobby/skar-lobby.ts";
+import type { SkarLoginScreen } from "../../../front-end/online/login/skar-login.ts";
+import type { SkarConnectingPopup } from "../../../front-end/online/skar-connecting.ts";
+import type { SkarInput } from "../../../input/skar-input.ts";
+import type { Credentials } from "../../../online/account/logon.ts";
+import type { ChatUser } from "../../../online/chat/skar-chat.ts";
+import type { McpCharacter } from "../../../online/realm/roster.ts";
+import type { Transport } from "../../../online/transport.ts";
+import { type Lazy, lazy } from "../lazy.ts";
+import type { Shell } from "../shell.ts";
+import type { RealmServer } from "./connection-state.ts";
+
+/** What the rest of the shell may ask of `site/shell/online/`. */
+export interface OnlineFlows {
+  showConfiguredRealmLogin(shell: Shell, server: RealmServer, skrn: Transport): void;
+  leaveRealmLogin(shell: Shell): void;
+  createRealmCharacter(shell: Shell, character: NewCharacter): Promise<void>;
+  cancelRealmCreation(shell: Shell): void;
+  deleteRealmCharacterFromSelect(shell: Shell, name: string): ReturnType<OnDelete>;
+  enterSkarLobby(shell: Shell, name: string): void;
+  lobbyChatUser(shell: Shell, name: string): ChatUser;
+  leaveRealmGame(shell: Shell, noticeString?: number | null): Promise<void>;
+}
+
+/** A dial under the connecting popup. */
+export interface ConnectAttempt {
+  readonly server: RealmServer;
+  readonly popup: SkarConnectingPopup;
+  skrn: Transport | null;
+}
+
+export interface OnlineState {
+  /** Both are null until the first dial has loaded the online code. */
+  flows: OnlineFlows | null;
+  skarInput: SkarInput | null;
+  skarConnecting: ConnectAttempt | null;
+  readonly skarLogin: Lazy<SkarLoginScreen>;
+  readonly skarLobby: Lazy<SkarLobbyScreen>;
+  /** For logging on again when the chat's connection dies. They must never be stored, logged or reported. */
+  skarRedialCredentials: Credentials | null;
+  realmCharacters: readonly McpCharacter[];
+  /** The lower-case names of the hardcore heroes who died in this page. */
+  readonly realmDeadNames: Set<string>;
+  /** The way back from a game, while it is under way. */
+  lobbyReturn: Promise<void> | null;
+}
+
+export const createOnlineState = (): OnlineState => ({
+  flows: null,
+  skarInput: null,
+  skarConnecting: null,
+  skarLogin: lazy(),
+  skarLobby: lazy(),
+  skarRedialCredentials: null,
+  realmCharacters: [],
+  realmDeadNames: new Set(),
+  lobbyReturn: null,
+});

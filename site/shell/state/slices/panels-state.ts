@@ -1,0 +1,32 @@
+/** Which panels are open over the game. The world, the HUD and the input all depend on it. */
+import type { Query } from "../../../lib/query.ts";
+
+export interface PanelsState {
+  inventoryVisible: boolean;
+  characterVisible: boolean;
+  skillsVisible: boolean;
+  hirelingVisible: boolean;
+  questVisible: boolean;
+  messageVisible: boolean;
+  partyVisible: boolean;
+  helpVisible: boolean;
+  stashOpen: boolean;
+  cubeOpen: boolean;
+  /** The waypoint whose menu is open, and the act whose tab it shows. */
+  waypointMenu: { readonly id: number; act: number } | null;
+}
+
+/** Automation can ask for a panel that is open from the start. */
+export const createPanelsState = (switches: Query): PanelsState => ({
+  inventoryVisible: switches.is("inventory"),
+  characterVisible: switches.is("character"),
+  skillsVisible: switches.is("skills"),
+  hirelingVisible: false,
+  questVisible: false,
+  messageVisible: false,
+  partyVisible: false,
+  helpVisible: false,
+  stashOpen: false,
+  cubeOpen: false,
+  waypointMenu: null,
+});

@@ -1,0 +1,35 @@
+/** The other players of a joined game: who they are, the party screen, and the trade with one of them. */
+import type { SlashState } from "../../../online/chat/skar-slash.ts";
+import type { PartyDraw, PartyPanelRenderer } from "../../../social/party/party-panel.ts";
+import { Roster } from "../../../social/skar-roster.ts";
+import type { RealmTrade } from "../../../social/trade/realm-trade.ts";
+import type { TradeRenderers } from "../../../social/trade/trade-panel.ts";
+import type { Shell } from "../shell.ts";
+import { type PanelSlot, panelSlot } from "./items-state.ts";
+
+export interface SocialState {
+  readonly gameRoster: Roster;
+  /** What the chat commands of a game remember: whom /r answers. */
+  readonly gameSlash: SlashState;
+  readonly partyPanel: PanelSlot<PartyPanelRenderer, PartyDraw>;
+  /** The trade controller of the current game connection; made on first use. */
+  trade: RealmTrade | null;
+  readonly tradePanel: PanelSlot<TradeRenderers, ReturnType<TradeRenderers["draw"]>>;
+}
+
+export const createSocialState = (): SocialState => ({
+  gameRoster: new Roster(),
+  gameSlash: { replyTo: "", notify: false },
+  partyPanel: panelSlot(),
+  trade: null,
+  tradePanel: panelSlot(),
+});
+
+/** Forgets the players of the game that has ended, and closes what was open about them. */
+export function forgetPlayers({ social, panels }: Shell): void {
+  social.gameRoster.clear();
+  social.gameSlash.replyTo = "";
+  social.trade?.reset();
+  social.trade = null;
+  panels.partyVisible = false;
+}

@@ -1,0 +1,32 @@
+/** The terrain renderer of the current act, and what it last drew. */
+import type { Query } from "../../../lib/query.ts";
+import type { SessionTerrain } from "../../../world/terrain/session-terrain.ts";
+import type { PlacedTile } from "../../../world/terrain/terrain-records.ts";
+import type { TerrainDrawStats } from "../../../world/terrain/terrain-stats.ts";
+
+export interface TerrainState {
+  /** Only automation switches the terrain off. */
+  readonly enabled: boolean;
+  renderer: SessionTerrain | null;
+  /** The level's tile libraries. */
+  terrainFiles: readonly string[] | null;
+  /** The tiles and the result of this frame's terrain pass; null when it did not run. */
+  terrainTiles: readonly PlacedTile[] | null;
+  terrainStats: TerrainDrawStats | null;
+  /** Why there is no renderer; a failed act is not tried again. */
+  terrainError: string;
+  /** The level and the act (from 0) that the renderer is kept for; -1 for none. */
+  terrainLevel: number;
+  terrainAct: number;
+}
+
+export const createTerrainState = (switches: Query): TerrainState => ({
+  enabled: switches.text("terrain") !== "0",
+  renderer: null,
+  terrainFiles: null,
+  terrainTiles: null,
+  terrainStats: null,
+  terrainError: "",
+  terrainLevel: -1,
+  terrainAct: -1,
+});

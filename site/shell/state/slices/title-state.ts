@@ -1,0 +1,76 @@
+import { BOOT_MOVIES, type BootMovie, type Movie } from "../../../front-end/cinematics.ts";
+import type { ExitSequence } from "../../../front-end/exit-sequence.ts";
+import type { FrontEndControl } from "../../../front-end/front-end-control.ts";
+import type { TitleScreen } from "../../../front-end/title-screen.ts";
+import type { SkarServerList } from "../../../online/skar-servers.ts";
+import { type Lazy, lazy } from "../lazy.ts";
+import type { Screen } from "../screens.ts";
+
+/** The title runs through its films and the trademark notice to its menu, which has nothing after it. */
+export type TitlePhase = BootMovie["phase"] | "trademark" | "menu";
+
+export interface PhaseEntry {
+  readonly phase: TitlePhase;
+  readonly at: number;
+  readonly movie: string | null;
+}
+
+export interface TitleState {
+  phase: TitlePhase;
+  /** Every phase entered, in order. */
+  readonly phaseLog: PhaseEntry[];
+  trademarkTimer: ReturnType<typeof setTimeout> | undefined;
+  /** The film of the current phase. */
+  readonly film: FilmState;
+  /** Made at the first press. */
+  skipControls: SkipControls | null;
+  readonly screen: Lazy<TitleScreen>;
+  /** Its art is being made, and is there. */
+  warmUp: Promise<void> | null;
+  warm: boolean;
+  /** Updates spent on the title; its pictures move by them. */
+  tick: number;
+  /** Asked for once, at the first title screen. */
+  servers: Promise<SkarServerList> | null;
+  exit: ExitSequence | null;
+  /** Returns to the menu and exits so far, and the screen of the last one. */
+  exitEvidence: { readonly count: number; readonly screen: Screen | null };
+}
+
+/**
+ * The controls that own the pointer before the menu is up. The films share a control, so that a press during one of
+ * them may end in the next; the trademark has its own, so that its press never reaches the menu.
+ */
+export interface SkipControls {
+  readonly film: FrontEndControl;
+  readonly trademark: FrontEndControl;
+}
+
+export interface FilmState {
+  movie: Movie | null;
+  /** The first film's failure; no later film is tried after one. */
+  error: string;
+  /** When the film's first frame was ready; null while it isn't. */
+  startedAt: number | null;
+  /** Raised by every phase change: an open that settles later is stale. */
+  generation: number;
+  /** The generation of the open in flight. */
+  opening: number | null;
+  /** A script holds the film on one frame. */
+  held: boolean;
+}
+
+export const createTitleState = (): TitleState => ({
+  phase: BOOT_MOVIES[0].phase,
+  phaseLog: [],
+  trademarkTimer: undefined,
+  film: { movie: null, error: "", startedAt: null, generation: 0, opening: null, held: false },
+  skipControls: null,
+  screen: lazy(),
+  warmUp: null,
+  warm: false,
+  tick: 0,
+  servers: null,
+  exit: null,
+  exitEvidence: { count: 0, screen: null },
+});
