@@ -11,9 +11,12 @@ const browser = useBrowser();
 const play = (switches: string, options: OpenOptions = {}) =>
   browser.open({ query: `?play=1&seed=7&localrealm=0&${switches}`, viewport: { width: 800, height: 600 }, ...options });
 
-/** Stops the frame loop, so that both threads can draw the same moment. */
+/** Stops the frame loop and the page's clock, so that both threads can draw the same moment. */
 async function freeze(page: Page): Promise<void> {
   await page.evaluate("new Promise((stopped) => { window.requestAnimationFrame = stopped; }).then(() => {})");
+  await page.evaluate("{ const now = performance.now(); performance.now = () => now; }");
+  // A cursor that has rested for some seconds changes with every draw, until the mouse moves.
+  await page.mouse.move(10, 10);
   await waitFor(page, () => window.__q9RenderHost?.stats().inFlight === 0);
 }
 
