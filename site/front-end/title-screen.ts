@@ -19,7 +19,7 @@ import {
 import { versionLabel } from "./build-version.ts";
 import { frontEndTicks } from "./front-end-clock.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
-import { isButtonHeldOverTarget } from "./frontend-pointer-states.ts";
+import { isControlHeld } from "./frontend-pointer-states.ts";
 import { createGatewayPainter } from "./gateway-painter.ts";
 import {
   type ButtonArt,
@@ -224,7 +224,7 @@ export function createTitleScreen(options: TitleScreenOptions) {
   }
 
   function drawMenuBox(box: MenuBox, text: string): void {
-    const held = pressed === box.index && isButtonHeldOverTarget(pressed, hot);
+    const held = isControlHeld(pressed, box.index, hot);
     drawButton(scene, box.art, held, box.x, box.y);
     drawLabel(text, box, held);
   }

@@ -12,6 +12,9 @@ import { PLAYER_MODE } from "../engine/values.ts";
 export const PLAYER_DEATH = PLAYER_MODE.DT;
 export const PLAYER_DEAD = PLAYER_MODE.DD;
 
+export const isDyingOrDead = (mode: number | null | undefined): boolean =>
+  mode === PLAYER_DEATH || mode === PLAYER_DEAD;
+
 /** Panels by the numbers that the engine's rule knows them by. */
 export const DEATH_PANEL = Object.freeze({
   inventory: 0x01,

@@ -1,7 +1,8 @@
 /** What is on the screen in one poll, and who therefore has the pad. */
-import { PLAYER_MODE } from "../engine/values.ts";
+
 import type { ShellProbes } from "../input/input-common.ts";
 import { modalPointerOwner } from "../input/modal-pointer-priority.ts";
+import { isDyingOrDead } from "../joined/realm-death.ts";
 import { BUTTON } from "./buttons.ts";
 import type { Layer } from "./layer.ts";
 import type { PadInput } from "./pad-input.ts";
@@ -35,7 +36,7 @@ export function readSituation(layer: Layer, input: PadInput, shell: ShellProbes 
   const skillUi = skillPlay.uiMode !== "none";
   const dialogs = inGame && { gameMenuOpen: shell.gameMenuEvidence.open, stashGoldDialogOpen: active === grids.gold };
   const modal = dialogs && modalPointerOwner(dialogs) !== null;
-  const dead = inGame && (shell.snapshot?.mode === PLAYER_MODE.DT || shell.snapshot?.mode === PLAYER_MODE.DD);
+  const dead = inGame && isDyingOrDead(shell.snapshot?.mode);
   // A panel that opens under the wheel waits, or A would both assign a skill and click.
   const panel = shell && !grid && !skillUi ? readPanel(shell, canvas) : null;
   const world = inGame && !modal && !panel && !grid;

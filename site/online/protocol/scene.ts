@@ -2,7 +2,12 @@
 import { recordAt, recordsAt } from "../../engine/engine-records.ts";
 import { parseRealmMissileSoundEvents } from "../../engine/parsers/realm-missile-sounds.ts";
 import { parseRealmMissiles, type RealmMissile } from "../../engine/parsers/realm-missiles.ts";
-import { parseRealmObjectEvents, parseRealmObjectUnits, type RealmObject } from "../../engine/parsers/realm-objects.ts";
+import {
+  OBJECT_UNIT_BYTES,
+  parseRealmObjectEvents,
+  parseRealmObjectUnits,
+  type RealmObject,
+} from "../../engine/parsers/realm-objects.ts";
 import { parseRealmUnitFx } from "../../engine/parsers/realm-unit-fx.ts";
 import { parseRealmUnitInfo, type RealmUnitInfo } from "../../engine/parsers/realm-unit-info.ts";
 import { parseSessionSnapshot, type SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
@@ -13,7 +18,6 @@ import {
   REALM_MISSILE_RECORD,
   REALM_MISSILE_SOUND_RECORD,
   REALM_OBJECT_EVENT,
-  REALM_OBJECT_UNIT,
   REALM_UNIT_FX_RECORD,
   REALM_UNIT_INFO,
   type RealmCorpse,
@@ -69,9 +73,9 @@ export function sceneMembers({ engine, scratch, output, composer }: ProtocolMemo
     q9gsClientObjects(): RealmObject[] {
       const name = "q9_realm_client_object_units";
       if (!engine.has(name)) throw new Error(`the engine does not export ${name}`);
-      const most = Math.floor(scratch / REALM_OBJECT_UNIT.size);
+      const most = Math.floor(scratch / OBJECT_UNIT_BYTES);
       const count = checked(engine.call(name, output, most), most, "object");
-      return parseRealmObjectUnits(engine.view(Number(output), count * REALM_OBJECT_UNIT.size), count);
+      return parseRealmObjectUnits(engine.view(Number(output), count * OBJECT_UNIT_BYTES), count);
     },
     q9gsClientTakeObjectEvents: (): RealmObjectEvent[] =>
       take("q9_realm_client_take_object_events", REALM_OBJECT_EVENT, parseRealmObjectEvents, "object event"),

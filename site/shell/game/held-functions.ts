@@ -1,7 +1,8 @@
 /** Run, Stand Still and Show Items, which last while their key is down, and the lock that keeps the hero running. */
 import { altSync } from "../../input/picking/item-pick.ts";
+import { controlBindingMatches } from "../../panels/controls/control-bindings.ts";
 import type { Shell } from "../state/shell.ts";
-import { configuredActionForKey, type HeldFunction, isHeld } from "../state/slices/input-state.ts";
+import { type HeldFunction, isHeld } from "../state/slices/input-state.ts";
 import { readRunToggle, setRunToggle } from "./hero-reads.ts";
 
 /** Writes the engine's run flag. Returns whether the engine took it. */
@@ -55,7 +56,7 @@ export function resetConfiguredHolds(shell: Shell): void {
 /** Corrects the Show Items hold by the Alt state that a pointer press carries. */
 export function syncAltHold(shell: Shell, altKey: boolean): void {
   const held = shell.input.heldConfiguredActions;
-  const isBound = configuredActionForKey(shell, "AltLeft") === "Show Items";
+  const isBound = controlBindingMatches(shell.input.controlBindings, "Show Items", "AltLeft");
   const change = altSync(isBound, altKey, held.get("AltLeft") === "Show Items");
   if (change === true) held.set("AltLeft", "Show Items");
   if (change === false) held.delete("AltLeft");

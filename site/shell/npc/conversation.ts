@@ -3,12 +3,10 @@ import { NOBODY } from "../../engine/packets/server-packets.ts";
 import { resurrectLabel, S_RESURRECT_FORMAT } from "../../npc/menu/npc-menu.ts";
 import { createNpcNameLabelCache } from "../../npc/npc-name-label-cache.ts";
 import { createRealmNpc, type RealmNpc } from "../../npc/realm-npc-state.ts";
+import { TRANSACTION } from "../../online/protocol/items.ts";
 import { questStatus, questTextKey } from "../../panels/quests/quest-rules.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { protocolOf, sendToGame } from "../state/slices/connection-state.ts";
-
-/** What the engine is asked to price. */
-export const PRICE_MODE = Object.freeze({ buy: 0, gamble: 2, repair: 3 });
 
 /** One mercenary's name is not the string of its id. */
 const NAME_STRINGS: Readonly<Record<number, number>> = { 1057: 11021 };
@@ -42,8 +40,8 @@ export function realmNpc(shell: Shell): RealmNpc {
     speechId: (action, classId) =>
       engineOf(shell).call(`q9_client_npc_${action}_id`, classId, joined.realmPlayerView?.classId ?? 0),
     transactionCost({ bits }, { classId, mode }) {
-      const priceMode = mode === "gamble" ? PRICE_MODE.gamble : PRICE_MODE.buy;
-      const price = protocolOf(shell)?.q9gsClientStockPrice(bits, classId, priceMode) ?? -1;
+      const transaction = mode === "gamble" ? TRANSACTION.gamble : TRANSACTION.buy;
+      const price = protocolOf(shell)?.q9gsClientStockPrice(bits, classId, transaction) ?? -1;
       return price < 0 ? null : price;
     },
     hireStats(mercName, seed) {

@@ -7,11 +7,12 @@ import { inventoryItemAt } from "../../items/inventory-panel.ts";
 import type { ItemClick } from "../../items/realm-storage-input.ts";
 import { wornAt } from "../../items/worn-items.ts";
 import { priceQuestion } from "../../npc/shop/questions.ts";
+import { TRANSACTION } from "../../online/protocol/items.ts";
 import { itemTip } from "../items/item-tips.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
 import { realmShopView } from "../state/slices/npc-state.ts";
-import { PRICE_MODE, realmNpc } from "./conversation.ts";
+import { realmNpc } from "./conversation.ts";
 
 /** Returns whether the request went out. */
 export function sellItem(shell: Shell, itemId: number): boolean {
@@ -30,7 +31,7 @@ function askRepair(shell: Shell, itemId: number, vendorClass: number): boolean {
   const info = protocol?.q9gsClientRepairInfo(itemId);
   if (!protocol || !info?.needs) return false;
   const npc = realmNpc(shell);
-  const price = Math.max(0, protocol.q9gsClientItemPrice(itemId, vendorClass, PRICE_MODE.repair));
+  const price = Math.max(0, protocol.q9gsClientItemPrice(itemId, vendorClass, TRANSACTION.repair));
   const item = shell.game.snapshot?.items.find(({ id }) => id === itemId);
   const name = item ? itemTip(shell, item).name : "";
   const question = priceQuestion((index) => gameText(shell, index), "Repair", name, price);

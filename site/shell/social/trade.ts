@@ -2,9 +2,10 @@
 import { resolveUnitSound } from "../../audio/unit-sound-resolver.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { isTownLevel } from "../../engine/towns.ts";
-import { PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
+import { UNIT_TYPE } from "../../engine/values.ts";
 import type { StorageClick } from "../../items/realm-storage-input.ts";
 import { stashGeometry } from "../../items/stash-geometry.ts";
+import { isDyingOrDead } from "../../joined/realm-death.ts";
 import { type CanvasPoint, createRealmTrade, type RealmTrade } from "../../social/trade/realm-trade.ts";
 import { createTradeRenderers, type TradeGrids } from "../../social/trade/trade-panel.ts";
 import type { TradeEvent } from "../../social/trade/trade-record.ts";
@@ -67,7 +68,7 @@ export function tickTrade(shell: Shell): void {
   if (!trade) return;
   if (!shell.panels.inventoryVisible) trade.closed();
   const mode = shell.game.snapshot?.mode;
-  trade.tick({ dead: mode === PLAYER_MODE.DT || mode === PLAYER_MODE.DD, inTown: heroInTown(shell) });
+  trade.tick({ dead: isDyingOrDead(mode), inTown: heroInTown(shell) });
 }
 
 export const heroInTown = ({ joined }: Shell): boolean => isTownLevel(joined.realmWorldView?.mapLevel ?? 0);

@@ -2,6 +2,7 @@
  * The buttons of a game's HUD and panels act when they are let go. A press owner arms one with its hit test and its
  * action; the pointer listeners complete or drop it, so a button needs no entry in the release and cancel lists.
  */
+import { createUiButtonGesture, type UiButtonGesture } from "../../lib/ui-button-gesture.ts";
 import { BUTTON, type Release } from "./owners.ts";
 import type { Shell } from "./shell.ts";
 
@@ -40,9 +41,11 @@ export interface Button {
   end?(): void;
 }
 
-export interface ArmedButton extends Button {
-  readonly pointerId: number;
-}
+/** The press of each slot. The gesture's token is the armed button itself. */
+export type ButtonGestures = Readonly<Record<ButtonSlot, UiButtonGesture<Button>>>;
+
+export const createButtonGestures = (): ButtonGestures =>
+  Object.fromEntries(BUTTON_SLOTS.map((slot) => [slot, createUiButtonGesture<Button>()])) as ButtonGestures;
 
 /** Sends the pointer's further events to the canvas, wherever it moves. */
 export function capturePointer({ page }: Shell, { pointerId }: PointerEvent): void {
@@ -58,23 +61,22 @@ export function armButton(shell: Shell, { event }: Release, slot: ButtonSlot, bu
   const rule: SlotRule = SLOT_RULES[slot];
   if (rule.keepsFirstPointer && isPressed(shell, slot)) return false;
   dropButton(shell, slot);
-  shell.input.armedButtons.set(slot, { ...button, pointerId: event.pointerId });
+  shell.input.buttons[slot].press(event.pointerId, button);
   capturePointer(shell, event);
   shell.links.redraw();
   return true;
 }
 
-export const isPressed = ({ input }: Shell, slot: ButtonSlot): boolean => input.armedButtons.has(slot);
+export const isPressed = ({ input }: Shell, slot: ButtonSlot): boolean => input.buttons[slot].token !== null;
 
 export const pressedToken = ({ input }: Shell, slot: ButtonSlot = "momentary"): string | null =>
-  input.armedButtons.get(slot)?.token ?? null;
+  input.buttons[slot].token?.token ?? null;
 
 /** Ends a press without acting: that of this pointer, or of any. Returns whether there was one. */
 export function dropButton({ input }: Shell, slot: ButtonSlot, pointerId?: number): boolean {
-  const armed = input.armedButtons.get(slot);
-  if (!armed || (pointerId !== undefined && armed.pointerId !== pointerId)) return false;
-  input.armedButtons.delete(slot);
-  armed.end?.();
+  const armed = input.buttons[slot].token;
+  if (!input.buttons[slot].cancel(pointerId)) return false;
+  armed?.end?.();
   return true;
 }
 
@@ -82,9 +84,14 @@ export function dropButton({ input }: Shell, slot: ButtonSlot, pointerId?: numbe
 export function releaseButton(shell: Shell, slot: ButtonSlot, release: Release): boolean {
   const { otherRelease }: SlotRule = SLOT_RULES[slot];
   const isPrimary = release.event.button === BUTTON.primary;
-  const armed = shell.input.armedButtons.get(slot);
+  const gesture = shell.input.buttons[slot];
+  const armed = gesture.token;
   if (!armed || (!isPrimary && otherRelease === "ignored")) return false;
-  if (!dropButton(shell, slot, release.event.pointerId)) return false;
-  if ((isPrimary || otherRelease === "acts") && armed.isOver(release.x, release.y)) armed.act(release);
+  const isOver = (isPrimary || otherRelease === "acts") && armed.isOver(release.x, release.y);
+  const clicked = gesture.release(release.event.pointerId, isOver ? armed : null);
+  // Still armed: the release was another pointer's.
+  if (gesture.token) return false;
+  armed.end?.();
+  clicked?.act(release);
   return true;
 }

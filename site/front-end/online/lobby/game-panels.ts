@@ -1,6 +1,7 @@
 /** The lobby's panels for creating a game and for joining one. */
 import { NO_LEVEL_DIFFERENCE } from "../../../engine/packets/realm-messages.ts";
 import { TEXT_COLOUR } from "../../../engine/values.ts";
+import { GAME_REFRESH_MS } from "../../../online/chat/skar-gamelist.ts";
 import { cancelLabel } from "../message-box.ts";
 import type { StringTable } from "../online-screen.ts";
 import { list, type Scroll } from "../scrolling.ts";
@@ -24,7 +25,7 @@ const MAX_LENGTH = { name: 15, password: 15, description: 31, levelDifference: 2
 const MAX_PLAYERS = 8;
 const DIFFICULTIES = ["Normal", "Nightmare", "Hell"] as const;
 /** The list is asked for when the panel opens, unless that was just done, and then regularly while it stays open. */
-const REFRESH_MS = { onOpening: 5000, whileOpen: 15_000 } as const;
+const REFRESH_MS = { onOpening: 5000, whileOpen: GAME_REFRESH_MS } as const;
 
 /** A panel of the waiting room: its title, its body, CANCEL and perhaps the button that Enter presses. */
 export function panelLayer(

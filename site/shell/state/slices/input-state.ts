@@ -15,7 +15,7 @@ import {
   restoreControlBindings,
 } from "../../../panels/controls/control-bindings.ts";
 import type { ControlFunction } from "../../../panels/controls/control-slots.ts";
-import type { ArmedButton, ButtonSlot } from "../buttons.ts";
+import { type ButtonGestures, createButtonGestures } from "../buttons.ts";
 import type { ClickRecord } from "../click-record.ts";
 import type { Page } from "../page.ts";
 import type { Shell } from "../shell.ts";
@@ -33,7 +33,7 @@ export interface InputState {
   worldPointerHeld: boolean;
   worldRightPointerHeld: boolean;
   /** The buttons of a game that are pressed and wait for their release. */
-  readonly armedButtons: Map<ButtonSlot, ArmedButton>;
+  readonly buttons: ButtonGestures;
   /** The armed gesture of each pointer on the front-end screens. */
   readonly gestures: FrontendPointerStates;
   readonly hoverSync: FrontendHoverSync;
@@ -73,7 +73,7 @@ export const createInputState = (page: Page): InputState => ({
   pointer: { x: 0, y: 0 },
   worldPointerHeld: false,
   worldRightPointerHeld: false,
-  armedButtons: new Map(),
+  buttons: createButtonGestures(),
   gestures: createFrontendPointerStates(),
   hoverSync: createFrontendHoverSync(),
   clicks: [],
