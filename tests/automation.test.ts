@@ -47,6 +47,16 @@ test("the running game is swapped by the two lists and by a script that makes a 
   });
   await expectGame(page, { level: 40, playerClass: 4 });
 
+  // This change arrives while a new entry is running.
+  const world = await ask(page, (shell) => {
+    shell.leaveGame();
+    void shell.startLocalGameForScenario();
+    Object.assign(document.getElementById("class-select")!, { value: "6" }).dispatchEvent(new Event("change"));
+    return (document.getElementById("act-select") as HTMLSelectElement).value;
+  });
+  assert.equal(world, "0");
+  await expectGame(page, { level: 1, playerClass: 6 });
+
   await page.evaluate(() => (window.Module as EngineModule)._q9_session_create_class?.(3, 0, 0, 1, 5));
   await expectGame(page, { level: 1, playerClass: 5 });
 

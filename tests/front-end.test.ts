@@ -108,6 +108,11 @@ test("films, notice, menu and everything behind it, by mouse and keys", async ()
   assert.equal(await page.evaluate(() => window.__q9Shell?.titleEvidence.gateway?.bar), "GATEWAY: U.S. EAST");
   await click(page, "title", "GATEWAY");
   await click(page, "titleGateways", "Ashport");
+  const underDialog = await page.evaluate(() => {
+    const shell = window.__q9Shell!;
+    return Object.keys(shell.uiTargets().title!).filter((label) => shell.titleClick(label) !== -1);
+  });
+  assert.deepEqual(underDialog, [], "a script can't click the menu through the dialog");
   await page.keyboard.press("Enter");
   assert.equal(await page.evaluate(() => window.__q9Shell?.titleEvidence.gateway?.bar), "GATEWAY: ASHPORT");
 

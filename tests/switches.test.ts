@@ -54,7 +54,12 @@ const VISITS: readonly Readonly<Record<string, Acted>>[] = [
     "joinreveal=1": revealsWithOne,
   },
   { "unsupported=1": () => document.body.classList.contains("unsupported") },
-  { "noRetail=1": () => window.__q9?.retail === 0 },
+  {
+    "noRetail=1": () => window.__q9?.retail === 0,
+    // The game canvas lets the render worker's picture show through.
+    "render=w": () =>
+      document.querySelector<HTMLCanvasElement>("#game")!.getContext("2d")!.getContextAttributes().alpha,
+  },
   {
     "bootUrl=stalled.mpq": () => window.__q9?.error?.includes("stalled.mpq"),
     "bootDeadline=77": () => window.__q9?.error?.includes("77ms"),

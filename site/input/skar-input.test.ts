@@ -44,6 +44,7 @@ test("every key belongs to the screen, and only one that it takes is kept from t
     [{ key: "F5" }, ""],
     [{ key: "r", ctrlKey: true }, ""],
     [{ code: "Escape" }, "escape prevent"],
+    [{ code: "", key: "Escape" }, "escape prevent"],
     [{ code: "Escape", repeat: true }, "prevent"],
     [{ key: "Enter" }, "Enter prevent"],
     [{ key: "Enter", target: hidden }, ""],

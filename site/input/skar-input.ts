@@ -2,6 +2,7 @@
 import type { OnlineScreen } from "../front-end/online/online-screen.ts";
 import { createTouchTextEntry, isEnterKey } from "../phone/touch-text-entry.ts";
 import { canvasPoint } from "./canvas-point.ts";
+import { keyCode } from "./key-code.ts";
 
 /** Rows for one unit of a wheel's delta, by its `deltaMode`: pixels, lines, pages. */
 const ROWS_PER_DELTA = [1 / 40, 1, 10] as const;
@@ -41,7 +42,7 @@ export function createSkarInput({ canvas, current, render }: SkarInputOptions) {
   }
 
   function deliver(event: KeyboardEvent): boolean {
-    if (event.code === "Escape") {
+    if (keyCode(event) === "Escape") {
       if (!event.repeat) screen()?.escape();
       return true;
     }

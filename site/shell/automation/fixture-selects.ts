@@ -8,17 +8,23 @@ import { swapLocalSession } from "./session-swap.ts";
 
 const fixtureLabel = ({ label, act0, level }: SessionFixture) => label ?? `Act ${act0 + 1} · Level ${level}`;
 
-/** Adds the list of worlds, once, and only under the switch `play`. */
+/** Shows the list of worlds at its first choice, but only under the switch `play`. */
 export function installFixtureSelect(shell: Shell): void {
-  const { automation, page } = shell;
-  if (!shell.playMode || automation.worldSelect) return;
+  const { automation } = shell;
+  if (!shell.playMode) return;
+  automation.worldSelect ??= addWorldSelect(shell);
+  automation.worldSelect.selectedIndex = 0;
+}
+
+function addWorldSelect(shell: Shell): HTMLSelectElement {
+  const { page } = shell;
   const select = Object.assign(page.document.createElement("select"), { id: "act-select" });
   select.append(...DEFAULT_SESSION_FIXTURES.map((fixture, i) => new Option(fixtureLabel(fixture), String(i))));
   select.addEventListener("change", () => resetFixtureFromSelect(shell, select));
   const label = Object.assign(page.document.createElement("label"), { id: "act-select-label" });
   label.append("World ", select);
   page.status.parentElement?.append(label);
-  automation.worldSelect = select;
+  return select;
 }
 
 const withSelectedClass = (shell: Shell, fixture: SessionFixture) => (session: Session) =>

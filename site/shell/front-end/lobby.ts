@@ -24,7 +24,7 @@ export const lobby: FrontEndScreen = {
   },
   control: screenOf,
   hoverControl: screenOf,
-  key: (shell, press) => screenOf(shell) !== null && onlineKey(shell, press),
+  key: (shell, press) => !shell.connection.joinLoading.shown && onlineKey(shell, press),
   targets: (shell, width, height) => ({ skarLobby: screenOf(shell)?.targets(width, height) }),
 };
 

@@ -1,5 +1,6 @@
 /** Gives every key press to exactly one owner. */
 
+import { keyCode } from "../../input/key-code.ts";
 import { DROPPED_GAMEPLAY_KEYS } from "../../input/retail-key-bindings.ts";
 import { bindDeathRules } from "../../joined/realm-death.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
@@ -79,8 +80,7 @@ function commandQueueKey({ input }: Shell, { code, repeat }: KeyPress): KeyResul
 }
 
 export function keyDown(shell: Shell, event: KeyboardEvent): void {
-  // On-screen keyboards and scripts may send no physical key.
-  const code = event.code || (event.key === "Escape" ? "Escape" : "");
+  const code = keyCode(event);
   const press: KeyPress = {
     code,
     key: event.key,

@@ -46,7 +46,9 @@ export function frontEndProbes(shell: Shell) {
       if (title.phase === "trademark") setTitlePhase(shell, "menu");
       const { width, height } = page.canvas;
       const point = screen.targets(width, height)[label];
-      return point ? screen.click(...point, width, height) : -1;
+      // Under a dialog the click would land on the dialog's own controls.
+      if (!point || screen.hitTest(...point, width, height) < 0) return -1;
+      return screen.click(...point, width, height);
     },
 
     get cinematicsEvidence() {
