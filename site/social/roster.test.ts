@@ -2,8 +2,9 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { otherName, RELATION_FLAG, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
-import { rosterEventLine } from "./event-lines.ts";
+import { eventLineText, rosterEventLine } from "./event-lines.ts";
 import { clickResult, hitTest, ownState, partyBars, partyRows } from "./party/party-rules.ts";
+import { relationRequest } from "./party/skar-party.ts";
 import { parseGameChat } from "./realm-social-packets.ts";
 import { PARTY_NONE, Roster } from "./skar-roster.ts";
 
@@ -52,6 +53,7 @@ test("events are worded, except the own arrival and a squelched player's notices
     const packet = SERVER_PACKETS.eventLine.compose({ kind, detail, number, name, colour: 0, other: otherName(other) });
     assert.equal(rosterEventLine(packet, undefined, roster, "Me")?.text, text);
   }
+  assert.equal(eventLineText({ text: "Ann is busy", colour: 2 }), "ÿc2Ann is busy");
 });
 
 test("a chat packet with too long a name or message is unreadable", () => {
@@ -62,4 +64,24 @@ test("a chat packet with too long a name or message is unreadable", () => {
     );
   };
   assert.deepEqual([reads(15, 255), reads(16, 1), reads(1, 256)], [true, false, false]);
+});
+
+test("a name is green in the own party, orange in another, and red when either side is hostile", () => {
+  const roster = rosterOf(joins(1, 7), joins(2, 7), joins(3, 8), joins(4), joins(5, 7), joins(6));
+  roster.feed(relates(5, 1, RELATION_FLAG.hostile));
+  roster.feed(relates(1, 6, RELATION_FLAG.hostile));
+  assert.deepEqual(
+    [2, 3, 4, 5, 6, 99].map((id) => roster.colour(id)),
+    ["ÿc2", "ÿc8", "ÿc0", "ÿc1", "ÿc1", "ÿc0"],
+  );
+});
+
+test("a relation request flips the flag; a refused one changes nothing", () => {
+  const roster = rosterOf(joins(1), joins(2, PARTY_NONE, 9), joins(3, PARTY_NONE, 8), joins(4));
+  for (const id of [1, 2, 3]) roster.get(id)!.inTown = true;
+  const declare = (id: number) => relationRequest(roster, null, "hostile", id);
+  // Oneself, too low a level, out of town, unknown.
+  for (const id of [1, 3, 4, 99]) assert.deepEqual([declare(id), roster.has(id, RELATION_FLAG.hostile)], [null, false]);
+  assert.deepEqual(declare(2), Uint8Array.of(0x5d, 4, 1, 2, 0, 0, 0));
+  assert.deepEqual(declare(2), Uint8Array.of(0x5d, 4, 0, 2, 0, 0, 0));
 });

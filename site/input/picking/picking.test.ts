@@ -3,8 +3,8 @@ import { afterEach, test } from "node:test";
 import { fakeEngine } from "../../engine/testing/fake-engine.ts";
 import { createHoverPickBackend } from "./hover-pick-engine.ts";
 import { type Candidate, selectHoverUnit, setHoverPickBackend } from "./hover-walk.ts";
-import { labelItemAt, nearestGroundItem } from "./item-pick.ts";
-import { nativeHoverSpecialGate, selectNativeHoverCandidate } from "./native-hover.ts";
+import { clickModifiers, hoveredLabel, labelItemAt, nearestGroundItem, pickupNeedsWalk } from "./item-pick.ts";
+import { nativeHoverSpecialGate, selectNativeHoverCandidate, viewportToWorld } from "./native-hover.ts";
 import { clickUnitOrItem, selectPointerCandidate } from "./pointer-candidates.ts";
 
 afterEach(() => setHoverPickBackend(null));
@@ -75,4 +75,19 @@ test("the topmost label of an item that still lies there wins; else the nearest 
   assert.equal(nearestGroundItem([lying(9, 1, 1), lying(4, -1, 1)], HERO)?.item.id, 4);
   const far = [lying(1, 2, 1)];
   assert.deepEqual([nearestGroundItem(far, HERO), nearestGroundItem(far, HERO, far)?.distance], [null, 5]);
+});
+
+test("the highlighted label is the last one drawn for the picked item", () => {
+  const labels = [1, 2, 1].map((id, x) => ({ id, box: { x, y: 0, width: 9, height: 9 } }));
+  assert.equal(hoveredLabel(labels, { id: 1 }), labels[2]);
+  assert.equal(hoveredLabel(labels, null), null);
+});
+
+test("a pickup's modifier byte, and the one result that leaves the walk to the page", () => {
+  assert.deepEqual([clickModifiers(true, false), clickModifiers(false, true), clickModifiers(true, true)], [8, 4, 12]);
+  assert.deepEqual([0, 1, 2].filter(pickupNeedsWalk), [0]);
+});
+
+test("the flat estimate of a world point counts from the centre of the view", () => {
+  assert.deepEqual(viewportToWorld(464, 250, 800, 600, { x: 10, y: 20 }), { x: 12, y: 18 });
 });

@@ -2,7 +2,12 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { fakeEngine } from "../../engine/testing/fake-engine.ts";
 import { inventoryOwnsClick } from "./shop-click-owner.ts";
-import { interactWithWarpTile, runWarpInteraction, withinNativeWarpInteractionRange } from "./warp-interaction.ts";
+import {
+  interactWithWarpTile,
+  runWarpInteraction,
+  warpApproachGoal,
+  withinNativeWarpInteractionRange,
+} from "./warp-interaction.ts";
 import { heldWorldAction, leftHandCommand } from "./world-click-dispatch.ts";
 
 test("the click rules take odd input", () => {
@@ -38,4 +43,12 @@ test("only an exit that was taken renews the snapshot and reports a new act", ()
     });
   assert.deepEqual(take(2, 5), { result: 2, tooFar: true, legacy: false, snapshot: { act: 1 }, motion: "old" });
   assert.deepEqual([take(3, 5).legacy, take(1, 1).motion, take(1, 2).snapshot.act, acts], [true, "new", 2, [2]]);
+});
+
+test("a walk to an exit tries it on arrival, and also when it gets stuck", () => {
+  const stuck: boolean[] = [];
+  const goal = warpApproachGoal({ x: 40, y: 50, destinationLevel: 2, warpId: 0 }, (isStuck) => stuck.push(isStuck));
+  goal.onArrive();
+  goal.onStuck();
+  assert.deepEqual([goal.x, goal.y, goal.within, stuck], [40, 50, 16, [false, true]]);
 });
