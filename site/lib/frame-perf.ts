@@ -48,6 +48,21 @@ export function perfSample(name: string, value: number): void {
   perfState.frame.set(name, (perfState.frame.get(name) ?? 0) + value);
 }
 
+/** For passes that consist of many short timings in one loop: `add` sums them, `record` makes one sample of each sum. */
+export function createPerfSums<Name extends string>(names: readonly Name[]) {
+  const sums = new Map<Name, number>();
+  return {
+    add(name: Name, start: number): void {
+      if (start !== 0) sums.set(name, (sums.get(name) ?? 0) + performance.now() - start);
+    },
+    record(): void {
+      if (!perfState.on) return;
+      for (const name of names) perfSample(name, sums.get(name) ?? 0);
+      sums.clear();
+    },
+  };
+}
+
 export const perfFrameStart = (): void => perfState.frame.clear();
 
 /** The heaviest passes of this frame, in whole milliseconds. */

@@ -40,15 +40,23 @@ import { drawHoverLayer } from "../world/hover-label.ts";
 import { ensureTerrain } from "../world/terrain.ts";
 import { drawWorld } from "../world/world-pass.ts";
 
+/** Makes one layer of several, which the frame-cost instrument records as one pass. */
+const timed =
+  (pass: string, layers: readonly DrawLayer[]): DrawLayer =>
+  (shell, frame) => {
+    const began = perfT0();
+    for (const draw of layers) draw(shell, frame);
+    perfT(pass, began);
+  };
+
 /** The world, and what is placed in it. */
 const WORLD_LAYERS: readonly DrawLayer[] = [
   drawWorld,
-  drawGroundLabels,
-  drawHoverLayer,
+  timed("hover", [drawGroundLabels, drawHoverLayer]),
   drawRealmOverlays,
   drawRealmPlayerPlate,
   drawAutomap,
-  drawWideFrame,
+  timed("wide", [drawWideFrame]),
 ];
 
 /** A panel covers the world, a tooltip covers every panel, and the speech box covers the tooltips. */
@@ -90,15 +98,14 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   writeStatusText,
 ];
 
+const LAYERS = [...WORLD_LAYERS, timed("hud", HUD_LAYERS)];
+
 export function drawGameFrame(shell: Shell): void {
   ensureTerrain(shell);
   // The hover pick inside it still needs the last frame's draw records.
   const frame = gameFrame(shell);
   clearDrawRecords(shell.frame);
-  for (const draw of WORLD_LAYERS) draw(shell, frame);
-  const began = perfT0();
-  for (const draw of HUD_LAYERS) draw(shell, frame);
-  perfT("hud", began);
+  for (const draw of LAYERS) draw(shell, frame);
 }
 
 function gameFrame(shell: Shell): GameFrame {

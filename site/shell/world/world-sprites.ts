@@ -7,6 +7,7 @@ import { ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../engine/values.ts";
 import type { HoverTarget } from "../../hud/hover-target.ts";
 import type { PlayerRenderSource } from "../../joined/realm-player-state.ts";
 import type { RealmEntity } from "../../joined/view/realm-client-view.ts";
+import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { isHoveredMissile } from "../../world/sprites/missile-renderer.ts";
 import { unitAnchor } from "../../world/sprites/unit-anchor.ts";
 import { unitInView } from "../../world/sprites/unit-view-cull.ts";
@@ -121,9 +122,11 @@ function drawMonster(stage: Stage, frame: WorldFrame, unit: SnapshotEntity, x: n
   const anchorX = Math.round(x);
   const anchorY = Math.round(y);
   if (unit.speechPending) {
+    const began = perfT0();
     const { tick, act } = frame.snapshot;
     const balloon = stage.chrome.npcSpeechAlertRenderer?.draw(frame.ctx, x, y, tick, act);
     if (balloon?.drawn) stage.frame.npcAlertEvidence.push({ id, classId, anchorX, anchorY, tick, ...balloon });
+    perfT("units-npc-speech", began);
   }
   if (!animation) drawDot(frame.ctx, x, y, unit.hostile ? HOSTILE_DOT : NEUTRAL_DOT);
 

@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { perfReport, perfReset, perfState } from "../../lib/frame-perf.ts";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../../lib/testing/canvas.ts";
 import type { WorldSprite } from "./draw-order.ts";
 import { type AfterFloors, createSessionTerrain } from "./session-terrain.ts";
@@ -120,6 +121,24 @@ test("a wall that hides the player fades through the two alpha tables and comes 
     draw([testTile(), testTile({ orientation: WALL, hidesPlayer })]);
     assert.equal(red(), colour, `at ${time}`);
   }
+});
+
+test("the frame-cost instrument gets one sum for all walls and sprites of a frame, and a count of the floors shaded", (t) => {
+  let now = 0;
+  t.mock.method(performance, "now", () => ++now);
+  perfState.on = true;
+  t.after(() => {
+    perfState.on = false;
+    perfReset();
+  });
+  const { terrain, draw } = scene();
+  terrain.setLightGrid(testLight(() => 0));
+  const sprite = { wx: 0, wy: 0, depth: 0, pass: "item", draw() {} };
+  for (let frame = 0; frame < 2; frame++) draw(tilesOf(FLOOR, WALL, WALL), { sprites: [sprite, sprite, sprite] });
+  const { passes } = perfReport();
+  assert.deepEqual([passes["wall-blit"]?.n, passes.units?.n, passes["units-item"]?.n], [2, 2, 6]);
+  assert.deepEqual([passes.units?.max, passes["terrain-fade"]?.max], [3, 2], "each timing takes one step of the clock");
+  assert.equal(passes["lit-floor-miss"]?.n, 1, "the second frame finds the floor in the cache");
 });
 
 test("walls follow the light through many generations of the cache", () => {

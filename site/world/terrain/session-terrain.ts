@@ -18,7 +18,7 @@ import { createRoofFades, SOLID } from "./roof-fade.ts";
 import { recordEmptyTiles, recordTile } from "./terrain-draw-identity.ts";
 import { type PlacedTile, TILE_LAYER } from "./terrain-records.ts";
 import { type TerrainDrawStats, terrainStats } from "./terrain-stats.ts";
-import { createTilePainter, withAlpha } from "./tile-painter.ts";
+import { createTilePainter, wallPassCosts, withAlpha } from "./tile-painter.ts";
 import { type FloorGate, placeTiles, type TerrainDrawEntry, type Viewport, viewportOf } from "./tile-placement.ts";
 import { createTileResolver, identityOf } from "./tile-resolution.ts";
 
@@ -104,7 +104,10 @@ export function createSessionTerrain({
   }
 
   function drawWall(ctx: CanvasRenderingContext2D, entry: TerrainDrawEntry): void {
-    painter.wall(ctx, entry, fadeAlpha(entry.tile));
+    const start = perfT0();
+    const alpha = fadeAlpha(entry.tile);
+    wallPassCosts.add("terrain-fade", start);
+    painter.wall(ctx, entry, alpha);
     recordTile(entry);
   }
 
@@ -115,7 +118,7 @@ export function createSessionTerrain({
     gUnit(sprite.u, wx ?? 0, wy ?? 0);
     const cell = wx === undefined || wy === undefined ? undefined : light?.at(Math.round(wx), Math.round(wy));
     withAlpha(ctx, cell === undefined ? 1 : unitLightAlpha(cell), () => sprite.draw(ctx));
-    perfT("units", start);
+    wallPassCosts.add("units", start);
     if (pass && start !== 0) perfT(`units-${pass}`, start);
   }
 
@@ -161,7 +164,9 @@ export function createSessionTerrain({
     drawEach(floors.sort(byOrdinal), (entry) => painter.floor(ground, entry));
     afterFloors?.(ground, floors, view);
     drawEach(shadows.sort(byCell), (entry) => painter.shadow(ground, entry));
+    const composed = perfT0();
     ctx.putImageData(image, 0, 0);
+    perfT("lit-floor-put", composed);
     perfT("terrain-floor", start);
 
     start = perfT0();
@@ -169,6 +174,7 @@ export function createSessionTerrain({
     const shownRoofs = roofsNotOver(roofs, player).sort(byCell);
     for (const roof of shownRoofs) drawWall(ctx, roof);
     perfT("terrain-wall", start);
+    wallPassCosts.record();
 
     return terrainStats(tiles, resolutions, {
       floors,

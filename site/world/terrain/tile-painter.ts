@@ -4,6 +4,7 @@ import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import type { Dt1Tile } from "../../formats/dt1.ts";
 import { decodeDatPalette } from "../../formats/palette.ts";
+import { createPerfSums, perfSample, perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { type BlendTable, forEachRun, type PixelBuffer, paintFrame, pixelBufferOf } from "../pixel-buffer.ts";
 import { levelOf, readShading, type Shading } from "./act-shading.ts";
 import { evenLevelOf, evenlyLitFloor, litFloorPixels } from "./floor-lighting.ts";
@@ -23,6 +24,18 @@ const SHADOW_KEEP = 0.27;
 const UNLIT_KEY = -1;
 const evenKey = (level: number) => -2 - level;
 const wallKey = (levels: readonly number[]) => levels.reduce((key, level) => key * 32 + level, 0);
+
+/** What the frame-cost instrument sums over the walls and sprites of a frame. */
+export const wallPassCosts = createPerfSums(["units", "terrain-fade", "wall-cells", "wall-lit", "wall-blit"]);
+
+/** Counts and times the shading of a floor or a roof that no cached picture serves. */
+function timedFloorShading<Result>(shade: () => Result): Result {
+  const start = perfT0();
+  const result = shade();
+  perfT("lit-floor-pixels", start);
+  perfSample("lit-floor-miss", 1);
+  return result;
+}
 
 function darken(ground: PixelBuffer, { dt1Tile, x, y }: TerrainDrawEntry): void {
   const bytes = new Uint8ClampedArray(ground.words.buffer, ground.words.byteOffset, ground.words.byteLength);
@@ -82,7 +95,7 @@ export function createTilePainter(read: ReadAsset, palettePath: string, document
   const unlit = (art: Dt1Tile) => pictures.get(art, UNLIT_KEY, actPalette(), () => art.pixels);
 
   const evenlyLit = (art: Dt1Tile, level: number, act: Shading) =>
-    pictures.get(art, evenKey(level), act.colours, () => evenlyLitFloor(art, level, act));
+    pictures.get(art, evenKey(level), act.colours, () => timedFloorShading(() => evenlyLitFloor(art, level, act)));
 
   /** The picture of a wall or a roof. A roof is lit by the sky alone, whatever burns under it. */
   function standing({ tile, dt1Tile }: TerrainDrawEntry, fading: boolean): TilePicture {
@@ -90,11 +103,16 @@ export function createTilePainter(read: ReadAsset, palettePath: string, document
     const act = shading;
     if (tile.orientation === ORIENTATION.roof) return evenlyLit(dt1Tile, levelOf(light.ambient), act);
     const { at } = light;
+    const sampling = perfT0();
     const intensities = wallLightCells(dt1Tile, tile.orientation, tile.hidesPlayer === true).map(([dx, dy]) =>
       at(tile.worldX * SUBTILES_PER_TILE + dx, tile.worldY * SUBTILES_PER_TILE + dy),
     );
+    wallPassCosts.add("wall-cells", sampling);
+    const lighting = perfT0();
     const levels = bandLevels(dt1Tile, intensities, fading);
-    return pictures.get(dt1Tile, wallKey(levels), act.colours, () => litWall(dt1Tile, levels, act));
+    const picture = pictures.get(dt1Tile, wallKey(levels), act.colours, () => litWall(dt1Tile, levels, act));
+    wallPassCosts.add("wall-lit", lighting);
+    return picture;
   }
 
   return {
@@ -114,10 +132,11 @@ export function createTilePainter(read: ReadAsset, palettePath: string, document
         copyPicture(ground, unlit(dt1Tile), x, y);
         return;
       }
+      const act = shading;
       const grid = light.grid(tile.worldX * SUBTILES_PER_TILE, tile.worldY * SUBTILES_PER_TILE);
       const level = evenLevelOf(grid);
-      if (level === null) litFloorPixels(ground, dt1Tile, grid, shading, x, y);
-      else copyPicture(ground, evenlyLit(dt1Tile, level, shading), x, y);
+      if (level === null) timedFloorShading(() => litFloorPixels(ground, dt1Tile, grid, act, x, y));
+      else copyPicture(ground, evenlyLit(dt1Tile, level, act), x, y);
     },
 
     shadow(ground: PixelBuffer, entry: TerrainDrawEntry): void {
@@ -133,8 +152,10 @@ export function createTilePainter(read: ReadAsset, palettePath: string, document
     wall(ctx: CanvasRenderingContext2D, entry: TerrainDrawEntry, alpha: number): void {
       const { x, y } = entry;
       const picture = standing(entry, alpha < SOLID);
+      const start = perfT0();
       if (alpha < SOLID && light && shading) blendFaded(ctx, picture, x, y, alpha, shading);
       else withAlpha(ctx, alpha / SOLID, () => ctx.drawImage(pictures.canvasOf(picture), x, y));
+      wallPassCosts.add("wall-blit", start);
     },
   };
 }

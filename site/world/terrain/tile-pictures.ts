@@ -4,6 +4,7 @@
  */
 import type { CanvasSource, IndexedFrame } from "../../drawing/frame-canvas.ts";
 import type { Dt1Tile } from "../../formats/dt1.ts";
+import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { opaqueRuns, type PixelBuffer, paintFrame, pixelBufferOf, RUN_STRIDE } from "../pixel-buffer.ts";
 
 /** A tile in one lighting. The two forms that draw fast are made on first use. */
@@ -70,6 +71,7 @@ export function createTilePictures(documentObject: CanvasSource) {
   }
 
   function paintCanvas({ frame, colours }: TilePicture): CanvasRenderingContext2D {
+    const start = perfT0();
     const context = takeCanvas(frame);
     const size = `${frame.width}x${frame.height}`;
     const image = images.get(size) ?? context.createImageData(frame.width, frame.height);
@@ -78,6 +80,7 @@ export function createTilePictures(documentObject: CanvasSource) {
     buffer.words.fill(0);
     paintFrame(buffer, frame, 0, 0, colours);
     context.putImageData(image, 0, 0);
+    perfT("terrain-bitmap", start);
     return context;
   }
 
