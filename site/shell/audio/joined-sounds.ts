@@ -58,7 +58,7 @@ export function playCombatSounds(shell: Shell, protocol: EngineProtocol): void {
     triggers.realmShrineUse = false;
   }
   for (const { soundRow, missileId, classId } of protocol.q9gsClientTakeMissileSounds()) {
-    playSoundRow(shell, soundRow, { missileId, classId }, "Missile sound");
+    playSoundRow(shell, soundRow, { missileId, classId }, "Missile impact sound");
   }
 }
 

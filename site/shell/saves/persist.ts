@@ -45,7 +45,9 @@ export function saveCurrentCharacterBytes(shell: Shell): Uint8Array | null {
   const { pages } = shell.stashPages;
   if (!pages) return saveCharacterBytesRaw(shell);
   try {
-    return withPersonalPage(pages, () => saveCharacterBytesRaw(shell));
+    const bytes = withPersonalPage(pages, () => saveCharacterBytesRaw(shell));
+    if (pages.broken) shell.stashPages.error = "shared page not restored after save";
+    return bytes;
   } catch (error) {
     shell.stashPages.error = `${errorMessage(error)}; save skipped`;
     noteSaveError(shell, error);
