@@ -1,21 +1,24 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import type { EngineExports } from "../../engine/exports/exports.ts";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import { SESSION_UNIT_INFO } from "../../engine/records/session-world.ts";
 import { projectStatic } from "../game/camera.ts";
 import { beginConfiguredHold } from "../game/held-functions.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { gameCursorContext, hoverTarget } from "./hover.ts";
-import { resolvePointerTarget } from "./pointer-target.ts";
+import { resolvePointerCandidates, resolvePointerTarget } from "./pointer-target.ts";
 
 const hostile = (id: number, x: number, y: number) => ({ id, x, y, type: 1, mode: 1, hp: 1, hostile: true });
 const lying = (id: number, x: number, y: number) => ({ id, x, y, mode: 3, invPage: 255 });
 
 /** The pointer rests on subtile (10, 10). */
-function scene(entities: object[], items: object[] = []) {
-  const { shell } = playing({
+function scene(entities: object[], items: object[] = [], exports: Partial<EngineExports> = {}) {
+  const { shell, fake } = playing({
     q9_monster_name_str: () => 7,
     q9_lang_string_by_index: () => "Husk",
     q9_session_unit_stat: (_type, _id, stat) => (stat === 6 ? 5 : 20) * 256,
+    ...exports,
   });
   shell.game.snapshot = normalizeSnapshot({ player: { x: 5, y: 5 }, entities, items });
   const [x, y] = projectStatic(shell, 10, 10);
@@ -24,7 +27,7 @@ function scene(entities: object[], items: object[] = []) {
     const { unitId, item } = resolvePointerTarget(shell, x, y);
     return unitId || item?.id;
   };
-  return { shell, clicked };
+  return { shell, fake, clicked };
 }
 
 test("a hostile takes the click from an item, unless only the item is on the pointer's cell or its label is hit", () => {
@@ -49,4 +52,17 @@ test("the hover shows a hostile's life, and stays on it when a nearer one comes"
   assert.deepEqual(gameCursorContext(shell), { kind: "attack", target: { id: 1, type: 1 } });
   shell.input.hoverPrior = null;
   assert.equal(clicked(), 3);
+});
+
+test("a nearer monster that the engine reports as attached is passed over, and its gate notes say so", () => {
+  const { shell, fake, clicked } = scene([hostile(3, 11, 11), hostile(1, 10, 10)], [], {
+    q9_session_unit_info: (_type, id): bigint => fake.place(SESSION_UNIT_INFO.bytes({ attached: Number(id === 1) })),
+  });
+  assert.equal(clicked(), 3);
+  const { x, y } = shell.input.pointer;
+  const notes = resolvePointerCandidates(shell, x, y).units.map(({ nativeHoverGate }) => nativeHoverGate?.at(-1));
+  assert.deepEqual(notes, [
+    { gate: "attached", status: "pass" },
+    { gate: "attached", status: "skip" },
+  ]);
 });

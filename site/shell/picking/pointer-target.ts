@@ -4,8 +4,14 @@ import type { ObjectPresentation } from "../../engine/parsers/object-presentatio
 import type { SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
 import { UNIT_TYPE } from "../../engine/values.ts";
 import { createHoverPickBackend } from "../../input/picking/hover-pick-engine.ts";
-import { hasHoverPickBackend, selectStickyHover, setHoverPickBackend } from "../../input/picking/hover-walk.ts";
+import {
+  type Candidate,
+  hasHoverPickBackend,
+  selectStickyHover,
+  setHoverPickBackend,
+} from "../../input/picking/hover-walk.ts";
 import { labelItemAt, NEAR_SQUARED, nearestGroundItem } from "../../input/picking/item-pick.ts";
+import { type GateNote, nativeHoverSpecialGate } from "../../input/picking/native-hover.ts";
 import { clickUnitOrItem, type PointerCandidates } from "../../input/picking/pointer-candidates.ts";
 import { onFirstUse } from "../../joined/tables/rows.ts";
 import { squaredDistance } from "../../joined/targets/target-rules.ts";
@@ -59,16 +65,27 @@ export function resolvePointerTarget(shell: Shell, x: number, y: number): Pointe
   return { at, ...clickUnitOrItem(unit?.id ?? 0, ground?.item ?? null, shell.input.hoverPrior) };
 }
 
+/** Which special cases of the hover apply to a candidate. For inspection: no rule reads them. */
+type Noted<T> = T & { readonly nativeHoverGate?: readonly GateNote[] };
+
 export type CandidateSet = PointerTarget &
-  Required<PointerCandidates<SnapshotEntity, ItemPresentation, ObjectPresentation>>;
+  Required<PointerCandidates<Noted<SnapshotEntity>, ItemPresentation, Noted<ObjectPresentation>>>;
+
+const withGateNotes = <T extends Candidate>(candidates: readonly T[], unitType: number): Noted<T>[] =>
+  candidates.map((candidate) => ({
+    ...candidate,
+    nativeHoverGate: nativeHoverSpecialGate({ ...candidate, unitType }),
+  }));
 
 /** Each member is computed when it is first read. */
 export function resolvePointerCandidates(shell: Shell, x: number, y: number): CandidateSet {
   const target = resolvePointerTarget(shell, x, y);
   const unlessHostile = <T>(find: () => T | null) => onFirstUse(() => (target.unitId ? null : find()));
-  const units = onFirstUse(() => unitsUnderPointer(shell, x, y));
+  const units = onFirstUse(() => withGateNotes(unitsUnderPointer(shell, x, y), UNIT_TYPE.monster));
   const items = onFirstUse(() => groundItemsUnderPointer(shell, x, y));
-  const objects = onFirstUse(() => objectsUnderPointer(shell, x, y, { nativeHover: true }));
+  const objects = onFirstUse(() =>
+    withGateNotes(objectsUnderPointer(shell, x, y, { nativeHover: true }), UNIT_TYPE.object),
+  );
   const itemOnCell = unlessHostile(() => items()[0] ?? null);
   const npc = unlessHostile(() => npcUnderPointer(shell, x, y));
   const object = unlessHostile(() => objectUnderPointer(shell, x, y));
