@@ -2,14 +2,14 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Fields, RecordLayout, RecordOf } from "../../lib/record.ts";
 import type { EngineExports } from "../exports/exports.ts";
-import { Q9_SESSION_RESOURCES } from "../records/session-hero.ts";
+import { Q9_SESSION_RENDER_IDENTITY, Q9_SESSION_RESOURCES } from "../records/session-hero.ts";
 import {
   Q9_SESSION_HIT_PACKET,
   Q9_SESSION_UNIT,
   Q9_SESSION_UNIT_COORD,
   SESSION_SNAPSHOT_HEADER,
 } from "../records/session-world.ts";
-import { ITEM_PRESENTATION_RECORD } from "../records/sprites.ts";
+import { ITEM_PRESENTATION_RECORD, MONSTER_ANIMATION_RECORD, Q9_SESSION_ITEM_SOCKETS } from "../records/sprites.ts";
 import { type FakeEngine, fakeEngine } from "../testing/fake-engine.ts";
 import { gameInitSeed, seedGetRandomValue } from "./game-seed.ts";
 import { readSessionSnapshot, withWorldHeld } from "./read-snapshot.ts";
@@ -52,6 +52,18 @@ test("the hero gets his weapon, and life and mana in whole points", () => {
   );
 });
 
+test("the hero has a form only while he is drawn as a monster", () => {
+  const heroAs = (unitType: number) =>
+    read(
+      sessionEngine((records) => ({
+        q9_session_player_render_identity: records(Q9_SESSION_RENDER_IDENTITY, [{ unitType, classId: 430 }]),
+        q9_session_player_form_actor: records(MONSTER_ANIMATION_RECORD, [{ code: "HU" }]),
+      })),
+    ).player;
+  assert.deepEqual([heroAs(1).renderIdentity?.classId, heroAs(1).form?.code], [430, "HU"]);
+  assert.deepEqual([heroAs(0).renderIdentity?.unitType, heroAs(0).form], [0, undefined]);
+});
+
 test("coordinates join by index and id, hits by type and id", () => {
   const { entities } = read(
     sessionEngine((records) => ({
@@ -80,7 +92,7 @@ test("coordinates join by index and id, hits by type and id", () => {
   );
 });
 
-test("items get their colours, and only a gold pile its amount", () => {
+test("items get their colours and sockets, and only a gold pile its amount", () => {
   const fake: FakeEngine = sessionEngine((records) => ({
     q9_session_item_presentation_count: () => 2,
     q9_session_item_presentations: records(ITEM_PRESENTATION_RECORD, [
@@ -89,13 +101,18 @@ test("items get their colours, and only a gold pile its amount", () => {
     ]),
     q9_session_item_colours: () => fake.place(Uint8Array.of(255, 3)),
     q9_session_item_inv_colours: () => fake.place(Uint8Array.of(0, 0, 1, 2)),
+    q9_session_item_socket_count: () => 2,
+    q9_session_item_sockets: records(Q9_SESSION_ITEM_SOCKETS, [
+      { id: 9, count: 1 },
+      { id: 5, count: 1, offsets: [{ offX: -3, offY: 14 }], gems: ["invgsb", "beyond the count"] },
+    ]),
     q9_session_unit_stat: (_type, id) => id * 10,
   }));
   assert.deepEqual(
-    read(fake).items.map(({ colourByte, invColourByte, goldAmount }) => [colourByte, invColourByte, goldAmount]),
+    read(fake).items.map((item) => [item.colourByte, item.invColourByte, item.goldAmount, item.sockets]),
     [
-      [255, 0, 40],
-      [3, 0x201, undefined],
+      [255, 0, 40, undefined],
+      [3, 0x201, undefined, { off: [[-3, 14]], gem: ["invgsb"] }],
     ],
   );
 });

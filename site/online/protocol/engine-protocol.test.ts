@@ -2,12 +2,13 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { SERVER_PACKETS } from "../../engine/packets/server-packets.ts";
 import { REALM_ITEM_RECORD, REALM_QUEST_STATE } from "../../engine/records/items-people-quests.ts";
-import { REALM_SESSION_EVENT } from "../../engine/records/joined-game.ts";
+import { REALM_GAME_CHAT, REALM_SESSION_EVENT } from "../../engine/records/joined-game.ts";
 import {
   REALM_DEATH_MODE_EVENT,
   REALM_MONSTER_RECORD,
   REALM_PLAYER_RECORD,
   REALM_ROSTER_ENTRY,
+  UNIT_MARK,
 } from "../../engine/records/joined-units.ts";
 import { Q9_SESSION_WARP } from "../../engine/records/session-world.ts";
 import { type FakeEngine, fakeEngine } from "../../engine/testing/fake-engine.ts";
@@ -220,4 +221,54 @@ test("items, quests and stats read back, and what an engine lacks is null", () =
   );
   assert.throws(() => protocol.q9gsClientSetQuestFlags(new Uint8Array(95)), /quest flags are 96 bytes/);
   assert.equal(protocol.q9gsClientLocalClickPlayer, undefined);
+});
+
+test("actions reach the engine as its numbers, and what it can't compose is refused", () => {
+  const { protocol, calls } = bound(() => ({
+    q9_realm_client_local_act_on_unit: () => 0,
+    q9_realm_client_local_fire: () => 1,
+    q9_realm_client_set_active_npc() {},
+    q9_realm_q9gs_move_to: (opcode) => (opcode === 1 ? 5 : 0),
+    q9_realm_q9gs_right_skill_at: () => 5,
+    q9_realm_q9gs_right_skill_on_entity: () => 9,
+  }));
+  const cases: [run: () => unknown, numbers: number[]][] = [
+    [() => protocol.q9gsClientLocalActOnUnit?.(0x13, 2, -2, true), [0x13, 2, 0xfffffffe, 1]],
+    [() => protocol.q9gsClientLocalFire?.(0x13, 2, 8), [0x13, 2, 8]],
+    [() => protocol.q9gsClientSetActiveNpc(0), [1, 0]],
+    [() => protocol.q9gsClientSetActiveNpc(null), [0, 0]],
+    [() => protocol.q9gsMoveTo(1, 10, 0xffff), [1, 10, 0xffff]],
+    [() => protocol.q9gsRightSkillAt(true, 10, 20), [0x0f, 10, 20]],
+    [() => protocol.q9gsRightSkillOnEntity(false, 1, 5), [0x0d, 1, 5]],
+  ];
+  for (const [run, numbers] of cases) {
+    calls.length = 0;
+    run();
+    assert.deepEqual(
+      calls[0]?.filter((value) => typeof value === "number"),
+      numbers,
+      String(run),
+    );
+  }
+  assert.throws(() => protocol.q9gsMoveTo(9, 0, 0), /movement composer rejected opcode 9/);
+  assert.throws(() => protocol.q9gsMoveTo(1, 0x10000, 0), /walk destination must fit/);
+  assert.throws(() => protocol.q9gsRightSkillOnEntity(false, 0, 5), /requires a monster GUID/);
+});
+
+test("an item's box state and picture, speech marks and the last chat line read back", () => {
+  const bytesOf = (text: string) => new TextEncoder().encode(text);
+  let line = { name: bytesOf("Ulf!"), nameLength: 3, message: bytesOf("hail!"), messageLength: 4 };
+  const { protocol } = bound((fake) => ({
+    q9_realm_client_item_box_state: () => -1,
+    q9_realm_client_item_inventory_file: (guid) => (guid === 4 ? fake().place(bytesOf("invcap\0x")) : 0n),
+    q9_realm_client_unit_marks: (out) => fake().write(out, UNIT_MARK.bytes({ type: 2, guid: 6 })) ?? 1,
+    q9_realm_client_game_chat: () => fake().place(REALM_GAME_CHAT.bytes(line)),
+  }));
+  assert.equal(protocol.q9gsClientItemBoxState(4), 0xffffffff);
+  assert.deepEqual([protocol.q9gsClientItemInvFile(4), protocol.q9gsClientItemInvFile(5)], ["invcap", null]);
+  assert.deepEqual(protocol.q9gsClientUnitMarks(), [{ type: 2, guid: 6 }]);
+  const chat = protocol.q9gsClientGameChat();
+  assert.deepEqual([chat?.name, chat?.message], [bytesOf("Ulf"), bytesOf("hail")]);
+  line = { ...line, nameLength: 16 };
+  assert.equal(protocol.q9gsClientGameChat(), null);
 });

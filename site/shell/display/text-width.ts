@@ -9,7 +9,7 @@ const MAX_TABLE_BYTES = 65536;
 const STORED_BYTES = 14;
 const DECODED_BYTES = 5;
 
-const fontTableDecoder =
+export const fontTableDecoder =
   (engine: Engine): FontTableBackend =>
   (bytes) => {
     if (bytes.length > MAX_TABLE_BYTES) return null;
