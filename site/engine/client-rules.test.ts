@@ -2,8 +2,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { bindClientRules, cellColour, questRecordMode, questTabActs, setQuestLogStates } from "./client-rules.ts";
-import { questLogStatesIn } from "./quest-log-states.ts";
-import { fakeEngine } from "./testing/fake-engine.ts";
+import { questLogStatesIn, requestLocalQuestLogStates } from "./quest-log-states.ts";
+import { type FakeEngine, fakeEngine } from "./testing/fake-engine.ts";
 
 test("a rule fails while no engine is bound", () => {
   bindClientRules(null);
@@ -39,4 +39,21 @@ test("the quest log's states are found behind other packets, but not behind one 
     questLogStatesIn(stream, (at) => (at === 0 ? -1 : 42)),
     null,
   );
+});
+
+test("the engine's own server is asked for the quest log's states, and may refuse", () => {
+  const stream = Uint8Array.of(0x50, ...new Uint8Array(14), 0x52, ...new Uint8Array(41).fill(7));
+  let refusal = 0;
+  const fake: FakeEngine = fakeEngine({
+    q9_session_client_packet(packet, length) {
+      assert.deepEqual([...fake.read(packet, length)], [0x40]);
+      return refusal;
+    },
+    q9_session_packet_stream: () => fake.place(stream),
+    q9_session_packet_stream_length: () => stream.length,
+    q9_realm_q9gs_packet_size: (packet) => (fake.read(packet, 1)[0] === 0x50 ? 15 : 42),
+  });
+  assert.deepEqual(requestLocalQuestLogStates(fake.engine), stream.slice(16));
+  refusal = 3;
+  assert.equal(requestLocalQuestLogStates(fake.engine), null);
 });

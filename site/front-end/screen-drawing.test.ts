@@ -5,10 +5,13 @@ import { paint, picture } from "../../sample/art/picture.ts";
 import { sheet } from "../../sample/writers/dc6.ts";
 import { writeFontTable } from "../../sample/writers/font-table.ts";
 import type { DrawRecord } from "../drawing/drawlist.ts";
+import { FRONTEND } from "../drawing/frontend-files.ts";
+import { setWideBgEntry } from "../drawing/widebg.ts";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../lib/testing/canvas.ts";
 import type { SkarServer } from "../online/skar-servers.ts";
 import { createCinematicsScreen } from "./cinematics-screen.ts";
 import { createCreditsScreen } from "./credits-screen.ts";
+import { createSkarConnectingPopup } from "./online/skar-connecting.ts";
 import { createOtherMultiplayerScreen } from "./other-multiplayer.ts";
 import { createTitleScreen } from "./title-screen.ts";
 
@@ -103,4 +106,17 @@ test("the title's buttons and its region dialog lie over the logo; OK reports th
   ]);
   screen.key("Enter");
   assert.deepEqual(committed, servers);
+});
+
+test("a popup over the title darkens the wide painting beside the scene as much as inside it", () => {
+  Object.assign(globalThis, { document: canvasDocument });
+  const w = 1200;
+  const [painting, out] = [testCanvas(w, H), testCanvas(w, H)];
+  Object.assign(contextOf(painting), { fillStyle: "#c8c8c8" }).fillRect(0, 0, w, H);
+  setWideBgEntry(FRONTEND.background, { img: painting, w, h: H, s: 1, ox: 200, oy: 0 });
+  const screen = createTitleScreen(titleSource);
+  screen.setOverlay(createSkarConnectingPopup({ ...source, onCancel() {} }));
+  screen.draw(contextOf(out), w, H, 0);
+  const brightness = (x: number) => Math.round(pixelAt(out, x, 10)[0]! / 10);
+  assert.deepEqual([10, 210].map(brightness), [10, 10]);
 });

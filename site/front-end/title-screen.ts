@@ -35,6 +35,7 @@ import {
   type SceneArt,
   type SceneKit,
   sceneKit,
+  veilPainting,
 } from "./scene-kit.ts";
 
 export interface TitleItem {
@@ -343,6 +344,7 @@ export function createTitleScreen(options: TitleScreenOptions) {
       });
       if (menu) overlay?.draw(scene);
       present(out, kit.canvas, { scale, ox: left, oy: top }, background.path);
+      if (menu && overlay) veilPainting(out, w, h, kit.canvas);
       if (menu && pointer && hand) drawHand(out, w, h, hand, pointer);
       if (!menu) return { phase, buttons: 0, glyphs: trademarkGlyphs, hot: -1 };
       return { phase, buttons: dialogOpen() ? 0 : boxes.length, hot };

@@ -1,7 +1,7 @@
 /** The HUD's small rules: hover texts, orbs and the death overlay's lines. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { fakeEngine } from "../engine/testing/fake-engine.ts";
+import { type FakeEngine, fakeEngine } from "../engine/testing/fake-engine.ts";
 import { deathScreenPenaltyRows } from "./death-screen.ts";
 import { hudBarTooltip, levelButtonTooltip, miniPanelTooltip, type TipQuery } from "./hud-tips.ts";
 import { orbAimPoint, orbAt } from "./orb-readout.ts";
@@ -18,6 +18,23 @@ test("experience beyond 31 bits is shown unsigned, and an engine without the tes
   const stamina = { value: 1, maximum: 2 };
   assert.equal(hudBarTooltip(query({ q9_client_hud_bar_tip: () => 1 }), points, stamina)?.text, "E 5 / 4294967295");
   assert.equal(hudBarTooltip(query({}), points, stamina), null);
+});
+
+test("the engine words the bar's text when it can", () => {
+  const fake: FakeEngine = fakeEngine({
+    q9_client_hud_bar_tip: () => 1,
+    q9_client_format_string(index, a, b, out) {
+      fake.write(out, new TextEncoder().encode(`${index}: ${a} ü ${b}\0`));
+      return a;
+    },
+  });
+  const textAt = (experience: number) =>
+    hudBarTooltip(
+      { ...query({}), engine: fake.engine },
+      { experience, nextExperience: 9, prevExperience: 0 },
+      { value: 1, maximum: 2 },
+    )?.text;
+  assert.deepEqual([5, 0].map(textAt), ["4163: 5 ü 9", "E 0 / 9"]);
 });
 
 test("only a lit add-point button has a text", () => {

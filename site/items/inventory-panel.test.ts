@@ -32,11 +32,12 @@ test("items land in their cells and slots, and one without readable art keeps it
       item(3, { mode: 1, bodyLoc: 1, invWidth: 2, invHeight: 2 }),
       item(4, { mode: 1, bodyLoc: 4, invWidth: 1, invHeight: 3 }),
       item(5, { invPage: 4 }),
+      item(6, { mode: 1, bodyLoc: 3 }),
     ],
   });
   assert.deepEqual(
     drawn.items.map(({ id, left, top }) => `${id}: ${left} ${top}`),
-    ["3: 533 65", "4: 437 116", "2: 419 316"],
+    ["3: 533 65", "4: 437 116", "6: 506 150", "2: 419 316"],
   );
   assert.deepEqual(
     drawn.boxes.map(({ left }) => left),

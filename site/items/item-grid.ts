@@ -15,7 +15,6 @@ import type { DrawnItemCel, ItemArt } from "./item-art.ts";
 import { type CelPlace, celAt } from "./item-cel-place.ts";
 
 const SOCKET_ART = "data\\global\\ui\\panel\\gemsocket.dc6";
-const GEM_HEIGHT = 28;
 
 export interface GridHover {
   /** In the 800 × 600 frame. */
@@ -58,11 +57,12 @@ export function drawSockets(
   { ctx, act, art, chrome }: ItemPainter,
   { sockets }: ItemPresentation,
   corner: CelPlace,
+  cellHeight: number,
 ): void {
   for (const [i, [dx, dy]] of sockets?.off.entries() ?? []) {
     const [x, y] = [corner.left + dx, corner.top + dy];
     chrome.cel(ctx, act, SOCKET_ART, 0, x - 1, y);
-    art.draw(ctx, act, { invFile: sockets?.gem[i] ?? "" }, () => ({ left: x, top: y - GEM_HEIGHT }));
+    art.draw(ctx, act, { invFile: sockets?.gem[i] ?? "" }, () => ({ left: x, top: y - cellHeight + 1 }));
   }
 }
 
@@ -83,7 +83,7 @@ export function drawItemGrid(
     const cel = art.draw(ctx, act, item, (frame) => celAt(left, top, frame));
     return cel ? [{ id: item.id, ...cel }] : [];
   });
-  if (hovered) drawSockets(painter, hovered, itemRect(grid, hovered));
+  if (hovered) drawSockets(painter, hovered, itemRect(grid, hovered), grid.cellHeight);
 
   const cell = heldCellAt(grid, cursorItem, ...pointer);
   const landing = cursorItem && cell ? [heldItemBox(grid, items, page, cell.x, cell.y, cursorItem)] : [];

@@ -70,8 +70,11 @@ function slotShift(weaponSet: number, bodyLoc: number): Shift {
   return WORN_ANCHOR_OFFSET[bodyLoc] ?? [0, 0];
 }
 
-const wornCelAt = (slot: Rect, item: ItemPresentation, weaponSet: number, frame?: Dc6Frame): CelPlace =>
-  slotCelAt(slot, ...footprint(item), CELL, CELL, slotShift(weaponSet, item.bodyLoc), frame);
+/** An item of unknown size takes as many cells as its picture covers. */
+function wornCelAt(slot: Rect, item: ItemPresentation, weaponSet: number, frame: Dc6Frame): CelPlace {
+  const [w, h] = [item.invWidth || Math.ceil(frame.width / CELL), item.invHeight || Math.ceil(frame.height / CELL)];
+  return slotCelAt(slot, w, h, CELL, CELL, slotShift(weaponSet, item.bodyLoc), frame);
+}
 
 /** The item's own cells in the middle of its slot, which its tooltip stands on. */
 export function wornTipCell(slot: Rect, item: ItemPresentation): Rect {
@@ -139,7 +142,7 @@ export function drawWornItems(
   drawGhosts(painter, slots, state);
   const items = worn.flatMap(({ item, slot }) => {
     const cel = art.draw(ctx, act, item, (frame) => wornCelAt(slot, item, state.weaponSet, frame));
-    if (cel && item === hovered) drawSockets(painter, item, { left: cel.left, top: cel.top - 1 });
+    if (cel && item === hovered) drawSockets(painter, item, { left: cel.left, top: cel.top - 1 }, CELL);
     return cel ? [{ id: item.id, ...cel }] : [];
   });
   return { items, boxes };

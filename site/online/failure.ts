@@ -6,6 +6,8 @@ export interface FailureFields {
   readonly cancelled?: boolean;
   /** The connection failed; the server refused nothing. */
   readonly transport?: boolean;
+  /** The realm session is gone, and the login screen has said so already. */
+  readonly sessionLost?: boolean;
   /** A `FAILURE_EVENT` of the chat server's connection. */
   readonly failureEvent?: number;
   /** The chat server's code for a refused logon, and its own text if it sent one. */

@@ -90,6 +90,11 @@ function mount(canvas: HTMLCanvasElement, container: HTMLElement, documentObject
     gestures.lift(pointerId, type === "pointercancel");
   }
 
+  function callOff(): void {
+    if (gestures.anyDown()) lastTouch = now();
+    gestures.callOff();
+  }
+
   /** These two follow every lift. In the shell they would end the other finger's hold, and the hover of a first tap. */
   function onFingerGone(event: PointerEvent): void {
     if (isFinger(event) && event.target === canvas) event.stopPropagation();
@@ -124,10 +129,10 @@ function mount(canvas: HTMLCanvasElement, container: HTMLElement, documentObject
   documentObject.addEventListener("lostpointercapture", onFingerGone, true);
   documentObject.addEventListener("pointerleave", onFingerGone, true);
   documentObject.addEventListener("contextmenu", onContextMenu, true);
-  windowObject.addEventListener("blur", gestures.callOff);
-  windowObject.matchMedia("(orientation: portrait)").addEventListener("change", gestures.callOff);
+  windowObject.addEventListener("blur", callOff);
+  windowObject.matchMedia("(orientation: portrait)").addEventListener("change", callOff);
   documentObject.addEventListener("visibilitychange", () => {
-    if (documentObject.visibilityState === "hidden") gestures.callOff();
+    if (documentObject.visibilityState === "hidden") callOff();
   });
 
   return {

@@ -159,3 +159,19 @@ test("with the engine's list a sound plays when the list starts it, as the varia
   };
   assert.deepEqual(played, [[1004, event]]);
 });
+
+test("the engine's list learns who the hero is, whether anything can be heard, and each sound's delay", () => {
+  const { trigger, fake } = combat({
+    q9_client_unit_mode_sound_delay_at: () => 6,
+    q9_client_unit_mode_sound_stamp() {},
+    q9_client_play_sound_reset() {},
+    q9_client_play_sound_hero() {},
+    q9_client_play_sound_voices() {},
+    q9_client_play_sound_submit: () => 0,
+    q9_client_play_sound_pump: () => 0,
+  });
+  for (const unit of [monster(1), monster(4), monster(0, { states: new Set([1]) })])
+    trigger.update([unit], { playerId: 1 });
+  const firstCall = (name: string) => fake.calls.find(([called]) => called.endsWith(name))?.slice(1);
+  assert.deepEqual(["_hero", "_voices", "_submit", "_stamp"].map(firstCall), [[4], [1], [1004, 21, 6, 0, 0, 0], []]);
+});

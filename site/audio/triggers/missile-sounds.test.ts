@@ -1,8 +1,10 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { takeMissileBirths } from "../../engine/session/sound-queues.ts";
+import { type FakeEngine, fakeEngine } from "../../engine/testing/fake-engine.ts";
 import { MISSILE_FIELD } from "../../engine/values.ts";
 import { nextSeed } from "./missile-makers.ts";
-import type { HeardEntity, MissileRules } from "./missile-rules.ts";
+import { type HeardEntity, type MissileRules, wasmMissileRules } from "./missile-rules.ts";
 import { bounceFrames, createMissileSounds } from "./missile-sounds.ts";
 
 type FieldName = keyof typeof MISSILE_FIELD;
@@ -103,4 +105,40 @@ test("a boulder bounces and bursts, and bursts early when it is stopped", () => 
 test("a piercing missile sounds on each unit that loses life", () => {
   const listed = (tick: number) => [missile(1, 10), missile(5, 0, { type: 1, kind: "monster", hp: tick < 3 ? 9 : 4 })];
   assert.deepEqual(heard({ 10: { pierces: 1, hitRow: 7 } }, listed), ["3:7"]);
+});
+
+test("missiles that end together sound in the order in which they were last listed", () => {
+  const lists = [
+    [missile(1, 10), missile(2, 20)],
+    [missile(2, 20), missile(1, 10)],
+  ];
+  assert.deepEqual(
+    heard({ 10: { removal: 11 }, 20: { removal: 21 } }, (tick) => lists[tick] ?? []),
+    ["2:21", "2:11"],
+  );
+});
+
+test("the rules and the births are read from the engine", () => {
+  const words = (...values: number[]) => new Uint8Array(Int32Array.from(values).buffer);
+  const fake: FakeEngine = fakeEngine({
+    q9_client_missile_field: (_classId, field) => (namesClass(FIELD_NAMES.get(field)!) ? -1 : 0),
+    q9_client_missile_born_row: (classId) => 100 + classId,
+    q9_client_missile_birth: (classId, out) => fake.write(out, words(3, 200 + classId, 1)),
+    q9_client_missile_removal: (_classId, ticks, own, out) => fake.write(out, words(300 + ticks, 0, 400 + own)),
+    q9_session_missile_on_client: (id) => Number(id !== 8),
+    q9_session_client_unit_roll: () => -1,
+    q9_session_missile_bolt_seed: (id, word) => (id === 1 ? -word : 0),
+    q9_session_missile_births(countOut) {
+      fake.write(countOut, words(3));
+      return fake.place(words(1, 10, 7, 20, 8, 30));
+    },
+  });
+  const rules = wasmMissileRules(fake.engine);
+  const rows: number[] = [];
+  const sounds = createMissileSounds(rules, (row) => rows.push(row));
+  sounds.update([missile(1, 10)], 0, takeMissileBirths(fake.engine));
+  sounds.update([], 5);
+  assert.deepEqual(rows, [120, 210, 305, 401]);
+  assert.deepEqual([rules.cltRoll(1), rules.boltSeed(1), rules.boltSeed(2)], [0xffffffff, [0, 0xffffffff], null]);
+  assert.equal(fake.blocks.size, 0);
 });

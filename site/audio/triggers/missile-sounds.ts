@@ -91,6 +91,7 @@ export function createMissileSounds(rules: MissileRules, play: PlayRow): Missile
   const blastRuns = new Map<number, BlastRun>();
   let pending: PendingSound[] = [];
   let lifeOfUnits = new Map<string, number>();
+  let listedBefore: ReadonlySet<number> = new Set();
   let now = 0;
 
   const travelRow = (classId: number) => (classId < 0 ? 0 : field(classId, MISSILE_FIELD.travelRow));
@@ -239,7 +240,8 @@ export function createMissileSounds(rules: MissileRules, play: PlayRow): Missile
       for (const missile of fresh) soundBirth(missile);
       soundBlastRuns();
       for (const { id } of flying) soundMeteor(id, live.get(id)!);
-      for (const [id, missile] of live) if (!listed.has(id)) soundRemoval(id, missile);
+      for (const id of listedBefore) if (!listed.has(id)) soundRemoval(id, live.get(id)!);
+      listedBefore = listed;
       soundPiercingHits(
         entities.filter(({ kind }) => kind !== "missile"),
         missiles,

@@ -3,13 +3,23 @@ import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { wrapSpaces } from "../../drawing/wrap-spaces.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
-import { buttonArt, centredPen, drawButton, drawCel, SCENE, type SceneArt, sceneKit } from "../scene-kit.ts";
+import {
+  buttonArt,
+  centredPen,
+  drawButton,
+  drawCel,
+  SCENE,
+  type SceneArt,
+  type SceneKit,
+  sceneKit,
+} from "../scene-kit.ts";
 import type { TitleOverlay } from "../title-screen.ts";
 import { failureMessage } from "./login/failure-events.ts";
 import { cancelLabel, okLabel } from "./message-box.ts";
 import { ONLINE_ART, onlineFont } from "./online-art.ts";
 import type { StringTable } from "./online-screen.ts";
 import { DIAL_FAILED } from "./skar-dial.ts";
+import { LINE_HEIGHT } from "./widgets.ts";
 
 export const SKAR_CONNECTING_LAYOUT = Object.freeze({
   popup: { x: 222, anchorY: 426 },
@@ -21,7 +31,7 @@ export const SKAR_CONNECTING_LAYOUT = Object.freeze({
 
 const { popup: POPUP, cancel: CANCEL, title: TITLE, status: STATUS, dots: DOTS } = SKAR_CONNECTING_LAYOUT;
 const BUTTON_BOX: Box = { x: CANCEL.x, y: CANCEL.anchorY - CANCEL.h + 1, width: CANCEL.w, height: CANCEL.h };
-const FAILURE_TEXT = { ...STATUS, h: 82, inset: 24 } as const;
+const FAILURE_TEXT = { ...STATUS, bottom: 380, h: 102, inset: 24 } as const;
 const LABEL_TOP = 391;
 /** A held button's label moves left and down by this much. */
 const HELD_SHIFT = 2;
@@ -158,13 +168,18 @@ export function createSkarConnectingPopup(
   };
 }
 
+/** A text that would run into the button is set in the small font. */
+function failureText(kit: SceneKit, text: string): PopupText {
+  const { w, h, inset, step } = FAILURE_TEXT;
+  const body = onlineFont(kit, "body");
+  if (wrapSpaces(text, w - 2 * inset, body.measure).length * step <= h) return [FAILURE_TEXT, body, text];
+  return [{ ...FAILURE_TEXT, step: LINE_HEIGHT.small }, onlineFont(kit, "small"), text];
+}
+
 export function createSkarConnectFailureNotice(options: PopupOptions & { onOk(): void }): TitleOverlay {
   const kit = sceneKit(options);
   const { title, body, detail } = failureMessage(DIAL_FAILED, options.string);
-  const texts: PopupText[] = [
-    [TITLE, onlineFont(kit, "title"), title],
-    [FAILURE_TEXT, onlineFont(kit, "body"), `${body}\n${detail}`],
-  ];
+  const texts: PopupText[] = [[TITLE, onlineFont(kit, "title"), title], failureText(kit, `${body}\n${detail}`)];
   const keys = ["Enter", "NumpadEnter", "Escape"];
   return createPopup(options, { token: "ok", label: okLabel(options.string), keys, act: options.onOk }, () => texts);
 }

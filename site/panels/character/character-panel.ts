@@ -13,13 +13,14 @@ import { BORDER_LEFT, createPanelChrome } from "../panel-chrome.ts";
 import { centredBetween, centredLeft, drawCloseButton, PANEL_QUARTERS } from "../side-panel.ts";
 import { type CharacterField, type CharacterSheet, characterFields } from "./character-fields.ts";
 
-export interface CharacterPanelState extends CharacterSheet {
+interface PanelLook {
   readonly act: number;
   readonly closePressed: boolean;
   /** The attribute whose "+" is held down. */
   readonly statPressed: number | null;
 }
 
+export type CharacterPanelState = PanelLook & CharacterSheet;
 export type CharacterPanelRenderer = ReturnType<typeof createCharacterPanelRenderer>;
 export type CharacterPanelDraw = ReturnType<CharacterPanelRenderer["draw"]>;
 
@@ -116,14 +117,17 @@ export function createCharacterPanelRenderer(read: ReadAsset, documentObject: Ca
   }
 
   return {
-    draw(ctx: CanvasRenderingContext2D, w: number, h: number, state: CharacterPanelState) {
-      const { act, statPoints, skillPoints } = state;
+    /** Without a hero's sheet, only the panel and its close button are drawn. */
+    draw(ctx: CanvasRenderingContext2D, w: number, h: number, state: CharacterPanelState | PanelLook) {
+      const { act } = state;
+      const filled = "statPoints" in state ? state : null;
+      const { statPoints = 0, skillPoints = 0 } = filled ?? {};
       const origin = hudOrigin(w, h);
       return drawInFrame(ctx, origin, () => {
         for (const piece of PANEL_QUARTERS) chrome.cel(ctx, act, PANEL_ART, ...piece);
-        const texts = drawFields(ctx, state);
+        const texts = filled ? drawFields(ctx, filled) : [];
         drawCloseButton(chrome, ctx, act, state.closePressed, CLOSE_ANCHOR);
-        const buttons = statPoints > 0 ? drawStatPoints(ctx, state) : [];
+        const buttons = filled && statPoints > 0 ? drawStatPoints(ctx, filled) : [];
         chrome.border(ctx, act, BORDER_LEFT);
         return { ...origin, buttons, statPoints, skillPoints, texts };
       });

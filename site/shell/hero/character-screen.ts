@@ -55,10 +55,9 @@ export function drawCharacterScreen(shell: Shell, frame: GameFrame): void {
   hero.characterPanelEvidence = null;
   if (!chrome.characterPanel || !panelShown(panels.characterVisible)) return;
   const advancement = snapOr(shell, "advancement", () => readAdvancement(shell));
-  if (!advancement) return;
   const under = statButtonUnder(shell, input.pointer.x, input.pointer.y);
   hero.characterPanelEvidence = chrome.characterPanel.draw(frame.ctx, frame.w, frame.h, {
-    ...characterSheet(shell, frame, advancement),
+    ...(advancement && characterSheet(shell, frame, advancement)),
     act: frame.snapshot.act,
     closePressed: isPressed(shell, "character-close"),
     statPressed: pressedToken(shell) === statToken(under) ? under : null,

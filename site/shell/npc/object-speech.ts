@@ -26,11 +26,18 @@ function takeLine(shell: Shell): ObjectLine | null {
   );
 }
 
+function acknowledge(shell: Shell, { stringId }: ObjectLine): void {
+  if (ACKNOWLEDGED_LINES.includes(stringId)) realmNpc(shell).objectSpeechDone(NOBODY, stringId);
+}
+
 export function pollObjectSpeech(shell: Shell): void {
   if (shell.screen !== SCREEN.GAME || shell.npc.objectSpeech) return;
   const taken = takeLine(shell);
-  const line = taken && ensureSpeechBox(shell)?.show(taken.stringId, shell.page.now());
-  if (taken && line) shell.npc.objectSpeech = { ...taken, line };
+  if (!taken) return;
+  const line = ensureSpeechBox(shell)?.show(taken.stringId, shell.page.now());
+  if (line) shell.npc.objectSpeech = { ...taken, line };
+  // Without the box's art the line can't be shown, but its quest must go on.
+  else acknowledge(shell, taken);
 }
 
 export function drawObjectSpeech({ npc, page }: Shell, { ctx }: GameFrame): void {
@@ -42,7 +49,7 @@ export function dismissObjectSpeech(shell: Shell): boolean {
   const speech = shell.npc.objectSpeech;
   if (!speech) return false;
   shell.npc.objectSpeech = null;
-  if (ACKNOWLEDGED_LINES.includes(speech.stringId)) realmNpc(shell).objectSpeechDone(NOBODY, speech.stringId);
+  acknowledge(shell, speech);
   return true;
 }
 

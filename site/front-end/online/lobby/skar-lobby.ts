@@ -5,6 +5,7 @@
 import { deriveWideBg } from "../../../drawing/widebg.ts";
 import { TEXT_COLOUR } from "../../../engine/values.ts";
 import type { ChatLine } from "../../../online/chat/chat-events.ts";
+import type { FailureFields } from "../../../online/failure.ts";
 import { sceneKit } from "../../scene-kit.ts";
 import { messageBoxes } from "../message-box.ts";
 import { ONLINE_ART, onlineFont } from "../online-art.ts";
@@ -89,7 +90,7 @@ export function createSkarLobbyScreen(options: LobbyOptions) {
       queue = null;
     } catch (error) {
       endBusy();
-      const { cancelled, sessionLost } = Object(error) as { cancelled?: boolean; sessionLost?: boolean };
+      const { cancelled, sessionLost } = Object(error) as FailureFields;
       if (cancelled) closePanel();
       else if (!sessionLost) showError(error);
     }
