@@ -1,13 +1,17 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
-import { ITEM_FLAG } from "../engine/values.ts";
+import { ITEM_FLAG, WEAPON_HANDS } from "../engine/values.ts";
 import { PL2_ALPHA, PL2_ALPHA_75 } from "../formats/pl2.ts";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../lib/testing/canvas.ts";
+import { createPanelChrome } from "../panels/panel-chrome.ts";
 import { readPlainArt } from "../panels/testing/plain-art.ts";
+import { setGridCellEngine } from "./grid-cell.ts";
 import { BUILT_IN_LAYOUT, inventoryLayoutFromEngine } from "./inventory-layout.ts";
 import { createInventoryPanelRenderer } from "./inventory-panel.ts";
 import { createItemArt } from "./item-art.ts";
+import { drawItemGrid, type ItemPainter } from "./item-grid.ts";
+import { drawWornItems } from "./worn-items.ts";
 
 const item = (id: number, more: Partial<ItemPresentation>) =>
   ({ id, invFile: "invcap", mode: 0, invPage: 0, gridX: 0, gridY: 0, itemFlags: 0x10, ...more }) as ItemPresentation;
@@ -46,6 +50,61 @@ test("items land in their cells and slots, and one without readable art keeps it
   assert.match(renderer.error, /invalid inventory item file/);
   const { x, y } = renderer.drawCursorItem(ctx, 800, 600, item(2, {}), 300, 200)!;
   assert.deepEqual([x, y], [250, 186]);
+});
+
+/** A painter that lists the pictures and boxes of items as it draws them. */
+function listingPainter() {
+  const art = createItemArt(readPlainArt, canvasDocument);
+  const listed: string[] = [];
+  const painter: ItemPainter = {
+    ctx: contextOf(testCanvas(800, 600)),
+    act: 1,
+    chrome: createPanelChrome(readPlainArt, canvasDocument),
+    art: {
+      error: "",
+      draw(...args) {
+        const cel = art.draw(...args);
+        if (cel) listed.push(`${cel.invFile} ${cel.left} ${cel.top}`);
+        return cel;
+      },
+      boxes: (_ctx, _act, boxes) => listed.push(...boxes.map(({ colour, left }) => `${colour} ${left}`)),
+    },
+  };
+  return { painter, listed };
+}
+
+test("the item under the pointer shows its gems, each standing on its socket", (t) => {
+  setGridCellEngine(({ left }, x) => (x >= left ? { x: 0, y: 0 } : null));
+  t.after(() => setGridCellEngine(null));
+  const grid = { ...BUILT_IN_LAYOUT.grid, left: 100, top: 200, cellHeight: 40 };
+  const socketed = item(1, {
+    sockets: {
+      off: [
+        [2, 39],
+        [2, 79],
+      ],
+      gem: ["ruby", ""],
+    },
+  });
+  const picturesAt = (...pointer: [number, number]) => {
+    const { painter, listed } = listingPainter();
+    drawItemGrid(painter, grid, 0, [socketed], { pointer, cursorItem: null, itemBoxState: null });
+    return listed.slice(1);
+  };
+  assert.deepEqual(picturesAt(110, 210), ["invcap 100 201", "ruby 102 200"]);
+  assert.deepEqual(picturesAt(0, 0), ["invcap 100 201"]);
+});
+
+test("a two-handed weapon shows again in the other hand, under a red box", () => {
+  const { painter, listed } = listingPainter();
+  const slots = {
+    4: { left: 400, top: 100, width: 58, height: 87 },
+    5: { left: 600, top: 100, width: 58, height: 87 },
+  };
+  const items = [item(1, { invFile: "axe", mode: 1, bodyLoc: 4, invWidth: 2, invHeight: 3 })];
+  const hover = { pointer: [0, 0], cursorItem: null, itemBoxState: null } as const;
+  drawWornItems(painter, slots, { items, weaponSet: 0, weaponHands: WEAPON_HANDS.rightGhostedInLeft, hover }, null);
+  assert.deepEqual(listed, ["axe 600 101", "red 600", "axe 400 101"]);
 });
 
 test("dyes, ethereal items and boxes go through the palette's tables, also on a scaled panel", () => {

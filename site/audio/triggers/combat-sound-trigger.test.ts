@@ -163,7 +163,7 @@ test("with the engine's list a sound plays when the list starts it, as the varia
 test("the engine's list learns who the hero is, whether anything can be heard, and each sound's delay", () => {
   const { trigger, fake } = combat({
     q9_client_unit_mode_sound_delay_at: () => 6,
-    q9_client_unit_mode_sound_stamp() {},
+    q9_client_unit_mode_sound_stamp: () => 0,
     q9_client_play_sound_reset() {},
     q9_client_play_sound_hero() {},
     q9_client_play_sound_voices() {},
