@@ -7,6 +7,7 @@ import { loadImage } from "@napi-rs/canvas";
 import { openArchive } from "../engine/files/archive.ts";
 import { loadStrings } from "../engine/language/strings.ts";
 import { decodeWav } from "../site/audio/wav.ts";
+import { ORDER } from "../site/files/archive-roles.ts";
 import { MPQ_HEADER, openMpq } from "../site/files/mpq-index.ts";
 import { COMPRESSED, ENCRYPTED } from "../site/files/mpq-read.ts";
 import { decodeCof } from "../site/formats/cof.ts";
@@ -21,13 +22,12 @@ import { decodeCredits } from "../site/front-end/credits-screen.ts";
 import { loadFilmCore, openFilm } from "../site/front-end/film-decoder/testing.ts";
 import { viewOf } from "../site/lib/record.ts";
 import { latin1, parseTable } from "../site/lib/tables.ts";
-import { ARCHIVES } from "./files.ts";
 import { makeSampleFiles } from "./make.ts";
 import { COMPONENTS } from "./writers/cof.ts";
 
 const folder = await makeSampleFiles();
 
-const archives = ARCHIVES.map((name) => {
+const archives = ORDER.map((name) => {
   const bytes = new Uint8Array(readFileSync(join(folder, "retail", `${name}.mpq`)));
   const readAt = (pos: number, len: number) => bytes.subarray(pos, pos + len);
   const { read } = openArchive(readAt)!;

@@ -24,10 +24,12 @@ interface Bundle {
 
 export const hash = (text: string) => createHash("sha256").update(text).digest("hex").slice(0, 16);
 
-/** One chapter, or all of them. */
+/** One chapter, or all of them. A chapter is known by its file's name, whichever folder it is in. */
 export async function bundleChapters(only?: string): Promise<readonly Bundle[]> {
-  const files = readdirSync(join(root, "sample/chapters")).sort();
-  const wanted = only === undefined ? files : files.filter((file) => file === `${only}.ts`);
+  const files = readdirSync(join(root, "sample/chapters"), { recursive: true, encoding: "utf8" })
+    .filter((file) => file.endsWith(".ts"))
+    .sort();
+  const wanted = only === undefined ? files : files.filter((file) => basename(file, ".ts") === only);
   return bundle(wanted.map((file) => `sample/chapters/${file}`));
 }
 

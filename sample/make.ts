@@ -2,10 +2,11 @@
 import { existsSync, readFileSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
+import { ORDER, roleFile } from "../site/files/archive-roles.ts";
 import { buildMpq, type MpqFile } from "../site/files/mpq-build.ts";
 import { bundle, bundleChapters, type ChapterResult, hash, runChapters } from "./chapters.ts";
 import { doorArtFiles } from "./door-art.ts";
-import { ARCHIVES, type SampleFile } from "./files.ts";
+import type { SampleFile } from "./files.ts";
 import { type FolderFiles, writeFolder } from "./write-folder.ts";
 import { encrypted, packed } from "./writers/mpq-forms.ts";
 
@@ -35,7 +36,9 @@ const text = (content: string) => new TextEncoder().encode(content);
 
 const servedFiles = (files: readonly SampleFile[]): FolderFiles =>
   new Map([
-    ...ARCHIVES.map((name) => [`retail/${name}.mpq`, buildArchive(files.filter((f) => f.archive === name))] as const),
+    ...ORDER.map(
+      (name) => [`retail/${roleFile(name)}`, buildArchive(files.filter((f) => f.archive === name))] as const,
+    ),
     ...files.filter((file) => file.archive === "beside the page").map(({ path, bytes }) => [path, bytes] as const),
     ["smoke.mpq", buildMpq([{ name: "smoke.txt", data: text("The forge is warm.\n") }])],
   ]);

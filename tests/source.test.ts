@@ -47,7 +47,7 @@ const MAY_IMPORT: Readonly<Record<string, readonly string[]>> = {
   "site/boot": ["site/boot", "site/lib", "site/engine", "site/drawing", "site/files"],
   "site/entry.ts": ["site/boot"],
   engine: ["engine", ...GROUND],
-  sample: ["sample", ...GROUND, "site/files/door/door-art-build.ts"],
+  sample: ["sample", ...GROUND, "site/files/archive-roles.ts", "site/files/door/door-art-build.ts"],
   service: ["service", "engine", ...GROUND],
   play: [""],
   tests: [""],

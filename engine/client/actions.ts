@@ -6,6 +6,7 @@
 import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { LOCAL_ACTION, UNIT_TYPE } from "../../site/engine/values.ts";
+import { chebyshev } from "../../site/lib/numbers.ts";
 import { type Point, standingAt, subtileOf } from "../map/paths.ts";
 import { approach, setOut, type Walk } from "../map/walking.ts";
 import { HANDS, heroPace, VOICE } from "../rules/house-rules.ts";
@@ -29,7 +30,6 @@ interface Named {
 }
 
 const stat = (client: RealmClient, id: number) => client.stats.get(id) ?? 0;
-const apart = (a: Point, b: Point) => Math.max(Math.abs(a.x - b.x), Math.abs(a.y - b.y));
 
 /** The hero, if he is able to act. */
 const able = ({ hero }: RealmClient): Player | null => (hero && !isDown(hero) ? hero : null);
@@ -60,7 +60,7 @@ export function moveTo(client: RealmClient, point: Point, runs: boolean): number
   if (!hero) return ACTION_RESULT.refused;
   const goal = hero.walk?.corners.at(-1);
   // A held button repeats its command; the current walk continues.
-  if (goal && hero.runs === runs && apart(subtileOf(goal), point) === 0) return ACTION_RESULT.started;
+  if (goal && hero.runs === runs && chebyshev(subtileOf(goal), point) === 0) return ACTION_RESULT.started;
   return setOff(client, hero, runs, (pace) => setOut(client.staticData.ground, hero.at, point, pace));
 }
 
@@ -106,7 +106,7 @@ export function planOf(client: RealmClient, left: boolean, unit: Named | null): 
   if (!skill || !client.hero || !isStrike(skill)) return PLAN.now;
   if (!unit) return PLAN.walkThere;
   const target = moverOf(client, unit);
-  return target && apart(subtileOf(target.at), subtileOf(client.hero.at)) > REACH.other ? PLAN.walkFirst : PLAN.now;
+  return target && chebyshev(subtileOf(target.at), subtileOf(client.hero.at)) > REACH.other ? PLAN.walkFirst : PLAN.now;
 }
 
 function startSkill(client: RealmClient, left: boolean, at: Point, pointed: Player | Monster | null): number {
@@ -142,7 +142,7 @@ const ask = (client: RealmClient, op: number, guid: number) =>
   announce(client.news.sends, { op, type: UNIT_TYPE.player, guid }, MOST_SENDS);
 
 const inReach = ({ hero }: RealmClient, { at }: Player) =>
-  hero !== null && apart(subtileOf(hero.at), subtileOf(at)) <= REACH.other;
+  hero !== null && chebyshev(subtileOf(hero.at), subtileOf(at)) <= REACH.other;
 
 /** A click on another player or a corpse: the use packet is sent once the hero has arrived. */
 export function clickPlayer(client: RealmClient, guid: number, runs: boolean): number {

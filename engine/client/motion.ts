@@ -1,6 +1,7 @@
 /** Moves units along their paths on the client, and sets the matching animations. */
 
 import { MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
+import { chebyshev } from "../../site/lib/numbers.ts";
 import { type Point, standingAt } from "../map/paths.ts";
 import { setOut, type Walk, walkOn, wayOver } from "../map/walking.ts";
 import { heroPace } from "../rules/house-rules.ts";
@@ -55,7 +56,7 @@ export function walk(client: RealmClient, unit: Mover, way: Walk | null): void {
 /** How far a unit may be from its server position before it is snapped there. */
 const DRIFT = 4;
 
-const isNear = (a: Point, b: Point) => Math.max(Math.abs(a.x - b.x), Math.abs(a.y - b.y)) <= DRIFT;
+const isNear = (a: Point, b: Point) => chebyshev(a, b) <= DRIFT;
 
 /** Follows a move sent by the server: from the unit's displayed position to the server's goal. */
 export function follow(client: RealmClient, unit: Mover, from: Point, to: Point): void {

@@ -3,6 +3,7 @@
 import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
 import { facingOf, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
+import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Point } from "../map/paths.ts";
 import { face } from "../map/walking.ts";
 import { HANDS } from "../rules/house-rules.ts";
@@ -105,7 +106,7 @@ export function flyMissiles(client: RealmClient): void {
 
 function strikesSomeone(client: RealmClient, { at }: Missile): boolean {
   for (const monster of client.monsters.values()) {
-    const away = Math.max(Math.abs(monster.at.x - at.x), Math.abs(monster.at.y - at.y));
+    const away = chebyshev(monster.at, at);
     if (away <= MISSILE_WIDTH && mayHurt(client, monster)) return true;
   }
   return false;

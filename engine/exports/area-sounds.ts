@@ -1,6 +1,7 @@
 /** Exports for each area's music, ambient loops, random sounds, rain and floor material. */
 import { AMBIENT_KIND, AMBIENT_PAIR } from "../../site/engine/records/sounds.ts";
 import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
+import { clamp } from "../../site/lib/numbers.ts";
 import { writeRecords } from "../memory.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
@@ -76,7 +77,7 @@ export const areaSoundExports = ({ memory, data, local }: EngineContext): Export
         rainIsHeard = true;
         pairs.push({ row: data.table("Sounds").find("Sound", "rain"), kind: AMBIENT_KIND.weather });
       }
-      rainLevel = Math.min(FULL_RAIN, Math.max(0, rainLevel + (isRaining ? RAIN_STEP : -RAIN_STEP)));
+      rainLevel = clamp(rainLevel + (isRaining ? RAIN_STEP : -RAIN_STEP), 0, FULL_RAIN);
       if (rainLevel === 0) rainIsHeard = false;
       return writeRecords(memory, out, AMBIENT_PAIR, pairs);
     },

@@ -1,4 +1,6 @@
 /** Places the names of the items on the ground so that none covers another. */
+
+import { clamp } from "../../site/lib/numbers.ts";
 import type { Exports } from "./exports.ts";
 
 const LINE_HEIGHT = 16;
@@ -41,7 +43,7 @@ export const groundLabelExports = (): Exports => {
     q9_showitems_add(id, x, y, textWidth, lines) {
       if (x < view.left || x >= view.right || y < 0 || y >= view.height) return -1;
       const width = textWidth + 2 * PADDING;
-      const left = Math.max(view.left, Math.min(x - (width >> 1), view.right - width));
+      const left = clamp(x - (width >> 1), view.left, view.right - width);
       const right = left + width;
       const height = lines * LINE_HEIGHT;
 

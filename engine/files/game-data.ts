@@ -3,7 +3,7 @@
  * them. Uses no browser API, so the local service uses it too.
  */
 import type { ReadAt } from "../../site/files/mpq-index.ts";
-import { parseTable, type Table } from "../../site/lib/tables.ts";
+import { parseTable, type Table, tablePath } from "../../site/lib/tables.ts";
 import { loadStrings, type Strings } from "../language/strings.ts";
 import { type GameTables, loadGameTables } from "../rules/tables.ts";
 import { type Archive, openArchive } from "./archive.ts";
@@ -20,7 +20,6 @@ export interface GameData {
   readonly strings: Strings;
 }
 
-const TABLE_FOLDER = "data\\global\\excel\\";
 const STRING_FOLDER = "data\\local\\lng\\eng\\";
 
 export function createGameData(): GameData {
@@ -50,7 +49,7 @@ export function createGameData(): GameData {
     table(name) {
       const known = tables.get(name);
       if (known) return known;
-      const table = parseTable(data.read(`${TABLE_FOLDER}${name}.txt`) ?? new Uint8Array());
+      const table = parseTable(data.read(tablePath(name)) ?? new Uint8Array());
       tables.set(name, table);
       return table;
     },

@@ -1,6 +1,7 @@
 /** Moves a unit along a path. Server and client share this code, so they take the same steps. */
 import { facingOf } from "../../site/engine/values.ts";
 import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
+import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Ground } from "./ground.ts";
 import { findPath, isClear, type Point, standingAt, subtileOf } from "./paths.ts";
 
@@ -68,7 +69,7 @@ export function approach(
   if (walk === null || inReach(subtileOf(from))) return null;
   let here = from;
   for (const [passed, corner] of walk.corners.entries()) {
-    const steps = Math.ceil(Math.max(Math.abs(corner.x - here.x), Math.abs(corner.y - here.y)));
+    const steps = Math.ceil(chebyshev(corner, here));
     for (let i = 1; i <= steps; i++) {
       const part = i / steps;
       const spot = standingAt({ x: here.x + (corner.x - here.x) * part, y: here.y + (corner.y - here.y) * part });

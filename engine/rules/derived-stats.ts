@@ -2,6 +2,7 @@
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_FLAG } from "../../site/engine/values.ts";
+import { clamp } from "../../site/lib/numbers.ts";
 import { BARE_HANDS, PER_POINT, STATE_BONUS } from "./house-rules.ts";
 import type { GameTables } from "./tables.ts";
 
@@ -70,7 +71,7 @@ export function deriveStats(
   const armour = worn.reduce((sum, item) => sum + armourOf(item), 0);
   const resistance = (id: number) => {
     const total = added(id) + (tables.resistancePenalty[difficulty] ?? 0);
-    return Math.max(LEAST_RESISTANCE, Math.min(MOST_RESISTANCE, total));
+    return clamp(total, LEAST_RESISTANCE, MOST_RESISTANCE);
   };
 
   return new Map([

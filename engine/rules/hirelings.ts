@@ -1,4 +1,5 @@
 /** Hirelings' offers, stats and prices. Packets carry only a name and a seed; the rest is derived from them. */
+import { clamp } from "../../site/lib/numbers.ts";
 
 export interface HireOffer {
   /** String index of the name. */
@@ -21,8 +22,7 @@ const NAMES = { first: 1020, count: 8 } as const;
 const LEVEL_BITS = 7;
 const MOST_LEVEL = 98;
 
-export const hirelingLevel = (seed: number): number =>
-  Math.max(1, Math.min(MOST_LEVEL, seed & ((1 << LEVEL_BITS) - 1)));
+export const hirelingLevel = (seed: number): number => clamp(seed & ((1 << LEVEL_BITS) - 1), 1, MOST_LEVEL);
 
 /** An offer for a hireling of this level; `roll` is any whole number. */
 export const hireOffer = (level: number, roll: number): HireOffer => ({

@@ -3,7 +3,7 @@
  * speeds and field widths.
  */
 import type { ItemBitTables } from "../../site/engine/item-bits.ts";
-import { parseTable, type Table } from "../../site/lib/tables.ts";
+import { parseTable, type Table, tablePath } from "../../site/lib/tables.ts";
 import { type ItemRow, readItemRows, readItemTypes, readStatWidths } from "./item-tables.ts";
 
 /** Reads a game file by its archive path; undefined when no archive holds it. */
@@ -141,7 +141,6 @@ export interface GameTables {
   readonly beltBoxes: readonly number[];
 }
 
-const TABLE_FOLDER = "data\\global\\excel\\";
 const TILE_FOLDER = "data\\global\\tiles\\";
 const NO_WAYPOINT = 255;
 const OBJECT_MODES = [0, 1, 2, 3, 4, 5, 6, 7];
@@ -149,7 +148,7 @@ const OBJECT_MODES = [0, 1, 2, 3, 4, 5, 6, 7];
 export const NO_BELT = 2;
 
 export function loadGameTables(readFile: ReadFile): GameTables {
-  const table = (name: string) => parseTable(readFile(`${TABLE_FOLDER}${name}.txt`) ?? new Uint8Array());
+  const table = (name: string) => parseTable(readFile(tablePath(name)) ?? new Uint8Array());
   const skills = table("skills");
   const experience = table("experience");
   const classes = table("charstats");

@@ -1,5 +1,6 @@
 /** The whole state of a running game, as plain records. Everything else in this folder is functions over them. */
 import type { ItemBits } from "../../site/engine/item-bits.ts";
+import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Ground } from "../map/ground.ts";
 import type { Point } from "../map/paths.ts";
 import type { Walk } from "../map/walking.ts";
@@ -268,8 +269,7 @@ export function later(game: Game, ticks: number, run: () => void): void {
 export const subtile = ({ at }: { readonly at: Point }): Point => ({ x: Math.floor(at.x), y: Math.floor(at.y) });
 
 /** Distance in subtiles: the larger of the x and y distances. */
-export const distance = (a: { readonly at: Point }, b: { readonly at: Point }): number =>
-  Math.max(Math.abs(a.at.x - b.at.x), Math.abs(a.at.y - b.at.y));
+export const distance = (a: { readonly at: Point }, b: { readonly at: Point }): number => chebyshev(a.at, b.at);
 
 export const stat = (hero: Hero, id: number): number => hero.stats.get(id) ?? 0;
 export const derivedStat = (hero: Hero, id: number): number => hero.derivedStats.get(id) ?? stat(hero, id);

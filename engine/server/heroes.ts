@@ -2,6 +2,7 @@
 
 import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE } from "../../site/engine/values.ts";
+import { clamp } from "../../site/lib/numbers.ts";
 import { deriveStats } from "../rules/derived-stats.ts";
 import { HERO, PER_POINT, STAMINA } from "../rules/house-rules.ts";
 import { canLearn } from "../rules/skills.ts";
@@ -63,7 +64,7 @@ export const isAlive = (hero: Hero): boolean => stat(hero, STAT.life) > 0;
 /** Adds to life, mana or stamina, clamped between 0 and the maximum. */
 export function refresh(hero: Hero, now: number, amount: number): void {
   const most = derivedStat(hero, now + 1);
-  hero.stats.set(now, Math.max(0, Math.min(most, Math.round(stat(hero, now) + amount))));
+  hero.stats.set(now, clamp(Math.round(stat(hero, now) + amount), 0, most));
 }
 
 export function refreshAll(hero: Hero): void {

@@ -2,6 +2,7 @@
 import { writeItem } from "../../site/engine/item-bits.ts";
 import { FALLEN, ITEM_ACTION, MOVE_KIND, NOBODY, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
+import { clamp } from "../../site/lib/numbers.ts";
 import { type Corpse, type Game, type Hero, type Item, type Monster, subtile, type Unit } from "./game.ts";
 import { hasNews } from "./quest-record.ts";
 
@@ -19,7 +20,7 @@ export const unitIdFields = (unit: Unit) => ({ type: TYPES[unit.kind], guid: uni
 
 /** Life as packets carry it, 0 to 128; 0 only when dead. */
 export const lifeByte = ({ life, lifeMax }: Pick<Monster, "life" | "lifeMax">): number =>
-  Math.max(0, Math.min(128, Math.ceil((128 * life) / lifeMax)));
+  clamp(Math.ceil((128 * life) / lifeMax), 0, 128);
 
 export const itemPacket = (game: Game, action: number, { guid, bits, fillings }: Item): Uint8Array =>
   SERVER_PACKETS.item.compose({

@@ -3,10 +3,11 @@
 import assert from "node:assert/strict";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
+import { chebyshev } from "../../site/lib/numbers.ts";
 import { heldBy, onGround } from "../client/inventory.ts";
 import { isDown } from "../client/motion.ts";
 import type { RealmClient } from "../client/state.ts";
-import { type Point, subtileOf } from "../map/paths.ts";
+import { subtileOf } from "../map/paths.ts";
 import { goldLimit } from "../rules/house-rules.ts";
 import { isAliveMonster } from "../server/combat/combat.ts";
 import { derivedStat, type Game, type Hero, type Item, stat, subtile, type Unit } from "../server/game.ts";
@@ -77,7 +78,6 @@ export function checkWorld(game: Game): void {
 
 const same = (what: string, here: unknown, there: unknown) => assert.deepEqual(here, there, what);
 const sorted = (guids: Iterable<number>) => [...guids].sort((a, b) => a - b);
-const apart = (a: Point, b: Point) => Math.max(Math.abs(a.x - b.x), Math.abs(a.y - b.y));
 
 /** Asserts that a client's state matches the server's for everything that its hero can see. */
 export function checkSight(game: Game, { hero, client }: BothSides, ownPlaceToo: boolean): void {
@@ -104,7 +104,7 @@ function checkUnit(client: RealmClient, unit: Unit, placeToo: boolean, viewer: s
   const name = `${unit.kind} ${unit.guid}`;
   if (!walksOn && placeToo) {
     assert.ok(
-      apart(subtileOf(shown.at), subtile(unit)) <= 1,
+      chebyshev(subtileOf(shown.at), subtile(unit)) <= 1,
       `${viewer} sees ${name} at ${JSON.stringify(shown.at)} and not at ${JSON.stringify(unit.at)}`,
     );
   }

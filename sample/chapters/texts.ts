@@ -1,5 +1,7 @@
 /** The game's string tables and its credits. */
-import type { ArchiveName, SampleFile } from "../files.ts";
+
+import type { Role } from "../../site/files/archive-roles.ts";
+import type { SampleFile } from "../files.ts";
 import { CREDITS } from "../texts/credits.ts";
 import { STRING_TABLES } from "../texts/string-tables.ts";
 import { type StringEntry, writeStrings } from "../writers/tables.ts";
@@ -9,7 +11,7 @@ const wideText = (text: string) =>
   Uint8Array.from(Buffer.from(`\ufeff${text.replaceAll("\n", "\r\n")}\r\n`, "utf16le"));
 
 export default function texts(): SampleFile[] {
-  const table = (archive: ArchiveName, name: string, entries: readonly StringEntry[]) => ({
+  const table = (archive: Role, name: string, entries: readonly StringEntry[]) => ({
     archive,
     path: `data\\local\\lng\\eng\\${name}.tbl`,
     bytes: writeStrings(entries),

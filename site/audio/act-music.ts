@@ -1,5 +1,5 @@
 /** Plays the game's music: the song of the level that the hero is in, or the title's, one at a time and in a loop. */
-import { latin1 } from "../lib/tables.ts";
+import { latin1, tablePath } from "../lib/tables.ts";
 import {
   type LevelMusicSelection,
   MUSIC_VOLUME_MAX,
@@ -13,7 +13,7 @@ import { createSoundOutput, type Sliders, type SoundSource, volumeOf } from "./s
 export const TITLE_MUSIC = "introedit.wav";
 
 const MUSIC_FOLDER = "data\\global\\music\\";
-const TABLES = ["Levels.txt", "SoundEnviron.txt", "Sounds.txt"].map((name) => `data\\global\\excel\\${name}`);
+const TABLES = ["Levels", "SoundEnviron", "Sounds"].map(tablePath);
 
 /** A song, ready to play. */
 interface Song {

@@ -1,9 +1,10 @@
 /** Plays the looping background sound of the hero's area, and cross-fades it when the area or the time of day changes. */
 import type { Engine } from "../engine/engine.ts";
+import { errorMessage } from "../lib/errors.ts";
 import { parseTable, type Table } from "../lib/tables.ts";
 import { createMixerChannels, type MixerChannel } from "./mixer-channels.ts";
 import { CHANNEL_MAX } from "./sound-channel-volume.ts";
-import { createEffectFiles, createSoundOutput, errorText, type Sliders, type SoundSource } from "./sound-output.ts";
+import { createEffectFiles, createSoundOutput, type Sliders, type SoundSource } from "./sound-output.ts";
 import { SOUND_TABLE } from "./unit-sound-resolver.ts";
 
 /** The shortest cross-fade between an area's day and night loops: ten seconds. */
@@ -129,7 +130,7 @@ export function createAmbientSound({
       const [{ buffer }] = await Promise.all([files.load(row.file), context.resume()]);
       if (request === newest) current = start(row, buffer, Math.max(shortestFade, row.fadeIn));
     } catch (failure) {
-      error = errorText(failure);
+      error = errorMessage(failure);
       if (request === newest) selected = "";
       throw failure;
     }

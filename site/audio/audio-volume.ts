@@ -1,4 +1,6 @@
 /** The Sound and Music volume settings: stored in the browser and applied to every audio player. */
+
+import { clamp } from "../lib/numbers.ts";
 import type { Sliders } from "./sound-output.ts";
 
 const STORAGE_KEY = "ashloom.audio.volume";
@@ -40,7 +42,7 @@ export function createAudioVolume({ storage }: { readonly storage: Pick<Storage,
     set(key: keyof Sliders, value: number): number {
       if (!Object.hasOwn(DEFAULTS, key)) throw new Error(`unknown audio channel ${key}`);
       const number = Number(value);
-      sliders[key] = Number.isFinite(number) ? Math.min(1, Math.max(0, number)) : 0;
+      sliders[key] = Number.isFinite(number) ? clamp(number, 0, 1) : 0;
       // Music is scaled by both sliders.
       if (key === "sound") for (const player of players.sound) apply("sound", player);
       for (const player of players.music) apply("music", player);

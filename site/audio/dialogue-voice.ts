@@ -1,6 +1,8 @@
 /** Plays spoken dialogue, one line at a time; a new line interrupts the previous one. */
+
+import { errorMessage } from "../lib/errors.ts";
 import type { MixerChannel, MixerChannels } from "./mixer-channels.ts";
-import { errorText, type LoadedSound } from "./sound-output.ts";
+import type { LoadedSound } from "./sound-output.ts";
 import { newRequest, type SoundRequest } from "./sound-requests.ts";
 import { type SoundRow, soundRowByHandle } from "./unit-sound-resolver.ts";
 
@@ -75,7 +77,7 @@ export function createDialogueVoice(parts: VoiceParts): DialogueVoice {
       try {
         await speak(request, spoken, row, ended);
       } catch (error) {
-        request.error = errorText(error);
+        request.error = errorMessage(error);
         ended();
       }
       return request;

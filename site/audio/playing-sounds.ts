@@ -3,6 +3,7 @@
  * their units and stops them.
  */
 import type { Engine } from "../engine/engine.ts";
+import { errorMessage } from "../lib/errors.ts";
 import type { MixerChannel, MixerChannels } from "./mixer-channels.ts";
 import {
   MIXER_TICK_SECONDS,
@@ -12,7 +13,7 @@ import {
   soundInStartRange,
   soundLoops,
 } from "./sound-mixer-rules.ts";
-import { errorText, type LoadedSound } from "./sound-output.ts";
+import type { LoadedSound } from "./sound-output.ts";
 import type { SoundPlayEvent, SoundRequest, StopReason } from "./sound-requests.ts";
 import { type SoundRow, soundRow } from "./unit-sound-resolver.ts";
 import {
@@ -229,7 +230,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     try {
       lives = await start();
     } catch (error) {
-      request.error = errorText(error);
+      request.error = errorMessage(error);
     }
     if (!lives) {
       request.parked = false;

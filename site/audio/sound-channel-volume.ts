@@ -2,6 +2,7 @@
  * The mixer's integer volume arithmetic: sliders in percent, a sound's channel from 0 to 255. Each division truncates,
  * so the order of the steps matters.
  */
+import { clamp } from "../lib/numbers.ts";
 
 export const CHANNEL_MAX = 255;
 
@@ -9,7 +10,7 @@ export const CHANNEL_MAX = 255;
 export function sliderPercent(value: number): number {
   if (!Number.isFinite(value)) return 0;
   // 0.29 × 100 lies a little below 29 in floating point.
-  return Math.min(100, Math.max(0, Math.trunc(value * 100 + 1e-7)));
+  return clamp(Math.trunc(value * 100 + 1e-7), 0, 100);
 }
 
 /** The channel of a sound that has no place in the world and doesn't fade. */

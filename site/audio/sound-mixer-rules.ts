@@ -4,6 +4,7 @@
  */
 
 import { TICK_MS } from "../lib/game-tick.ts";
+import { clamp } from "../lib/numbers.ts";
 import { CHANNEL_MAX } from "./sound-channel-volume.ts";
 
 /** In seconds. */
@@ -52,8 +53,8 @@ export function soundClientOffset(source: Point, listener: Point): Point | null 
 }
 
 export function soundRangeSquared({ x, y }: Point): number {
-  const clamp = (distance: number) => Math.min(FARTHEST, Math.max(-FARTHEST, distance));
-  return clamp(x) ** 2 + clamp(y) ** 2;
+  const limited = (distance: number) => clamp(distance, -FARTHEST, FARTHEST);
+  return limited(x) ** 2 + limited(y) ** 2;
 }
 
 /** Near enough to begin. A sound without a place always is. */

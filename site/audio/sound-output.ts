@@ -3,6 +3,7 @@
  * loading of the game's sound files.
  */
 import type { AssetReader } from "../files/mpq-assets.ts";
+import { clamp } from "../lib/numbers.ts";
 import { unlockOnGesture } from "./audio-unlock.ts";
 import { decodeWav } from "./wav.ts";
 
@@ -96,6 +97,4 @@ export function createEffectFiles({ load }: Pick<SoundOutput, "load">): EffectFi
 }
 
 /** A slider's value as a gain; a value that is not a number gives silence. */
-export const volumeOf = (value: number): number => Math.min(1, Math.max(0, value || 0));
-
-export const errorText = (error: unknown): string => (error instanceof Error ? error.message : String(error));
+export const volumeOf = (value: number): number => clamp(value || 0, 0, 1);

@@ -2,9 +2,12 @@
  * Plays the click of interface buttons. The shell records which handler took each press; a press on the world or an
  * unhandled one makes no click.
  */
+
+import { errorMessage } from "../lib/errors.ts";
+import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
 import { latin1 } from "../lib/tables.ts";
 import { gainBehindMaster, retailSoundChannelVolume, sliderPercent } from "./sound-channel-volume.ts";
-import { createSoundOutput, errorText, type Sliders, type SoundSource, volumeOf } from "./sound-output.ts";
+import { createSoundOutput, type Sliders, type SoundSource, volumeOf } from "./sound-output.ts";
 import { SOUND_TABLE, type SoundRow, soundRowByHandle } from "./unit-sound-resolver.ts";
 
 export const UI_BUTTON_CLICK = Object.freeze({
@@ -23,7 +26,7 @@ export interface NotedPress {
 }
 
 export const isUiButtonClick = ({ button, defaultPrevented, __q9ClickRecord: record }: NotedPress): boolean =>
-  button === 0 && defaultPrevented && !WORLD_ACTIONS.has(record?.spent ?? "");
+  button === LEFT_BUTTON && defaultPrevented && !WORLD_ACTIONS.has(record?.spent ?? "");
 
 export interface UiClickSoundPlayer {
   prepare(): Promise<AudioBuffer>;
@@ -85,7 +88,7 @@ export function createUiClickSoundPlayer({
       },
       (failure) => {
         preparation = null;
-        error = errorText(failure);
+        error = errorMessage(failure);
         throw failure;
       },
     );

@@ -6,6 +6,7 @@ import type { Engine } from "../engine/engine.ts";
 import { SOUND_EVENT, type UnitSoundEvent } from "../engine/records/sounds.ts";
 import { UNIT_TYPE } from "../engine/values.ts";
 import { TICK_MS } from "../lib/game-tick.ts";
+import { clamp } from "../lib/numbers.ts";
 import { latin1 } from "../lib/tables.ts";
 import { createDialogueVoice } from "./dialogue-voice.ts";
 import { createMixerChannels } from "./mixer-channels.ts";
@@ -113,7 +114,7 @@ export function createUnitSoundPlayer({
     whenDialogueDone: dialogue.whenDone,
 
     setWeatherLevel(row, wanted) {
-      const level = Math.min(255, Math.max(0, wanted | 0));
+      const level = clamp(wanted | 0, 0, 255);
       const request = weather;
       if (request) {
         sounds.setLevel(request, level);

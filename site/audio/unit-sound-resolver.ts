@@ -4,9 +4,9 @@
  * by their place.
  */
 import type { Engine } from "../engine/engine.ts";
-import { type Table, tableOf } from "../lib/tables.ts";
+import { type Table, tableOf, tablePath } from "../lib/tables.ts";
 
-export const SOUND_TABLE = "data\\global\\excel\\Sounds.txt";
+export const SOUND_TABLE = tablePath("Sounds");
 
 export interface SoundRow {
   /** Counted from 0 behind the header. */

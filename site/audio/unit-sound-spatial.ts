@@ -5,6 +5,7 @@
 import type { Engine } from "../engine/engine.ts";
 import { SOUND_EVENT } from "../engine/records/sounds.ts";
 import { UNIT_TYPE } from "../engine/values.ts";
+import { clamp } from "../lib/numbers.ts";
 import { type Point, soundClientOffset } from "./sound-mixer-rules.ts";
 
 type SpatialEngine = Pick<Engine, "has" | "call">;
@@ -51,7 +52,7 @@ const FARTHEST = 100;
 const MIDDLE = 128;
 const PAN_RANGE = 127 * 0.8;
 
-const byte = (value: number) => Math.min(255, Math.max(0, Math.trunc(value)));
+const byte = (value: number) => clamp(Math.trunc(value), 0, 255);
 
 export function nativeUnitSoundSpatial(source: Point, listener: Point, engine: SpatialEngine): SoundSpatial | null {
   const offset = soundClientOffset(source, listener);

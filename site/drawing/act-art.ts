@@ -5,6 +5,7 @@
 import { type Dc6Frame, decodeDc6 } from "../formats/dc6.ts";
 import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
 import { textColourPalette } from "../formats/pl2.ts";
+import { getOrCreate } from "../lib/memo.ts";
 import { actPalettePath, pl2PathOf } from "./act-palette.ts";
 import type { BitmapFont } from "./bitmap-font.ts";
 import { type Blender, createBlender } from "./blender.ts";
@@ -32,28 +33,14 @@ export interface ActArt {
 const shared = new WeakMap<ReadAsset, ActArt>();
 
 export const actArt = (read: ReadAsset, documentObject: CanvasSource): ActArt =>
-  remembered(shared, read, () => createActArt(read, documentObject));
-
-/** Returns the value kept under the key, and makes it on first use. */
-export function remembered<K, V>(
-  known: { get(key: K): V | undefined; set(key: K, value: V): unknown },
-  key: K,
-  make: () => V,
-): V {
-  let value = known.get(key);
-  if (value === undefined) {
-    value = make();
-    known.set(key, value);
-  }
-  return value;
-}
+  getOrCreate(shared, read, () => createActArt(read, documentObject));
 
 function createActArt(read: ReadAsset, documentObject: CanvasSource): ActArt {
   const byAct = <T>(make: (palettePath: string) => T) => {
     const known = new Map<string, T>();
     return (act: ArtPalette) => {
       const path = act === "sky" ? SKY_PALETTE : actPalettePath(act);
-      return remembered(known, path, () => make(path));
+      return getOrCreate(known, path, () => make(path));
     };
   };
   const sheets = new Map<string, readonly Dc6Frame[]>();
@@ -73,14 +60,14 @@ function createActArt(read: ReadAsset, documentObject: CanvasSource): ActArt {
   return {
     palette,
     tables,
-    frames: (path) => remembered(sheets, path, () => decodeDc6(read(path)).frames),
-    blender: (act) => remembered(blenders, palette(act), () => createBlender(tables(act), palette(act))),
+    frames: (path) => getOrCreate(sheets, path, () => decodeDc6(read(path)).frames),
+    blender: (act) => getOrCreate(blenders, palette(act), () => createBlender(tables(act), palette(act))),
     image(act, frame, colour) {
-      const known = remembered(images(act), colour, () => new Map());
-      return remembered(known, frame, () => frameCanvas(frame, tinted(act, colour), documentObject));
+      const known = getOrCreate(images(act), colour, () => new Map());
+      return getOrCreate(known, frame, () => frameCanvas(frame, tinted(act, colour), documentObject));
     },
     font: (act, name, colour) =>
-      remembered(fonts(act), `${name} ${colour}`, () =>
+      getOrCreate(fonts(act), `${name} ${colour}`, () =>
         loadFont(read, name, tinted(act, colour), documentObject, colour),
       ),
   };

@@ -1,11 +1,12 @@
 /** The palette and the lookup tables that each act is drawn with. */
 import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
+import { clamp } from "../lib/numbers.ts";
 import type { ReadAsset } from "./mix-palette.ts";
 
 const ACTS = 5;
 
 /** An act from 1 to 5; anything that is no act counts as the first. */
-export const clampAct = (act: number | null | undefined): number => Math.min(ACTS, Math.max(1, Math.trunc(act || 1)));
+export const clampAct = (act: number | null | undefined): number => clamp(Math.trunc(act || 1), 1, ACTS);
 
 export const actPalettePath = (act: number): string => `data\\global\\palette\\ACT${clampAct(act)}\\pal.dat`;
 

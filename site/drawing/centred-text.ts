@@ -1,4 +1,6 @@
 /** Draws lines of text in the game's font outside the game's own screens. */
+
+import { orNull } from "../lib/errors.ts";
 import type { BitmapFont } from "./bitmap-font.ts";
 
 type Font = BitmapFont | null | undefined;
@@ -51,9 +53,5 @@ export function drawCentredLines(
 /** Returns the font, loading it if needed. A font that can't be read yet is absent, not an error. */
 export function ensureFont(current: Font, make: () => Font): BitmapFont | null {
   if (current) return current;
-  try {
-    return make() ?? null;
-  } catch {
-    return null;
-  }
+  return orNull(() => make() ?? null);
 }

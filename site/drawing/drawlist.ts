@@ -5,6 +5,7 @@
  */
 
 import type { Dc6Frame } from "../formats/dc6.ts";
+import { getOrCreate } from "../lib/memo.ts";
 import { gCelDraw } from "./g-trace.ts";
 
 export interface DrawRecord {
@@ -64,13 +65,8 @@ export function fnv1a(bytes: Uint8Array): number {
 const frameHashes = new WeakMap<object, number>();
 
 export function dc6FrameHash(frame: { readonly encoded?: Uint8Array | null }): number {
-  if (!frame.encoded) return 0;
-  let hash = frameHashes.get(frame);
-  if (hash === undefined) {
-    hash = fnv1a(frame.encoded);
-    frameHashes.set(frame, hash);
-  }
-  return hash;
+  const { encoded } = frame;
+  return encoded ? getOrCreate(frameHashes, frame, () => fnv1a(encoded)) : 0;
 }
 
 /** The record of a frame drawn with its top left pixel at this point; logged only while the log is on. */

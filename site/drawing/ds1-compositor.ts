@@ -4,7 +4,7 @@
 import { type Ds1Cell, type Ds1Map, decodeDs1, decodeDs1Cell } from "../formats/ds1.ts";
 import { type Dt1Library, type Dt1Tile, decodeDt1 } from "../formats/dt1.ts";
 import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
-import { type CanvasSource, frameCanvas } from "./frame-canvas.ts";
+import { type CanvasSource, createCanvas, frameCanvas } from "./frame-canvas.ts";
 
 /** From one cell's anchor to the next, as the picture's rhombs are wide and high. */
 export const TILE_WIDTH = 160;
@@ -206,10 +206,7 @@ export function createDs1Canvas(
     return { tile, x, y };
   });
 
-  const canvas = documentObject.createElement("canvas");
-  canvas.width = Math.ceil(right - left);
-  canvas.height = Math.ceil(bottom - top);
-  const context = canvas.getContext("2d") as CanvasRenderingContext2D;
+  const { canvas, context } = createCanvas(documentObject, Math.ceil(right - left), Math.ceil(bottom - top));
   context.imageSmoothingEnabled = false;
   const pictures = new Map<Dt1Tile, HTMLCanvasElement>();
   for (const { tile, x, y } of placed) {

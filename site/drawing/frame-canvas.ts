@@ -34,11 +34,20 @@ export interface TiledBackground {
 const SCREEN = { width: 800, height: 600 } as const;
 const TILE = 256;
 
-function createCanvas(source: CanvasSource, width: number, height: number) {
+/** Settings for a canvas whose pixels are read back, which the browser then keeps in main memory. */
+export const READ_BACK = { willReadFrequently: true } as const;
+
+/** An empty canvas and its 2D context. */
+export function createCanvas(
+  source: CanvasSource,
+  width: number,
+  height: number,
+  settings?: CanvasRenderingContext2DSettings,
+) {
   const canvas = source.createElement("canvas");
   canvas.width = width;
   canvas.height = height;
-  return { canvas, context: canvas.getContext("2d") as CanvasRenderingContext2D };
+  return { canvas, context: canvas.getContext("2d", settings) as CanvasRenderingContext2D };
 }
 
 /** A canvas of the frame's size that holds the frame; a frame without pixels gives a clear pixel. */

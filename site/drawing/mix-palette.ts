@@ -5,6 +5,7 @@
 
 import { engineWith } from "../formats/engine-decoders.ts";
 import { PL2_MAX_COMPONENT_BLEND } from "../formats/pl2.ts";
+import { getOrCreate } from "../lib/memo.ts";
 
 /** Reads a file of the game's archives, or throws. */
 export type ReadAsset = (path: string) => Uint8Array;
@@ -31,17 +32,8 @@ const UNDYED = 0xff;
 const palettesByReader = new WeakMap<ReadAsset, Map<string, Uint8Array | null>>();
 
 function itemPalette(read: ReadAsset, name: string): Uint8Array | null {
-  let palettes = palettesByReader.get(read);
-  if (palettes === undefined) {
-    palettes = new Map();
-    palettesByReader.set(read, palettes);
-  }
-  let palette = palettes.get(name);
-  if (palette === undefined) {
-    palette = readItemPalette(read, name);
-    palettes.set(name, palette);
-  }
-  return palette;
+  const palettes = getOrCreate(palettesByReader, read, () => new Map());
+  return getOrCreate(palettes, name, () => readItemPalette(read, name));
 }
 
 function readItemPalette(read: ReadAsset, name: string): Uint8Array | null {

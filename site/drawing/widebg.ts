@@ -3,6 +3,7 @@
  * it replaces that inside the 800 × 600 scene and fills the sides around it.
  */
 import type { CanvasSource } from "./frame-canvas.ts";
+import { createCanvas, READ_BACK } from "./frame-canvas.ts";
 
 /** How a painting lies against the 800 × 600 frame, in its own pixels. */
 export interface WideBgPlace {
@@ -56,10 +57,7 @@ let layer: HTMLCanvasElement | null = null;
 const keyOf = (path: string) => (path.split("\\").at(-1) ?? "").replace(/\.dc6$/i, "").toLowerCase();
 
 function canvas2d(width: number, height: number, source: CanvasSource = document) {
-  const canvas = source.createElement("canvas");
-  canvas.width = width;
-  canvas.height = height;
-  const context = canvas.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
+  const { canvas, context } = createCanvas(source, width, height, READ_BACK);
   context.imageSmoothingQuality = "high";
   return { canvas, context };
 }

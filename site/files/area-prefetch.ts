@@ -2,16 +2,15 @@
  * Fetches the tiles, monsters and music of the levels around the hero in the background, so that the engine's blocking
  * reads find them in the cache. It never changes what is read.
  */
-import { latin1, parseTable, type Table } from "../lib/tables.ts";
+import { latin1, parseTable, type Table, tablePath } from "../lib/tables.ts";
 import type { FileFetcher } from "./file-fetcher.ts";
 
-const sheet = (name: string) => `data\\global\\excel\\${name}.txt`;
 const SHEETS = Object.freeze({
-  levels: sheet("Levels"),
-  levelTypes: sheet("LvlTypes"),
-  soundEnvironments: sheet("SoundEnviron"),
-  sounds: sheet("Sounds"),
-  monsters: sheet("monstats"),
+  levels: tablePath("Levels"),
+  levelTypes: tablePath("LvlTypes"),
+  soundEnvironments: tablePath("SoundEnviron"),
+  sounds: tablePath("Sounds"),
+  monsters: tablePath("monstats"),
 });
 
 const COLUMN_COUNT = Object.freeze({ neighbours: 8, monsters: 10, tileFiles: 32 });

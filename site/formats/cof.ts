@@ -2,6 +2,8 @@
  * COF layouts: which layers an animation of a unit has, and in what order each of its frames draws
  * them; and the picture that the layers' frames make together.
  */
+
+import { getOrCreate } from "../lib/memo.ts";
 import { record, u8, viewOf } from "../lib/record.ts";
 import { frameTop, MAX_BOX_PIXELS } from "./dcc-direction.ts";
 
@@ -145,12 +147,7 @@ export function composeCofFrame(
     const animation = entryOf(components, component);
     if (animation) key += `,${component}=${serialOf(animation)}`;
   }
-  let composition = compositions.get(key);
-  if (!composition) {
-    composition = compose(drawn, frame, components, layerDirections);
-    compositions.set(key, composition);
-  }
-  return composition;
+  return getOrCreate(compositions, key, () => compose(drawn, frame, components, layerDirections));
 }
 
 function keyOf(directions: LayerDirections): string {
@@ -164,12 +161,7 @@ const serials = new WeakMap<LayerAnimation, number>();
 let lastSerial = 0;
 
 function serialOf(animation: LayerAnimation): number {
-  let serial = serials.get(animation);
-  if (serial === undefined) {
-    serial = ++lastSerial;
-    serials.set(animation, serial);
-  }
-  return serial;
+  return getOrCreate(serials, animation, () => ++lastSerial);
 }
 
 const NOTHING: CofComposition = {

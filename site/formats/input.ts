@@ -1,4 +1,5 @@
 /** Input checks and size limits shared by the decoders of this folder. */
+import { clamp } from "../lib/numbers.ts";
 
 export type BytesInput = ArrayBuffer | ArrayBufferView;
 
@@ -14,7 +15,7 @@ const MAX_PIXELS_PER_BYTE = 64;
  * so without a limit a damaged file of a few hundred bytes could take hundreds of megabytes.
  */
 export const pixelLimitOf = (file: Uint8Array): number =>
-  Math.min(MAX_PIXELS, Math.max(ALWAYS_ALLOWED_PIXELS, file.length * MAX_PIXELS_PER_BYTE));
+  clamp(file.length * MAX_PIXELS_PER_BYTE, ALWAYS_ALLOWED_PIXELS, MAX_PIXELS);
 
 /** The input as bytes, never copied. */
 export function bytesOf(input: BytesInput, label: string): Uint8Array {

@@ -1,5 +1,6 @@
 /** The film menu, and the screen on which its films and those of a game play. */
 import { recordDc6 } from "../drawing/drawlist.ts";
+import { createCanvas, READ_BACK } from "../drawing/frame-canvas.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
 import { present } from "../drawing/widebg.ts";
 import { type Box, inBox, type Point, sceneTransform, type TargetMap, toCanvas } from "../lib/scene.ts";
@@ -96,10 +97,12 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
   const headingFont = kit.font(CINEMATICS_ASSETS.heading, CINEMATICS_ASSETS.headingTbl, heading.colour);
   const hand = kit.cels(FRONTEND.cursor)[0];
   const drawStill = createStill(kit.canvas, source.documentObject);
-  const strip = source.documentObject.createElement("canvas");
-  strip.width = STRIP.width;
-  strip.height = STRIP.height;
-  const stripContext = strip.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
+  const { canvas: strip, context: stripContext } = createCanvas(
+    source.documentObject,
+    STRIP.width,
+    STRIP.height,
+    READ_BACK,
+  );
   const playback = createCinematicPlayback((request) => openMovie({ ...request, ...source }));
 
   const control = (

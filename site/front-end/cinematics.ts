@@ -1,6 +1,8 @@
 /** The game's films: their header, their pictures, and how they keep to the clock. */
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
+import { createCanvas, READ_BACK } from "../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../drawing/mix-palette.ts";
+import { clamp } from "../lib/numbers.ts";
 import { type RecordOf, record, text, u8, u32, viewOf } from "../lib/record.ts";
 import { type BikAudioPlayer, createBikAudioPlayer } from "./cinematic-audio.ts";
 import { type FilmDecoder, openFilmDecoder } from "./film-decoder/film-decoder.ts";
@@ -148,10 +150,7 @@ function createMovie({ path, header, decoder, player, ownsPlayer, isCurrent, doc
   const { width, height, numFrames } = header;
   const fps = header.fpsDivider === 0 ? 0 : header.fpsDividend / header.fpsDivider;
   const durationMs = fps === 0 ? 0 : (numFrames / fps) * 1000;
-  const canvas = documentObject.createElement("canvas");
-  canvas.width = width;
-  canvas.height = height;
-  const context = canvas.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
+  const { canvas, context } = createCanvas(documentObject, width, height, READ_BACK);
   const shown = context.createImageData(width, height);
   const scaleShown = createScaler(shown);
   let newest: FilmPicture | null = null;
@@ -247,7 +246,7 @@ function createMovie({ path, header, decoder, player, ownsPlayer, isCurrent, doc
     async seek(index: number): Promise<number> {
       await working;
       if (error) return -1;
-      const target = Math.max(0, Math.min(index, numFrames - 1));
+      const target = clamp(index, 0, numFrames - 1);
       await work(async () => {
         if (target < frameIndex) {
           await decoder.restart();

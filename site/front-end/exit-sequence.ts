@@ -3,6 +3,7 @@
  * screen fades, the close is tried, and a notice names the one thing that is left to the player.
  */
 import type { BitmapFont, DrawnGlyph } from "../drawing/bitmap-font.ts";
+import { clamp } from "../lib/numbers.ts";
 import { sceneTransform } from "../lib/scene.ts";
 
 declare global {
@@ -64,7 +65,7 @@ export function createExitSequence({
   let timers: ReturnType<typeof setTimeout>[] = [];
   let drawn: Pick<ExitEvidence, "alphaAtDraw" | "fadePainted" | "notice"> = NOTHING_DRAWN;
 
-  const alpha = () => (startedAt === null ? 0 : Math.min(1, Math.max(0, (now() - startedAt) / EXIT_FADE_MS)));
+  const alpha = () => (startedAt === null ? 0 : clamp((now() - startedAt) / EXIT_FADE_MS, 0, 1));
 
   const sequence: ExitSequence = {
     get active() {

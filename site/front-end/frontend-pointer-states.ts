@@ -1,4 +1,6 @@
 /** Tracks presses: one gesture per pointer, owned by the control that took the press. */
+
+import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
 
 /** A held picture shows only while the pointer is over the control that it pressed. */
@@ -49,7 +51,7 @@ export function createFrontendPointerStates(): FrontendPointerStates {
   const arms = new Map<number, Arm>();
   return {
     press(pointerId, control, x, y, w, h, button = 0) {
-      if (button !== 0) return null;
+      if (button !== LEFT_BUTTON) return null;
       arms.delete(pointerId);
       if (!control) return null;
       const token = control.press(x, y, w, h);
@@ -58,7 +60,7 @@ export function createFrontendPointerStates(): FrontendPointerStates {
     },
     release(pointerId, current, x, y, w, h, button = 0) {
       const arm = arms.get(pointerId);
-      if (button !== 0 || !arm) return null;
+      if (button !== LEFT_BUTTON || !arm) return null;
       arms.delete(pointerId);
       if (arm.control !== current || arm.token === null) {
         arm.control.cancel();

@@ -5,7 +5,14 @@
 import { type BitmapFont, createFont } from "../drawing/bitmap-font.ts";
 import { type Blender, createBlender } from "../drawing/blender.ts";
 import { type DrawAs, drawListActive, recordDc6 } from "../drawing/drawlist.ts";
-import { type CanvasSource, composeTiled, frameCanvas, type TiledBackground } from "../drawing/frame-canvas.ts";
+import {
+  type CanvasSource,
+  composeTiled,
+  createCanvas,
+  frameCanvas,
+  READ_BACK,
+  type TiledBackground,
+} from "../drawing/frame-canvas.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
 import type { ReadAsset } from "../drawing/mix-palette.ts";
 import { drawBg, wideBg } from "../drawing/widebg.ts";
@@ -13,6 +20,7 @@ import { type Dc6Frame, decodeDc6 } from "../formats/dc6.ts";
 import { decodeFontTbl } from "../formats/font-table.ts";
 import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
 import { textColourPalette } from "../formats/pl2.ts";
+import { memoize } from "../lib/memo.ts";
 import { type Point, sceneTransform, toScene } from "../lib/scene.ts";
 import { frontEndTicks } from "./front-end-clock.ts";
 
@@ -85,29 +93,12 @@ export function sceneKit(art: SceneArt): SceneKit {
   return kit;
 }
 
-/** Memoises by the arguments. */
-function once<A extends readonly unknown[], T>(make: (...args: A) => T): (...args: A) => T {
-  const made = new Map<string, T>();
-  return (...args) => {
-    const key = args.join("|");
-    let thing = made.get(key);
-    if (thing === undefined) {
-      thing = make(...args);
-      made.set(key, thing);
-    }
-    return thing;
-  };
-}
-
 function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
-  const canvas = documentObject.createElement("canvas");
-  canvas.width = SCENE.width;
-  canvas.height = SCENE.height;
-  const context = canvas.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
-  const colours = once((name: PaletteName) => decodeDatPalette(read(PALETTES[name].colours)));
-  const tableFile = once(read);
+  const { canvas, context } = createCanvas(documentObject, SCENE.width, SCENE.height, READ_BACK);
+  const colours = memoize((name: PaletteName) => decodeDatPalette(read(PALETTES[name].colours)));
+  const tableFile = memoize(read);
   const tables = (name: PaletteName) => tableFile(PALETTES[name].tables);
-  const blender = once((name: PaletteName) => createBlender(tables(name), colours(name)));
+  const blender = memoize((name: PaletteName) => createBlender(tables(name), colours(name)));
 
   return {
     canvas,
@@ -116,7 +107,7 @@ function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
     tables,
     palette: colours,
     blender,
-    cels: once((path, palette = "sky") =>
+    cels: memoize((path, palette = "sky") =>
       decodeDc6(read(path)).frames.map((frame, index) => ({
         path,
         index,
@@ -124,11 +115,11 @@ function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
         canvas: frameCanvas(frame, colours(palette), documentObject),
       })),
     ),
-    background: once((path, palette = "sky") => ({
+    background: memoize((path, palette = "sky") => ({
       path,
       tiled: composeTiled(decodeDc6(read(path)), colours(palette), TITLE_COLUMNS, documentObject),
     })),
-    font: once((path, tablePath, colour = 0, palette = "sky") =>
+    font: memoize((path, tablePath, colour = 0, palette = "sky") =>
       createFont({
         dc6: decodeDc6(read(path)),
         tbl: decodeFontTbl(read(tablePath)),
@@ -138,7 +129,7 @@ function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
         drawAs: { op: "celcolor", mode: 5, extra: colour },
       }),
     ),
-    labelFont: once((path, tablePath, palette) =>
+    labelFont: memoize((path, tablePath, palette) =>
       createFont({
         dc6: decodeDc6(read(path)),
         tbl: decodeFontTbl(read(tablePath)),
@@ -278,10 +269,7 @@ export function* createLogo(kit: SceneKit, palette: PaletteName): Generator<void
  * Without a state, or with the draw log on, everything is redrawn.
  */
 export function createStill(scene: HTMLCanvasElement, documentObject: CanvasSource) {
-  const kept = documentObject.createElement("canvas");
-  kept.width = SCENE.width;
-  kept.height = SCENE.height;
-  const keep = kept.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
+  const { canvas: kept, context: keep } = createCanvas(documentObject, SCENE.width, SCENE.height, READ_BACK);
   const context = scene.getContext("2d") as CanvasRenderingContext2D;
   let last: { readonly state: string; readonly painting: unknown } | null = null;
   return (state: string | null, background: string, draw: () => void): void => {

@@ -1,13 +1,14 @@
 /** The loading screen of a joined game, shown until its world is ready and again while the hero changes acts. */
-import { cssColour } from "../drawing/colour-index.ts";
+import { cssColour, nearestColour, packedColours } from "../drawing/colour-index.ts";
 import { type CanvasSource, frameCanvas } from "../drawing/frame-canvas.ts";
 import type { Engine } from "../engine/engine.ts";
 import { recordsAt } from "../engine/engine-records.ts";
 import { LOADBAR_RECT, type LoadbarRect } from "../engine/records/hud.ts";
 import { MOST_RECORDS } from "../engine/records/limits.ts";
 import { decodeDc6 } from "../formats/dc6.ts";
-import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
+import { decodeDatPalette } from "../formats/palette.ts";
 import { PL2_ALPHA, PL2_ALPHA_75 } from "../formats/pl2.ts";
+import { clamp } from "../lib/numbers.ts";
 import { sceneTransform } from "../lib/scene.ts";
 
 export const JOIN_LOADING_TIMEOUT_MS = 180_000;
@@ -38,7 +39,7 @@ export const engineLoadBar = (engineOf: () => Engine): LoadBarRule => ({
     const most = MOST_RECORDS.q9_client_loadbar_rects;
     return engine.withScratch(most * LOADBAR_RECT.size, (out) => {
       const count = engine.call("q9_client_loadbar_rects", ...args, BigInt(out));
-      return recordsAt(engine, LOADBAR_RECT, out, Math.max(0, Math.min(most, count)));
+      return recordsAt(engine, LOADBAR_RECT, out, clamp(count, 0, most));
     });
   },
 });
@@ -121,8 +122,9 @@ export const LOADING_FILES = Object.freeze({
 });
 
 const CEL_BOX = { left: 272, top: 172, size: 256 } as const;
-const BAR_OUTLINE = [255, 255, 0];
-const BAR_FILL = [0x60, 0, 0];
+/** Yellow and dark red, as pixels: red is the low byte. */
+const BAR_OUTLINE = 0x00ffff;
+const BAR_FILL = 0x000060;
 const HALF_TRANSPARENT = 1;
 
 export interface JoinLoadingArt {
@@ -138,7 +140,8 @@ export function createJoinLoadingArt({ read, documentObject }: ArtSource): JoinL
   const palette = decodeDatPalette(read(LOADING_FILES.palette));
   const overBlack = readBlendOverBlack(read);
   const cels = decodeDc6(read(LOADING_FILES.cels)).frames.map((frame) => frameCanvas(frame, palette, documentObject));
-  const barColours = [nearestIndex(palette, BAR_OUTLINE), 0, nearestIndex(palette, BAR_FILL)];
+  const colours = packedColours(palette);
+  const barColours = [nearestColour(colours, BAR_OUTLINE), 0, nearestColour(colours, BAR_FILL)];
 
   function styleOf({ colour, mode }: LoadbarRect): string {
     const plain = barColours[colour] ?? 0;
@@ -160,7 +163,7 @@ export function createJoinLoadingArt({ read, documentObject }: ArtSource): JoinL
         const { x0, y0, x1, y1 } = rect;
         out.fillRect(...corner(x0, y0), scaled(x1 - x0), scaled(y1 - y0));
       }
-      const cel = cels[Math.max(0, Math.min(cels.length - 1, Math.floor(steps)))];
+      const cel = cels[clamp(Math.floor(steps), 0, cels.length - 1)];
       const size = CEL_BOX.size * scale;
       if (cel) out.drawImage(cel, ...corner(CEL_BOX.left, CEL_BOX.top), size, size);
     },
@@ -175,12 +178,4 @@ function readBlendOverBlack(read: ArtSource["read"]): Uint8Array | null {
   } catch {
     return null;
   }
-}
-
-/** The first of the palette entries that are closest to this colour. */
-function nearestIndex(palette: DatPalette, rgb: readonly number[]): number {
-  const distances = Array.from({ length: 256 }, (_, index) =>
-    rgb.reduce((sum, value, channel) => sum + (palette[index * 4 + channel]! - value) ** 2, 0),
-  );
-  return distances.indexOf(Math.min(...distances));
 }

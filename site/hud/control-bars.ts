@@ -1,11 +1,12 @@
 /** The two bars of the control panel, stamina and experience. Both are drawn in the panel's frame. */
 import type { ActArt } from "../drawing/act-art.ts";
-import type { Blender } from "../drawing/blender.ts";
 import { cssColour } from "../drawing/colour-index.ts";
 import { recordPrim } from "../drawing/drawlist.ts";
 import { expBarPixels, rulesBound, staminaBar, staminaColours } from "../engine/client-rules.ts";
 import type { HudOrbValues } from "../engine/records/session-hero.ts";
 import type { Advancement } from "../joined/realm-hud-state.ts";
+import { orNull } from "../lib/errors.ts";
+import { clamp } from "../lib/numbers.ts";
 import { CONTROL_LAYOUT, HUD_LAYOUT, PANEL_ACT, PANEL_SCREEN_TOP } from "./control-layout.ts";
 import type { HudOrigin } from "./hud-origin.ts";
 
@@ -23,7 +24,7 @@ const BLEND_MODE = 0;
 const LOGGED_MODE = 2;
 
 export const resourceRatio = (value: number, maximum: number): number =>
-  Number.isFinite(value) && Number.isFinite(maximum) && maximum > 0 ? Math.min(1, Math.max(0, value / maximum)) : 0;
+  Number.isFinite(value) && Number.isFinite(maximum) && maximum > 0 ? clamp(value / maximum, 0, 1) : 0;
 
 export const experienceBarRatio = (experience: number, next: number, levelStart = 0): number =>
   resourceRatio(experience - levelStart, next - levelStart);
@@ -43,15 +44,6 @@ export function drawExperienceBar(ctx: CanvasRenderingContext2D, pixels: number)
   ctx.fillRect(experienceX, PANEL_SCREEN_TOP + experienceY, pixels, experienceHeight);
 }
 
-/** Null when the palette's tables can't be read; the bar is then opaque. */
-function optionalBlender(art: ActArt): Blender | null {
-  try {
-    return art.blender(PANEL_ACT);
-  } catch {
-    return null;
-  }
-}
-
 /** The filled width of the stamina bar, and its palette index. */
 export interface StaminaFill {
   readonly pixels: number;
@@ -60,7 +52,7 @@ export interface StaminaFill {
 
 export function createStaminaBar(art: ActArt) {
   const palette = art.palette(PANEL_ACT);
-  const blend = optionalBlender(art);
+  const blend = orNull(() => art.blender(PANEL_ACT));
   const indices = new Uint8Array(BAR.width * BAR.height);
   const opaque = new Uint8Array(indices.length).fill(1);
   let colours: readonly number[] | null = null;

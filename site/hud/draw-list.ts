@@ -2,6 +2,7 @@
 import { recordDc6 } from "../drawing/drawlist.ts";
 import { DRAW_CEL, DRAW_CELEX, type EngineDrawRecord } from "../engine/records/hud.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
+import { clamp } from "../lib/numbers.ts";
 import { FRAME_WIDTH } from "./hud-origin.ts";
 import type { ControlBox } from "./hud-touch.ts";
 
@@ -29,7 +30,7 @@ export function drawCel(ctx: Context, { image, dc6, path, frame }: Cel, left: nu
 
 function drawLowestRows(ctx: Context, { image, dc6, path, frame }: Cel, left: number, top: number, wanted: number) {
   const { width, height } = image;
-  const rows = Math.max(0, Math.min(wanted, height));
+  const rows = clamp(wanted, 0, height);
   if (rows > 0) ctx.drawImage(image, 0, height - rows, width, rows, left, top + height - rows, width, rows);
   recordDc6(path, frame, dc6, left, top, { op: "celex", extra: rows });
 }

@@ -3,6 +3,7 @@ import { recordPrim } from "../drawing/drawlist.ts";
 import type { Engine } from "../engine/engine.ts";
 import { TEXT_COLOUR, UNIT_TYPE } from "../engine/values.ts";
 import type { DatPalette } from "../formats/palette.ts";
+import { clamp } from "../lib/numbers.ts";
 import type { Box } from "../lib/scene.ts";
 
 export const FULL_LIFE = 128;
@@ -27,7 +28,7 @@ export function hoverLife(unit: HoverLifeUnit | null | undefined): number {
   if (flags & DEAD_FLAG || DEATH_MODES.includes(mode)) return 0;
   const [part, whole] = hpPct >= 1 ? [hpPct, 100] : [hp, maxHp];
   if (!whole) return FULL_LIFE;
-  return Math.min(FULL_LIFE, Math.max(LEAST_LIFE, Math.trunc((Math.trunc(part) * FULL_LIFE) / whole)));
+  return clamp(Math.trunc((Math.trunc(part) * FULL_LIFE) / whole), LEAST_LIFE, FULL_LIFE);
 }
 
 /** Edges (right and bottom exclusive), a palette index and a draw mode. */
@@ -121,7 +122,7 @@ export function overheadPlate(
   view: { readonly width: number; readonly height: number },
 ): LabelPlate {
   const { x, width } = groundLabelPlate(cx, y, textWidth).box;
-  const left = Math.max(0, Math.min(x, view.width - width));
+  const left = clamp(x, 0, view.width - width);
   return labelPlate(left, Math.min(Math.max(11, y + 2), view.height - 5), textWidth);
 }
 

@@ -6,6 +6,7 @@ import type { BitmapFont } from "../drawing/bitmap-font.ts";
 import { callWithBuffer, type Engine } from "../engine/engine.ts";
 import type { LeadingArgumentsOf } from "../engine/exports/exports.ts";
 import { HUD_BAR_TIP, TIP_POINT } from "../engine/records/hud.ts";
+import { clamp } from "../lib/numbers.ts";
 import { text as textField } from "../lib/record.ts";
 import type { BindingsView } from "../panels/controls/control-bindings.ts";
 import { type ControlFunction, slotOfFunction } from "../panels/controls/control-slots.ts";
@@ -142,7 +143,7 @@ export function drawHudTip(ctx: CanvasRenderingContext2D, font: BitmapFont, tip:
   const textWidth = font.measure(tip.text);
   const bottom = tip.y + 2;
   const { x, width } = groundLabelPlate(tip.x, bottom, textWidth).box;
-  const left = Math.max(0, Math.min(tip.left ? tip.x : x, viewWidth - width));
+  const left = clamp(tip.left ? tip.x : x, 0, viewWidth - width);
   const { box, textX, anchorY } = labelPlate(left, bottom, textWidth);
   shadePlate(ctx, box);
   font.drawAnchored(ctx, tip.text, textX, anchorY);

@@ -2,6 +2,7 @@
  * The command queue through which world input reaches a game: pointer and keys append commands, and the page's update
  * drains them.
  */
+import { RIGHT_BUTTON } from "../lib/mouse-buttons.ts";
 
 export const COMMAND = Object.freeze({
   MOVE: 1,
@@ -106,7 +107,7 @@ export function createCommandInput(): CommandInput {
       return true;
     },
     pointer(x, y, button = 0, held = false) {
-      const secondary = button === 2;
+      const secondary = button === RIGHT_BUTTON;
       queue.push({
         type: secondary ? COMMAND.PRIMARY : COMMAND.MOVE,
         x: Math.round(x),

@@ -2,13 +2,12 @@
  * The events that fingers and controllers are turned into: pointer events on the game canvas and key events on the
  * window, like those of a mouse and a keyboard. Every dispatch has run the game's handlers when it returns.
  */
+
+import { LEFT_BUTTON, RIGHT_BUTTON } from "../lib/mouse-buttons.ts";
 import type { Point } from "../lib/scene.ts";
 
 /** The shell's scripting surface. */
 export type ShellProbes = NonNullable<Window["__q9Shell"]>;
-
-export const LEFT_BUTTON = 0;
-export const RIGHT_BUTTON = 2;
 
 export type PointerEventType = "pointermove" | "pointerdown" | "pointerup" | "pointercancel";
 

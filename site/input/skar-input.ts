@@ -1,5 +1,6 @@
 /** Keys, wheel, scrollbar drags and the phone's keyboard for the login screen and the lobby. */
 import type { OnlineScreen } from "../front-end/online/online-screen.ts";
+import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
 import { createTouchTextEntry, isEnterKey } from "../phone/touch-text-entry.ts";
 import { canvasPoint } from "./canvas-point.ts";
 import { keyCode } from "./key-code.ts";
@@ -63,7 +64,7 @@ export function createSkarInput({ canvas, current, render }: SkarInputOptions) {
     },
 
     down(event: PointerEvent): boolean {
-      const moveTo = event.button === 0 && screen()?.grabScrollbar(...at(event));
+      const moveTo = event.button === LEFT_BUTTON && screen()?.grabScrollbar(...at(event));
       if (!moveTo) return false;
       drag = { pointerId: event.pointerId, moveTo };
       canvas.setPointerCapture(event.pointerId);

@@ -1,6 +1,7 @@
 /** The buttons of the extra stash pages: what they show and where they lead. Points are in the 800 × 600 frame. */
 import type { ActArt } from "../drawing/act-art.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
+import { clamp } from "../lib/numbers.ts";
 import type { Point } from "../lib/scene.ts";
 import { MAX_PAGES } from "../saves/coffrel-stash.ts";
 import { BTN, buttonRect, CONTROL_CEL } from "./coffrel-buttons.ts";
@@ -56,7 +57,7 @@ export function pageTarget(name: PageButton, page: number, shift: boolean, lastU
     prevIndex: Math.floor(page / step) * step - 1,
     nextIndex: (Math.floor((page + 1) / step) + 1) * step - 1,
   };
-  return Math.min(MAX_PAGE, Math.max(0, targets[name]));
+  return clamp(targets[name], 0, MAX_PAGE);
 }
 
 export interface PageControl {

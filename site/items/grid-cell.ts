@@ -2,6 +2,7 @@
 import type { Engine } from "../engine/engine.ts";
 import { recordAt } from "../engine/engine-records.ts";
 import { GRID_CELL, type GridCell } from "../engine/records/panels.ts";
+import { clamp } from "../lib/numbers.ts";
 
 /** In pixels of the 800 × 600 frame. */
 export interface GridGeometry {
@@ -86,5 +87,5 @@ export function heldCellAt(grid: GridGeometry, item: Footprint | null, x: number
   const [w, h] = footprint(item);
   const cell = heldCellRule?.(grid, w, h, Math.floor(x), Math.floor(y));
   if (!cell) return null;
-  return { x: Math.max(0, Math.min(cell.x, grid.columns - w)), y: Math.max(0, Math.min(cell.y, grid.rows - h)) };
+  return { x: clamp(cell.x, 0, grid.columns - w), y: clamp(cell.y, 0, grid.rows - h) };
 }

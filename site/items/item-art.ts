@@ -2,7 +2,7 @@
 import { actArt } from "../drawing/act-art.ts";
 import { clampAct, readActPl2 } from "../drawing/act-palette.ts";
 import type { Blender } from "../drawing/blender.ts";
-import { type CanvasSource, frameCanvas } from "../drawing/frame-canvas.ts";
+import { type CanvasSource, createCanvas, frameCanvas, READ_BACK } from "../drawing/frame-canvas.ts";
 import { mixTable, type ReadAsset } from "../drawing/mix-palette.ts";
 import { ITEM_FLAG } from "../engine/values.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
@@ -80,8 +80,7 @@ export function createItemArt(read: ReadAsset, documentObject: CanvasSource): It
     const [x, y] = [shiftX + left * scaleX, shiftY + top * scaleY];
     if (scaleX === 1 && scaleY === 1) return blend(ctx, frame, Math.round(x), Math.round(y), ITEM_DRAW_MODE_ETHEREAL);
     const { width, height } = image;
-    const scratch = Object.assign(documentObject.createElement("canvas"), { width, height });
-    const scratchCtx = scratch.getContext("2d", { willReadFrequently: true }) as Context;
+    const { canvas: scratch, context: scratchCtx } = createCanvas(documentObject, width, height, READ_BACK);
     scratchCtx.imageSmoothingEnabled = false;
     scratchCtx.drawImage(ctx.canvas, x, y, width * scaleX, height * scaleY, 0, 0, width, height);
     blend(scratchCtx, frame, 0, 0, ITEM_DRAW_MODE_ETHEREAL);

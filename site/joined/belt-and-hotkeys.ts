@@ -2,6 +2,7 @@
 import { NOBODY } from "../engine/packets/server-packets.ts";
 import { ITEM_MODE } from "../engine/values.ts";
 import { TICK_MS } from "../lib/game-tick.ts";
+import { isWholeWithin } from "../lib/numbers.ts";
 import { packets } from "./packets.ts";
 import { PLAYER_DEAD } from "./realm-death.ts";
 import type { Emit } from "./send-gate.ts";
@@ -57,8 +58,6 @@ export interface BeltAndHotkeysOptions {
 export const canUseItemRow = ({ useable, unique, quest }: ItemUse): boolean =>
   useable === 1 && unique !== 1 && quest !== 1;
 
-const isWholeWithin = (value: number, most: number) => Number.isInteger(value) && value >= 0 && value <= most;
-
 export function createBeltAndHotkeys({ emit, now, scene }: BeltAndHotkeysOptions) {
   const lockedUntil = new Map<number, number>();
 
@@ -91,7 +90,8 @@ export function createBeltAndHotkeys({ emit, now, scene }: BeltAndHotkeysOptions
     }
   }
 
-  const canBind = (slot: number, skill: number) => isWholeWithin(slot, SLOTS - 1) && isWholeWithin(skill, NO_SKILL);
+  const canBind = (slot: number, skill: number) =>
+    isWholeWithin(slot, 0, SLOTS - 1) && isWholeWithin(skill, 0, NO_SKILL);
   const bindHotkey = (slot: number, skill: number, left: boolean, owner = NOBODY): boolean =>
     canBind(slot, skill) && emit(packets.bindHotkey(slot, skill, left, owner), "bind-hotkey");
   const unbind = (slot: number) => emit(packets.bindHotkey(slot, NO_SKILL, true), "unbind-hotkey");

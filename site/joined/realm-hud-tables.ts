@@ -2,16 +2,9 @@
  * Table data on the hero's progress that the server never sends: experience thresholds, waypoints and skill
  * requirements.
  */
-import {
-  flagCell,
-  numberCell,
-  numberOrNull,
-  onFirstUse,
-  type ReadFile,
-  type Row,
-  readRows,
-  textCell,
-} from "./tables/rows.ts";
+
+import { onFirstUse } from "../lib/memo.ts";
+import { flagCell, numberCell, numberOrNull, type ReadFile, type Row, readRows, textCell } from "./tables/rows.ts";
 
 /** Null where the table has no number. */
 export interface ExperienceTable {

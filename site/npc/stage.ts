@@ -64,5 +64,3 @@ export interface Stage {
 }
 
 export type StageFactory = (options: NpcScreenOptions, view: RealmNpcView, ask: (question: Question) => void) => Stage;
-
-export const MOUSE = Object.freeze({ left: 0, right: 2 });

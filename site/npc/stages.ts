@@ -1,10 +1,12 @@
 /** The stages of a conversation outside a shop: a spoken line, the menu, and the hire window. */
-import { remembered } from "../drawing/act-art.ts";
+
+import { getOrCreate } from "../lib/memo.ts";
+import { LEFT_BUTTON, RIGHT_BUTTON } from "../lib/mouse-buttons.ts";
 import type { HireOffer } from "./conversation.ts";
 import { createHireWindow } from "./menu/hire-window.ts";
 import { createNpcMenu, type NpcMenu } from "./menu/menu-box.ts";
 import type { NpcMenuEntry } from "./menu/npc-menu.ts";
-import { MOUSE, type StageFactory } from "./stage.ts";
+import type { StageFactory } from "./stage.ts";
 
 /** Takes every press; Escape dismisses the line and not the conversation. */
 export const speechStage: StageFactory = ({ npc, speech, now }, view) => {
@@ -17,7 +19,7 @@ export const speechStage: StageFactory = ({ npc, speech, now }, view) => {
     draw({ ctx, hideSpeech }) {
       if (!hideSpeech) line.draw(ctx, now());
     },
-    press: (_point, button) => (button !== MOUSE.left && button !== MOUSE.right) || dismiss(),
+    press: (_point, button) => (button !== LEFT_BUTTON && button !== RIGHT_BUTTON) || dismiss(),
     escape: dismiss,
   };
 };
@@ -28,7 +30,7 @@ const menus = new WeakMap<readonly NpcMenuEntry[], NpcMenu>();
 /** A row acts when it is pressed and released; a press outside the menu ends the conversation. */
 export const menuStage: StageFactory = ({ npc, art, string, nameOf }, { classId, entries }) => {
   const rows = entries ?? [];
-  const menu = remembered(menus, rows, () => createNpcMenu(art, string, { head: [nameOf(classId)], entries: rows }));
+  const menu = getOrCreate(menus, rows, () => createNpcMenu(art, string, { head: [nameOf(classId)], entries: rows }));
   let pressed: NpcMenuEntry | null = null;
   return {
     menu,

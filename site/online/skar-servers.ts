@@ -2,6 +2,9 @@
  * The regions of the online service, from a file beside the page, and the dialog in which the player
  * picks one. Without a usable list the service is off. Nothing else names an endpoint.
  */
+
+import { errorMessage, orNull } from "../lib/errors.ts";
+import { clamp } from "../lib/numbers.ts";
 import { type Box, inBox, type TargetMap, toCanvas } from "../lib/scene.ts";
 
 export const SKAR_CONFIG_URL = "assets/skar-servers.json";
@@ -68,7 +71,7 @@ export function parseSkarServers(text: string): SkarServerList {
   try {
     parsed = JSON.parse(text);
   } catch (error) {
-    return off(`config is not JSON (${error instanceof Error ? error.message : error})`);
+    return off(`config is not JSON (${errorMessage(error)})`);
   }
   const entries = Array.isArray(parsed) ? parsed : (parsed as { servers?: unknown } | null)?.servers;
   if (!Array.isArray(entries)) return off('config has no "servers" array');
@@ -117,11 +120,7 @@ export function gatewayRows(servers: readonly SkarServer[]): GatewayRow[] {
 type Store = Pick<Storage, "getItem" | "setItem">;
 
 function storedRegion(storage: Store | null): string | null {
-  try {
-    return storage?.getItem(GATEWAY_STORAGE_KEY) ?? null;
-  } catch {
-    return null;
-  }
+  return orNull(() => storage?.getItem(GATEWAY_STORAGE_KEY) ?? null);
 }
 
 /** The region of the last visit, else the home region, else the first; −1 without any. */
@@ -199,7 +198,7 @@ export function createGatewaySelector({ servers, screen, storage, onCommit }: Ga
   function choose(index: number): void {
     choice = index;
     const withNeighbours = Math.min(Math.max(first, index + 2 - ROWS_SHOWN), index - 1);
-    first = Math.max(0, Math.min(withNeighbours, rows.length - ROWS_SHOWN));
+    first = clamp(withNeighbours, 0, rows.length - ROWS_SHOWN);
   }
 
   const shownRows = () => {

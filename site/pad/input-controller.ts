@@ -2,7 +2,8 @@
  * The gamepad layer, a script of its own. It turns a controller into the events of a mouse and a keyboard, aimed at
  * points that the shell's scripting surface reports, and decides no rule of the game.
  */
-import { LEFT_BUTTON, tapKey } from "../input/input-common.ts";
+import { tapKey } from "../input/input-common.ts";
+import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
 import { clickAtCursor, createLayer, type Layer, POLL_MS, placeCursor } from "./layer.ts";
 import { HIDES_MOUSE, installOverlayStyles } from "./overlay-elements.ts";
 import { poll } from "./poll.ts";

@@ -1,5 +1,7 @@
 /** One poll of the gamepad: it is read, given to exactly one owner, and turned into pointer and key events. */
-import { pointer, RIGHT_BUTTON, type ShellProbes } from "../input/input-common.ts";
+import { pointer, type ShellProbes } from "../input/input-common.ts";
+import { RIGHT_BUTTON } from "../lib/mouse-buttons.ts";
+import { clamp } from "../lib/numbers.ts";
 import { BUTTON, type GamepadReport } from "./buttons.ts";
 import { holdShowItems, stepBanks, stepFunctionButtons, stepStartAndBack } from "./function-buttons.ts";
 import { clickAtCursor, createButtonMemory, type Layer, type PadMode, POLL_MS, placeCursor } from "./layer.ts";
@@ -56,7 +58,7 @@ function stepGrid(layer: Layer, input: PadInput, grid: TextGrid): void {
 function stepCursor(layer: Layer, input: PadInput): void {
   const { canvas, cursor } = layer;
   const [dx, dy] = input.right ?? [0, 0];
-  const within = (value: number, size: number) => Math.max(0, Math.min(size, value));
+  const within = (value: number, size: number) => clamp(value, 0, size);
   placeCursor(
     layer,
     within(cursor.x + dx * CURSOR_SPEED, canvas.width),

@@ -1,13 +1,10 @@
 /** Browser storage for the pad's settings and skills. Where it is denied or full, they last until the page closes. */
+import { orNull } from "../lib/errors.ts";
 
 export type PadStorage = Pick<Storage, "getItem" | "setItem">;
 
 export function readStored(storage: PadStorage | null, key: string): string | null {
-  try {
-    return storage?.getItem(key) ?? null;
-  } catch {
-    return null;
-  }
+  return orNull(() => storage?.getItem(key) ?? null);
 }
 
 export function writeStored(storage: PadStorage | null, key: string, text: string): void {

@@ -1,6 +1,7 @@
 /** The grids of characters that stand in for a keyboard while a name, an amount of gold or a chat line is typed. */
 import { setOverlayText } from "../drawing/overlay-text.ts";
 import { type ShellProbes, tapKey } from "../input/input-common.ts";
+import { clamp } from "../lib/numbers.ts";
 import type { Box } from "../lib/scene.ts";
 import { BUTTON } from "./buttons.ts";
 import { addElement, addOverlay } from "./overlay-elements.ts";
@@ -46,7 +47,7 @@ export interface GridPlace {
 
 /** Stops at the edges; a step into a shorter row lands on its last cell. */
 export function movePlace(rows: readonly GridRow[], from: GridPlace, dx: number, dy: number): GridPlace {
-  const within = (index: number, { length }: ArrayLike<unknown>) => Math.max(0, Math.min(length - 1, index));
+  const within = (index: number, { length }: ArrayLike<unknown>) => clamp(index, 0, length - 1);
   const row = within(from.row + dy, rows);
   return { row, col: within(from.col + dx, rows[row]!) };
 }

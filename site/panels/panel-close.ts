@@ -1,5 +1,6 @@
 /** The close buttons of the inventory and the skill tree. */
 import { hudOrigin } from "../hud/hud-origin.ts";
+import { clamp } from "../lib/numbers.ts";
 import { type Box, inBox } from "../lib/scene.ts";
 import { CHROME_ART } from "./panel-chrome.ts";
 
@@ -30,7 +31,7 @@ type ClosablePanel = "inventory" | "skills";
 export function panelCloseLayout(panel: ClosablePanel, { playerClass = 0, tab = 1 }: SkillTreePage = {}): Box {
   if (panel === "inventory") return { x: 418, y: 445, ...SIZE };
   const row = SKILL_CLOSE_X[playerClass] ?? SKILL_CLOSE_X[0];
-  return { x: row[Math.min(3, Math.max(1, Math.trunc(tab))) - 1]! - 1, y: 446, ...SIZE };
+  return { x: row[clamp(Math.trunc(tab), 1, 3) - 1]! - 1, y: 446, ...SIZE };
 }
 
 /** The close button of an open panel that lies under a canvas point. */

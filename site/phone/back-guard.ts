@@ -3,7 +3,9 @@
  * the key event, and many handhelds send Back directly. The guard consumes those keys and keeps an extra history entry
  * for Back to pop.
  */
-import { attempt, isCoarsePointer } from "./platform.ts";
+
+import { orNull } from "../lib/errors.ts";
+import { isCoarsePointer } from "./platform.ts";
 
 const GUARD_STATE = "q9-back-guard";
 
@@ -43,7 +45,7 @@ export function createBackGuard({ windowObject, historyObject }: BackGuardOption
 
   function push(): void {
     // A sandboxed frame refuses.
-    attempt(() => {
+    orNull(() => {
       historyObject.pushState({ ...historyObject.state, [GUARD_STATE]: true }, "");
       onTop = true;
     });

@@ -2,7 +2,9 @@
  * What a native game does on a phone by itself: fullscreen in landscape from the first touch on, and
  * a screen that stays awake during a game. A desktop is left alone.
  */
-import { attempt, isCoarsePointer, whenSettled } from "./platform.ts";
+
+import { orNull } from "../lib/errors.ts";
+import { isCoarsePointer, whenSettled } from "./platform.ts";
 
 const WAKE_POLL_MS = 250;
 
@@ -31,11 +33,11 @@ export function armFirstTouchFullscreen({ documentObject, windowObject, screenOb
 
   const isInstalledApp = () =>
     ["fullscreen", "standalone"].some(
-      (mode) => attempt(() => windowObject.matchMedia(`(display-mode: ${mode})`).matches) === true,
+      (mode) => orNull(() => windowObject.matchMedia(`(display-mode: ${mode})`).matches) === true,
     );
   const lockLandscape = () => {
     const orientation = screenObject.orientation as { lock?(to: string): Promise<void> } | undefined;
-    whenSettled(attempt(() => orientation?.lock?.("landscape")));
+    whenSettled(orNull(() => orientation?.lock?.("landscape")));
   };
 
   function onLift({ pointerType }: PointerEvent): void {
@@ -46,7 +48,7 @@ export function armFirstTouchFullscreen({ documentObject, windowObject, screenOb
     if (typeof root.requestFullscreen !== "function") disarm();
     pending = true;
     whenSettled(
-      attempt(() => root.requestFullscreen()),
+      orNull(() => root.requestFullscreen()),
       () => {
         pending = false;
         // Android locks the orientation of a fullscreen page only.
@@ -78,7 +80,7 @@ export function createWakeLock({ windowObject, documentObject, navigatorObject }
   function release(): void {
     const lock = held;
     held = null;
-    whenSettled(attempt(() => lock?.release()));
+    whenSettled(orNull(() => lock?.release()));
   }
 
   function take(lock: WakeLockSentinel | undefined): void {
@@ -96,8 +98,8 @@ export function createWakeLock({ windowObject, documentObject, navigatorObject }
     if (!wanted()) {
       release();
     } else if (!held && !pending) {
-      const request = attempt(() => navigatorObject.wakeLock.request("screen"));
-      pending = request !== undefined;
+      const request = orNull(() => navigatorObject.wakeLock.request("screen"));
+      pending = request !== null;
       // Refused now; it may be granted at the next poll.
       request?.then(take, () => take(undefined));
     }

@@ -1,13 +1,5 @@
 /** Helpers for calling platform APIs that may be missing or refuse; neither counts as an error. */
-
-/** The call's value, or nothing when it throws, as it does where the method is missing. */
-export function attempt<T>(call: () => T): T | undefined {
-  try {
-    return call();
-  } catch {
-    return undefined;
-  }
-}
+import { orNull } from "../lib/errors.ts";
 
 /** Calls `next` once a request has settled, granted or refused; immediately when it is not a promise. */
 export function whenSettled(request: unknown, next = () => {}): void {
@@ -17,4 +9,4 @@ export function whenSettled(request: unknown, next = () => {}): void {
 
 /** The primary pointer is a finger. */
 export const isCoarsePointer = (windowObject: Window): boolean =>
-  attempt(() => windowObject.matchMedia("(pointer: coarse)").matches) === true;
+  orNull(() => windowObject.matchMedia("(pointer: coarse)").matches) === true;

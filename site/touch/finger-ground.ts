@@ -2,9 +2,10 @@
 import { PLAYER_MODE } from "../engine/values.ts";
 import { hudBoxContains, isHudDeadZone } from "../hud/hud-touch.ts";
 import { onGrid } from "../items/grid-cell.ts";
+import { orNull } from "../lib/errors.ts";
 import type { Point } from "../lib/scene.ts";
 import { beltAim, snapAim } from "./snap-aim.ts";
-import { bandIsCovered, bandPoint, hudOptions, inGame, itemGrids, orNull, type TouchView } from "./touch-view.ts";
+import { bandIsCovered, bandPoint, hudOptions, inGame, itemGrids, type TouchView } from "./touch-view.ts";
 import { worldAim } from "./world-aim.ts";
 
 /** What shows a tooltip, and the probe that finds it; the first to answer wins. */

@@ -3,7 +3,8 @@
  * right button, and one that rests on the control panel is Shift. A press waits a moment, so that two fingers that land
  * almost together make one right click and no left click.
  */
-import { LEFT_BUTTON, type PointerEventType, RIGHT_BUTTON } from "../input/input-common.ts";
+import type { PointerEventType } from "../input/input-common.ts";
+import { LEFT_BUTTON, RIGHT_BUTTON } from "../lib/mouse-buttons.ts";
 import type { Point } from "../lib/scene.ts";
 import type { FingerGround, TouchedItem } from "./finger-ground.ts";
 

@@ -2,15 +2,8 @@
  * The touch layer, a script of its own. It takes every touch on the game canvas before the shell sees it, and sends
  * the events of a mouse in its place. Mice and pens pass untouched.
  */
-import {
-  click,
-  contextMenu,
-  type PointerOptions,
-  pointer,
-  RIGHT_BUTTON,
-  tapKey,
-  toCanvas,
-} from "../input/input-common.ts";
+import { click, contextMenu, type PointerOptions, pointer, tapKey, toCanvas } from "../input/input-common.ts";
+import { RIGHT_BUTTON } from "../lib/mouse-buttons.ts";
 import type { Point } from "../lib/scene.ts";
 import { isCoarsePointer } from "../phone/platform.ts";
 import { createFingerGround } from "./finger-ground.ts";

@@ -9,6 +9,7 @@ import { orbAimPoint } from "../hud/orb-readout.ts";
 import { buttonRect } from "../items/coffrel-buttons.ts";
 import type { Rect } from "../items/grid-cell.ts";
 import { INVENTORY_CLOSE } from "../items/inventory-layout.ts";
+import { orNull } from "../lib/errors.ts";
 import type { Point } from "../lib/scene.ts";
 import {
   canvasRect,
@@ -24,16 +25,7 @@ import {
   probeRings,
   withinReach,
 } from "./touch-panel-aim.ts";
-import {
-  bandIsCovered,
-  bandPoint,
-  hudOptions,
-  inGame,
-  itemGrids,
-  itemPanels,
-  orNull,
-  type TouchView,
-} from "./touch-view.ts";
+import { bandIsCovered, bandPoint, hudOptions, inGame, itemGrids, itemPanels, type TouchView } from "./touch-view.ts";
 
 /** Returns the canvas point that it claims for a finger, or null. */
 type AimRule = (view: TouchView, x: number, y: number) => Point | null;

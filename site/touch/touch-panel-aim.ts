@@ -4,6 +4,7 @@ import { buttonRect, CONTROL_CEL, extraButtons, type StashExtras } from "../item
 import { cellsRect, type GridGeometry, onGrid, type Rect } from "../items/grid-cell.ts";
 import type { StorageWindow } from "../items/realm-storage-input.ts";
 import { CUBE_CLOSE, storageGrid, transmuteRect } from "../items/stash-geometry.ts";
+import { clamp } from "../lib/numbers.ts";
 import type { Point, TargetMap } from "../lib/scene.ts";
 
 export const RING_SPOKES = 16;
@@ -126,7 +127,7 @@ export function gridAim(x: number, y: number, { grid, panel }: PanelGrid, reachO
   const bounds = { x: left, y: top, w: columns * cellWidth, h: rows * cellHeight };
   if (onGrid(grid, x, y) || !panel || !contains(panel, x, y)) return null;
   if (!withinReach(bounds, x, y, reachOf(cellWidth / 2), reachOf(cellHeight / 2))) return null;
-  const index = (cells: number, count: number) => Math.max(0, Math.min(count - 1, Math.floor(cells)));
+  const index = (cells: number, count: number) => clamp(Math.floor(cells), 0, count - 1);
   const cell = cellsRect(grid, index((x - left) / cellWidth, columns), index((y - top) / cellHeight, rows), 1, 1);
   return [cell.left + cellWidth / 2, cell.top + cellHeight / 2];
 }

@@ -27,15 +27,6 @@ export function touchView(canvas: HTMLCanvasElement, shell: ShellProbes | undefi
   return { shell, width, height, origin: panelOrigin(width, height), fingerReach };
 }
 
-/** A probe that throws counts as no answer, so that the touch is still delivered. */
-export function orNull<T>(probe: () => T): T | null {
-  try {
-    return probe();
-  } catch {
-    return null;
-  }
-}
-
 export const inGame = ({ shell }: TouchView): boolean => shell.screen === "game";
 
 /** Returns the point of the control panel's frame under a canvas point. */

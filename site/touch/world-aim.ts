@@ -1,8 +1,10 @@
 /** A finger that would only make the hero walk looks around for the monster, person or thing that it meant. */
+
+import { orNull } from "../lib/errors.ts";
 import type { Point } from "../lib/scene.ts";
 import { bandScale } from "./snap-aim.ts";
 import { canvasRect, contains, probeRings } from "./touch-panel-aim.ts";
-import { bandIsCovered, FINGER_REACH_CSS, inGame, itemPanels, orNull, type TouchView } from "./touch-view.ts";
+import { bandIsCovered, FINGER_REACH_CSS, inGame, itemPanels, type TouchView } from "./touch-view.ts";
 
 /** In frame pixels. */
 const HUD_BAND_HEIGHT = 104;

@@ -2,6 +2,7 @@
 
 import { AS_IT_IS, SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, MONSTER_MODE } from "../../../site/engine/values.ts";
+import { clamp } from "../../../site/lib/numbers.ts";
 import { HIT, MONSTER } from "../../rules/house-rules.ts";
 import { derivedStat, type Game, type Hero, later, type Monster, stat } from "../game.ts";
 import { gainExperience, isAlive, refresh, updateDerivedStats } from "../heroes.ts";
@@ -19,7 +20,7 @@ export const isEnemy = (monster: Monster): boolean => monster.row.killable && mo
 
 /** Rolls attack rating against defence; a hit or a miss is never certain. */
 const hits = (game: Game, rating: number, defence: number) =>
-  game.random.chance(Math.max(HIT.least, Math.min(HIT.most, rating / Math.max(1, rating + defence))));
+  game.random.chance(clamp(rating / Math.max(1, rating + defence), HIT.least, HIT.most));
 
 /** A hero attacks a monster; a skill adds its own damage to the weapon's. */
 export function heroStrikes(

@@ -2,6 +2,7 @@
 
 import { type ItemBits, type ItemProperty, PLAIN_ITEM } from "../../../site/engine/item-bits.ts";
 import { ITEM_FLAG, ITEM_QUALITY } from "../../../site/engine/values.ts";
+import { clamp } from "../../../site/lib/numbers.ts";
 import { LOOT, PRICE } from "../../rules/house-rules.ts";
 import type { ItemRow } from "../../rules/item-tables.ts";
 import type { AffixRow, GameTables } from "../../rules/tables.ts";
@@ -66,7 +67,7 @@ export function enchanted(item: ItemBits, level: number, tables: GameTables, ran
   const row = tables.items.get(item.code) as ItemRow;
   const alwaysMagic = row.table === "misc" && !row.types.has("gemr");
   if (row.types.has("gemr")) return item;
-  const made = { ...item, level: Math.max(1, Math.min(99, level)) };
+  const made = { ...item, level: clamp(level, 1, 99) };
   const unknown = { ...made, flags: made.flags & ~ITEM_FLAG.identified };
   const luck = random.next();
   const unique = tables.uniques.findIndex(({ code }) => code === item.code);

@@ -2,8 +2,9 @@
 import type { Random } from "../../../engine/server/random.ts";
 import { CLIENT_PACKET_BY_OPCODE } from "../../../site/engine/packets/client-packets.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../../../site/engine/values.ts";
-import { LEFT_BUTTON, RIGHT_BUTTON, tapKey } from "../../../site/input/input-common.ts";
+import { tapKey } from "../../../site/input/input-common.ts";
 import { codeText } from "../../../site/joined/tables/items.ts";
+import { LEFT_BUTTON, RIGHT_BUTTON } from "../../../site/lib/mouse-buttons.ts";
 import type { Point } from "../../../site/lib/scene.ts";
 import { pass, passUntil, shell } from "./clock.ts";
 import {

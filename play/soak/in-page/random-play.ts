@@ -1,6 +1,7 @@
 /** Random input of every kind, with an errand now and then that takes the hero through the town and the wilds. */
 import type { Random } from "../../../engine/server/random.ts";
-import { key, LEFT_BUTTON, pointer, RIGHT_BUTTON, tapKey } from "../../../site/input/input-common.ts";
+import { key, pointer, tapKey } from "../../../site/input/input-common.ts";
+import { LEFT_BUTTON, RIGHT_BUTTON } from "../../../site/lib/mouse-buttons.ts";
 import type { Point } from "../../../site/lib/scene.ts";
 import { pass, passUntil, shell } from "./clock.ts";
 import {

@@ -1,5 +1,5 @@
 /** The lookups that the sound triggers build from the game's tables. */
-import { parseTable, recordsOf } from "../../lib/tables.ts";
+import { parseTable, recordsOf, tablePath } from "../../lib/tables.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
 import { SOUND_TABLE } from "../unit-sound-resolver.ts";
 
@@ -11,7 +11,7 @@ export type PlayRow = (row: number, event: SoundPlayEvent) => void;
 /** Sound table rows by sound name. */
 export type SoundNames = ReadonlyMap<string, number>;
 
-const readTable = (read: ReadTable, name: string) => parseTable(read(`data\\global\\excel\\${name}.txt`));
+const readTable = (read: ReadTable, name: string) => parseTable(read(tablePath(name)));
 
 export const readSoundNames = (read: ReadTable): SoundNames =>
   new Map(

@@ -2,6 +2,8 @@
  * The game snapshot that every view reads, whether it comes from the engine's session or from a server's packets.
  * Incomplete input is filled in with defaults.
  */
+
+import { clamp } from "../../lib/numbers.ts";
 import { viewOf } from "../../lib/record.ts";
 import { type Q9SessionRoom, SESSION_SNAPSHOT_HEADER } from "../records/session-world.ts";
 import type { MissileAnimationRecord } from "../records/sprites.ts";
@@ -126,7 +128,6 @@ const whole = (value: unknown, otherwise = 0): number => Math.trunc(number(value
 const positive = (value: unknown): number => Math.max(0, number(value));
 const count = (value: unknown): number => Math.max(0, whole(value));
 const word = (value: unknown): number => count(value) >>> 0;
-const clamped = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
 const isWhole = (value: unknown): value is number => Number.isInteger(value);
 const isNumber = (value: unknown): value is number => Number.isFinite(value);
@@ -144,12 +145,12 @@ export function normalizeSnapshot(value: unknown): SessionSnapshot {
   return {
     tick: count(given.tick),
     seed: word(given.seed),
-    act: clamped(whole(given.act, 1), 1, 5),
+    act: clamp(whole(given.act, 1), 1, 5),
     level: count(given.level),
     difficulty: count(given.difficulty),
     mode: count(given.mode),
     flags: word(given.flags),
-    playerClass: clamped(whole(given.playerClass), 0, 6),
+    playerClass: clamp(whole(given.playerClass), 0, 6),
     playerId: word(given.playerId),
     monsterCount: count(given.monsterCount),
     hash: word(given.hash),

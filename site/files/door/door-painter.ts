@@ -3,6 +3,7 @@
  * they change, and a frame in which only the logo or the hand has moved repaints only those.
  */
 import { TICK_MS } from "../../lib/game-tick.ts";
+import { clamp } from "../../lib/numbers.ts";
 import type { Rect } from "./door-finger.ts";
 import { drawLoading, loadingStage } from "./door-loading.ts";
 import { createPen } from "./door-pen.ts";
@@ -85,7 +86,7 @@ export function createDoorPainter(canvas: HTMLCanvasElement, door: Door) {
     );
 
   function fades(now: number) {
-    const since = (start: number) => (door.revealedAt === 0 ? 0 : Math.min(1, Math.max(0, (now - start) / FADE_MS)));
+    const since = (start: number) => (door.revealedAt === 0 ? 0 : clamp((now - start) / FADE_MS, 0, 1));
     const back = door.backdrop ? since(Math.max(door.revealedAt, door.backdrop.arrivedAt)) : 0;
     return { front: since(door.revealedAt), back };
   }

@@ -1,4 +1,6 @@
 /** Draws the front door's texts, buttons and popup, its logo and its pointer, in frame coordinates. */
+
+import { clamp } from "../../lib/numbers.ts";
 import type { DoorArt } from "./door-art.ts";
 import { LOGO_HALVES } from "./door-art-build.ts";
 import type { Point, Rect } from "./door-finger.ts";
@@ -108,7 +110,7 @@ function drawTooltip(pen: DoorPen, door: Door, archive: ListedArchive): void {
   const h = LINE_HEIGHT * lines.length + 2 * TOOLTIP.padY;
   const beside = archive.x < CENTRE_X ? box.x - TOOLTIP.gap - w : box.x + box.w + TOOLTIP.gap;
   const reach = visibleWidth(door) / 2 - TOOLTIP.margin;
-  const x = Math.round(Math.max(CENTRE_X - reach, Math.min(beside, CENTRE_X + reach - w)));
+  const x = Math.round(clamp(beside, CENTRE_X - reach, CENTRE_X + reach - w));
   const y = Math.round(box.y + (box.h - h) / 2);
   pen.fill({ x, y, w, h }, "rgba(0, 0, 0, 0.85)");
   for (const [i, [colour, text]] of lines.entries()) {

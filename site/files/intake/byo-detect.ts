@@ -3,6 +3,7 @@
  * header, the two tables and a few probes are read, however large the file is.
  */
 import { joinBytes, type RecordOf, viewOf } from "../../lib/record.ts";
+import { tablePath } from "../../lib/tables.ts";
 import { ROLES, type Role } from "../archive-roles.ts";
 import {
   BLOCK_TABLE_KEY,
@@ -71,11 +72,7 @@ export const DAMAGE_PROBES: readonly string[] = [
 const PROBE_BYTES = 4;
 
 /** Every patch archive holds at least one of these. */
-const PATCH_NAMES = [
-  "data\\global\\excel\\Levels.txt",
-  "data\\global\\excel\\Skills.txt",
-  "data\\local\\lng\\eng\\patchstring.tbl",
-];
+const PATCH_NAMES = [tablePath("Levels"), tablePath("Skills"), "data\\local\\lng\\eng\\patchstring.tbl"];
 
 const SCAN_PIECE = 1 << 20;
 const HEADER_ALIGNMENT = 512;

@@ -4,9 +4,10 @@ import { componentColourTransform } from "../../drawing/mix-palette.ts";
 import { type Cof, type CofLayer, decodeCof } from "../../formats/cof.ts";
 import { type Dcc, decodeDcc } from "../../formats/dcc.ts";
 import { frameTop } from "../../formats/dcc-direction.ts";
+import { errorMessage } from "../../lib/errors.ts";
+import { getOrCreate } from "../../lib/memo.ts";
 import { dccDirection } from "../../world/sprites/directions.ts";
 import { playerClassInfo } from "../../world/sprites/player/player-classes.ts";
-import { getOrCreate } from "../../world/sprites/render-cache.ts";
 import { type SceneArt, sceneKit } from "../scene-kit.ts";
 import type { CharacterCard } from "./character-card.ts";
 
@@ -98,7 +99,6 @@ export function createPortraits(source: PortraitSource): (card: CharacterCard) =
     const missing = new Set<string>();
     const errors = new Set<string>();
     const frames = new Map<number, readonly PortraitLayer[]>();
-    const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
     let weaponClass = BARE_HANDS;
     let cof: Cof | null = null;
     try {
@@ -106,7 +106,7 @@ export function createPortraits(source: PortraitSource): (card: CharacterCard) =
       weaponClass = held?.toUpperCase() || BARE_HANDS;
       cof = decodeCof(read(cofPath(token, weaponClass)));
     } catch (error) {
-      errors.add(`${card.name}: ${messageOf(error)}`);
+      errors.add(`${card.name}: ${errorMessage(error)}`);
     }
 
     function layerOf({ layerRecords, directions }: Cof, component: number, frame: number): PortraitLayer[] {
@@ -119,7 +119,7 @@ export function createPortraits(source: PortraitSource): (card: CharacterCard) =
         return [{ component, path, frame, ...painted }];
       } catch (error) {
         missing.add(path);
-        errors.add(`${card.name}: ${path}: ${messageOf(error)}`);
+        errors.add(`${card.name}: ${path}: ${errorMessage(error)}`);
         return [];
       }
     }

@@ -1,4 +1,6 @@
 /** The film decoder's own thread. It sleeps between frames, so a long film takes no more memory than a short one. */
+
+import { errorMessage } from "../../lib/errors.ts";
 import { CLOSED, type FilmAnswer, type FilmOrder } from "./film-frame.ts";
 import { createFilmReader } from "./film-reader.ts";
 
@@ -22,6 +24,6 @@ self.onmessage = async ({ data: { core, film, asked } }: MessageEvent<FilmOrder>
     });
     answer({ frame: null });
   } catch (error) {
-    answer({ error: error instanceof Error ? error.message : String(error) });
+    answer({ error: errorMessage(error) });
   }
 };

@@ -1,4 +1,6 @@
 /** Lists that scroll: which rows are visible, and where the rows and the scrollbar lie. */
+
+import { clamp } from "../../lib/numbers.ts";
 import type { Box } from "../../lib/scene.ts";
 import { box, LINE_HEIGHT, type ListWidget, type Row } from "./widgets.ts";
 
@@ -38,7 +40,7 @@ export const rowBox = ({ box: place }: Pick<ListWidget, "box">, row: number): Bo
 /** Returns true when other rows come into view. */
 export function scrollTo(widget: ListWidget, wanted: number): boolean {
   const last = lastFirst(widget);
-  const first = Math.max(0, Math.min(Math.round(wanted), last));
+  const first = clamp(Math.round(wanted), 0, last);
   widget.scroll.first = widget.scroll.followsEnd && first === last ? Number.POSITIVE_INFINITY : first;
   return first !== widget.first;
 }

@@ -1,5 +1,6 @@
 /** Frames, buttons and text boxes at any size: the edges of a picture keep their size, and its middle is stretched. */
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import { createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
 import type { Box } from "../../lib/scene.ts";
 import type { Cel } from "../scene-kit.ts";
 
@@ -21,10 +22,12 @@ const parts = (size: number, wanted: number, before: number, after: number) =>
 
 /** The picture is made of the cels side by side. */
 export function stretched(cels: readonly Cel[], margins: Margins, documentObject: CanvasSource): DrawStretched {
-  const picture = documentObject.createElement("canvas");
-  picture.width = cels.reduce((sum, { frame }) => sum + frame.width, 0);
-  picture.height = Math.max(...cels.map(({ frame }) => frame.height));
-  const joined = picture.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
+  const { canvas: picture, context: joined } = createCanvas(
+    documentObject,
+    cels.reduce((sum, { frame }) => sum + frame.width, 0),
+    Math.max(...cels.map(({ frame }) => frame.height)),
+    READ_BACK,
+  );
   let left = 0;
   for (const { canvas, frame } of cels) {
     joined.drawImage(canvas, left, 0);

@@ -3,6 +3,7 @@ import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { wrapSpaces } from "../../drawing/wrap-spaces.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
+import { clamp } from "../../lib/numbers.ts";
 import type { Box, Point } from "../../lib/scene.ts";
 import { buttonArt, centredPen, drawCelAt, SCENE, type SceneArt, sceneKit } from "../scene-kit.ts";
 import { ONLINE_ART, onlineFont } from "./online-art.ts";
@@ -159,7 +160,7 @@ export function createWidgetPainter(art: SceneArt) {
     tip(lines: readonly string[], [x, y]: Point): void {
       const width = Math.min(SCENE.width, Math.max(...lines.map((line) => bodyFont.measure(line))) + 2 * TIP.padding);
       const height = lines.length * LINE_HEIGHT.body + 2 * TIP.padding;
-      const left = Math.max(0, Math.min(x - Math.trunc(width / 2), SCENE.width - width));
+      const left = clamp(x - Math.trunc(width / 2), 0, SCENE.width - width);
       const top = y - TIP.abovePointer - height;
       drawWell(box(left, top, width, height), FILL.tip);
       lines.forEach((line, i) => {

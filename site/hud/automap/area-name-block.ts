@@ -8,6 +8,7 @@ import { recordsAt } from "../../engine/engine-records.ts";
 import { AREA_NAME_LINE } from "../../engine/records/hud.ts";
 import { MOST_RECORDS } from "../../engine/records/limits.ts";
 import { versionLabel } from "../../front-end/build-version.ts";
+import { clamp } from "../../lib/numbers.ts";
 
 export const AREA_NAME_BLOCK = Object.freeze({ font: "font16", colour: 4 });
 
@@ -44,7 +45,7 @@ export function engineAreaNameLayout(engine: Engine): AreaNameLayout {
       const facts = [screenWidth, difficulty, Number(expansion)] as const;
       const addresses = [BigInt(nameAt), 0n, BigInt(versionAt), BigInt(out)] as const;
       const count = engine.call("q9_client_area_name_block", BigInt(advances), ...facts, ...addresses, MOST_LINES);
-      return recordsAt(engine, AREA_NAME_LINE, out, Math.max(0, Math.min(count, MOST_LINES))).map((line) => ({
+      return recordsAt(engine, AREA_NAME_LINE, out, clamp(count, 0, MOST_LINES)).map((line) => ({
         ...line,
         kind: KINDS[line.kind] ?? "",
         text: line.text.slice(0, MOST_CHARACTERS),

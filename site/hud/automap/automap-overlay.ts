@@ -1,10 +1,12 @@
 /** The automap of one game. It records what the hero sees on every frame and, while open, draws it over the world. */
-import { actArt, remembered } from "../../drawing/act-art.ts";
+import { actArt } from "../../drawing/act-art.ts";
 import { clampAct } from "../../drawing/act-palette.ts";
 import { ensureFont } from "../../drawing/centred-text.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import type { Engine } from "../../engine/engine.ts";
+import { getOrCreate } from "../../lib/memo.ts";
+import { tablePath } from "../../lib/tables.ts";
 import type { AutomapSettings } from "../../panels/menu/menu-rows.ts";
 import type { Xy } from "../../world/terrain/projection.ts";
 import { objectRetailName } from "../object-hover-label.ts";
@@ -74,7 +76,7 @@ export type AutomapOverlay = ReturnType<typeof createAutomapOverlay>;
 
 function readObjectCells(read: ReadAsset): ReadonlyMap<number, number> {
   try {
-    return parseObjectCells(read("data\\global\\excel\\objects.txt"));
+    return parseObjectCells(read(tablePath("objects")));
   } catch {
     // The map is of use without its objects.
     return new Map();
@@ -85,14 +87,14 @@ function readObjectCells(read: ReadAsset): ReadonlyMap<number, number> {
 export function createAutomapOverlay(options: AutomapOptions) {
   const { read, engine, documentObject, source = engineAutomapSource(engine) } = options;
   const art = actArt(read, documentObject);
-  const records = createAutomapRecordIndex(rowsFromTxt(read("data\\global\\excel\\automap.txt")));
+  const records = createAutomapRecordIndex(rowsFromTxt(read(tablePath("automap"))));
   const painters = new Map<number, CellPainter>();
   const painterOf = (act: number) =>
-    remembered(painters, act, () => createCellPainter(art.palette(act), art.tables(act)));
+    getOrCreate(painters, act, () => createCellPainter(art.palette(act), art.tables(act)));
   // A missing palette fails the build, not every frame.
   painterOf(1);
   let sheet = art.frames(sheetPath("maxi", "full"));
-  const levelLayers = parseAutomapLevelLayers(read("data\\global\\excel\\levels.txt"));
+  const levelLayers = parseAutomapLevelLayers(read(tablePath("levels")));
   const objectCells = readObjectCells(read);
   const objectCell = (classId: number) => objectCells.get(classId) ?? 0;
   const fill = createAutomapFill({
@@ -109,7 +111,7 @@ export function createAutomapOverlay(options: AutomapOptions) {
   function layerOf(level: number): Layer {
     const number = levelLayers.get(level);
     if (number === undefined) throw new Error(`Levels.txt has no Layer for level ${level}`);
-    return remembered(layers, number, () => {
+    return getOrCreate(layers, number, () => {
       const layer = createLayer();
       seed(layer, saved.get(number) ?? [], sheet.length);
       return layer;

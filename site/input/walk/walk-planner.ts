@@ -2,7 +2,9 @@
  * Takes the hero to a distant subtile for a script. The game's move command has a short reach and finds its way around
  * obstacles only within it, so the walk is made of legs. The planner proposes where to aim; the game accepts or refuses.
  */
-import { chebyshev, fanTowards, type IsWalkable, nearestStandableNear, type Subtile } from "./walk-route.ts";
+
+import { chebyshev } from "../../lib/numbers.ts";
+import { fanTowards, type IsWalkable, nearestStandableNear, type Subtile } from "./walk-route.ts";
 
 export interface WalkGoal extends Subtile {
   /** The level that the point lies in. */

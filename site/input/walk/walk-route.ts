@@ -1,4 +1,5 @@
 /** Where to aim one leg of a long walk. All points are subtiles. */
+import { chebyshev } from "../../lib/numbers.ts";
 
 export interface Subtile {
   readonly x: number;
@@ -6,8 +7,6 @@ export interface Subtile {
 }
 
 export type IsWalkable = (x: number, y: number) => boolean;
-
-export const chebyshev = (a: Subtile, b: Subtile): number => Math.max(Math.abs(a.x - b.x), Math.abs(a.y - b.y));
 
 /** The game refuses a move to anything farther away. */
 const MOVE_REACH = 50;

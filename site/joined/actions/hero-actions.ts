@@ -6,18 +6,11 @@ import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import type { LocalSend } from "../../engine/records/joined-units.ts";
 import { OBJECT_MODE, UNIT_TYPE } from "../../engine/values.ts";
+import { chebyshev, clamp } from "../../lib/numbers.ts";
 import { packets } from "../packets.ts";
 import type { Emit } from "../send-gate.ts";
 import { codeNumber } from "../tables/items.ts";
-import {
-  chebyshev,
-  findUnit,
-  type Point,
-  type RealmInputScene,
-  refOf,
-  type UnitPick,
-  type UnitRef,
-} from "./input-scene.ts";
+import { findUnit, type Point, type RealmInputScene, refOf, type UnitPick, type UnitRef } from "./input-scene.ts";
 import { SKILL_PLAN } from "./world-click-dispatch.ts";
 
 export const HAND = Object.freeze({ left: 0, right: 1 } as const);
@@ -86,7 +79,7 @@ const canUseObject = (scene: RealmInputScene, object: ObjectPresentation): boole
     ({ classId, mode, item }) => object.classId === classId && object.mode === mode && scene.cursorCode() !== item,
   );
 
-const clamp16 = (value: number) => Math.min(0xffff, Math.max(0, Math.trunc(value)));
+const clamp16 = (value: number) => clamp(Math.trunc(value), 0, 0xffff);
 const clamped = ({ x, y }: Point) => [clamp16(x), clamp16(y)] as const;
 
 /** The actions return whether a packet went out. `onStart` gets the result of every local start. */

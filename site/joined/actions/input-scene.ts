@@ -3,6 +3,7 @@ import type { ItemPresentation } from "../../engine/parsers/item-presentations.t
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import type { SessionWarp } from "../../engine/parsers/session-world.ts";
 import { ITEM_MODE, isDeadMonsterMode, UNIT_TYPE } from "../../engine/values.ts";
+import { chebyshev } from "../../lib/numbers.ts";
 import type { RealmWarp } from "../../online/protocol/scene.ts";
 import type { BeltScene } from "../belt-and-hotkeys.ts";
 import { type CorpseView, corpseLootable, PLAYER_DEAD } from "../realm-death.ts";
@@ -74,8 +75,6 @@ export const refOf = ({ kind, unit }: UnitPick): UnitRef => ({
   type: LOCK_TYPE[kind],
   guid: "guid" in unit ? unit.guid : unit.id,
 });
-
-export const chebyshev = (a: Point, b: Point): number => Math.max(Math.abs(a.x - b.x), Math.abs(a.y - b.y));
 
 /** Everything that can be a target, by kind. */
 const TARGETS = {

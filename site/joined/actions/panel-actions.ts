@@ -1,5 +1,6 @@
 /** What the panels ask of the server: item moves, stat and skill points, travel. Each returns whether it was sent. */
 import { ITEM_PAGE, UNIT_TYPE } from "../../engine/values.ts";
+import { isWholeWithin } from "../../lib/numbers.ts";
 import { packets } from "../packets.ts";
 import type { Emit } from "../send-gate.ts";
 
@@ -14,9 +15,6 @@ const COMBINATIONS = new Map([
   ["scroll", packets.scrollToBook],
   ["cube", packets.itemToCube],
 ]);
-
-const isWholeWithin = (value: number, least: number, most: number) =>
-  Number.isInteger(value) && value >= least && value <= most;
 
 /** `mayMoveItem` is asked once for each item move, because asking has effects of its own. */
 export function createPanelActions(emit: Emit, mayMoveItem: () => boolean) {

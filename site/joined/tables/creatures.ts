@@ -1,6 +1,8 @@
 /** Table lookups for monsters, NPCs, hero classes and their skills in a joined game. */
+
+import { onFirstUse } from "../../lib/memo.ts";
 import { idCell } from "./item-stats.ts";
-import { flagCell, numberCell, onFirstUse, type ReadFile, readRows, textCell } from "./rows.ts";
+import { flagCell, numberCell, type ReadFile, readRows, textCell } from "./rows.ts";
 
 export interface MonsterRow {
   readonly npc: boolean;

@@ -1,5 +1,7 @@
 /** Tables of how item stats are stored and displayed, and of the names of affixes, unique items and set items. */
-import { numberCell, onFirstUse, type ReadFile, type Row, readRows, textCell } from "./rows.ts";
+
+import { onFirstUse } from "../../lib/memo.ts";
+import { numberCell, type ReadFile, type Row, readRows, textCell } from "./rows.ts";
 
 export interface ItemStat {
   readonly id: number;

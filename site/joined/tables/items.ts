@@ -1,5 +1,7 @@
 /** What the game's tables say of each kind of item, and which types of items descend from which. */
-import { flagCell, numberCell, onFirstUse, type ReadFile, type Row, readRows, textCell } from "./rows.ts";
+
+import { onFirstUse } from "../../lib/memo.ts";
+import { flagCell, numberCell, type ReadFile, type Row, readRows, textCell } from "./rows.ts";
 
 export type ItemKind = "weapons" | "armor" | "misc";
 

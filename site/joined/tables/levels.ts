@@ -1,5 +1,7 @@
 /** The levels table: how each level's map is drawn and whether it rains there. */
-import { numberCell, onFirstUse, type ReadFile, readRows, textCell } from "./rows.ts";
+
+import { onFirstUse } from "../../lib/memo.ts";
+import { numberCell, type ReadFile, readRows, textCell } from "./rows.ts";
 
 /** Both return −1 for a level that the file lacks. */
 export interface LevelTable {

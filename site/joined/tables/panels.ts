@@ -1,5 +1,7 @@
 /** Where the grids, the worn items and the belt's boxes lie in the panels. */
-import { numberCell, onFirstUse, type ReadFile, type Row, readRows, textCell } from "./rows.ts";
+
+import { onFirstUse } from "../../lib/memo.ts";
+import { numberCell, type ReadFile, type Row, readRows, textCell } from "./rows.ts";
 
 /** Each record stands twice in its file, for the small picture first and then for the 800×600 one. */
 const INVENTORY_RECORDS_PER_RESOLUTION = 16;

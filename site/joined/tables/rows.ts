@@ -2,7 +2,7 @@
  * Reads the game's data tables as its own programs do: headings in any letter case, cells trimmed, and the line that
  * parts the classic rows from the expansion's is no row. A row's place is its number in most tables.
  */
-import { recordsOf, type TableOptions, type TableRecord, tableOf } from "../../lib/tables.ts";
+import { recordsOf, type TableOptions, type TableRecord, tableOf, tablePath } from "../../lib/tables.ts";
 
 /** Reads a file of the game's archives, or throws. */
 export type ReadFile = (path: string) => Uint8Array;
@@ -14,8 +14,7 @@ const OPTIONS: TableOptions = { skipLines: "empty", skipDivider: true, looseHead
 
 const parseRows = (bytes: Uint8Array) => recordsOf(tableOf(new TextDecoder("latin1").decode(bytes), OPTIONS));
 
-export const readRows = (read: ReadFile, table: string): readonly Row[] =>
-  parseRows(read(`data\\global\\excel\\${table}.txt`));
+export const readRows = (read: ReadFile, table: string): readonly Row[] => parseRows(read(tablePath(table)));
 
 export const textCell = (row: Row, column: string): string => row[column] ?? "";
 
@@ -29,12 +28,3 @@ export function numberOrNull(row: Row, column: string): number | null {
 export const numberCell = (row: Row, column: string, otherwise = 0): number => numberOrNull(row, column) ?? otherwise;
 
 export const flagCell = (row: Row, column: string): boolean => row[column] === "1";
-
-/** Builds on first use and keeps what it built; a failed build is tried again. */
-export function onFirstUse<T>(build: () => T): () => T {
-  let built: { readonly value: T } | undefined;
-  return () => {
-    built ??= { value: build() };
-    return built.value;
-  };
-}

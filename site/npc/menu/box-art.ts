@@ -1,5 +1,5 @@
 /** What the townspeople's boxes are drawn with: a darkened ground, an iron frame and Font16 in four colours. */
-import { actArt, celCorner, remembered } from "../../drawing/act-art.ts";
+import { actArt, celCorner } from "../../drawing/act-art.ts";
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { recordDc6 } from "../../drawing/drawlist.ts";
 import { type CanvasSource, frameCanvas } from "../../drawing/frame-canvas.ts";
@@ -7,6 +7,7 @@ import { loadFont } from "../../drawing/load-font.ts";
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { type DatPalette, decodeDatPalette } from "../../formats/palette.ts";
 import { textColourPalette } from "../../formats/pl2.ts";
+import { getOrCreate } from "../../lib/memo.ts";
 import type { Box } from "../../lib/scene.ts";
 import type { CelPiece } from "../../panels/panel-chrome.ts";
 
@@ -95,7 +96,7 @@ export function createBoxArt({ read, documentObject }: NpcArtSource) {
   function font(act: number, ink: Ink): BitmapFont {
     if (ink === "white") return white;
     const load = () => loadFont(read, FONT, inkPalette(act, ink), documentObject, INKS[ink].colour);
-    return remembered(fonts, `${act} ${ink}`, load);
+    return getOrCreate(fonts, `${act} ${ink}`, load);
   }
 
   function celDrawer(path: string) {

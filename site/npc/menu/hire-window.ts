@@ -1,5 +1,6 @@
 /** The list of mercenaries for hire. */
 import { type CanvasSize, canvasBox, canvasCentre, drawInFrame, framePoint, hudOrigin } from "../../hud/hud-origin.ts";
+import { clamp } from "../../lib/numbers.ts";
 import { type Box, inBox, type Point, type TargetMap } from "../../lib/scene.ts";
 import type { CelPiece } from "../../panels/panel-chrome.ts";
 import type { HireOffer } from "../conversation.ts";
@@ -70,7 +71,7 @@ export function createHireWindow(art: BoxArt, string: (index: number) => string,
       selected = hireAt(point, canvas);
     },
     scroll(rows: number): void {
-      top = Math.max(0, Math.min(offers.length - LIST.rows, top + rows));
+      top = clamp(top + rows, 0, offers.length - LIST.rows);
     },
     draw(ctx: CanvasRenderingContext2D, act: number, gold: number): void {
       art.darken(ctx, act, canvasBox(boxOf(WINDOW), ctx.canvas.width, ctx.canvas.height));

@@ -1,4 +1,6 @@
 /** A box of rows that hangs over a townsperson: his menu, or a question with its answers. */
+
+import { clamp } from "../../lib/numbers.ts";
 import { type Box, inBox, type Point, type TargetMap } from "../../lib/scene.ts";
 import { type BoxArt, boxOf, type Corners, menuFramePieces } from "./box-art.ts";
 import type { NpcMenuEntry } from "./npc-menu.ts";
@@ -19,7 +21,7 @@ export function menuCorners(textWidth: number, lines: number, [feetX, feetY]: Po
   const { padX, bottomBaseAboveFeet, bottomPerLine } = NPC_MENU_LAYOUT;
   const width = textWidth + padX;
   const height = pitch * lines + firstLine;
-  const x1 = Math.max(0, Math.min(canvasWidth - width, Math.trunc(feetX) - Math.trunc(width / 2)));
+  const x1 = clamp(Math.trunc(feetX) - Math.trunc(width / 2), 0, canvasWidth - width);
   const y1 = Math.max(0, Math.trunc(feetY) - bottomBaseAboveFeet + bottomPerLine * lines - height);
   return { x1, y1, x2: x1 + width, y2: y1 + height };
 }

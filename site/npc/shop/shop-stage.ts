@@ -1,8 +1,10 @@
 /** The stage of a shop: a left press on an offer asks first, a right press buys at once. */
+
+import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import type { Point } from "../../lib/scene.ts";
 import { SMITH_CLASSES } from "../menu/npc-menu.ts";
 import type { RealmNpc } from "../realm-npc-state.ts";
-import { MOUSE, type StageFactory } from "../stage.ts";
+import type { StageFactory } from "../stage.ts";
 import { priceQuestion } from "./questions.ts";
 import { type ShopButton, type ShopState, vendorItemsFrom } from "./shop-window.ts";
 
@@ -54,8 +56,8 @@ export const shopStage: StageFactory = (options, { classId }, ask) => {
   }
 
   function pressOffer(id: number, button: number): void {
-    if (button === MOUSE.right && now() - boughtAt >= BUY_COOLDOWN_MS) buy(id);
-    if (button !== MOUSE.left) return;
+    if (button === RIGHT_BUTTON && now() - boughtAt >= BUY_COOLDOWN_MS) buy(id);
+    if (button !== LEFT_BUTTON) return;
     const question = priceQuestion(options.string, "Buy", describe(id).lines[0] ?? "", npc().priceOf(id));
     ask({ ...question, yes: () => buy(id) });
   }
@@ -68,7 +70,7 @@ export const shopStage: StageFactory = (options, { classId }, ask) => {
       if (hit?.kind === "tab") vendor.setTab?.(hit.tab);
       if (hit?.kind === "button") pressed = hit.button;
       if (hit?.kind === "offer") pressOffer(hit.item.id, button);
-      if (hit?.kind === "mine" && button === MOUSE.left) options.sell(hit.item.id);
+      if (hit?.kind === "mine" && button === LEFT_BUTTON) options.sell(hit.item.id);
       return hit !== null;
     },
     release(point) {

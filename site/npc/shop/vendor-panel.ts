@@ -1,6 +1,7 @@
 /** A townsperson's shop: tabs over a grid of offers, and the buttons for selling and repairing. */
 
 import { actArt } from "../../drawing/act-art.ts";
+import { createCanvas } from "../../drawing/frame-canvas.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import { type CanvasSize, canvasCentre, drawInFrame, framePoint, hudOrigin } from "../../hud/hud-origin.ts";
 import { cellsRect, type GridGeometry, inRect } from "../../items/grid-cell.ts";
@@ -61,8 +62,7 @@ export function createVendorPanel({ read, documentObject, string }: NpcArtSource
 
   /** Everything that never changes, as one picture. */
   function paintGround(act: number): HTMLCanvasElement {
-    const canvas = Object.assign(documentObject.createElement("canvas"), { width: PANEL.width, height: PANEL.height });
-    const ctx = canvas.getContext("2d") as Context;
+    const { canvas, context: ctx } = createCanvas(documentObject, PANEL.width, PANEL.height);
     ctx.translate(-PANEL.x, -PANEL.y);
     drawTradeBackground(ctx, art, act, PANEL.x, PANEL.y);
     drawPlate(ctx, WELL, PAINT.well, PAINT.edge);

@@ -3,6 +3,7 @@
  * from the server's packets.
  */
 import { NOBODY, SERVER_PACKETS } from "../../engine/packets/server-packets.ts";
+import { isWholeWithin } from "../../lib/numbers.ts";
 import type { ProtocolHost } from "./host.ts";
 import type { ProtocolMemory } from "./memory.ts";
 
@@ -19,9 +20,6 @@ const SKILL_BITS = 0xfff;
 const LEFT_BIT = 0x8000;
 const SELECT_SKILL_BYTES = 9;
 const UNBOUND: HotkeySlot = Object.freeze({ skill: -1, left: false, owner: NOBODY });
-
-const isWholeWithin = (value: number, least: number, most: number) =>
-  Number.isInteger(value) && value >= least && value <= most;
 
 const begins = (packet: Uint8Array, { opcode, measure }: { opcode: number; measure(bytes: Uint8Array): number }) =>
   packet instanceof Uint8Array && packet[0] === opcode && measure(packet) > 0;

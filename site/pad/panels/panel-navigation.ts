@@ -1,7 +1,8 @@
 /** Moves the highlight over a panel or a menu, and turns A, B and the item shortcuts into clicks. */
 
 import { ITEM_MODE } from "../../engine/values.ts";
-import { click, pointer, RIGHT_BUTTON, type ShellProbes, tapKey } from "../../input/input-common.ts";
+import { click, pointer, type ShellProbes, tapKey } from "../../input/input-common.ts";
+import { RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { BUTTON } from "../buttons.ts";
 import { clickAtCursor, type Layer, placeCursor } from "../layer.ts";
 import { MENU_REPEAT_FIRST_MS } from "../pad-hold.ts";

@@ -1,5 +1,5 @@
 /** The character screen: draws a hero's sheet, with a "+" beside each attribute while stat points remain. */
-import { actArt, remembered } from "../../drawing/act-art.ts";
+import { actArt } from "../../drawing/act-art.ts";
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { loadFont } from "../../drawing/load-font.ts";
@@ -8,6 +8,7 @@ import { STAT } from "../../engine/packets/server-packets.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import { textColourPalette } from "../../formats/pl2.ts";
 import { drawInFrame, framePoint, hudOrigin } from "../../hud/hud-origin.ts";
+import { getOrCreate } from "../../lib/memo.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
 import { BORDER_LEFT, createPanelChrome } from "../panel-chrome.ts";
 import { centredBetween, centredLeft, drawCloseButton, PANEL_QUARTERS } from "../side-panel.ts";
@@ -71,7 +72,7 @@ export function createCharacterPanelRenderer(read: ReadAsset, documentObject: Ca
   /** Unlike other panels, this one tints with the Sky palette's table in every act. */
   function font(act: number, size: number, colour: number): BitmapFont {
     if (colour === 0) return art.font(act, `font${size}`);
-    return remembered(tintedFonts, `${act} ${size} ${colour}`, () => {
+    return getOrCreate(tintedFonts, `${act} ${size} ${colour}`, () => {
       const palette = textColourPalette(art.tables("sky"), art.palette(act), colour);
       return loadFont(read, `font${size}`, palette, documentObject, colour);
     });

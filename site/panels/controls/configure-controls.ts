@@ -1,6 +1,8 @@
 /** The CONFIGURE CONTROLS panel: click a cell, press the key for it. It edits a copy of the table until Accept. */
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
+import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
+import { clamp } from "../../lib/numbers.ts";
 import { toScene } from "../../lib/scene.ts";
 import { type CanvasPoint, inMenuFrame } from "../menu/menu-art.ts";
 import { createConfigureScrollHold } from "./configure-scroll-hold.ts";
@@ -21,8 +23,6 @@ export interface ConfigureControlsOptions {
   onAccept(bindings: ControlBindings): void;
 }
 
-const PRIMARY = 0;
-
 export type ConfigureControls = ReturnType<typeof createConfigureControls>;
 
 export function createConfigureControls(options: ConfigureControlsOptions) {
@@ -42,7 +42,7 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
 
   function scroll(shown: ControlsView, lines: number): void {
     if (lines === 0) return;
-    shown.scrollIndex = Math.min(MAX_SCROLL, Math.max(0, shown.scrollIndex + lines));
+    shown.scrollIndex = clamp(shown.scrollIndex + lines, 0, MAX_SCROLL);
     shown.focus = null;
     shown.armed = false;
   }
@@ -115,12 +115,12 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
       const hit = hitAt(x, y, w, h);
       if (hit?.button) {
         view.buttonHover = hit.button;
-        if (button === PRIMARY) buttonPress = { name: hit.button, pointerId };
+        if (button === LEFT_BUTTON) buttonPress = { name: hit.button, pointerId };
         return hit;
       }
       buttonPress = null;
       hold.down(pointerId, hit?.scroll ?? null, button);
-      if (button !== PRIMARY) return hit;
+      if (button !== LEFT_BUTTON) return hit;
       if (hit?.scroll) scrollIfDue(view);
       else click(x, y, w, h);
       return hit;
@@ -136,7 +136,7 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
       if (!view || pressed?.pointerId !== pointerId) return hold.release(pointerId, button);
       buttonPress = null;
       view.buttonHover = (point && hitAt(...point)?.button) ?? null;
-      if (button === PRIMARY && view.buttonHover === pressed.name) runButton(view, pressed.name);
+      if (button === LEFT_BUTTON && view.buttonHover === pressed.name) runButton(view, pressed.name);
       return true;
     },
     /** Drops this pointer's press, or every one. Returns whether there was any. */

@@ -1,10 +1,10 @@
 /** The repeat of a held scroll arrow. The draw polls it, so a late frame never makes up for lost steps. */
+import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 
 export type ScrollDirection = 1 | -1;
 
 const REPEAT_MS = 50;
-const PRIMARY = 0;
-const PRIMARY_BIT = 1;
+const LEFT_BUTTON_BIT = 1;
 
 export function createConfigureScrollHold() {
   let hold: { readonly pointerId: number; readonly direction: ScrollDirection; inside: boolean } | null = null;
@@ -25,15 +25,15 @@ export function createConfigureScrollHold() {
     cancel,
     /** `direction` is that of the arrow under the pointer, if any. */
     down(pointerId: number, direction: ScrollDirection | null, button: number): void {
-      if (button === PRIMARY && accepts(pointerId)) hold = direction && { pointerId, direction, inside: true };
+      if (button === LEFT_BUTTON && accepts(pointerId)) hold = direction && { pointerId, direction, inside: true };
     },
     move(pointerId: number, direction: ScrollDirection | null, buttons: number): void {
       if (hold?.pointerId !== pointerId) return;
       // A release outside the page may never arrive.
-      if (buttons & PRIMARY_BIT) hold.inside = direction === hold.direction;
+      if (buttons & LEFT_BUTTON_BIT) hold.inside = direction === hold.direction;
       else hold = null;
     },
-    release: (pointerId: number, button: number): boolean => button === PRIMARY && cancel(pointerId),
+    release: (pointerId: number, button: number): boolean => button === LEFT_BUTTON && cancel(pointerId),
     /** Returns the lines to scroll now. */
     poll(now: number): ScrollDirection | 0 {
       if (!hold?.inside || now - lastStepAt <= REPEAT_MS) return 0;

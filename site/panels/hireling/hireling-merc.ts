@@ -4,8 +4,9 @@ import { STAT } from "../../engine/packets/server-packets.ts";
 import { INVENTORY_COMPONENTS, SESSION_INVENTORY_ITEM } from "../../engine/records/panels.ts";
 import type { HirelingRosterEntry } from "../../engine/session/read-hireling.ts";
 import { BODY_LOC, ITEM_QUALITY, UNIT_TYPE } from "../../engine/values.ts";
-import { flagCell, numberCell, onFirstUse, type ReadFile, readRows, textCell } from "../../joined/tables/rows.ts";
+import { flagCell, numberCell, type ReadFile, readRows, textCell } from "../../joined/tables/rows.ts";
 import type { HirelingItem, HirelingSource } from "../../joined/view/game-reads.ts";
+import { onFirstUse } from "../../lib/memo.ts";
 
 /** A place for a worn item, in the 800 × 600 frame. */
 export interface HirelingSlot {

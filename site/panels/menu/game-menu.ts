@@ -1,5 +1,6 @@
 /** The menu that Escape opens over a running game. Rows act when they are released; points are canvas pixels. */
 import { actArt, celCorner } from "../../drawing/act-art.ts";
+import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { type Box, inBox, type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
 import { type CanvasPoint, drawMenuCel, drawPentagrams, frameOf, inMenuFrame, PENTAGRAM } from "./menu-art.ts";
 import {
@@ -20,7 +21,6 @@ type Page = "main" | "options" | "automap";
 const PENTAGRAM_OFFSET: Readonly<Record<Page, number>> = { main: 12, options: 12, automap: 15 };
 /** Where Escape leads from each page. */
 const PAGE_BEFORE = { main: null, options: "main", automap: "options" } as const;
-const PRIMARY = 0;
 
 export interface GameMenuOptions extends OptionsPagesOptions {
   /** The act whose palette the menu is drawn in, asked at each draw. */
@@ -155,7 +155,7 @@ export function createGameMenu(options: GameMenuOptions) {
     /** Returns false for a press that doesn't wait for its release; the caller passes that on to `click`. */
     pointerDown(x: number, y: number, w: number, h: number, pointerId: number, button: number): boolean {
       if (subpages.page) return subpages.pointerDown(x, y, w, h, pointerId, button);
-      if (button !== PRIMARY) return true;
+      if (button !== LEFT_BUTTON) return true;
       const row = rowAt(x, y, w, h);
       if (row < 0) return false;
       selected = row;
@@ -166,7 +166,7 @@ export function createGameMenu(options: GameMenuOptions) {
     pointerUp(x: number, y: number, w: number, h: number, pointerId: number, button: number): boolean {
       if (subpages.page) return subpages.pointerUp(x, y, w, h, pointerId, button);
       const pressed = gesture;
-      if (button !== PRIMARY || pressed?.pointerId !== pointerId) return false;
+      if (button !== LEFT_BUTTON || pressed?.pointerId !== pointerId) return false;
       gesture = null;
       if (open && pressed.page === page && pressed.row === rowAt(x, y, w, h)) choose(pressed.row);
       return true;

@@ -3,6 +3,7 @@ import { actArt } from "../../drawing/act-art.ts";
 import { recordPrim } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
+import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
 import { NPC_SPEECH_CYCLE } from "../../npc/npc-speech-setting.ts";
 import { type CanvasPoint, DRAW_MODE, drawMenuCel, drawPentagrams } from "./menu-art.ts";
@@ -32,7 +33,6 @@ export interface OptionsPagesOptions {
 
 /** These pages keep the first act's palette everywhere. */
 const ACT = 1;
-const PRIMARY = 0;
 const PENTAGRAM_OFFSET = 15;
 const widget = (name: string) => `data\\global\\ui\\widgets\\${name}.dc6`;
 /** The draw modes of the shade left and right of the knob, and how far the knob hangs below its row. */
@@ -116,7 +116,7 @@ export function createOptionsPages(options: OptionsPagesOptions) {
     hitAt: (...point: CanvasPoint) => rowAt(...point) >= 0,
     /** Returns false for a press that doesn't wait for its release. */
     pointerDown(x: number, y: number, w: number, h: number, pointerId: number, button: number): boolean {
-      if (button !== PRIMARY) return true;
+      if (button !== LEFT_BUTTON) return true;
       const index = rowAt(x, y, w, h);
       if (index < 0 || rows()[index]?.slider) return false;
       selected = index;
@@ -126,7 +126,7 @@ export function createOptionsPages(options: OptionsPagesOptions) {
     pointerUp(x: number, y: number, w: number, h: number, pointerId: number, button: number): boolean {
       const index = pressed.get(pointerId);
       if (!pressed.delete(pointerId)) return false;
-      if (button === PRIMARY && index === rowAt(x, y, w, h)) click(x, y, w, h);
+      if (button === LEFT_BUTTON && index === rowAt(x, y, w, h)) click(x, y, w, h);
       return true;
     },
     pointerCancel: (pointerId: number) => pressed.delete(pointerId),

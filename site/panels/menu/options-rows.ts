@@ -1,4 +1,6 @@
 /** The rows of the sound and video pages, and where their sliders stand. */
+
+import { clamp } from "../../lib/numbers.ts";
 import { lettering, type MenuCel } from "./menu-art.ts";
 
 export const OPTIONS_PAGE_LAYOUT = Object.freeze({
@@ -35,17 +37,16 @@ export interface OptionRow {
 
 /** The Sound and Music sliders have 21 positions. */
 export function nativeAudioSliderValue(x: number): number {
-  const delta = Math.min(265, Math.max(0, Math.trunc(x) - 352));
+  const delta = clamp(Math.trunc(x) - 352, 0, 265);
   const position = Math.floor(Math.floor(1 + (20 * delta) / 132.5) / 2);
   return (5 * position) / 100;
 }
 
-const clamp = (value: number) => Math.min(1, Math.max(0, value));
 const volume = (initial: number): Slider => ({ bar: "OptBar", initial, valueAt: nativeAudioSliderValue });
 const stepless = (initial: number): Slider => ({
   bar: "OptBarC",
   initial,
-  valueAt: (x) => clamp((x - trackX1) / (trackX2 - trackX1)),
+  valueAt: (x) => clamp((x - trackX1) / (trackX2 - trackX1), 0, 1),
 });
 
 const OFF = lettering("SmallOff", 579);
@@ -86,7 +87,7 @@ export const OPTIONS_PAGE_ROWS: Readonly<Record<OptionsPageName, readonly Option
 
 export const optionRowY = (index: number): number => rowY0 + pitch * index;
 
-export const knobX = (value: number): number => Math.round(knobX0 + knobSpan * clamp(value));
+export const knobX = (value: number): number => Math.round(knobX0 + knobSpan * clamp(value, 0, 1));
 
 /** The row whose band holds a point of the 800 × 600 frame, or -1. */
 export function optionsPageRowAt(name: OptionsPageName, x: number, y: number): number {

@@ -1,5 +1,5 @@
 /** The waypoint menu: a tab for each act with a known waypoint, and the waypoints of the act that is shown. */
-import { actArt, remembered } from "../../drawing/act-art.ts";
+import { actArt } from "../../drawing/act-art.ts";
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { loadFont } from "../../drawing/load-font.ts";
@@ -8,7 +8,9 @@ import { TEXT_COLOUR } from "../../engine/values.ts";
 import { decodeDatPalette } from "../../formats/palette.ts";
 import { drawInFrame, hudOrigin } from "../../hud/hud-origin.ts";
 import type { WaypointRow } from "../../joined/realm-hud-state.ts";
-import { tryLoad, UNITS_PALETTE } from "../../world/sprites/act-colours.ts";
+import { orNull } from "../../lib/errors.ts";
+import { getOrCreate } from "../../lib/memo.ts";
+import { UNITS_PALETTE } from "../../world/sprites/act-colours.ts";
 import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../panel-chrome.ts";
 import { centredLeft, drawCloseButton, type GameStrings } from "../side-panel.ts";
 import { isDestination, type WaypointMenuView } from "./waypoint-menu-input.ts";
@@ -68,8 +70,8 @@ export function createWaypointPanelRenderer(read: ReadAsset, documentObject: Can
 
   /** Only its colour tells an unknown waypoint's name from a known one's, so there is always a tint. */
   const fontOf = (act: number, colour: number = TEXT_COLOUR.white) =>
-    remembered(fonts, `${act} ${colour}`, () => {
-      if (tryLoad(() => art.tables(act))) return art.font(act, FONT, colour || undefined);
+    getOrCreate(fonts, `${act} ${colour}`, () => {
+      if (orNull(() => art.tables(act))) return art.font(act, FONT, colour || undefined);
       const scaled = decodeDatPalette(read(UNITS_PALETTE)).map((value, at) =>
         Math.round(value * (CHANNEL_SCALES[colour]?.[at % 4] ?? 1)),
       );

@@ -1,7 +1,7 @@
 /** Walks that a script asks for: to a point, or to a person in order to talk. */
 import { UNIT_TYPE } from "../../engine/values.ts";
 import { createWalkPlanner, type WalkGoal } from "../../input/walk/walk-planner.ts";
-import { chebyshev } from "../../input/walk/walk-route.ts";
+import { chebyshev } from "../../lib/numbers.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { refreshRealmView } from "../joined/refresh-view.ts";
 import { clientView } from "../state/client-view.ts";

@@ -1,9 +1,9 @@
 /** Replaces the running single-player game by another one, and moves the local connection over to it. */
 
+import { errorStack } from "../../lib/errors.ts";
 import { adoptSession, destroyNativeSession } from "../game/session-lifecycle.ts";
 import { enterLocalRealm } from "../joined/connection/join.ts";
 import { releaseLocalRealm } from "../joined/connection/release.ts";
-import { errorText } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import type { Session } from "../state/slices/game-state.ts";
@@ -70,7 +70,7 @@ async function joinNewGame(shell: Shell, session: Session, after: Promise<unknow
     adoptSession(shell, session);
     return true;
   } catch (error) {
-    game.sessionError = errorText(error);
+    game.sessionError = errorStack(error);
     return false;
   } finally {
     game.sessionEntering = false;

@@ -1,6 +1,7 @@
 /** How the finished frame reaches the screen: the size of the canvas, and the display ramp that brightens it. */
 import { brighten, RAMP_FILTER_ID } from "../../drawing/display-ramp.ts";
 import { fitSize } from "../../drawing/fit-size.ts";
+import { createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import type { Shell } from "../state/shell.ts";
 import type { Brightener } from "../state/slices/display-state.ts";
@@ -60,10 +61,7 @@ function brightener({ display, loop }: Shell): Brightener {
 
 /** The last frame as the player sees it, for a picture of the screen. */
 export function rampedCopy({ page, display }: Shell): HTMLCanvasElement {
-  const copy = page.document.createElement("canvas");
-  copy.width = page.canvas.width;
-  copy.height = page.canvas.height;
-  const context = copy.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
+  const { canvas: copy, context } = createCanvas(page.document, page.canvas.width, page.canvas.height, READ_BACK);
   context.drawImage(page.canvas, 0, 0);
   if (display.brightenedBy === "filter" || display.brightenedBy === "presenter") brighten(context);
   return copy;

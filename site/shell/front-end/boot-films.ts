@@ -1,5 +1,6 @@
 /** Opens the title's films and keeps them to the clock. A film that can't be had never holds the visitor up. */
 import { openMovie } from "../../front-end/cinematics.ts";
+import { errorMessage } from "../../lib/errors.ts";
 import { whenFilmFetched } from "../files/fetchers.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
 import { advanceTitlePhase, bootMovieSpec } from "./title-phases.ts";
@@ -46,7 +47,7 @@ function ensureBootMovie(shell: Shell): void {
     })
     .catch((error: unknown) => {
       if (!isCurrent()) return;
-      film.error = `${spec.path}: ${error instanceof Error ? error.message : error}`;
+      film.error = `${spec.path}: ${errorMessage(error)}`;
       advanceTitlePhase(shell);
     })
     .finally(() => {

@@ -1,7 +1,8 @@
 /** The ways into the two character screens. */
 import { singlePlayerDestination } from "../../front-end/characters/title-single-player-route.ts";
+import { errorMessage } from "../../lib/errors.ts";
 import { warmTowns } from "../files/area-prefetch.ts";
-import { clear, errorMessage } from "../state/lazy.ts";
+import { clear } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 

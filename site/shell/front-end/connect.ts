@@ -1,9 +1,9 @@
 /** SKARNHOLD in the title menu: loads the online code and dials the region's chat server, under a popup. */
 import { createSkarConnectFailureNotice, createSkarConnectingPopup } from "../../front-end/online/skar-connecting.ts";
 import { dialSkar } from "../../front-end/online/skar-dial.ts";
+import { errorMessage } from "../../lib/errors.ts";
 import { serviceTransport } from "../../online/realm-service-url.ts";
 import { closeQuietly } from "../../online/transport.ts";
-import { errorMessage } from "../state/lazy.ts";
 import type { Shell } from "../state/shell.ts";
 import { IDLE_TRANSPORT, type RealmServer, setTransportState } from "../state/slices/connection-state.ts";
 import type { ConnectAttempt } from "../state/slices/online-state.ts";

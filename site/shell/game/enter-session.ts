@@ -1,5 +1,6 @@
 /** Enters a single-player game: creates it, builds what the game screen needs, and joins it. */
 
+import { errorStack } from "../../lib/errors.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import { startGameMusic } from "../audio/area-music.ts";
 import { buildLocalChrome } from "../display/chrome-builders.ts";
@@ -8,7 +9,6 @@ import { enterLocalRealm } from "../joined/connection/join.ts";
 import { loadSavedAutomap } from "../saves/automap-file.ts";
 import { resetAutosave } from "../saves/autosave.ts";
 import { persistCurrentCharacter } from "../saves/persist.ts";
-import { errorText } from "../state/lazy.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { loadSessionTerrain } from "../world/terrain.ts";
 import { createGame } from "./create-game.ts";
@@ -61,7 +61,7 @@ async function enterSession(shell: Shell): Promise<void> {
       await entryYield(shell);
     }
   } catch (error) {
-    game.sessionError = errorText(error);
+    game.sessionError = errorStack(error);
   } finally {
     game.sessionEntering = false;
   }

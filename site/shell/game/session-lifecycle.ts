@@ -1,6 +1,6 @@
 /** How the shell takes up a single-player game, and how it ends: by a failure, by leaving it, or with the page. */
 import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
-import { errorText } from "../state/lazy.ts";
+import { errorStack } from "../../lib/errors.ts";
 import type { Shell } from "../state/shell.ts";
 import type { GameState, Session } from "../state/slices/game-state.ts";
 
@@ -19,7 +19,7 @@ export function guardSession<T>({ game }: Shell, work: () => T): T | undefined {
   try {
     return work();
   } catch (error) {
-    game.sessionError = errorText(error);
+    game.sessionError = errorStack(error);
     game.failedSession = game.session ?? game.failedSession;
     game.session = null;
     return undefined;

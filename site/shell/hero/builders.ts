@@ -1,11 +1,12 @@
 /** Builds the renderers of the hero's panels. */
+
+import { errorStack } from "../../lib/errors.ts";
 import { createCharacterPanelRenderer } from "../../panels/character/character-panel.ts";
 import { createHirelingPanelRenderer } from "../../panels/hireling/hireling-panel.ts";
 import { createQuestLogRenderer } from "../../panels/quests/quest-log.ts";
 import { createSkillPanelRenderer } from "../../panels/skills/skill-panel.ts";
 import { createSkillSelectRenderer } from "../../panels/skills/skill-select.ts";
 import { createWaypointPanelRenderer } from "../../panels/waypoints/waypoint-panel.ts";
-import { errorText } from "../state/lazy.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { slotFiller } from "../state/slices/chrome-state.ts";
 
@@ -27,7 +28,7 @@ export function buildWaypointPanel(shell: Shell, fresh: boolean): void {
       createWaypointPanelRenderer(readerOf(shell), shell.page.document),
     );
   } catch (error) {
-    shell.hero.waypointPanelError = errorText(error);
+    shell.hero.waypointPanelError = errorStack(error);
   }
 }
 
@@ -37,6 +38,6 @@ export function buildChromeSkillSelect(shell: Shell, fresh: boolean): void {
       createSkillSelectRenderer(readerOf(shell), shell.page.document),
     );
   } catch (error) {
-    shell.hero.skillSelectError = errorText(error);
+    shell.hero.skillSelectError = errorStack(error);
   }
 }

@@ -1,13 +1,13 @@
 /** The two skill buttons in a game: their popups, choosing a skill, and the skill hotkeys. */
 import { readSessionHotkeys } from "../../engine/session/read-skills.ts";
 import type { RealmInput } from "../../joined/actions/realm-input.ts";
+import { errorStack } from "../../lib/errors.ts";
 import { hoverIcon } from "../../panels/skills/skill-select.ts";
 import { type Side, skillSelectAt, skillSelectTargets } from "../../panels/skills/skill-select-layout.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { sceneChrome } from "../display/scene-chrome.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { clientView } from "../state/client-view.ts";
-import { errorText } from "../state/lazy.ts";
 import { isPrimary, type Press, type Release } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
@@ -46,7 +46,7 @@ export function drawSkillButtons(shell: Shell, { ctx, w, h, snapshot }: GameFram
       record: (id) => readClassSkills(shell)?.find((skill) => skill.id === id) ?? null,
     });
   } catch (error) {
-    hero.skillSelectError = errorText(error);
+    hero.skillSelectError = errorStack(error);
   }
 }
 

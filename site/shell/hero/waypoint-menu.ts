@@ -1,6 +1,7 @@
 /** The waypoint menu in a game. The game opens it and carries out the travel; this shows it and sends the choice. */
 import { readSessionActCompletion, readSessionWaypoints } from "../../engine/session/read-journey.ts";
 import { type WaypointTable, waypointActCompletion, waypointTableOf } from "../../joined/realm-hud-state.ts";
+import { errorStack } from "../../lib/errors.ts";
 import {
   type WaypointHit,
   type WaypointMenuView,
@@ -12,7 +13,6 @@ import { snapOr } from "../display/snap-or.ts";
 import { engineLevelName } from "../game/hero-reads.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
-import { errorText } from "../state/lazy.ts";
 import { isPrimary, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { canvasSize, gameStrings } from "./panel-kit.ts";
@@ -88,7 +88,7 @@ export function drawWaypointMenu(shell: Shell, { ctx, w, h, snapshot }: GameFram
       pressedLevelId: view.rows.find(({ levelId }) => rowToken(levelId) === token)?.levelId ?? null,
     });
   } catch (error) {
-    hero.waypointPanelError = errorText(error);
+    hero.waypointPanelError = errorStack(error);
   }
 }
 

@@ -5,6 +5,7 @@ import { STAT } from "../../engine/packets/server-packets.ts";
 import { inRect } from "../../items/grid-cell.ts";
 import type { GoldControl, GoldMode } from "../../items/stash-gold-dialog.ts";
 import { startSpinnerRepeat } from "../../items/stash-spinner-repeat.ts";
+import { clamp } from "../../lib/numbers.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
@@ -31,7 +32,7 @@ function openInventoryGold(shell: Shell): void {
 }
 
 function changeAmount({ items: { stashGoldDialog: dialog } }: Shell, change: (amount: number) => number): void {
-  if (dialog) dialog.amount = Math.max(0, Math.min(dialog.available, change(dialog.amount)));
+  if (dialog) dialog.amount = clamp(change(dialog.amount), 0, dialog.available);
 }
 
 /** The server checks the amount again; the new balances come back with the hero's stats. */

@@ -8,6 +8,7 @@ import { parseCoffrelIni } from "../../items/coffrel-settings.ts";
 import { buttonAt, drawPageControl, pageTarget } from "../../items/coffrel-stash-ui.ts";
 import { inRect } from "../../items/grid-cell.ts";
 import type { ItemClick } from "../../items/realm-storage-input.ts";
+import { errorMessage } from "../../lib/errors.ts";
 import {
   coffrelUsed,
   type GoldMove,
@@ -20,7 +21,6 @@ import {
 import type { GameFrame } from "../display/game-frame.ts";
 import { persistCurrentCharacter } from "../saves/persist.ts";
 import { SHARED_IN_USE } from "../saves/stash-page-files.ts";
-import { errorMessage } from "../state/lazy.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 import { openCube, openStash, panelPoint, stashPagesArt } from "./layouts.ts";
 

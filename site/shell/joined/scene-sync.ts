@@ -1,7 +1,8 @@
 /** Brings the joined game's scene up once its world has arrived, and rebuilds it when the map changes. */
+
+import { errorStack } from "../../lib/errors.ts";
 import { loadRealmClientTerrain } from "../../world/terrain/live-level-terrain.ts";
 import { buildMissingChrome } from "../display/chrome-builders.ts";
-import { errorText } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 import { protocolOf, sessionOpen } from "../state/slices/connection-state.ts";
@@ -46,7 +47,7 @@ function loadSceneTerrain(shell: Shell, act: number): void {
 function failScene(shell: Shell, error: unknown): void {
   console.warn("the joined scene could not be built", error);
   dropRealmScene(shell);
-  shell.terrain.terrainError = errorText(error);
+  shell.terrain.terrainError = errorStack(error);
   shell.joined.realmSceneFailed = true;
   shell.connection.joinLoading.fail();
   shell.screen = SCREEN.TITLE;

@@ -1,7 +1,8 @@
 /** The animation-frame loop: runs the updates that are due, then draws once. It never stops. */
+
+import { errorStack } from "../../lib/errors.ts";
 import { perfFrameStart, perfSample, perfSync, perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { GAME_STEP, rafStarved } from "../../lib/game-clock.ts";
-import { errorText } from "../state/lazy.ts";
 import type { Shell } from "../state/shell.ts";
 import { noteFrame, streamReads, watchLongFrames } from "./hitches.ts";
 import { render } from "./render.ts";
@@ -97,7 +98,7 @@ function guarded({ loop }: Shell, work: () => void): void {
   try {
     work();
   } catch (error) {
-    loop.frameError = errorText(error);
+    loop.frameError = errorStack(error);
     loop.frameErrors++;
   }
 }

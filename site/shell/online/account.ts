@@ -2,6 +2,8 @@
  * The login screen's requests. They share the connection that the dial opened, `flow.skrn`, and a successful logon hands
  * it on to the chat. A connection that has dropped is not dialled again here.
  */
+
+import { errorMessage } from "../../lib/errors.ts";
 import { type Credentials, type Logon, skrnLogin } from "../../online/account/logon.ts";
 import { skrnCreateAccount } from "../../online/account/requests.ts";
 import { fetchTermsOfService } from "../../online/account/skar-terms.ts";
@@ -12,7 +14,6 @@ import type { McpCharacter } from "../../online/realm/roster.ts";
 import { serviceTransport } from "../../online/realm-service-url.ts";
 import { closeQuietly, type Transport } from "../../online/transport.ts";
 import { closeChat, closeRealm } from "../joined/connection/release.ts";
-import { errorMessage } from "../state/lazy.ts";
 import type { Shell } from "../state/shell.ts";
 import { type RealmFlow, setTransportState } from "../state/slices/connection-state.ts";
 import {

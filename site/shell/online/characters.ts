@@ -5,12 +5,13 @@ import type { CharacterCard } from "../../front-end/characters/character-card.ts
 import type { OnDelete } from "../../front-end/characters/delete-confirm-flow.ts";
 import type { NewCharacter } from "../../front-end/creation/charcreate.ts";
 import type { LobbyCharacter } from "../../front-end/online/lobby/lobby-options.ts";
+import { errorMessage } from "../../lib/errors.ts";
 import { failureFields } from "../../online/failure.ts";
 import { charCreateRefusalText, mcpCreateCharacter } from "../../online/realm/characters.ts";
 import { deleteRealmCharacter } from "../../online/realm/realm-delete.ts";
 import { type McpCharacter, sameName } from "../../online/realm/roster.ts";
 import { openCharacterSelect } from "../front-end/character-entry.ts";
-import { clear, errorMessage } from "../state/lazy.ts";
+import { clear } from "../state/lazy.ts";
 import { gameText, type Shell } from "../state/shell.ts";
 import { connectionLost } from "./connections.ts";
 import { leaveRealmLogin, returnToLogin, showSessionLost } from "./leave.ts";

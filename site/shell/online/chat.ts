@@ -1,5 +1,6 @@
 /** The chat, which runs on the logon's connection from the first lobby on, also during games. */
 import { TEXT_COLOUR } from "../../engine/values.ts";
+import { errorMessage } from "../../lib/errors.ts";
 import { skrnLogin } from "../../online/account/logon.ts";
 import { type ChatConnection, type ChatUser, createSkarChat } from "../../online/chat/skar-chat.ts";
 import { type ChatLink, createChatLink } from "../../online/chat/skar-chat-link.ts";
@@ -7,7 +8,6 @@ import { filterGames, parseGameList } from "../../online/chat/skar-gamelist.ts";
 import { createNews, newsLines } from "../../online/chat/skar-news.ts";
 import { serviceTransport } from "../../online/realm-service-url.ts";
 import { closeQuietly } from "../../online/transport.ts";
-import { errorMessage } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import type { RealmFlow } from "../state/slices/connection-state.ts";

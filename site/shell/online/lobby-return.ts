@@ -1,10 +1,11 @@
 /** The way from an online game back to the lobby. The chat stays up throughout; the realm is dialled anew. */
 import { markCharactersDead } from "../../joined/realm-death.ts";
+import { errorMessage } from "../../lib/errors.ts";
 import { closeAfterSave } from "../../online/game-keep-alive.ts";
 import { mcpReturnToLobby } from "../../online/realm/opening.ts";
 import { closeChat, releaseRealmFlow } from "../joined/connection/release.ts";
 import { closeHeroPanels } from "../panels/closing.ts";
-import { clear, errorMessage } from "../state/lazy.ts";
+import { clear } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { type RealmFlow, setTransportState } from "../state/slices/connection-state.ts";

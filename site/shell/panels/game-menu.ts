@@ -1,11 +1,13 @@
 /** The game menu in the page: what its rows do, and its entries in the lists of the update, the frame and the input. */
+
+import { errorMessage } from "../../lib/errors.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { createGameMenu, type GameMenu } from "../../panels/menu/game-menu.ts";
 import type { AutomapSettingKey } from "../../panels/menu/menu-rows.ts";
 import { fitView } from "../display/display.ts";
 import { capturePointer } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
-import { ensure, errorMessage } from "../state/lazy.ts";
+import { ensure } from "../state/lazy.ts";
 import type { BoundFunction, KeyPress, KeyResult, Press, Release } from "../state/owners.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
 import { shownControls, shownGameMenu } from "../state/slices/menus-state.ts";

@@ -13,8 +13,8 @@ import {
 import { labelItemAt, NEAR_SQUARED, nearestGroundItem } from "../../input/picking/item-pick.ts";
 import { type GateNote, nativeHoverSpecialGate } from "../../input/picking/native-hover.ts";
 import { clickUnitOrItem, type PointerCandidates } from "../../input/picking/pointer-candidates.ts";
-import { onFirstUse } from "../../joined/tables/rows.ts";
 import { squaredDistance } from "../../joined/targets/target-rules.ts";
+import { onFirstUse } from "../../lib/memo.ts";
 import type { Xy } from "../../world/terrain/projection.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 import { isHeld } from "../state/slices/input-state.ts";

@@ -1,4 +1,6 @@
 /** What the last game frame drew, and the renderers that drew it. */
+
+import { createCanvas } from "../../drawing/frame-canvas.ts";
 import { UNIT_TYPE } from "../../engine/values.ts";
 import { FULL_LIFE, hoverLife } from "../../hud/hover-lifebar.ts";
 import { chromeMissing } from "../display/chrome-builders.ts";
@@ -122,8 +124,7 @@ function hoverPlateFor(shell: Shell, classId: number, npc: boolean, anchor: Scre
   const { x = Number.NaN, y = Number.NaN } = anchor ?? {};
   if (npc && !Number.isFinite(x + y)) throw new Error("NPC hover plate fixtures require an explicit screen anchor");
   const { canvas, document } = shell.page;
-  const scratch = Object.assign(document.createElement("canvas"), { width: canvas.width, height: canvas.height });
-  const ctx = scratch.getContext("2d") as CanvasRenderingContext2D;
+  const { context: ctx } = createCanvas(document, canvas.width, canvas.height);
   const label = gameText(shell, engineOf(shell).call("q9_monster_name_str", classId));
   const life = id === 0 ? FULL_LIFE : hoverLife({ type: UNIT_TYPE.monster, mode: 1, ...sessionHp(shell, id) });
   const atAnchor = (): [number, number] => [x, y];

@@ -1,8 +1,8 @@
 /** The worker's two passes. They rebuild a frame from its pack and hand it to the code that the page draws with. */
-import { remembered } from "../../drawing/act-art.ts";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { type BeltRenderer, createBeltRenderer } from "../../hud/belt/belt-renderer.ts";
 import { type ControlPanelRenderer, createControlPanelRenderer } from "../../hud/control-panel.ts";
+import { getOrCreate } from "../../lib/memo.ts";
 import { createNpcSpeechAlertRenderer } from "../../npc/speech/npc-speech-alert.ts";
 import { createItemRenderer } from "../../world/sprites/item-renderer.ts";
 import { createMissileRenderer } from "../../world/sprites/missile-renderer.ts";
@@ -86,7 +86,7 @@ function createWorldPass(env: DrawEnvironment): DrawPass {
         return {};
       }
       const { palettePath, heroFx } = meta;
-      const terrain = remembered(terrains, palettePath, () =>
+      const terrain = getOrCreate(terrains, palettePath, () =>
         createSessionTerrain({ read, palettePath, documentObject }),
       );
       missileCels = meta.missileCels;

@@ -3,7 +3,7 @@ import { brighten } from "../../drawing/display-ramp.ts";
 import type { DrawRecord } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
-import { errorMessage } from "../state/lazy.ts";
+import { errorMessage, orNull } from "../../lib/errors.ts";
 import type { WorkerEvidence } from "../state/render-wire.ts";
 import { type FetchSync, makeFetchSync } from "./file-channel.ts";
 import { type FrameContent, unpackFrame } from "./frame-pack.ts";
@@ -29,11 +29,7 @@ export interface CoreOptions {
 }
 
 function copyOrNull<T>(value: T): T | null {
-  try {
-    return structuredClone(value);
-  } catch {
-    return null;
-  }
+  return orNull(() => structuredClone(value));
 }
 
 export function createRenderWorkerCore({ documentObject, passes: makers, post }: CoreOptions) {

@@ -1,12 +1,12 @@
 /** Writes the character of a single-player game, with its side files, into the save store. */
 
 import type { Engine } from "../../engine/engine.ts";
+import { errorMessage } from "../../lib/errors.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import { saveBeforeExit } from "../../saves/save-exit.ts";
 import type { SaveHeader } from "../../saves/save-header.ts";
 import type { SideFiles } from "../../saves/save-store.ts";
 import { pageFiles, withPersonalPage } from "../../saves/stash-pages.ts";
-import { errorMessage } from "../state/lazy.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { persistAutomap } from "./automap-file.ts";
 

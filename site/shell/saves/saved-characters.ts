@@ -1,8 +1,8 @@
 /** What character selection does with a stored character: play, convert, delete and import. */
 import type { CharacterCard } from "../../front-end/characters/character-card.ts";
+import { errorMessage } from "../../lib/errors.ts";
 import { type DeleteResult, deleteAndRefreshCharacter } from "../../saves/character-delete-store.ts";
 import { importCharacterFiles } from "../../saves/character-import.ts";
-import { errorMessage } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { SAVE_CAPACITY } from "./persist.ts";

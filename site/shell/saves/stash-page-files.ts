@@ -1,11 +1,12 @@
 /** Sets up the extra stash pages when a single-player game starts, and drops them when it ends. */
 import type { Engine } from "../../engine/engine.ts";
 import { itemSizer, itemTables } from "../../formats/q9-item-size.ts";
+import { errorMessage } from "../../lib/errors.ts";
+import { tablePath } from "../../lib/tables.ts";
 import { EMPTY_PAGE, ItemDecoderMissing, type ItemSize } from "../../saves/coffrel-stash.ts";
 import { SHARED_STASH_KEY } from "../../saves/side-keys.ts";
 import { adoptStash, type EngineStash, type StashPages, turnPage } from "../../saves/stash-pages.ts";
 import { readStashPages } from "../../saves/stash-pages-read.ts";
-import { errorMessage } from "../state/lazy.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 
 const SECTION_CAPACITY = 16384;
@@ -30,7 +31,7 @@ const engineStash = (engine: Engine): EngineStash => ({
 
 /** Returns null while the item tables can't be read. */
 function coffrelSizer(shell: Shell): ItemSize | null {
-  const table = (name: string) => new TextDecoder("latin1").decode(readerOf(shell)(`data\\global\\excel\\${name}.txt`));
+  const table = (name: string) => new TextDecoder("latin1").decode(readerOf(shell)(tablePath(name)));
   try {
     shell.stashPages.itemSize ??= itemSizer(
       itemTables(table("ItemStatCost"), table("Armor"), table("Weapons"), table("Misc")),

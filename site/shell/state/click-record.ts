@@ -1,4 +1,6 @@
 /** A record of every press on the canvas: where it was and who took it. The click sound and scripts read it. */
+
+import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import type { Screen } from "./screens.ts";
 import type { Shell } from "./shell.ts";
 
@@ -58,4 +60,4 @@ export function noteClick(
 
 /** Returns the newest left press on the world that the update has not yet turned into an action. */
 export const unresolvedWorldClick = ({ input }: Shell): ClickRecord | undefined =>
-  input.clicks.findLast(({ spent, button, hit }) => spent === "world" && button === 0 && hit === undefined);
+  input.clicks.findLast(({ spent, button, hit }) => spent === "world" && button === LEFT_BUTTON && hit === undefined);

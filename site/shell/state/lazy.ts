@@ -1,4 +1,5 @@
 /** Things that are built on first use. A failed build keeps its text and is not tried again until cleared. */
+import { errorMessage } from "../../lib/errors.ts";
 
 export interface Lazy<T> {
   object: T | null;
@@ -6,11 +7,6 @@ export interface Lazy<T> {
 }
 
 export const lazy = <T>(): Lazy<T> => ({ object: null, error: "" });
-
-export const errorText = (error: unknown): string =>
-  error instanceof Error ? (error.stack ?? error.message) : String(error);
-
-export const errorMessage = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
 /** The object, built now when it is missing and was not refused before. */
 export function ensure<T>(slot: Lazy<T>, build: () => T): T | null {

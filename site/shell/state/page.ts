@@ -1,5 +1,6 @@
 /** The page's own pieces, looked up once: the canvas that everything is drawn into and the few texts around it. */
 import type { EngineModule } from "../../engine/engine.ts";
+import { orNull } from "../../lib/errors.ts";
 import type { BootState, PageEntry } from "../../lib/page-globals.ts";
 import { renderMode } from "./render-wire.ts";
 
@@ -36,15 +37,6 @@ function element<T extends HTMLElement>(id: string): T {
   return found as T;
 }
 
-/** A browser may refuse the storage as soon as it is named. */
-function localStorageOrNull(): Storage | null {
-  try {
-    return window.localStorage;
-  } catch {
-    return null;
-  }
-}
-
 export function findPage(): Page {
   const canvas = element<HTMLCanvasElement>("game");
   // The render worker's world shows through the cleared pixels.
@@ -60,7 +52,8 @@ export function findPage(): Page {
     frontdoorError: element("frontdoor-error"),
     status: element("session-status"),
     classSelect: element("class-select"),
-    storage: localStorageOrNull(),
+    // The look-up itself throws where storage is denied.
+    storage: orNull(() => window.localStorage),
     automated: navigator.webdriver === true,
     now: () => performance.now(),
     boot: () => window.__q9,

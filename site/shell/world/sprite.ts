@@ -1,4 +1,6 @@
 /** What the world pass queues for each thing that stands in the world. */
+
+import { orNull } from "../../lib/errors.ts";
 import type { OrderedSprite } from "../../world/sprites/unit-draw-order.ts";
 import type { WorldSprite } from "../../world/terrain/draw-order.ts";
 
@@ -7,11 +9,7 @@ export type FrameSprite = WorldSprite & OrderedSprite;
 
 /** Returns a renderer's record, or null when it drew nothing. Damaged art costs its own picture, never the frame. */
 export function tryDraw<Result>(draw: () => Result | undefined): Result | null {
-  try {
-    return draw() ?? null;
-  } catch {
-    return null;
-  }
+  return orNull(() => draw() ?? null);
 }
 
 /** Marks a unit that there is no art for. */

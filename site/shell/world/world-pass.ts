@@ -1,5 +1,6 @@
 /** The first layer of a game frame: reads the scene from the engine and draws it, or shows the render worker's. */
 import { gUnit } from "../../drawing/g-trace.ts";
+import { errorStack } from "../../lib/errors.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { orderUnitSprites } from "../../world/sprites/unit-draw-order.ts";
 import { readSessionTerrain } from "../../world/terrain/held-terrain-read.ts";
@@ -11,7 +12,6 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { beginRealmSceneEvidence, finishRealmSceneEvidence } from "../joined/scene-evidence.ts";
 import { clientView } from "../state/client-view.ts";
-import { errorText } from "../state/lazy.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "./hero-source.ts";
 import { drawScene, type Scene } from "./scene.ts";
@@ -56,7 +56,7 @@ function drawTerrainGuarded(shell: Shell, frame: GameFrame, renderer: SessionTer
     terrain.terrainFiles = scene.files;
     terrain.terrainStats = drawScene(shell, frame, renderer, scene, sprites);
   } catch (error) {
-    terrain.terrainError = errorText(error);
+    terrain.terrainError = errorStack(error);
     // A local game goes on without terrain until the next act; a joined game tries again with the next frame.
     if (!frame.realmWorld) terrain.renderer = null;
     else if (joined.realmSceneEvidence) joined.realmSceneEvidence.error = terrain.terrainError;

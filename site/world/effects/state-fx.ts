@@ -5,7 +5,7 @@
 import type { OverlayEffect } from "../../engine/parsers/session-snapshot.ts";
 import { framesAfter, type OverlayArt, overlayAge, readOverlayTable } from "../../formats/overlay-table.ts";
 import type { ReadFile } from "../../joined/tables/rows.ts";
-import { getOrCreate } from "../sprites/render-cache.ts";
+import { getOrCreate } from "../../lib/memo.ts";
 import { TRACE_TYPE, TRACED_HERO, table, traceLine } from "./effect-tables.ts";
 
 export interface StateFx {

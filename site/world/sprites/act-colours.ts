@@ -4,23 +4,14 @@ import { type Blender, createBlender } from "../../drawing/blender.ts";
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { type DatPalette, decodeDatPalette } from "../../formats/palette.ts";
 import { PL2_BLENDS_END } from "../../formats/pl2.ts";
-import { onFirstUse } from "../../joined/tables/rows.ts";
-import { getOrCreate } from "./render-cache.ts";
+import { orNull } from "../../lib/errors.ts";
+import { getOrCreate, onFirstUse } from "../../lib/memo.ts";
 import { highlightMap } from "./unit-highlight.ts";
 
 export const UNITS_PALETTE = "data\\global\\palette\\units\\pal.dat";
 
 /** From 1 to 5; anything else counts as the nearest act. */
 export type Act = number | null | undefined;
-
-/** Returns what `load` returns, or null if it throws: for art that the picture can do without. */
-export function tryLoad<T>(load: () => T): T | null {
-  try {
-    return load();
-  } catch {
-    return null;
-  }
-}
 
 /** The palette in which each index shows the colour of the index that `indexMap` gives for it. */
 export const remapPalette = (palette: DatPalette, indexMap: Uint8Array): DatPalette =>
@@ -51,7 +42,7 @@ export function createActColours(read: ReadAsset, highlightFile?: string): (act:
         return { indexMap, palette: remapPalette(palette, indexMap) };
       }),
       blender: onFirstUse(() => {
-        const pl2 = tryLoad(() => readActPl2(read, act));
+        const pl2 = orNull(() => readActPl2(read, act));
         return pl2 && pl2.length >= PL2_BLENDS_END ? createBlender(pl2, palette) : null;
       }),
     };

@@ -3,13 +3,13 @@
  * they run against a reader that notes every file not yet fetched, again and again until they need nothing new.
  */
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
-import { tryLoad } from "./act-colours.ts";
+import { orNull } from "../../lib/errors.ts";
+import { getOrCreate } from "../../lib/memo.ts";
 import { type DrawnMonster, loadMonsterAnimation } from "./monster/monster-animation.ts";
 import { type ObjectArt, objectLayerFile, readObjectLayout, selectedLayers } from "./object/object-animation.ts";
 import { loadPlayerAnimation } from "./player/player-animation.ts";
 import { createPlayerCompositeResolver, START_BASE } from "./player/player-composite.ts";
 import { drawnPlayerState, type PlayerRenderState } from "./player/player-state.ts";
-import { getOrCreate } from "./render-cache.ts";
 
 export interface EntryWarmUp {
   readonly read: ReadAsset;
@@ -35,7 +35,7 @@ function heroJob(read: ReadAsset, hero: PlayerRenderState): Job {
 
 function probeObject(probe: ReadAsset, object: ObjectArt): void {
   for (const record of selectedLayers(readObjectLayout(probe, object), object)) {
-    tryLoad(() => probe(objectLayerFile(object, record, "DCC")));
+    orNull(() => probe(objectLayerFile(object, record, "DCC")));
   }
 }
 
@@ -60,7 +60,7 @@ export async function warmEntryFiles({
       blocked = true;
       throw new Error(`not fetched yet: ${path}`);
     };
-    tryLoad(() => job(probe));
+    orNull(() => job(probe));
     return blocked;
   }
 

@@ -5,10 +5,10 @@ import { mixTable, type ReadAsset } from "../../drawing/mix-palette.ts";
 import { type ItemPresentation, NO_REMAP } from "../../engine/parsers/item-presentations.ts";
 import { type Dc6Sprite, decodeDc6 } from "../../formats/dc6.ts";
 import { type DatPalette, decodeDatPalette } from "../../formats/palette.ts";
-import { onFirstUse } from "../../joined/tables/rows.ts";
-import { remapPalette, tryLoad, UNITS_PALETTE } from "./act-colours.ts";
+import { orNull } from "../../lib/errors.ts";
+import { getOrCreate, onFirstUse } from "../../lib/memo.ts";
+import { remapPalette, UNITS_PALETTE } from "./act-colours.ts";
 import { DRAW_MODE } from "./layered-animation.ts";
-import { getOrCreate } from "./render-cache.ts";
 import { spriteMetrics } from "./sprite-metrics.ts";
 import { highlightMap } from "./unit-highlight.ts";
 
@@ -85,7 +85,7 @@ export function createItemRenderer(read: ReadAsset, documentObject: CanvasSource
 
   function resolve(item: GroundItem) {
     const flippyFile = item.flippyFile.trim();
-    const load = () => tryLoad(() => decodeDc6(read(`data\\global\\items\\${flippyFile}.dc6`)));
+    const load = () => orNull(() => decodeDc6(read(`data\\global\\items\\${flippyFile}.dc6`)));
     const sheet = flippyFile && getOrCreate(sheets, flippyFile, load);
     if (!sheet) return null;
     const frame = frameIndex(sheet, item);

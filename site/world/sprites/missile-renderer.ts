@@ -3,11 +3,13 @@ import { clampAct } from "../../drawing/act-palette.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { type Dcc, decodeDcc } from "../../formats/dcc.ts";
-import { type Act, createActColours, tryLoad, UNITS_PALETTE } from "./act-colours.ts";
+import { orNull } from "../../lib/errors.ts";
+import { getOrCreate } from "../../lib/memo.ts";
+import { type Act, createActColours, UNITS_PALETTE } from "./act-colours.ts";
 import { dccDirection } from "./directions.ts";
 import { DRAW_MODE } from "./layered-animation.ts";
 import { createRasterCache, paintLayer } from "./rasters.ts";
-import { createRenderCache, getOrCreate, MIB } from "./render-cache.ts";
+import { createRenderCache, MIB } from "./render-cache.ts";
 import { decodedBytes } from "./sprite-files.ts";
 import { spriteMetrics } from "./sprite-metrics.ts";
 
@@ -79,7 +81,7 @@ export function createMissileRenderer<Class extends CelClass = number>(
   const rasters = createRasterCache(documentObject, RASTERS);
 
   const loadCel = (name: string) =>
-    tryLoad(() => getOrCreate(cels, name, () => decodeDcc(read(`data\\global\\${folder}\\${name}.dcc`))));
+    orNull(() => getOrCreate(cels, name, () => decodeDcc(read(`data\\global\\${folder}\\${name}.dcc`))));
 
   return {
     draw(ctx, x, y, { classId }, direction = 0, tick = 0, givenFrame = null, trans = null, act = 1, hovered = false) {

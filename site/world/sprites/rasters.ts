@@ -3,9 +3,10 @@ import { type CanvasSource, frameCanvas } from "../../drawing/frame-canvas.ts";
 import type { CofComposition, LayerFrame } from "../../formats/cof.ts";
 import { frameTop } from "../../formats/dcc-direction.ts";
 import type { DatPalette } from "../../formats/palette.ts";
+import { getOrCreate } from "../../lib/memo.ts";
 import type { ActColours } from "./act-colours.ts";
 import { DRAW_MODE, isBlendMode } from "./layered-animation.ts";
-import { createRenderCache, getOrCreate } from "./render-cache.ts";
+import { createRenderCache } from "./render-cache.ts";
 
 export interface RasterCache {
   /** The canvas that shows the frame in this palette. Both are recognised by identity. */

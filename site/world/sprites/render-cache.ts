@@ -66,17 +66,3 @@ export function createRenderCache<Value>({
     },
   };
 }
-
-interface Store<Key, Value> {
-  get(key: Key): Value | undefined;
-  set(key: Key, value: Value): unknown;
-}
-
-/** Returns what a map or cache holds under the key; on a miss the value is created and stored. */
-export function getOrCreate<Key, Value>(store: Store<Key, Value>, key: Key, create: () => NoInfer<Value>): Value {
-  const known = store.get(key);
-  if (known !== undefined) return known;
-  const value = create();
-  store.set(key, value);
-  return value;
-}

@@ -4,8 +4,9 @@ import { type Cof, decodeCof, type LayerAnimation, type LayerFrame } from "../..
 import { decodeDc6 } from "../../formats/dc6.ts";
 import { decodeDcc } from "../../formats/dcc.ts";
 import type { Box } from "../../formats/dcc-direction.ts";
+import { getOrCreate } from "../../lib/memo.ts";
 import { dccDirection } from "./directions.ts";
-import { createRenderCache, getOrCreate } from "./render-cache.ts";
+import { createRenderCache } from "./render-cache.ts";
 
 /** The art of one layer: a DCC, or a DC6 in the same shape. */
 export interface LayerArt extends LayerAnimation {

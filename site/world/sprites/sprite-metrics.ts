@@ -1,6 +1,6 @@
 /** The figures by which a draw result identifies its picture. Each is computed once per picture. */
 import { fnv1a } from "../../drawing/drawlist.ts";
-import { getOrCreate } from "./render-cache.ts";
+import { getOrCreate } from "../../lib/memo.ts";
 
 export interface SpriteMetrics {
   /** The number of opaque pixels. */

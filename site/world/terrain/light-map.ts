@@ -1,6 +1,7 @@
 /** The engine's light map: the intensity of the 48 × 48 subtiles around the player. */
 import type { Engine } from "../../engine/engine.ts";
 import { LIGHTMAP_BLOCK } from "../../engine/records/terrain.ts";
+import { clamp } from "../../lib/numbers.ts";
 
 export type Rgb = readonly [red: number, green: number, blue: number];
 
@@ -81,4 +82,4 @@ export function readSessionLightmap(
 }
 
 /** The opacity of a unit that stands on a cell of this intensity. */
-export const unitLightAlpha = (intensity = 0): number => Math.min(Math.max(Math.trunc(intensity) || 0, 0), 255) / 255;
+export const unitLightAlpha = (intensity = 0): number => clamp(Math.trunc(intensity) || 0, 0, 255) / 255;

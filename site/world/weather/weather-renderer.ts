@@ -5,6 +5,7 @@ import { type DrawRecord, recordDc6, recordPrim } from "../../drawing/drawlist.t
 import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { type Dc6Sprite, decodeDc6 } from "../../formats/dc6.ts";
 import { PL2_ADDITIVE, PL2_MULTIPLICATIVE } from "../../formats/pl2.ts";
+import { errorMessage } from "../../lib/errors.ts";
 import {
   type BlendTable,
   type BufferBlender,
@@ -95,7 +96,7 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
     try {
       return load();
     } catch (error) {
-      if (errors.length < MAX_ERRORS) errors.push(`${subject}: ${error instanceof Error ? error.message : error}`);
+      if (errors.length < MAX_ERRORS) errors.push(`${subject}: ${errorMessage(error)}`);
       return null;
     }
   }

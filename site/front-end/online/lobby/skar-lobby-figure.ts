@@ -1,6 +1,6 @@
 /** The animated figures of the lobby: the player's own character, and those of the channel's users. */
 import { TICKS_PER_SECOND } from "../../../lib/game-tick.ts";
-import { getOrCreate } from "../../../world/sprites/render-cache.ts";
+import { getOrCreate } from "../../../lib/memo.ts";
 import { tnFrame } from "../../characters/charselect-anim.ts";
 import { type CharacterPortrait, createPortraits, type PortraitSource } from "../../characters/portrait.ts";
 

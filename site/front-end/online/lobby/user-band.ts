@@ -1,6 +1,7 @@
 /** The users of the channel: a list of their names, and the band that shows a few of them with their figures. */
 import { CHAT_EVENT } from "../../../engine/packets/chat-messages.ts";
 import { TEXT_COLOUR } from "../../../engine/values.ts";
+import { clamp } from "../../../lib/numbers.ts";
 import type { ChatEvent } from "../../../online/chat/chat-events.ts";
 import { parseStatstring, type Statstring } from "../../../online/chat/skar-statstring.ts";
 import { list, type Scroll } from "../scrolling.ts";
@@ -43,7 +44,7 @@ export function createUserBand(figure: LobbyFigure) {
 
   function scrollTo(index: number): boolean {
     const before = first();
-    wantedFirst = Math.max(0, Math.min(index, lastFirst()));
+    wantedFirst = clamp(index, 0, lastFirst());
     return wantedFirst !== before;
   }
   const scrollBy = (places: number) => scrollTo(first() + places);

@@ -1,5 +1,6 @@
 /** Joins a game. A local one is joined like a remote one, over an in-process connection to the engine's own server. */
 import { isEngineAbort } from "../../../engine/engine-abort.ts";
+import { errorMessage } from "../../../lib/errors.ts";
 import { TICK_MS } from "../../../lib/game-tick.ts";
 import { canRetryJoin, type GameJoin, q9gsJoin } from "../../../online/game-join.ts";
 import { bindEngineProtocol, type EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
@@ -7,7 +8,6 @@ import { isExpansionCharacter, type JoinedCharacter, openLocalRealm } from "../.
 import { serviceTransport } from "../../../online/realm-service-url.ts";
 import { type JoinDeadline, joinDeadline } from "../../../online/skar-game-life.ts";
 import { closeQuietly, type Transport } from "../../../online/transport.ts";
-import { errorMessage } from "../../state/lazy.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
 import type { RealmFlow, TransportState } from "../../state/slices/connection-state.ts";
 import { openGame } from "./open-game.ts";

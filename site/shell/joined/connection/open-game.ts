@@ -1,6 +1,7 @@
 /** A game from the end of its join: takes the join's state over and starts the keep-alive, the life and the receiver. */
 
 import { SERVER_PACKETS } from "../../../engine/packets/server-packets.ts";
+import { errorMessage } from "../../../lib/errors.ts";
 import { TICK_MS } from "../../../lib/game-tick.ts";
 import type { GameJoin } from "../../../online/game-join.ts";
 import { startQ9gsKeepAlive } from "../../../online/game-keep-alive.ts";
@@ -11,7 +12,6 @@ import { exitLocalGame, isExpansionCharacter, type JoinedCharacter } from "../..
 import { createGameLife, type GameLife, lifePhaseFromFrame, REASON_CHOSEN } from "../../../online/skar-game-life.ts";
 import type { Transport } from "../../../online/transport.ts";
 import { feedRealmSocial } from "../../social/social-feed.ts";
-import { errorMessage } from "../../state/lazy.ts";
 import { gameText, type Shell } from "../../state/shell.ts";
 import {
   type GameConnectionEvidence,

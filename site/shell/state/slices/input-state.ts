@@ -8,6 +8,7 @@ import { type CommandInput, createCommandInput } from "../../../input/command-in
 import type { ItemLabel } from "../../../input/picking/item-pick.ts";
 import type { HoverPrior, PointerSelection } from "../../../input/picking/pointer-candidates.ts";
 import { createScreenshotAction, type ScreenshotAction } from "../../../input/screenshot.ts";
+import { orNull } from "../../../lib/errors.ts";
 import {
   CONFIGURE_CONTROLS_STORAGE_KEY,
   type ControlBindings,
@@ -61,11 +62,7 @@ export interface InputState {
 }
 
 function storedBindingsText(page: Page): string | null {
-  try {
-    return page.storage?.getItem(CONFIGURE_CONTROLS_STORAGE_KEY) ?? null;
-  } catch {
-    return null;
-  }
+  return orNull(() => page.storage?.getItem(CONFIGURE_CONTROLS_STORAGE_KEY) ?? null);
 }
 
 export const createInputState = (page: Page): InputState => ({

@@ -4,7 +4,7 @@ import type { MonsterActor } from "../../../engine/parsers/monster-animations.ts
 import { MONSTER_MODE } from "../../../engine/values.ts";
 import type { CofLayer } from "../../../formats/cof.ts";
 import type { Box } from "../../../formats/dcc-direction.ts";
-import { tryLoad } from "../act-colours.ts";
+import { orNull } from "../../../lib/errors.ts";
 import { cofDirection, dccDirection } from "../directions.ts";
 import { COMPONENT, type LayeredAnimation, layeredAnimation } from "../layered-animation.ts";
 import { dc6AsDcc, dccLayerFacing, type Layer, layoutOf } from "../sprite-files.ts";
@@ -57,9 +57,7 @@ function findLayout(read: ReadAsset, actor: DrawnMonster) {
   const { code } = actor;
   const { token, classes } = layoutCandidates(actor);
   for (const weaponClass of classes) {
-    const cof = tryLoad(() =>
-      layoutOf(read(`data\\global\\MONSTERS\\${code}\\COF\\${code}${token}${weaponClass}.COF`)),
-    );
+    const cof = orNull(() => layoutOf(read(`data\\global\\MONSTERS\\${code}\\COF\\${code}${token}${weaponClass}.COF`)));
     if (cof) return { cof, token, weaponClass };
   }
   throw new Error(`no retail COF for monster ${code} ${token}`);
@@ -74,9 +72,9 @@ export function monsterLayerName({ code, components }: DrawnMonster, token: stri
 }
 
 function loadLayer(read: ReadAsset, name: string, facing: number): Layer | null {
-  const dcc = tryLoad(() => dccLayerFacing(read(`data\\global\\${name}.DCC`), facing));
+  const dcc = orNull(() => dccLayerFacing(read(`data\\global\\${name}.DCC`), facing));
   if (dcc) return dcc;
-  const art = tryLoad(() => dc6AsDcc(read(`data\\global\\${name}.DC6`)));
+  const art = orNull(() => dc6AsDcc(read(`data\\global\\${name}.DC6`)));
   return art && { art, block: dccDirection(facing, art.directions) };
 }
 

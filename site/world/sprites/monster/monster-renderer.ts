@@ -2,11 +2,13 @@
 import type { CanvasSource } from "../../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../../drawing/mix-palette.ts";
 import { MONSTER_MODE } from "../../../engine/values.ts";
-import { type Act, createActColours, tryLoad } from "../act-colours.ts";
+import { orNull } from "../../../lib/errors.ts";
+import { getOrCreate } from "../../../lib/memo.ts";
+import { type Act, createActColours } from "../act-colours.ts";
 import { isDeathToken, layerDrawMode } from "../layered-animation.ts";
 import { createLoadBudget, type MayLoad } from "../load-budget.ts";
 import { createRasterCache, type Placement, paintComposed, paintLayer } from "../rasters.ts";
-import { createRenderCache, getOrCreate, MIB } from "../render-cache.ts";
+import { createRenderCache, MIB } from "../render-cache.ts";
 import { createUnitShadowRenderer } from "../shadow/unit-shadow-renderer.ts";
 import { cachingReader } from "../sprite-files.ts";
 import { createFacingWarmUp } from "./facing-warm-up.ts";
@@ -66,12 +68,12 @@ export function createMonsterRenderer(
   const failedKeys = new Set<string>();
   const deadClocks = new Map<number, DeadClock>();
   const budget = createLoadBudget(mayLoad);
-  const warmUp = createFacingWarmUp((actor) => tryLoad(() => loadMonsterAnimation(readCached, actor)));
+  const warmUp = createFacingWarmUp((actor) => orNull(() => loadMonsterAnimation(readCached, actor)));
   let deferred = false;
   let lastResult: MonsterDrawResult | null = null;
 
   const load = (key: string, actor: DrawnMonster) =>
-    tryLoad(() => getOrCreate(animations, key, () => loadMonsterAnimation(readCached, actor)));
+    orNull(() => getOrCreate(animations, key, () => loadMonsterAnimation(readCached, actor)));
 
   function currentFrame(actor: DrawnMonster, { cof }: LoadedMonster): number {
     const clock = advanceMonsterDeadClock(actor, deadClocks.get(actor.id));
@@ -142,7 +144,7 @@ export function createMonsterRenderer(
       if (!animation) return 0;
       const { palette } = coloursOf(act);
       for (let frame = 0; frame < animation.cof.framesPerDirection; frame++) {
-        if (!tryLoad(() => frameRasters.get(animation.composed(frame), palette))) return frame;
+        if (!orNull(() => frameRasters.get(animation.composed(frame), palette))) return frame;
       }
       return animation.cof.framesPerDirection;
     },

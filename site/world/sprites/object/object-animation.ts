@@ -3,7 +3,7 @@ import type { ReadAsset } from "../../../drawing/mix-palette.ts";
 import type { ObjectPresentation } from "../../../engine/parsers/object-presentations.ts";
 import { OBJECT_MODE } from "../../../engine/values.ts";
 import type { Cof, CofLayer } from "../../../formats/cof.ts";
-import { tryLoad } from "../act-colours.ts";
+import { orNull } from "../../../lib/errors.ts";
 import { dccDirection } from "../directions.ts";
 import { COMPONENT, type LayeredAnimation, layeredAnimation } from "../layered-animation.ts";
 import { dc6AsDcc, dccLayer, type Layer, layoutOf } from "../sprite-files.ts";
@@ -38,8 +38,8 @@ export const objectLayerFile = (object: ObjectArt, record: CofLayer, extension: 
 
 function loadLayer(read: ReadAsset, object: ObjectArt, record: CofLayer, block: number): Layer | null {
   const fromDcc = (token: string | undefined) =>
-    token ? tryLoad(() => dccLayer(read(objectLayerFile({ ...object, token }, record, "DCC")), block)) : null;
-  const fromDc6 = () => tryLoad(() => ({ art: dc6AsDcc(read(objectLayerFile(object, record, "DC6"))), block }));
+    token ? orNull(() => dccLayer(read(objectLayerFile({ ...object, token }, record, "DCC")), block)) : null;
+  const fromDc6 = () => orNull(() => ({ art: dc6AsDcc(read(objectLayerFile(object, record, "DC6"))), block }));
   return fromDcc(object.token) ?? fromDcc(STAND_IN.get(object.token)) ?? fromDc6();
 }
 

@@ -5,7 +5,8 @@ import type { ReadAsset } from "../../../drawing/mix-palette.ts";
 import type { Engine } from "../../../engine/engine.ts";
 import type { ObjectPresentation } from "../../../engine/parsers/object-presentations.ts";
 import type { CofLayer } from "../../../formats/cof.ts";
-import { type Act, createActColours, tryLoad } from "../act-colours.ts";
+import { orNull } from "../../../lib/errors.ts";
+import { type Act, createActColours } from "../act-colours.ts";
 import { COMPONENT, DRAW_MODE, type LayeredAnimation, layerDrawMode } from "../layered-animation.ts";
 import { createLoadBudget, type MayLoad } from "../load-budget.ts";
 import { createRasterCache, type Placement, paintComposed, paintLayer } from "../rasters.ts";
@@ -106,7 +107,7 @@ export function createObjectRenderer(
     const cached = animations.peek(key);
     if (!cached && mayWait && budget.defers(object.id)) return null;
     budget.markShown(object.id);
-    const animation = cached ?? tryLoad(() => animations.set(key, loadObjectAnimation(read, object, object.direction)));
+    const animation = cached ?? orNull(() => animations.set(key, loadObjectAnimation(read, object, object.direction)));
     if (!animation) failedKeys.set(key, true);
     return animation;
   }
@@ -177,14 +178,14 @@ export function createObjectRenderer(
       const animation = animationOf(object, false);
       if (!animation) return null;
       const frame = frameOf(object, animation);
-      return tryLoad(() => {
+      return orNull(() => {
         const { width, height, xOffset, yOffset } = animation.composed(frame);
         return { width, height, xOffset, yOffset, layers: animation.layers(frame).length };
       });
     },
     prepare(object, act) {
       const animation = animationOf(object, false);
-      return (animation && tryLoad(() => buildRasters(animation, act))) ?? 0;
+      return (animation && orNull(() => buildRasters(animation, act))) ?? 0;
     },
     get rasters() {
       return rasters.size;

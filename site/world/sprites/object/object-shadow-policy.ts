@@ -1,8 +1,8 @@
 /** Decides whether a map object casts a shadow in its current mode: by the engine's table, or else by objects.txt. */
 import type { ReadAsset } from "../../../drawing/mix-palette.ts";
 import type { Engine } from "../../../engine/engine.ts";
-import { onFirstUse } from "../../../joined/tables/rows.ts";
-import { parseTable } from "../../../lib/tables.ts";
+import { onFirstUse } from "../../../lib/memo.ts";
+import { parseTable, tablePath } from "../../../lib/tables.ts";
 
 export interface ObjectShadowDecision {
   readonly draw: boolean;
@@ -15,7 +15,7 @@ const MODES = 8;
 const BELOW_FLOOR = 2;
 
 function readShadowRows(read: ReadAsset) {
-  const table = parseTable(read("data\\global\\excel\\objects.txt"), { skipLines: "empty" });
+  const table = parseTable(read(tablePath("objects")), { skipLines: "empty" });
   const drawUnder = table.column("DrawUnder");
   const blocksLight = table.column("BlocksLight0");
   if (drawUnder < 0 || blocksLight < 0) throw new Error("Objects.txt lacks DrawUnder or BlocksLight0");

@@ -1,6 +1,6 @@
 /** Loads one mode of a player from the archives, for one facing and one set of equipment. */
 import type { ReadAsset } from "../../../drawing/mix-palette.ts";
-import { tryLoad } from "../act-colours.ts";
+import { orNull } from "../../../lib/errors.ts";
 import { cofDirection } from "../directions.ts";
 import { COMPONENT, isDeathToken, type LayeredAnimation, layeredAnimation } from "../layered-animation.ts";
 import { dccLayerFacing, type Layer, layoutOf } from "../sprite-files.ts";
@@ -48,7 +48,7 @@ export function loadPlayerAnimation(
     if (!component || !variant) continue;
     const path = `${folder}\\${component}\\${classToken}${component}${variant}${token}${layerClass.toUpperCase()}.DCC`;
     const isOptional = componentId === BODY.shield && !composition.source[componentId];
-    const bytes = isOptional ? tryLoad(() => read(path)) : read(path);
+    const bytes = isOptional ? orNull(() => read(path)) : read(path);
     if (bytes) loaded.set(componentId, dccLayerFacing(bytes, direction64));
     const layer = { component, componentId, variant: variant.toLowerCase(), path: path.toLowerCase() };
     drawn.push(bytes ? layer : { ...layer, blank: true });

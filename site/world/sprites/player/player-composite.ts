@@ -2,8 +2,8 @@
 import type { ReadAsset } from "../../../drawing/mix-palette.ts";
 import { BODY_LOC, ITEM_MODE } from "../../../engine/values.ts";
 import { codeText } from "../../../joined/tables/items.ts";
-import { onFirstUse } from "../../../joined/tables/rows.ts";
-import { recordsOf, type TableRecord, tableOf } from "../../../lib/tables.ts";
+import { onFirstUse } from "../../../lib/memo.ts";
+import { recordsOf, type TableRecord, tableOf, tablePath } from "../../../lib/tables.ts";
 
 export interface WornItem {
   readonly id: number;
@@ -45,7 +45,7 @@ const ARMOR_CLASS_COMPONENT = Object.entries({ rarm: 3, larm: 4, torso: 1, legs:
 
 function readTables(read: ReadAsset) {
   const rows = (name: string) => {
-    const text = new TextDecoder().decode(read(`data\\global\\excel\\${name}.txt`));
+    const text = new TextDecoder().decode(read(tablePath(name)));
     return recordsOf(tableOf(text, { skipLines: "empty", looseHeadings: true, trimCells: true }));
   };
   const byCode = (name: string) => new Map(rows(name).map((row) => [row.code?.toLowerCase(), row]));

@@ -1,10 +1,11 @@
 /** Draws players and their corpses from the class's art, dressed in what they wear. */
 import type { CanvasSource } from "../../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../../drawing/mix-palette.ts";
+import { getOrCreate } from "../../../lib/memo.ts";
 import { createActColours } from "../act-colours.ts";
 import { COMPONENT, isDeathToken } from "../layered-animation.ts";
 import { createRasterCache, paintComposed } from "../rasters.ts";
-import { createRenderCache, getOrCreate, MIB } from "../render-cache.ts";
+import { createRenderCache, MIB } from "../render-cache.ts";
 import { createUnitShadowRenderer } from "../shadow/unit-shadow-renderer.ts";
 import { cachingReader, decodedBytes } from "../sprite-files.ts";
 import { loadPlayerAnimation, type PlayerAnimation } from "./player-animation.ts";

@@ -1,6 +1,6 @@
 /** The shape of a shadow: a frame flattened to half its height, each row one pixel further left than the one below. */
 import type { LayerFrame } from "../../../formats/cof.ts";
-import { getOrCreate } from "../render-cache.ts";
+import { getOrCreate } from "../../../lib/memo.ts";
 
 /** The pixels of one row from `left` up to, but not including, `right`. */
 export interface Span {

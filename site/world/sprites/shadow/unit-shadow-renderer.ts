@@ -2,10 +2,11 @@
 import { clampAct, readActPl2 } from "../../../drawing/act-palette.ts";
 import { createColourIndex, packedColours } from "../../../drawing/colour-index.ts";
 import type { ReadAsset } from "../../../drawing/mix-palette.ts";
+import { orNull } from "../../../lib/errors.ts";
 import { perfT, perfT0 } from "../../../lib/frame-perf.ts";
-import { type Act, tryLoad } from "../act-colours.ts";
+import { getOrCreate } from "../../../lib/memo.ts";
+import type { Act } from "../act-colours.ts";
 import type { FrameLayer, LayeredAnimation } from "../layered-animation.ts";
-import { getOrCreate } from "../render-cache.ts";
 import { type Rect, type Span, shadowBounds, shadowVisibleSpans } from "./unit-shadow-raster.ts";
 
 /** Who casts the shadow. It is repeated in the result, and its act selects the tables. */
@@ -59,7 +60,7 @@ interface Shades {
 }
 
 function loadShades(read: ReadAsset, act: number): Shades | null {
-  const pl2 = tryLoad(() => readActPl2(read, act));
+  const pl2 = orNull(() => readActPl2(read, act));
   if (!pl2 || pl2.length < LIGHT_LEVEL_7 + 256) return null;
   const colours = packedColours(pl2);
   return { indexOf: createColourIndex(colours), shaded: colours.map((_, i) => colours[pl2[LIGHT_LEVEL_7 + i]!]!) };

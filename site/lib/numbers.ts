@@ -1,0 +1,15 @@
+/** Ranges and distances. */
+
+/** Limits a value to a range. Where the range is empty, `least` wins. */
+export const clamp = (value: number, least: number, most: number): number => Math.max(least, Math.min(value, most));
+
+export const isWholeWithin = (value: number, least: number, most: number): boolean =>
+  Number.isInteger(value) && value >= least && value <= most;
+
+interface GridPoint {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** The distance on a grid where a diagonal step counts as one. */
+export const chebyshev = (a: GridPoint, b: GridPoint): number => Math.max(Math.abs(a.x - b.x), Math.abs(a.y - b.y));
