@@ -1,21 +1,23 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
-import { bootOf, useBrowser } from "./browser.ts";
+import { bootOf, useBrowser, withoutFilmTimeout } from "./browser.ts";
 
 const { open } = useBrowser();
 
 const decoders = (page: Page) => page.workers().filter((worker) => worker.url().includes("film"));
 
 /** Holds the first film from the page's start: a film ends by the wall clock, however slowly the test follows it. */
-const holdFirstFilm = (page: Page) =>
-  page.addInitScript(`Object.defineProperty(window, "__q9Shell", {
+async function holdFirstFilm(page: Page) {
+  await withoutFilmTimeout(page);
+  await page.addInitScript(`Object.defineProperty(window, "__q9Shell", {
     configurable: true,
     set(value) {
       Object.defineProperty(window, "__q9Shell", { value });
       value.pinMovieFrame(0);
     },
   })`);
+}
 
 const untilFilmIsOpen = (page: Page) =>
   page.waitForFunction(() => window.__q9Shell?.cinematicsEvidence.drawnIndex === 0);

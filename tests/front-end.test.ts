@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
-import { useBrowser } from "./browser.ts";
+import { useBrowser, withoutFilmTimeout } from "./browser.ts";
 
 const { open } = useBrowser();
 
@@ -48,7 +48,8 @@ async function click(page: Page, group: Group, name: string) {
 const until = (page: Page, condition: () => unknown) => page.waitForFunction(condition, undefined, { polling: 20 });
 
 test("films, notice, menu and everything behind it, by mouse and keys", async () => {
-  const prepare = (fresh: Page) => Promise.all([withRegions(fresh), withoutLongTimers(fresh)]);
+  const prepare = (fresh: Page) =>
+    Promise.all([withRegions(fresh), withoutLongTimers(fresh), withoutFilmTimeout(fresh)]);
   const page = await open({ query: "?as=player", prepare, viewport: { width: 1280, height: 720 } });
   const errors: string[] = [];
   page.on("pageerror", (error) => errors.push(String(error)));
