@@ -7,6 +7,8 @@ import { assertFlat, startDriver, TICKS_PER_MINUTE, type Usage } from "./soak/dr
 
 const WARM_UP_MINUTES = 10;
 const MINUTES_PER_ROW = 5;
+/** Room for the caches of decoded art, which still take in the odd new animation, tile or glyph after the warm-up. */
+const ALLOWANCE = { heapKB: 4096, buffersKB: 16_384, nodes: 500, listeners: 20, engineKB: 1024 };
 
 const [minutes = 60, seed = 1] = process.argv.slice(2).map(Number);
 const served = await servePage();
@@ -21,7 +23,7 @@ try {
     console.log(row.join("  "));
     if (minute >= WARM_UP_MINUTES) usages.push(usage);
   }
-  assertFlat(usages, { heapKB: 4096, buffersKB: 16_384, nodes: 500, listeners: 20, engineKB: 1024 });
+  assertFlat(usages, ALLOWANCE);
   console.log("No frame error, and memory stayed flat.");
 } finally {
   await served.close();
