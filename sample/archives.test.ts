@@ -19,7 +19,7 @@ import { decodeFontTbl } from "../site/formats/font-table.ts";
 import { decodeDatPalette } from "../site/formats/palette.ts";
 import { PL2_BYTES } from "../site/formats/pl2.ts";
 import { decodeCredits } from "../site/front-end/credits-screen.ts";
-import { loadFilmCore, openFilm } from "../site/front-end/film-decoder/testing.ts";
+import { loadFilmCore, openFilm } from "../site/front-end/films/decoder/testing.ts";
 import { viewOf } from "../site/lib/record.ts";
 import { latin1, parseTable } from "../site/lib/tables.ts";
 import { makeSampleFiles } from "./make.ts";

@@ -1,3 +1,4 @@
+/** Writes the generated files to disk. */
 import { mkdirSync, readdirSync, renameSync, rmdirSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join, relative } from "node:path";
 

@@ -17,10 +17,10 @@ import { onPacket, packetDispatcher } from "../site/engine/packets/packet-dispat
 import { cutPackets } from "../site/engine/packets/packet-run.ts";
 import { NO_LEVEL_DIFFERENCE } from "../site/engine/packets/realm-messages.ts";
 import { CHAT_KIND, measureServerPacket, SERVER_PACKETS, WINDOW_CODE } from "../site/engine/packets/server-packets.ts";
-import { PLAYER_CLASS } from "../site/engine/values.ts";
+import { MAX_PLAYERS, PLAYER_CLASS } from "../site/engine/values.ts";
 import { TICK_MS } from "../site/lib/game-tick.ts";
 import { type ChatUser, say, statstringOf } from "./chat/channels.ts";
-import { type GameSettings, MAX_PLAYERS } from "./game/hosted-game.ts";
+import type { GameSettings } from "./game/hosted-game.ts";
 import { CHANNELS, COMPANION, COMPANION_GAME } from "./names.ts";
 import { characterOf } from "./store/characters.ts";
 import type { World } from "./world.ts";

@@ -2,6 +2,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
+import { FIELD } from "../engine/testing/sample-ids.ts";
 import { MA0_CELL, MA0_CHUNK, MA0_FILE } from "../site/engine/records/engine-files.ts";
 import { joinBytes } from "../site/lib/record.ts";
 import { automapAuxKey } from "../site/saves/side-keys.ts";
@@ -22,7 +23,6 @@ import {
 } from "./player.ts";
 
 const { open } = useBrowser();
-const FIELD = 2;
 const OLD_CELLS = 20_000;
 
 /** The file of a hero who has explored a lot, in a layer that the test never reaches. */

@@ -3,9 +3,8 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
 import type { HeroIdentity } from "../engine/server/new-hero.ts";
-import { createGameServer } from "../engine/server/server.ts";
 import { newPlayer } from "../engine/testing/player.ts";
-import { sampleGameData } from "../engine/testing/sample-game.ts";
+import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { HANG_TIMEOUT_MS } from "../site/lib/testing/until.ts";
 import { useBrowser } from "./browser.ts";
 
@@ -13,7 +12,7 @@ const { open } = useBrowser();
 const data = await sampleGameData();
 
 function heroFile(name: string, identity: Partial<HeroIdentity> = {}): Uint8Array {
-  const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
+  const server = sampleServer(data);
   return server.saveHero(newPlayer(server, name, identity).hero);
 }
 

@@ -2,9 +2,9 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
-import { createGameServer } from "../engine/server/server.ts";
 import { give, newPlayer } from "../engine/testing/player.ts";
-import { sampleGameData } from "../engine/testing/sample-game.ts";
+import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
+import { CINDER_DART, FIELD, SMITH, STASH } from "../engine/testing/sample-ids.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, ITEM_PAGE, PLAYER_CLASS } from "../site/engine/values.ts";
 import { BUTTON } from "../site/pad/buttons.ts";
@@ -18,15 +18,11 @@ const { open } = useBrowser();
 const data = await sampleGameData();
 const { A, B, X, LT, RT, BACK, START, L3, R3, DPAD_UP, DPAD_DOWN, DPAD_LEFT, DPAD_RIGHT } = BUTTON;
 
-const SMITH = 154;
-const STASH = 267;
-const FIELD = 2;
-const CINDER_DART = 20;
 const GOLD = 5000;
 
 /** A sorceress with gold, a skill point, and a cap and boots in her inventory. */
 function apprentice(): Uint8Array {
-  const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
+  const server = sampleServer(data);
   const player = newPlayer(server, "Ilka", { playerClass: PLAYER_CLASS.Sorceress });
   player.hero.stats.set(STAT.gold, GOLD).set(STAT.skillPoints, 1);
   player.hero.stats.set(STAT.lifeMax, 900 << 8).set(STAT.life, 900 << 8);

@@ -4,9 +4,9 @@ import { test } from "node:test";
 import type { Page } from "playwright-core";
 import { hire, makeOffers } from "../engine/server/hirelings.ts";
 import { setQuestStage } from "../engine/server/quest-record.ts";
-import { createGameServer } from "../engine/server/server.ts";
 import { newPlayer } from "../engine/testing/player.ts";
-import { sampleGameData } from "../engine/testing/sample-game.ts";
+import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
+import { ATTACK, CINDER_DART, FIELD, WARDEN, WAYPOINT } from "../engine/testing/sample-ids.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { PLAYER_CLASS } from "../site/engine/values.ts";
 import { CONFIGURE_CONTROLS_LAYOUT, lineY } from "../site/panels/controls/controls-layout.ts";
@@ -30,15 +30,9 @@ import {
 const { open } = useBrowser();
 const data = await sampleGameData();
 
-const WARDEN = 146;
-const WAYPOINT = 119;
-const FIELD = 2;
-const ATTACK = 0;
-const CINDER_DART = 20;
-
 /** A sorceress with a hireling and the field's waypoint, who has slain the quest's foe and is one kill short of level 2. */
 function apprentice(): Uint8Array {
-  const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
+  const server = sampleServer(data);
   const { hero } = newPlayer(server, "Ilka", { playerClass: PLAYER_CLASS.Sorceress });
   hero.stats.set(STAT.experience, 499).set(STAT.gold, 5000);
   hero.stats.set(STAT.lifeMax, 900 << 8).set(STAT.life, 900 << 8);

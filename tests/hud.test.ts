@@ -3,9 +3,8 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
 import { inBelt, moveItem, wornAt } from "../engine/server/items/inventory.ts";
-import { createGameServer } from "../engine/server/server.ts";
 import { give, newPlayer } from "../engine/testing/player.ts";
-import { sampleGameData } from "../engine/testing/sample-game.ts";
+import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, PLAYER_MODE } from "../site/engine/values.ts";
 import { useBrowser } from "./browser.ts";
@@ -28,7 +27,7 @@ const data = await sampleGameData();
 
 /** He wears a sash, has a stat point to spend, and falls at the first blow. */
 function frailHero(): Uint8Array {
-  const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
+  const server = sampleServer(data);
   const player = newPlayer(server, "Ulf");
   moveItem(server.game, player.hero, give(server, player, "lbl"), wornAt(BODY_LOC.belt));
   for (const slot of [2, 3]) moveItem(server.game, player.hero, give(server, player, "hp1"), inBelt(slot));

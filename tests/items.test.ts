@@ -3,12 +3,11 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
 import { createRandom } from "../engine/server/random.ts";
-import { createGameServer } from "../engine/server/server.ts";
 import { give, newPlayer } from "../engine/testing/player.ts";
-import { sampleGameData } from "../engine/testing/sample-game.ts";
+import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
+import { codeText } from "../site/engine/item-code.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE, ITEM_QUALITY } from "../site/engine/values.ts";
-import { codeText } from "../site/joined/tables/items.ts";
 import { useBrowser } from "./browser.ts";
 import {
   AS_PLAYER,
@@ -39,7 +38,7 @@ const CUBE_CELLS = [
 const BESIDE_THE_PANELS = [400, 30];
 
 async function startGame(): Promise<Page> {
-  const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
+  const server = sampleServer(data);
   const player = newPlayer(server, "Ulf");
   for (const code of ["jrk", "hp1", "mp1", "bts", "bow", "rng"]) give(server, player, code);
   give(server, player, "cap", { flags: 0, quality: ITEM_QUALITY.magic, prefix: 1 });

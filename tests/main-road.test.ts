@@ -2,6 +2,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
+import { FIELD } from "../engine/testing/sample-ids.ts";
 import { ITEM_MODE } from "../site/engine/values.ts";
 import { CLASSES } from "../site/front-end/creation/classes.ts";
 import { useBrowser } from "./browser.ts";
@@ -20,7 +21,6 @@ import {
 } from "./player.ts";
 
 const { open } = useBrowser();
-const FIELD = 2;
 
 const belongings = (page: Page) =>
   ask(

@@ -4,6 +4,7 @@
  */
 import assert from "node:assert/strict";
 import type { Page } from "playwright-core";
+import { STASH } from "../engine/testing/sample-ids.ts";
 import type { ProbeSurface } from "../site/shell/probes/probe-surface.ts";
 
 export type Point = readonly number[];
@@ -129,14 +130,12 @@ export async function saveAndExit(page: Page): Promise<void> {
   await waitFor(page, (shell) => shell.screen !== "game" && shell.screen !== "title");
 }
 
-export const STASH_OBJECT = 267;
-
 export const openStash = (page: Page) =>
   clickUntil(
     page,
     (shell, stash) => shell.snapshot!.objects.filter(({ classId }) => classId === stash),
     (shell) => shell.stashEvidence.open,
-    STASH_OBJECT,
+    STASH,
   );
 
 export async function assertNoFrameErrors(page: Page): Promise<void> {

@@ -23,15 +23,20 @@ const SHELL_FEATURES = [
 /** The page's folders from the ground up: each may import its own row and those above it in this list. */
 const PAGE: readonly (readonly string[])[] = [
   ["site/lib"],
-  ["site/engine", "site/formats"],
+  ["site/engine"],
+  ["site/formats"],
   ["site/drawing"],
-  ["site/files", "site/saves"],
+  ["site/files"],
+  ["site/saves"],
   ["site/online"],
   ["site/joined"],
-  ["site/world", "site/audio"],
-  ["site/front-end", "site/hud", "site/items", "site/npc", "site/panels"],
+  ["site/world"],
+  ["site/audio"],
+  ["site/front-end"],
+  ["site/hud", "site/items", "site/npc", "site/panels"],
   ["site/social"],
-  ["site/input", "site/touch", "site/pad", "site/phone"],
+  ["site/input", "site/touch", "site/phone"],
+  ["site/pad"],
   ["site/shell/state"],
   SHELL_FEATURES.map((name) => `site/shell/${name}`),
   ["site/shell/loop"],
@@ -98,10 +103,10 @@ test("modules import each other in no circle", () => {
   const graph = new Map(sourceFiles().map((file) => [file, importsOf(file).filter(({ typeOnly }) => !typeOnly)]));
   const circles: string[] = [];
   const done = new Set<string>();
-  const visit = (file: string, road: readonly string[]) => {
-    if (road.includes(file)) circles.push([...road.slice(road.indexOf(file)), file].join(" > "));
-    if (road.includes(file) || done.has(file)) return;
-    for (const { target } of graph.get(file) ?? []) visit(target, [...road, file]);
+  const visit = (file: string, path: readonly string[]) => {
+    if (path.includes(file)) circles.push([...path.slice(path.indexOf(file)), file].join(" > "));
+    if (path.includes(file) || done.has(file)) return;
+    for (const { target } of graph.get(file) ?? []) visit(target, [...path, file]);
     done.add(file);
   };
   for (const file of graph.keys()) visit(file, []);

@@ -2,13 +2,12 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
-import { createGameServer } from "../engine/server/server.ts";
 import { give, newPlayer } from "../engine/testing/player.ts";
-import { sampleGameData } from "../engine/testing/sample-game.ts";
+import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
+import { codeText } from "../site/engine/item-code.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../site/engine/values.ts";
 import { BTN } from "../site/items/coffrel-buttons.ts";
-import { codeText } from "../site/joined/tables/items.ts";
 import { SHARED_STASH_KEY, stashPagesKey } from "../site/saves/side-keys.ts";
 import { useBrowser } from "./browser.ts";
 import {
@@ -31,7 +30,7 @@ const data = await sampleGameData();
 const GOLD = 900;
 
 function heroFile(name: string): Uint8Array {
-  const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
+  const server = sampleServer(data);
   const player = newPlayer(server, name);
   for (const code of ["rng", "cap"]) give(server, player, code);
   player.hero.stats.set(STAT.gold, GOLD);

@@ -2,9 +2,9 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
-import { createGameServer } from "../engine/server/server.ts";
 import { give, newPlayer } from "../engine/testing/player.ts";
-import { sampleGameData } from "../engine/testing/sample-game.ts";
+import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
+import { ATTACK, CINDER_DART, FIELD, SMITH } from "../engine/testing/sample-ids.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, PLAYER_CLASS, PLAYER_MODE } from "../site/engine/values.ts";
 import { INVENTORY_CLOSE } from "../site/items/inventory-layout.ts";
@@ -33,15 +33,11 @@ const data = await sampleGameData();
 
 const PHONE = { viewport: { width: 844, height: 390 }, deviceScaleFactor: 3, hasTouch: true, isMobile: true };
 const ICON = { inventory: 1, skills: 2, menu: -1 } as const;
-const SMITH = 154;
-const FIELD = 2;
-const ATTACK = 0;
-const CINDER_DART = 20;
 const SAVINGS = 2000;
 
 /** A new hero has neither gold nor a skill point. */
 function apprentice(): Uint8Array {
-  const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
+  const server = sampleServer(data);
   const player = newPlayer(server, "Ilka", { playerClass: PLAYER_CLASS.Sorceress });
   player.hero.stats.set(STAT.gold, SAVINGS).set(STAT.skillPoints, 1);
   player.hero.stats.set(STAT.lifeMax, 900 << 8).set(STAT.life, 900 << 8);

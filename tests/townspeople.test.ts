@@ -5,9 +5,8 @@ import { test } from "node:test";
 import type { Page } from "playwright-core";
 import { QUEST } from "../engine/rules/house-rules.ts";
 import { setQuestStage } from "../engine/server/quest-record.ts";
-import { createGameServer } from "../engine/server/server.ts";
 import { give, newPlayer } from "../engine/testing/player.ts";
-import { sampleGameData } from "../engine/testing/sample-game.ts";
+import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { PLAYER_MODE } from "../site/engine/values.ts";
 import type { ProbeSurface } from "../site/shell/probes/probe-surface.ts";
@@ -36,7 +35,7 @@ const START_GOLD = SAVINGS + QUEST.reward.gold;
 
 /** A hero who has slain the first quest's foe and carries a worn axe. */
 function traveller(): Uint8Array {
-  const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
+  const server = sampleServer(data);
   const player = newPlayer(server, "Ilka");
   player.hero.stats.set(STAT.gold, SAVINGS);
   give(server, player, "gax", { durability: 1 });

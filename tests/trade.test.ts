@@ -2,9 +2,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { stat } from "../engine/server/game.ts";
-import { createGameServer } from "../engine/server/server.ts";
 import { give, newPlayer, standBeside } from "../engine/testing/player.ts";
-import { sampleGameData } from "../engine/testing/sample-game.ts";
+import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { measureServerPacket, STAT } from "../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE, UNIT_TYPE } from "../site/engine/values.ts";
 import { routeSocialPackets } from "../site/social/realm-social-packets.ts";
@@ -15,7 +14,7 @@ const ACCEPT: CanvasPoint = [319, 460, 800, 600];
 const CANCEL: CanvasPoint = [371, 460, 800, 600];
 
 function twoTraders() {
-  const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
+  const server = sampleServer(data);
   function trader(name: string, gold: number) {
     const player = newPlayer(server, name);
     player.hero.stats.set(STAT.gold, gold);

@@ -2,6 +2,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
+import { ATTACK, FIELD, MENDER, TOWN, WAYPOINT } from "../engine/testing/sample-ids.ts";
 import { readItemHead } from "../site/engine/item-bits.ts";
 import { CLIENT_PACKETS, NPC_REQUEST } from "../site/engine/packets/client-packets.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
@@ -14,14 +15,9 @@ import { viewOf } from "../site/lib/record.ts";
 import { TRANSACTION } from "../site/online/protocol/items.ts";
 import { type Place, type PlayedGame, playGame } from "./play-game.ts";
 
-const TOWN = 1;
-const FIELD = 2;
-const MENDER = 148;
-const WAYPOINT = 119;
 const POTION = "hp1";
 const SCROLL = "ids";
 const BELT = [0, 1, 2, 3];
-const ATTACK = 0;
 const LEFT = 0;
 
 /** Where the field's monsters stand about. */

@@ -6,11 +6,11 @@ import { BODY_LOC, ITEM_MODE, ITEM_PAGE, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } 
 import { subtileOf } from "../map/paths.ts";
 import { holdState } from "../server/combat/states.ts";
 import { openSpot } from "../server/populate.ts";
-import { createGameServer, type GameServer } from "../server/server.ts";
+import type { GameServer } from "../server/server.ts";
 import { travel, travelTo } from "../server/travel.ts";
 import { type BothSides, playBothSides, run } from "../testing/both-sides.ts";
 import { findUnit, person } from "../testing/player.ts";
-import { sampleGameData } from "../testing/sample-game.ts";
+import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { moveTo, moveToUnit, skillOnUnit } from "./actions.ts";
 import { heldBy, onGround } from "./inventory.ts";
 import { playerForm } from "./player-form.ts";
@@ -19,7 +19,7 @@ const data = await sampleGameData();
 const identity = { name: "Tova", playerClass: 4, hardcore: false, expansion: true };
 
 function newGame(seed = 7): { server: GameServer; player: BothSides } {
-  const server = createGameServer({ readFile: data.read, seed, difficulty: 0 });
+  const server = sampleServer(data, seed);
   return { server, player: playBothSides(data, server, server.createHero(identity)) };
 }
 
@@ -32,7 +32,7 @@ const heroOf = ({ client }: BothSides) => {
 const places = (player: BothSides) => [subtileOf(player.hero.at), subtileOf(heroOf(player).at)];
 
 test("a delivery is discarded unless it brings the hero, his act and his room", () => {
-  const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
+  const server = sampleServer(data);
   const whole = playBothSides(data, server, server.createHero(identity));
   assert.equal(whole.client.players.size, 1);
   whole.joined.reset();

@@ -1,8 +1,9 @@
 /** Exports for items in grids and in the belt: positions, click results and names. */
+
+import { GOLD_CODE } from "../../site/engine/item-code.ts";
 import { BELT_DRAW_INPUT, BELT_OP, GRID_CELL } from "../../site/engine/records/panels.ts";
-import { TEXT_COLOUR } from "../../site/engine/values.ts";
+import { NO_BELT, TEXT_COLOUR } from "../../site/engine/values.ts";
 import { writeRecords } from "../memory.ts";
-import { NO_BELT } from "../rules/tables.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
 const ROW_OF_BOXES = 4;
@@ -24,7 +25,6 @@ const NAME_COLOURS: Readonly<Record<number, number>> = {
   9: TEXT_COLOUR.darkGreen,
 };
 
-const GOLD_CODE = "gld";
 /** Items on the hero, in his belt and in his grids may all change their colours with any stat. */
 const EVERY_ITEM = 7;
 

@@ -144,8 +144,6 @@ export interface GameTables {
 const TILE_FOLDER = "data\\global\\tiles\\";
 const NO_WAYPOINT = 255;
 const OBJECT_MODES = [0, 1, 2, 3, 4, 5, 6, 7];
-/** The belt of a hero who wears none: the record "no belt". */
-export const NO_BELT = 2;
 
 export function loadGameTables(readFile: ReadFile): GameTables {
   const table = (name: string) => parseTable(readFile(tablePath(name)) ?? new Uint8Array());

@@ -4,8 +4,7 @@ import { test } from "node:test";
 import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
 import { createFuzzGame } from "../testing/fuzz-game.ts";
 import { newPlayer } from "../testing/player.ts";
-import { sampleGameData } from "../testing/sample-game.ts";
-import { createGameServer } from "./server.ts";
+import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 
 const data = await sampleGameData();
 
@@ -16,7 +15,7 @@ test("the game's invariants hold under fuzzed packets and disconnects", () => {
 });
 
 test("a flood of packets causes no unbounded replies", () => {
-  const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
+  const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
   const request = CLIENT_PACKETS.questLogRequest.compose({});
   for (let i = 0; i < 100_000; i++) player.connection.receive(request);

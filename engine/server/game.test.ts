@@ -6,16 +6,15 @@ import { PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
 import { createBot } from "../testing/bot.ts";
 import { playBothSides, run } from "../testing/both-sides.ts";
 import { findUnit, itemOf, monsterNamed, namesOf, newPlayer, person, slay, standBeside } from "../testing/player.ts";
-import { sampleGameData } from "../testing/sample-game.ts";
+import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { questStage } from "./quest-record.ts";
 import { createGameServer } from "./server.ts";
 import { ACT_LOAD_TICKS, travelTo } from "./travel.ts";
 
 const data = await sampleGameData();
-const newServer = (seed = 7) => createGameServer({ readFile: data.read, seed, difficulty: 0 });
 
 test("the warden's quest runs from his offer to his thanks", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
   const warden = person(server, "warden");
   const talk = () => {
@@ -42,7 +41,7 @@ test("the warden's quest runs from his offer to his thanks", () => {
 });
 
 test("a portal leads to the town and back, and a waypoint to places one knows", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
   const fire = (level: number) =>
     findUnit(server, "object", ({ row, room }) => row.operate === "waypoint" && room?.level === level);
@@ -72,7 +71,7 @@ test("a portal leads to the town and back, and a waypoint to places one knows", 
 });
 
 test("a hireling follows, fights and can be resurrected", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
   const captain = person(server, "captain");
   standBeside(server, player, captain);
@@ -124,7 +123,7 @@ test("the road to another act unloads one and loads the other", () => {
 });
 
 test("the bot completes the first quest within a few minutes", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   const player = playBothSides(
     data,
     server,

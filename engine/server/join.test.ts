@@ -6,15 +6,14 @@ import { UNIT_TYPE } from "../../site/engine/values.ts";
 import { type Point, subtileOf } from "../map/paths.ts";
 import { findUnit, joinGame, namesOf, newPlayer, type Player } from "../testing/player.ts";
 import { routeBetween } from "../testing/routes.ts";
-import { sampleGameData } from "../testing/sample-game.ts";
-import { createGameServer, type GameServer } from "./server.ts";
+import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
+import type { GameServer } from "./server.ts";
 
 const data = await sampleGameData();
-const newServer = () => createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
 const identity = { name: "Tova", playerClass: 4, hardcore: false, expansion: true };
 
 test("a join sends the hero first, then his rooms, then the world", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   const player = joinGame(server, server.createHero(identity));
   assert.deepEqual(namesOf(player.receive()), ["gameFlags", "loading", "logonAccepted"]);
   assert.deepEqual(namesOf(player.wait(3)), [], "nothing comes before the client enters");
@@ -34,7 +33,7 @@ test("a join sends the hero first, then his rooms, then the world", () => {
 });
 
 test("a logon for somebody else's hero gets only a refusal and closes the connection", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   server.createHero(identity);
   const connection = server.connect(() => 17);
   connection.take();
@@ -45,7 +44,7 @@ test("a logon for somebody else's hero gets only a refusal and closes the connec
 });
 
 test("players see each other come, walk and leave", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   const first = newPlayer(server, "Tova");
   const second = newPlayer(server, "Odo", { playerClass: 1 });
   const received = first.receive();
@@ -79,7 +78,7 @@ test("players see each other come, walk and leave", () => {
 });
 
 test("a hero walks out of the town, over the field and down the stair, and always holds the rooms around him", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   const hero = server.createHero(identity);
   hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8);
   const player = joinGame(server, hero);

@@ -4,14 +4,13 @@ import { test } from "node:test";
 import { PARTY_ACTION, RELATION } from "../../site/engine/packets/client-packets.ts";
 import { CHAT_KIND, EVENT_LINE, RELATION_FLAG, RELATION_NOTICE } from "../../site/engine/packets/server-packets.ts";
 import { newPlayer, type Player } from "../testing/player.ts";
-import { sampleGameData } from "../testing/sample-game.ts";
+import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { subtile } from "./game.ts";
-import { createGameServer } from "./server.ts";
 
 const data = await sampleGameData();
 
 function twoPlayers() {
-  const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
+  const server = sampleServer(data);
   const [tova, odo] = [newPlayer(server, "Tova"), newPlayer(server, "Odo", { playerClass: 1 })];
   tova.receive();
   return { server, tova, odo };

@@ -5,16 +5,14 @@ import { LEFT_HAND, NOBODY, STAT } from "../../site/engine/packets/server-packet
 import { saveChecksum } from "../../site/engine/records/engine-files.ts";
 import { ITEM_MODE } from "../../site/engine/values.ts";
 import { itemOf, newPlayer } from "../testing/player.ts";
-import { sampleGameData } from "../testing/sample-game.ts";
+import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { updateDerivedStats } from "./heroes.ts";
 import { SAVE_ERROR, sealSave } from "./save.ts";
-import { createGameServer } from "./server.ts";
 
 const data = await sampleGameData();
-const newServer = (seed = 7) => createGameServer({ readFile: data.read, seed, difficulty: 0 });
 
 test("a hero is unchanged by saving and loading", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   const player = newPlayer(server, "Ilka", { playerClass: 1, hardcore: true });
   const { hero } = player;
   hero.stats.set(STAT.gold, 123).set(STAT.skillPoints, 3).set(STAT.level, 4);
@@ -26,7 +24,7 @@ test("a hero is unchanged by saving and loading", () => {
   const file = server.saveHero(hero);
   assert.equal(saveChecksum(file), new DataView(file.buffer).getUint32(12, true));
 
-  const other = newServer(8);
+  const other = sampleServer(data, 8);
   const back = other.loadHero(file);
   assert.ok(typeof back !== "number");
   assert.deepEqual(other.saveHero(back), file);
@@ -37,7 +35,7 @@ test("a hero is unchanged by saving and loading", () => {
 });
 
 test("a stash page is replaced completely or not at all", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
   const { hero } = player;
   const first = server.readStash(hero);
@@ -50,7 +48,7 @@ test("a stash page is replaced completely or not at all", () => {
 });
 
 test("a damaged save file is refused with its reason", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   const { hero } = newPlayer(server, "Ilka");
   const file = server.saveHero(hero);
   const changed = (change: (file: Uint8Array) => Uint8Array) => {

@@ -2,7 +2,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { FfmpegCore } from "@ffmpeg/core";
-import { loadFilmCore } from "../../site/front-end/film-decoder/testing.ts";
+import { loadFilmCore } from "../../site/front-end/films/decoder/testing.ts";
 import { type ModuleFs, mountFile } from "./mount-file.ts";
 
 const PATH = "/retail/noise.raw";

@@ -20,10 +20,8 @@ import type { GameServer } from "../server/server.ts";
 import { unitIdFields } from "../server/unit-packets.ts";
 import type { BothSides } from "./both-sides.ts";
 import { routeBetween } from "./routes.ts";
+import { ATTACK, CRYPT, FIELD } from "./sample-ids.ts";
 
-const ATTACK = 0;
-const CRYPT = 3;
-const FIELD = 2;
 /** A click reaches no further than the screen. */
 const CLICK = 20;
 /** The bot's reaction time, in ticks. */

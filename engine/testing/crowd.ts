@@ -6,16 +6,16 @@ import type { GameData } from "../files/game-data.ts";
 import { subtileOf } from "../map/paths.ts";
 import { refreshAll, updateDerivedStats } from "../server/heroes.ts";
 import { makeMonster, openSpot } from "../server/populate.ts";
-import { createGameServer } from "../server/server.ts";
 import { travel } from "../server/travel.ts";
 import { place } from "../server/visibility.ts";
 import { type BothSides, playBothSides, run } from "./both-sides.ts";
+import { sampleServer } from "./sample-game.ts";
+import { FIELD } from "./sample-ids.ts";
 
-const FIELD = 2;
 const STURDY = 1e9;
 
 export function createCrowd(data: GameData, { players, monsters }: { players: number; monsters: number }) {
-  const server = createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
+  const server = sampleServer(data);
   const { game } = server;
   const field = game.ground.levels.get(FIELD);
   const husk = game.tables.monsters.find(({ name }) => name === "husk");

@@ -2,6 +2,7 @@
 import { readFileSync } from "node:fs";
 import { makeSampleFiles } from "../../sample/make.ts";
 import { createGameData, type GameData } from "../files/game-data.ts";
+import { createGameServer } from "../server/server.ts";
 
 /** The archives that hold files read by the game's rules, in mount order. */
 export const GAME_ARCHIVES = ["patch_q9", "q9exp", "q9data", "q9char"];
@@ -15,3 +16,7 @@ export async function sampleGameData(): Promise<GameData> {
   }
   return data;
 }
+
+/** A game of the first difficulty in the sample world. */
+export const sampleServer = (data: GameData, seed = 7) =>
+  createGameServer({ readFile: data.read, seed, difficulty: 0 });

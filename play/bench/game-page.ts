@@ -2,9 +2,8 @@
 import type { Page } from "playwright-core";
 import { freePlace, receiveItem } from "../../engine/server/items/inventory.ts";
 import { makeItem, plainItem } from "../../engine/server/items/item-generation.ts";
-import { createGameServer } from "../../engine/server/server.ts";
 import { newPlayer } from "../../engine/testing/player.ts";
-import { sampleGameData } from "../../engine/testing/sample-game.ts";
+import { sampleGameData, sampleServer } from "../../engine/testing/sample-game.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE, PLAYER_CLASS } from "../../site/engine/values.ts";
 import { click, importHero, inGame } from "../../tests/player.ts";
@@ -17,7 +16,7 @@ const ITEM_CODES = ["jrk", "bow", "wsd", "cap", "bts", "mp1", "rng"];
 
 /** A game in Node with the hero in its town. No monster can kill her, and her inventory and stash are full. */
 export async function heroInTown() {
-  const server = createGameServer({ readFile: (await sampleGameData()).read, seed: 7, difficulty: 0 });
+  const server = sampleServer(await sampleGameData());
   const { game } = server;
   const { hero } = newPlayer(server, NAME, { playerClass: PLAYER_CLASS.Sorceress });
   for (const stat of [STAT.lifeMax, STAT.life, STAT.staminaMax, STAT.stamina]) hero.stats.set(stat, STURDY);

@@ -2,11 +2,11 @@
 import assert from "node:assert/strict";
 import { findUnit } from "../../engine/testing/player.ts";
 import { routeBetween } from "../../engine/testing/routes.ts";
+import { CRYPT } from "../../engine/testing/sample-ids.ts";
 import { assertNoFrameErrors, clickUntil, waitTicks } from "../../tests/player.ts";
 import type { Benchmark } from "./benchmark.ts";
 import { enterGame, heroInTown, median, ms, openSelection, percentile } from "./game-page.ts";
 
-const CRYPT = 3;
 /** The hero clicks this many subtiles ahead on her route. */
 const LOOK_AHEAD = 14;
 const TICKS_IN_CRYPT = 50;

@@ -4,15 +4,15 @@ import { subtileOf } from "../../engine/map/paths.ts";
 import { refreshAll, updateDerivedStats } from "../../engine/server/heroes.ts";
 import { openSpot } from "../../engine/server/populate.ts";
 import { travel } from "../../engine/server/travel.ts";
-import { MAX_PLAYERS } from "../../service/game/hosted-game.ts";
+import { FIELD } from "../../engine/testing/sample-ids.ts";
 import { joinRemoteGame, type RemotePlayer } from "../../service/testing/remote-player.ts";
 import { startTestService } from "../../service/testing/test-service.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
+import { MAX_PLAYERS } from "../../site/engine/values.ts";
 import { TICK_MS } from "../../site/lib/game-tick.ts";
 import type { Benchmark } from "./benchmark.ts";
 
 const GAME = "Bench";
-const FIELD = 2;
 const STURDY = 1e9;
 /** Long enough for one autosave. */
 const TICKS = 260;

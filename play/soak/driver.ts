@@ -4,14 +4,14 @@
  */
 import assert from "node:assert/strict";
 import type { Page } from "playwright-core";
-import { createGameServer } from "../../engine/server/server.ts";
 import { findUnit, give, newPlayer, person } from "../../engine/testing/player.ts";
-import { sampleGameData } from "../../engine/testing/sample-game.ts";
+import { sampleGameData, sampleServer } from "../../engine/testing/sample-game.ts";
+import { STASH } from "../../engine/testing/sample-ids.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_QUALITY } from "../../site/engine/values.ts";
 import { TICK_MS } from "../../site/lib/game-tick.ts";
 import { HANG_TIMEOUT_MS } from "../../site/lib/testing/until.ts";
-import { AS_PLAYER, importHero, STASH_OBJECT, targetOf } from "../../tests/player.ts";
+import { AS_PLAYER, importHero, targetOf } from "../../tests/player.ts";
 import { bundle } from "../bench/page.ts";
 import type { ServedPage } from "../browser.ts";
 import type { Soak } from "./in-page/main.ts";
@@ -20,7 +20,7 @@ import { HERO_NAME, type Places } from "./in-page/visitor.ts";
 export const TICKS_PER_MINUTE = 60_000 / TICK_MS;
 
 const data = await sampleGameData();
-export const newServer = () => createGameServer({ readFile: data.read, seed: 7, difficulty: 0 });
+export const newServer = () => sampleServer(data);
 
 const BELONGINGS = ["gax", "shd", "lbl", "rng", "gmr", "tbk", "tps", "ids", "hp1", "hp1", "mp1", "mp1"];
 
@@ -35,7 +35,7 @@ function newHero(playerClass: number): { file: Uint8Array; places: Places } {
   // Stairs count several times, or the hero would hardly ever change the level.
   const goalsOf = (level: number) => unitsOf(level).flatMap(({ kind, at }) => Array(kind === "exit" ? 6 : 1).fill(at));
   const places = {
-    stash: findUnit(server, "object", ({ row }) => row.classId === STASH_OBJECT).at,
+    stash: findUnit(server, "object", ({ row }) => row.classId === STASH).at,
     smith: person(server, "smith").at,
     townspeople: unitsOf(1).flatMap(({ kind, at }) => (kind === "monster" ? [at] : [])),
     wilds: { 2: goalsOf(2), 3: goalsOf(3) },

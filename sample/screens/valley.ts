@@ -1,4 +1,4 @@
-/** The first ground that is shown: a black valley at night, a road of torches, and far off the gate of the hall. */
+/** The first screen's background: a black valley at night, a road of torches, and far off the gate of the hall. */
 import { smooth } from "../art/easing.ts";
 import type { Ground } from "../art/moonlight.ts";
 import { texture } from "../art/noise.ts";

@@ -1,3 +1,4 @@
+/** Writes COF files, the layouts of a figure's animations. */
 import { byteWriter } from "./bytes.ts";
 
 /** Places of a figure's layers, in the order of their numbers. */

@@ -1,3 +1,4 @@
+/** Writes DC6 sprite sheets. */
 import type { Picture } from "../art/picture.ts";
 import { byteWriter } from "./bytes.ts";
 

@@ -1,3 +1,4 @@
+/** Writes DCC animations. */
 import { PALETTE } from "../art/palette.ts";
 import { crop, type Picture } from "../art/picture.ts";
 import { bitWriter } from "./bits.ts";

@@ -1,3 +1,4 @@
+/** Writes DS1 maps. */
 import { byteWriter } from "./bytes.ts";
 
 export interface Cell {

@@ -1,3 +1,4 @@
+/** Writes DT1 tile libraries. */
 import type { Picture } from "../art/picture.ts";
 import { type ByteWriter, byteWriter } from "./bytes.ts";
 

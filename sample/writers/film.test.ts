@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import type { FilmFrame } from "../../site/front-end/film-decoder/film-frame.ts";
-import { loadFilmCore, openFilm } from "../../site/front-end/film-decoder/testing.ts";
+import type { FilmFrame } from "../../site/front-end/films/decoder/film-frame.ts";
+import { loadFilmCore, openFilm } from "../../site/front-end/films/decoder/testing.ts";
 import { type FilmPicture, writeFilm } from "./film.ts";
 import { SAMPLES_A_FRAME } from "./film-sound.ts";
 

@@ -1,3 +1,4 @@
+/** Writes font tables. */
 import { byteWriter } from "./bytes.ts";
 
 export interface GlyphRecord {

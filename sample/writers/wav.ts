@@ -1,3 +1,4 @@
+/** Writes WAV files. */
 import { byteWriter } from "./bytes.ts";
 
 export const SAMPLE_RATE = 22050;

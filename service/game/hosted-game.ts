@@ -3,8 +3,6 @@ import type { Connection } from "../../engine/server/connections.ts";
 import type { GameServer } from "../../engine/server/server.ts";
 import { type Character, type Characters, characterOf } from "../store/characters.ts";
 
-export const MAX_PLAYERS = 8;
-
 export interface GameSettings {
   readonly name: string;
   /** Empty for a public game. */

@@ -11,9 +11,10 @@ import {
   REALM_REQUESTS,
 } from "../../site/engine/packets/realm-messages.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
+import { MAX_PLAYERS } from "../../site/engine/values.ts";
 import { joinBytes } from "../../site/lib/record.ts";
 import { EMPTY, type Handler, OWN_IP, request } from "../connection.ts";
-import { type HostedGame, isFull, MAX_PLAYERS, uptimeOf } from "../game/hosted-game.ts";
+import { type HostedGame, isFull, uptimeOf } from "../game/hosted-game.ts";
 import { type Character, headerOf, kindOf } from "../store/characters.ts";
 import { nameKey } from "../store/table.ts";
 import { currentCharacter, type RealmSession, reply } from "./session.ts";

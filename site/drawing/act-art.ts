@@ -6,12 +6,12 @@ import { type Dc6Frame, decodeDc6 } from "../formats/dc6.ts";
 import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
 import { textColourPalette } from "../formats/pl2.ts";
 import { getOrCreate } from "../lib/memo.ts";
+import type { ReadAsset } from "../lib/read-asset.ts";
 import { actPalettePath, pl2PathOf } from "./act-palette.ts";
 import type { BitmapFont } from "./bitmap-font.ts";
 import { type Blender, createBlender } from "./blender.ts";
 import { type CanvasSource, frameCanvas } from "./frame-canvas.ts";
 import { loadFont } from "./load-font.ts";
-import type { ReadAsset } from "./mix-palette.ts";
 
 /** An act from 1 to 5, or the palette that a few pieces have in every act. */
 export type ArtPalette = number | "sky";

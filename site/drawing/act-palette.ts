@@ -1,7 +1,7 @@
 /** The palette and the lookup tables that each act is drawn with. */
 import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
 import { clamp } from "../lib/numbers.ts";
-import type { ReadAsset } from "./mix-palette.ts";
+import type { ReadAsset } from "../lib/read-asset.ts";
 
 const ACTS = 5;
 

@@ -4,6 +4,7 @@
 import { type Ds1Cell, type Ds1Map, decodeDs1, decodeDs1Cell } from "../formats/ds1.ts";
 import { type Dt1Library, type Dt1Tile, decodeDt1 } from "../formats/dt1.ts";
 import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
+import type { ReadAsset } from "../lib/read-asset.ts";
 import { type CanvasSource, createCanvas, frameCanvas } from "./frame-canvas.ts";
 
 /** From one cell's anchor to the next, as the picture's rhombs are wide and high. */
@@ -168,9 +169,7 @@ export function composeDs1Map(map: Ds1Map, libraries: readonly Dt1Library[]): Ds
   };
 }
 
-type ReadFile = (path: string) => Uint8Array;
-
-export function loadActPresetComposition(read: ReadFile, act0: number): Ds1Composition {
+export function loadActPresetComposition(read: ReadAsset, act0: number): Ds1Composition {
   const asset = ACT_PRESET_ASSETS[act0];
   if (!asset) throw new RangeError(`unsupported act ${act0 + 1}`);
   const map = decodeDs1(read(asset.ds1));
@@ -179,7 +178,7 @@ export function loadActPresetComposition(read: ReadFile, act0: number): Ds1Compo
   return { act0, asset, map, libraries, palette, plan: composeDs1Map(map, libraries) };
 }
 
-export const loadTownE1Composition = (read: ReadFile): Ds1Composition => loadActPresetComposition(read, 0);
+export const loadTownE1Composition = (read: ReadAsset): Ds1Composition => loadActPresetComposition(read, 0);
 
 /** Where the anchor of the map's first cell lies on the canvas, and how many different tiles it shows. */
 export interface Ds1CanvasNotes {

@@ -2,6 +2,7 @@
 
 import type { Dc6Frame, Dc6Sprite } from "../formats/dc6.ts";
 import { type DatPalette, dc6FrameToRgba, type IndexedPixels } from "../formats/palette.ts";
+import { SCENE } from "../lib/scene.ts";
 
 /** Where new canvases come from: the page's document, or what a test has in its place. */
 export interface CanvasSource {
@@ -31,7 +32,6 @@ export interface TiledBackground {
   readonly placements: readonly TilePlacement[];
 }
 
-const SCREEN = { width: 800, height: 600 } as const;
 const TILE = 256;
 
 /** Settings for a canvas whose pixels are read back, which the browser then keeps in main memory. */
@@ -69,7 +69,7 @@ export function frameCanvas(
 export function tiledPlacements(
   dc6: Dc6Sprite,
   columns: number,
-  screenHeight: number = SCREEN.height,
+  screenHeight: number = SCENE.height,
 ): { readonly rows: number; readonly placements: readonly TilePlacement[] } {
   const rows = Math.ceil(dc6.frames.length / columns);
   const placements = dc6.frames.map((frame, i) => {
@@ -88,9 +88,9 @@ export function composeTiled(
   documentObject: CanvasSource = document,
 ): TiledBackground {
   const { rows, placements } = tiledPlacements(dc6, columns);
-  const { canvas, context } = createCanvas(documentObject, SCREEN.width, SCREEN.height);
+  const { canvas, context } = createCanvas(documentObject, SCENE.width, SCENE.height);
   for (const { frame, left, top } of placements) {
     context.drawImage(frameCanvas(frame, palette, documentObject), left, top);
   }
-  return { canvas, ...SCREEN, rows, columns, dc6, placements };
+  return { canvas, ...SCENE, rows, columns, dc6, placements };
 }

@@ -2,9 +2,9 @@
 import { decodeDc6 } from "../formats/dc6.ts";
 import { decodeFontTbl } from "../formats/font-table.ts";
 import type { DatPalette } from "../formats/palette.ts";
+import type { ReadAsset } from "../lib/read-asset.ts";
 import { type BitmapFont, createFont } from "./bitmap-font.ts";
 import type { CanvasSource } from "./frame-canvas.ts";
-import type { ReadAsset } from "./mix-palette.ts";
 
 /** The glyph sheet of the font with this name, such as "font16". */
 export const fontPath = (name: string): string => `data\\local\\font\\latin\\${name}.dc6`;

@@ -6,9 +6,7 @@
 import { engineWith } from "../formats/engine-decoders.ts";
 import { PL2_MAX_COMPONENT_BLEND } from "../formats/pl2.ts";
 import { getOrCreate } from "../lib/memo.ts";
-
-/** Reads a file of the game's archives, or throws. */
-export type ReadAsset = (path: string) => Uint8Array;
+import type { ReadAsset } from "../lib/read-asset.ts";
 
 /** By transform number. */
 const ITEM_PALETTES = [

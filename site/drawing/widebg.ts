@@ -2,6 +2,8 @@
  * Painted wide backgrounds, served beside the page. Where one is registered for a screen's own background,
  * it replaces that inside the 800 × 600 scene and fills the sides around it.
  */
+
+import { SCENE } from "../lib/scene.ts";
 import type { CanvasSource } from "./frame-canvas.ts";
 import { createCanvas, READ_BACK } from "./frame-canvas.ts";
 
@@ -28,7 +30,6 @@ export interface SceneView {
   readonly oy: number;
 }
 
-const SCENE = { width: 800, height: 600 } as const;
 /** The colour of a pixel without its alpha. */
 const RGB = 0xffffff;
 /** A gap up to this wide is filled with the painting's edge; a wider one stays empty rather than smeared. */

@@ -4,6 +4,7 @@
  * packed lowest bit first, without byte alignment.
  */
 
+import { GOLD_CODE } from "./item-code.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE, ITEM_QUALITY } from "./values.ts";
 
 export type ItemForm = "wire" | "saved";
@@ -116,7 +117,6 @@ const TAG = 0x4d4a; // "JM"
 const FORMAT_VERSION = 101;
 const END_OF_PROPERTIES = 511;
 const LONGEST_SAVED_OWNER = 16;
-const GOLD = "gld";
 /** Stats whose value is followed by the values of the next stats. */
 const FOLLOWERS: ReadonlyMap<number, number> = new Map([
   [17, 1],
@@ -195,7 +195,8 @@ export function readItemHead(bytes: Uint8Array): ItemHead | null {
   if (head === null || reader.overrun()) return null;
   const item = { ...PLAIN_ITEM, ...head };
   const { flags } = head;
-  if (flags & ITEM_FLAG.compact) return wholeHead({ ...item, gold: head.code === GOLD ? walkGold(reader, item) : 0 });
+  if (flags & ITEM_FLAG.compact)
+    return wholeHead({ ...item, gold: head.code === GOLD_CODE ? walkGold(reader, item) : 0 });
   if (flags & ITEM_FLAG.lowQuality) return wholeHead({ ...item, quality: 0 });
   return wholeHead({ ...item, ...walkGrade(reader, item, "wire") });
 
@@ -217,7 +218,7 @@ function walkItem(bits: BitStream, item: ItemBits, form: ItemForm, tables: ItemB
 
   if (flags & ITEM_FLAG.compact) {
     if (saved) bits.field(3, 0);
-    else if (code === GOLD) return { ...head, gold: walkGold(bits, item) };
+    else if (code === GOLD_CODE) return { ...head, gold: walkGold(bits, item) };
     return head;
   }
 

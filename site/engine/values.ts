@@ -247,3 +247,14 @@ export const PLAYER_CLASS_NAMES: readonly string[] = Object.freeze([
 
 /** Falling or lying dead. */
 export const isDeadMonsterMode = (mode: number): boolean => mode === MONSTER_MODE.DT || mode === MONSTER_MODE.DD;
+
+/** Only the expansion has these. */
+export const EXPANSION_CLASSES: readonly number[] = [PLAYER_CLASS.Druid, PLAYER_CLASS.Assassin];
+
+export const MAX_PLAYERS = 8;
+/** The row of the belts table for a hero who wears none. */
+export const NO_BELT = 2;
+/** Set in the session's flags for a game of the expansion. */
+export const EXPANSION_GAME = 0x100;
+/** One subtile in the engine's 16.16 fixed-point positions. */
+export const FIXED_SUBTILE = 65536;

@@ -1,3 +1,4 @@
+/** The version that the title menu shows. */
 import type { PageEntry } from "../lib/page-globals.ts";
 
 declare const __RELEASE_VERSION__: string | undefined;

@@ -1,7 +1,7 @@
 /** Paints the dialog of the online regions on the title's scene. */
 import type { BitmapFont } from "../drawing/bitmap-font.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
-import { type DrawnText, GATEWAY_LAYOUT, type GatewayPainter } from "../online/skar-servers.ts";
+import { type DrawnText, GATEWAY_LAYOUT, type GatewayPainter } from "./gateway-dialog.ts";
 import { centredPen, drawCelAt, type SceneKit } from "./scene-kit.ts";
 
 export function createGatewayPainter(kit: SceneKit, buttonFont: BitmapFont): GatewayPainter {

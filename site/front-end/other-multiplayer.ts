@@ -1,6 +1,7 @@
 /** OTHER MULTIPLAYER and the TCP/IP options behind it. No transport lies behind them; scripts alone see them. */
 import { FRONTEND } from "../drawing/frontend-files.ts";
 import { present } from "../drawing/widebg.ts";
+import { TEXT_COLOUR } from "../engine/values.ts";
 import { type Box, inBox, type Point, sceneTransform, type TargetMap, toCanvas, toScene } from "../lib/scene.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
 import {
@@ -20,7 +21,6 @@ const TCPIP_BACKGROUND = "data\\global\\ui\\FrontEnd\\tcpipscreen.dc6";
 const MEDIUM_BUTTON = "data\\global\\ui\\FrontEnd\\MediumButtonBlank.dc6";
 const HEADING_FONT = "data\\local\\font\\latin\\font42.dc6";
 const HEADING_FONT_TBL = "data\\local\\font\\latin\\font42.tbl";
-const GOLD = 4;
 const TEXTS = {
   heading: { text: "TCP/IP Options", x: 259, bottom: 63 },
   addressLabel: { x: 325, bottom: 126 },
@@ -68,8 +68,8 @@ export function createOtherMultiplayerScreen(options: OtherMultiplayerOptions) {
     medium: buttonArt(kit.cels(MEDIUM_BUTTON), 1),
   };
   const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl, "units");
-  const headingFont = kit.font(HEADING_FONT, HEADING_FONT_TBL, GOLD);
-  const textFont = kit.font(FRONTEND.versionFont, FRONTEND.versionFontTbl, GOLD);
+  const headingFont = kit.font(HEADING_FONT, HEADING_FONT_TBL, TEXT_COLOUR.gold);
+  const textFont = kit.font(FRONTEND.versionFont, FRONTEND.versionFontTbl, TEXT_COLOUR.gold);
   const logo = finish(createLogo(kit, "sky"));
   const hand = kit.cels(FRONTEND.cursor)[0];
   let sub: SubScreen = "menu";

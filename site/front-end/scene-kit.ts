@@ -14,17 +14,16 @@ import {
   type TiledBackground,
 } from "../drawing/frame-canvas.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
-import type { ReadAsset } from "../drawing/mix-palette.ts";
 import { drawBg, wideBg } from "../drawing/widebg.ts";
 import { type Dc6Frame, decodeDc6 } from "../formats/dc6.ts";
 import { decodeFontTbl } from "../formats/font-table.ts";
 import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
 import { textColourPalette } from "../formats/pl2.ts";
 import { memoize } from "../lib/memo.ts";
-import { type Point, sceneTransform, toScene } from "../lib/scene.ts";
+import type { ReadAsset } from "../lib/read-asset.ts";
+import { type Point, SCENE, sceneTransform, toScene } from "../lib/scene.ts";
 import { frontEndTicks } from "./front-end-clock.ts";
 
-export const SCENE = { width: 800, height: 600 } as const;
 /** Frames in a row of a full-screen background. */
 export const TITLE_COLUMNS = 4;
 /** Button labels are cut into the stone: their own colours are darkened by this much. */

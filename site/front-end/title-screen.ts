@@ -6,20 +6,16 @@
 import type { BitmapFont } from "../drawing/bitmap-font.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
-import type { ReadAsset } from "../drawing/mix-palette.ts";
 import { present } from "../drawing/widebg.ts";
-import { type Box, inBox, type Point, sceneTransform, type TargetMap, toCanvas, toScene } from "../lib/scene.ts";
-import {
-  createGatewaySelector,
-  DEFAULT_GATEWAY_LABEL,
-  type GatewaySelector,
-  type SkarServer,
-  type SkarServerList,
-} from "../online/skar-servers.ts";
+import { TEXT_COLOUR } from "../engine/values.ts";
+import type { ReadAsset } from "../lib/read-asset.ts";
+import { type Box, inBox, type Point, SCENE, sceneTransform, type TargetMap, toCanvas, toScene } from "../lib/scene.ts";
+import type { SkarServer, SkarServerList } from "../online/skar-servers.ts";
 import { versionLabel } from "./build-version.ts";
 import { frontEndTicks } from "./front-end-clock.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
 import { isControlHeld } from "./frontend-pointer-states.ts";
+import { createGatewaySelector, DEFAULT_GATEWAY_LABEL, type GatewaySelector } from "./gateway-dialog.ts";
 import { createGatewayPainter } from "./gateway-painter.ts";
 import {
   type ButtonArt,
@@ -31,7 +27,6 @@ import {
   drawHand,
   finish,
   pointedAt,
-  SCENE,
   type SceneArt,
   type SceneKit,
   sceneKit,
@@ -85,7 +80,6 @@ const TITLE_LAYOUT: Readonly<Record<string, Entry>> = Object.freeze({
 });
 const GATEWAY: Entry = { kind: "narrow", x: 264, y: 367 };
 const VERSION = { x: 79, bottom: 569 } as const;
-const GOLD = 4;
 const TRADEMARK_LINES = [
   { index: 21882, bottom: 520 },
   { index: 5105, bottom: 544 },
@@ -116,7 +110,7 @@ function* titleArt(kit: SceneKit) {
   const smallFont = kit.labelFont(FRONTEND.smallFont, FRONTEND.smallFontTbl, "units");
   yield;
   const versionFont = kit.font(FRONTEND.versionFont, FRONTEND.versionFontTbl, 0, "units");
-  const noticeFont = kit.font(FRONTEND.trademarkFont, FRONTEND.trademarkFontTbl, GOLD);
+  const noticeFont = kit.font(FRONTEND.trademarkFont, FRONTEND.trademarkFontTbl, TEXT_COLOUR.gold);
   const hand = kit.cels(FRONTEND.cursor, "units")[0];
   yield;
   const gatewayPainter = createGatewayPainter(kit, smallFont);

@@ -1,7 +1,6 @@
 /** Draws the band at the bottom of the game screen: the orbs, and between them the console with its buttons and bars. */
 import { type ActArt, actArt } from "../drawing/act-art.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../drawing/mix-palette.ts";
 import {
   CELL_FLUID,
   CELL_MENU,
@@ -16,6 +15,7 @@ import type { EngineDrawRecord } from "../engine/records/hud.ts";
 import type { HudOrbValues } from "../engine/records/session-hero.ts";
 import { PLAYER_MODE } from "../engine/values.ts";
 import type { Advancement } from "../joined/realm-hud-state.ts";
+import type { ReadAsset } from "../lib/read-asset.ts";
 import {
   createStaminaBar,
   drawExperienceBar,

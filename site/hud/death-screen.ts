@@ -3,8 +3,8 @@ import { actArt, celCorner } from "../drawing/act-art.ts";
 import { clampAct } from "../drawing/act-palette.ts";
 import { recordDc6 } from "../drawing/drawlist.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../drawing/mix-palette.ts";
 import { PLAYER_MODE, TEXT_COLOUR } from "../engine/values.ts";
+import type { ReadAsset } from "../lib/read-asset.ts";
 import { drawInFrame, FRAME_HEIGHT, FRAME_WIDTH } from "./hud-origin.ts";
 
 const DEATH_SCREEN = Object.freeze({

@@ -3,8 +3,8 @@ import { actArt, celCorner } from "../drawing/act-art.ts";
 import { clampAct } from "../drawing/act-palette.ts";
 import { type DrawRecord, recordDc6 } from "../drawing/drawlist.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../drawing/mix-palette.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
+import type { ReadAsset } from "../lib/read-asset.ts";
 import { sceneTransform } from "../lib/scene.ts";
 
 /** `frames` is how many game ticks it shows; `colour` is the red text colour. */

@@ -2,9 +2,9 @@
 import { drawListActive, recordDc6 } from "../drawing/drawlist.ts";
 import { type CanvasSource, frameCanvas } from "../drawing/frame-canvas.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
-import type { ReadAsset } from "../drawing/mix-palette.ts";
 import { type Dc6Frame, decodeDc6 } from "../formats/dc6.ts";
 import { decodeDatPalette } from "../formats/palette.ts";
+import type { ReadAsset } from "../lib/read-asset.ts";
 import type { CursorKind, PointerContext } from "./hover-target.ts";
 
 export const GAME_CURSOR = Object.freeze({

@@ -3,6 +3,7 @@ import type { BitmapFont, DrawnGlyph } from "../drawing/bitmap-font.ts";
 import { recordPrim } from "../drawing/drawlist.ts";
 import { fontPath } from "../drawing/load-font.ts";
 import type { Engine } from "../engine/engine.ts";
+import { TEXT_COLOUR } from "../engine/values.ts";
 import type { DatPalette } from "../formats/palette.ts";
 import type { Box, Point } from "../lib/scene.ts";
 import { unitAnchor } from "../world/sprites/unit-anchor.ts";
@@ -50,7 +51,6 @@ interface PlateDraw {
 
 export type HoverLabelDraw = PlateDraw & { readonly kind: HoverTarget["kind"]; readonly label: string };
 
-const WHITE = 0;
 const FONT = fontPath("font16");
 
 export function drawHoverPlate(kit: PlateKit, target: HoverTarget): HoverLabelDraw {
@@ -81,7 +81,7 @@ function drawPersonPlate(kit: PlateKit, person: UnitHover): PlateDraw {
     const error = `MonStats2 pixHeight missing for class ${classId}`;
     return { ...unplaced("missing-native-height", error), pixHeight: null, anchorX, anchorY };
   }
-  const font = kit.font(WHITE);
+  const font = kit.font(TEXT_COLOUR.white);
   const storedY = anchorY - pixHeight;
   const plate = overheadPlate(anchorX, storedY, font.measure(label), ctx.canvas);
   const { box } = plate;
@@ -109,13 +109,13 @@ const TYPE_LINE_ROW = 49;
 function drawMonsterPlate(kit: PlateKit, monster: UnitHover): PlateDraw {
   const { ctx, typeFont } = kit;
   const plateText = `  ${monster.label}  `;
-  const textWidth = kit.font(WHITE).measure(plateText);
+  const textWidth = kit.font(TEXT_COLOUR.white).measure(plateText);
   const x = Math.round(ctx.canvas.width / 2);
   const plate = labelPlate(x - (textWidth >> 1), MONSTER_PLATE_BOTTOM, textWidth);
   const { box } = plate;
   const boxes = plateBoxes(box.x, box.y, box.width, box.height, monster.life ?? FULL_LIFE);
   const painted = paintHoverPlate(ctx, boxes, kit.palette);
-  const glyphs = drawText(kit, kit.font(monster.colour ?? WHITE), plateText, plate);
+  const glyphs = drawText(kit, kit.font(monster.colour ?? TEXT_COLOUR.white), plateText, plate);
   const typeLine = monster.line ?? monsterTypeName(kit.engine, monster.classId);
   if (typeLine !== "" && typeFont) {
     const text = `${typeLine} `;
@@ -142,7 +142,7 @@ function drawObjectHoverLabel(kit: PlateKit, object: ObjectHover): PlateDraw {
   }
   const chest = isTitledChest(object);
   const text = chest ? "CHEST" : object.label;
-  const font = kit.font(WHITE);
+  const font = kit.font(TEXT_COLOUR.white);
   const [x, anchorY] = rounded(kit.projectStatic(object.x, object.y));
   const storedY = anchorY + nameOffset;
   const plate = overheadPlate(x, storedY, font.measure(text), ctx.canvas);

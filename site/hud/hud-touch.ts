@@ -1,4 +1,4 @@
-/** What a finger on the control panel means: dead ground between the controls, or a near miss of a small one. */
+/** What a finger on the control panel means: the unused space between the controls, or a near miss of a small one. */
 import type { Point } from "../lib/scene.ts";
 import {
   HUD_CONSOLE_GAP,

@@ -1,8 +1,8 @@
 /** Darkens the plate behind an object's name as the game does: through the blend table of the act's palette. */
 import { clampAct, readActPalette, readActPl2 } from "../drawing/act-palette.ts";
 import { packedColours } from "../drawing/colour-index.ts";
-import type { ReadAsset } from "../drawing/mix-palette.ts";
 import { PL2_ALPHA_75 } from "../formats/pl2.ts";
+import type { ReadAsset } from "../lib/read-asset.ts";
 import type { Box } from "../lib/scene.ts";
 
 /** From each palette colour, as a 32-bit pixel, to its blend with black. */

@@ -1,10 +1,10 @@
 /** The inventory panel and the item on the cursor. Hit tests take points of the 800 × 600 frame. */
 import { actArt } from "../drawing/act-art.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../drawing/mix-palette.ts";
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../engine/values.ts";
 import { drawInFrame, hudOrigin, viewScale } from "../hud/hud-origin.ts";
+import type { ReadAsset } from "../lib/read-asset.ts";
 import { BORDER_RIGHT, type CelPiece, CHROME_ART, createPanelChrome } from "../panels/panel-chrome.ts";
 import { panelCloseFrame, panelCloseLayout } from "../panels/panel-close.ts";
 import { itemRect } from "./grid-highlight.ts";

@@ -1,10 +1,10 @@
-/** The box of text over an item that the pointer rests on. The engine words it; this colours, places and draws it. */
+/** The box of text over an item that the pointer rests on. The engine supplies the text; this colours, places and draws it. */
 import { actArt } from "../drawing/act-art.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../drawing/mix-palette.ts";
 import { TEXT_COLOUR } from "../engine/values.ts";
 import { drawInFrame, FRAME_HEIGHT, FRAME_WIDTH, type HudOrigin, hudOrigin } from "../hud/hud-origin.ts";
 import type { ItemLines, LineColour } from "../joined/item-lines.ts";
+import type { ReadAsset } from "../lib/read-asset.ts";
 import type { Rect } from "./grid-cell.ts";
 
 export interface ItemTipFields {

@@ -1,11 +1,11 @@
 /** Draws an item page in the left panel: the stash, the cube, or one side of a trade. */
 import { actArt } from "../drawing/act-art.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../drawing/mix-palette.ts";
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import { ITEM_PAGE } from "../engine/values.ts";
 import { decodeDc6 } from "../formats/dc6.ts";
 import { drawInFrame, hudOrigin } from "../hud/hud-origin.ts";
+import type { ReadAsset } from "../lib/read-asset.ts";
 import { BORDER_LEFT, BORDER_RIGHT, CHROME_ART, createPanelChrome } from "../panels/panel-chrome.ts";
 import { panelCloseFrame } from "../panels/panel-close.ts";
 import type { Rect } from "./grid-cell.ts";

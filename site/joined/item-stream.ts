@@ -1,8 +1,9 @@
 /** Decodes an item from the bits that the server sent for it, with its properties added up. */
 import { type ItemBits, type ItemKind, type ItemProperty, readItem } from "../engine/item-bits.ts";
+import { codeNumber } from "../engine/item-code.ts";
 import { ITEM_FLAG } from "../engine/values.ts";
 import type { RealmTables } from "./realm-tables.ts";
-import { codeNumber, type ItemEntry } from "./tables/items.ts";
+import type { ItemEntry } from "./tables/items.ts";
 
 /** A stat of an item; the layer says which skill or class it is about. */
 export interface StatValue {

@@ -1,12 +1,13 @@
 /** An item's tooltip in a joined game: the engine's text, else text built from the item's bits, else just its name. */
 
 import type { Engine } from "../engine/engine.ts";
+import { codeText } from "../engine/item-code.ts";
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import { MOST_BYTES } from "../engine/records/limits.ts";
 import { type LineColour, parseItemLines } from "./item-lines.ts";
 import type { Language } from "./item-properties.ts";
 import type { ItemDescription, ItemText } from "./realm-item-text.ts";
-import { codeText, type ItemTable } from "./tables/items.ts";
+import type { ItemTable } from "./tables/items.ts";
 
 export interface ItemTipOptions {
   readonly engine: Engine;

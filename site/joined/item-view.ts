@@ -1,7 +1,9 @@
 /** Items of a joined game in the shape that renderers and panels read, whether from the engine or from packets. */
+
+import { codeNumber } from "../engine/item-code.ts";
 import { type ItemPresentation, NO_REMAP } from "../engine/parsers/item-presentations.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../engine/values.ts";
-import { codeNumber, type ItemEntry } from "./tables/items.ts";
+import type { ItemEntry } from "./tables/items.ts";
 
 /** Where an item is, and in what state. */
 export interface ItemState {

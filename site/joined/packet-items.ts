@@ -3,11 +3,12 @@
  * keeps each item's bits, for its tooltip.
  */
 import { type ItemHead, readItemHead } from "../engine/item-bits.ts";
+import { codeNumber } from "../engine/item-code.ts";
 import { onOpcode, onPacket, packetDispatcher } from "../engine/packets/packet-dispatcher.ts";
 import { ITEM_ACTION, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_MODE, UNIT_TYPE } from "../engine/values.ts";
 import { isOnGround, type PlacedItem } from "./item-view.ts";
-import { codeNumber, type ItemTable } from "./tables/items.ts";
+import type { ItemTable } from "./tables/items.ts";
 
 /** An item as its packet described it. */
 export interface PacketItem extends PlacedItem {

@@ -4,7 +4,8 @@
  */
 
 import { onFirstUse } from "../lib/memo.ts";
-import { flagCell, numberCell, numberOrNull, type ReadFile, type Row, readRows, textCell } from "./tables/rows.ts";
+import type { ReadAsset } from "../lib/read-asset.ts";
+import { flagCell, numberCell, numberOrNull, type Row, readRows, textCell } from "./tables/rows.ts";
 
 /** Null where the table has no number. */
 export interface ExperienceTable {
@@ -86,7 +87,7 @@ function buildOnce<T>(build: () => T, empty: T): () => T {
   };
 }
 
-export function createExperienceTable(read: ReadFile): ExperienceTable {
+export function createExperienceTable(read: ReadAsset): ExperienceTable {
   const rows = buildOnce(
     () => new Map(readRows(read, "experience").map((row) => [numberOrNull(row, "level"), row])),
     new Map<number | null, Row>(),
@@ -101,7 +102,7 @@ export function createExperienceTable(read: ReadFile): ExperienceTable {
   };
 }
 
-export function createWaypointTable(read: ReadFile): WaypointEntries {
+export function createWaypointTable(read: ReadAsset): WaypointEntries {
   return {
     all: buildOnce(
       () =>
@@ -121,7 +122,7 @@ export function createWaypointTable(read: ReadFile): WaypointEntries {
 }
 
 /** `langIndex` gives the string tables' index of a key. */
-export function createSkillTable(read: ReadFile, langIndex: (key: string) => number): SkillTable {
+export function createSkillTable(read: ReadAsset, langIndex: (key: string) => number): SkillTable {
   const load = onFirstUse(() => {
     const descriptions = new Map(readRows(read, "skilldesc").map((row) => [textCell(row, "skilldesc"), row]));
     descriptions.delete("");

@@ -1,12 +1,13 @@
 /** The data tables that a joined game uses; each file is read on first use. */
+
+import type { ReadAsset } from "../lib/read-asset.ts";
 import { createCharStatsTable, createMonsterTable, createSkillNameTable } from "./tables/creatures.ts";
 import { createAffixTable, createItemStatTable } from "./tables/item-stats.ts";
 import { createItemTable, createItemTypeTable } from "./tables/items.ts";
 import { createLevelTable } from "./tables/levels.ts";
 import { createBeltTable, createInventoryTable } from "./tables/panels.ts";
-import type { ReadFile } from "./tables/rows.ts";
 
-export const createRealmTables = (read: ReadFile) =>
+export const createRealmTables = (read: ReadAsset) =>
   Object.freeze({
     items: createItemTable(read),
     levels: createLevelTable(read),

@@ -1,11 +1,12 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { type ItemBits, PLAIN_ITEM, writeItem } from "../engine/item-bits.ts";
+import { codeNumber } from "../engine/item-code.ts";
 import { measureServerPacket, SERVER_PACKETS, STAT } from "../engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../engine/values.ts";
 import { joinBytes } from "../lib/record.ts";
 import { createRealmWorld, decodeItemHeader, type EngineItem, type RealmWorldOptions } from "./realm-world.ts";
-import { codeNumber, createItemTable } from "./tables/items.ts";
+import { createItemTable } from "./tables/items.ts";
 import { tableFiles } from "./testing/table-files.ts";
 
 const OWN = 0x01020304;

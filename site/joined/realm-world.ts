@@ -3,12 +3,13 @@
  * with the server's item packets as the fall-back for an engine that can't list them.
  */
 import { readItemHead } from "../engine/item-bits.ts";
+import { codeNumber } from "../engine/item-code.ts";
 import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
 import { STAT } from "../engine/packets/server-packets.ts";
-import { BODY_LOC, ITEM_MODE } from "../engine/values.ts";
+import { BODY_LOC, ITEM_MODE, NO_BELT } from "../engine/values.ts";
 import { type ItemState, isOnGround, type PlacedItem, presentItem, type RealmItemView } from "./item-view.ts";
 import { createPacketItems, goldAmountOf, type ItemInUse } from "./packet-items.ts";
-import { codeNumber, type ItemTable } from "./tables/items.ts";
+import type { ItemTable } from "./tables/items.ts";
 
 /** An item as the engine's client returns it. */
 export interface EngineItem extends ItemState {
@@ -30,8 +31,6 @@ export interface RealmWorldOptions {
 
 export type RealmWorld = ReturnType<typeof createRealmWorld>;
 
-/** Record of the belt that a hero without one has. */
-const NO_BELT = 2;
 const BARE_HANDS = "hth";
 
 /** The leading fields of an item's bits; null for an ear and for bits that are cut short. */

@@ -1,5 +1,7 @@
 /** Where the 800 × 600 scene of a front-end screen lies on a canvas, and points and boxes on it. */
 
+export const SCENE = { width: 800, height: 600 } as const;
+
 export type Point = readonly [x: number, y: number];
 /** Canvas points of named controls, for fingers and game controllers to aim at. */
 export type TargetMap = Readonly<Record<string, Point>>;
@@ -12,8 +14,8 @@ export interface SceneTransform {
 
 /** As large as the canvas allows, in its middle. */
 export function sceneTransform(w: number, h: number): SceneTransform {
-  const scale = Math.min(w / 800, h / 600);
-  return { scale, left: Math.round((w - 800 * scale) / 2), top: Math.round((h - 600 * scale) / 2) };
+  const scale = Math.min(w / SCENE.width, h / SCENE.height);
+  return { scale, left: Math.round((w - SCENE.width * scale) / 2), top: Math.round((h - SCENE.height * scale) / 2) };
 }
 
 export function toScene(x: number, y: number, w: number, h: number): Point {

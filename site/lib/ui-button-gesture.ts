@@ -1,5 +1,5 @@
 /**
- * Buttons act when they are let go: a press arms one for the pointer that pressed it, and only that
+ * Buttons act on release: a press arms one for the pointer that pressed it, and only that
  * pointer's release over the same button acts. The caller knows where the buttons are and names them by a token.
  */
 

@@ -6,6 +6,7 @@ import { createEngine, type EngineModule } from "../engine/engine.ts";
 import { recordsAt } from "../engine/engine-records.ts";
 import { MAX_CLIENT_PACKET } from "../engine/packets/client-packets.ts";
 import { REFUSED_PACKET, type RefusedPacket } from "../engine/records/connection.ts";
+import { EXPANSION_GAME } from "../engine/values.ts";
 import { viewOf } from "../lib/record.ts";
 import type { EngineProtocol } from "./protocol/engine-protocol.ts";
 import { loopbackTransport, type Transport } from "./transport.ts";
@@ -127,7 +128,6 @@ export interface LocalGame {
   evidence(): (LocalStats & { readonly refused: readonly RefusedPacket[]; readonly dropped: number }) | null;
 }
 
-const EXPANSION_GAME = 0x100;
 const EXPANSION_CHARACTER = 0x20;
 
 export const isExpansionCharacter = ({ character }: JoinedCharacter): boolean =>

@@ -1,8 +1,9 @@
 /** Picks what the pad acts on in the world, where it has no pointer: by kind, then by direction, then by distance. */
+
+import { codeText } from "../engine/item-code.ts";
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import type { SessionSnapshot, SnapshotEntity } from "../engine/parsers/session-snapshot.ts";
 import { ITEM_MODE, ITEM_PAGE, isDeadMonsterMode, UNIT_TYPE } from "../engine/values.ts";
-import { codeText } from "../joined/tables/items.ts";
 import { isPrimaryTargetEligible, squaredDistance } from "../joined/targets/target-rules.ts";
 import type { Point } from "../lib/scene.ts";
 

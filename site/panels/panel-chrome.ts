@@ -2,7 +2,7 @@
 import { actArt, celCorner } from "../drawing/act-art.ts";
 import { type DrawRecord, recordDc6 } from "../drawing/drawlist.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../drawing/mix-palette.ts";
+import type { ReadAsset } from "../lib/read-asset.ts";
 
 export const CHROME_ART = Object.freeze({
   border: "data\\global\\ui\\PANEL\\800BorderFrame.dc6",

@@ -1,4 +1,4 @@
-/** Words the server's event packet as a line of the message log: who joined, left, was slain, or invites to a party. */
+/** Formats the server's event packet as a line of the message log: who joined, left, was slain, or invites to a party. */
 import { MAX_CHAT_NAME, type PacketOf } from "../engine/packets/packet.ts";
 import {
   EVENT_LINE,

@@ -1,4 +1,4 @@
-/** All that the gestures ask about the place where a finger is. Before the shell exists, every point is plain ground. */
+/** Tells the gestures what lies under a finger. Before the shell exists, every point counts as empty ground. */
 import { PLAYER_MODE } from "../engine/values.ts";
 import { hudBoxContains, isHudDeadZone } from "../hud/hud-touch.ts";
 import { onGrid } from "../items/grid-cell.ts";

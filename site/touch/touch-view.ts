@@ -1,4 +1,4 @@
-/** The screen as a finger meets it: the shell's probes, the canvas's size, and the panels in canvas pixels. */
+/** What the touch layer knows of the screen: the shell's probes, the canvas's size, and the panels in canvas pixels. */
 import { type HudOrigin, hudOrigin, toFrame } from "../hud/hud-origin.ts";
 import type { ShellProbes } from "../input/input-common.ts";
 import type { Rect } from "../items/grid-cell.ts";

@@ -1,5 +1,6 @@
 /** Exports for the items of a joined game: their locations, names and prices. */
 import { type ItemBits, readItem } from "../../../site/engine/item-bits.ts";
+import { codeNumber } from "../../../site/engine/item-code.ts";
 import { REALM_ITEM_RECORD, type RealmItemRecord } from "../../../site/engine/records/items-people-quests.ts";
 import { MOST_BYTES, MOST_RECORDS } from "../../../site/engine/records/limits.ts";
 import { BODY_LOC, ITEM_FLAG, ITEM_MODE } from "../../../site/engine/values.ts";
@@ -16,10 +17,6 @@ const DEAL = { buy: 0, gamble: 2, repair: 3 };
 const REPAIR_FIELD = { mode: 0, durability: 1 };
 /** Flag in a record's last word: the item's bonuses apply to its owner. */
 const APPLIED = 0x100;
-
-/** An item's code as the number that its four characters make. */
-export const codeNumber = (code: string): number =>
-  [...code.padEnd(4)].reduce((word, character, i) => word | (character.charCodeAt(0) << (8 * i)), 0) >>> 0;
 
 export const joinedItemExports = ({ memory, joined }: EngineContext): Exports => {
   const itemOf = (guid: number) => joined.client.items.get(guid >>> 0)?.bits;

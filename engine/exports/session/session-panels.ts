@@ -1,9 +1,8 @@
 /** Exports for the screen layout of grids, slots and the belt, read from the tables. */
 import { QUEST_RECORD } from "../../../site/engine/records/items-people-quests.ts";
 import { BELT_BOXES, INVENTORY_GRID_LAYOUT } from "../../../site/engine/records/panels.ts";
-import { BODY_LOC } from "../../../site/engine/values.ts";
+import { BODY_LOC, NO_BELT } from "../../../site/engine/values.ts";
 import { keptBlock, writeRecords } from "../../memory.ts";
-import { NO_BELT } from "../../rules/tables.ts";
 import { wornItem } from "../../server/items/inventory.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 

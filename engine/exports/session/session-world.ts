@@ -2,6 +2,8 @@
  * Exports that read the local game's units straight from the server, for the rooms around the hero. The page draws
  * them until its own join has completed.
  */
+
+import { codeNumber } from "../../../site/engine/item-code.ts";
 import { LOCKED, STAT } from "../../../site/engine/packets/server-packets.ts";
 import { MOST_RECORDS } from "../../../site/engine/records/limits.ts";
 import {
@@ -30,7 +32,6 @@ import { isEnemy } from "../../server/combat/combat.ts";
 import { derivedStat, type Item, stat, subtile, type Unit } from "../../server/game.ts";
 import { unitIdFields } from "../../server/unit-packets.ts";
 import type { EngineContext, Exports } from "../exports.ts";
-import { codeNumber } from "../joined/joined-items.ts";
 import { precise } from "../joined/joined-units.ts";
 import { WARP_BOX } from "../joined/joined-world.ts";
 

@@ -1,10 +1,10 @@
 /** Exports for the local game's lifecycle: creating it for a new or saved hero, ticking it and ending it. */
 import { SAVE_FLAG } from "../../../site/engine/records/engine-files.ts";
+import { EXPANSION_GAME } from "../../../site/engine/values.ts";
 import { periodOfDay } from "../../rules/daylight.ts";
 import { setSkillLevel } from "../../server/heroes.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
-const EXPANSION_GAME = 0x100;
 const CLASS_SHIFT = 16;
 
 export const sessionExports = ({ memory, local, joined }: EngineContext): Exports => ({

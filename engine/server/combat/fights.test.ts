@@ -5,19 +5,17 @@ import { NOBODY, STAT } from "../../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { isClear } from "../../map/paths.ts";
 import { findUnit, itemOf, monsterNamed, newPlayer, type Player, slay, standBeside } from "../../testing/player.ts";
-import { sampleGameData } from "../../testing/sample-game.ts";
+import { sampleGameData, sampleServer } from "../../testing/sample-game.ts";
 import { wornAt } from "../items/inventory.ts";
 import { plainItem } from "../items/item-generation.ts";
 import { openSpot } from "../populate.ts";
-import { createGameServer } from "../server.ts";
 import { travel, travelTo } from "../travel.ts";
 
 const data = await sampleGameData();
-const newServer = (seed = 7) => createGameServer({ readFile: data.read, seed, difficulty: 0 });
 const stat = (player: Player, id: number) => player.hero.stats.get(id);
 
 test("a killed monster dies visibly, drops loot and gives experience", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
   const husk = findUnit(server, "monster", ({ row }) => row.name === "husk");
   slay(server, player, husk);
@@ -31,7 +29,7 @@ test("a killed monster dies visibly, drops loot and gives experience", () => {
 });
 
 test("monsters kill a hero; he respawns in the town and recovers his items", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
   const husk = findUnit(server, "monster", ({ row, room }) => row.name === "husk" && room?.level === 2);
   standBeside(server, player, husk);
@@ -61,7 +59,7 @@ test("monsters kill a hero; he respawns in the town and recovers his items", () 
 });
 
 test("missiles fly to their target and cost mana", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   const player = newPlayer(server, "Senna", { playerClass: 1 });
   const { hero } = player;
   hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8).set(STAT.skillPoints, 1);
@@ -79,7 +77,7 @@ test("missiles fly to their target and cost mana", () => {
 });
 
 test("a bow attacks from a distance where a blade must stand beside the target", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
   const husk = findUnit(server, "monster", ({ row, room }) => row.name === "husk" && room?.level === 2);
   player.hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8);
@@ -102,7 +100,7 @@ test("a bow attacks from a distance where a blade must stand beside the target",
 });
 
 test("a dead monster respawns once no player can see the spot", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
   const husk = findUnit(server, "monster", ({ row }) => row.name === "husk");
   const { lair } = husk;

@@ -5,13 +5,13 @@
 
 import type { ItemBits } from "../../../site/engine/item-bits.ts";
 import { ITEM_ACTION, SERVER_PACKETS } from "../../../site/engine/packets/server-packets.ts";
-import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../../site/engine/values.ts";
+import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE, NO_BELT, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { nearestSpot, subtileOf } from "../../map/paths.ts";
 import { weaponOf } from "../../rules/derived-stats.ts";
 import { LOOT } from "../../rules/house-rules.ts";
 import type { ItemRow } from "../../rules/item-tables.ts";
 import { meetsRequirements } from "../../rules/requirements.ts";
-import { type GridSize, NO_BELT } from "../../rules/tables.ts";
+import type { GridSize } from "../../rules/tables.ts";
 import type { Game, GroundItem, Hero, Item } from "../game.ts";
 import { updateDerivedStats } from "../heroes.ts";
 import { itemPacket, ownedItemPacket } from "../unit-packets.ts";

@@ -1,6 +1,7 @@
 /** Generates items: plain ones, and random ones with magic properties. */
 
 import { type ItemBits, type ItemProperty, PLAIN_ITEM } from "../../../site/engine/item-bits.ts";
+import { GOLD_CODE } from "../../../site/engine/item-code.ts";
 import { ITEM_FLAG, ITEM_QUALITY } from "../../../site/engine/values.ts";
 import { clamp } from "../../../site/lib/numbers.ts";
 import { LOOT, PRICE } from "../../rules/house-rules.ts";
@@ -9,7 +10,6 @@ import type { AffixRow, GameTables } from "../../rules/tables.ts";
 import { type Game, type Item, newGuid } from "../game.ts";
 import type { Random } from "../random.ts";
 
-export const GOLD_CODE = "gld";
 /** Limited by the width of the packet's quantity field. */
 export const MOST_STACKED = 80;
 /** Item types without individual properties, which use the compact encoding. */

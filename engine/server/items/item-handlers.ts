@@ -1,5 +1,6 @@
 /** Handlers of item packets: picking up, dropping, equipping, drinking and combining. */
 
+import { GOLD_CODE } from "../../../site/engine/item-code.ts";
 import { SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../../../site/engine/values.ts";
 import { itemStat } from "../../rules/derived-stats.ts";
@@ -35,7 +36,7 @@ import {
   wornAt,
   wornItem,
 } from "./inventory.ts";
-import { GOLD_CODE, goldPile, MOST_STACKED, makeItem } from "./item-generation.ts";
+import { goldPile, MOST_STACKED, makeItem } from "./item-generation.ts";
 import { endAim, readItem, useCharge } from "./scrolls.ts";
 import { atHand, isOpen, openCube } from "./stash-and-cube.ts";
 import { offerChanged } from "./trade.ts";

@@ -15,16 +15,14 @@ import {
   person,
   standBeside,
 } from "../../testing/player.ts";
-import { sampleGameData } from "../../testing/sample-game.ts";
+import { sampleGameData, sampleServer } from "../../testing/sample-game.ts";
 import type { Item } from "../game.ts";
-import { createGameServer } from "../server.ts";
 
 const data = await sampleGameData();
-const newServer = (seed = 7) => createGameServer({ readFile: data.read, seed, difficulty: 0 });
 const stat = (player: Player, id: number) => player.hero.stats.get(id);
 
 test("every class can equip its starting items again", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   for (const playerClass of [0, 1, 2, 3, 4, 5, 6]) {
     const player = newPlayer(server, `Hero${playerClass}`, { playerClass });
     const weapon = [...player.hero.items.values()].find(({ bits }) => bits.mode === ITEM_MODE.worn);
@@ -35,7 +33,7 @@ test("every class can equip its starting items again", () => {
 });
 
 test("a smith sells at his own price, whatever the packet says", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
   const smith = person(server, "smith");
   standBeside(server, player, smith);
@@ -65,7 +63,7 @@ test("a smith sells at his own price, whatever the packet says", () => {
 });
 
 test("belt potions can be drunk, the cube transmutes, and the stash opens only from beside it", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
   player.hero.stats.set(STAT.life, 256);
   const potion = itemOf(player, "hp1");
@@ -89,7 +87,7 @@ test("belt potions can be drunk, the cube transmutes, and the stash opens only f
 });
 
 test("items combine: a gem in a socket, a scroll in a book, potions in the cube", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
   const lift = (item: Item) => player.send("fromGrid", { item: item.guid });
 
@@ -137,7 +135,7 @@ test("items combine: a gem in a socket, a scroll in a book, potions in the cube"
 });
 
 test("two heroes trade what they both agreed to", () => {
-  const server = newServer();
+  const server = sampleServer(data);
   const [tova, odo] = [newPlayer(server, "Tova"), newPlayer(server, "Odo")];
   const press = (player: Player, button: number, amount = 0) =>
     player.send("button", { button, amountHigh: 0, amountLow: amount });

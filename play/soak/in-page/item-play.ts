@@ -1,9 +1,9 @@
 /** Random clicks and keys around the item panels. After each one, it notes what the page shows and the server holds. */
 import type { Random } from "../../../engine/server/random.ts";
+import { codeText } from "../../../site/engine/item-code.ts";
 import { CLIENT_PACKET_BY_OPCODE } from "../../../site/engine/packets/client-packets.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../../../site/engine/values.ts";
 import { tapKey } from "../../../site/input/input-common.ts";
-import { codeText } from "../../../site/joined/tables/items.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../../../site/lib/mouse-buttons.ts";
 import type { Point } from "../../../site/lib/scene.ts";
 import { pass, passUntil, shell } from "./clock.ts";

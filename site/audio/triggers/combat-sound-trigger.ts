@@ -3,8 +3,10 @@
  * their sounds, and adds those of skills, blocks and shattering. The engine's sound list, where there is one, then
  * says when each of them starts.
  */
+
+import { codeText } from "../../engine/item-code.ts";
 import { ITEM_MODE, LOCAL_ACTION, MONSTER_MODE, PLAYER_CLASS, PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
-import { codeText } from "../../joined/tables/items.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
 import {
   type CombatFrame,
@@ -17,13 +19,7 @@ import {
 } from "./combat-changes.ts";
 import { type CombatSoundEngine, ENTRY_FLAG, type ModeSoundRow, ROLL, soundUnitKey } from "./combat-sound-engine.ts";
 import { audibleMode, FROZEN_STATE, type HeardUnit, isInClientRoom, isMonster, shatters } from "./heard-units.ts";
-import {
-  type PlayRow,
-  type ReadTable,
-  readSkillSounds,
-  readSoundNames,
-  readWeaponHitClasses,
-} from "./trigger-tables.ts";
+import { type PlayRow, readSkillSounds, readSoundNames, readWeaponHitClasses } from "./trigger-tables.ts";
 
 const BLOCK_BASE = 398;
 const SHATTER_ROW = 385;
@@ -39,7 +35,7 @@ export interface CombatSoundTrigger {
 }
 
 export interface CombatSoundOptions {
-  readonly read: ReadTable;
+  readonly read: ReadAsset;
   readonly play: PlayRow;
   readonly engine: CombatSoundEngine | null;
   /** Logs a sound that was handed to the engine's list. */

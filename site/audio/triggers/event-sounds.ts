@@ -4,6 +4,7 @@
  */
 
 import { MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { Point } from "../sound-mixer-rules.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
 import { type CombatSoundEngine, ENTRY_FLAG, ROLL } from "./combat-sound-engine.ts";
@@ -12,7 +13,7 @@ import { createHeroSteps, footstepRow, GAIT, type StepDue } from "./hero-steps.t
 import { createItemSounds, type HeardItem, type RemotePickups } from "./item-sounds.ts";
 import { createMonsterSteps, type MonsterStep } from "./monster-steps.ts";
 import { createObjectSounds, type HeardObject } from "./object-sounds.ts";
-import { type PlayRow, type ReadTable, readDropSounds, readSoundNames } from "./trigger-tables.ts";
+import { type PlayRow, readDropSounds, readSoundNames } from "./trigger-tables.ts";
 
 const BARE_HANDS = 1;
 /** The engine keeps its units in buckets by the low bits of their ids. */
@@ -59,7 +60,7 @@ export interface EventSounds {
   noteServerLevelUp(): void;
 }
 
-export function createEventSounds(read: ReadTable, play: PlayRow, rules: EventSoundRules = {}): EventSounds {
+export function createEventSounds(read: ReadAsset, play: PlayRow, rules: EventSoundRules = {}): EventSounds {
   const { monsterStep, monsterLayer, monsterIdle, floorClass, stepDue, modeSounds } = rules;
   const names = readSoundNames(read);
   let level = 1;

@@ -1,12 +1,11 @@
 /** The sounds of items that fall to the ground and of items that are picked up. */
 
+import { codeText, GOLD_CODE } from "../../engine/item-code.ts";
 import { ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../engine/values.ts";
-import { codeText } from "../../joined/tables/items.ts";
 import type { Point } from "../sound-mixer-rules.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
 import type { DropSound, PlayRow } from "./trigger-tables.ts";
 
-const GOLD = "gld";
 /** In subtiles, well beyond the screen. An item that vanishes farther from the hero has only gone out of range. */
 const FARTHEST_PICKUP = 40;
 
@@ -46,7 +45,7 @@ export interface ItemSoundOptions {
 }
 
 function takenByHero({ id, code, x, y }: HeardItem, { hero, remote }: ItemTick): boolean {
-  if (remote) return id === remote.cursorId || (remote.goldGained && codeText(code) === GOLD);
+  if (remote) return id === remote.cursorId || (remote.goldGained && codeText(code) === GOLD_CODE);
   return !hero || Math.hypot(x - hero.x, y - hero.y) <= FARTHEST_PICKUP;
 }
 

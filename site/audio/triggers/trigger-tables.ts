@@ -1,9 +1,9 @@
 /** The lookups that the sound triggers build from the game's tables. */
+
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { parseTable, recordsOf, tablePath } from "../../lib/tables.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
 import { SOUND_TABLE } from "../unit-sound-resolver.ts";
-
-export type ReadTable = (path: string) => Uint8Array;
 
 /** Starts a row of the sound table. */
 export type PlayRow = (row: number, event: SoundPlayEvent) => void;
@@ -11,9 +11,9 @@ export type PlayRow = (row: number, event: SoundPlayEvent) => void;
 /** Sound table rows by sound name. */
 export type SoundNames = ReadonlyMap<string, number>;
 
-const readTable = (read: ReadTable, name: string) => parseTable(read(tablePath(name)));
+const readTable = (read: ReadAsset, name: string) => parseTable(read(tablePath(name)));
 
-export const readSoundNames = (read: ReadTable): SoundNames =>
+export const readSoundNames = (read: ReadAsset): SoundNames =>
   new Map(
     parseTable(read(SOUND_TABLE)).rows.flatMap(([name, index]) => (name ? [[name, Number(index)] as const] : [])),
   );
@@ -23,7 +23,7 @@ const WEAPON_CODE_COLUMN = 3;
 const WEAPON_HIT_CLASS_COLUMN = 40;
 
 /** Returns a lookup from a weapon's code to its hit class; an unknown weapon hits like a hand. */
-export function readWeaponHitClasses(read: ReadTable): (code: string) => number {
+export function readWeaponHitClasses(read: ReadAsset): (code: string) => number {
   const { rows } = readTable(read, "weapons");
   const names = new Map(rows.map((cells) => [cells[WEAPON_CODE_COLUMN], cells[WEAPON_HIT_CLASS_COLUMN]]));
   return (code) => Math.max(1, HIT_CLASS.indexOf(names.get(code) ?? ""));
@@ -40,7 +40,7 @@ export interface SkillSounds {
 /** The client function of skills that strike several times with a sound of their own. */
 const MULTIPLE_STRIKE = 16;
 
-export function readSkillSounds(read: ReadTable, names: SoundNames): ReadonlyMap<number, SkillSounds> {
+export function readSkillSounds(read: ReadAsset, names: SoundNames): ReadonlyMap<number, SkillSounds> {
   const rowOf = (name = "") => names.get(name);
   return new Map(
     recordsOf(readTable(read, "skills"))
@@ -64,7 +64,7 @@ export interface DropSound {
 }
 
 /** The sound of each item code hitting the ground. */
-export function readDropSounds(read: ReadTable, names: SoundNames): ReadonlyMap<string, DropSound> {
+export function readDropSounds(read: ReadAsset, names: SoundNames): ReadonlyMap<string, DropSound> {
   const drops = new Map<string, DropSound>();
   for (const table of ["armor", "weapons", "misc"]) {
     for (const { code, dropsound = "", dropsfxframe } of recordsOf(readTable(read, table))) {

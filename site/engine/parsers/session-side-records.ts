@@ -19,11 +19,11 @@ import {
   type Q9SessionUnitState,
 } from "../records/session-world.ts";
 import { Q9_SESSION_ITEM_SOCKETS } from "../records/sprites.ts";
+import { FIXED_SUBTILE } from "../values.ts";
 import type { ItemSockets } from "./item-presentations.ts";
 import { parseRecords } from "./parse-records.ts";
 import type { RenderIdentity } from "./session-snapshot.ts";
 
-const SUBTILE = 65536;
 const WHOLE_POINTS = ~0xff;
 const HIT_MESSAGE = 19;
 
@@ -64,7 +64,7 @@ function readIfSound<F extends Fields>(
 
 export function parsePlayerCoords(bytes: ArrayBufferView): PrecisePoint | null {
   const coords = readIfSound(Q9_SESSION_PLAYER_COORDS, bytes);
-  return coords && { x: coords.x / SUBTILE, y: coords.y / SUBTILE };
+  return coords && { x: coords.x / FIXED_SUBTILE, y: coords.y / FIXED_SUBTILE };
 }
 
 export function parseSessionMotion(bytes: ArrayBufferView): SessionMotion | null {
@@ -84,7 +84,7 @@ export function parseSessionResources(bytes: ArrayBufferView) {
 /** One for each unit, in the units' order; null where the engine has no precise point. */
 export const parseUnitCoords = (bytes: ArrayBufferView, count: number): (({ id: number } & PrecisePoint) | null)[] =>
   parseRecords(Q9_SESSION_UNIT_COORD, bytes, count, { truncated: "truncated unit coordinates" }).map(({ id, x, y }) =>
-    x === 0 && y === 0 ? null : { id, x: x / SUBTILE, y: y / SUBTILE },
+    x === 0 && y === 0 ? null : { id, x: x / FIXED_SUBTILE, y: y / FIXED_SUBTILE },
   );
 
 /** One for each unit, in the units' order. */

@@ -3,6 +3,7 @@ import { recordDc6 } from "../../drawing/drawlist.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { present } from "../../drawing/widebg.ts";
 import { wrapSpaces } from "../../drawing/wrap-spaces.ts";
+import { TEXT_COLOUR } from "../../engine/values.ts";
 import { type Box, type Point, sceneTransform } from "../../lib/scene.ts";
 import { frontEndTicks } from "../front-end-clock.ts";
 import { q9winHeldFrame } from "../q9win-button-frame.ts";
@@ -45,8 +46,6 @@ const REALM_EXPIRY = {
 
 const STR_SELECT_HERO_CLASS = 5127;
 const STR_CHARACTER_NAME = 5125;
-const RED = 1;
-const GOLD = 4;
 /** In characters, not pixels. */
 const DESCRIPTION_LINE_WIDTH = 37;
 
@@ -93,8 +92,10 @@ export function createCreationPainter(options: PainterOptions, heroes: Heroes) {
   const background = kit.background(CREATE_ASSETS.background, "fechar");
   const headingFont = kit.font(FRONTEND.headingFont, FRONTEND.headingFontTbl, 0, "units");
   const textFont = kit.font(FRONTEND.versionFont, FRONTEND.versionFontTbl, 0, "units");
-  const goldFont = kit.font(FRONTEND.versionFont, FRONTEND.versionFontTbl, GOLD, "fechar");
-  const expiryFont = realm ? kit.font(FRONTEND.gatewayBodyFont, FRONTEND.gatewayBodyFontTbl, RED, "fechar") : null;
+  const goldFont = kit.font(FRONTEND.versionFont, FRONTEND.versionFontTbl, TEXT_COLOUR.gold, "fechar");
+  const expiryFont = realm
+    ? kit.font(FRONTEND.gatewayBodyFont, FRONTEND.gatewayBodyFontTbl, TEXT_COLOUR.red, "fechar")
+    : null;
   const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl, "fechar");
   const drawName = createCharacterNameRenderer(kit);
   const checkboxes = createCharacterCreateCheckboxes({ kit, smallFont: goldFont, string, realm });

@@ -3,9 +3,9 @@ import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { recordPrim } from "../../drawing/drawlist.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { wrapSpaces } from "../../drawing/wrap-spaces.ts";
-import { inBox, type Point } from "../../lib/scene.ts";
+import { inBox, type Point, SCENE } from "../../lib/scene.ts";
 import { q9winHeldFrame } from "../q9win-button-frame.ts";
-import { centredPen, drawCel, SCENE, type SceneKit } from "../scene-kit.ts";
+import { centredPen, drawCel, type SceneKit } from "../scene-kit.ts";
 import { FOLDER } from "./classes.ts";
 
 export type Popup = { readonly kind: "confirm" } | { readonly kind: "notice"; readonly text: string };

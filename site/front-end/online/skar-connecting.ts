@@ -2,17 +2,8 @@
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { wrapSpaces } from "../../drawing/wrap-spaces.ts";
-import { type Box, inBox } from "../../lib/scene.ts";
-import {
-  buttonArt,
-  centredPen,
-  drawButton,
-  drawCel,
-  SCENE,
-  type SceneArt,
-  type SceneKit,
-  sceneKit,
-} from "../scene-kit.ts";
+import { type Box, inBox, SCENE } from "../../lib/scene.ts";
+import { buttonArt, centredPen, drawButton, drawCel, type SceneArt, type SceneKit, sceneKit } from "../scene-kit.ts";
 import type { TitleOverlay } from "../title-screen.ts";
 import { failureMessage } from "./login/failure-events.ts";
 import { cancelLabel, okLabel } from "./message-box.ts";

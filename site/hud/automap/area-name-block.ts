@@ -2,13 +2,13 @@
 import { actArt } from "../../drawing/act-art.ts";
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import type { Engine } from "../../engine/engine.ts";
 import { recordsAt } from "../../engine/engine-records.ts";
 import { AREA_NAME_LINE } from "../../engine/records/hud.ts";
 import { MOST_RECORDS } from "../../engine/records/limits.ts";
 import { versionLabel } from "../../front-end/build-version.ts";
 import { clamp } from "../../lib/numbers.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 
 export const AREA_NAME_BLOCK = Object.freeze({ font: "font16", colour: 4 });
 

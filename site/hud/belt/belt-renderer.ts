@@ -2,10 +2,10 @@
 
 import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import { inventoryItemAsset } from "../../items/item-art.ts";
 import { beltCelAt } from "../../items/item-cel-place.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type Cel, drawCel } from "../draw-list.ts";
 import type { BeltItem, BeltOp } from "./belt-draw-engine.ts";
 

@@ -3,7 +3,7 @@ import { actArt } from "../../drawing/act-art.ts";
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { recordDc6, recordPrim } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { inBox } from "../../lib/scene.ts";
 import { framePoint } from "../hud-origin.ts";
 import { dimBox, drawTextSheet } from "../messages/chat-text.ts";

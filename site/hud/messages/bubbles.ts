@@ -1,7 +1,7 @@
 /** Speech bubbles: what a unit says overhead floats above it for a few seconds. Points are canvas pixels. */
 import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { CHAT_FONT, dimBox, type Edges, type Measure, wrapWords } from "./chat-text.ts";
 
 export const BUBBLE = Object.freeze({

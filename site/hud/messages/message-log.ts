@@ -1,7 +1,8 @@
 /** Draws the game's messages: the log of all of them, the chat bar that one is typed into, and the newest one alone. */
 import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
+import { TEXT_COLOUR } from "../../engine/values.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
 import { type CelPiece, createPanelChrome } from "../../panels/panel-chrome.ts";
 import { framePoint } from "../hud-origin.ts";
@@ -11,7 +12,6 @@ import { listArrowAt, listGeometry } from "./list-press.ts";
 const BOX_ART = "data\\global\\ui\\MENU\\boxpieces.dc6";
 const SCROLL_ART = "data\\global\\ui\\MENU\\textslid.dc6";
 const SCROLL_FRAME = Object.freeze({ track: 13, thumb: 14, thumbBottom: 15, thumbTop: 16 });
-const GOLD = 4;
 /** The side of a piece of the box or the scroll bar. */
 const PIECE = 12;
 
@@ -96,7 +96,7 @@ export function createMessageLogRenderer(read: ReadAsset, documentObject: Canvas
   function drawLine(ctx: CanvasRenderingContext2D, act: number, line: string, x: number, y: number): void {
     let pen = x;
     for (const part of line.split(/(?=ÿc\d)/)) {
-      const font = art.font(act, CHAT_FONT, part.startsWith(`ÿc${GOLD}`) ? GOLD : undefined);
+      const font = art.font(act, CHAT_FONT, part.startsWith(`ÿc${TEXT_COLOUR.gold}`) ? TEXT_COLOUR.gold : undefined);
       pen += font.drawAnchored(ctx, part.replace(/^ÿc\d/, ""), pen, y);
     }
   }
@@ -109,7 +109,7 @@ export function createMessageLogRenderer(read: ReadAsset, documentObject: Canvas
         dimBox(ctx, LOG_BOX);
         for (const piece of BOX_PIECES) chrome.cel(ctx, act, BOX_ART, ...piece);
         for (const piece of scrollBar(arrows, layout.thumbY)) chrome.cel(ctx, act, SCROLL_ART, ...piece);
-        chrome.textIn(ctx, act, title, TITLE.x, TITLE.y, GOLD);
+        chrome.textIn(ctx, act, title, TITLE.x, TITLE.y, TEXT_COLOUR.gold);
         chrome.text(ctx, act, state.close, CLOSE_LABEL.x, CLOSE_LABEL.y);
         // A long line ends at the scroll bar.
         ctx.beginPath();

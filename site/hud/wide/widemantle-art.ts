@@ -1,8 +1,8 @@
 /** Loads and draws the ornaments of a wide view. The page's own site serves them; only the palette is the game's. */
 import { readActPalette } from "../../drawing/act-palette.ts";
 import { type CanvasSource, frameCanvas } from "../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { decodeDc6 } from "../../formats/dc6.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { PANEL_ACT } from "../control-layout.ts";
 import { WIDEMANTLE_FILES, type WidePart } from "./wide-layout.ts";
 

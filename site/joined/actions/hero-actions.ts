@@ -2,6 +2,8 @@
  * What the hero does in the world: walk, use a skill, use a unit. Each action starts in the engine's client first,
  * because the server never echoes a player's own walk; a start that the engine refuses sends nothing.
  */
+
+import { codeNumber } from "../../engine/item-code.ts";
 import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import type { LocalSend } from "../../engine/records/joined-units.ts";
@@ -9,7 +11,6 @@ import { OBJECT_MODE, UNIT_TYPE } from "../../engine/values.ts";
 import { chebyshev, clamp } from "../../lib/numbers.ts";
 import { packets } from "../packets.ts";
 import type { Emit } from "../send-gate.ts";
-import { codeNumber } from "../tables/items.ts";
 import { findUnit, type Point, type RealmInputScene, refOf, type UnitPick, type UnitRef } from "./input-scene.ts";
 import { SKILL_PLAN } from "./world-click-dispatch.ts";
 

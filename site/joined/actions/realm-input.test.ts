@@ -1,11 +1,11 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { codeNumber } from "../../engine/item-code.ts";
 import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import type { LocalSend } from "../../engine/records/joined-units.ts";
 import { ITEM_MODE, MONSTER_MODE, PLAYER_MODE } from "../../engine/values.ts";
 import type { RealmWarp } from "../../online/protocol/scene.ts";
-import { codeNumber } from "../tables/items.ts";
 import type { RealmInputScene } from "./input-scene.ts";
 import { createRealmInput, type RealmInput, type RealmInputOptions } from "./realm-input.ts";
 

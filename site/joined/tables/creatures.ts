@@ -1,8 +1,9 @@
 /** Table lookups for monsters, NPCs, hero classes and their skills in a joined game. */
 
 import { onFirstUse } from "../../lib/memo.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { idCell } from "./item-stats.ts";
-import { flagCell, numberCell, type ReadFile, readRows, textCell } from "./rows.ts";
+import { flagCell, numberCell, readRows, textCell } from "./rows.ts";
 
 export interface MonsterRow {
   readonly npc: boolean;
@@ -36,7 +37,7 @@ export interface SkillNameTable {
   manaCost(id: number, level: number): number;
 }
 
-export function createMonsterTable(read: ReadFile): MonsterTable {
+export function createMonsterTable(read: ReadAsset): MonsterTable {
   const rows = onFirstUse(() => readRows(read, "monstats"));
   return {
     isNpc(classId) {
@@ -57,7 +58,7 @@ export function createMonsterTable(read: ReadFile): MonsterTable {
   };
 }
 
-export function createCharStatsTable(read: ReadFile): CharStatsTable {
+export function createCharStatsTable(read: ReadAsset): CharStatsTable {
   const rows = onFirstUse(() =>
     readRows(read, "charstats").filter((row) => !["", "Expansion"].includes(textCell(row, "class"))),
   );
@@ -74,7 +75,7 @@ export function createCharStatsTable(read: ReadFile): CharStatsTable {
   };
 }
 
-export function createSkillNameTable(read: ReadFile): SkillNameTable {
+export function createSkillNameTable(read: ReadAsset): SkillNameTable {
   const load = onFirstUse(() => ({
     skills: new Map(readRows(read, "skills").map((row) => [idCell(row, -1), row])),
     names: new Map(readRows(read, "skilldesc").map((row) => [textCell(row, "skilldesc"), textCell(row, "str name")])),

@@ -1,7 +1,8 @@
 /** Tables of how item stats are stored and displayed, and of the names of affixes, unique items and set items. */
 
 import { onFirstUse } from "../../lib/memo.ts";
-import { numberCell, type ReadFile, type Row, readRows, textCell } from "./rows.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
+import { numberCell, type Row, readRows, textCell } from "./rows.ts";
 
 export interface ItemStat {
   readonly id: number;
@@ -78,7 +79,7 @@ const itemStat = (row: Row, id: number): ItemStat => ({
 /** Some editions of the tables head the ids "*ID", a heading that the game itself passes over. */
 export const idCell = (row: Row, otherwise: number): number => numberCell(row, "*id" in row ? "*id" : "id", otherwise);
 
-export function createItemStatTable(read: ReadFile): ItemStatTable {
+export function createItemStatTable(read: ReadAsset): ItemStatTable {
   const stats = onFirstUse(() => {
     const byId: ItemStat[] = [];
     readRows(read, "itemstatcost").forEach((row, place) => {
@@ -95,7 +96,7 @@ export function createItemStatTable(read: ReadFile): ItemStatTable {
   };
 }
 
-export function createAffixTable(read: ReadFile): AffixTable {
+export function createAffixTable(read: ReadAsset): AffixTable {
   const table = (name: string) =>
     onFirstUse(() => readRows(read, name).filter((row) => (row.name ?? row.index) !== "Expansion"));
   const prefixes = table("magicprefix");

@@ -1,7 +1,9 @@
 /** What the game's tables say of each kind of item, and which types of items descend from which. */
 
+import { codeNumber } from "../../engine/item-code.ts";
 import { onFirstUse } from "../../lib/memo.ts";
-import { flagCell, numberCell, type ReadFile, type Row, readRows, textCell } from "./rows.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
+import { flagCell, numberCell, type Row, readRows, textCell } from "./rows.ts";
 
 export type ItemKind = "weapons" | "armor" | "misc";
 
@@ -54,19 +56,6 @@ export interface ItemTypeTable {
   is(type: string, wanted: string): boolean;
 }
 
-/** Four characters as a number, the first one lowest; blanks fill a short code. */
-export function codeNumber(code: string): number {
-  const [a = 32, b = 32, c = 32, d = 32] = Array.from(code, (character) => character.charCodeAt(0));
-  return (a | (b << 8) | (c << 16) | (d << 24)) >>> 0;
-}
-
-/** An item's code without padding. As a number it holds four characters, the first in the low byte. */
-export function codeText(code: string | number): string {
-  const letters =
-    typeof code === "string" ? code : String.fromCharCode(...[0, 8, 16, 24].map((shift) => (code >>> shift) & 0xff));
-  return letters.replaceAll("\0", "").trim();
-}
-
 const itemEntry = (row: Row, kind: ItemKind, classId: number): ItemEntry => ({
   classId,
   kind,
@@ -103,7 +92,7 @@ const itemEntry = (row: Row, kind: ItemKind, classId: number): ItemEntry => ({
 });
 
 /** Class ids count the items of the three files, one after the other. */
-export function createItemTable(read: ReadFile): ItemTable {
+export function createItemTable(read: ReadAsset): ItemTable {
   const load = onFirstUse(() => {
     const entries = (["weapons", "armor", "misc"] as const)
       .flatMap((kind) => readRows(read, kind).map((row) => ({ kind, row })))
@@ -117,7 +106,7 @@ export function createItemTable(read: ReadFile): ItemTable {
   };
 }
 
-export function createItemTypeTable(read: ReadFile): ItemTypeTable {
+export function createItemTypeTable(read: ReadAsset): ItemTypeTable {
   const parents = onFirstUse(
     () =>
       new Map(

@@ -1,7 +1,8 @@
 /** The levels table: how each level's map is drawn and whether it rains there. */
 
 import { onFirstUse } from "../../lib/memo.ts";
-import { numberCell, type ReadFile, readRows, textCell } from "./rows.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
+import { numberCell, readRows, textCell } from "./rows.ts";
 
 /** Both return −1 for a level that the file lacks. */
 export interface LevelTable {
@@ -9,7 +10,7 @@ export interface LevelTable {
   rain(levelId: number): number;
 }
 
-export function createLevelTable(read: ReadFile): LevelTable {
+export function createLevelTable(read: ReadAsset): LevelTable {
   const rows = onFirstUse(
     () =>
       new Map(

@@ -1,7 +1,8 @@
 /** Where the grids, the worn items and the belt's boxes lie in the panels. */
 
 import { onFirstUse } from "../../lib/memo.ts";
-import { numberCell, type ReadFile, type Row, readRows, textCell } from "./rows.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
+import { numberCell, type Row, readRows, textCell } from "./rows.ts";
 
 /** Each record stands twice in its file, for the small picture first and then for the 800×600 one. */
 const INVENTORY_RECORDS_PER_RESOLUTION = 16;
@@ -51,7 +52,7 @@ export interface BeltTable {
   boxes(record: number, higherRes?: boolean | number): readonly BeltBox[] | null;
 }
 
-export function createInventoryTable(read: ReadFile): InventoryTable {
+export function createInventoryTable(read: ReadAsset): InventoryTable {
   const rows = onFirstUse(() => readRows(read, "inventory"));
   const named = (name: string) => rows().find((row) => textCell(row, "class").toLowerCase() === name.toLowerCase());
   const numbers = (row: Row | undefined, columns: readonly string[]) =>
@@ -69,7 +70,7 @@ export function createInventoryTable(read: ReadFile): InventoryTable {
   };
 }
 
-export function createBeltTable(read: ReadFile): BeltTable {
+export function createBeltTable(read: ReadAsset): BeltTable {
   const rows = onFirstUse(() => readRows(read, "belts"));
   return {
     boxes(record, higherRes = 1) {

@@ -2,10 +2,9 @@
  * Reads the game's data tables as its own programs do: headings in any letter case, cells trimmed, and the line that
  * parts the classic rows from the expansion's is no row. A row's place is its number in most tables.
  */
-import { recordsOf, type TableOptions, type TableRecord, tableOf, tablePath } from "../../lib/tables.ts";
 
-/** Reads a file of the game's archives, or throws. */
-export type ReadFile = (path: string) => Uint8Array;
+import type { ReadAsset } from "../../lib/read-asset.ts";
+import { recordsOf, type TableOptions, type TableRecord, tableOf, tablePath } from "../../lib/tables.ts";
 
 /** Cells by lower-case heading. */
 export type Row = TableRecord;
@@ -14,7 +13,7 @@ const OPTIONS: TableOptions = { skipLines: "empty", skipDivider: true, looseHead
 
 const parseRows = (bytes: Uint8Array) => recordsOf(tableOf(new TextDecoder("latin1").decode(bytes), OPTIONS));
 
-export const readRows = (read: ReadFile, table: string): readonly Row[] => parseRows(read(tablePath(table)));
+export const readRows = (read: ReadAsset, table: string): readonly Row[] => parseRows(read(tablePath(table)));
 
 export const textCell = (row: Row, column: string): string => row[column] ?? "";
 

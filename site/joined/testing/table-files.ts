@@ -1,12 +1,12 @@
 /** Data tables for tests, given as cells; the first line of each is its heading. */
-import type { ReadFile } from "../tables/rows.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 
 type Lines = readonly (readonly (string | number)[])[];
 
 const toUtf8 = new TextEncoder();
 
 export const tableFiles =
-  (tables: Readonly<Record<string, Lines>>): ReadFile =>
+  (tables: Readonly<Record<string, Lines>>): ReadAsset =>
   (path) => {
     const lines = tables[path.replace("data\\global\\excel\\", "").replace(".txt", "")];
     if (!lines) throw new Error(`no file ${path}`);

@@ -1,4 +1,6 @@
 /** The geometry of the belt and the item panels in a joined game, from the data tables. */
+
+import { NO_BELT } from "../../engine/values.ts";
 import type { BeltBox, BeltTable, InventoryTable } from "../tables/panels.ts";
 
 export interface BeltReads {
@@ -28,8 +30,6 @@ export interface PanelRows {
 }
 
 const BELT_COLUMNS = 4;
-/** The record of a hero who wears no belt. */
-export const NO_BELT = 2;
 /** Records of the inventory table. */
 export const CUBE_RECORD = 9;
 export const BIG_STASH_RECORD = 12;

@@ -4,10 +4,10 @@ import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { recordDc6 } from "../../drawing/drawlist.ts";
 import { type CanvasSource, frameCanvas } from "../../drawing/frame-canvas.ts";
 import { loadFont } from "../../drawing/load-font.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { type DatPalette, decodeDatPalette } from "../../formats/palette.ts";
 import { textColourPalette } from "../../formats/pl2.ts";
 import { getOrCreate } from "../../lib/memo.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { Box } from "../../lib/scene.ts";
 import type { CelPiece } from "../../panels/panel-chrome.ts";
 

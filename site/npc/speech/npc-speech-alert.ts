@@ -1,9 +1,9 @@
 /** The balloon over a townsperson who has something new to say. */
 import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { decodeDcc } from "../../formats/dcc.ts";
 import { type DccFrame, frameTop } from "../../formats/dcc-direction.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 
 const NPC_SPEECH_ALERT = {
   path: "data\\global\\overlays\\NPCSpeechBalloon.dcc",

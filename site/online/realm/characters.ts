@@ -6,7 +6,7 @@ import {
   REALM_REPLIES,
   REALM_REQUESTS,
 } from "../../engine/packets/realm-messages.ts";
-import { PLAYER_CLASS } from "../../engine/values.ts";
+import { EXPANSION_CLASSES } from "../../engine/values.ts";
 import { failure, NO_RESULT } from "../failure.ts";
 import { CONNECT_TIMEOUT_MS } from "../reader.ts";
 import { mcpReply } from "./frames.ts";
@@ -17,7 +17,6 @@ import { assertUsable, type McpSession, mcpSend, sessionRead } from "./session.t
 export const MCP_DELETE_COOKIE = 1;
 
 const MAX_DELETED_NAME = 1023;
-const EXPANSION_CLASSES: readonly number[] = [PLAYER_CLASS.Druid, PLAYER_CLASS.Assassin];
 /** Ids in the game's string table. */
 const STRING = Object.freeze({ nameInUse: 11059, rejectedBeforeName: 5214, rejectedAfterName: 5215 });
 

@@ -1,5 +1,6 @@
 /** Asks the realm to create a game and join it, or only to join one, and returns the ticket for the game server. */
 import { DIFFICULTY_SHIFT, MCP, NO_LEVEL_DIFFERENCE, REALM_REPLIES } from "../../engine/packets/realm-messages.ts";
+import { MAX_PLAYERS } from "../../engine/values.ts";
 import { viewOf } from "../../lib/record.ts";
 import { failure, failureFields, markTimeout, NO_RESULT } from "../failure.ts";
 import type { Transport } from "../transport.ts";
@@ -13,7 +14,6 @@ import { assertUsable, type McpProtocol, type McpSession, mcpNextRequestId, sess
 /** The timeout of the replies to a create and a join. */
 export const GAME_REPLY_MS = 30_000;
 
-const MAX_PLAYERS = 8;
 /** Stands in for the code of a join that was refused without one. */
 const JOIN_FAILED = 0x28;
 

@@ -1,9 +1,8 @@
 /** The details of a game that is picked in the lobby's list: the realm's reply, and the text that shows it. */
 import { GAME_INFO_SLOTS, REALM_REPLIES } from "../../engine/packets/realm-messages.ts";
-import { PLAYER_CLASS_NAMES, TEXT_COLOUR } from "../../engine/values.ts";
+import { MAX_PLAYERS, PLAYER_CLASS_NAMES, TEXT_COLOUR } from "../../engine/values.ts";
 
 const MAX_LEVEL = 99;
-const MAX_PLAYERS = 8;
 
 export interface GameInfo {
   readonly description: string;

@@ -1,7 +1,8 @@
 /** The pad's shortcuts for items, each made of ordinary clicks: quick move, belt fill and equip. */
+
+import { codeText } from "../../engine/item-code.ts";
 import { BODY_LOC, ITEM_MODE } from "../../engine/values.ts";
 import { footprint } from "../../items/grid-cell.ts";
-import { codeText } from "../../joined/tables/items.ts";
 import {
   cellsOf,
   covers,

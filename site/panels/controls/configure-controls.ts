@@ -1,8 +1,8 @@
 /** The CONFIGURE CONTROLS panel: click a cell, press the key for it. It edits a copy of the table until Accept. */
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { clamp } from "../../lib/numbers.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { toScene } from "../../lib/scene.ts";
 import { type CanvasPoint, inMenuFrame } from "../menu/menu-art.ts";
 import { createConfigureScrollHold } from "./configure-scroll-hold.ts";

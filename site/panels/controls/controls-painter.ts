@@ -1,7 +1,8 @@
 /** Draws the CONFIGURE CONTROLS panel. */
 import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
+import { TEXT_COLOUR } from "../../engine/values.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { createPanelChrome } from "../panel-chrome.ts";
 import type { Cell, ControlBindings } from "./control-bindings.ts";
 import { CONFIGURE_CONTROLS_SLOTS } from "./control-slots.ts";
@@ -19,8 +20,7 @@ const FRAME_ART = "data\\global\\ui\\MENU\\boxpieces.dc6";
 const SLIDER_ART = "data\\global\\ui\\Menu\\TextSlid.dc6";
 const SHADE = "rgba(0, 0, 0, 0.6)";
 const HEADERS = ["Function", "Key/Button One", "Key/Button Two"] as const;
-const COLOUR = { white: 0, red: 1, green: 2, blue: 3, gold: 4, grey: 5 } as const;
-const HOVER_COLOUR = { Cancel: COLOUR.red, Default: COLOUR.blue, Accept: COLOUR.green } as const;
+const HOVER_COLOUR = { Cancel: TEXT_COLOUR.red, Default: TEXT_COLOUR.blue, Accept: TEXT_COLOUR.green } as const;
 
 export interface KeyCell {
   readonly slot: number;
@@ -58,11 +58,11 @@ export function createControlsPainter(read: ReadAsset, documentObject: CanvasSou
       const focused = view.focus?.slot === slot ? view.focus.cell : null;
       const armed = view.armed && focused !== null;
       if (focused !== null) ctx.fillRect(columns[0], y + 1 - rowPitch, columns[3] - columns[0], rowPitch);
-      write(name, columns[0] + textInset, y, armed ? COLOUR.blue : COLOUR.white);
+      write(name, columns[0] + textInset, y, armed ? TEXT_COLOUR.blue : TEXT_COLOUR.white);
       keys.forEach((key, cell) => {
         if (armed && cell === focused && view.tick & 2) return;
-        const unbound = keys.some(Boolean) ? COLOUR.grey : COLOUR.red;
-        const colour = armed || cell === focused ? COLOUR.blue : key ? COLOUR.gold : unbound;
+        const unbound = keys.some(Boolean) ? TEXT_COLOUR.grey : TEXT_COLOUR.red;
+        const colour = armed || cell === focused ? TEXT_COLOUR.blue : key ? TEXT_COLOUR.gold : unbound;
         write(key ?? "None", columns[cell + 1]! + textInset, y, colour);
       });
     }
@@ -70,11 +70,11 @@ export function createControlsPainter(read: ReadAsset, documentObject: CanvasSou
     ctx.fillStyle = SHADE;
     ctx.fillRect(fill.x, fill.y, fill.width, fill.height);
     for (const piece of FRAME_PIECES) chrome.cel(ctx, act, FRAME_ART, ...piece);
-    HEADERS.forEach((text, column) => write(text, columns[column]!, headerY, COLOUR.gold));
+    HEADERS.forEach((text, column) => write(text, columns[column]!, headerY, TEXT_COLOUR.gold));
     for (let line = 0; line < rows; line++) drawLine(view.scrollIndex + line, lineY(line));
     for (const piece of sliderPieces(view.scrollIndex)) chrome.cel(ctx, act, SLIDER_ART, ...piece);
     for (const name of FOOTER_BUTTONS) {
-      write(name, buttons[name], buttonY, view.buttonHover === name ? HOVER_COLOUR[name] : COLOUR.gold);
+      write(name, buttons[name], buttonY, view.buttonHover === name ? HOVER_COLOUR[name] : TEXT_COLOUR.gold);
     }
   };
 }

@@ -4,9 +4,10 @@ import { STAT } from "../../engine/packets/server-packets.ts";
 import { INVENTORY_COMPONENTS, SESSION_INVENTORY_ITEM } from "../../engine/records/panels.ts";
 import type { HirelingRosterEntry } from "../../engine/session/read-hireling.ts";
 import { BODY_LOC, ITEM_QUALITY, UNIT_TYPE } from "../../engine/values.ts";
-import { flagCell, numberCell, type ReadFile, readRows, textCell } from "../../joined/tables/rows.ts";
+import { flagCell, numberCell, readRows, textCell } from "../../joined/tables/rows.ts";
 import type { HirelingItem, HirelingSource } from "../../joined/view/game-reads.ts";
 import { onFirstUse } from "../../lib/memo.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 
 /** A place for a worn item, in the 800 × 600 frame. */
 export interface HirelingSlot {
@@ -80,7 +81,7 @@ export function hirelingMercFrom(
 /** Bits 61 to 64 of an item's bit stream. */
 const serializedBodyLoc = (bits: Uint8Array) => (((bits[7] ?? 0) | ((bits[8] ?? 0) << 8)) >> 5) & 15;
 
-export function createSessionHirelingSource(engine: Engine, read: ReadFile): HirelingSource {
+export function createSessionHirelingSource(engine: Engine, read: ReadAsset): HirelingSource {
   const itemRows = onFirstUse(() =>
     ["weapons", "armor", "misc"]
       .flatMap((table) => readRows(read, table).map((row) => ({ row, isWeapon: table === "weapons" })))

@@ -2,8 +2,8 @@
 import { actArt } from "../../drawing/act-art.ts";
 import { recordPrim } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
 import { NPC_SPEECH_CYCLE } from "../../npc/npc-speech-setting.ts";
 import { type CanvasPoint, DRAW_MODE, drawMenuCel, drawPentagrams } from "./menu-art.ts";

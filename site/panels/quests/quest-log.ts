@@ -1,9 +1,9 @@
 /** The quest log: a tab for each act, a board of that act's quests, and the text of the selected one. */
 import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import type { QuestWords } from "../../engine/session/read-journey.ts";
 import { drawInFrame, hudOrigin } from "../../hud/hud-origin.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../panel-chrome.ts";
 import { drawCloseButton, type GameStrings, PANEL_QUARTERS } from "../side-panel.ts";
 import { QL, questAnchor, tabX } from "./quest-layout.ts";

@@ -1,10 +1,10 @@
 /** The skill tree: three pages of the class's skills, and the points that are left to spend on them. */
 import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import type { TreeSkill } from "../../engine/parsers/class-skills.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import { drawInFrame, hudOrigin } from "../../hud/hud-origin.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { BORDER_RIGHT, createPanelChrome } from "../panel-chrome.ts";
 import { panelCloseLayout } from "../panel-close.ts";
 import { centredLeft, drawCloseButton, PANEL_QUARTERS, RIGHT_HALF } from "../side-panel.ts";

@@ -2,12 +2,12 @@
 import { actArt } from "../../drawing/act-art.ts";
 import { recordDc6 } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import type { TreeSkill } from "../../engine/parsers/class-skills.ts";
 import type { SkillChoice } from "../../engine/parsers/skill-choices.ts";
 import type { SkillHotkey } from "../../engine/session/read-skills.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import { drawInFrame, hudOrigin } from "../../hud/hud-origin.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { Box } from "../../lib/scene.ts";
 import { buildNamePlate, buildSkillPlate, type DrawnPlate, drawPlate, type PlateLookups } from "./skill-plate.ts";
 import {

@@ -1,4 +1,4 @@
-/** A frame's share of the draw-call trace, which runs only while a script keeps a list in `__q9G`. */
+/** Adds a frame to the draw-call trace, which runs only while a script keeps a list in `__q9G`. */
 import { gFrame, gLines, gLoadingWalk } from "../../drawing/g-trace.ts";
 import type { Engine } from "../../engine/engine.ts";
 import type { SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";

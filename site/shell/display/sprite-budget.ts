@@ -1,3 +1,4 @@
+/** Limits how many sprites one frame may decode. */
 import type { Shell } from "../state/shell.ts";
 
 const BUDGET_MS = 8;

@@ -1,5 +1,5 @@
-/** Opens the title's films and keeps them to the clock. A film that can't be had never holds the visitor up. */
-import { openMovie } from "../../front-end/cinematics.ts";
+/** Opens the title's films and plays them in step with the clock. A film that fails to load is skipped. */
+import { openMovie } from "../../front-end/films/cinematics.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { whenFilmFetched } from "../files/fetchers.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";

@@ -1,6 +1,6 @@
 /** Character creation in the page: builds the screen, and turns its OK into a new single-player game or realm character. */
 import type { Engine } from "../../engine/engine.ts";
-import { PLAYER_CLASS } from "../../engine/values.ts";
+import { EXPANSION_CLASSES } from "../../engine/values.ts";
 import { type CharacterCreate, createCharacterCreate, type NewCharacter } from "../../front-end/creation/charcreate.ts";
 import { playClassSound } from "../audio/players.ts";
 import { startGame } from "../saves/start-game.ts";
@@ -103,8 +103,6 @@ async function nameIsFree({ saves }: Shell, name: string): Promise<boolean> {
   const stored = await saves.saveStore.get(name).catch(() => null);
   return stored === null && (await saves.lock.claim(name));
 }
-
-const EXPANSION_CLASSES: readonly number[] = [PLAYER_CLASS.Druid, PLAYER_CLASS.Assassin];
 
 /** Tells the engine what kind of character its next new game is for. */
 function applyClientSaveFlags(shell: Shell, { playerClass, checkboxes }: NewCharacter): void {

@@ -1,5 +1,5 @@
 /** The film menu, which also plays the films that a game asks for. */
-import { CINEMATICS, createCinematicsScreen } from "../../front-end/cinematics-screen.ts";
+import { CINEMATICS, createCinematicsScreen } from "../../front-end/films/cinematics-screen.ts";
 import { whenFilmFetched } from "../files/fetchers.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { clear } from "../state/lazy.ts";

@@ -1,3 +1,4 @@
+/** The credits screen in the page. */
 import { createCreditsScreen } from "../../front-end/credits-screen.ts";
 import { ensure } from "../state/lazy.ts";
 import { engineIsReady, type Shell } from "../state/shell.ts";

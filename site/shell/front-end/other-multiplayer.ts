@@ -1,3 +1,4 @@
+/** The OTHER MULTIPLAYER screen in the page. */
 import { createOtherMultiplayerScreen } from "../../front-end/other-multiplayer.ts";
 import { clear } from "../state/lazy.ts";
 import type { Shell } from "../state/shell.ts";

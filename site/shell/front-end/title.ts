@@ -1,3 +1,4 @@
+/** The title in the page: its films, the trademark notice and the menu. */
 import type { FrontEndControl } from "../../front-end/front-end-control.ts";
 import { playTitleMusic } from "../audio/players.ts";
 import type { Shell } from "../state/shell.ts";

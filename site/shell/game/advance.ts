@@ -1,4 +1,4 @@
-/** Advances the engine's game by the ticks that one update owes. */
+/** Advances the engine's game by the ticks that are due in one update. */
 import { advanceRealmClientUnits } from "../joined/connection/client-frame.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { sessionOpen } from "../state/slices/connection-state.ts";

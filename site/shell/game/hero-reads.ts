@@ -1,4 +1,4 @@
-/** Small questions to the engine about the hero and his world, for the HUD and the panels. */
+/** Reads single values about the hero and his world from the engine, for the HUD and the panels. */
 import { createStatUpdateWatch, ITEM_RECHECK } from "../../engine/session/stat-update-watch.ts";
 import { engineIsReady, engineOf, gameText, type Shell } from "../state/shell.ts";
 

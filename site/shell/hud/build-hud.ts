@@ -2,7 +2,7 @@
 
 import { createBeltRenderer } from "../../hud/belt/belt-renderer.ts";
 import { createControlPanelRenderer } from "../../hud/control-panel.ts";
-import { createHudHelp, type HudHelp } from "../../hud/hud-help.ts";
+import { createHudHelp, type HudHelp } from "../../hud/help/hud-help.ts";
 import { createItemTooltip, type ItemTooltip } from "../../items/item-tooltip.ts";
 import { ensure, lazy } from "../state/lazy.ts";
 import { readerOf, type Shell } from "../state/shell.ts";

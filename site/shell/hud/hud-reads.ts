@@ -4,10 +4,11 @@ import { readHudOrbValues } from "../../engine/client-rules.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import type { HudOrbValues } from "../../engine/records/session-hero.ts";
 import { SCREEN_SLOT, screenValue } from "../../engine/session/read-character.ts";
+import { NO_BELT } from "../../engine/values.ts";
 import { readEngineBeltBoxes } from "../../hud/belt/belt-draw-engine.ts";
 import type { Stamina } from "../../hud/control-bars.ts";
 import { deathScreenShown } from "../../hud/death-screen.ts";
-import { type BeltReads, beltReads, NO_BELT } from "../../joined/view/panel-reads.ts";
+import { type BeltReads, beltReads } from "../../joined/view/panel-reads.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
 import { readAdvancement, readCharacterScreen } from "../hero/readers.ts";
@@ -48,7 +49,7 @@ export function readSessionBelt(shell: Shell): BeltReads | null {
 export const wornBelt = (shell: Shell): BeltReads | null =>
   clientView(shell).fromPackets ? shell.joined.realmReads : readSessionBelt(shell);
 
-/** The HUD's share of the frame's snapshot. A joined game brings all but the run flag itself. */
+/** The HUD's values in the frame's snapshot. A joined game brings all but the run flag itself. */
 export function readHud(shell: Shell): FrameSnapshot {
   const runToggle = readRunToggle(shell);
   const view = clientView(shell);

@@ -1,4 +1,4 @@
-/** Who follows the pointer and the wheel. The hover plate and the cursor don't: each frame reads the last point. */
+/** Handlers of pointer moves and the wheel. The hover plate and the cursor need none: each frame reads the last point. */
 
 import { hoverFrontEnd } from "../front-end/front-end-pointer.ts";
 import { frontendHoverTarget } from "../front-end/front-end-screens.ts";

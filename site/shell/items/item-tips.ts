@@ -1,5 +1,6 @@
-/** The name and the tooltip of an item, as the engine words them. */
+/** The name and the tooltip of an item, from the engine. */
 
+import { codeText, GOLD_CODE } from "../../engine/item-code.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import { itemStringKey } from "../../engine/parsers/item-presentations.ts";
@@ -9,7 +10,6 @@ import type { ItemProps } from "../../items/item-property-cache.ts";
 import type { ItemTipFields } from "../../items/item-tooltip.ts";
 import { parseItemLines } from "../../joined/item-lines.ts";
 import { createItemTips } from "../../joined/item-tips.ts";
-import { codeText } from "../../joined/tables/items.ts";
 import { itemRequirementsChanged } from "../game/hero-reads.ts";
 import { realmItemTextFor, realmTables, realmWorldData } from "../joined/controllers.ts";
 import { clientView } from "../state/client-view.ts";
@@ -19,7 +19,6 @@ import { realmShopView } from "../state/slices/npc-state.ts";
 
 const COST_LABEL = 3329;
 const SELL_LABEL = 3331;
-const GOLD_CODE = "gld";
 /** What the engine returns for a stat of a unit that it doesn't know. */
 const NO_UNIT = -0x8000_0000;
 

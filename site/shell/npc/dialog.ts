@@ -1,4 +1,4 @@
-/** The open conversation's share of a frame and of the input. */
+/** Draws the open conversation and handles its input. */
 import { npcSpeechHasAudio, npcSpeechHasText } from "../../npc/npc-speech-setting.ts";
 import type { RealmNpcScreen } from "../../npc/realm-npc-screen.ts";
 import type { StageFrame } from "../../npc/stage.ts";

@@ -1,5 +1,6 @@
 /** The name plates of the things that the pointer can hover. A thing without a name gets none. */
 
+import { codeText } from "../../engine/item-code.ts";
 import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import type { SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
@@ -8,7 +9,6 @@ import { areaEntranceLabel } from "../../hud/area-hover-label.ts";
 import { hoverLife, monsterNameColour } from "../../hud/hover-lifebar.ts";
 import type { ItemHover, ObjectHover, UnitHover, WarpHover } from "../../hud/hover-target.ts";
 import { objectNameFor, objectPortalLabel, objectRetailName, STR_LOCKED_CHEST } from "../../hud/object-hover-label.ts";
-import { codeText } from "../../joined/tables/items.ts";
 import { engineLevelName } from "../game/hero-reads.ts";
 import { itemTip } from "../items/item-tips.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";

@@ -1,4 +1,4 @@
-/** The end of a press's way through the owners: it hits an open panel's background, or becomes a command in the world. */
+/** Handles a press that no other owner took: it hits an open panel's background, or becomes a command in the world. */
 import { ITEM_PAGE } from "../../engine/values.ts";
 import { gridItemAt } from "../../items/item-grid.ts";
 import { openInventory, panelPoint } from "../items/layouts.ts";

@@ -1,3 +1,4 @@
+/** The state of the page's sound, for scripts. */
 import type { Shell } from "../state/shell.ts";
 
 export const audioProbes = ({ audio }: Shell) => ({

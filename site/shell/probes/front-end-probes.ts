@@ -1,6 +1,6 @@
 /** The title's films and phases, and the screens behind its menu. */
 
-import { CINEMATICS } from "../../front-end/cinematics-screen.ts";
+import { CINEMATICS } from "../../front-end/films/cinematics-screen.ts";
 import { bootMovieSpec, setTitlePhase } from "../front-end/title-phases.ts";
 import type { Lazy } from "../state/lazy.ts";
 import type { Shell } from "../state/shell.ts";

@@ -1,6 +1,6 @@
 /** Conversations, shops and speech. */
 
-import { codeText } from "../../joined/tables/items.ts";
+import { codeText } from "../../engine/item-code.ts";
 import type { TargetMap } from "../../lib/scene.ts";
 import { realmNpc } from "../npc/conversation.ts";
 import { openNpcScreen } from "../npc/dialog.ts";

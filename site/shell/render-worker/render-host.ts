@@ -1,7 +1,7 @@
 /** The page's end of the render worker: posts frames, serves the files it asks for, and compares the two draw logs. */
 import { type DrawListDiff, diffDrawLists } from "../../drawing/draw-comparison.ts";
 import type { DrawRecord } from "../../drawing/drawlist.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { RenderMode, WorkerEvidence } from "../state/render-wire.ts";
 import { answerRequest, createFileChannel } from "./file-channel.ts";
 import { frameTransferList } from "./frame-pack.ts";

@@ -2,8 +2,8 @@
 import { brighten } from "../../drawing/display-ramp.ts";
 import type { DrawRecord } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { errorMessage, orNull } from "../../lib/errors.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { WorkerEvidence } from "../state/render-wire.ts";
 import { type FetchSync, makeFetchSync } from "./file-channel.ts";
 import { type FrameContent, unpackFrame } from "./frame-pack.ts";

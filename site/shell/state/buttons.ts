@@ -1,5 +1,5 @@
 /**
- * The buttons of a game's HUD and panels act when they are let go. A press owner arms one with its hit test and its
+ * The buttons of a game's HUD and panels act on release. A press owner arms one with its hit test and its
  * action; the pointer listeners complete or drop it, so a button needs no entry in the release and cancel lists.
  */
 import { createUiButtonGesture, type UiButtonGesture } from "../../lib/ui-button-gesture.ts";

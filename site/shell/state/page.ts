@@ -1,4 +1,4 @@
-/** The page's own pieces, looked up once: the canvas that everything is drawn into and the few texts around it. */
+/** The page's elements, looked up once: the canvas that everything is drawn into and the few texts around it. */
 import type { EngineModule } from "../../engine/engine.ts";
 import { orNull } from "../../lib/errors.ts";
 import type { BootState, PageEntry } from "../../lib/page-globals.ts";

@@ -1,6 +1,6 @@
 /**
- * The page's state, in plain sight: one record made of slices. A flow takes the shell and touches the
- * slices that it needs; what can be worked out from the state is not stored in it.
+ * The page's state: one record made of slices. A flow takes the shell and touches the
+ * slices that it needs; what can be computed from the state is not stored in it.
  */
 
 import { createEngine, type Engine } from "../../engine/engine.ts";

@@ -1,4 +1,4 @@
-/** The little of the shell and of a frame that drawing the world needs. The render worker builds its own of both. */
+/** The parts of the shell and of a frame that drawing the world needs. The render worker builds its own of both. */
 import type { GameFrame } from "../display/game-frame.ts";
 import type { Shell } from "../state/shell.ts";
 import type { JoinedState } from "../state/slices/joined-state.ts";

@@ -1,10 +1,10 @@
 /** Draws the party screen: the other players of the game, each with a party button and four relation boxes. */
 import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { partyRowMode } from "../../engine/client-rules.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import { drawInFrame, framePoint, hudOrigin } from "../../hud/hud-origin.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { Point } from "../../lib/scene.ts";
 import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../../panels/panel-chrome.ts";
 import { drawCloseButton, PANEL_QUARTERS } from "../../panels/side-panel.ts";

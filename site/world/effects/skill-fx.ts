@@ -2,7 +2,7 @@
 import type { OverlayEffect } from "../../engine/parsers/session-snapshot.ts";
 import { PLAYER_MODE } from "../../engine/values.ts";
 import { framesAfter, type OverlayArt, readOverlayTable } from "../../formats/overlay-table.ts";
-import type { ReadFile } from "../../joined/tables/rows.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { TableRecord } from "../../lib/tables.ts";
 import { TRACE_TYPE, TRACED_HERO, table, traceLine } from "./effect-tables.ts";
 
@@ -91,7 +91,7 @@ function isLive(effect: RunningMissile | RunningOverlay, tick: number): boolean 
 }
 
 /** Throws if a table can't be read. */
-export function createSkillFx(read: ReadFile): SkillFx {
+export function createSkillFx(read: ReadAsset): SkillFx {
   const overlays = readOverlayTable(read);
   const missiles = new Map(table(read, "Missiles").map((row) => [row.Missile, row]));
   const skills = new Map(table(read, "skills").map((row) => [Number(row.Id), row]));

@@ -4,8 +4,8 @@
  */
 import type { OverlayEffect } from "../../engine/parsers/session-snapshot.ts";
 import { framesAfter, type OverlayArt, overlayAge, readOverlayTable } from "../../formats/overlay-table.ts";
-import type { ReadFile } from "../../joined/tables/rows.ts";
 import { getOrCreate } from "../../lib/memo.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { TRACE_TYPE, TRACED_HERO, table, traceLine } from "./effect-tables.ts";
 
 export interface StateFx {
@@ -63,7 +63,7 @@ function onceEffect({ row, start }: Running, t: number) {
 }
 
 /** Throws if a table can't be read. */
-export function createStateFx(read: ReadFile): StateFx {
+export function createStateFx(read: ReadAsset): StateFx {
   const overlays = readOverlayTable(read);
   const states = table(read, "states")
     .filter((row) => row.id)

@@ -1,7 +1,7 @@
 /** Plays the overlay that the server has set on a unit, once, from the tick at which the unit first carries it. */
 import type { OverlayEffect } from "../../engine/parsers/session-snapshot.ts";
 import { framesAfter, readOverlayTable } from "../../formats/overlay-table.ts";
-import type { ReadFile } from "../../joined/tables/rows.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 
 export interface CarriedOverlay {
   /** The unit's type and id. */
@@ -19,7 +19,7 @@ export interface UnitOverlayFx {
 }
 
 /** Throws if the overlay table can't be read. */
-export function createUnitOverlayFx(read: ReadFile): UnitOverlayFx {
+export function createUnitOverlayFx(read: ReadAsset): UnitOverlayFx {
   const overlays = readOverlayTable(read);
   let starts = new Map<string, number>();
 

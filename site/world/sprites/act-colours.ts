@@ -1,11 +1,11 @@
 /** An act's palette and the tables derived from it, each read on first use. */
 import { actPalettePath, clampAct, readActPl2 } from "../../drawing/act-palette.ts";
 import { type Blender, createBlender } from "../../drawing/blender.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { type DatPalette, decodeDatPalette } from "../../formats/palette.ts";
 import { PL2_BLENDS_END } from "../../formats/pl2.ts";
 import { orNull } from "../../lib/errors.ts";
 import { getOrCreate, onFirstUse } from "../../lib/memo.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { highlightMap } from "./unit-highlight.ts";
 
 export const UNITS_PALETTE = "data\\global\\palette\\units\\pal.dat";

@@ -2,9 +2,9 @@
  * Fetches the files of the first frames while the loading screen is up. The paths come from the renderers' own loaders:
  * they run against a reader that notes every file not yet fetched, again and again until they need nothing new.
  */
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { orNull } from "../../lib/errors.ts";
 import { getOrCreate } from "../../lib/memo.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type DrawnMonster, loadMonsterAnimation } from "./monster/monster-animation.ts";
 import { type ObjectArt, objectLayerFile, readObjectLayout, selectedLayers } from "./object/object-animation.ts";
 import { loadPlayerAnimation } from "./player/player-animation.ts";

@@ -1,12 +1,13 @@
 /** Draws items that lie on the ground or are falling to it. */
 import { recordSprite } from "../../drawing/drawlist.ts";
 import { type CanvasSource, frameCanvas } from "../../drawing/frame-canvas.ts";
-import { mixTable, type ReadAsset } from "../../drawing/mix-palette.ts";
+import { mixTable } from "../../drawing/mix-palette.ts";
 import { type ItemPresentation, NO_REMAP } from "../../engine/parsers/item-presentations.ts";
 import { type Dc6Sprite, decodeDc6 } from "../../formats/dc6.ts";
 import { type DatPalette, decodeDatPalette } from "../../formats/palette.ts";
 import { orNull } from "../../lib/errors.ts";
 import { getOrCreate, onFirstUse } from "../../lib/memo.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { remapPalette, UNITS_PALETTE } from "./act-colours.ts";
 import { DRAW_MODE } from "./layered-animation.ts";
 import { spriteMetrics } from "./sprite-metrics.ts";

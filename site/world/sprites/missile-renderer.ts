@@ -1,10 +1,10 @@
 /** Draws missiles and overlay effects: each is a single DCC file, often blended with what lies under it. */
 import { clampAct } from "../../drawing/act-palette.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { type Dcc, decodeDcc } from "../../formats/dcc.ts";
 import { orNull } from "../../lib/errors.ts";
 import { getOrCreate } from "../../lib/memo.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type Act, createActColours, UNITS_PALETTE } from "./act-colours.ts";
 import { dccDirection } from "./directions.ts";
 import { DRAW_MODE } from "./layered-animation.ts";

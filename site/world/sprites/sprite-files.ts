@@ -1,10 +1,10 @@
 /** Reads and decodes the files of layered animations. A file is decoded once for as long as its bytes are cached. */
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { type Cof, decodeCof, type LayerAnimation, type LayerFrame } from "../../formats/cof.ts";
 import { decodeDc6 } from "../../formats/dc6.ts";
 import { decodeDcc } from "../../formats/dcc.ts";
 import type { Box } from "../../formats/dcc-direction.ts";
 import { getOrCreate } from "../../lib/memo.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { dccDirection } from "./directions.ts";
 import { createRenderCache } from "./render-cache.ts";
 

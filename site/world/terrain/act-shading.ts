@@ -1,8 +1,8 @@
 /** An act's colours for terrain: its palette, and the light levels and blends of the `pal.pl2` beside it. */
 import { pl2PathOf } from "../../drawing/act-palette.ts";
 import { nearestColour, packedColours } from "../../drawing/colour-index.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { PL2_ADDITIVE, PL2_ALPHA, PL2_ALPHA_25, PL2_ALPHA_75 } from "../../formats/pl2.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type BlendTable, type BufferBlender, blendTableAt, createBufferBlender } from "../pixel-buffer.ts";
 
 export interface Shading {

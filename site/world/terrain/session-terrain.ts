@@ -5,9 +5,9 @@
 
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { gUnit } from "../../drawing/g-trace.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { groupBy } from "../../lib/group-by.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type PixelBuffer, pixelBufferOf } from "../pixel-buffer.ts";
 import { overlayCompare, overlayKey, type WorldSprite } from "./draw-order.ts";
 import { type SessionLightmap, unitLightAlpha } from "./light-map.ts";

@@ -1,10 +1,10 @@
 /** Draws one tile of each kind in the frame's light: into the ground buffer, or onto the canvas among the sprites. */
 import { packedColours } from "../../drawing/colour-index.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import type { Dt1Tile } from "../../formats/dt1.ts";
 import { decodeDatPalette } from "../../formats/palette.ts";
 import { createPerfSums, perfSample, perfT, perfT0 } from "../../lib/frame-perf.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type BlendTable, forEachRun, type PixelBuffer, paintFrame, pixelBufferOf } from "../pixel-buffer.ts";
 import { levelOf, readShading, type Shading } from "./act-shading.ts";
 import { evenLevelOf, evenlyLitFloor, litFloorPixels } from "./floor-lighting.ts";

@@ -1,9 +1,9 @@
 /** Finds the art of each placed tile in the level's tile libraries, which are decoded on first use and kept. */
 
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { type Dt1Tile, decodeDt1 } from "../../formats/dt1.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { groupBy } from "../../lib/group-by.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import { SUBTILES_PER_TILE } from "./projection.ts";
 import type { PlacedTile } from "./terrain-records.ts";
 

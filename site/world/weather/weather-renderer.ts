@@ -2,10 +2,10 @@
 import { clampAct, readActPalette, readActPl2 } from "../../drawing/act-palette.ts";
 import { cssColour, packedColours } from "../../drawing/colour-index.ts";
 import { type DrawRecord, recordDc6, recordPrim } from "../../drawing/drawlist.ts";
-import type { ReadAsset } from "../../drawing/mix-palette.ts";
 import { type Dc6Sprite, decodeDc6 } from "../../formats/dc6.ts";
 import { PL2_ADDITIVE, PL2_MULTIPLICATIVE } from "../../formats/pl2.ts";
 import { errorMessage } from "../../lib/errors.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
 import {
   type BlendTable,
   type BufferBlender,

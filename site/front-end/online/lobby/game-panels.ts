@@ -1,6 +1,6 @@
 /** The lobby's panels for creating a game and for joining one. */
 import { NO_LEVEL_DIFFERENCE } from "../../../engine/packets/realm-messages.ts";
-import { TEXT_COLOUR } from "../../../engine/values.ts";
+import { MAX_PLAYERS, TEXT_COLOUR } from "../../../engine/values.ts";
 import { GAME_REFRESH_MS } from "../../../online/chat/skar-gamelist.ts";
 import { cancelLabel } from "../message-box.ts";
 import type { StringTable } from "../online-screen.ts";
@@ -22,7 +22,6 @@ import { CREATE, JOIN, PANEL } from "./lobby-layout.ts";
 import type { CreateGameRequest, JoinGameRequest, LobbyGame, LobbyOptions } from "./lobby-options.ts";
 
 const MAX_LENGTH = { name: 15, password: 15, description: 31, levelDifference: 2 } as const;
-const MAX_PLAYERS = 8;
 const DIFFICULTIES = ["Normal", "Nightmare", "Hell"] as const;
 /** The list is asked for when the panel opens, unless that was just done, and then regularly while it stays open. */
 const REFRESH_MS = { onOpening: 5000, whileOpen: GAME_REFRESH_MS } as const;

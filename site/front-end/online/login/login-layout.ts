@@ -1,6 +1,6 @@
 /** The forms of the login screen: their text boxes, and where everything stands. */
 import { TEXT_COLOUR } from "../../../engine/values.ts";
-import { SCENE } from "../../scene-kit.ts";
+import { SCENE } from "../../../lib/scene.ts";
 import {
   BUTTON,
   box,

@@ -10,7 +10,7 @@ import type { EventSounds } from "../../../audio/triggers/event-sounds.ts";
 import type { MissileSounds } from "../../../audio/triggers/missile-sounds.ts";
 import type { UiClickSoundPlayer } from "../../../audio/ui-click-sound.ts";
 import type { UnitSoundPlayer } from "../../../audio/unit-sound-player.ts";
-import { type BikAudioPlayer, createBikAudioPlayer } from "../../../front-end/cinematic-audio.ts";
+import { type BikAudioPlayer, createBikAudioPlayer } from "../../../front-end/films/cinematic-audio.ts";
 import type { RealmEventSoundFeed } from "../../../joined/realm-event-sounds.ts";
 import { ensure, type Lazy, lazy } from "../lazy.ts";
 import type { Page } from "../page.ts";

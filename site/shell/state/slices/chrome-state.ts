@@ -12,7 +12,7 @@ import type { ControlPanelRenderer } from "../../../hud/control-panel.ts";
 import type { EntryBanner } from "../../../hud/entry-banner.ts";
 import type { GameCursor } from "../../../hud/game-cursor.ts";
 import type { HelpOverlayRenderer } from "../../../hud/help/help-overlay.ts";
-import type { HudHelp } from "../../../hud/hud-help.ts";
+import type { HudHelp } from "../../../hud/help/hud-help.ts";
 import type { BubbleRenderer } from "../../../hud/messages/bubbles.ts";
 import type { MessageLogRenderer } from "../../../hud/messages/message-log.ts";
 import type { PlateShade } from "../../../hud/object-plate-shade.ts";

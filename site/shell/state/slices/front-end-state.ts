@@ -1,11 +1,12 @@
+/** The screens that the title menu leads to, each built on first use. */
 import type { CharacterSelectScreen } from "../../../front-end/characters/charselect.ts";
 import {
   type CharacterEntryReader,
   createCharacterEntryReader,
 } from "../../../front-end/characters/title-single-player-route.ts";
-import type { CinematicsScreen } from "../../../front-end/cinematics-screen.ts";
 import type { CharacterCreate } from "../../../front-end/creation/charcreate.ts";
 import type { CreditsScreen } from "../../../front-end/credits-screen.ts";
+import type { CinematicsScreen } from "../../../front-end/films/cinematics-screen.ts";
 import type { OtherMultiplayerScreen } from "../../../front-end/other-multiplayer.ts";
 import { type Lazy, lazy } from "../lazy.ts";
 import { SCREEN } from "../screens.ts";
@@ -14,7 +15,6 @@ import type { Shell } from "../shell.ts";
 /** A running game, or the loading screen of its next act. */
 type GameScreen = typeof SCREEN.GAME | typeof SCREEN.SKAR_LOBBY;
 
-/** The screens that the title menu leads to. */
 export interface FrontEndState {
   readonly credits: Lazy<CreditsScreen>;
   /** Updates spent on the credits; the roll is drawn from them. */

@@ -4,7 +4,7 @@ import type { BeltDraw, BeltOp } from "../../../hud/belt/belt-draw-engine.ts";
 import { type BeltPopup, createBeltPopup } from "../../../hud/belt/belt-popup.ts";
 import type { ControlPanelDraw } from "../../../hud/control-hits.ts";
 import type { DeathLine, DeathScreen } from "../../../hud/death-screen.ts";
-import type { HudHelpDraw } from "../../../hud/hud-help.ts";
+import type { HudHelpDraw } from "../../../hud/help/hud-help.ts";
 import type { HudOrigin } from "../../../hud/hud-origin.ts";
 import type { HudTip } from "../../../hud/hud-tips.ts";
 import type { OrbPins, OrbReadout } from "../../../hud/orb-readout.ts";

@@ -1,4 +1,4 @@
-/** What the player's hands are doing: the pointer, the held keys and buttons, and the key bindings. */
+/** The state of the input: the pointer, the held keys and buttons, and the key bindings. */
 import type { ItemPresentation } from "../../../engine/parsers/item-presentations.ts";
 import type { ObjectPresentation } from "../../../engine/parsers/object-presentations.ts";
 import type { SnapshotEntity } from "../../../engine/parsers/session-snapshot.ts";

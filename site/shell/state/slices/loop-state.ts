@@ -1,3 +1,4 @@
+/** What the frame loop keeps between frames. */
 import { createGameClock, type GameClock } from "../../../lib/game-clock.ts";
 import type { Page } from "../page.ts";
 

@@ -1,5 +1,6 @@
-import { BOOT_MOVIES, type BootMovie, type Movie } from "../../../front-end/cinematics.ts";
+/** The title's phase, its films and its menu. */
 import type { ExitSequence } from "../../../front-end/exit-sequence.ts";
+import { BOOT_MOVIES, type BootMovie, type Movie } from "../../../front-end/films/cinematics.ts";
 import type { FrontEndControl } from "../../../front-end/front-end-control.ts";
 import type { TitleScreen } from "../../../front-end/title-screen.ts";
 import type { SkarServerList } from "../../../online/skar-servers.ts";

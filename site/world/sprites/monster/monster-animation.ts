@@ -1,10 +1,10 @@
 /** Finds and loads the layout and layers of a monster's current mode. */
-import type { ReadAsset } from "../../../drawing/mix-palette.ts";
 import type { MonsterActor } from "../../../engine/parsers/monster-animations.ts";
 import { MONSTER_MODE } from "../../../engine/values.ts";
 import type { CofLayer } from "../../../formats/cof.ts";
 import type { Box } from "../../../formats/dcc-direction.ts";
 import { orNull } from "../../../lib/errors.ts";
+import type { ReadAsset } from "../../../lib/read-asset.ts";
 import { cofDirection, dccDirection } from "../directions.ts";
 import { COMPONENT, type LayeredAnimation, layeredAnimation } from "../layered-animation.ts";
 import { dc6AsDcc, dccLayerFacing, type Layer, layoutOf } from "../sprite-files.ts";

@@ -1,9 +1,9 @@
 /** Draws monsters, townspeople and players who have taken a monster's form. */
 import type { CanvasSource } from "../../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../../drawing/mix-palette.ts";
 import { MONSTER_MODE } from "../../../engine/values.ts";
 import { orNull } from "../../../lib/errors.ts";
 import { getOrCreate } from "../../../lib/memo.ts";
+import type { ReadAsset } from "../../../lib/read-asset.ts";
 import { type Act, createActColours } from "../act-colours.ts";
 import { isDeathToken, layerDrawMode } from "../layered-animation.ts";
 import { createLoadBudget, type MayLoad } from "../load-budget.ts";

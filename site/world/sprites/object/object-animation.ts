@@ -1,9 +1,9 @@
 /** Loads the layout and layers of a map object's current mode. */
-import type { ReadAsset } from "../../../drawing/mix-palette.ts";
 import type { ObjectPresentation } from "../../../engine/parsers/object-presentations.ts";
 import { OBJECT_MODE } from "../../../engine/values.ts";
 import type { Cof, CofLayer } from "../../../formats/cof.ts";
 import { orNull } from "../../../lib/errors.ts";
+import type { ReadAsset } from "../../../lib/read-asset.ts";
 import { dccDirection } from "../directions.ts";
 import { COMPONENT, type LayeredAnimation, layeredAnimation } from "../layered-animation.ts";
 import { dc6AsDcc, dccLayer, type Layer, layoutOf } from "../sprite-files.ts";

@@ -1,11 +1,11 @@
 /** Draws map objects: chests, torches, waypoints, portals and the like. */
 import { recordSprite } from "../../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../../drawing/mix-palette.ts";
 import type { Engine } from "../../../engine/engine.ts";
 import type { ObjectPresentation } from "../../../engine/parsers/object-presentations.ts";
 import type { CofLayer } from "../../../formats/cof.ts";
 import { orNull } from "../../../lib/errors.ts";
+import type { ReadAsset } from "../../../lib/read-asset.ts";
 import { type Act, createActColours } from "../act-colours.ts";
 import { COMPONENT, DRAW_MODE, type LayeredAnimation, layerDrawMode } from "../layered-animation.ts";
 import { createLoadBudget, type MayLoad } from "../load-budget.ts";

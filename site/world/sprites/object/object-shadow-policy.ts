@@ -1,7 +1,7 @@
 /** Decides whether a map object casts a shadow in its current mode: by the engine's table, or else by objects.txt. */
-import type { ReadAsset } from "../../../drawing/mix-palette.ts";
 import type { Engine } from "../../../engine/engine.ts";
 import { onFirstUse } from "../../../lib/memo.ts";
+import type { ReadAsset } from "../../../lib/read-asset.ts";
 import { parseTable, tablePath } from "../../../lib/tables.ts";
 
 export interface ObjectShadowDecision {

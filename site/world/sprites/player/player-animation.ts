@@ -1,6 +1,6 @@
 /** Loads one mode of a player from the archives, for one facing and one set of equipment. */
-import type { ReadAsset } from "../../../drawing/mix-palette.ts";
 import { orNull } from "../../../lib/errors.ts";
+import type { ReadAsset } from "../../../lib/read-asset.ts";
 import { cofDirection } from "../directions.ts";
 import { COMPONENT, isDeathToken, type LayeredAnimation, layeredAnimation } from "../layered-animation.ts";
 import { dccLayerFacing, type Layer, layoutOf } from "../sprite-files.ts";

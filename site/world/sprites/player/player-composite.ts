@@ -1,8 +1,9 @@
 /** Works out from the worn items which variant of each body layer a player is drawn in. */
-import type { ReadAsset } from "../../../drawing/mix-palette.ts";
+
+import { codeText } from "../../../engine/item-code.ts";
 import { BODY_LOC, ITEM_MODE } from "../../../engine/values.ts";
-import { codeText } from "../../../joined/tables/items.ts";
 import { onFirstUse } from "../../../lib/memo.ts";
+import type { ReadAsset } from "../../../lib/read-asset.ts";
 import { recordsOf, type TableRecord, tableOf, tablePath } from "../../../lib/tables.ts";
 
 export interface WornItem {

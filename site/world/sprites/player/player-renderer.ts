@@ -1,7 +1,7 @@
 /** Draws players and their corpses from the class's art, dressed in what they wear. */
 import type { CanvasSource } from "../../../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../../../drawing/mix-palette.ts";
 import { getOrCreate } from "../../../lib/memo.ts";
+import type { ReadAsset } from "../../../lib/read-asset.ts";
 import { createActColours } from "../act-colours.ts";
 import { COMPONENT, isDeathToken } from "../layered-animation.ts";
 import { createRasterCache, paintComposed } from "../rasters.ts";

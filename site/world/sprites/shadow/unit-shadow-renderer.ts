@@ -1,10 +1,10 @@
 /** Draws a unit's shadow: each pixel under it is replaced by its darker counterpart from the act's light tables. */
 import { clampAct, readActPl2 } from "../../../drawing/act-palette.ts";
 import { createColourIndex, packedColours } from "../../../drawing/colour-index.ts";
-import type { ReadAsset } from "../../../drawing/mix-palette.ts";
 import { orNull } from "../../../lib/errors.ts";
 import { perfT, perfT0 } from "../../../lib/frame-perf.ts";
 import { getOrCreate } from "../../../lib/memo.ts";
+import type { ReadAsset } from "../../../lib/read-asset.ts";
 import type { Act } from "../act-colours.ts";
 import type { FrameLayer, LayeredAnimation } from "../layered-animation.ts";
 import { type Rect, type Span, shadowBounds, shadowVisibleSpans } from "./unit-shadow-raster.ts";

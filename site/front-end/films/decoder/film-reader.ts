@@ -1,10 +1,10 @@
 /**
- * Reads a film with the converter that the decoder is built on. The converter knows no pause: it turns
+ * Reads a film with the converter that the decoder is built on. The converter can't pause: it converts
  * a whole file in one call. So its output goes to devices of ours, and whoever takes a frame from there
  * holds the converter up for as long as he likes.
  */
 import createCore, { type FfmpegCore } from "@ffmpeg/core";
-import { joinBytes } from "../../lib/record.ts";
+import { joinBytes } from "../../../lib/record.ts";
 import type { FilmFrame, FilmPicture, FilmSound } from "./film-frame.ts";
 
 const FOLDER = "/film";

@@ -1,12 +1,10 @@
 /** The film menu, and the screen on which its films and those of a game play. */
-import { recordDc6 } from "../drawing/drawlist.ts";
-import { createCanvas, READ_BACK } from "../drawing/frame-canvas.ts";
-import { FRONTEND } from "../drawing/frontend-files.ts";
-import { present } from "../drawing/widebg.ts";
-import { type Box, inBox, type Point, sceneTransform, type TargetMap, toCanvas } from "../lib/scene.ts";
-import { createCinematicPlayback } from "./cinematic-playback.ts";
-import { type MovieOptions, openMovie } from "./cinematics.ts";
-import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
+import { recordDc6 } from "../../drawing/drawlist.ts";
+import { createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
+import { FRONTEND } from "../../drawing/frontend-files.ts";
+import { present } from "../../drawing/widebg.ts";
+import { type Box, inBox, type Point, SCENE, sceneTransform, type TargetMap, toCanvas } from "../../lib/scene.ts";
+import type { ControlToken, FrontEndControl } from "../front-end-control.ts";
 import {
   buttonArt,
   type Cel,
@@ -16,10 +14,11 @@ import {
   drawHand,
   HALF,
   pointedAt,
-  SCENE,
   type SceneArt,
   sceneKit,
-} from "./scene-kit.ts";
+} from "../scene-kit.ts";
+import { createCinematicPlayback } from "./cinematic-playback.ts";
+import { type MovieOptions, openMovie } from "./cinematics.ts";
 
 /** The films between the acts. Only one with a label can be chosen here; a game asks for any of them. */
 export const CINEMATICS: readonly { readonly label?: string; readonly path: string }[] = Object.freeze([

@@ -1,11 +1,11 @@
 /** The label "Help (H)" and its button above the mana orb. */
-import { actArt } from "../drawing/act-art.ts";
-import type { CanvasSource } from "../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../drawing/mix-palette.ts";
-import type { Box } from "../lib/scene.ts";
-import { PANEL_ACT } from "./control-layout.ts";
-import { drawCel } from "./draw-list.ts";
-import { drawInFrame, type HudOrigin } from "./hud-origin.ts";
+import { actArt } from "../../drawing/act-art.ts";
+import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
+import type { Box } from "../../lib/scene.ts";
+import { PANEL_ACT } from "../control-layout.ts";
+import { drawCel } from "../draw-list.ts";
+import { drawInFrame, type HudOrigin } from "../hud-origin.ts";
 
 export const HUD_HELP_TEXT = "Help (H)";
 const FONT = "font16";

@@ -1,11 +1,12 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { viewOf } from "../lib/record.ts";
-import { fakeAudio } from "../lib/testing/audio.ts";
-import { canvasDocument, contextOf, pixelAt, testCanvas } from "../lib/testing/canvas.ts";
+import { viewOf } from "../../lib/record.ts";
+import { fakeAudio } from "../../lib/testing/audio.ts";
+import { canvasDocument, contextOf, pixelAt, testCanvas } from "../../lib/testing/canvas.ts";
 import { createBikAudioPlayer } from "./cinematic-audio.ts";
-import { type MovieOptions, openMovie, parseBikHeader, yuv420ToRgba } from "./cinematics.ts";
-import type { FilmFrame } from "./film-decoder/film-frame.ts";
+import { type MovieOptions, openMovie, parseBikHeader } from "./cinematics.ts";
+import type { FilmFrame } from "./decoder/film-frame.ts";
+import { yuv420ToRgba } from "./film-pixels.ts";
 
 const WIDTH = 8;
 const HEIGHT = 4;

@@ -1,12 +1,13 @@
-/** The game's films: their header, their pictures, and how they keep to the clock. */
-import type { CanvasSource } from "../drawing/frame-canvas.ts";
-import { createCanvas, READ_BACK } from "../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../drawing/mix-palette.ts";
-import { clamp } from "../lib/numbers.ts";
-import { type RecordOf, record, text, u8, u32, viewOf } from "../lib/record.ts";
+/** The game's films: their header, and playback in step with the clock. */
+import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import { createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
+import { clamp } from "../../lib/numbers.ts";
+import type { ReadAsset } from "../../lib/read-asset.ts";
+import { type RecordOf, record, text, u8, u32, viewOf } from "../../lib/record.ts";
 import { type BikAudioPlayer, createBikAudioPlayer } from "./cinematic-audio.ts";
-import { type FilmDecoder, openFilmDecoder } from "./film-decoder/film-decoder.ts";
-import type { FilmPicture } from "./film-decoder/film-frame.ts";
+import { type FilmDecoder, openFilmDecoder } from "./decoder/film-decoder.ts";
+import type { FilmPicture } from "./decoder/film-frame.ts";
+import { createScaler, yuv420ToRgba } from "./film-pixels.ts";
 import { withTimeout } from "./timeout.ts";
 
 /** The films that open the page, in their order, each with the phase of the title that shows it. */
@@ -34,38 +35,6 @@ export function parseBikHeader(bytes: Uint8Array): BikHeader {
   const magic = String.fromCharCode(...bytes.subarray(0, 4));
   if (!magic.startsWith("BIK")) throw new Error(`not a Bink file: ${JSON.stringify(magic)}`);
   return BIK_HEADER.read(viewOf(bytes));
-}
-
-/** A colour's value, held between 0 and 255: a look-up costs less than a comparison that often goes either way. */
-const CLAMP_FROM = -512;
-const CLAMPED = Uint8ClampedArray.from({ length: 1280 }, (_, i) => i + CLAMP_FROM);
-
-/** Whole-number BT.601 for the narrow range, as the game has it. */
-export function yuv420ToRgba(
-  yuv: Uint8Array,
-  [yStride, uStride, vStride]: FilmPicture["strides"],
-  width: number,
-  height: number,
-): Uint8ClampedArray {
-  const pixels = new Uint32Array(width * height);
-  const uPlane = yStride * height;
-  const vPlane = uPlane + uStride * (height >> 1);
-  let at = 0;
-  for (let y = 0; y < height; y++) {
-    const yRow = y * yStride;
-    const uRow = uPlane + (y >> 1) * uStride;
-    const vRow = vPlane + (y >> 1) * vStride;
-    for (let x = 0; x < width; x++) {
-      const light = 298 * (yuv[yRow + x]! - 16) + 128;
-      const u = yuv[uRow + (x >> 1)]! - 128;
-      const v = yuv[vRow + (x >> 1)]! - 128;
-      const red = CLAMPED[((light + 409 * v) >> 8) - CLAMP_FROM]!;
-      const green = CLAMPED[((light - 100 * u - 208 * v) >> 8) - CLAMP_FROM]!;
-      const blue = CLAMPED[((light + 516 * u) >> 8) - CLAMP_FROM]!;
-      pixels[at++] = 0xff000000 | (blue << 16) | (green << 8) | red;
-    }
-  }
-  return new Uint8ClampedArray(pixels.buffer);
 }
 
 /** Of all archives: a film that waits in line behind other downloads has not stalled. */
@@ -299,29 +268,4 @@ function createMovie({ path, header, decoder, player, ownsPlayer, isCurrent, doc
       }),
   };
   return movie;
-}
-
-/** Scales a picture by whole pixels, each output pixel from the one that it begins in. A version is scaled once. */
-function createScaler(picture: ImageData) {
-  const from = new Uint32Array(picture.data.buffer);
-  let scaled: ImageData | null = null;
-  let columns = new Uint32Array();
-  let scaledVersion = -1;
-  return (context: CanvasRenderingContext2D, width: number, height: number, version: number): ImageData => {
-    if (scaled?.width !== width || scaled.height !== height) {
-      scaled = context.createImageData(width, height);
-      columns = Uint32Array.from({ length: width }, (_, x) => Math.floor((x * picture.width) / width));
-    } else if (version === scaledVersion) return scaled;
-    scaledVersion = version;
-    const to = new Uint32Array(scaled.data.buffer);
-    let lastRow = -1;
-    for (let y = 0; y < height; y++) {
-      const at = y * width;
-      const row = Math.floor((y * picture.height) / height);
-      if (row === lastRow) to.copyWithin(at, at - width, at);
-      else for (let x = 0; x < width; x++) to[at + x] = from[row * picture.width + columns[x]!]!;
-      lastRow = row;
-    }
-    return scaled;
-  };
 }

@@ -1,6 +1,6 @@
 /** The film decoder's own thread. It sleeps between frames, so a long film takes no more memory than a short one. */
 
-import { errorMessage } from "../../lib/errors.ts";
+import { errorMessage } from "../../../lib/errors.ts";
 import { CLOSED, type FilmAnswer, type FilmOrder } from "./film-frame.ts";
 import { createFilmReader } from "./film-reader.ts";
 
