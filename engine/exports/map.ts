@@ -3,8 +3,7 @@ import { MOST_BYTES } from "../../site/engine/records/limits.ts";
 import { Q9_DRLG_CLIENT_ROOM_INFO } from "../../site/engine/records/terrain.ts";
 import type { LaidTiles } from "../client/tiles.ts";
 import { ROOM_TILES, roomCorner, roomKey } from "../map/ground.ts";
-import type { EngineMemory } from "../memory.ts";
-import { keptBlock, writeRecords } from "../memory.ts";
+import { type EngineMemory, keptBlock, writeRecords } from "../memory.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
 /** Writes NUL-terminated strings back to back and returns how many fitted. */

@@ -1,6 +1,5 @@
 /** Draws nets of points into planes of samples, the nearest face on top. */
-import type { Point, Solid } from "./solids.ts";
-import { times } from "./solids.ts";
+import { type Point, type Solid, times } from "./solids.ts";
 
 /** Samples of a projection: how near each is, and what was hit. */
 export interface Plane {

@@ -1,8 +1,7 @@
 /** Where a new character is made: a camp at the foot of the rocks, lit by its fire. The fire itself is a sheet of its own. */
 import { BESIDE, isOn, ledges } from "../art/carving.ts";
 import { smooth } from "../art/easing.ts";
-import type { Ground } from "../art/moonlight.ts";
-import { eachSpot, type Fire, firelight, groundHeights, setStone } from "../art/moonlight.ts";
+import { eachSpot, type Fire, firelight, type Ground, groundHeights, setStone } from "../art/moonlight.ts";
 import { random, texture } from "../art/noise.ts";
 import { type Painting, painting } from "../art/painting.ts";
 import { bloom } from "./air.ts";

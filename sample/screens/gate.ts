@@ -2,8 +2,7 @@
 import { BESIDE, isOn, ledges, masonry, type StatuePart, statueHeight } from "../art/carving.ts";
 import { smooth } from "../art/easing.ts";
 import { fireColour, heat } from "../art/fire.ts";
-import type { Ground } from "../art/moonlight.ts";
-import { eachSpot, type Fire, firelight, groundHeights, setStone } from "../art/moonlight.ts";
+import { eachSpot, type Fire, firelight, type Ground, groundHeights, setStone } from "../art/moonlight.ts";
 import { texture } from "../art/noise.ts";
 import { type Painting, painting } from "../art/painting.ts";
 import { bloom, sparks } from "./air.ts";

@@ -4,8 +4,7 @@ import { within } from "../art/carving.ts";
 import { clamped } from "../art/easing.ts";
 import { random, texture } from "../art/noise.ts";
 import { indexed, type Painting, reduced } from "../art/painting.ts";
-import type { Picture } from "../art/picture.ts";
-import { crop } from "../art/picture.ts";
+import { crop, type Picture } from "../art/picture.ts";
 import { type Heights, heights, inside, relief } from "../art/relief.ts";
 
 const FINE = 3;

@@ -4,8 +4,7 @@
  */
 
 import { SCENE } from "../lib/scene.ts";
-import type { CanvasSource } from "./frame-canvas.ts";
-import { createCanvas, READ_BACK } from "./frame-canvas.ts";
+import { type CanvasSource, createCanvas, READ_BACK } from "./frame-canvas.ts";
 
 /** How a painting lies against the 800 × 600 frame, in its own pixels. */
 export interface WideBgPlace {

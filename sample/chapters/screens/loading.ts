@@ -1,8 +1,7 @@
 /** What is shown while a game loads: a stone door that opens, step by step, onto the forge. */
 import { smooth } from "../../art/easing.ts";
 import { fireColour, heat } from "../../art/fire.ts";
-import type { Ground } from "../../art/moonlight.ts";
-import { eachSpot, type Fire, firelight, groundHeights, setStone } from "../../art/moonlight.ts";
+import { eachSpot, type Fire, firelight, type Ground, groundHeights, setStone } from "../../art/moonlight.ts";
 import { texture } from "../../art/noise.ts";
 import { indexed, painting, reduced } from "../../art/painting.ts";
 import type { Picture } from "../../art/picture.ts";

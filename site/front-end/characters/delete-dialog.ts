@@ -1,7 +1,6 @@
 /** Draws the delete confirmation, or the notice that takes its place, over character selection. */
 import { FRONTEND } from "../../drawing/frontend-files.ts";
-import type { Box } from "../../lib/scene.ts";
-import { SCENE } from "../../lib/scene.ts";
+import { type Box, SCENE } from "../../lib/scene.ts";
 import { buttonArt, drawButton, type SceneKit, VEIL } from "../scene-kit.ts";
 import type { DeleteConfirmFlow } from "./delete-confirm-flow.ts";
 import { DELETE_LAYOUT, DELETE_STRINGS, type DialogLine, layoutLines } from "./delete-dialog-layout.ts";

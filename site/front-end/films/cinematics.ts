@@ -1,6 +1,5 @@
 /** The game's films: their header, and playback in step with the clock. */
-import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import { createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
+import { type CanvasSource, createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
 import { clamp } from "../../lib/numbers.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type RecordOf, record, text, u8, u32, viewOf } from "../../lib/record.ts";

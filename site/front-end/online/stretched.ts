@@ -1,6 +1,5 @@
 /** Frames, buttons and text boxes at any size: the edges of a picture keep their size, and its middle is stretched. */
-import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import { createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
+import { type CanvasSource, createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
 import type { Box } from "../../lib/scene.ts";
 import type { Cel } from "../scene-kit.ts";
 

@@ -4,8 +4,7 @@
  */
 import type { Engine } from "../../engine/engine.ts";
 import type { TreeSkill } from "../../engine/parsers/class-skills.ts";
-import type { SkillChoice } from "../../engine/parsers/skill-choices.ts";
-import { parseSkillChoices } from "../../engine/parsers/skill-choices.ts";
+import { parseSkillChoices, type SkillChoice } from "../../engine/parsers/skill-choices.ts";
 import type { SessionSelectedSkills, SkillDescLine } from "../../engine/records/skills.ts";
 import {
   type CharacterScreen,

@@ -2,8 +2,7 @@
 
 import { codeText, GOLD_CODE } from "../../engine/item-code.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
-import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
-import { itemStringKey } from "../../engine/parsers/item-presentations.ts";
+import { type ItemPresentation, itemStringKey } from "../../engine/parsers/item-presentations.ts";
 import { MOST_BYTES } from "../../engine/records/limits.ts";
 import { UNIT_TYPE } from "../../engine/values.ts";
 import type { ItemProps } from "../../items/item-property-cache.ts";

@@ -1,4 +1,4 @@
-/** The menus that pause a game, and one of their options. */
+/** The menus that pause a game, and the NPC Speech option. */
 import { createNpcSpeechSetting, type NpcSpeechSetting } from "../../../npc/npc-speech-setting.ts";
 import type { ConfigureControls } from "../../../panels/controls/configure-controls.ts";
 import type { GameMenu } from "../../../panels/menu/game-menu.ts";
