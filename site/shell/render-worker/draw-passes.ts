@@ -81,10 +81,7 @@ function createWorldPass(env: DrawEnvironment): DrawPass {
 
   return {
     draw(ctx, content, meta) {
-      if (content.tiles.length === 0 || !librariesArrived(content.files)) {
-        ctx.clearRect(0, 0, meta.width, meta.height);
-        return {};
-      }
+      if (content.tiles.length === 0 || !librariesArrived(content.files)) return {};
       const { palettePath, heroFx } = meta;
       const terrain = getOrCreate(terrains, palettePath, () =>
         createSessionTerrain({ read, palettePath, documentObject }),

@@ -1,7 +1,9 @@
 /** Connects the render wire to the shell: which frames the worker can draw, and what it is told of each. */
 import { actPalettePath } from "../../drawing/act-palette.ts";
 import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import type { Xy } from "../../world/terrain/projection.ts";
 import { floorSubmitFlags, viewportOf } from "../../world/terrain/tile-placement.ts";
+import type { RainLine } from "../../world/weather/weather-drops.ts";
 import { missileCelFile } from "../display/snap-or.ts";
 import { cameraCentre, viewCX } from "../game/camera.ts";
 import { planBelt } from "../hud/belt.ts";
@@ -10,7 +12,7 @@ import { clientView } from "../state/client-view.ts";
 import type { RenderMode, RenderWire } from "../state/render-wire.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
-import type { Scene } from "../world/scene.ts";
+import { type Scene, weatherCamera } from "../world/scene.ts";
 import { sessionScene } from "../world/world-pass.ts";
 import { isOnGround } from "../world/world-sprites.ts";
 import { packFrame } from "./frame-pack.ts";
@@ -38,6 +40,15 @@ function packCurrentFrame(shell: Shell): PackedFrame {
   return { ...pack, meta: frameMeta(shell, snapshot, scene) };
 }
 
+/** The page's own drops depend on every frame before, and the worker skips frames: so it is sent finished lines. */
+function rainStreaks({ page, chrome }: Shell, { rain, ticks, drops }: Scene, camera: Xy): readonly RainLine[] | null {
+  const { width, height } = page.canvas;
+  const { x, y } = weatherCamera(camera);
+  chrome.weatherRenderer?.advance(ticks);
+  if (rain <= 0) return null;
+  return drops(width, height) ?? chrome.weatherRenderer?.ownStreaks(width, height, ticks, x, y) ?? null;
+}
+
 function frameMeta(shell: Shell, snapshot: SessionSnapshot, scene: Scene): FrameMeta {
   const { width, height } = shell.page.canvas;
   const { heroFx, sprites, frameSnap } = shell.frame;
@@ -63,7 +74,7 @@ function frameMeta(shell: Shell, snapshot: SessionSnapshot, scene: Scene): Frame
     speechIds: entities.filter(({ speechPending }) => speechPending).map(({ id }) => id),
     order: sprites.map(({ rank = 0, floor = false }) => ({ rank, floor })),
     floorVisible: floorGate && floorSubmitFlags(tiles, viewportOf(player, width, height, centreX), floorGate),
-    weather: { rain, ticks, nearFeed, drops: rain > 0 ? scene.drops(width, height) : null },
+    weather: { rain, ticks, nearFeed, drops: rainStreaks(shell, scene, player) },
     hud: { panel: planControlPanel(shell, { w: width, h: height, snapshot }), belt: planBelt(shell) },
   };
 }

@@ -88,6 +88,8 @@ export function createRenderWorkerCore({ documentObject, passes: makers, post }:
     const list: DrawRecord[] | null = wantList ? [] : null;
     globalThis.__q9DrawList = list;
     missed.clear();
+    // What a pass leaves undrawn would otherwise show the last frame, brightened a second time.
+    if (owned) ctx.clearRect(0, 0, ctx.canvas.width, ctx.canvas.height);
     try {
       const evidence = copyOrNull(runPasses(ctx, unpackFrame(packed), packed.meta));
       // The page's ramp reaches only the game canvas.

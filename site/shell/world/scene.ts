@@ -1,7 +1,7 @@
 /** Draws a scene: floors, ripples, walls with the sprites among them, roofs, and the rain over all. Needs no engine. */
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import type { SessionLightmap } from "../../world/terrain/light-map.ts";
-import { worldToScreen } from "../../world/terrain/projection.ts";
+import { worldToScreen, type Xy } from "../../world/terrain/projection.ts";
 import type { ActiveNearFeed } from "../../world/terrain/session-active-near-feed.ts";
 import type { AfterFloors, SessionTerrain } from "../../world/terrain/session-terrain.ts";
 import type { LevelTiles } from "../../world/terrain/terrain-records.ts";
@@ -48,7 +48,8 @@ export function drawScene(
   return stats;
 }
 
-const weatherCamera = ({ camera }: WorldFrame) => worldToScreen(camera.x - 0.5, camera.y - 0.5);
+/** The camera's position on the engine's screen. */
+export const weatherCamera = ({ x, y }: Xy): Xy => worldToScreen(x - 0.5, y - 0.5);
 
 /** Brings the weather up to this frame; returns the hook that draws its ripples between the floors and the walls. */
 function startWeather(stage: Stage, frame: WorldFrame, { rain, ticks, nearFeed }: Scene): AfterFloors | undefined {
@@ -59,7 +60,7 @@ function startWeather(stage: Stage, frame: WorldFrame, { rain, ticks, nearFeed }
   weather.setLevel(rain, frame.snapshot.act - 1);
   weather.advance(ticks);
   return (ground, floors) => {
-    const { x, y } = weatherCamera(frame);
+    const { x, y } = weatherCamera(frame.camera);
     try {
       const anchors = weatherWaterAnchors(floors, nearFeed);
       const blits = weather.draw(ground, frame.w, frame.h, ticks, x, y, anchors, frame.centreX);
@@ -75,7 +76,7 @@ function drawRainStreaks(stage: Stage, frame: WorldFrame, { ticks, drops }: Scen
   const { weatherEvidence: evidence } = stage.frame;
   if (!weather) return;
   const { ctx, w, h } = frame;
-  const { x, y } = weatherCamera(frame);
+  const { x, y } = weatherCamera(frame.camera);
   const began = perfT0();
   try {
     evidence.lines = weather.drawStreaks(ctx, w, h, ticks, x, y, drops(w, h));

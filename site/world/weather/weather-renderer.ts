@@ -49,6 +49,8 @@ export interface WeatherRenderer {
     waterAnchors?: readonly WaterAnchor[],
     centreX?: number,
   ): DrawRecord[];
+  /** Brings the page's own drops up to this tick, and returns their streaks. */
+  ownStreaks(width: number, height: number, tick: number, cx: number, cy: number): readonly RainLine[];
   /** Draws the engine's lines when it has any list of them, else the page's own drops. */
   drawStreaks(
     ctx: CanvasRenderingContext2D,
@@ -79,7 +81,7 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
   const drops = createRainDrops();
   const rng = createRippleRng();
   const errors: string[] = [];
-  // Automation compares frames of a fixed view, also those of the render worker, which has no window.
+  // Automation compares frames of a fixed view. The render worker has no window.
   const parity = globalThis.window?.__q9Entry?.parity ?? true;
   let raining = false;
   let act = 1;
@@ -147,8 +149,16 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
     return pool;
   }
 
+  function ownStreaks(width: number, height: number, tick: number, cx: number, cy: number): RainLine[] {
+    const scale = parity ? 1 : (width * height) / BASE_VIEW_AREA;
+    drops.resize(width, height, Math.round(cycle.intensity * scale));
+    drops.advance(Math.floor(tick), cx, cy);
+    return drops.lines(Math.floor(tick));
+  }
+
   return {
     cycle,
+    ownStreaks,
     get ripples() {
       return ripples;
     },
@@ -204,12 +214,7 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
     drawStreaks(ctx, width, height, tick, cx, cy, engineDrops) {
       const styles = raining ? ensurePalette()?.styles : undefined;
       if (!styles) return [];
-      if (!engineDrops) {
-        const scale = parity ? 1 : (width * height) / BASE_VIEW_AREA;
-        drops.resize(width, height, Math.round(cycle.intensity * scale));
-        drops.advance(Math.floor(tick), cx, cy);
-      }
-      const lines = engineDrops ?? drops.lines(Math.floor(tick));
+      const lines = engineDrops ?? ownStreaks(width, height, tick, cx, cy);
       paintLines(ctx, lines, styles);
       return lines;
     },
