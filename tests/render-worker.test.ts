@@ -14,7 +14,8 @@ const play = (switches: string, options: OpenOptions = {}) =>
 /** Stops the frame loop and the page's clock, so that both threads can draw the same moment. */
 async function freeze(page: Page): Promise<void> {
   await page.evaluate("new Promise((stopped) => { window.requestAnimationFrame = stopped; }).then(() => {})");
-  await page.evaluate("{ const now = performance.now(); performance.now = () => now; }");
+  // A second ahead, where the fades of the walls that hide the hero have ended.
+  await page.evaluate("{ const now = performance.now() + 1000; performance.now = () => now; }");
   // A cursor that has rested for some seconds changes with every draw, until the mouse moves.
   await page.mouse.move(10, 10);
   await waitFor(page, () => window.__q9RenderHost?.stats().inFlight === 0);
@@ -35,13 +36,17 @@ async function assertSamePicture(page: Page): Promise<void> {
     return document.querySelector<HTMLCanvasElement>("#game")!.getContext("2d")!.getImageData(400, 280, 1, 1).data[3];
   });
   assert.equal(alphaAtHero, 0, "the page has left the world to the worker");
-  // Nothing tells when the browser has shown the worker's frame.
+  // Nothing tells when the browser has shown the worker's frame, and the worker fades walls by a clock of its own.
   const deadline = Date.now() + HANG_TIMEOUT_MS;
-  while (!byPage.equals(await page.screenshot())) assert.ok(Date.now() < deadline, "the pictures differ");
+  while (!byPage.equals(await page.screenshot())) {
+    assert.ok(Date.now() < deadline, "the pictures differ");
+    await ask(page, (shell) => shell.renderNow());
+  }
 }
 
 for (const [place, level] of [
   ["town", 1],
+  ["rainy field", 2],
   ["dark crypt", 3],
 ] as const) {
   test(`the worker's picture of the ${place} equals the page's, pixel for pixel`, async () => {
