@@ -10,6 +10,7 @@ import { BODY_LOC, ITEM_MODE, PLAYER_MODE } from "../site/engine/values.ts";
 import { useBrowser } from "./browser.ts";
 import {
   AS_PLAYER,
+  ask,
   assertNoFrameErrors,
   clickAt,
   clickUntil,
@@ -122,15 +123,19 @@ test("at 640 × 480 the buttons, the belt and the ground labels are hit where th
   await page.context().close();
 });
 
-test("a hero dies, reads what it cost, gets up in town, and takes his equipment back from his corpse", async () => {
-  const page = await play();
-  await wears(page, 2);
-  await page.keyboard.press("r");
-  await clickUntil(
+/** Runs out of the town's gate. */
+const leaveTown = (page: Page) =>
+  clickUntil(
     page,
     (shell) => [{ x: shell.snapshot!.player.x + 200, y: shell.snapshot!.player.y - 2 }],
     (shell) => shell.snapshot!.entities.some(({ hostile }) => hostile) && shell.snapshot!.level !== 1,
   );
+
+/** Lets the monsters kill the hero, and brings him back to town without his equipment. Returns where he fell. */
+async function dieInTheField(page: Page) {
+  await wears(page, 2);
+  await page.keyboard.press("r");
+  await leaveTown(page);
   // He walks about among the monsters without aiming at one.
   await clickUntil(
     page,
@@ -142,17 +147,43 @@ test("a hero dies, reads what it cost, gets up in town, and takes his equipment 
   );
   await waitFor(page, (shell, dead) => shell.snapshot!.mode === dead, PLAYER_MODE.DD);
   assert.match(await waitFor(page, (shell) => shell.deathScreenEvidence.lines?.[2]?.text), /\b[1-9]\d*\b/);
+  const { x, y } = await ask(page, (shell) => shell.snapshot!.player);
   await page.keyboard.press("Escape");
   await waitFor(page, (shell) => !shell.deathScreenEvidence.lines && shell.snapshot!.level === 1);
   await wears(page, 0);
+  return { x, y };
+}
 
-  // The next game lays his corpse at his feet.
+test("a hero dies, reads what it cost, gets up in town, and finds his corpse there in the next game", async () => {
+  const page = await play();
+  await dieInTheField(page);
   await saveAndExit(page);
   await playSavedHero(page, "Ulf");
   await waitTicks(page, 10);
   const corpse = (await waitFor(page, (shell) => shell.corpseEvidence)) as { x: number; y: number };
   await clickAt(page, [corpse.x, corpse.y]);
   await wears(page, 2);
+  await assertNoFrameErrors(page);
+  await page.context().close();
+});
+
+test("in the same game he runs back to his corpse and takes his equipment", async () => {
+  const page = await play();
+  const corpse = await dieInTheField(page);
+  // Whatever waits at the corpse, he survives it and kills it at one blow.
+  await page.evaluate(({ lifeMax, life, strength }) => {
+    for (const stat of [lifeMax, life]) window.Module!._q9_session_set_stat!(stat, 30_000 * 256);
+    window.Module!._q9_session_set_stat!(strength, 5000);
+  }, STAT);
+  await leaveTown(page);
+  await clickUntil(
+    page,
+    (_, { corpse }) => [corpse],
+    (shell, { worn }) => shell.snapshot!.items.some(({ mode }) => mode === worn),
+    { corpse, worn: ITEM_MODE.worn },
+  );
+  await wears(page, 2);
+  await waitFor(page, (shell) => !shell.corpseEvidence);
   await assertNoFrameErrors(page);
   await page.context().close();
 });

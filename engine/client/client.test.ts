@@ -215,3 +215,12 @@ test("a hero is drawn as a husk for as long as the state of his skill holds", ()
   run(server, [player], 10);
   assert.equal(form(), null);
 });
+
+test("a roof lifts for a hero inside its house or hidden behind it", () => {
+  const { tiles } = newGame().player.client.staticData;
+  const house = tiles.houseAt({ x: 4097, y: 4047 });
+  assert.ok(house >= 0);
+  const [inside, behind, farBehind, before] = [4047, 4037, 4027, 4057].map((y) => ({ x: 4093, y }));
+  assert.deepEqual([inside!, behind!, farBehind!, before!].map(tiles.liftedRoofAt), [house, house, -1, -1]);
+  assert.equal(tiles.houseAt(behind!), -1);
+});

@@ -98,9 +98,9 @@ function tick(client: RealmClient): void {
   for (const object of client.objects.values()) animateObject(client, object);
   flyMissiles(client);
   arrive(client);
-  const house = client.hero ? client.staticData.tiles.houseAt(client.hero.at) : client.house;
-  if (house === client.house) return;
-  client.house = house;
+  const roof = client.hero ? client.staticData.tiles.liftedRoofAt(client.hero.at) : client.liftedRoof;
+  if (roof === client.liftedRoof) return;
+  client.liftedRoof = roof;
   client.world.revision++;
 }
 

@@ -30,8 +30,8 @@ export interface RealmClient {
   /** Revealed rooms by their key, in the order in which they were revealed. */
   readonly rooms: Map<number, number>;
   readonly world: World;
-  /** The house that the hero is in: its roof is not drawn. */
-  house: number;
+  /** The house that the hero is in or behind: its roof is not drawn. */
+  liftedRoof: number;
   /** The hero's stats by `STAT`, as the server sent them. */
   readonly stats: Map<number, number>;
   skills: readonly HeldSkill[];
@@ -248,7 +248,7 @@ export function newClient(staticData: StaticData, difficulty: number): RealmClie
       hides: 0,
       revision: 0,
     },
-    house: -1,
+    liftedRoof: -1,
     stats: new Map(),
     skills: [],
     selected: { left: -1, right: -1 },

@@ -22,8 +22,10 @@ export interface LaidTiles {
 export interface TileLayer {
   /** All tiles of these rooms, as seen from this point. */
   lay(rooms: readonly number[], at: Point): LaidTiles;
-  /** The index of the house that contains a point, or −1. Its roof is hidden while the hero is inside. */
+  /** The index of the house that contains a point, or −1. */
   houseAt(at: Point): number;
+  /** The index of the house whose roof is lifted for a hero at this point, inside it or behind it; or −1. */
+  liftedRoofAt(at: Point): number;
 }
 
 interface PlacedTile {
@@ -47,6 +49,8 @@ const LAYER = { floors: 0, walls: 1, roofs: 2 };
 const FLOOR_SELECTOR = 14;
 const NO_HOUSE = -1;
 const MOST_HOUSES = 256;
+/** On the screen a roof covers the ground up to this many tiles behind its house. */
+const ROOF_COVERS = 2;
 
 const identityOf = ({ orientation, mainIndex, subIndex }: MapCell | TileHead) =>
   `${orientation}:${mainIndex}:${subIndex}`;
@@ -97,6 +101,14 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
     const level = ground.levelAt(Math.floor(at.x), Math.floor(at.y));
     const house = level && houseAtTile(level, Math.floor(at.x / SUBTILES), Math.floor(at.y / SUBTILES));
     return house?.id ?? NO_HOUSE;
+  }
+
+  function liftedRoofAt({ x, y }: Point): number {
+    for (let ahead = 0; ahead <= ROOF_COVERS * SUBTILES; ahead++) {
+      const house = houseAt({ x: x + ahead, y: y + ahead });
+      if (house !== NO_HOUSE) return house;
+    }
+    return NO_HOUSE;
   }
 
   function placeTile(level: Level, cell: MapCell, x: number, y: number, layer: number, ordinal: number, flags: number) {
@@ -175,9 +187,10 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
 
   return {
     houseAt,
+    liftedRoofAt,
     lay(held, at) {
       const here = ground.levelAt(Math.floor(at.x), Math.floor(at.y));
-      const house = houseAt(at);
+      const lifted = liftedRoofAt(at);
       const levels = held.flatMap((room) => {
         const corner = roomCorner(room);
         return ground.levelAt(corner.x * SUBTILES, corner.y * SUBTILES) ?? [];
@@ -189,7 +202,7 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
       const coordLists = new Uint8Array(laid.length * TILE_COORD_LIST.size);
       const [tileView, entryView, coordView] = [viewOf(tiles), viewOf(entries), viewOf(coordLists)];
       laid.forEach(({ tile, room }, i) => {
-        const isOverhead = tile.record.layer === LAYER.roofs && tile.house?.id === house;
+        const isOverhead = tile.record.layer === LAYER.roofs && tile.house?.id === lifted;
         Q9_SESSION_TILE.write(tileView, i * Q9_SESSION_TILE.size, {
           ...tile.record,
           room,

@@ -181,10 +181,14 @@ export const PEOPLE: Readonly<Record<string, Person>> = {
     sells: ["hax", "wsd", "gax", "bow", "awd", "spt", "cap", "jrk", "shd", "lbl", "bts", "glv"],
   },
   captain: { says: { introduction: 16, gossip: [17] }, hires: true },
-  gambler: { gambles: true, sells: ["rng", "aml", "cap", "jrk", "hax", "wsd", "glv", "bts"] },
-  carter: { leadsTo: [{ level: 40, questWord: 6 }] },
-  ferryman: { leadsTo: [{ level: 1, questWord: null }] },
-  scholar: { identifies: true },
+  gambler: {
+    says: { introduction: 21, gossip: [22] },
+    gambles: true,
+    sells: ["rng", "aml", "cap", "jrk", "hax", "wsd", "glv", "bts"],
+  },
+  carter: { says: { introduction: 23, gossip: [24] }, leadsTo: [{ level: 40, questWord: 6 }] },
+  ferryman: { says: { introduction: 25, gossip: [26] }, leadsTo: [{ level: 1, questWord: null }] },
+  scholar: { says: { introduction: 27, gossip: [28] }, identifies: true },
 };
 
 /** The string index of what a speaking map object says. */

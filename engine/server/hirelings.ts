@@ -55,7 +55,7 @@ export function callHireling(game: Game, hero: Hero): void {
   }
   hireling.unit.walk = null;
   hireling.unit.target = null;
-  place(game, hireling.unit, openSpot(game, hero.at, 2));
+  place(game, hireling.unit, openSpot(game, hero.at, 4));
   if (isNew) sendHireling(hero);
 }
 

@@ -91,7 +91,7 @@ export function openPortal(game: Game, hero: Hero): boolean {
   });
   const portal: Portal = { owner: hero, ends: [ring(town.id), ring(here.id)] };
   hero.portal = portal;
-  place(game, portal.ends[0], openSpot(game, hero.at, 2));
+  place(game, portal.ends[0], openSpot(game, hero.at, 5));
   place(game, portal.ends[1], openSpot(game, arrivalPoint(game, town, null), 4));
   for (const end of portal.ends)
     later(game, row.modeTicks[OBJECT_MODE.OP] ?? 1, () => setObjectMode(end, OBJECT_MODE.ON, null));

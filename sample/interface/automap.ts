@@ -2,13 +2,14 @@
 import { RAMPS } from "../art/palette.ts";
 import { type Picture, picture } from "../art/picture.ts";
 
-/** `#` is a line, `+` a fainter one, `~` water, `*` a light, `o` gold. */
+/** `#` is a line, `+` a fainter one, `~` water, `*` a light, `o` gold, `"` leaves. */
 const INK: Readonly<Record<string, number | undefined>> = {
   "#": RAMPS.stone[27],
   "+": RAMPS.stone[16],
   "~": RAMPS.blue[10],
   "*": RAMPS.ember[18],
   o: RAMPS.gold[12],
+  '"': RAMPS.moss[19],
 };
 
 const WIDTH = 16;
@@ -32,6 +33,8 @@ const LARGE: readonly Drawing[] = [
   ["", "    #######", "    #++o++#", "    #######"],
   ["     ######", "     #    #", "     # ** #", "     # ** #", "     #    #"],
   ["", "   ~~    ~~", " ~~  ~~~~  ~~"],
+  ["", "       ##", "", "   ##      ##", "", "       ##"],
+  ["", '     ""  ""', '   "" """" ""', '     ""  ""'],
 ];
 
 const SMALL: readonly Drawing[] = [
@@ -47,6 +50,8 @@ const SMALL: readonly Drawing[] = [
   ["      ####", "      #oo#"],
   ["      ####", "      #**#", "      #  #"],
   ["", "    ~~  ~~", "      ~~"],
+  ["", "       ##"],
+  ["", '     "" ""', '      """'],
 ];
 
 function drawn(rows: Drawing): Picture {

@@ -11,6 +11,9 @@ const MIDDLE = 400;
 const GROUND = 548;
 const FORGE = { u: MIDDLE, v: 268 };
 const GLOW: Fire = { u: MIDDLE, v: 288, high: 60, reach: 200, strength: 2.6 };
+/** The front door writes its text across the hall and the jambs, so both are kept dark. */
+const HALL_LIGHT = [0.64, 0.42, 0.3];
+const jambLight = (v: number) => 1 - 0.65 * smooth(200, 300, v) * smooth(GROUND, 420, v);
 
 /** Distance from the edge of the opening: below 0 inside it. Straight jambs, then a roof cut in two slopes. */
 function fromOpening(u: number, v: number): number {
@@ -104,7 +107,10 @@ export function paintGate(ground: Ground): Painting {
   const result = painting(ground.width, ground.height);
   eachSpot(map, ground, 0.75, (spot, u, v, pixel) => {
     if (v < GROUND && fromOpening(u, v) < 0) {
-      result.data.set(hall(u, v, stain), pixel * 4);
+      result.data.set(
+        hall(u, v, stain).map((channel, i) => channel * HALL_LIGHT[i]!),
+        pixel * 4,
+      );
       result.data[pixel * 4 + 3] = 1;
       return;
     }
@@ -116,7 +122,7 @@ export function paintGate(ground: Ground): Painting {
     // The forge's light also falls out of the gate, onto the steps.
     const spilled = v > GROUND ? Math.max(0, -spot.y) * Math.exp(-(((u - MIDDLE) / 230) ** 2)) * 0.75 : 0;
     const cold = spot.moon * (0.35 + 0.75 * smooth(540, 140, v)) + 0.1 * (0.6 - 0.4 * spot.y);
-    setStone(result, pixel, stone, cold, firelight(spot, u, v, GLOW) + spilled);
+    setStone(result, pixel, stone, cold, firelight(spot, u, v, GLOW) * jambLight(v) + spilled);
   });
   bloom(result, ground, 0.3);
   sparks(result, ground, 5, 130, (nextRandom) => ({

@@ -29,7 +29,10 @@ const soundEnvironments = drawnRows(`
   3     | 103  | 4          | 92           | 92             | 0     | 0
 `);
 
-/** Which sign a wall, pillar or tree leaves on the automap. */
+/**
+ * Which sign a tile leaves on the automap. A floor's style is its ground: road, water, thicket, bridge. Its sequence is
+ * 240 or more where that ground fills the tile, so a thicket is marked along its edge only.
+ */
 const signs = drawnRows(`
   TileName | Style | StartSequence | EndSequence | Cel1
   wl       | -1    | -1            | -1          | 1
@@ -41,7 +44,10 @@ const signs = drawnRows(`
   wbr      | -1    | -1            | -1          | 4
   co       | -1    | -1            | -1          | 6
   tr       | -1    | -1            | -1          | 5
-  fl       | 2     | -1            | -1          | 11
+  fl       | 1     | 240           | 255         | 12
+  fl       | 2     | 240           | 255         | 11
+  fl       | 3     | 16            | 239         | 13
+  fl       | 5     | -1            | -1          | 12
 `);
 
 export const LEVELS: DataTable = {

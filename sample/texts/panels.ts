@@ -21,7 +21,7 @@ const character: KeyedTexts = {
   strchrnxtlvl: "Next Level",
   strchrstr: "Strength",
   strchrdex: "Dexterity",
-  strchrdef: "Defense",
+  strchrdef: "Defence",
   strchrvit: "Vitality",
   strchrstm: "Stamina",
   strchrlif: "Life",
@@ -142,7 +142,7 @@ const quests: KeyedTexts = {
     ),
   ),
   qstsa1q1: "Cold Ashes",
-  qstsa1q11: "Find what put out the forge below the Reach.",
+  qstsa1q11: "Find what put out the forge below the Reach, and bring word to Warden Ildrin.",
   qstsprevious: "Warden Ildrin will not forget it.",
 };
 

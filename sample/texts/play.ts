@@ -78,7 +78,7 @@ const events: NumberedTexts = {
 
 const places: NumberedTexts = {
   3262: "Locked chest",
-  3990: "Waypoints",
+  3990: "Choose where you will travel",
   3991: "No other waypoint burns yet",
   4181: "Game: %s",
   4182: "Password: %s",

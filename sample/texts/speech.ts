@@ -103,6 +103,18 @@ export const SPOKEN_LINES = LINES.map(({ name, speaker, rows }) => ({ name, spea
 const SCROLL_RATE = 40;
 const scrolling = (...rows: readonly string[]) => [SCROLL_RATE, ...rows].join("\n");
 
+/** The gambler, the carter, the ferryman and the scholar have no recordings. */
+const unvoiced: NumberedTexts = {
+  21: scrolling("All I sell is wrapped.", "You pay first, and look after."),
+  22: scrolling("The last one who lost here", "came back for his boots."),
+  23: scrolling("Hodd. I drive the cart to", "Saltmere, when the Warden", "says that the road is safe."),
+  24: scrolling("My horse smells the cold", "forge from a mile away."),
+  25: scrolling("Marl, of Saltmere. The others", "went out with the tide."),
+  26: scrolling("There is nothing east of here", "but water. I can take you back."),
+  27: scrolling("Bring me what you cannot", "name, and I will name it."),
+  28: scrolling("A red draught and a blue one", "make a third in the cube."),
+};
+
 /** Map objects that speak when they are used. */
 const objects: NumberedTexts = {
   127: scrolling("The stone is warm, as if", "a hand had just left it."),
@@ -114,5 +126,6 @@ const objects: NumberedTexts = {
 
 export const SPEECH: readonly NumberedTexts[] = [
   Object.fromEntries(LINES.map(({ number, rows }) => [number, scrolling(...rows)])),
+  unvoiced,
   objects,
 ];

@@ -1,4 +1,4 @@
-/** Floor tiles: one picture for every ground, border and place in the pattern that a map uses. */
+/** Floor tiles: one picture for every ground, border and place in the pattern that the maps use. */
 import { clamped } from "../art/easing.ts";
 import { dithered } from "../art/painting.ts";
 import type { Rgb } from "../art/palette.ts";
@@ -51,11 +51,11 @@ function bake({ height, colour, embers, wet = false }: Soil): Baked {
 
 const wrap = (n: number) => ((n % SIDE) + SIDE) % SIDE;
 
-export function floorTiles(map: WorldMap, soils: Soils): Tile[] {
+export function floorTiles(maps: readonly WorldMap[], soils: Soils): Tile[] {
   const grounds = Object.keys(GROUND) as Ground[];
   const baked = new Map(grounds.flatMap((ground) => (soils[ground] ? [[ground, bake(soils[ground])] as const] : [])));
   const used = new Map<number, { main: number; sub: number }>();
-  for (const layer of layOut(map).floors) {
+  for (const layer of maps.flatMap((map) => layOut(map).floors)) {
     for (const cell of layer) if (cell) used.set((cell.main << 8) | cell.sub, cell);
   }
   return [...used.entries()]

@@ -73,11 +73,13 @@ T,T,,,,,T,T,,TTTTT,,,T,T,T,,,,,,
   roofed: "boards",
 };
 
-/** Saltmere, at the end of the carter's road: built like Kilnmoor, but only the ferryman lives there. */
+/** Saltmere, at the end of the carter's road: built like Kilnmoor, but without a gate, and only the ferryman lives there. */
 export const HAVEN: WorldMap = {
   ...TOWN,
   path: "data\\global\\tiles\\ACT2\\Town\\port2.ds1",
   act0: 1,
+  // No level lies to the east, so the road ends before the palisade, and the gate's torches go.
+  plan: TOWN.plan.replace(/:{10}$/gm, "..,,,T,,T,").replace(/f(?=,{8}$)/gm, "."),
   signs: Object.fromEntries(
     Object.entries(TOWN.signs).map(([letter, sign]) => {
       if (!isBeing(sign.object)) return [letter, sign];

@@ -36,7 +36,7 @@ const MONSTER_LIFE = 0x8000;
 const ADDITIVE = 1;
 const EVERY_COMPONENT = 0xffff;
 
-export const joinedUnitExports = ({ memory, joined }: EngineContext): Exports => {
+export const joinedUnitExports = ({ memory, data, joined }: EngineContext): Exports => {
   const monsterBlock = keptBlock(memory);
   const missileBlock = keptBlock(memory);
   const infoBlock = keptBlock(memory);
@@ -109,8 +109,10 @@ export const joinedUnitExports = ({ memory, joined }: EngineContext): Exports =>
     };
   }
 
-  /** The quest's champion is shown as a unique monster, with a name of its own. */
-  function plateOf({ typeFlags, at }: Monster): Partial<RealmUnitInfo> {
+  /** A hireling has a name of his own, and so has the quest's champion, who is shown as a unique monster. */
+  function plateOf({ guid, typeFlags, at }: Monster): Partial<RealmUnitInfo> {
+    const pet = joined.client.people.pets.get(guid);
+    if (pet) return { name: data.strings.byIndex(pet.name) };
     const isQuestFoe = typeFlags !== 0 && levelOf(joined.client, at)?.id === QUEST.level;
     return isQuestFoe ? { typeFlags: MONSTER_TYPE_FLAG.unique, ...QUEST.foe } : { typeFlags };
   }

@@ -7,6 +7,7 @@ import { itemLines, itemTitle } from "../../language/item-texts.ts";
 import { writeLines } from "../../memory.ts";
 import { stashGoldLimit } from "../../rules/house-rules.ts";
 import { type Item, stat } from "../../server/game.ts";
+import { updateDerivedStats } from "../../server/heroes.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
 const NO_VENDOR = -1;
@@ -16,7 +17,7 @@ const LIMIT = 1;
 const EMPTY_SECTION = Uint8Array.of(0x4a, 0x4d, 0, 0);
 
 /** The stats that the page may set when it changes stash pages. */
-const SETTABLE: ReadonlySet<number> = new Set([STAT.gold]);
+const SETTABLE: ReadonlySet<number> = new Set([STAT.gold, STAT.life, STAT.lifeMax, STAT.strength]);
 
 export const sessionItemExports = ({ memory, joined, local }: EngineContext): Exports => {
   /** Finds an item of the hero, in a shop, or on the ground. */
@@ -71,9 +72,10 @@ export const sessionItemExports = ({ memory, joined, local }: EngineContext): Ex
       return session.server.fillStash(session.hero, bytes) ? 0 : FAILED;
     },
     q9_session_set_stat(id, value) {
-      const hero = local.session?.hero;
-      if (!hero || !SETTABLE.has(id) || value < 0) return 0;
+      const { hero, server } = local.session ?? {};
+      if (!hero || !server || !SETTABLE.has(id) || value < 0) return 0;
       hero.stats.set(id, value);
+      updateDerivedStats(server.game, hero);
       return 1;
     },
   };

@@ -27,13 +27,16 @@ const SMALL: Style = { weight: "black", capitals: 19, narrow: 0.88, ramp: "ember
 /** The game tints these. */
 const TINTED: Style = { weight: "bold", capitals: 27, narrow: 1, ramp: "grey", light: 0.86 };
 
+/** How far the text reaches below its baseline. */
+const descent = (text: string, capitals: number) => (/[Q,]/.test(text) ? Math.ceil(capitals * 0.3) : 0);
+
 /** Letters with a ridge, cast in metal, hotter at their feet, in a dark line that holds them on any ground. */
 function cast(text: string, { weight, capitals, narrow, ramp, light }: Style): Painting {
   const measure = createCanvas(1, 1).getContext("2d");
   measure.font = face(weight, capitals * FINE);
   measure.letterSpacing = `${FINE}px`;
   const width = Math.ceil((measure.measureText(text).width * narrow) / FINE) + 2 * MARGIN;
-  const height = capitals + 2 * MARGIN + Math.ceil(capitals * (/[Q,]/.test(text) ? 0.3 : 0));
+  const height = capitals + 2 * MARGIN + descent(text, capitals);
   const draw = (outline: number) => {
     const canvas = createCanvas(width * FINE, height * FINE);
     const context = canvas.getContext("2d");
@@ -134,7 +137,7 @@ function wordFrames([, text, room, side, style, pair]: Word): Picture[] {
   const drawn = cast(text, style);
   const spare = room - drawn.width;
   const offsetX = { left: 0, middle: Math.floor(spare / 2), right: spare }[side];
-  const word = indexed(drawn, offsetX, MARGIN);
+  const word = indexed(drawn, offsetX, MARGIN + descent(text, style.capitals));
   return pair ? inTwo(word) : [word];
 }
 
