@@ -3,6 +3,7 @@ import assert from "node:assert/strict";
 import { once } from "node:events";
 import type { AddressInfo } from "node:net";
 import { type TestContext, test } from "node:test";
+import { setTimeout as sleep } from "node:timers/promises";
 import { WebSocket, WebSocketServer } from "ws";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
 import { serveGame } from "../service/game/game-leg.ts";
@@ -20,15 +21,18 @@ import { lobby } from "../site/shell/front-end/lobby.ts";
 import { sessionAdapter } from "../site/shell/game/session-adapter.ts";
 import { advanceRealmClientUnits } from "../site/shell/joined/connection/client-frame.ts";
 import { createAndJoinConfiguredGame, enterLocalRealm } from "../site/shell/joined/connection/join.ts";
-import { releaseLocalRealm, releaseRealmFlow } from "../site/shell/joined/connection/release.ts";
+import { engineDied, releaseLocalRealm, releaseRealmFlow } from "../site/shell/joined/connection/release.ts";
 import { createClientViews } from "../site/shell/joined/realm-view.ts";
 import { update } from "../site/shell/loop/update.ts";
+import { realmNpc } from "../site/shell/npc/conversation.ts";
 import { leaveGame } from "../site/shell/saves/leave-game.ts";
 import { createShell, type Shell } from "../site/shell/state/shell.ts";
 import { sendToGame } from "../site/shell/state/slices/connection-state.ts";
 
 const SECOND_TOWN = 40;
 const FERRYMAN = 175;
+const CAPTAIN = 150;
+const HIRELING_VEYRA = 1020;
 
 const document = { ...canvasDocument, body: { classList: { contains: () => false } } };
 Object.assign(globalThis, { document, WebSocket, window: globalThis });
@@ -200,4 +204,44 @@ test("a connection that is lost during an act change still ends the game", async
 
   for (let i = 0; i < EXIT_TICKS; i++) life.tick();
   assert.deepEqual([shell.connection.joinLoading.shown, held().timers], [false, 0]);
+});
+
+test("the offer to raise a hireling becomes a row of the captain's menu, with the name and the price", async (t) => {
+  const { shell } = await startShell(t);
+  createLocalGame(shell);
+  await enterLocalRealm(shell);
+  const guid = 9;
+  shell.joined.realmSceneEvidence = { monsters: [{ guid, classId: CAPTAIN }] } as never;
+  function menuRows() {
+    realmNpc(shell).handle(SERVER_PACKETS.speech.compose({ type: UNIT_TYPE.monster, guid, count: 0, lines: [] }));
+    return realmNpc(shell)
+      .view()
+      ?.entries?.map(({ action, label }) => label ?? action);
+  }
+  assert.deepEqual(menuRows(), ["talk", "cancel"]);
+  shell.connection.realmFlow?.protocol?.q9gsClientPlayerFeed(
+    SERVER_PACKETS.resurrectOffer.compose({ name: HIRELING_VEYRA, price: 345 }),
+  );
+  assert.deepEqual(menuRows(), ["talk", "Revive Veyra: 345", "cancel"]);
+});
+
+test("an engine that aborts closes the connection and reloads the page, once", async (t) => {
+  const { shell } = await startShell(t);
+  createLocalGame(shell);
+  await enterLocalRealm(shell);
+  const { local, protocol } = shell.connection.realmFlow!;
+  const reload = t.mock.fn();
+  Object.assign(globalThis, { location: { reload } });
+  t.mock.method(console, "error", () => {});
+  const abort = new WebAssembly.RuntimeError("unreachable");
+  t.mock.method(protocol!, "q9gsClientPlayerReset", () => {
+    throw abort;
+  });
+  const free = t.mock.method(protocol!, "free");
+  engineDied(shell, abort);
+  assert.equal(local?.isOpen(), false);
+  await releaseLocalRealm(shell);
+  await until("the page reloads", () => reload.mock.callCount() > 0);
+  await sleep(0);
+  assert.deepEqual([reload.mock.callCount(), free.mock.callCount()], [1, 0]);
 });

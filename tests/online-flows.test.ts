@@ -10,12 +10,15 @@ import { PLAYER_MODE } from "../site/engine/values.ts";
 import { userOf } from "../site/front-end/online/testing/sample-screens.ts";
 import { canvasDocument, testCanvas } from "../site/lib/testing/canvas.ts";
 import { until } from "../site/lib/testing/until.ts";
+import { NOBODY_TO_REPLY } from "../site/online/chat/skar-slash.ts";
 import { serviceTransport } from "../site/online/realm-service-url.ts";
+import { closeRealm } from "../site/shell/joined/connection/release.ts";
 import { realmDeath } from "../site/shell/joined/death.ts";
 import { createClientViews } from "../site/shell/joined/realm-view.ts";
 import { refreshRealmView } from "../site/shell/joined/refresh-view.ts";
 import { opened } from "../site/shell/online/connections.ts";
 import { installOnline } from "../site/shell/online/flows.ts";
+import { sendGameLine } from "../site/shell/social/game-line.ts";
 import { clientView } from "../site/shell/state/client-view.ts";
 import { SCREEN } from "../site/shell/state/screens.ts";
 import { createShell, gameText, type Shell } from "../site/shell/state/shell.ts";
@@ -191,4 +194,68 @@ test("a hardcore hero who dies is listed as dead, and a new hero of his name is 
   await backInLobby();
   await quitLobby();
   assert.deepEqual(cards(), ["Gorse"]);
+});
+
+test("EXIT on the creation screen leads to the login without a hero, and to the list with one", async (t) => {
+  const first = await signUp(t, "undecided");
+  first.flows.cancelRealmCreation(first.shell);
+  assert.equal(first.shell.screen, SCREEN.SKAR_LOGIN);
+
+  const { shell, flows, createHero, cards } = await signUp(t, "decided");
+  await createHero("Holly");
+  shell.screen = SCREEN.CREATE;
+  flows.cancelRealmCreation(shell);
+  assert.deepEqual([shell.screen, cards()], [SCREEN.SELECT, ["Holly"]]);
+});
+
+test("the channel panel lists the server's channels and joins a typed one", async (t) => {
+  const { shell, flows, lobby, createHero } = await signUp(t, "roams");
+  await createHero("Ivy");
+  flows.enterSkarLobby(shell, "Ivy");
+  const { click, type } = userOf(lobby());
+  await click("chat");
+  await until("the first channel is joined", () => lobby().evidence.channel !== "");
+  await click("channel");
+  lobby().setChannels([]);
+  await click("refresh");
+  await until("the channels are listed", () => lobby().evidence.channels.length > 0);
+  await click("channelName");
+  await type("Cellar\n");
+  await until("the typed channel is joined", () => lobby().evidence.channel === "Cellar");
+  assert.equal(lobby().evidence.panel, null);
+});
+
+test("without a realm session the chat server lists the games, and the ladder fails", async (t) => {
+  const host = await signUp(t, "hosts");
+  await host.createHero("Juniper");
+  await host.play("Juniper", "open");
+
+  const { shell, flows, lobby, createHero } = await signUp(t, "looks");
+  await createHero("Kelp");
+  closeRealm(shell.connection.realmFlow!);
+  flows.enterSkarLobby(shell, "Kelp");
+  await userOf(lobby()).click("join");
+  await until("the game is listed", () => lobby().evidence.games.includes("Open"));
+  await userOf(lobby()).click("ladder");
+  await userOf(lobby()).click(lobby().evidence.controls.find((id) => /^ladder\d/.test(id))!);
+  await until("the ladder has failed", () => lobby().evidence.notice?.includes("is not open"));
+});
+
+test("a command typed in a game is answered by the page or by the chat server", async (t) => {
+  const { shell, createHero, play } = await signUp(t, "commands");
+  await createHero("Larch");
+  await play("Larch", "quiet");
+  shell.screen = SCREEN.GAME;
+  const lines = shell.messages.messageLines;
+  sendGameLine(shell, "/r hello");
+  assert.equal(lines.at(-1), NOBODY_TO_REPLY);
+  sendGameLine(shell, "/w *commands an echo");
+  await until("the server answers", () => lines.some((line) => line.includes("an echo")));
+});
+
+test("a hero can't be created once the realm is gone, and the visitor is sent back to log in", async (t) => {
+  const { shell, createHero, cards } = await signUp(t, "late");
+  closeRealm(shell.connection.realmFlow!);
+  await createHero("Maple");
+  assert.deepEqual([shell.screen, cards()], [SCREEN.SKAR_LOGIN, []]);
 });

@@ -308,3 +308,16 @@ test("a closed player begins nothing more", async () => {
   assert.equal(player.volume, 1);
   assert.equal(audio.sources.length, 0);
 });
+
+test("stopping a unit's sounds fades out its loops, and leaves its one-shots and other units alone", async () => {
+  const { player, audio } = setUp([{ Loop: 1, ...FADES }, {}, { Loop: 1, ...FADES }]);
+  await player.playRow(0, MONSTER);
+  await player.playRow(1, MONSTER);
+  await player.playRow(2);
+  player.stopUnitSounds(MONSTER.unitType, MONSTER.unitId);
+  near(audio.sources[0]!.stopAt, audio.context.currentTime + 0.48);
+  assert.deepEqual(
+    audio.sources.map(({ stopAt }) => typeof stopAt === "number"),
+    [true, false, false],
+  );
+});

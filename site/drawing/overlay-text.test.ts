@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { canvasDocument, testCanvas } from "../lib/testing/canvas.ts";
 import type { BitmapFont } from "./bitmap-font.ts";
-import { drawCentredBitmap, ensureFont } from "./centred-text.ts";
+import { drawCentredBitmap, drawLeftBitmap, ensureFont } from "./centred-text.ts";
 import { flushOverlayText, overlayGlyphs, setOverlayFont, setOverlayText, wrapOverlayText } from "./overlay-text.ts";
 
 /** Seven pixels a letter, and no letter X. */
@@ -75,4 +75,12 @@ test("an element keeps the glyphs of its current text", () => {
   ]);
   setOverlayText(element, "");
   assert.deepEqual(overlayGlyphs(element), []);
+});
+
+test("left-aligned text starts on a whole pixel, and needs a font", (t) => {
+  const draw = t.mock.fn(() => 0);
+  const context = {} as CanvasRenderingContext2D;
+  assert.equal(drawLeftBitmap(context, null, "a", 0, 0), false);
+  assert.equal(drawLeftBitmap(context, { ...font, draw }, "a", -1.5, 2.9), true);
+  assert.deepEqual(draw.mock.calls[0]?.arguments, [context, "a", -1, 2]);
 });

@@ -1,7 +1,14 @@
 /** How the page packs the arguments of the engine's rules and unpacks their results. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { bindClientRules, cellColour, questRecordMode, questTabActs, setQuestLogStates } from "./client-rules.ts";
+import {
+  bindClientRules,
+  cellColour,
+  orbFill,
+  questRecordMode,
+  questTabActs,
+  setQuestLogStates,
+} from "./client-rules.ts";
 import { questLogStatesIn, requestLocalQuestLogStates } from "./quest-log-states.ts";
 import { type FakeEngine, fakeEngine } from "./testing/fake-engine.ts";
 
@@ -56,4 +63,17 @@ test("the engine's own server is asked for the quest log's states, and may refus
   assert.deepEqual(requestLocalQuestLogStates(fake.engine), stream.slice(16));
   refusal = 3;
   assert.equal(requestLocalQuestLogStates(fake.engine), null);
+});
+
+test("an orb's owner counts as alive unless the caller says otherwise", () => {
+  const { engine, calls } = fakeEngine({ q9_client_orb_fill: () => 2 });
+  bindClientRules(engine);
+  assert.deepEqual([orbFill(50, 2560, 0), orbFill(50, 2560, 1, false)], [2, 2]);
+  assert.deepEqual(
+    calls.map(([, ...args]) => args),
+    [
+      [50, 2560, 0, 1],
+      [50, 2560, 1, 0],
+    ],
+  );
 });

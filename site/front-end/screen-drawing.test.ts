@@ -120,3 +120,29 @@ test("a popup over the title darkens the wide painting beside the scene as much 
   const brightness = (x: number) => Math.round(pixelAt(out, x, 10)[0]! / 10);
   assert.deepEqual([10, 210].map(brightness), [10, 10]);
 });
+
+test("OTHER MULTIPLAYER leads to the TCP/IP options, and back out one screen at a time", () => {
+  const events: string[] = [];
+  const screen = createOtherMultiplayerScreen({
+    ...source,
+    ip: "10.0.0.1",
+    onExit: () => events.push("exit"),
+    onHost: () => events.push("host"),
+    onJoin: (id) => events.push(id),
+  });
+  function drag(from: string, to = from): void {
+    const at = screen.targets(W, H);
+    screen.release(screen.press(...at[from]!, W, H)!, ...at[to]!, W, H);
+  }
+  drag("skar", "tcpip");
+  assert.deepEqual([screen.sub, events], ["menu", []]);
+  for (const id of ["skar", "tcpip", "host", "join"]) drag(id);
+  assert.ok(
+    frameOf(screen).log.some(({ path }) => path.includes("font42")),
+    "the heading is drawn",
+  );
+  drag("cancel");
+  assert.deepEqual([screen.sub, events], ["menu", ["skar", "host", "join"]]);
+  screen.escape();
+  assert.equal(events.at(-1), "exit");
+});

@@ -25,6 +25,12 @@ const CASES: readonly Case[] = [
   ["Start is no Escape in the world", {}, [[START], []], []],
   ["Start is Escape for a dead hero", dead, [[START], []], ["Escape"]],
   ["the free pointer clicks", {}, [padWith([], [0, 0, 1, 0]), [A], [B]], ["left 414,300", "right 414,300"]],
+  [
+    "the d-pad takes a panel back from the free pointer",
+    inventory,
+    [padWith([], [0, 0, 1, 0]), [DPAD_RIGHT], [A]],
+    ["left 460,330"],
+  ],
   ["the stick walks four times a second", {}, Array(6).fill(WALK_RIGHT), ["left 560,300", "left 560,300"]],
   ["the stick never drops a held item", { ...inventory, heldItemId: 9 }, [WALK_RIGHT], []],
   ["the stick never clicks into a panel", { ...inventory, openPanelAt: () => "inventory" }, [WALK_RIGHT], []],

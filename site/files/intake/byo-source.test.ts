@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { fromDrop } from "./byo-source.ts";
+import { fromDrop, pickFolder } from "./byo-source.ts";
 
 /** A folder that holds an archive named after its depth, a stray file, and the next such folder, without end. */
 const folderHandle = (depth: number): unknown => ({
@@ -38,4 +38,25 @@ test("a drop takes folders to a limited depth, and asks every item before the br
     files.map(({ name }) => name),
     ["0.mpq", "1.mpq", "2.mpq", "Setup.EXE"],
   );
+});
+
+test("the folder picker walks the chosen folder; a cancel picks nothing, and a refusal falls back to a file input", async () => {
+  const input = {
+    files: [new File([], "input.mpq"), new File([], "notes.txt")],
+    onchange() {},
+    click: () => input.onchange(),
+  };
+  const failWith = (name: string) => () => Promise.reject(new DOMException("", name));
+  for (const [showDirectoryPicker, expected] of [
+    [async () => folderHandle(0), ["0.mpq", "1.mpq", "2.mpq", "3.mpq"]],
+    [failWith("AbortError"), []],
+    [failWith("SecurityError"), ["input.mpq"]],
+  ] as const) {
+    Object.assign(globalThis, { window: { showDirectoryPicker }, document: { createElement: () => input } });
+    const { handles, files } = await pickFolder();
+    assert.deepEqual(
+      [...handles, ...files].map(({ name }) => name),
+      expected,
+    );
+  }
 });

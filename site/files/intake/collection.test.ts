@@ -6,7 +6,7 @@ import { until } from "../../lib/testing/until.ts";
 import { BLOCK_TABLE_KEY, decrypt } from "../mpq-index.ts";
 import { createCollection } from "./collection.ts";
 import { joinPicked } from "./picked-files.ts";
-import { remember, remembered } from "./remembered.ts";
+import { forget, remember, remembered } from "./remembered.ts";
 import { fileOf, installerOf, mpqOf, patchOf, withHeader } from "./testing/archives.ts";
 
 const verifiedPatch = patchOf(1);
@@ -82,4 +82,11 @@ test("a remembered file that waits for permission is replaced by a good copy, bu
   await createCollection().add({ handles: [cutData, newSounds], files: [] });
   await until("the new files are remembered", async () => (await remembered()).includes(newSounds));
   assert.deepEqual(await remembered(), [cutData, newSounds, oldData]);
+});
+
+test("forgetting drops the remembered handles", async () => {
+  globalThis.indexedDB = new IDBFactory();
+  assert.ok(await remember([{ name: "q9data.mpq" } as FileSystemFileHandle]));
+  await forget();
+  assert.deepEqual(await remembered(), []);
 });

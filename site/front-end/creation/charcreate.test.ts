@@ -111,6 +111,10 @@ test("Hardcore must be confirmed, and a declined confirmation or a notice starts
   screen.showNotice("taken");
   screen.typeKey("Enter", "Enter");
   assert.deepEqual([screen.evidence, created.length], [fresh, 1]);
+
+  screen.showNotice("taken");
+  drag(Object.values(screen.targets(...SIZE).popup!)[0]);
+  assert.equal(screen.popup, null, "the point reported for a pad is on the popup's button");
 });
 
 test("a popup darkens a wide painting beside the scene as much as inside it", () => {

@@ -8,7 +8,7 @@ import { joinBytes } from "../../lib/record.ts";
 import { SCREEN } from "../state/screens.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { drainUnitSounds } from "./drain.ts";
-import { playCombatSounds } from "./joined-sounds.ts";
+import { playCombatSounds, playRefusalVoice } from "./joined-sounds.ts";
 
 const HERO = 7;
 
@@ -116,4 +116,14 @@ test("the weather is followed until it ends, and a refused ambient sound is only
     [["ambient 13", "weather 12 at 6"], ["weather 12 at 12"], ["weather 12 at 0"], []],
   );
   assert.deepEqual(events.entries, [{ row: 14, kind: "table-row", source: "ambient", rejected: true }]);
+});
+
+test("the hero voices a refusal at most once in three seconds", (t) => {
+  const { shell, drain } = game();
+  const now = t.mock.method(shell.page, "now");
+  for (const [soundEvent, ms] of [0, 3000, 3001].entries()) {
+    now.mock.mockImplementation(() => ms);
+    playRefusalVoice(shell, soundEvent);
+  }
+  assert.deepEqual(drain(), ["event 0", "event 2"]);
 });

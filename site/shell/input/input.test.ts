@@ -179,3 +179,14 @@ test("an armed button acts only on its own pointer's release over it", () => {
     assert.deepEqual([outcome, isPressed(shell, slot)], [expected, expected === "armed"], `${slot}: ${end}`);
   }
 });
+
+test("the hireling screen closes by its button, and not by a press beside it", () => {
+  const { shell } = playing();
+  shell.panels.hirelingVisible = true;
+  const openAfterClick = (x: number, y: number) => {
+    pointerPressed(shell, at(x, y));
+    release(shell, at(x, y));
+    return shell.panels.hirelingVisible;
+  };
+  assert.deepEqual([openAfterClick(351, 460), openAfterClick(352, 460)], [true, false]);
+});

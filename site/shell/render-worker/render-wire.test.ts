@@ -179,3 +179,10 @@ test("the core answers a message that it can't handle with an error", () => {
     ],
   );
 });
+
+test("a worker that can't be started is reported, and the page keeps its world", () => {
+  const before = () => assert.fail("no room for a layer");
+  const { frame } = setUp("w", DRAW_PASSES, { before });
+  assert.deepEqual([frame(), frame()], [false, false]);
+  assert.match(window.__q9?.renderMode ?? "", /^0:start: .*no room for a layer/);
+});

@@ -1,7 +1,10 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { until } from "../../lib/testing/until.ts";
 import { playing } from "../testing/fake-shell.ts";
+import { saveAndExitGame } from "./leave-game.ts";
 import { persistCurrentCharacter } from "./persist.ts";
+import { listenToUnload } from "./unload.ts";
 
 test("an automap that can't be stored is reported, and the character's save stands", async () => {
   const { shell } = playing({ q9_session_save_q9s: () => 1, q9_session_save_ma0: () => 1 });
@@ -12,4 +15,27 @@ test("an automap that can't be stored is reported, and the character's save stan
 
   assert.equal(await persistCurrentCharacter(shell), header);
   assert.deepEqual([shell.saves.savesWritten, shell.saves.lastSaveError], [1, "Error: store full"]);
+});
+
+/** A game with a character to save, whose store answers a write with `put`. */
+function savingWith(put: () => Promise<unknown>) {
+  const { shell, session } = playing({ q9_session_save_q9s: () => 1 });
+  shell.game.chosenName = "Wren";
+  Object.assign(shell.saves, { saveStore: { put, putDuringUnload() {} }, lastSaveError: "an earlier failure" });
+  return { shell, session };
+}
+
+test("the game goes on when the store refuses the character at its exit", async () => {
+  const { shell, session } = savingWith(() => Promise.reject(new Error("store full")));
+  assert.equal(await saveAndExitGame(shell), false);
+  assert.deepEqual([shell.game.session === session, shell.saves.lastSaveError], [true, "Error: store full"]);
+});
+
+test("a page that lives on after beforeunload has saved, and keeps its game", async () => {
+  const { shell, session } = savingWith(async () => ({ name: "Wren" }));
+  Object.assign(globalThis, { window: new EventTarget() });
+  listenToUnload(shell);
+  window.dispatchEvent(new Event("beforeunload"));
+  await until("the save is counted", () => shell.saves.savesWritten === 1);
+  assert.deepEqual([shell.game.session === session, shell.saves.lastSaveError], [true, ""]);
 });

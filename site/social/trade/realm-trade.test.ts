@@ -4,15 +4,21 @@ import { test } from "node:test";
 import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
 import { WINDOW_CODE } from "../../engine/packets/server-packets.ts";
 import { type CanvasPoint, createRealmTrade } from "./realm-trade.ts";
+import type { TradeEvent } from "./trade-record.ts";
 
 const { cancelTrade: CANCEL, acceptOffer: ACCEPT, withdrawAccept: WITHDRAW, offerGold: GOLD } = WINDOW_BUTTON;
 const at = (x: number, y: number): CanvasPoint => [x, y, 800, 600];
 const [onAccept, onCancel, elsewhere] = [at(319, 460), at(371, 460), at(10, 10)];
 
 function scripted(...codes: number[]) {
-  const seen = { sent: [] as Uint8Array[], now: 0, left: 0 };
+  const seen = { events: [] as TradeEvent[], sent: [] as Uint8Array[], now: 0, left: 0 };
   const trade = createRealmTrade({
-    ...{ onOpen() {}, onClose() {}, onEvent() {}, onLeave: () => seen.left++ },
+    ...{
+      onOpen() {},
+      onClose() {},
+      onEvent: (event: TradeEvent) => seen.events.push(event),
+      onLeave: () => seen.left++,
+    },
     ...{ now: () => seen.now, string: String, measure: () => 48, ownGrid: () => null, carried: () => 66_000 },
     send: (packet) => seen.sent.push(packet),
   });
@@ -77,4 +83,12 @@ test("item actions lie more than 250 ms apart", () => {
   const { trade, seen } = scripted();
   const allowedAt = (now: number) => Object.assign(seen, { now }) && trade.itemAction();
   assert.deepEqual([1000, 1250, 1251].map(allowedAt), [true, false, true]);
+});
+
+test("the hero who lacks room says so, and the panel stays open", () => {
+  const { trade, seen, hear } = opened();
+  hear(WINDOW_CODE.ownHeroLacksRoom);
+  hear(WINDOW_CODE.partnerLacksRoom);
+  const speakers = seen.events.flatMap((event) => ("speech" in event ? [event.who] : []));
+  assert.deepEqual([speakers, trade.open], [["own", "partner"], true]);
 });

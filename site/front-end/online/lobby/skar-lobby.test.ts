@@ -3,10 +3,12 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { CHAT_EVENT } from "../../../engine/packets/chat-messages.ts";
 import { toCanvas } from "../../../lib/scene.ts";
+import { pixelAt } from "../../../lib/testing/canvas.ts";
 import { chatEvent, idleLobbyOptions, userPresent } from "../testing/lobby-fixtures.ts";
 import { lateAnswer, SAMPLE_ART, SIZE, userOf } from "../testing/sample-screens.ts";
 import { MAX_LOG_LINES } from "../text-pane.ts";
 import { gameErrorText } from "./game-error-text.ts";
+import { BAND } from "./lobby-layout.ts";
 import type { LobbyOptions } from "./lobby-options.ts";
 import { createSkarLobbyScreen } from "./skar-lobby.ts";
 
@@ -125,4 +127,31 @@ test("an empty ladder says so, and a failed one returns to the choice", async ()
   assert.ok(lobby.evidence.texts.includes("No characters are ranked on this ladder yet."));
   await click("cancel", "ladder3");
   assert.deepEqual([lobby.evidence.notice, lobby.evidence.ladder, lobby.evidence.panel], ["down", null, "ladder"]);
+});
+
+test("the band of users scrolls by button and wheel within its ends, and shows a tip above the pointer", async () => {
+  const { lobby, click, look } = open();
+  await click("chat");
+  for (let i = 0; i <= BAND.places; i++) lobby.chatEvent(userPresent(`User${i}`, 1, 9));
+  const buttons = () => lobby.evidence.controls.filter((id) => id.startsWith("band"));
+  const [x, y] = toCanvas(BAND.firstPlace.x + 50, BAND.firstPlace.y + 5, ...SIZE);
+  assert.deepEqual(buttons(), ["bandForward"]);
+  await click("bandForward");
+  assert.deepEqual(buttons(), ["bandBack"]);
+  assert.deepEqual(
+    [1, -5, -1].map((rows) => lobby.scrollAt(rows, x, y, ...SIZE)),
+    [false, true, false],
+  );
+
+  const above = () => pixelAt(look(), Math.round(x), Math.round(y) - 30);
+  const plain = above();
+  lobby.hover(x, y, ...SIZE);
+  assert.notDeepEqual(above(), plain);
+});
+
+test("a refused game list closes the join panel with a notice", async () => {
+  const { lobby, click } = open();
+  await click("join");
+  lobby.listRefused();
+  assert.deepEqual([lobby.evidence.panel, lobby.evidence.controls], [null, ["ok"]]);
 });

@@ -1,0 +1,37 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { engineWithSampleGame } from "../../../engine/testing/engine.ts";
+import { canvasDocument } from "../../lib/testing/canvas.ts";
+import { NPC_SPEECH_MODE } from "../../npc/npc-speech-setting.ts";
+import { createShell } from "../state/shell.ts";
+import { ensureGameMenu } from "./game-menu.ts";
+
+const SIZE = [800, 600] as const;
+const { module } = await engineWithSampleGame();
+
+test("the sound options reach their settings, and the next visit finds them", () => {
+  const stored = new Map<string, string>();
+  const page = {
+    entry: { search: "" },
+    automated: true,
+    storage: { getItem: (key: string) => stored.get(key) ?? null, setItem: stored.set.bind(stored) },
+    document: { ...canvasDocument, body: { classList: { contains: () => false } } },
+    now: () => 0,
+    boot: () => ({ ready: true }),
+    engineModule: () => module,
+  };
+  const visit = () => createShell(page as never, { redraw() {} } as never);
+  const menu = ensureGameMenu(visit())!;
+  const point = (name: string) => menu.targets(...SIZE)[name]!;
+  const click = (...names: string[]) => names.forEach((name) => menu.click(...point(name), ...SIZE));
+
+  menu.toggle();
+  click("OPTIONS", "SOUND OPTIONS", "sound", "npcspeech");
+  menu.click(SIZE[0] - 200, point("music")[1], ...SIZE);
+  click("previous", "AUTOMAP OPTIONS", "PREVIOUS", "PREVIOUS MENU", "RETURN TO GAME");
+  assert.equal(menu.open, false);
+
+  const { audio, menus } = visit();
+  assert.deepEqual(audio.volume.values, { sound: 0.2, music: 0.95 });
+  assert.equal(menus.npcSpeechSetting.mode, NPC_SPEECH_MODE.textOnly);
+});
