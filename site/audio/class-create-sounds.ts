@@ -18,6 +18,8 @@ interface SoundRequest {
   readonly hero: string;
   readonly trigger: Trigger;
   readonly file: string;
+  /** The archive path that served the file; null until it has loaded. */
+  path: string | null;
   readonly request: number;
   /** Null until the sound has started. */
   start: { readonly order: number; readonly at: number; readonly volume: number | null } | null;
@@ -49,7 +51,8 @@ export function createClassSelectSoundPlayer(source: SoundSource) {
 
   async function start(request: SoundRequest): Promise<SoundRequest> {
     decoded.add(request.file);
-    const { buffer } = await files.load(request.file);
+    const { buffer, path } = await files.load(request.file);
+    request.path = path;
     table ??= latin1(source.read(SOUND_TABLE));
     const row = soundRowByFile(table, request.file);
     const node = context.createGain();
@@ -74,7 +77,7 @@ export function createClassSelectSoundPlayer(source: SoundSource) {
     play(hero: string, trigger: Trigger): Promise<SoundRequest> {
       const file = CLASS_CREATE_SOUNDS.get(hero)?.[trigger];
       if (!file) return Promise.reject(new RangeError(`unknown character class sound: ${hero}`));
-      const request: SoundRequest = { hero, trigger, file, request: requests.length, start: null };
+      const request: SoundRequest = { hero, trigger, file, path: null, request: requests.length, start: null };
       requests.push(request);
       // Asked for while the click still counts as the player's gesture. A source can start on a suspended context.
       context.resume().catch(() => {});

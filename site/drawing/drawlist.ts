@@ -35,6 +35,13 @@ export interface DrawAs {
   readonly extra?: number;
 }
 
+export interface Blits {
+  readonly cels: readonly DrawRecord[];
+  readonly glyphs: readonly DrawRecord[];
+}
+
+export const NO_BLITS: Blits = Object.freeze({ cels: [], glyphs: [] });
+
 declare global {
   var __q9DrawList: DrawRecord[] | null | undefined;
 }
@@ -43,6 +50,22 @@ export const drawListActive = (): boolean => Array.isArray(globalThis.__q9DrawLi
 
 function append(record: DrawRecord): void {
   if (drawListActive()) globalThis.__q9DrawList?.push(record);
+}
+
+let collected: DrawRecord[] | null = null;
+
+const isGlyph = ({ path }: DrawRecord) => path.includes("\\font\\");
+
+/** Runs a draw and returns its result with the records of its cels and letters, whether the log is on or not. */
+export function collectDraws<T>(draw: () => T): Blits & { readonly result: T } {
+  const records: DrawRecord[] = [];
+  collected = records;
+  try {
+    const result = draw();
+    return { result, cels: records.filter((record) => !isGlyph(record)), glyphs: records.filter(isGlyph) };
+  } finally {
+    collected = null;
+  }
 }
 
 /** The log's name for a sprite file, however its path is spelled. */
@@ -111,6 +134,7 @@ export function recordDc6(
     },
   };
   append(record);
+  collected?.push(record);
   gCelDraw(record.x, record.y, mode);
   return record;
 }

@@ -2,6 +2,7 @@
  * The page's only access to the game engine, a module with 64-bit memory. Addresses are passed as BigInt, any call may
  * grow the memory and invalidate its views, and scratch memory must be freed. This handle takes care of all three.
  */
+import { getOrCreate } from "../lib/memo.ts";
 import type {
   AddressExport,
   ArgumentsOf,
@@ -53,8 +54,12 @@ export interface Engine {
   text<Name extends TextExport>(name: Name, ...args: ArgumentsOf<Name>): string;
   /** Scratch memory for one read, freed even on an error. Pass the address to a call as `BigInt(address)`. */
   withScratch<T>(bytes: number, use: (address: number) => T): T;
-  /** The same, holding a copy of these bytes. */
+  /** The same, but returns null where `withScratch` throws for lack of memory. */
+  tryScratch<T>(bytes: number, use: (address: number) => T): T | null;
+  /** Scratch memory holding a copy of these bytes. */
   withBytes<T>(bytes: Uint8Array, use: (address: number) => T): T;
+  /** The buffer of an export that is polled on every update: allocated on first use and never freed. */
+  bufferFor(name: ExportName, bytes: number): number;
   /** Memory that the caller keeps and frees with `release`. */
   alloc(bytes: number): number;
   release(address: number): void;
@@ -70,6 +75,15 @@ const kindOf = (value: EngineArgument): Kind => typeof value as "number" | "bigi
 export function createEngine(module: EngineModule): Engine {
   const invoke = (returns: Kind, name: ExportName, args: EngineArgument[]) =>
     module.ccall(name, returns, args.map(kindOf), args);
+  const buffers = new Map<ExportName, number>();
+
+  function useAndFree<T>(address: number, use: (address: number) => T): T {
+    try {
+      return use(address);
+    } finally {
+      engine.release(address);
+    }
+  }
 
   const engine: Engine = {
     module,
@@ -77,19 +91,17 @@ export function createEngine(module: EngineModule): Engine {
     call: (name, ...args) => Number(invoke("number", name, args) ?? 0),
     address: (name, ...args) => Number(invoke("bigint", name, args) ?? 0),
     text: (name, ...args) => String(invoke("string", name, args) ?? ""),
-    withScratch(bytes, use) {
-      const address = engine.alloc(bytes);
-      try {
-        return use(address);
-      } finally {
-        engine.release(address);
-      }
+    withScratch: (bytes, use) => useAndFree(engine.alloc(bytes), use),
+    tryScratch(bytes, use) {
+      const address = Number(module._malloc(bytes));
+      return address === 0 ? null : useAndFree(address, use);
     },
     withBytes: (bytes, use) =>
       engine.withScratch(Math.max(1, bytes.length), (address) => {
         engine.write(address, bytes);
         return use(address);
       }),
+    bufferFor: (name, bytes) => getOrCreate(buffers, name, () => engine.alloc(bytes)),
     alloc(bytes) {
       const address = Number(module._malloc(bytes));
       if (address === 0) throw new RangeError(`the engine has no memory for ${bytes} bytes`);

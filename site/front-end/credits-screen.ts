@@ -1,7 +1,10 @@
 /** The credits: names and headings that roll upward until the player leaves. */
+
 import type { BitmapFont } from "../drawing/bitmap-font.ts";
+import { fnv1a } from "../drawing/drawlist.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
 import { present } from "../drawing/widebg.ts";
+import { textColourPalette } from "../formats/pl2.ts";
 import { type Box, inBox, sceneTransform, type TargetMap, toCanvas, toScene } from "../lib/scene.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
 import { buttonArt, centredPen, drawCelAt, type SceneArt, sceneKit } from "./scene-kit.ts";
@@ -103,6 +106,10 @@ export function createCreditsScreen(options: CreditsOptions) {
   let lastTick = 0;
   let blitted: { readonly labels: readonly CreditLabel[]; readonly glyphs: number } = { labels: [], glyphs: 0 };
   const scrollAt = (tick: number) => Math.floor(tick / TICKS_PER_PIXEL);
+  const paletteHash = (colour: number) =>
+    fnv1a(textColourPalette(kit.tables("sky"), kit.palette("sky"), colour))
+      .toString(16)
+      .padStart(8, "0");
 
   const onExitButton = (x: number, y: number, w: number, h: number) => inBox(exit, ...toScene(x, y, w, h));
 
@@ -158,6 +165,7 @@ export function createCreditsScreen(options: CreditsOptions) {
         background: { path: ASSETS.background, size: [canvas.width, canvas.height], frames: placements.length },
         text: { path: ASSETS.text, encoding: "utf-16le", bytes: textBytes.length, lines: lines.length },
         font: { path: ASSETS.font, width: fonts.gold.measure("Quorvath"), lineHeight: fonts.gold.lineHeight },
+        paletteHashes: { red: paletteHash(COLOURS.red), gold: paletteHash(COLOURS.gold) },
         events: events.length,
         exit: {
           path: ASSETS.exitButton,

@@ -28,6 +28,7 @@ import { frontEndTicks } from "./front-end-clock.ts";
 export const TITLE_COLUMNS = 4;
 /** Button labels are cut into the stone: their own colours are darkened by this much. */
 export const LABEL_TINT = 0x64 / 0xff;
+export const OPAQUE = 5;
 export const MULTIPLY = 4;
 export const ADD = 3;
 export const HALF = 1;
@@ -125,7 +126,7 @@ function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
         palette: colour === 0 ? colours(palette) : textColourPalette(tables(palette), colours(palette), colour),
         documentObject,
         path,
-        drawAs: { op: "celcolor", mode: 5, extra: colour },
+        drawAs: { op: "celcolor", mode: OPAQUE, extra: colour },
       }),
     ),
     labelFont: memoize((path, tablePath, palette) =>

@@ -35,9 +35,17 @@ export interface DrawnItem extends DrawnItemCel {
   readonly id: number;
 }
 
+export interface DrawnSocket {
+  readonly x: number;
+  readonly y: number;
+  /** The art of what fills it; "" for an empty one. */
+  readonly gem: string;
+}
+
 export interface DrawnGrid {
   readonly items: readonly DrawnItem[];
-  readonly boxes: readonly ItemBox[];
+  /** The box where a held item would land has no id. */
+  readonly boxes: readonly (ItemBox & { readonly id?: number })[];
 }
 
 /** Returns the item of the page at a frame point; of two, the one that is drawn last. */
@@ -58,12 +66,14 @@ export function drawSockets(
   { sockets }: ItemPresentation,
   corner: CelPlace,
   cellHeight: number,
-): void {
-  for (const [i, [dx, dy]] of sockets?.off.entries() ?? []) {
-    const [x, y] = [corner.left + dx, corner.top + dy];
+): DrawnSocket[] {
+  const placed =
+    sockets?.off.map(([dx, dy], i) => ({ x: corner.left + dx, y: corner.top + dy, gem: sockets.gem[i] ?? "" })) ?? [];
+  for (const { x, y, gem } of placed) {
     chrome.cel(ctx, act, SOCKET_ART, 0, x - 1, y);
-    art.draw(ctx, act, { invFile: sockets?.gem[i] ?? "" }, () => ({ left: x, top: y - cellHeight + 1 }));
+    art.draw(ctx, act, { invFile: gem }, () => ({ left: x, top: y - cellHeight + 1 }));
   }
+  return placed;
 }
 
 export function drawItemGrid(
@@ -72,21 +82,24 @@ export function drawItemGrid(
   page: number,
   items: readonly ItemPresentation[],
   { pointer, cursorItem, itemBoxState: engineRead }: GridHover,
-): DrawnGrid {
+): DrawnGrid & { readonly sockets: readonly DrawnSocket[] } {
   const { ctx, act, art } = painter;
   const stored = items.filter((item) => isStoredOn(item, page) && item.invFile !== "");
   const hovered = cursorItem ? null : gridItemAt(grid, page, stored, ...pointer);
-  const boxes = stored.map((item) => placedItemBox(grid, item, itemBoxState(item, engineRead), item === hovered));
+  const boxes = stored.map((item) => ({
+    id: item.id,
+    ...placedItemBox(grid, item, itemBoxState(item, engineRead), item === hovered),
+  }));
   art.boxes(ctx, act, boxes);
   const drawn = stored.flatMap((item) => {
     const { left, top } = itemRect(grid, item);
     const cel = art.draw(ctx, act, item, (frame) => celAt(left, top, frame));
     return cel ? [{ id: item.id, ...cel }] : [];
   });
-  if (hovered) drawSockets(painter, hovered, itemRect(grid, hovered), grid.cellHeight);
+  const sockets = hovered ? drawSockets(painter, hovered, itemRect(grid, hovered), grid.cellHeight) : [];
 
   const cell = heldCellAt(grid, cursorItem, ...pointer);
   const landing = cursorItem && cell ? [heldItemBox(grid, items, page, cell.x, cell.y, cursorItem)] : [];
   art.boxes(ctx, act, landing);
-  return { items: drawn, boxes: [...boxes, ...landing] };
+  return { items: drawn, boxes: [...boxes, ...landing], sockets };
 }

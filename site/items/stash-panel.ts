@@ -1,5 +1,7 @@
 /** Draws an item page in the left panel: the stash, the cube, or one side of a trade. */
+
 import { actArt } from "../drawing/act-art.ts";
+import { actPalettePath } from "../drawing/act-palette.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import { ITEM_PAGE } from "../engine/values.ts";
@@ -10,7 +12,7 @@ import { BORDER_LEFT, BORDER_RIGHT, CHROME_ART, createPanelChrome } from "../pan
 import { panelCloseFrame } from "../panels/panel-close.ts";
 import type { Rect } from "./grid-cell.ts";
 import { createItemArt } from "./item-art.ts";
-import { type DrawnGrid, drawItemGrid, type GridHover, type ItemPainter } from "./item-grid.ts";
+import { type DrawnGrid, type DrawnSocket, drawItemGrid, type GridHover, type ItemPainter } from "./item-grid.ts";
 import {
   CUBE_CLOSE,
   STASH_GOLD_COIN_ANCHOR,
@@ -56,6 +58,10 @@ export interface StorageDraw extends DrawnGrid {
   readonly page: number;
   readonly geometry: StashGeometry;
   readonly panel: Rect;
+  readonly sockets: readonly DrawnSocket[];
+  readonly palette: string;
+  /** Of the panel's picture; 0 for a bare grid. */
+  readonly frames: number;
 }
 
 export type StashPanelRenderer = ReturnType<typeof createStashPanelRenderer>;
@@ -121,7 +127,8 @@ export function createStashPanelRenderer(
       chrome.cel(ctx, act, CHROME_ART.close, panelCloseFrame(closePressed), CUBE_CLOSE.left, bottom);
     }
     if (!bare) chrome.border(ctx, act, [...BORDER_LEFT, ...BORDER_RIGHT]);
-    return { page, geometry, panel: panelRect(geometry), ...drawn };
+    const picture = { palette: actPalettePath(act), frames: bare ? 0 : frames.length };
+    return { page, geometry, panel: panelRect(geometry), ...picture, ...drawn };
   }
 
   return {

@@ -14,13 +14,13 @@ export interface HirelingRosterEntry extends Readonly<Omit<HirelingRosterRecord,
 export function readSessionHirelingRoster(engine: Engine): HirelingRosterEntry[] {
   if (!engine.has("q9_session_hireling_roster")) return [];
   const { size } = HIRELING_ROSTER_RECORD;
-  const records = engine.withScratch(4, (countOut) => {
+  const records = engine.tryScratch(4, (countOut) => {
     const first = engine.address("q9_session_hireling_roster", BigInt(countOut));
     const length = engine.view(countOut, 4).getUint32(0, true);
     if (first === 0 || length > MOST_RECORDS.q9_session_hireling_roster) return [];
     return Array.from({ length }, (_, i) => HIRELING_ROSTER_RECORD.read(engine.view(first + i * size, size)));
   });
-  return records.map((record) => ({
+  return (records ?? []).map((record) => ({
     ...record,
     name: engine.text("q9_lang_string_by_index", record.nameId),
     unitPresent: record.unitPresent !== 0,

@@ -28,10 +28,10 @@ export const NO_SKILLS: Readonly<SessionSelectedSkills> = Object.freeze({ left: 
 const HOTKEYS = 8;
 const DESC_LINES = 17;
 
-export function readSessionClassSkills(engine: Engine): TreeSkill[] {
+export function readSessionClassSkills(engine: Engine): TreeSkill[] | null {
   const most = MOST_RECORDS.q9_session_class_skills;
   const size = most * Q9_SESSION_SKILL.size;
-  return engine.withScratch(size, (out) => {
+  return engine.tryScratch(size, (out) => {
     const count = engine.call("q9_session_class_skills", BigInt(out), most);
     return parseClassSkills(engine.view(out, size), count);
   });
@@ -41,10 +41,11 @@ export function readSessionSkillChoices(engine: Engine): SkillChoice[] {
   if (!engine.has("q9_session_skill_choices")) return [];
   const most = MOST_RECORDS.q9_session_skill_choices;
   const size = most * Q9_SESSION_SKILL_CHOICE.size;
-  return engine.withScratch(size, (out) => {
+  const choices = engine.tryScratch(size, (out) => {
     const count = engine.call("q9_session_skill_choices", BigInt(out), most);
     return parseSkillChoices(engine.view(out, size), count);
   });
+  return choices ?? [];
 }
 
 export function readSessionSelectedSkills(engine: Engine): SessionSelectedSkills {

@@ -12,6 +12,8 @@ import {
 import { ITEM_PRESENTATION_RECORD, MONSTER_ANIMATION_RECORD, Q9_SESSION_ITEM_SOCKETS } from "../records/sprites.ts";
 import { type FakeEngine, fakeEngine } from "../testing/fake-engine.ts";
 import { gameInitSeed, seedGetRandomValue } from "./game-seed.ts";
+import { readSessionHirelingRoster } from "./read-hireling.ts";
+import { readSessionClassSkills, readSessionSkillChoices } from "./read-skills.ts";
 import { readSessionSnapshot, withWorldHeld } from "./read-snapshot.ts";
 import { createStatUpdateWatch } from "./stat-update-watch.ts";
 
@@ -139,4 +141,15 @@ test("the stat watch reports each change once, and nothing at first", () => {
   stats[0] = 11;
   stats[2] = 31;
   assert.deepEqual([poll(), poll()], [5, 0]);
+});
+
+test("without memory for a read the hero has no companions and no skills, and nothing throws", (t) => {
+  const { engine, module, calls } = fakeEngine({
+    q9_session_hireling_roster: () => 0n,
+    q9_session_skill_choices: () => 0,
+    q9_session_class_skills: () => 0,
+  });
+  t.mock.method(module, "_malloc", () => 0);
+  const reads = [readSessionHirelingRoster, readSessionSkillChoices, readSessionClassSkills];
+  assert.deepEqual([reads.map((readFrom) => readFrom(engine)), calls], [[[], [], null], []]);
 });

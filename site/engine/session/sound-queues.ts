@@ -15,11 +15,10 @@ type Queue = "q9_session_take_sounds" | "q9_ambient_take" | "q9_realm_client_tak
 
 function take<F extends Fields>(engine: Engine, queue: Queue, layout: RecordLayout<F>, most: number, capacity = most) {
   if (!engine.has(queue)) return [];
-  return engine.withScratch(most * layout.size, (out) => {
-    const count = Math.min(most, engine.call(queue, BigInt(out), capacity));
-    const records = engine.view(out, most * layout.size);
-    return Array.from({ length: count }, (_, i) => layout.read(records, i * layout.size));
-  });
+  const out = engine.bufferFor(queue, most * layout.size);
+  const count = Math.min(most, engine.call(queue, BigInt(out), capacity));
+  const records = engine.view(out, most * layout.size);
+  return Array.from({ length: count }, (_, i) => layout.read(records, i * layout.size));
 }
 
 /** This queue counts its capacity in words. */
@@ -34,11 +33,10 @@ export const takeMissileSounds = (engine: Engine) =>
 /** The missiles that were made since the last call. */
 export function takeMissileBirths(engine: Engine): MissileBirth[] {
   if (!engine.has("q9_session_missile_births")) return [];
-  return engine.withScratch(WORD, (countOut) => {
-    const address = engine.address("q9_session_missile_births", BigInt(countOut));
-    const count = address === 0 ? 0 : engine.view(countOut, WORD).getUint32(0, true);
-    return parseRecords(MISSILE_BIRTH, memoryFrom(engine, address), count, { truncated: "truncated missile births" });
-  });
+  const countOut = engine.bufferFor("q9_session_missile_births", WORD);
+  const address = engine.address("q9_session_missile_births", BigInt(countOut));
+  const count = address === 0 ? 0 : engine.view(countOut, WORD).getUint32(0, true);
+  return parseRecords(MISSILE_BIRTH, memoryFrom(engine, address), count, { truncated: "truncated missile births" });
 }
 
 /** The rows of the sales that the server has accepted. */

@@ -130,6 +130,8 @@ test("without the realm's connection a notice replaces the deletion", () => {
   const yes = screen.targets(W, H).DELETE_YES!;
   screen.release(screen.press(...yes, W, H)!, ...yes, W, H);
   assert.equal(screen.evidence.confirm?.state, "notice");
+  screen.draw(contextOf(testCanvas(800, 600)), 800, 600);
+  assert.match(screen.evidence.confirm?.blits.cels[0]?.path ?? "", /popupok$/);
   assert.deepEqual([screen.key("Enter"), screen.key("Enter")], ["delete-notice-ok", "play"]);
   assert.deepEqual(calls, ["play Ghost"]);
 });
@@ -141,6 +143,10 @@ test("a portrait wears its items, and a missing file costs only its own layer", 
   assert.deepEqual(files[0], ["PAHDcapTNHTH.DCC", "PARHaxeTN1HS.DCC", "PASHshdTNHTH.DCC", "PATRlitTNHTH.DCC"]);
   assert.deepEqual(files[1], files[0]!.slice(1));
   assert.match(screen.evidence.portraitErrors.join(), /^A: .*PAHDhvyTNHTH/);
+  const { appearance, base, required, drawn, error } = screen.evidence.portraits[1]!.trace.find(
+    (layer) => layer.component === 0,
+  )!;
+  assert.deepEqual([appearance, base, required, drawn, error !== ""], [3, "hvy", true, false, true]);
   assert.equal(screen.draw(contextOf(testCanvas(800, 600)), 800, 600).characters, 2);
 });
 

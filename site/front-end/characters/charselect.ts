@@ -1,4 +1,5 @@
 /** Character selection: up to eight cards and five buttons. It decides which callback runs, not what that does. */
+import { collectDraws, NO_BLITS } from "../../drawing/drawlist.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { present } from "../../drawing/widebg.ts";
 import { type Box, inBox, type Point, sceneTransform, toCanvas, toScene } from "../../lib/scene.ts";
@@ -9,7 +10,7 @@ import { type CharacterCard, MAX_CARDS } from "./character-card.ts";
 import { drawsSince, tnFrame } from "./charselect-anim.ts";
 import { characterCardHitBox, createCharacterSelectCardInput } from "./charselect-card-input.ts";
 import { createDeleteConfirmFlow, type OnDelete } from "./delete-confirm-flow.ts";
-import { createDeleteDialog } from "./delete-dialog.ts";
+import { createDeleteDialog, DIALOG_FONTS } from "./delete-dialog.ts";
 import { type CharacterPortrait, createPortraits, type PortraitSource } from "./portrait.ts";
 import { type ButtonId, type CardLine, cardLines, createSelectPainter, ORDER } from "./select-painter.ts";
 
@@ -67,6 +68,7 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
   let pointer: Point | null = null;
   let pressed: string | null = null;
   let hot: string | null = null;
+  let popupBlits = NO_BLITS;
 
   const selectedCharacter = () => cards[selected]?.character;
 
@@ -152,7 +154,8 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
     cards.forEach((card, index) => {
       painter.card(index, card.lines, index === selected, card.portrait.layers(frameOf(card)));
     });
-    popupOf(deletion)?.draw(held);
+    const { cels, glyphs } = collectDraws(() => popupOf(deletion)?.draw(held));
+    popupBlits = { cels, glyphs };
   }
 
   setCharacters(options.characters);
@@ -245,18 +248,27 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
         buttons: ORDER.map((id) => ({ id, ...painter.buttonBox(id), dimmed: isDimmed(id) })),
         portraits: cards.map(({ portrait }) => portraitEvidence(portrait)),
         portraitErrors: cards.flatMap(({ portrait }) => [...portrait.errors]),
-        confirm: popup && { state, name, error, box: popup.box, lines: popup.lines, buttons: popup.buttons },
+        confirm: popup && {
+          state,
+          name,
+          error,
+          box: popup.box,
+          lines: popup.lines,
+          buttons: popup.buttons,
+          fonts: DIALOG_FONTS,
+          blits: popupBlits,
+        },
       };
     },
   };
   return screen satisfies FrontEndControl;
 }
 
-function portraitEvidence({ token, weaponClass, anim, restFrame, layers, missing }: CharacterPortrait) {
+function portraitEvidence({ token, weaponClass, anim, restFrame, layers, trace, missing }: CharacterPortrait) {
   const drawn = layers(restFrame).map(({ canvas, ...layer }) => ({
     ...layer,
     width: canvas.width,
     height: canvas.height,
   }));
-  return { token, weaponClass, anim, layers: drawn, missing: [...missing] };
+  return { token, weaponClass, anim, layers: drawn, trace: trace(), missing: [...missing] };
 }

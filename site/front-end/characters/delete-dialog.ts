@@ -22,6 +22,8 @@ export interface Popup {
   draw(held: string | null): void;
 }
 
+export const DIALOG_FONTS = Object.freeze({ text: FRONTEND.versionFont, label: FRONTEND.smallFont });
+
 /** From a button's lower edge up to its label's bottom row. */
 const LABEL_RISE = 10;
 
@@ -31,8 +33,8 @@ export function createDeleteDialog(
   string: (index: number) => string,
 ): (flow: DeleteConfirmFlow) => Popup | null {
   const { context } = kit;
-  const textFont = kit.font(FRONTEND.versionFont, FRONTEND.versionFontTbl, 0, "units");
-  const labelFont = kit.labelFont(FRONTEND.smallFont, FRONTEND.smallFontTbl, "sky");
+  const textFont = kit.font(DIALOG_FONTS.text, FRONTEND.versionFontTbl, 0, "units");
+  const labelFont = kit.labelFont(DIALOG_FONTS.label, FRONTEND.smallFontTbl, "sky");
   const button = buttonArt(kit.cels(SELECT_ASSETS.okCancel, "units"), 1);
   const panelOf = (path: string) => {
     const halves = kit.cels(path, "fechar").slice(0, 2);

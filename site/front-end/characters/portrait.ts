@@ -5,7 +5,7 @@ import { type Cof, type CofLayer, decodeCof } from "../../formats/cof.ts";
 import { type Dcc, decodeDcc } from "../../formats/dcc.ts";
 import { frameTop } from "../../formats/dcc-direction.ts";
 import { errorMessage } from "../../lib/errors.ts";
-import { getOrCreate } from "../../lib/memo.ts";
+import { getOrCreate, onFirstUse } from "../../lib/memo.ts";
 import { dccDirection } from "../../world/sprites/directions.ts";
 import { playerClassInfo } from "../../world/sprites/player/player-classes.ts";
 import { type SceneArt, sceneKit } from "../scene-kit.ts";
@@ -46,6 +46,22 @@ export interface PortraitLayer {
   readonly top: number;
 }
 
+/** How one layer record of the COF fared in the rest frame. */
+export interface LayerTrace {
+  readonly component: number;
+  readonly appearance: number | null;
+  readonly base: string;
+  readonly weaponClass: string;
+  /** The frame's drawing order names it. */
+  readonly required: boolean;
+  readonly colour: number | null;
+  readonly remapped: boolean;
+  readonly path: string;
+  readonly resolved: boolean;
+  readonly drawn: boolean;
+  readonly error: string;
+}
+
 export interface CharacterPortrait {
   readonly token: string;
   readonly weaponClass: string;
@@ -54,6 +70,7 @@ export interface CharacterPortrait {
   readonly restFrame: number;
   /** A frame's layers in draw order, composed once. A layer that fails is left out. */
   layers(frame: number): readonly PortraitLayer[];
+  trace(): LayerTrace[];
   /** The files that failed so far, and why. */
   readonly missing: ReadonlySet<string>;
   readonly errors: ReadonlySet<string>;
@@ -77,11 +94,13 @@ export function createPortraits(source: PortraitSource): (card: CharacterCard) =
     return code ? { code, weaponClass } : null;
   }
 
+  const baseOf = (card: CharacterCard, component: number) =>
+    itemOf(card, component)?.code ?? ARMOUR[card.appearance?.[component] ?? 0] ?? "lit";
+
   function layerPath(card: CharacterCard, { component, weaponClass }: CofLayer): string {
     const folder = COMPONENTS[component];
     if (!folder) throw new Error(`COF component ${component} has no DCC directory`);
-    const base = itemOf(card, component)?.code ?? ARMOUR[card.appearance?.[component] ?? 0] ?? "lit";
-    return dccPath(playerClassInfo(card.playerClass).token, folder, base, weaponClass.toUpperCase());
+    return dccPath(playerClassInfo(card.playerClass).token, folder, baseOf(card, component), weaponClass.toUpperCase());
   }
 
   function paintLayer(path: string, direction: number, frame: number, colourByte: number | undefined) {
@@ -91,7 +110,38 @@ export function createPortraits(source: PortraitSource): (card: CharacterCard) =
     const remap = componentColourTransform(kit.tables("sky"), colourByte, read);
     const indices = remap ? picture.indexed.map((index) => remap[index]!) : picture.indexed;
     const canvas = frameCanvas({ ...picture, indices }, kit.palette("units"), documentObject);
-    return { canvas, left: picture.xOffset, top: frameTop(picture) };
+    return { canvas, left: picture.xOffset, top: frameTop(picture), remapped: Boolean(remap) };
+  }
+
+  /** Returns the painted layer, or the text of its failure. */
+  function tryLayer(card: CharacterCard, { directions }: Cof, record: CofLayer, frame: number) {
+    let path = "";
+    try {
+      path = layerPath(card, record);
+      const colour = card.appearanceColours?.[record.component];
+      return { path, painted: paintLayer(path, dccDirection(0, directions), frame, colour), error: "" };
+    } catch (error) {
+      return { path, painted: null, error: errorMessage(error) };
+    }
+  }
+
+  function traceLayer(card: CharacterCard, cof: Cof, record: CofLayer, frame: number): LayerTrace {
+    const { component, weaponClass } = record;
+    const { path, painted, error } = tryLayer(card, cof, record, frame);
+    const required = cof.priority[0]?.[frame]?.includes(component) ?? false;
+    return {
+      component,
+      appearance: card.appearance?.[component] ?? null,
+      base: baseOf(card, component),
+      weaponClass,
+      required,
+      colour: card.appearanceColours?.[component] ?? null,
+      remapped: painted?.remapped ?? false,
+      path,
+      resolved: painted !== null,
+      drawn: required && painted !== null,
+      error,
+    };
   }
 
   return (card) => {
@@ -109,30 +159,27 @@ export function createPortraits(source: PortraitSource): (card: CharacterCard) =
       errors.add(`${card.name}: ${errorMessage(error)}`);
     }
 
-    function layerOf({ layerRecords, directions }: Cof, component: number, frame: number): PortraitLayer[] {
-      const record = layerRecords.find((layer) => layer.component === component);
+    function layerOf(figure: Cof, component: number, frame: number): PortraitLayer[] {
+      const record = figure.layerRecords.find((layer) => layer.component === component);
       if (!record) return [];
-      let path = "";
-      try {
-        path = layerPath(card, record);
-        const painted = paintLayer(path, dccDirection(0, directions), frame, card.appearanceColours?.[component]);
-        return [{ component, path, frame, ...painted }];
-      } catch (error) {
-        missing.add(path);
-        errors.add(`${card.name}: ${path}: ${errorMessage(error)}`);
-        return [];
-      }
+      const { path, painted, error } = tryLayer(card, figure, record, frame);
+      if (painted) return [{ component, path, frame, ...painted }];
+      missing.add(path);
+      errors.add(`${card.name}: ${path}: ${error}`);
+      return [];
     }
 
     const figure = cof;
+    const restFrame = figure ? Math.min(REST_FRAME, figure.framesPerDirection - 1) : 0;
     const compose = (frame: number) =>
       figure?.priority[0]?.[frame]?.flatMap((component) => layerOf(figure, component, frame)) ?? [];
     return {
       token,
       weaponClass,
       anim: figure && { framesPerDirection: figure.framesPerDirection, speed: figure.speed },
-      restFrame: figure ? Math.min(REST_FRAME, figure.framesPerDirection - 1) : 0,
+      restFrame,
       layers: (frame) => getOrCreate(frames, frame, () => compose(frame)),
+      trace: onFirstUse(() => figure?.layerRecords.map((record) => traceLayer(card, figure, record, restFrame)) ?? []),
       missing,
       errors,
     };

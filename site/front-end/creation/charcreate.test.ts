@@ -139,3 +139,16 @@ test("a description fills three lines of 37 characters and cuts no word", () => 
   assert.deepEqual(descriptionLines(`${word}  ${word} z`), [`${word} ${word}`, "z", ""]);
   assert.deepEqual(descriptionLines(`a ${long} b ${long}`), ["a", long, "b"]);
 });
+
+test("the evidence shows OK dimmed until the name will do, as the frame drew it", () => {
+  const { screen, drag, type, at } = openScreen();
+  drag(at.classes.amazon);
+  const modes = () => {
+    screen.draw(contextOf(testCanvas(...SIZE)), ...SIZE);
+    const { buttons, drawn } = screen.evidence;
+    return [buttons.ok.mode, drawn.cels.findLast(({ path }) => path.endsWith("buttonblank"))?.mode];
+  };
+  assert.deepEqual(modes(), [1, 1]);
+  type("Ira");
+  assert.deepEqual(modes(), [5, 5]);
+});

@@ -106,6 +106,8 @@ export function createCharacterCreate(options: CharacterCreateOptions) {
     return token.replace(/^(class|checkbox)-/, "");
   }
 
+  const held = () => (pressed !== null && pointer && hitControl(pointer) === pressed ? pressed : null);
+
   const screen = {
     submit,
     click: (x: number, y: number, w: number, h: number) => clickAt(toScene(x, y, w, h)),
@@ -175,9 +177,8 @@ export function createCharacterCreate(options: CharacterCreateOptions) {
     draw(out: CanvasRenderingContext2D, w: number, h: number): void {
       // A hover is refused while a hero walks; this one takes effect once the walks are over.
       stances.hover(hovered, tick);
-      const held = pressed !== null && pointer && hitControl(pointer) === pressed ? pressed : null;
       const heroesShown = { chosen: CLASSES[chosen], hovered: CLASSES[hovered] };
-      painter.draw(out, w, h, { ...heroesShown, name, canCreate: canCreate(), held, popup, pointer, tick });
+      painter.draw(out, w, h, { ...heroesShown, name, canCreate: canCreate(), held: held(), popup, pointer, tick });
     },
     targets(w: number, h: number) {
       const centre = ({ x, y, width, height }: Box) => toCanvas(x + width / 2, y + height / 2, w, h);
@@ -207,6 +208,7 @@ export function createCharacterCreate(options: CharacterCreateOptions) {
         pressed,
         pointer,
         popup,
+        ...painter.evidence({ held: held(), canCreate: canCreate() }),
       };
     },
   };

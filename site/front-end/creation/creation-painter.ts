@@ -1,5 +1,5 @@
 /** Draws the creation screen, and knows the boxes of its fixed controls. */
-import { recordDc6 } from "../../drawing/drawlist.ts";
+import { collectDraws, type DrawRecord, NO_BLITS, recordDc6 } from "../../drawing/drawlist.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { present } from "../../drawing/widebg.ts";
 import { wrapSpaces } from "../../drawing/wrap-spaces.ts";
@@ -13,6 +13,7 @@ import {
   drawCelAt,
   drawHand,
   HALF,
+  OPAQUE,
   type SceneArt,
   sceneKit,
   veilPainting,
@@ -142,9 +143,12 @@ export function createCreationPainter(options: PainterOptions, heroes: Heroes) {
     });
   }
 
+  const buttonLook = (held: boolean, enabled: boolean) =>
+    enabled ? { mode: OPAQUE, frame: q9winHeldFrame(buttonCels, 0, held) } : { mode: HALF, frame: 0 };
+
   function drawButton(label: string, { x, y, width, height }: Box, held: boolean, enabled = true): void {
     if (enabled) {
-      drawCelAt(context, buttonCels[q9winHeldFrame(buttonCels, 0, held)]!, x, y);
+      drawCelAt(context, buttonCels[buttonLook(held, enabled).frame]!, x, y);
     } else {
       kit.blender("fechar")(context, button.frame, x, y, HALF);
       recordDc6(button.path, 0, button.frame, x, y, { op: "cel", mode: HALF });
@@ -161,25 +165,38 @@ export function createCreationPainter(options: PainterOptions, heroes: Heroes) {
     drawButton("OK", boxes.ok, held === "ok", canCreate);
   }
 
+  function drawScene(view: CreationView): void {
+    const { chosen, hovered, held, popup, tick } = view;
+    kit.drawBackground(background);
+    drawHeading(heading, LAYOUT.heading);
+    drawExpiryRules();
+    const described = chosen ?? hovered;
+    if (described) drawDescription(described);
+    drawButton("EXIT", boxes.exit, held === "exit");
+    if (chosen) drawForm(view);
+    heroes.draw(tick);
+    if (campfire.count > 1) campfire.draw(loopFrame(campfire, frontEndTicks(tick)), CAMPFIRE, true);
+    if (popup) drawPopup(kit, popup, held, string);
+  }
+
+  let drawn = { ...NO_BLITS, pointerCel: null as DrawRecord | null };
+
   return {
     boxes,
     checkboxes,
+    /** How the two buttons look in this state, and what the last frame drew. */
+    evidence: ({ held, canCreate }: Pick<CreationView, "held" | "canCreate">) => ({
+      buttons: { exit: buttonLook(held === "exit", true), ok: buttonLook(held === "ok", canCreate) },
+      drawn,
+    }),
     draw(out: CanvasRenderingContext2D, w: number, h: number, view: CreationView): void {
-      const { chosen, hovered, held, popup, pointer, tick } = view;
-      kit.drawBackground(background);
-      drawHeading(heading, LAYOUT.heading);
-      drawExpiryRules();
-      const described = chosen ?? hovered;
-      if (described) drawDescription(described);
-      drawButton("EXIT", boxes.exit, held === "exit");
-      if (chosen) drawForm(view);
-      heroes.draw(tick);
-      if (campfire.count > 1) campfire.draw(loopFrame(campfire, frontEndTicks(tick)), CAMPFIRE, true);
-      if (popup) drawPopup(kit, popup, held, string);
+      const { popup, pointer } = view;
+      const { cels, glyphs } = collectDraws(() => drawScene(view));
       const { scale, left, top } = sceneTransform(w, h);
       present(out, kit.canvas, { scale, ox: left, oy: top }, background.path);
       if (popup) veilPainting(out, w, h, kit.canvas);
-      if (pointer) drawHand(out, w, h, hand, pointer);
+      const [pointerCel = null] = pointer ? collectDraws(() => drawHand(out, w, h, hand, pointer)).cels : [];
+      drawn = { cels, glyphs, pointerCel };
     },
   };
 }

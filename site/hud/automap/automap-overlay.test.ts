@@ -39,19 +39,34 @@ const tile = (worldX: number, worldY = 0, rest: Partial<MapTile> = {}): MapTile 
 });
 
 function mapOf(level: number, read = readFile) {
-  const source = { levelType: () => level, rooms: () => ROOMS, levelRect: () => ROOMS[0]!, pickedFile: () => null };
+  const source = {
+    levelType: () => level,
+    rooms: () => ROOMS,
+    levelRect: () => ROOMS[0]!,
+    pickedFile: () => null,
+    seamEdges: (to: number) => [[to, 0, 5, 0]],
+  };
   const overlay = createAutomapOverlay({ read, engine: fakeEngine({}).engine, documentObject: canvasDocument, source });
   function frame(
     tiles: MapTile[],
-    { x = 0, settings = {} as Partial<AutomapSettings>, npcs = [] as OpenView["npcs"] } = {},
+    {
+      x = 0,
+      settings = {} as Partial<AutomapSettings>,
+      npcs = [] as OpenView["npcs"],
+      font = null as OpenView["font"],
+    } = {},
   ) {
     const canvas = testCanvas(800, 600);
     const ctx = contextOf(canvas);
     ctx.fillRect(0, 0, 800, 600);
     const player = { x, y: 0 };
     const objects = [{ classId: 9, mode: 0, x: 35, y: 0 }];
-    const view = overlay.isOpen ? { camera: player, fadeTargetX: 400, npcs } : null;
-    overlay.draw(ctx, 800, 600, { act: 1, level, player, objects }, tiles, view, { ...AUTOMAP_DEFAULTS, ...settings });
+    const warps = [{ destinationLevel: CAVE }, { destinationLevel: CAVE }];
+    const view = overlay.isOpen ? { camera: player, fadeTargetX: 400, npcs, font } : null;
+    overlay.draw(ctx, 800, 600, { act: 1, level, player, objects, warps }, tiles, view, {
+      ...AUTOMAP_DEFAULTS,
+      ...settings,
+    });
     return (px: number, py: number) => pixelAt(canvas, px, py)[0];
   }
   return { overlay, frame, points: () => overlay.savedCells().map(({ x, y }) => [x, y]) };
@@ -132,6 +147,13 @@ test("saved cells replace found ones, roofs are saved as walls, and layers never
   ]);
 });
 
+test("the open map reports its border with each neighbouring level once", () => {
+  const { overlay, frame } = mapOf(FIELD);
+  overlay.toggle();
+  frame([]);
+  assert.deepEqual(overlay.evidence.seams, [{ destinationLevel: CAVE, edges: [[CAVE, 0, 5, 0]] }]);
+});
+
 test("without its font the map still marks the townspeople", () => {
   const { overlay, frame } = mapOf(TOWN, (path) => {
     if (path.includes("font6")) throw new Error(`no ${path}`);
@@ -140,6 +162,11 @@ test("without its font the map still marks the townspeople", () => {
   overlay.toggle();
   const pixel = frame([], { npcs: [{ x: 50, y: 0, label: "Smith" }] });
   assert.deepEqual([pixel(488, 323), pixel(408, 283)], [GREY.npc, GREY.hero]);
+
+  const written: string[] = [];
+  const font = { measure: () => 0, drawAnchored: (_: unknown, name: string) => written.push(name) } as never;
+  frame([], { npcs: [{ x: 50, y: 0, label: "Near" }], font });
+  assert.deepEqual(written, ["Near"], "the view's font stands in");
 });
 
 test("the fade weakens with the distance from the hero", () => {

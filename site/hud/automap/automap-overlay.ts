@@ -1,6 +1,8 @@
 /** The automap of one game. It records what the hero sees on every frame and, while open, draws it over the world. */
+
 import { actArt } from "../../drawing/act-art.ts";
 import { clampAct } from "../../drawing/act-palette.ts";
+import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { ensureFont } from "../../drawing/centred-text.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { Engine } from "../../engine/engine.ts";
@@ -50,6 +52,7 @@ export interface MapWorld {
   readonly level: number;
   readonly player: Xy;
   readonly objects: readonly MapObject[];
+  readonly warps: readonly { readonly destinationLevel: number }[];
 }
 
 /** What only the open map needs. */
@@ -57,6 +60,8 @@ export interface OpenView {
   /** The hero's precise position, and the canvas column that he stands on. */
   readonly camera: Xy;
   readonly fadeTargetX: number;
+  /** For the names, when the act's own font can't be made. */
+  readonly font: BitmapFont | null;
   readonly npcs: readonly (Xy & { readonly label: string })[];
 }
 
@@ -106,6 +111,7 @@ export function createAutomapOverlay(options: AutomapOptions) {
   let saved: SavedLayers = new Map();
   let open = false;
   let filled = { level: 0, cells: 0 };
+  let exits: MapWorld["warps"] = [];
   let drawn: { settings: AutomapSettings; view: MapView; cells: number; markers: Marker[] } | null = null;
 
   function layerOf(level: number): Layer {
@@ -155,12 +161,11 @@ export function createAutomapOverlay(options: AutomapOptions) {
     return [...others.filter((other) => automapMarkerInViewport(other, view.viewport)), marker("hero", camera, "")];
   }
 
-  function drawMarker(ctx: CanvasRenderingContext2D, act: number, marker: Marker): void {
+  function drawMarker(ctx: CanvasRenderingContext2D, act: number, marker: Marker, fallback: BitmapFont | null): void {
     const { kind, name } = marker;
     if (kind !== "stash") drawCross(ctx, marker, art.palette(act), CROSS_COLOUR[kind]);
     if (kind === "hero" || !name) return;
-    // A font that can't be read costs the names, not the frame.
-    const font = ensureFont(null, () => art.font(act, NAME_FONT, NAME_COLOUR[kind]));
+    const font = ensureFont(null, () => art.font(act, NAME_FONT, NAME_COLOUR[kind])) ?? fallback;
     if (font) drawName(ctx, marker, font, name);
   }
 
@@ -178,7 +183,9 @@ export function createAutomapOverlay(options: AutomapOptions) {
     },
     savedCells: () => serializeAutomapLayers(layers, saved),
     get evidence() {
-      return structuredClone({ open, ...filled, drawn });
+      const neighbours = new Set(drawn ? exits.map(({ destinationLevel }) => destinationLevel) : []);
+      const seams = [...neighbours].map((level) => ({ destinationLevel: level, edges: source.seamEdges(level) }));
+      return structuredClone({ open, ...filled, drawn, seams });
     },
 
     /** Call on every frame of the game; `at` is null while the map is closed. */
@@ -198,6 +205,7 @@ export function createAutomapOverlay(options: AutomapOptions) {
       const layer = layerOf(level);
       fill(layer, { level, act, tiles, objects, hero, heroX, width, height, frameCount: sheet.length });
       filled = { level, cells: layer.cells.size };
+      exits = world.warps;
       drawn = null;
       if (!open || !at) return;
 
@@ -205,7 +213,7 @@ export function createAutomapOverlay(options: AutomapOptions) {
       const cells = placeCells(layer, view, at, height, settings);
       painterOf(act)(ctx, cells, view.clip);
       const markers = placeMarkers(world, view, at, settings.names === "yes");
-      for (const marker of markers) drawMarker(ctx, act, marker);
+      for (const marker of markers) drawMarker(ctx, act, marker, at.font);
       drawn = { settings, view, cells: cells.length, markers };
     },
   };

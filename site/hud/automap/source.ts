@@ -2,7 +2,7 @@
 import type { Engine } from "../../engine/engine.ts";
 import { recordAt, recordsAt } from "../../engine/engine-records.ts";
 import { Q9_SESSION_ROOM } from "../../engine/records/session-world.ts";
-import { LEVEL_RECT, type LevelRect } from "../../engine/records/terrain.ts";
+import { LEVEL_RECT, type LevelRect, SEAM_EDGE } from "../../engine/records/terrain.ts";
 
 /** Rectangles are in subtiles. */
 export interface AutomapSource {
@@ -13,6 +13,8 @@ export interface AutomapSource {
   levelRect(levelId: number): LevelRect;
   /** Which of its maps the level was built from; null while it is not built. */
   pickedFile(levelId: number): number | null;
+  /** Where the current level borders on another, four numbers for each edge. Only the evidence reports them. */
+  seamEdges(destinationLevel: number): (readonly number[])[];
 }
 
 const NO_RECT: LevelRect = Object.freeze({ x: 0, y: 0, w: 0, h: 0 });
@@ -34,5 +36,10 @@ export const engineAutomapSource = (engine: Engine): AutomapSource => ({
   pickedFile(levelId) {
     const file = engine.has("q9_session_level_picked_file") ? engine.call("q9_session_level_picked_file", levelId) : -1;
     return file < 0 ? null : file;
+  },
+  seamEdges(destinationLevel) {
+    const count = engine.has("q9_session_seam_edges") ? engine.call("q9_session_seam_edges", destinationLevel) : 0;
+    const address = count > 0 ? engine.address("q9_session_seam_edge_data") : 0;
+    return address === 0 ? [] : recordsAt(engine, SEAM_EDGE, address, count).map(({ words }) => words);
   },
 });

@@ -41,13 +41,14 @@ const RESOLUTION_800 = 1;
 /** All boxes of a belt of the engine's own session, the bottom row first. */
 export function readEngineBeltBoxes(engine: Engine, record: number): BeltBox[] {
   const { size } = BELT_BOXES;
-  return engine.withScratch(size, (out) => {
+  const read = engine.tryScratch(size, (out) => {
     const count = engine.call("q9_session_belt_boxes", record, RESOLUTION_800, BigInt(out), size / WORD);
     const { boxes } = BELT_BOXES.read(engine.view(out, size));
     return boxes
       .slice(0, Math.max(0, count))
       .map(([left = 0, right = 0, top = 0, bottom = 0]) => ({ left, right, top, bottom }));
   });
+  return read ?? [];
 }
 
 function keyWords(name: string | null): number[] {

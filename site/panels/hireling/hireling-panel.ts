@@ -58,10 +58,14 @@ export function createHirelingPanelRenderer(read: ReadAsset, documentObject: Can
     resistPenalty: (difficulty: number): number => numberCell(difficulties()[difficulty] ?? {}, "resistpenalty"),
     draw(ctx: CanvasRenderingContext2D, w: number, h: number, { merc, act, line, closePressed }: HirelingPanelState) {
       const records = hirelingPanelDrawList(merc, { line, measure }, closePressed);
-      drawInFrame(ctx, hudOrigin(w, h), () => {
+      const origin = hudOrigin(w, h);
+      drawInFrame(ctx, origin, () => {
         for (const record of records) drawRecord(ctx, act, record);
       });
-      return { open: true, records };
+      const { x, y, scale } = origin;
+      const { left, top, width, height } = HIRELING_RECT;
+      const bounds = { left: x + left * scale, top: y + top * scale, width: width * scale, height: height * scale };
+      return { open: true, records, bounds };
     },
   };
 }

@@ -1,5 +1,7 @@
 /** The quest log: a tab for each act, a board of that act's quests, and the text of the selected one. */
+
 import { actArt } from "../../drawing/act-art.ts";
+import { collectDraws } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { QuestWords } from "../../engine/session/read-journey.ts";
 import { drawInFrame, hudOrigin } from "../../hud/hud-origin.ts";
@@ -89,23 +91,35 @@ export function createQuestLogRenderer(read: ReadAsset, documentObject: CanvasSo
     return { name, lines };
   }
 
+  function drawLog(ctx: CanvasRenderingContext2D, state: QuestLogState) {
+    const { act, paletteAct, tabs, selected, descrOn } = state;
+    const cel = (path: string, frame: number, x: number, y: number) => chrome.cel(ctx, paletteAct, path, frame, x, y);
+    const statuses = questsOf(act).map((q) => questStatus(state.words, act, q));
+    const selectedStatus = statuses[selected - 1] ?? "locked";
+    for (const piece of PANEL_QUARTERS) cel(QUEST_ART.bg, ...piece);
+    for (const tab of tabs) cel(QUEST_ART.tabs, 2 * (tab - 1) + Number(tab !== act), tabX(tab), QL.tabY);
+    const iconFrames = statuses.map((status, i) => drawQuest(ctx, state, i + 1, status));
+    const text = selectedStatus === "locked" ? null : drawText(ctx, state, selectedStatus);
+    drawCloseButton(chrome, ctx, paletteAct, state.closePressed, [QL.closeX, QL.buttonY]);
+    cel(QUEST_ART.desc, 0, QL.descBtnX, QL.buttonY);
+    // This border is drawn under the widescreen frame too.
+    for (const piece of BORDER_LEFT) cel(CHROME_ART.border, ...piece);
+    return {
+      act,
+      tabs,
+      statuses,
+      iconFrames,
+      selected,
+      text,
+      descrOn,
+      descrBtn: { x: QL.descBtnX, y: QL.buttonY, frame: 0 },
+    };
+  }
+
   return {
     draw(ctx: CanvasRenderingContext2D, w: number, h: number, state: QuestLogState) {
-      const { act, paletteAct, tabs, selected, descrOn } = state;
-      const cel = (path: string, frame: number, x: number, y: number) => chrome.cel(ctx, paletteAct, path, frame, x, y);
-      const statuses = questsOf(act).map((q) => questStatus(state.words, act, q));
-      const selectedStatus = statuses[selected - 1] ?? "locked";
-      return drawInFrame(ctx, hudOrigin(w, h), () => {
-        for (const piece of PANEL_QUARTERS) cel(QUEST_ART.bg, ...piece);
-        for (const tab of tabs) cel(QUEST_ART.tabs, 2 * (tab - 1) + Number(tab !== act), tabX(tab), QL.tabY);
-        const iconFrames = statuses.map((status, i) => drawQuest(ctx, state, i + 1, status));
-        const text = selectedStatus === "locked" ? null : drawText(ctx, state, selectedStatus);
-        drawCloseButton(chrome, ctx, paletteAct, state.closePressed, [QL.closeX, QL.buttonY]);
-        cel(QUEST_ART.desc, 0, QL.descBtnX, QL.buttonY);
-        // This border is drawn under the widescreen frame too.
-        for (const piece of BORDER_LEFT) cel(CHROME_ART.border, ...piece);
-        return { act, tabs, statuses, iconFrames, selected, text, descrOn };
-      });
+      const { result, cels } = collectDraws(() => drawInFrame(ctx, hudOrigin(w, h), () => drawLog(ctx, state)));
+      return { ...result, blits: cels };
     },
   };
 }

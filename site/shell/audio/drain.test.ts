@@ -30,7 +30,7 @@ function game(exports: Partial<EngineExports> = {}) {
   shell.audio.unitSounds.object = {
     events,
     updateSpatialGain() {},
-    playRow: async (row: number, { source }: { source: string }) => asked.push(`${source} ${row}`),
+    playRow: async (row: number, { source = "row" }) => asked.push(`${source} ${row}`),
     play: async ({ soundEvent }: { soundEvent: number }) => asked.push(`event ${soundEvent}`),
     setWeatherLevel: (row: number, level: number) => asked.push(`weather ${row} at ${level}`),
   } as never;
@@ -97,7 +97,20 @@ test("sales and unit events are played, and only the hero's level-up is noted", 
     },
   });
   assert.deepEqual(drain(), ["transaction 221", "neutral-footstep 600", "event 2", "event 2", "level-up noted"]);
-  assert.equal(fake.blocks.size, 0);
+});
+
+test("missile impacts sound between the blows and the steps, and later drains allocate nothing", (t) => {
+  const { shell, fake, drain } = game({
+    q9_realm_client_take_missile_sounds(out) {
+      fake.write(out, new Uint8Array(Int32Array.of(0, 0, 9, 0, 0, 77).buffer));
+      return 1;
+    },
+  });
+  drain();
+  const malloc = t.mock.method(fake.module, "_malloc");
+  shell.loop.engineTicks++;
+  assert.deepEqual(drain(), ["combat", "row 77", "events"]);
+  assert.equal(malloc.mock.callCount(), 0);
 });
 
 test("the weather is followed until it ends, and a refused ambient sound is only logged", () => {

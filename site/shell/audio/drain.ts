@@ -51,8 +51,11 @@ export function drainUnitSounds(shell: Shell): void {
   player.updateSpatialGain(snapshot, listener);
   const localAction = engine.call("q9_client_take_local_action");
   if (triggers) noteLocalAction(triggers, localAction);
-  if (triggers && triggers.steppedTick !== loop.engineTicks) stepTriggers(shell, triggers, snapshot);
+  const due = triggers && triggers.steppedTick !== loop.engineTicks ? triggers : null;
+  if (due) stepActionSounds(shell, due, snapshot);
   for (const { soundRow, missileId } of takeMissileSounds(engine)) playSoundRow(shell, soundRow, { missileId });
+  if (due && !fromPackets) stepMissileSounds(shell, due, snapshot);
+  if (due) stepEventSounds(shell, due, snapshot);
   drainAmbientSounds(shell, player);
   const sales = takeSaleSounds(engine);
   if (fromPackets) return;
@@ -74,20 +77,23 @@ function noteLocalAction(triggers: SoundTriggers, action: number): void {
   if (action === LOCAL_ACTION.onUnit) triggers.swingSteps = SWING_STEPS;
 }
 
-function stepTriggers(shell: Shell, triggers: SoundTriggers, snapshot: SessionSnapshot): void {
+function stepActionSounds(shell: Shell, triggers: SoundTriggers, snapshot: SessionSnapshot): void {
   const { eventSounds, localAction } = triggers;
-  const engineRead = !clientView(shell).fromPackets;
   triggers.steppedTick = shell.loop.engineTicks;
   triggers.localAction = 0;
   if (localAction === LOCAL_ACTION.onGround) eventSounds.localWalk(snapshot.playerClass);
   if (localAction === LOCAL_ACTION.onUnit) eventSounds.localAttack();
-  if (engineRead) stepEngineWorld(shell, triggers, snapshot, localAction);
-  const explicitMove = engineOf(shell).call("q9_client_explicit_move") !== 0;
-  const player = { ...snapshot.player, mode: snapshot.mode, classId: snapshot.playerClass, explicitMove };
-  eventSounds.update({ ...snapshot, player, engineNeutralSteps: engineRead }, readAdvancement(shell)?.level);
+  if (!clientView(shell).fromPackets) stepCombat(shell, triggers, snapshot, localAction);
 }
 
-function stepEngineWorld(shell: Shell, triggers: SoundTriggers, snapshot: SessionSnapshot, localAction: number): void {
+function stepEventSounds(shell: Shell, { eventSounds }: SoundTriggers, snapshot: SessionSnapshot): void {
+  const engineNeutralSteps = !clientView(shell).fromPackets;
+  const explicitMove = engineOf(shell).call("q9_client_explicit_move") !== 0;
+  const player = { ...snapshot.player, mode: snapshot.mode, classId: snapshot.playerClass, explicitMove };
+  eventSounds.update({ ...snapshot, player, engineNeutralSteps }, readAdvancement(shell)?.level);
+}
+
+function stepCombat(shell: Shell, triggers: SoundTriggers, snapshot: SessionSnapshot, localAction: number): void {
   const engine = engineOf(shell);
   const castSkillId = castSkillOf(shell);
   const player = {
@@ -100,6 +106,10 @@ function stepEngineWorld(shell: Shell, triggers: SoundTriggers, snapshot: Sessio
   const directHpLoss = optionalExport(engine, "q9_session_shrine_hp_loss")?.() === 1;
   triggers.combatSounds.update(snapshot.entities, { ...snapshot, player, directHpLoss });
   updateHeroEffects(shell, snapshot, castSkillId);
+}
+
+function stepMissileSounds(shell: Shell, triggers: SoundTriggers, snapshot: SessionSnapshot): void {
+  const engine = engineOf(shell);
   if (!engine.has("q9_client_missile_field")) return;
   triggers.missileSounds.update(snapshot.entities, shell.loop.engineTicks, takeMissileBirths(engine));
 }

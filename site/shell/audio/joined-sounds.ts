@@ -83,7 +83,7 @@ export function playPrivateSound(shell: Shell, unitType: number, unitId: number,
     updateUnitId: unitId,
     nativeSelectedRow: 0,
   };
-  shell.audio.unitSounds.object?.play(event, heroIdOf(shell)).catch(warnOf("Unit sound"));
+  shell.audio.unitSounds.object?.play(event, heroIdOf(shell)).catch(warnOf("realm unit sound"));
 }
 
 /** The hero says why he can't use a skill, but not at every click. */

@@ -17,8 +17,8 @@ import { warmCharacterScreens } from "./warm-character-screens.ts";
 export function ensureTitleScreen(shell: Shell, entryPhase?: TitlePhase): void {
   const { title, page } = shell;
   if (shell.screen !== SCREEN.TITLE || title.screen.object || title.screen.error || !engineIsReady(shell)) return;
-  // A hidden tab has no film to keep smooth, and its slow timers would stretch the warm-up over many seconds.
-  if (!page.automated && !entryPhase && !page.document.hidden) {
+  // The menu and a hidden tab have no film to keep smooth, and the tab's slow timers would stretch the warm-up.
+  if (!page.automated && !entryPhase && title.phase !== "menu" && !page.document.hidden) {
     title.warmUp ??= warmUp(shell);
     if (!title.warm) return;
   }
@@ -39,8 +39,8 @@ export function ensureTitleScreen(shell: Shell, entryPhase?: TitlePhase): void {
   if (!title.screen.object) return;
   void warmCharacterScreens(shell);
   if (entryPhase) setTitlePhase(shell, entryPhase);
-  // A player who skips the films can reach the menu before the engine is ready.
-  else if (title.phase === "menu") playTitleMusic(shell);
+  // The menu was entered during the warm-up. One that was entered before the engine was ready waits for a gesture.
+  else if (title.phase === "menu" && title.warmUp) playTitleMusic(shell);
 }
 
 /** Makes the title's art while the films play, one step per task. A failure here recurs in the build, which reports it. */

@@ -59,6 +59,7 @@ export const toggleAutomap = ({ chrome }: Shell): void => chrome.automapOverlay?
 const openView = (shell: Shell, { camera, centreX, snapshot }: GameFrame): OpenView => ({
   camera,
   fadeTargetX: centreX,
+  font: shell.chrome.automapFont,
   npcs: snapshot.entities
     .filter(({ npc }) => npc)
     .map(({ x, y, classId }) => ({ x, y, label: npcName(shell, classId) })),

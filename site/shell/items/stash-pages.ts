@@ -34,17 +34,20 @@ export async function loadCoffrelArt({ stashPages: state, page }: Shell): Promis
   if (page.boot()?.error) return;
   const source = page.boot()?.byo ? givenCoffrelSource(window.__q9CoffrelFiles) : await servedCoffrelSource(fetch);
   state.cfg = parseCoffrelIni((await source.ini().catch(() => null)) ?? "");
+  let failure = "Coffrel art missing, stash stays retail";
   try {
-    const stash = decodeDc6(await source.art("StashBtns")).frames;
-    const gold = decodeDc6(await source.art("SharedGoldBtns")).frames;
-    if (stash.length < SHEET_FRAMES.stash || gold.length < SHEET_FRAMES.gold) throw new Error("too few buttons");
+    const stashFile = await source.art("StashBtns");
+    const goldFile = await source.art("SharedGoldBtns");
     const panel = await source.art("TradeStash");
+    failure = "Coffrel art";
+    const [stash, gold] = [decodeDc6(stashFile).frames, decodeDc6(goldFile).frames];
+    if (stash.length < SHEET_FRAMES.stash || gold.length < SHEET_FRAMES.gold) throw new Error("too few buttons");
     // A damaged panel is to fail here, not in every frame.
     decodeDc6(panel);
     state.art = { stash, gold, panel };
   } catch (error) {
     state.enabled = false;
-    state.error = `Coffrel art missing, stash stays retail: ${errorMessage(error)}`;
+    state.error = `${failure}: ${errorMessage(error)}`;
   }
 }
 

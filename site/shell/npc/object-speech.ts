@@ -19,11 +19,9 @@ function takeLine(shell: Shell): ObjectLine | null {
   if (view.fromPackets) return realmNpc(shell).takeObjectSpeech();
   if (!view.live || !engineOf(shell).has("q9_session_take_object_message")) return null;
   const engine = engineOf(shell);
-  return engine.withScratch(OBJECT_MESSAGE.size, (out) =>
-    engine.call("q9_session_take_object_message", BigInt(out)) === 0
-      ? null
-      : OBJECT_MESSAGE.read(engine.view(out, OBJECT_MESSAGE.size)),
-  );
+  const out = engine.bufferFor("q9_session_take_object_message", OBJECT_MESSAGE.size);
+  if (engine.call("q9_session_take_object_message", BigInt(out)) === 0) return null;
+  return OBJECT_MESSAGE.read(engine.view(out, OBJECT_MESSAGE.size));
 }
 
 function acknowledge(shell: Shell, { stringId }: ObjectLine): void {

@@ -18,13 +18,20 @@ export const SHARED_IN_USE = "the shared stash is in use in another tab";
 export const configureStashGrid = (shell: Shell): boolean =>
   engineOf(shell).call("q9_session_configure_coffrel_stash_grid", Number(shell.stashPages.enabled), 1) !== 0;
 
-const engineStash = (engine: Engine): EngineStash => ({
+const CLEAR_RESULT = "clear rc ";
+
+const engineStash = (engine: Engine, state: Shell["stashPages"]): EngineStash => ({
   read: () =>
     engine.withScratch(SECTION_CAPACITY, (out) => {
       const length = engine.call("q9_session_stash_export", BigInt(out), SECTION_CAPACITY);
       return length < EMPTY_PAGE.section.length ? null : engine.copy(out, length);
     }),
-  clear: () => engine.call("q9_session_stash_clear") >= 0,
+  clear() {
+    const result = engine.call("q9_session_stash_clear");
+    // For scripts. It never hides a real error.
+    if (state.error === "" || state.error.startsWith(CLEAR_RESULT)) state.error = CLEAR_RESULT + result;
+    return result >= 0;
+  },
   insert: (section) =>
     engine.withBytes(section, (at) => engine.call("q9_session_stash_insert", BigInt(at), section.length) === 0),
 });
@@ -72,7 +79,7 @@ export async function coffrelLoad(shell: Shell, name: string): Promise<void> {
     }
     const { pages, live } = await readStashPages(name, {
       store: saves.saveStore,
-      stash: engineStash(engineOf(shell)),
+      stash: engineStash(engineOf(shell), state),
       itemSize: coffrelSizer(shell),
       onDamaged(message) {
         state.error = message;

@@ -47,7 +47,7 @@ export function realmTrade(shell: Shell): RealmTrade {
 
 function playTradeEvent(shell: Shell, event: TradeEvent): void {
   const row = "sound" in event ? event.sound : voiceRow(shell, event);
-  if (row !== null) playSoundRow(shell, row, { source: "trade" });
+  if (row !== null) playSoundRow(shell, row, { source: "trade", ...event });
 }
 
 function voiceRow(shell: Shell, { speech, who, guid }: Extract<TradeEvent, { speech: number }>): number | null {

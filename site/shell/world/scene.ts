@@ -28,6 +28,8 @@ export interface Scene extends LevelTiles {
   drops(width: number, height: number): readonly RainLine[] | null;
 }
 
+export type RainSource = Pick<Scene, "ticks" | "drops">;
+
 export function drawScene(
   stage: Stage,
   frame: WorldFrame,
@@ -71,7 +73,7 @@ function startWeather(stage: Stage, frame: WorldFrame, { rain, ticks, nearFeed }
   };
 }
 
-function drawRainStreaks(stage: Stage, frame: WorldFrame, { ticks, drops }: Scene): void {
+export function drawRainStreaks(stage: Stage, frame: WorldFrame, { ticks, drops }: RainSource): void {
   const { weatherRenderer: weather } = stage.chrome;
   const { weatherEvidence: evidence } = stage.frame;
   if (!weather) return;

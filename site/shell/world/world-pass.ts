@@ -14,7 +14,7 @@ import { beginRealmSceneEvidence, finishRealmSceneEvidence } from "../joined/sce
 import { clientView } from "../state/client-view.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "./hero-source.ts";
-import { drawScene, type Scene } from "./scene.ts";
+import { drawRainStreaks, drawScene, type RainSource, type Scene } from "./scene.ts";
 import type { FrameSprite } from "./sprite.ts";
 import { worldSprites } from "./world-sprites.ts";
 
@@ -32,7 +32,11 @@ export function drawWorld(shell: Shell, frame: GameFrame): void {
     return;
   }
   if (frame.live && terrain.renderer) drawTerrainGuarded(shell, frame, terrain.renderer, sprites);
-  if (!terrain.terrainStats) drawWithoutTerrain(frame, sprites);
+  if (!terrain.terrainStats) {
+    drawWithoutTerrain(frame, sprites);
+    const rains = frame.live && terrain.renderer && shell.frame.weatherEvidence.rain > 0;
+    if (rains) drawRainStreaks(shell, frame, frame.realmWorld ? joinedRain(shell) : sessionRain(shell));
+  }
   if (frame.realmWorld) finishRealmSceneEvidence(shell);
 }
 
@@ -63,6 +67,13 @@ function drawTerrainGuarded(shell: Shell, frame: GameFrame, renderer: SessionTer
   }
 }
 
+const joinedRain = ({ joined }: Shell): RainSource => ({ ticks: joined.realmAnimationFrame, drops: () => null });
+
+const sessionRain = (shell: Shell): RainSource => ({
+  ticks: shell.loop.engineTicks,
+  drops: (w, h) => readEngineRainDrops(engineOf(shell), w, h),
+});
+
 const joinedScene = (shell: Shell): Scene => ({
   tiles: shell.joined.realmSceneTiles,
   files: shell.terrain.terrainFiles ?? [],
@@ -70,9 +81,8 @@ const joinedScene = (shell: Shell): Scene => ({
   floorGate: null,
   floorFlags: null,
   rain: clientView(shell).levelRain(),
-  ticks: shell.joined.realmAnimationFrame,
   nearFeed: null,
-  drops: () => null,
+  ...joinedRain(shell),
 });
 
 /** Null while the engine has no tiles. */
@@ -89,8 +99,7 @@ export function sessionScene(shell: Shell): Scene | null {
     floorFlags: null,
     rain: snapOr(shell, "rain", () => clientView(shell).levelRain()),
     nearFeed: snapOr(shell, "activeNearFeed", () => readSessionActiveNearFeed(engine)),
-    ticks: shell.loop.engineTicks,
-    drops: (w, h) => readEngineRainDrops(engine, w, h),
+    ...sessionRain(shell),
   };
 }
 

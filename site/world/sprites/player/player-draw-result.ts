@@ -26,6 +26,7 @@ export function playerDrawResult(
       variant,
       path,
       blank,
+      ...(blank && { blankFrames: framesPerDirection, blankDirection: dccDirection(facing, directions) }),
       // A cached animation serves every item with the same art, so the item is named by this draw.
       source: composition.source[componentId] ?? null,
       direction: dccDirection(facing, directions),
