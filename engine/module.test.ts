@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { createEngine } from "../site/engine/engine.ts";
+import { createMpqAssetReader } from "../site/files/mpq-assets.ts";
 import { buildMpq } from "../site/files/mpq-build.ts";
 import { type EngineConfig, type StartedModule, startEngine } from "./module.ts";
 import { mountFile } from "./streamfs/mount-file.ts";
@@ -55,6 +56,17 @@ test("the first mounted archive that holds a name wins, in any spelling", () => 
   assert.equal(read("data\\none.txt"), "");
   assert.equal(engine.call("q9_asset_read", "data\\three.txt"), 0);
   assert.match(engine.text("q9_asset_error"), /data\\three\.txt/);
+});
+
+test("several files are read part by part at the same time", async () => {
+  const { module } = engineWithArchives({ "one.txt": "abcdefg", "two.txt": "12345" });
+  const { sliced } = createMpqAssetReader(module);
+  const files = await Promise.all([sliced("one.txt", 3), sliced("two.txt", 2)]);
+  assert.deepEqual(
+    files.map((bytes) => new TextDecoder().decode(bytes)),
+    ["abcdefg", "12345"],
+  );
+  await assert.rejects(sliced("three.txt"), /three\.txt: no mounted archive/);
 });
 
 test("exports are called by name as the page left them", () => {

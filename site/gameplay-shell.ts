@@ -14,6 +14,7 @@ import { listenToKeys, listenToPointer } from "./shell/input/listeners.ts";
 import { installItemRules } from "./shell/items/engine-rules.ts";
 import { loadCoffrelArt } from "./shell/items/stash-pages.ts";
 import { createClientViews } from "./shell/joined/realm-view.ts";
+import { rehearseGameFrame } from "./shell/loop/draw-layers.ts";
 import { startFrameLoop } from "./shell/loop/frame-loop.ts";
 import { startFrontEndTimer } from "./shell/loop/front-end-timer.ts";
 import { render } from "./shell/loop/render.ts";
@@ -27,6 +28,7 @@ import { createShell, type Shell } from "./shell/state/shell.ts";
 
 const shell: Shell = createShell(findPage(), {
   redraw: () => render(shell),
+  rehearseFrame: (ctx) => rehearseGameFrame(shell, ctx),
   clientViews: () => clientViews,
   saveAndExitGame: () => saveAndExitGame(shell),
   exitToCharacters: () => exitToCharacters(shell),

@@ -78,7 +78,7 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
     const known = libraries.get(path);
     if (known) return known;
     const library = new Map<string, Picture[]>();
-    readTileHeads(readFile(path)).forEach((head, entry) => {
+    readTileHeads(readFile, path).forEach((head, entry) => {
       const identity = identityOf(head);
       library.set(identity, [...(library.get(identity) ?? []), { head, entry }]);
     });
@@ -204,10 +204,11 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
       laid.forEach(({ tile, room }, i) => {
         const isOverhead = tile.record.layer === LAYER.roofs && tile.house?.id === lifted;
         Q9_SESSION_TILE.write(tileView, i * Q9_SESSION_TILE.size, {
-          ...tile.record,
           room,
           librarySlot: files.indexOf(tile.library),
           pop: Number(isOverhead),
+          // Last, because an object that grows after a spread is far slower to make.
+          ...tile.record,
         });
         TILE_ENTRY.write(entryView, i * TILE_ENTRY.size, { entry: tile.entry });
         const around = tile.house;

@@ -1,9 +1,16 @@
 /** Reads files from one game archive, given a synchronous reader of its bytes. */
 import { openMpq, type ReadAt } from "../../site/files/mpq-index.ts";
-import { mpqStoredSize, unpackMpqFile } from "../../site/files/mpq-read.ts";
+import { openMpqFile, type ReadRange } from "../../site/files/mpq-read.ts";
+
+export interface ArchiveFile {
+  readonly size: number;
+  readonly read: ReadRange;
+}
 
 export interface Archive {
-  /** Returns the file's content, or undefined when the archive lacks it. Throws when the file is damaged. */
+  /** Returns undefined when the archive lacks the file. Throws when the file is damaged. */
+  open(name: string): ArchiveFile | undefined;
+  /** The whole file, on the same terms. */
   read(name: string): Uint8Array | undefined;
 }
 
@@ -12,10 +19,13 @@ export function openArchive(readAt: ReadAt): Archive | undefined {
   const archive = openMpq(readAt);
   if (!archive) return undefined;
   const { find, sectorShift } = archive;
-  return {
-    read(name) {
-      const entry = find(name);
-      return entry ? unpackMpqFile(readAt(entry.pos, mpqStoredSize(entry)), sectorShift, entry, name) : undefined;
-    },
-  };
+
+  function open(name: string): ArchiveFile | undefined {
+    const entry = find(name);
+    if (!entry) return undefined;
+    const readStored: ReadAt = (pos, len) => readAt(entry.pos + pos, len);
+    return { size: entry.size, read: openMpqFile(readStored, sectorShift, entry, name) };
+  }
+
+  return { open, read: (name) => open(name)?.read(0, Infinity) };
 }

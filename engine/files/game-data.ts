@@ -5,14 +5,15 @@
 import type { ReadAt } from "../../site/files/mpq-index.ts";
 import { parseTable, type Table, tablePath } from "../../site/lib/tables.ts";
 import { loadStrings, type Strings } from "../language/strings.ts";
-import { type GameTables, loadGameTables } from "../rules/tables.ts";
-import { type Archive, openArchive } from "./archive.ts";
+import { type GameTables, loadGameTables, type ReadFile } from "../rules/tables.ts";
+import { type Archive, type ArchiveFile, openArchive } from "./archive.ts";
 
 export interface GameData {
   /** Mounts an archive with lower priority than the earlier ones; returns false when it is not an archive. */
   mount(readAt: ReadAt): boolean;
   /** A file of the first archive that holds it, found without regard to case. */
-  read(path: string): Uint8Array | undefined;
+  open(path: string): ArchiveFile | undefined;
+  readonly read: ReadFile;
   /** A data table by its name, such as "Levels"; one without rows when no archive holds it. */
   table(name: string): Table;
   /** The data tables as typed rows, for the game's rules. */
@@ -39,13 +40,14 @@ export function createGameData(): GameData {
       strings = undefined;
       return true;
     },
-    read(path) {
+    open(path) {
       for (const archive of archives) {
-        const bytes = archive.read(path);
-        if (bytes) return bytes;
+        const file = archive.open(path);
+        if (file) return file;
       }
       return undefined;
     },
+    read: (path, length = Infinity) => data.open(path)?.read(0, length),
     table(name) {
       const known = tables.get(name);
       if (known) return known;

@@ -81,7 +81,7 @@ function layOutLevel(row: LevelRow, map: MapFile, tables: GameTables, readFile: 
 
   const flagsOf = new Map<string, Uint8Array>();
   for (const path of row.libraries) {
-    for (const tile of readTileHeads(readFile(path))) {
+    for (const tile of readTileHeads(readFile, path)) {
       const identity = `${tile.orientation}:${tile.mainIndex}:${tile.subIndex}`;
       if (!flagsOf.has(identity)) flagsOf.set(identity, tile.subtileFlags);
     }

@@ -4,6 +4,7 @@
 import { type Ds1Object, decodeDs1, decodeDs1Cell } from "../../site/formats/ds1.ts";
 import { DT1_HEADER, DT1_TILE_HEADER } from "../../site/formats/dt1.ts";
 import { type RecordOf, viewOf } from "../../site/lib/record.ts";
+import type { ReadFile } from "../rules/tables.ts";
 
 /** What the map places: the hero's start (type 0), a person or monster, an object, or an exit to level `id`. */
 export type ObjectPlacement = Ds1Object;
@@ -50,12 +51,12 @@ export function readMapFile(bytes: Uint8Array): MapFile {
 
 export type TileHead = RecordOf<typeof DT1_TILE_HEADER>;
 
-/** The tiles of a library in file order; none for a library that is not there. */
-export function readTileHeads(bytes: Uint8Array | undefined): readonly TileHead[] {
-  if (bytes === undefined) return [];
-  const view = viewOf(bytes);
-  const { tileCount, tileHeadersOffset } = DT1_HEADER.read(view);
-  return Array.from({ length: tileCount }, (_, i) =>
-    DT1_TILE_HEADER.read(view, tileHeadersOffset + i * DT1_TILE_HEADER.size),
-  );
+/** The tiles of a library in file order, without reading its pictures; none for a library that is not there. */
+export function readTileHeads(readFile: ReadFile, path: string): readonly TileHead[] {
+  const header = readFile(path, DT1_HEADER.size);
+  if (header === undefined) return [];
+  const { tileCount, tileHeadersOffset } = DT1_HEADER.read(viewOf(header));
+  const offsetOf = (tile: number) => tileHeadersOffset + tile * DT1_TILE_HEADER.size;
+  const view = viewOf(readFile(path, offsetOf(tileCount))!);
+  return Array.from({ length: tileCount }, (_, tile) => DT1_TILE_HEADER.read(view, offsetOf(tile)));
 }

@@ -6,8 +6,8 @@ import type { ItemBitTables } from "../../site/engine/item-bits.ts";
 import { parseTable, type Table, tablePath } from "../../site/lib/tables.ts";
 import { type ItemRow, readItemRows, readItemTypes, readStatWidths } from "./item-tables.ts";
 
-/** Reads a game file by its archive path; undefined when no archive holds it. */
-export type ReadFile = (path: string) => Uint8Array | undefined;
+/** Reads a game file by its archive path, or only its first `length` bytes; undefined when no archive holds it. */
+export type ReadFile = (path: string, length?: number) => Uint8Array | undefined;
 
 export interface LevelRow {
   readonly id: number;

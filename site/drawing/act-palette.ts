@@ -1,5 +1,6 @@
 /** The palette and the lookup tables that each act is drawn with. */
 import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
+import { getOrCreate } from "../lib/memo.ts";
 import { clamp } from "../lib/numbers.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 
@@ -15,4 +16,10 @@ export const pl2PathOf = (palettePath: string): string => palettePath.replace(/p
 
 export const readActPalette = (read: ReadAsset, act: number): DatPalette => decodeDatPalette(read(actPalettePath(act)));
 
-export const readActPl2 = (read: ReadAsset, act: number): Uint8Array => read(pl2PathOf(actPalettePath(act)));
+const pl2Files = new WeakMap<ReadAsset, Map<number, Uint8Array>>();
+
+/** The file is large and many renderers need it, so all that have the same reader share one copy. Don't change it. */
+export function readActPl2(read: ReadAsset, act: number): Uint8Array {
+  const byAct = getOrCreate(pl2Files, read, () => new Map<number, Uint8Array>());
+  return getOrCreate(byAct, clampAct(act), () => read(pl2PathOf(actPalettePath(act))));
+}

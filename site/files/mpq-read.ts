@@ -1,10 +1,10 @@
 /**
- * Reads whole files out of an MPQ archive: stored, or in sectors that zlib or the old implode method
+ * Reads files out of an MPQ archive: stored, or in sectors that zlib or the old implode method
  * packed, encrypted or not. Other methods (sound, sparse data) are refused.
  */
 import { inflate } from "../lib/inflate.ts";
 import { joinBytes, viewOf } from "../lib/record.ts";
-import { decrypt, hashString, type MpqEntry } from "./mpq-index.ts";
+import { decrypt, hashString, type MpqEntry, type ReadAt } from "./mpq-index.ts";
 
 const IMPLODED = 0x100;
 export const COMPRESSED = 0x200;
@@ -52,43 +52,60 @@ function unpackSector(entry: MpqEntry, sector: Uint8Array, size: number, limit: 
 /** How many bytes of the archive, from the entry's `pos` on, `unpackMpqFile` needs. */
 export const mpqStoredSize = (entry: MpqEntry): number => (isPlain(entry) ? entry.size : entry.csize);
 
-/** The file's content from the bytes that it takes up in the archive; throws what is wrong with them. */
-export function unpackMpqFile(stored: Uint8Array, sectorShift: number, entry: MpqEntry, name: string): Uint8Array {
+/** Returns a file's content from one position up to another, or up to its end. Throws where it is damaged. */
+export type ReadRange = (from: number, to: number) => Uint8Array;
+
+/** Opens a file so that a read unpacks only the sectors that it needs. `readStored` counts from the entry's `pos`. */
+export function openMpqFile(readStored: ReadAt, sectorShift: number, entry: MpqEntry, name: string): ReadRange {
+  const storedSize = mpqStoredSize(entry);
   if (sectorShift > MAX_SECTOR_SHIFT) throw new RangeError(`MPQ sector shift ${sectorShift} is too large`);
-  if (stored.length < mpqStoredSize(entry)) throw new RangeError("truncated MPQ file");
-  if (entry.size > stored.length * MAX_PACKING) throw new RangeError(`MPQ file size ${entry.size} is too large`);
+  if (entry.size > storedSize * MAX_PACKING) throw new RangeError(`MPQ file size ${entry.size} is too large`);
   const isEncrypted = has(entry, ENCRYPTED);
   if (isEncrypted && name === "") throw new RangeError("an encrypted MPQ file needs its name");
-  if (entry.size === 0) return new Uint8Array(0);
+  if (entry.size === 0) return () => new Uint8Array(0);
   const key = fileKey(entry, name);
   const open = (bytes: Uint8Array, part: number) => (isEncrypted ? decrypted(bytes, key + part) : bytes);
+  const stored: ReadRange = (from, to) => {
+    const length = Math.min(to, storedSize) - from;
+    const bytes = length > 0 ? readStored(from, length) : new Uint8Array(0);
+    if (bytes.length < length) throw new RangeError("truncated MPQ file");
+    return bytes;
+  };
 
+  if (isPlain(entry) && !isEncrypted) return stored;
   if (has(entry, SINGLE_UNIT)) {
-    const unit = open(stored, 0);
-    return isPlain(entry) ? unit : unpackSector(entry, unit, entry.size, entry.size);
+    const unit = open(stored(0, storedSize), 0);
+    const content = isPlain(entry) ? unit : unpackSector(entry, unit, entry.size, entry.size);
+    return (from, to) => content.subarray(from, to);
   }
 
   const sectorSize = 512 << sectorShift;
   const sectors = Math.ceil(entry.size / sectorSize);
-  if (isPlain(entry)) {
-    if (!isEncrypted) return stored;
-    return joinBytes(
-      Array.from({ length: sectors }, (_, i) => open(stored.subarray(i * sectorSize, (i + 1) * sectorSize), i)),
-    );
-  }
+  const tableSize = isPlain(entry) ? 0 : (sectors + (has(entry, SECTOR_CHECKSUMS) ? 2 : 1)) * 4;
+  if (tableSize > storedSize) throw new RangeError("truncated MPQ sector table");
+  const table = viewOf(open(stored(0, tableSize), -1));
+  const startOf = (i: number) => (isPlain(entry) ? Math.min(i * sectorSize, entry.size) : table.getUint32(i * 4, true));
 
-  const tableSize = (sectors + (has(entry, SECTOR_CHECKSUMS) ? 2 : 1)) * 4;
-  if (tableSize > stored.length) throw new RangeError("truncated MPQ sector table");
-  const table = viewOf(open(stored.subarray(0, tableSize), -1));
-  return joinBytes(
-    Array.from({ length: sectors }, (_, i) => {
-      const start = table.getUint32(i * 4, true);
-      const end = table.getUint32(i * 4 + 4, true);
-      if (start > end || end > stored.length) throw new RangeError(`MPQ sector ${i} lies outside its file`);
+  return (from, to) => {
+    const first = Math.min(sectors, Math.floor(from / sectorSize));
+    const last = Math.min(sectors, Math.ceil(to / sectorSize));
+    const base = startOf(first);
+    const packed = stored(base, startOf(last));
+    const unpacked = Array.from({ length: last - first }, (_, n) => {
+      const i = first + n;
+      const [start, end] = [startOf(i) - base, startOf(i + 1) - base];
+      if (start > end || end > packed.length) throw new RangeError(`MPQ sector ${i} lies outside its file`);
       const size = Math.min(sectorSize, entry.size - i * sectorSize);
-      return unpackSector(entry, open(stored.subarray(start, end), i), size, sectorSize);
-    }),
-  );
+      return unpackSector(entry, open(packed.subarray(start, end), i), size, sectorSize);
+    });
+    return joinBytes(unpacked).subarray(from - first * sectorSize, to - first * sectorSize);
+  };
+}
+
+/** The file's content from the bytes that it takes up in the archive; throws what is wrong with them. */
+export function unpackMpqFile(stored: Uint8Array, sectorShift: number, entry: MpqEntry, name: string): Uint8Array {
+  if (stored.length < mpqStoredSize(entry)) throw new RangeError("truncated MPQ file");
+  return openMpqFile((pos, len) => stored.subarray(pos, pos + len), sectorShift, entry, name)(0, Infinity);
 }
 
 /**

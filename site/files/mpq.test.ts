@@ -5,7 +5,7 @@ import { joinBytes } from "../lib/record.ts";
 import { assertWithstands } from "../lib/testing/mutate.ts";
 import { buildMpq } from "./mpq-build.ts";
 import { encrypt, hashString, MPQ_HEADER, MPQ_MAGIC, type MpqEntry, openMpq, openMpqIndex } from "./mpq-index.ts";
-import { explode, readMpqFile, unpackMpqFile } from "./mpq-read.ts";
+import { explode, openMpqFile, readMpqFile, unpackMpqFile } from "./mpq-read.ts";
 
 const toBytes = (text: string) => new TextEncoder().encode(text);
 const sourceOf = (archive: Uint8Array) => (pos: number, len: number) => archive.subarray(pos, pos + len);
@@ -110,6 +110,32 @@ test("packed and encrypted files come out whole", async () => {
   const entry = { pos: 3, csize: unit.length, size: 1300, flags: COMPRESSED | SINGLE_UNIT };
   const alone = await readMpqFile(new Blob([Uint8Array.of(1, 2, 3, 4, ...unit)]), 1, 3, entry);
   assert.deepEqual(new Uint8Array(await alone!.arrayBuffer()), content);
+});
+
+test("any range of a file is read without the sectors outside it", async () => {
+  const packed = inSectors(packedContent, 1300, COMPRESSED | ENCRYPTED, "b.txt");
+  const unit = zlibSector(content);
+  const locked = joinBytes(thirds.map((sector, i) => encrypted(sector, hashString("b.txt", 3) + i)));
+  const files: readonly [stored: Uint8Array, flags: number][] = [
+    [content, 0],
+    [locked, ENCRYPTED],
+    [unit, COMPRESSED | SINGLE_UNIT],
+    [new Uint8Array(await packed.blob.slice(packed.entry.pos).arrayBuffer()), packed.entry.flags],
+  ];
+  const places = [0, 1, 511, 512, 700, 1024, 1300, 2000];
+  for (const [stored, flags] of files) {
+    const entry = { pos: 0, csize: stored.length, size: 1300, flags };
+    const read = openMpqFile(sourceOf(stored), 0, entry, "b.txt");
+    for (const from of places) {
+      for (const to of places.filter((place) => place >= from)) {
+        assert.deepEqual([...read(from, to)], [...content.subarray(from, to)], `flags ${flags}, ${from} to ${to}`);
+      }
+    }
+    if (flags & SINGLE_UNIT) continue;
+    const cut = openMpqFile(sourceOf(stored.subarray(0, -1)), 0, entry, "b.txt");
+    assert.deepEqual(cut(0, 1024), content.subarray(0, 1024));
+    assert.throws(() => cut(0, 1300), /truncated MPQ file/);
+  }
 });
 
 test("a file that ends behind the archive or in impossible sectors is unreadable", async () => {

@@ -94,19 +94,28 @@ const rowsOf = (block: BlockHeader) => (block.format === ISOMETRIC ? DT1_ISO_SKI
 
 export function decodeDt1(input: BytesInput): Dt1Library {
   const bytes = bytesOf(input, "DT1");
+  return { ...readHeader(bytes), tiles: [...decodeDt1Tiles(bytes)] };
+}
+
+function readHeader(bytes: Uint8Array): RecordOf<typeof DT1_HEADER> {
   requireRange(bytes, 0, DT1_HEADER.size, "DT1 header");
-  const view = viewOf(bytes);
-  const header = DT1_HEADER.read(view);
+  const header = DT1_HEADER.read(viewOf(bytes));
   const { versionMajor, versionMinor, tileCount, tileHeadersOffset } = header;
   if (versionMajor !== 7 || versionMinor !== 6) {
     throw new RangeError(`unsupported DT1 version ${versionMajor}.${versionMinor}`);
   }
   if (tileCount > MAX_ENTRIES) throw new RangeError(`invalid DT1 tile count ${tileCount}`);
   requireRange(bytes, tileHeadersOffset, tileCount * DT1_TILE_HEADER.size, "DT1 tile headers");
+  return header;
+}
 
+/** Decodes a library tile by tile, for a caller that spreads the work over time. */
+export function* decodeDt1Tiles(bytes: Uint8Array): Generator<Dt1Tile> {
+  const { tileCount, tileHeadersOffset } = readHeader(bytes);
+  const view = viewOf(bytes);
   const limit = pixelLimitOf(bytes);
   let total = 0;
-  const tiles = Array.from({ length: tileCount }, (_, t): Dt1Tile => {
+  for (let t = 0; t < tileCount; t++) {
     const tile = DT1_TILE_HEADER.read(view, tileHeadersOffset + t * DT1_TILE_HEADER.size);
     const { blockHeadersOffset, blockCount } = tile;
     if (blockCount > MAX_ENTRIES) throw new RangeError(`invalid DT1 tile ${t} block count ${blockCount}`);
@@ -119,9 +128,8 @@ export function decodeDt1(input: BytesInput): Dt1Library {
     if (total > limit) throw new RangeError(`DT1 tile ${t} takes the library past ${limit} pixels`);
     const { blocks, pixels } = decodeTilePixels(bytes, blockHeadersOffset, headers, box, t);
     // The headers go last: an object that grows after a spread is an order of magnitude slower to make.
-    return { blocks, pixels, ...tile };
-  });
-  return { ...header, tiles };
+    yield { blocks, pixels, ...tile };
+  }
 }
 
 type Box = Omit<Dt1TilePixels, keyof IndexedPixels>;

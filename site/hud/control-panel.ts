@@ -78,7 +78,7 @@ export interface ControlPanelRenderer {
   draw(ctx: Context, plan: PanelPlan, strips?: ((ctx: Context) => void) | null): ControlPanelDraw;
 }
 
-const PANEL_FILE = "data\\global\\ui\\PANEL\\800ctrlpnl7.dc6";
+export const PANEL_FILE = "data\\global\\ui\\PANEL\\800ctrlpnl7.dc6";
 const FLUID_FILE = "data\\global\\ui\\PANEL\\hlthmana.DC6";
 const RIM_FILE = "data\\global\\ui\\PANEL\\overlap.DC6";
 /** The panel's sheet: the life orb's socket, four pieces of the console, the mana orb's socket, one unused. */

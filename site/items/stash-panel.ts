@@ -21,8 +21,8 @@ import {
   transmuteRect,
 } from "./stash-geometry.ts";
 
-const STASH_ART = "data\\global\\ui\\PANEL\\TradeStash.dc6";
-const CUBE_ART = "data\\global\\ui\\panel\\supertransmogrifier.dc6";
+export const STASH_ART = "data\\global\\ui\\PANEL\\TradeStash.dc6";
+export const CUBE_ART = "data\\global\\ui\\panel\\supertransmogrifier.dc6";
 /** The string "… %d" that names the stash's gold limit. */
 const GOLD_LIMIT_TEXT = 4051;
 const GOLD_TEXT = { x: 245, bottom: 100 } as const;

@@ -40,7 +40,7 @@ const CHROME_BUILDERS: readonly ChromeBuilder[] = [
   { name: "quest log", build: buildQuestLog, optional: true },
   { name: "messages", build: buildMessages, optional: true },
   { name: "party", build: buildPartyPanel, optional: true },
-  { name: "storage", build: buildStoragePanels },
+  { name: "storage", build: buildStoragePanels, thenYield: true },
   { name: "waypoints", build: buildWaypointPanel, thenYield: true },
   { name: "hud", build: buildChromeHud, thenYield: true },
   { name: "help", build: buildHelpScreen },

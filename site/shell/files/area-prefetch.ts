@@ -18,7 +18,7 @@ function areaPrefetch(shell: Shell): AreaPrefetch | null {
       fetcher,
       songOf: (level, tables) =>
         (resolveLevelMusicNative(level, engineOf(shell)) ?? resolveLevelMusic(level, ...tables))?.path,
-      preload: (path) => shell.terrain.renderer?.preload(path),
+      preload: (path) => void shell.terrain.renderer?.preload(path),
     }),
   );
 }

@@ -13,7 +13,7 @@ import { resetConfiguredHolds } from "./held-functions.ts";
 import { sessionAdapter } from "./session-adapter.ts";
 import { adoptSession, destroyNativeSession } from "./session-lifecycle.ts";
 
-export function createGame(shell: Shell): void {
+export async function createGame(shell: Shell, yieldTurn: () => Promise<void>): Promise<void> {
   const { game, page } = shell;
   const session = sessionAdapter(shell);
   if (!session) throw new Error("the engine can't host a game");
@@ -28,6 +28,7 @@ export function createGame(shell: Shell): void {
   let fixture: SessionFixture | undefined;
   if (game.pendingLoad) loadHero(shell, session, game.pendingLoad);
   else fixture = createHero(shell, session);
+  await yieldTurn();
 
   const snapshot = adoptSession(shell, session);
   shell.loop.clock.reset();

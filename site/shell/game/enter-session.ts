@@ -12,13 +12,14 @@ import { persistCurrentCharacter } from "../saves/persist.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { loadSessionTerrain } from "../world/terrain.ts";
 import { createGame } from "./create-game.ts";
-import { warmUp } from "./entry-warm-up.ts";
+import { fetchInterfaceArt, rehearseFirstFrame, warmUp } from "./entry-warm-up.ts";
 import { sessionAdapter } from "./session-adapter.ts";
 
 /** In this order, each in a task of its own so that the page stays responsive. A failure skips the rest. */
 const ENTRY_STEPS: readonly ((shell: Shell) => unknown)[] = [
-  createGame,
+  (shell) => createGame(shell, () => entryYield(shell)),
   resetGameScreen,
+  fetchInterfaceArt,
   (shell) => buildLocalChrome(shell, () => entryYield(shell)),
   loadSavedAutomap,
   startGameMusic,
@@ -28,6 +29,7 @@ const ENTRY_STEPS: readonly ((shell: Shell) => unknown)[] = [
   saveAtOnce,
   grantSkills,
   (shell) => shell.game.localRealm && enterLocalRealm(shell),
+  rehearseFirstFrame,
 ];
 
 /** Starts the game that the character screens have set up, unless one was started or the engine can't host it. */
@@ -64,6 +66,8 @@ async function enterSession(shell: Shell): Promise<void> {
     game.sessionError = errorStack(error);
   } finally {
     game.sessionEntering = false;
+    // The loop stood still on purpose. Taken for starved, it would draw the first frame from inside a tick.
+    shell.loop.rafAt = shell.page.now();
   }
 }
 

@@ -1,24 +1,64 @@
 /** Fetches and decodes the art of a game's first frames during the entry, so that those frames don't stutter. */
 
+import { actPalettePath, pl2PathOf } from "../../drawing/act-palette.ts";
+import { fontPath } from "../../drawing/load-font.ts";
+import { PANEL_FILE } from "../../hud/control-panel.ts";
+import { CUBE_ART, STASH_ART } from "../../items/stash-panel.ts";
 import { nextTask } from "../../lib/next-task.ts";
+import { skillSheetAsset } from "../../panels/skills/skill-tree-layout.ts";
+import { WAYGATE_ART } from "../../panels/waypoints/waypoint-panel.ts";
 import { warmEntryFiles } from "../../world/sprites/entry-warm.ts";
+import { readSessionTerrain } from "../../world/terrain/held-terrain-read.ts";
+import { readSessionLightmap } from "../../world/terrain/light-map.ts";
 import { whenFetched } from "../files/fetchers.ts";
-import { readerOf, type Shell } from "../state/shell.ts";
+import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
+import { OPAQUE_BLACK } from "../world/scene.ts";
 
 /** No further sprite is begun in a task that has run this long. */
 const TASK_BUDGET_MS = 20;
+/** The terrain around the hero is lit in this many steps. */
+const TERRAIN_STEPS = 6;
+const NO_CLASS = -1;
 
-/** Under automation it runs only when the script sets `window.__q9EntryWarm`. */
+/** Under automation only when the script sets `window.__q9EntryWarm`. */
+const warmsUp = ({ page }: Shell) => !page.automated || window.__q9EntryWarm === true;
+
+/** Call before the panels are built: each of these files would otherwise block the page while it is downloaded. */
+export async function fetchInterfaceArt(shell: Shell): Promise<void> {
+  if (!warmsUp(shell)) return;
+  const { act = 1, playerClass = NO_CLASS } = shell.game.snapshot ?? {};
+  const paths = [
+    ...[PANEL_FILE, STASH_ART, CUBE_ART, ...Object.values(WAYGATE_ART)],
+    ...[NO_CLASS, playerClass].map(skillSheetAsset),
+    fontPath("font16"),
+    pl2PathOf(actPalettePath(act)),
+  ];
+  await Promise.all(paths.map((path) => whenFetched(shell)([path])));
+}
+
 export async function warmUp(shell: Shell): Promise<void> {
-  if (shell.page.automated && !window.__q9EntryWarm) return;
+  if (!warmsUp(shell)) return;
   await preloadTiles(shell);
   // A failure here costs only smoothness; scripts can read what came of each step.
   window.__q9EntryWarmed = await fetchSprites(shell).catch(String);
   window.__q9EntryPrepared = await prepareSprites(shell).catch(String);
+  await prepareTerrain(shell).catch(console.warn);
 }
 
-/** One task for each tile library. */
+/** Call after the join: what the first frame still lacks, such as the hero and the HUD, is only known by then. */
+export async function rehearseFirstFrame(shell: Shell): Promise<void> {
+  if (!warmsUp(shell) || !shell.joined.realmSceneActive) return;
+  await shell.links.rehearseFrame(hiddenContext(shell)).catch(console.warn);
+}
+
+/** Of a canvas like the game's that is never shown. */
+function hiddenContext({ page }: Shell): CanvasRenderingContext2D {
+  const { width, height } = page.canvas;
+  const canvas = Object.assign(page.document.createElement("canvas"), { width, height });
+  return canvas.getContext("2d", { willReadFrequently: true })!;
+}
+
 async function preloadTiles(shell: Shell): Promise<void> {
   const { renderer, terrainFiles } = shell.terrain;
   const paths = [...new Set(terrainFiles)].filter(Boolean);
@@ -26,7 +66,7 @@ async function preloadTiles(shell: Shell): Promise<void> {
   const arrivals = paths.map((path) => ({ path, fetched: whenFetched(shell)([path]) }));
   for (const { path, fetched } of arrivals) {
     await fetched;
-    renderer?.preload(path);
+    await renderer?.preload(path);
     await nextTask();
   }
 }
@@ -62,6 +102,23 @@ async function prepareSprites(shell: Shell): Promise<number> {
     frames += prepare() ?? 0;
   }
   return frames;
+}
+
+/** Fills the renderer's cache of lit tiles: draws ever more of the first view, starting at the hero. */
+async function prepareTerrain(shell: Shell): Promise<void> {
+  const { renderer } = shell.terrain;
+  const hero = shell.game.snapshot?.player;
+  if (!renderer || !hero) return;
+  const ctx = hiddenContext(shell);
+  await nextTask();
+  const { tiles, files } = readSessionTerrain(engineOf(shell));
+  renderer.setBackdrop(OPAQUE_BLACK);
+  renderer.setLightGrid(readSessionLightmap(engineOf(shell)));
+  for (let step = 1; step <= TERRAIN_STEPS; step++) {
+    await nextTask();
+    const share = (size: number) => Math.round((size * step) / TERRAIN_STEPS);
+    renderer.draw(ctx, tiles, files, hero, share(ctx.canvas.width), share(ctx.canvas.height));
+  }
 }
 
 declare global {

@@ -27,15 +27,14 @@ export function drawRealmOverlays(shell: Shell, frame: GameFrame): void {
 }
 
 /** Draws the name of another player under the pointer; returns null when there is none. */
-export function drawRealmPlayerPlate(shell: Shell) {
+export function drawRealmPlayerPlate(shell: Shell, { ctx }: GameFrame) {
   const font = shell.display.hoverFont;
   const hit = font && pickAtPointer(shell);
   if (!font || hit?.kind !== "player" || hit.unit.name === "") return null;
   const { guid, name: text, anchorX, anchorY } = hit.unit;
-  const { context, canvas } = shell.page;
-  const plate = overheadPlate(anchorX, anchorY - PLAYER_HEIGHT, font.measure(text), canvas);
+  const plate = overheadPlate(anchorX, anchorY - PLAYER_HEIGHT, font.measure(text), shell.page.canvas);
   const { box } = plate;
-  paintHoverPlate(context, plateBoxes(box.x, box.y, box.width, box.height, 0), shell.chrome.hoverPlatePalette);
-  font.drawAnchored(context, text, plate.textX, plate.anchorY);
+  paintHoverPlate(ctx, plateBoxes(box.x, box.y, box.width, box.height, 0), shell.chrome.hoverPlatePalette);
+  font.drawAnchored(ctx, text, plate.textX, plate.anchorY);
   return { guid, text, box };
 }

@@ -2,6 +2,7 @@
 
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
+import { nextTask } from "../../lib/next-task.ts";
 import type { DrawLayer, GameFrame } from "../display/game-frame.ts";
 import { drawDebugGrid, drawNoSessionNotice, writeStatusText } from "../display/notices.ts";
 import { snapOr } from "../display/snap-or.ts";
@@ -106,6 +107,17 @@ export function drawGameFrame(shell: Shell): void {
   const frame = gameFrame(shell);
   clearDrawRecords(shell.frame);
   for (const draw of LAYERS) draw(shell, frame);
+}
+
+/** Lets the layers load and cache what they need, a task each. Keeps no record, since nobody has seen this frame. */
+export async function rehearseGameFrame(shell: Shell, ctx: CanvasRenderingContext2D): Promise<void> {
+  const frame = { ...gameFrame(shell), ctx };
+  for (const draw of LAYERS) {
+    await nextTask();
+    draw(shell, frame);
+  }
+  clearDrawRecords(shell.frame);
+  shell.joined.realmSceneEvidence = null;
 }
 
 function gameFrame(shell: Shell): GameFrame {

@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { test } from "node:test";
+import { mock, test } from "node:test";
 import { perfReport, perfReset, perfState } from "../../lib/frame-perf.ts";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../../lib/testing/canvas.ts";
 import type { WorldSprite } from "./draw-order.ts";
@@ -151,7 +151,7 @@ test("walls follow the light through many generations of the cache", () => {
   }
 });
 
-test("a missing or damaged library costs its own tiles, and is reported once", () => {
+test("a missing or damaged library costs its own tiles, and is reported once", async () => {
   const { terrain, draw, red } = scene({ torn: LIBRARY.slice(0, 400) });
   const tiles = [
     testTile({ librarySlot: 1 }),
@@ -161,7 +161,7 @@ test("a missing or damaged library costs its own tiles, and is reported once", (
     testTile({ orientation: WALL, pop: 1 }),
     testTile({ orientation: SHADOW, librarySlot: 2, flags: 8 }),
   ];
-  terrain.preload("torn");
+  await terrain.preload("torn");
   const { requested, missing, empty, searched, hidden, popHidden, drawn } = draw(tiles, {
     files: ["gone", "TORN", "a"],
   });
@@ -171,6 +171,23 @@ test("a missing or damaged library costs its own tiles, and is reported once", (
     terrain.errors.map((error) => error.split(":")[0]),
     ["torn", "gone"],
   );
+});
+
+test("a frame doesn't wait for a library that is being preloaded, and doesn't read one that has been", async () => {
+  const long = testLibrary(...Array.from({ length: 20 }, (_, n) => ({ orientation: FLOOR, colour: 10 + n })));
+  const files = readerOfFiles({ "pal.dat": TEST_PALETTE, a: long, b: long, torn: long.slice(0, -1) });
+  const read = mock.fn(files);
+  const terrain = createSessionTerrain({ read, palettePath: "pal.dat", documentObject: canvasDocument });
+  const canvas = testCanvas(400, 300);
+  const redOf = (...paths: string[]) => {
+    terrain.draw(contextOf(canvas), [testTile({ entry: 19 })], paths, { x: 0, y: 0 }, 400, 300);
+    return pixelAt(canvas, 136, 137)[0];
+  };
+  const loading = Promise.all(["a", "b", "torn"].map(terrain.preload));
+  assert.equal(redOf("torn", "a"), 29);
+  await loading;
+  read.mock.resetCalls();
+  assert.deepEqual([redOf("b"), read.mock.callCount(), terrain.errors.length], [29, 0, 1]);
 });
 
 test("without lighting tables the tiles are unlit and a shadow leaves 27 %", () => {

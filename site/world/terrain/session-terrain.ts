@@ -7,7 +7,6 @@ import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { gUnit } from "../../drawing/g-trace.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { groupBy } from "../../lib/group-by.ts";
-import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type PixelBuffer, pixelBufferOf } from "../pixel-buffer.ts";
 import { overlayCompare, overlayKey, type WorldSprite } from "./draw-order.ts";
 import { type SessionLightmap, unitLightAlpha } from "./light-map.ts";
@@ -20,7 +19,7 @@ import { type PlacedTile, TILE_LAYER } from "./terrain-records.ts";
 import { type TerrainDrawStats, terrainStats } from "./terrain-stats.ts";
 import { createTilePainter, wallPassCosts, withAlpha } from "./tile-painter.ts";
 import { type FloorGate, placeTiles, type TerrainDrawEntry, type Viewport, viewportOf } from "./tile-placement.ts";
-import { createTileResolver, identityOf } from "./tile-resolution.ts";
+import { createTileResolver, identityOf, type TerrainReader } from "./tile-resolution.ts";
 
 /** Draws into the ground after the floors, which it is given in drawing order, and before the shadows. */
 export type AfterFloors = (ground: PixelBuffer, floors: readonly TerrainDrawEntry[], viewport: Viewport) => void;
@@ -28,8 +27,8 @@ export type AfterFloors = (ground: PixelBuffer, floors: readonly TerrainDrawEntr
 export interface SessionTerrain {
   /** "path: error" for each library that could not be read. Its tiles leave holes. */
   readonly errors: readonly string[];
-  /** Decodes a library now, so that no frame has to. */
-  preload(path: string): void;
+  /** Decodes a library in many short tasks, so that no frame has to. Never rejects. */
+  preload(path: string): Promise<void>;
   /** The pixel that shows where no floor is. With null, the canvas's own pixels show, at the cost of reading them. */
   setBackdrop(word: number | null): void;
   setFloorGate(gate: FloorGate | null): void;
@@ -51,7 +50,7 @@ export interface SessionTerrain {
 }
 
 export interface SessionTerrainOptions {
-  readonly read: ReadAsset;
+  readonly read: TerrainReader;
   readonly palettePath: string;
   readonly documentObject?: CanvasSource;
 }
@@ -186,7 +185,7 @@ export function createSessionTerrain({
 
   return {
     errors: resolver.errors,
-    preload: (path) => void resolver.library(path),
+    preload: resolver.preload,
     setBackdrop(word) {
       backdrop = word;
     },

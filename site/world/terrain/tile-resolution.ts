@@ -1,8 +1,10 @@
 /** Finds the art of each placed tile in the level's tile libraries, which are decoded on first use and kept. */
 
-import { type Dt1Tile, decodeDt1 } from "../../formats/dt1.ts";
+import type { AssetReader } from "../../files/mpq-assets.ts";
+import { type Dt1Tile, decodeDt1, decodeDt1Tiles } from "../../formats/dt1.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { groupBy } from "../../lib/group-by.ts";
+import { nextTask } from "../../lib/next-task.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { SUBTILES_PER_TILE } from "./projection.ts";
 import type { PlacedTile } from "./terrain-records.ts";
@@ -35,6 +37,9 @@ export interface TileResolution {
   readonly rarityAmbiguous: boolean;
 }
 
+/** The render worker's reader has no `sliced`. */
+export type TerrainReader = ReadAsset & Partial<Pick<AssetReader, "sliced">>;
+
 type Identified = Pick<PlacedTile, "orientation" | "mainIndex" | "subIndex">;
 
 export const identityOf = (tile: Identified): string => `${tile.orientation}:${tile.mainIndex}:${tile.subIndex}`;
@@ -43,6 +48,13 @@ export const identityOf = (tile: Identified): string => `${tile.orientation}:${t
 export const libraryKey = (path: string): string => path.toLowerCase().replaceAll("/", "\\");
 
 const NO_LIBRARY: TerrainLibrary = { byKey: new Map(), byIndex: [] };
+/** A few milliseconds of decoding. */
+const TILES_PER_TASK = 8;
+
+const libraryOf = (tiles: readonly Dt1Tile[]): TerrainLibrary => ({
+  byKey: groupBy(tiles, identityOf),
+  byIndex: tiles,
+});
 
 function resolveTile(tile: PlacedTile, files: readonly string[], library: (path?: string) => TerrainLibrary) {
   const identity = identityOf(tile);
@@ -92,20 +104,23 @@ const sameShape = (a: PlacedTile, b: PlacedTile) =>
   a.frameIndex === b.frameIndex &&
   a.entry === b.entry;
 
-export function createTileResolver(read: ReadAsset) {
+export function createTileResolver(read: TerrainReader) {
   const libraries = new Map<string, TerrainLibrary>();
   const errors: string[] = [];
   const byShape = new Map<number, { readonly tile: PlacedTile; readonly resolution: TileResolution }[]>();
   let last = { signature: "", tiles: [] as readonly PlacedTile[], resolutions: [] as readonly TileResolution[] };
 
+  function failed(path: string, error: unknown): TerrainLibrary {
+    errors.push(`${path}: ${error}`);
+    return NO_LIBRARY;
+  }
+
   function load(path: string): TerrainLibrary {
     const start = perfT0();
     try {
-      const { tiles } = decodeDt1(read(path));
-      return { byKey: groupBy(tiles, identityOf), byIndex: tiles };
+      return libraryOf(decodeDt1(read(path)).tiles);
     } catch (error) {
-      errors.push(`${path}: ${error}`);
-      return NO_LIBRARY;
+      return failed(path, error);
     } finally {
       perfT("terrain-dt1", start);
     }
@@ -118,6 +133,23 @@ export function createTileResolver(read: ReadAsset) {
     const found = libraries.get(key) ?? load(path);
     libraries.set(key, found);
     return found;
+  }
+
+  /** Gives up when a frame has needed the library, and so loaded it, in the meantime. */
+  async function preload(path: string): Promise<void> {
+    const key = libraryKey(path);
+    if (libraries.has(key)) return;
+    const tiles: Dt1Tile[] = [];
+    try {
+      for (const tile of decodeDt1Tiles((await read.sliced?.(path)) ?? read(path))) {
+        tiles.push(tile);
+        if (tiles.length % TILES_PER_TASK === 0) await nextTask();
+        if (libraries.has(key)) return;
+      }
+      libraries.set(key, libraryOf(tiles));
+    } catch (error) {
+      if (!libraries.has(key)) libraries.set(key, failed(path, error));
+    }
   }
 
   function resolveShape(tile: PlacedTile, files: readonly string[]): TileResolution {
@@ -140,7 +172,7 @@ export function createTileResolver(read: ReadAsset) {
 
   return {
     errors: errors as readonly string[],
-    library,
+    preload,
     /** The art of each tile. */
     resolve(tiles: readonly PlacedTile[], files: readonly string[]): readonly TileResolution[] {
       const resolutions = resolveList(tiles, files);
