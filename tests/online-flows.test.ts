@@ -12,6 +12,7 @@ import { canvasDocument, testCanvas } from "../site/lib/testing/canvas.ts";
 import { until } from "../site/lib/testing/until.ts";
 import { NOBODY_TO_REPLY } from "../site/online/chat/skar-slash.ts";
 import { serviceTransport } from "../site/online/realm-service-url.ts";
+import { characterSelect } from "../site/shell/front-end/character-select.ts";
 import { closeRealm } from "../site/shell/joined/connection/release.ts";
 import { realmDeath } from "../site/shell/joined/death.ts";
 import { createClientViews } from "../site/shell/joined/realm-view.ts";
@@ -258,4 +259,20 @@ test("a hero can't be created once the realm is gone, and the visitor is sent ba
   closeRealm(shell.connection.realmFlow!);
   await createHero("Maple");
   assert.deepEqual([shell.screen, cards()], [SCREEN.SKAR_LOGIN, []]);
+});
+
+test("after a failed connection the list refuses a deletion itself, and keeps the hero", async (t) => {
+  const { shell, createHero, cards } = await signUp(t, "keeps");
+  await createHero("Nettle");
+  const document = { ...canvasDocument, body: { classList: { contains: () => false } } };
+  Object.assign(shell.page, { document, boot: () => ({ ready: true }) });
+  characterSelect.step(shell);
+  const screen = shell.frontEnd.charSelect.object!;
+  shell.connection.realmTransport = { ...shell.connection.realmTransport, state: "failed" };
+  screen.selectByName("Nettle");
+  for (const button of ["DELETE CHARACTER", "DELETE_YES"] as const) {
+    const point = screen.targets(800, 600)[button]!;
+    screen.release(screen.press(...point, 800, 600)!, ...point, 800, 600);
+  }
+  assert.deepEqual([screen.evidence.confirm?.state, cards()], ["notice", ["Nettle"]]);
 });

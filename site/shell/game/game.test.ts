@@ -6,6 +6,7 @@ import { engineOf } from "../state/shell.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { advanceEngine } from "./advance.ts";
 import { pointerWorldExact, projectStatic, viewCX } from "./camera.ts";
+import { hasUnidentifiedItem } from "./hero-reads.ts";
 import { leaveNativeSession, noSessionNotice } from "./session-lifecycle.ts";
 import { markWorldWrites, readWorld } from "./world-read.ts";
 
@@ -102,4 +103,9 @@ test("units beyond the engine's answer keep their default flags", () => {
     ],
   );
   assert.deepEqual([shell.game.npcCount, fake.blocks.size], [1, 0]);
+});
+
+test("only a positive count means that the hero has something to identify", () => {
+  const hasItem = (count: number) => hasUnidentifiedItem(playing({ q9_session_unidentified_count: () => count }).shell);
+  assert.deepEqual([-1, 0, 2].filter(hasItem), [2]);
 });
