@@ -4,6 +4,7 @@ import { clockInputs, gameInitSeed } from "../../engine/session/game-seed.ts";
 import { DEFAULT_SESSION_FIXTURES, type SessionFixture } from "../../engine/session-fixtures.ts";
 import { actOfLevel } from "../../engine/towns.ts";
 import { PLAYER_CLASS_NAMES } from "../../engine/values.ts";
+import { nextTask } from "../../lib/next-task.ts";
 import type { Query } from "../../lib/query.ts";
 import { installFixtureSelect } from "../automation/fixture-selects.ts";
 import { coffrelLoad, configureStashGrid, dropStashPages } from "../saves/stash-page-files.ts";
@@ -13,7 +14,7 @@ import { resetConfiguredHolds } from "./held-functions.ts";
 import { sessionAdapter } from "./session-adapter.ts";
 import { adoptSession, destroyNativeSession } from "./session-lifecycle.ts";
 
-export async function createGame(shell: Shell, yieldTurn: () => Promise<void>): Promise<void> {
+export async function createGame(shell: Shell): Promise<void> {
   const { game, page } = shell;
   const session = sessionAdapter(shell);
   if (!session) throw new Error("the engine can't host a game");
@@ -28,7 +29,8 @@ export async function createGame(shell: Shell, yieldTurn: () => Promise<void>): 
   let fixture: SessionFixture | undefined;
   if (game.pendingLoad) loadHero(shell, session, game.pendingLoad);
   else fixture = createHero(shell, session);
-  await yieldTurn();
+  // The first snapshot is slow too. A script, though, may swap the game as soon as it has started the entry.
+  if (!page.automated) await nextTask();
 
   const snapshot = adoptSession(shell, session);
   shell.loop.clock.reset();

@@ -17,7 +17,7 @@ import { sessionAdapter } from "./session-adapter.ts";
 
 /** In this order, each in a task of its own so that the page stays responsive. A failure skips the rest. */
 const ENTRY_STEPS: readonly ((shell: Shell) => unknown)[] = [
-  (shell) => createGame(shell, () => entryYield(shell)),
+  createGame,
   resetGameScreen,
   fetchInterfaceArt,
   (shell) => buildLocalChrome(shell, () => entryYield(shell)),
