@@ -3,7 +3,7 @@
  * several pictures for one identity, the tile's position picks one.
  */
 import { Q9_SESSION_TILE, type Q9SessionTile, TILE_COORD_LIST, TILE_ENTRY } from "../../site/engine/records/terrain.ts";
-import { viewOf } from "../../site/lib/record.ts";
+import { joinBytes, viewOf } from "../../site/lib/record.ts";
 import { type Ground, type Level, ROOM_TILES, roomCorner, SUBTILES } from "../map/ground.ts";
 import { type MapCell, readTileHeads, type TileHead } from "../map/map-file.ts";
 import type { Point } from "../map/paths.ts";
@@ -33,6 +33,11 @@ interface PlacedTile {
   readonly library: string;
   readonly entry: number;
   readonly house: House | undefined;
+}
+
+/** A room's tiles with their records, which are written once. `lay` fills in the fields that depend on the view. */
+interface LaidRoom extends Pick<LaidTiles, "tiles" | "entries" | "coordLists"> {
+  readonly placed: readonly PlacedTile[];
 }
 
 interface House {
@@ -72,7 +77,7 @@ type Library = ReadonlyMap<string, readonly Picture[]>;
 export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
   const libraries = new Map<string, Library>();
   const houses = new Map<number, readonly House[]>();
-  const rooms = new Map<number, readonly PlacedTile[]>();
+  const rooms = new Map<number, LaidRoom>();
 
   function libraryAt(path: string): Library {
     const known = libraries.get(path);
@@ -142,14 +147,14 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
     return tile;
   }
 
-  function tilesOf(room: number): readonly PlacedTile[] {
+  function roomAt(room: number): LaidRoom {
     const known = rooms.get(room);
     if (known) return known;
     const corner = roomCorner(room);
     const level = ground.levelAt(corner.x * SUBTILES, corner.y * SUBTILES);
-    const tiles = level ? layRoom(level, corner) : [];
-    rooms.set(room, tiles);
-    return tiles;
+    const laid = withRecords(level ? layRoom(level, corner) : []);
+    rooms.set(room, laid);
+    return laid;
   }
 
   function layRoom(level: Level, corner: Point): readonly PlacedTile[] {
@@ -196,33 +201,43 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
         return ground.levelAt(corner.x * SUBTILES, corner.y * SUBTILES) ?? [];
       });
       const files = [...new Set([...(here ? [here] : []), ...levels].flatMap(({ row }) => row.libraries))];
-      const laid = held.flatMap((room, ordinal) => tilesOf(room).map((tile) => ({ tile, room: ordinal })));
-      const tiles = new Uint8Array(laid.length * Q9_SESSION_TILE.size);
-      const entries = new Uint8Array(laid.length * TILE_ENTRY.size);
-      const coordLists = new Uint8Array(laid.length * TILE_COORD_LIST.size);
-      const [tileView, entryView, coordView] = [viewOf(tiles), viewOf(entries), viewOf(coordLists)];
-      laid.forEach(({ tile, room }, i) => {
-        const isOverhead = tile.record.layer === LAYER.roofs && tile.house?.id === lifted;
-        Q9_SESSION_TILE.write(tileView, i * Q9_SESSION_TILE.size, {
-          room,
-          librarySlot: files.indexOf(tile.library),
-          pop: Number(isOverhead),
-          // Last, because an object that grows after a spread is far slower to make.
-          ...tile.record,
-        });
-        TILE_ENTRY.write(entryView, i * TILE_ENTRY.size, { entry: tile.entry });
-        const around = tile.house;
-        TILE_COORD_LIST.write(
-          coordView,
-          i * TILE_COORD_LIST.size,
-          around
-            ? { nIndex: around.id, x0: around.left, y0: around.top, x1: around.right, y1: around.bottom }
-            : { nIndex: NO_HOUSE },
-        );
+      const laid = held.map(roomAt);
+      const tiles = joinBytes(laid.map((room) => room.tiles));
+      const view = viewOf(tiles);
+      const { room, librarySlot, pop } = Q9_SESSION_TILE.fields;
+      let count = 0;
+      laid.forEach(({ placed }, ordinal) => {
+        for (const tile of placed) {
+          const base = count++ * Q9_SESSION_TILE.size;
+          const isOverhead = tile.record.layer === LAYER.roofs && tile.house?.id === lifted;
+          room.set(view, base + room.offset, ordinal);
+          librarySlot.set(view, base + librarySlot.offset, files.indexOf(tile.library));
+          pop.set(view, base + pop.offset, Number(isOverhead));
+        }
       });
-      return { count: laid.length, tiles, entries, coordLists, files };
+      const entries = joinBytes(laid.map((room) => room.entries));
+      return { count, tiles, entries, coordLists: joinBytes(laid.map((room) => room.coordLists)), files };
     },
   };
+}
+
+function withRecords(placed: readonly PlacedTile[]): LaidRoom {
+  const tiles = new Uint8Array(placed.length * Q9_SESSION_TILE.size);
+  const entries = new Uint8Array(placed.length * TILE_ENTRY.size);
+  const coordLists = new Uint8Array(placed.length * TILE_COORD_LIST.size);
+  const [tileView, entryView, coordView] = [viewOf(tiles), viewOf(entries), viewOf(coordLists)];
+  placed.forEach(({ record, entry, house }, i) => {
+    Q9_SESSION_TILE.write(tileView, i * Q9_SESSION_TILE.size, record);
+    TILE_ENTRY.write(entryView, i * TILE_ENTRY.size, { entry });
+    TILE_COORD_LIST.write(
+      coordView,
+      i * TILE_COORD_LIST.size,
+      house
+        ? { nIndex: house.id, x0: house.left, y0: house.top, x1: house.right, y1: house.bottom }
+        : { nIndex: NO_HOUSE },
+    );
+  });
+  return { placed, tiles, entries, coordLists };
 }
 
 /** Picks a picture weighted by rarity, or uniformly when none has a rarity. */

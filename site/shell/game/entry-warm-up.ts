@@ -1,9 +1,10 @@
 /** Fetches and decodes the art of a game's first frames during the entry, so that those frames don't stutter. */
 
-import { actPalettePath, pl2PathOf } from "../../drawing/act-palette.ts";
+import { actPalettePath, pl2PathOf, readActPl2 } from "../../drawing/act-palette.ts";
 import { fontPath } from "../../drawing/load-font.ts";
 import { PANEL_FILE } from "../../hud/control-panel.ts";
 import { CUBE_ART, STASH_ART } from "../../items/stash-panel.ts";
+import { orNull } from "../../lib/errors.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import { skillSheetAsset } from "../../panels/skills/skill-tree-layout.ts";
 import { WAYGATE_ART } from "../../panels/waypoints/waypoint-panel.ts";
@@ -32,6 +33,7 @@ export async function fetchInterfaceArt(shell: Shell): Promise<void> {
     ...[PANEL_FILE, STASH_ART, CUBE_ART, ...Object.values(WAYGATE_ART)],
     ...[NO_CLASS, playerClass].map(skillSheetAsset),
     fontPath("font16"),
+    actPalettePath(act),
     pl2PathOf(actPalettePath(act)),
   ];
   await Promise.all(paths.map((path) => whenFetched(shell)([path])));
@@ -89,6 +91,8 @@ async function prepareSprites(shell: Shell): Promise<number> {
   const { monsterRenderer, objectRenderer } = shell.chrome;
   const { act = 1, objects = [] } = shell.game.snapshot ?? {};
   const jobs = [
+    // The shadows need these tables.
+    () => void orNull(() => readActPl2(readerOf(shell), act)),
     ...monstersOf(shell).map((monster) => () => monsterRenderer?.prepare(monster, act)),
     ...objects.map((object) => () => objectRenderer?.prepare(object, act)),
   ];
