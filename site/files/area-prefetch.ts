@@ -29,12 +29,14 @@ export interface AreaPrefetchOptions {
   preload(path: string): void;
 }
 
-/** Neither method throws or rejects; errors go to the console. */
+/** No method throws or rejects; errors go to the console. */
 export interface AreaPrefetch {
   /** Fetches a level, its neighbours and its exits' destinations, and preloads one tile library of an earlier tick. */
   tick(level: number, warpDestinations?: readonly number[]): void;
   /** Fetches these levels and their neighbours without ever blocking the page. */
   warm(levels: readonly number[]): Promise<void>;
+  /** The tile libraries of a level's neighbours; none until `warm` or `tick` has read the tables. */
+  neighbourTileFiles(level: number): readonly string[];
 }
 
 interface Area {
@@ -88,6 +90,7 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
         report(error);
       }
     },
+    neighbourTileFiles: (level) => areas?.get(level)?.neighbours.flatMap((id) => areas?.get(id)?.tileFiles ?? []) ?? [],
     async warm(levels) {
       try {
         await Promise.all(Object.values(SHEETS).map((path) => fetcher([path])));

@@ -23,6 +23,9 @@ function areaPrefetch(shell: Shell): AreaPrefetch | null {
   );
 }
 
+export const neighbourTileFiles = (shell: Shell): readonly string[] =>
+  areaPrefetch(shell)?.neighbourTileFiles(shell.game.snapshot?.level ?? 0) ?? [];
+
 /** Call it for every game frame: it acts on a level change and on every 25th call. */
 export function tickAreaPrefetch(shell: Shell): void {
   const { files } = shell;

@@ -11,6 +11,7 @@ import { WAYGATE_ART } from "../../panels/waypoints/waypoint-panel.ts";
 import { warmEntryFiles } from "../../world/sprites/entry-warm.ts";
 import { readSessionTerrain } from "../../world/terrain/held-terrain-read.ts";
 import { readSessionLightmap } from "../../world/terrain/light-map.ts";
+import { neighbourTileFiles } from "../files/area-prefetch.ts";
 import { whenFetched } from "../files/fetchers.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
@@ -61,9 +62,10 @@ function hiddenContext({ page }: Shell): CanvasRenderingContext2D {
   return canvas.getContext("2d", { willReadFrequently: true })!;
 }
 
+/** Also those of the next levels, which can come into view a few steps from the start. */
 async function preloadTiles(shell: Shell): Promise<void> {
   const { renderer, terrainFiles } = shell.terrain;
-  const paths = [...new Set(terrainFiles)].filter(Boolean);
+  const paths = [...new Set([...(terrainFiles ?? []), ...neighbourTileFiles(shell)])].filter(Boolean);
   // All requests go out at once, and each library is decoded as soon as it has arrived.
   const arrivals = paths.map((path) => ({ path, fetched: whenFetched(shell)([path]) }));
   for (const { path, fetched } of arrivals) {
