@@ -140,5 +140,5 @@ test("the rules and the births are read from the engine", () => {
   sounds.update([], 5);
   assert.deepEqual(rows, [120, 210, 305, 401]);
   assert.deepEqual([rules.cltRoll(1), rules.boltSeed(1), rules.boltSeed(2)], [0xffffffff, [0, 0xffffffff], null]);
-  assert.equal(fake.blocks.size, 0);
+  assert.equal(fake.blocks.size, 1, "only the buffer for the births is kept");
 });
