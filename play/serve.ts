@@ -9,7 +9,7 @@ import { makeSampleFiles } from "../sample/make.ts";
 import { SKAR_CONFIG_URL } from "../site/online/skar-servers.ts";
 import { buildSite } from "./build.ts";
 import { buildFrontDoorSite } from "./front-door.ts";
-import { LOOPBACK_HOSTS, startLocalRegion } from "./local-region.ts";
+import { listLocalRegion, startService, wantsService } from "./local-region.ts";
 import { startServer } from "./server.ts";
 import { root } from "./source-files.ts";
 import { rebuildOnChange, sourceState } from "./watch.ts";
@@ -20,8 +20,8 @@ const { values } = parseArgs({
     // Only this machine by default; 0.0.0.0 opens the server to the network.
     host: { type: "string", default: "127.0.0.1" },
     watch: { type: "boolean" },
-    // Runs the online service also when the server is open to the network.
-    service: { type: "boolean" },
+    // Runs the online service also when the server is open to the network, or `own/` has a server list.
+    service: { type: "boolean", default: false },
     // Serves no game archives: the visitor gives them.
     "front-door": { type: "boolean" },
   },
@@ -52,8 +52,9 @@ try {
     port: Number(values.port),
     tlsFolder: process.env.Q9_TLS_DIR,
   });
-  const wantsService = values.service || LOOPBACK_HOSTS.includes(values.host);
-  if (wantsService && !existsSync(join(own, SKAR_CONFIG_URL))) await startLocalRegion(page);
+  const hasOwnList = existsSync(join(own, SKAR_CONFIG_URL));
+  const serviceRuns = wantsService({ ...values, hasOwnList }) && (await startService(page));
+  if (serviceRuns && !hasOwnList) listLocalRegion(page.documents, page.address);
   console.log(`Ashloom is at ${page.address}`);
   if (values["front-door"]) console.log(`Give it the sample archives in ${join(await makingSample, "retail")}`);
   if (builtFrom) void rebuildOnChange(builtFrom, buildPage);

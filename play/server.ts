@@ -32,6 +32,12 @@ const ISOLATION = {
   "cross-origin-embedder-policy": "require-corp",
 };
 
+/**
+ * Generated texts by path, which take the place of files and may be added at any time. `host` is the name and port by
+ * which the visitor reached the server.
+ */
+export type Documents = Map<string, (host: string) => string>;
+
 export interface ServerOptions {
   /** A path is looked up in each folder in turn; the first match is served. */
   readonly folders: readonly string[];
@@ -45,13 +51,13 @@ export interface ServerOptions {
 /** Resolves with the server and its address once it listens. */
 export async function startServer({ folders, host, port, tlsFolder }: ServerOptions) {
   const roots = await Promise.all(folders.map((folder) => realpath(folder)));
-  /** Texts by path, which the caller may add at any time. They take the place of files. */
-  const documents = new Map<string, string>();
+  const documents: Documents = new Map();
   const listener: RequestListener = (request, response) => {
     const path = requestedPath(request.url ?? "/") ?? "";
-    if (documents.has(path)) {
+    const document = documents.get(path);
+    if (document) {
       const headers = { ...ISOLATION, "cache-control": "no-cache", "content-type": CONTENT_TYPES[extname(path)] };
-      return void response.writeHead(200, headers).end(documents.get(path));
+      return void response.writeHead(200, headers).end(document(request.headers.host ?? ""));
     }
     respond(roots, request, response).catch((error) => {
       // A browser that disconnects in the middle of a file is not an error.

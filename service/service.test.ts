@@ -1,6 +1,7 @@
 /** Two heroes meet in one game over real WebSockets. */
 import assert from "node:assert/strict";
 import { once } from "node:events";
+import { createServer as createTlsServer } from "node:https";
 import { after, test } from "node:test";
 import { WebSocket } from "ws";
 import { clickPlayer } from "../engine/client/actions.ts";
@@ -12,7 +13,7 @@ import { ITEM_PAGE } from "../site/engine/values.ts";
 import { until } from "../site/lib/testing/until.ts";
 import { COMPANION, COMPANION_GAME } from "./names.ts";
 import { joinRemoteGame, type RemotePlayer } from "./testing/remote-player.ts";
-import { ORIGIN as origin, startTestService } from "./testing/test-service.ts";
+import { attachTestService, ORIGIN as origin, startTestService } from "./testing/test-service.ts";
 
 const service = await startTestService();
 after(service.stop);
@@ -33,6 +34,29 @@ test("only the page may open a connection, and only to what there is", async () 
   assert.deepEqual([...greeting], [0xaf, 0]);
   socket.send(Uint8Array.of(0xfe, 1, 2, 3));
   await once(socket, "close");
+});
+
+test("the server's own page is accepted under any name, but only over TLS", async (t) => {
+  // A shared key in place of a certificate, which Node can't make.
+  const psk = Buffer.from("shared key");
+  const tls = { ciphers: "PSK", maxVersion: "TLSv1.2" } as const;
+  const server = createTlsServer({ ...tls, pskCallback: () => psk }).listen(0, "127.0.0.1");
+  await once(server, "listening");
+  const { address, stop } = await attachTestService(server);
+  t.after(stop);
+
+  const secure = address.replace("ws:", "wss:");
+  const client = { ...tls, pskCallback: () => ({ psk, identity: "test" }), rejectUnauthorized: false };
+  const cases = [
+    { to: secure, from: "https://forge.example", expected: /open/ },
+    { to: secure, from: "https://elsewhere.example", expected: /403/ },
+    { to: service.address, from: "http://forge.example", expected: /403/ },
+    { to: service.address, from: "https://forge.example", expected: /403/ },
+  ];
+  for (const { to, from, expected } of cases) {
+    const socket = new WebSocket(`${to}q9gs`, { ...client, origin: from, headers: { host: "forge.example" } });
+    assert.match(await once(socket, "open").then(() => "open", String), expected, `${to} from ${from}`);
+  }
 });
 
 test("a dead connection is closed, and an idle one is not", async ({ mock }) => {

@@ -4,6 +4,7 @@
  */
 import type { IncomingMessage, Server } from "node:http";
 import type { Duplex } from "node:stream";
+import { TLSSocket } from "node:tls";
 import { type WebSocket, WebSocketServer } from "ws";
 import { TICK_MS } from "../site/lib/game-tick.ts";
 import { serveChat } from "./chat/chat-leg.ts";
@@ -48,8 +49,7 @@ export function attachService(server: Server, options: ServiceOptions): Service 
     // A stream or socket closes by itself after an error, but one without a listener would end the process.
     stream.on("error", () => {});
     const serve = LEGS.get((request.url ?? "").replace(/\?.*$/, "").split("/").at(-1) ?? "");
-    // Browsers always send the origin, and a page can't forge it.
-    if (!options.origins.includes(request.headers.origin ?? "")) refuse(stream, "403 Forbidden");
+    if (!isFromPage(request, options.origins)) refuse(stream, "403 Forbidden");
     else if (!serve) refuse(stream, "404 Not Found");
     else
       sockets.handleUpgrade(request, stream, head, (socket) =>
@@ -71,6 +71,14 @@ export function attachService(server: Server, options: ServiceOptions): Service 
       unlock();
     },
   };
+}
+
+/**
+ * Browsers always send the origin, and a page can't forge it. Over TLS the server's own page is accepted under any name,
+ * since the browser has checked that name against the certificate. Without TLS any site could point its name here.
+ */
+function isFromPage({ headers: { origin = "", host }, socket }: IncomingMessage, origins: readonly string[]): boolean {
+  return origins.includes(origin) || (socket instanceof TLSSocket && origin === `https://${host}`);
 }
 
 /** Closes dead connections, which would otherwise keep their hero in the game and lock his player out. */
