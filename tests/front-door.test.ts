@@ -18,9 +18,9 @@ const SMALL = ["patch_q9.mpq", "q9xtalk.mpq"];
 const pathsOf = (names: readonly string[]) => names.map((name) => join(retail, name));
 
 /** The rows of the buttons in a window of 800 × 600. */
-const ROW = { ok: 400, files: 477, enter: 519, hostedEnter: 435 };
+const ROW = { ok: 400, again: 408, folder: 435, files: 477, enter: 519, hostedEnter: 435 };
 
-/** Automation can't operate the browser's pickers, so the page gets none, like Firefox. */
+/** Automation can't operate the browser's pickers, so the page gets none, like Firefox, unless `prepare` adds some. */
 async function openDoor(prepare?: (page: Page) => Promise<unknown>) {
   const requests: string[] = [];
   const page = await browser.open({
@@ -152,6 +152,69 @@ test("bad files, a repeat, a vanished copy and full storage leave a door that wo
   const large = pack("music.zip", retail, ["-0"], ["q9music.mpq"]);
   assert.equal(await choose(page, large, ...pathsOf(["q9sfx.mpq"])), "3 of 11 files found.");
   assert.deepEqual(await copies(), ["archive-0"]);
+  await page.close();
+});
+
+/**
+ * Pickers that return real handles, of a folder "disk" in the private file system. Like those of the player's own
+ * files, they need his permission again after a reload; `allow` is his answer.
+ */
+const PICKERS = `{
+  const disk = () => navigator.storage.getDirectory().then((root) => root.getDirectoryHandle("disk", { create: true }));
+  const granted = new Set();
+  window.putOnDisk = async (folder, name) => {
+    const parent = await (await disk()).getDirectoryHandle(folder, { create: true });
+    const output = await (await parent.getFileHandle(name, { create: true })).createWritable();
+    await (await fetch("retail/" + name)).body.pipeTo(output);
+  };
+  const grant = async (folder) => {
+    const handles = await Array.fromAsync((await (await disk()).getDirectoryHandle(folder)).values());
+    for (const { name } of handles) granted.add(name);
+    return handles;
+  };
+  window.showOpenFilePicker = () => grant("downloads");
+  window.showDirectoryPicker = () => grant("game").then(async () => (await disk()).getDirectoryHandle("game"));
+  FileSystemHandle.prototype.queryPermission = async function () {
+    return granted.has(this.name) ? "granted" : "prompt";
+  };
+  FileSystemHandle.prototype.requestPermission = function () {
+    if (window.allow) granted.add(this.name);
+    window.prompts = (window.prompts ?? 0) + 1;
+    return this.queryPermission();
+  };
+}`;
+
+test("picked files are remembered without a copy, and come back with the player's permission", async () => {
+  const { page } = await openDoor((page) => page.addInitScript(PICKERS));
+  const press = (row: number) => outcomeOf(page, () => page.mouse.click(400, row));
+  /** The link appears only when the remembered handles have been read. */
+  const clickLink = () =>
+    until("the browser prompts", async () => {
+      await page.mouse.click(400, ROW.again);
+      return page.evaluate("window.prompts");
+    });
+  const reload = async () => {
+    await page.reload();
+    await page.waitForFunction(() => window.__q9Door);
+  };
+
+  for (const name of SMALL) await page.evaluate(`putOnDisk("downloads", "${name}")`);
+  assert.equal(await press(ROW.files), "2 of 11 files found.");
+  await waitUntilRemembered(page, 2);
+
+  // He refuses the prompt and picks the other files: the first two must stay on offer.
+  await reload();
+  await clickLink();
+  for (const name of NAMES.filter((name) => !SMALL.includes(name))) await page.evaluate(`putOnDisk("game", "${name}")`);
+  assert.equal(await press(ROW.folder), "9 of 11 files found.");
+  await waitUntilRemembered(page, 11);
+
+  await reload();
+  await page.evaluate("window.allow = true");
+  await clickLink();
+  assert.equal(await outcome(page), "All files found.");
+  await assert.rejects(page.evaluate(COPIES), /NotFoundError/);
+  await enter(page);
   await page.close();
 });
 
