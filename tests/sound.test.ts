@@ -2,6 +2,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
+import { bundle } from "../play/bench/page.ts";
+import { SAMPLE_RATE, writeWav } from "../sample/writers/wav.ts";
 import { useBrowser } from "./browser.ts";
 import {
   AS_PLAYER,
@@ -69,5 +71,20 @@ test("a game has music, wind, steps and rain, and leaves neither a sound nor an 
   assert.equal(await ask(page, () => window.audioPeaks().length), contexts);
   assert.equal(await ask(page, ({ soundEvents }) => soundEvents.some(({ kind }) => kind === "weather")), false);
   await assertNoFrameErrors(page);
+  await page.close();
+});
+
+test("a song loops without a click or a gap, although the browser resamples it", async () => {
+  // Forty whole waves, cut at a crest.
+  const wave = (seconds: number) => 0.5 * Math.cos(2 * Math.PI * 100 * seconds);
+  const file = writeWav(Float32Array.from({ length: 0.4 * SAMPLE_RATE }, (_, i) => wave(i / SAMPLE_RATE)));
+  const page = await open({ query: "manifest.webmanifest" });
+  await page.addScriptTag({ content: await bundle("tests/song-in-page.ts") });
+  for (const rate of [44_100, 48_000]) {
+    const heard = await page.evaluate(({ file, rate }) => window.renderSong(file, rate), { file, rate });
+    // The song's very start follows silence.
+    const wrong = heard.findIndex((sample, i) => i > rate / 100 && Math.abs(sample - wave(i / rate)) > 0.01);
+    assert.equal(wrong, -1, `at ${rate} Hz`);
+  }
   await page.close();
 });

@@ -7,6 +7,7 @@ import {
   resolveLevelMusic,
   resolveLevelMusicNative,
 } from "./level-music.ts";
+import { createLoopSource } from "./seamless-loop.ts";
 import { sliderPercent, soundSourceGain } from "./sound-channel-volume.ts";
 import { createSoundOutput, type Sliders, type SoundSource, volumeOf } from "./sound-output.ts";
 
@@ -70,7 +71,7 @@ export function createActMusicPlayer({
   engine,
   ...source
 }: SoundSource & { readonly engine: () => MusicEngine }): ActMusicPlayer {
-  const { context, master, load } = createSoundOutput(source);
+  const { context, master, loadLoop } = createSoundOutput(source);
   const buffers = new Map<Song["soundId"], AudioBuffer>();
   let tables: readonly string[] = [];
   let titleOnItsWay: Promise<Song> | null = null;
@@ -90,7 +91,7 @@ export function createActMusicPlayer({
   async function withBuffer<S extends Omit<Song, "buffer">>(song: S): Promise<S & Song> {
     let buffer = buffers.get(song.soundId);
     if (!buffer) {
-      ({ buffer } = await load(MUSIC_FOLDER + song.path));
+      ({ buffer } = await loadLoop(MUSIC_FOLDER + song.path));
       buffers.set(song.soundId, buffer);
     }
     return { ...song, buffer };
@@ -139,9 +140,7 @@ export function createActMusicPlayer({
     dropLoop();
     activeSoundId = track.soundId;
     if (!track.buffer) return;
-    loop = context.createBufferSource();
-    loop.buffer = track.buffer;
-    loop.loop = true;
+    loop = createLoopSource(context, track.buffer);
     loop.connect(master);
     loop.start();
   }

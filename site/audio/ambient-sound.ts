@@ -3,6 +3,7 @@ import type { Engine } from "../engine/engine.ts";
 import { errorMessage } from "../lib/errors.ts";
 import { parseTable, type Table } from "../lib/tables.ts";
 import { createMixerChannels, type MixerChannel } from "./mixer-channels.ts";
+import { createLoopSource } from "./seamless-loop.ts";
 import { CHANNEL_MAX } from "./sound-channel-volume.ts";
 import { createEffectFiles, createSoundOutput, type Sliders, type SoundSource } from "./sound-output.ts";
 import { SOUND_TABLE } from "./unit-sound-resolver.ts";
@@ -91,7 +92,7 @@ export function createAmbientSound({
   const output = createSoundOutput(source);
   const { context, master } = output;
   const channels = createMixerChannels(output, engine);
-  const files = createEffectFiles(output);
+  const files = createEffectFiles({ load: output.loadLoop });
   /** The current loop and those that are fading out. */
   const audible = new Set<AmbienceLoop>();
   let current: AmbienceLoop | null = null;
@@ -101,7 +102,7 @@ export function createAmbientSound({
   let error = "";
 
   function start(row: AmbienceRow, buffer: AudioBuffer, fadeInTicks: number): AmbienceLoop {
-    const node = Object.assign(context.createBufferSource(), { buffer, loop: true });
+    const node = createLoopSource(context, buffer);
     const loop = { row, channel: channels.open(node, { row, fadeInTicks }) };
     node.onended = () => {
       loop.channel.close();

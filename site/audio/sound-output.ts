@@ -5,6 +5,7 @@
 import type { AssetReader } from "../files/mpq-assets.ts";
 import { clamp } from "../lib/numbers.ts";
 import { unlockOnGesture } from "./audio-unlock.ts";
+import { withLoopMargins } from "./seamless-loop.ts";
 import { decodeWav } from "./wav.ts";
 
 /** The two sliders of the options, from 0 to 1. */
@@ -33,6 +34,8 @@ export interface SoundOutput {
   readonly master: GainNode;
   /** The first of these files that can be read. */
   load(...paths: readonly string[]): Promise<LoadedSound>;
+  /** The same for a sound that `createLoopSource` will play. */
+  loadLoop(...paths: readonly string[]): Promise<LoadedSound>;
 }
 
 export function createSoundOutput({
@@ -60,16 +63,19 @@ export function createSoundOutput({
     throw failure;
   }
 
+  /** Decoding detaches the buffer from every other holder, so it gets a copy. */
+  async function decodeFirst(paths: readonly string[], copyOf: (file: Uint8Array) => Uint8Array<ArrayBuffer>) {
+    await fetched?.(paths);
+    const { path, bytes } = await readFirst(paths);
+    decodeWav(bytes);
+    return { path, buffer: await context.decodeAudioData(copyOf(bytes).buffer) };
+  }
+
   return {
     context,
     master,
-    async load(...paths) {
-      await fetched?.(paths);
-      const { path, bytes } = await readFirst(paths);
-      decodeWav(bytes);
-      // Decoding detaches the buffer from every other holder.
-      return { path, buffer: await context.decodeAudioData(bytes.slice().buffer) };
-    },
+    load: (...paths) => decodeFirst(paths, (file) => file.slice()),
+    loadLoop: (...paths) => decodeFirst(paths, withLoopMargins),
   };
 }
 
