@@ -7,7 +7,7 @@ import type { Benchmark } from "./bench/benchmark.ts";
 import { crowdedGame } from "./bench/crowded-game.ts";
 import { decoders } from "./bench/decoders.ts";
 import { fingerSearch, noFinger } from "./bench/fingers.ts";
-import { judgeArchive, unpackZip } from "./bench/front-door.ts";
+import { judgeArchive, unpackMemory, unpackPopup, unpackZip } from "./bench/front-door.ts";
 import { gameEntry } from "./bench/game-entry.ts";
 import { gameFrames } from "./bench/game-frames.ts";
 import { journey } from "./bench/journey.ts";
@@ -27,6 +27,8 @@ const BENCHMARKS: readonly Benchmark[] = [
   // In a browser.
   archiveFile,
   unpackZip,
+  unpackMemory,
+  unpackPopup,
   titleFrame,
   lobbyFrame,
   ...gameFrames,

@@ -97,6 +97,30 @@ async function unpackSevenZip(bytes: Uint8Array): Promise<Record<string, string>
   return files;
 }
 
+test("a zip's entry is inflated in small steps, and comes out in few chunks", async (t) => {
+  const Inflater = DecompressionStream;
+  let largestStep = 0;
+  function spiedInflater(format: CompressionFormat) {
+    const { readable, writable } = new TransformStream({
+      transform(chunk, output) {
+        largestStep = Math.max(largestStep, chunk.length);
+        output.enqueue(chunk);
+      },
+    });
+    return { writable, readable: readable.pipeThrough(new Inflater(format)) };
+  }
+  t.mock.method(globalThis, "DecompressionStream", spiedInflater);
+  const sizes: number[] = [];
+  await unpackArchive(new File([packed("a.zip")], "a.zip"), {
+    wanted: (name) => name === "a.mpq",
+    async place(_name, _size, open) {
+      for await (const chunk of await open()) sizes.push(chunk.length);
+    },
+  });
+  assert.ok(largestStep > 0 && largestStep <= 16 << 10, `a step of ${largestStep} bytes`);
+  assert.equal(sizes.length, 2);
+});
+
 test("7z files, good and bad", async () => {
   for (const switches of ["-ms=on", "-ms=off", "-mx=0"]) {
     assert.deepEqual(await unpackSevenZip(packed("a.7z", switches)), CONTENT, switches);

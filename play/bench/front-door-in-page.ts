@@ -1,4 +1,4 @@
-/** The half of the zip benchmark in `front-door.ts` that runs in the browser. */
+/** The half of the zip benchmarks in `front-door.ts` that runs in the browser. */
 import { readSlice } from "../../site/files/intake/file-bytes.ts";
 import { discardCopies, unpackPicked } from "../../site/files/intake/private-folder.ts";
 import { viewOf } from "../../site/lib/record.ts";
@@ -8,6 +8,8 @@ declare global {
   interface Window {
     /** Takes a zip with one deflated entry and no extra fields. */
     benchUnpackZip(zip: File): Promise<number>;
+    /** Resolves when the door's upload has ended, with the longest time between two frames in milliseconds. */
+    benchLongestPopupGap(): Promise<number>;
   }
 }
 
@@ -30,4 +32,16 @@ async function benchUnpackZip(zip: File): Promise<number> {
   );
 }
 
-Object.assign(globalThis, { benchUnpackZip });
+async function benchLongestPopupGap(): Promise<number> {
+  const { upload, collection } = window.__q9Door!;
+  let longest = 0;
+  while (!upload.log.some(({ ok }) => ok)) {
+    const start = performance.now();
+    await new Promise(requestAnimationFrame);
+    longest = Math.max(longest, performance.now() - start);
+  }
+  if (!collection.winner("q9music")) throw new Error("the zip was not unpacked");
+  return longest;
+}
+
+Object.assign(globalThis, { benchUnpackZip, benchLongestPopupGap });

@@ -1,5 +1,6 @@
 /** Reads a zip file, zip64 included. Only its directory is held in memory; entries are streamed and checked. */
 import { record, u16, u32, viewOf } from "../../lib/record.ts";
+import { chunksOfAtLeast, chunksOfAtMost } from "./chunk-sizes.ts";
 import { crc32 } from "./crc32.ts";
 import { readSlice } from "./file-bytes.ts";
 import { CorruptArchiveError, type PackedEntry } from "./packed-entry.ts";
@@ -29,6 +30,11 @@ const ZIP64_BLOCK = 1;
 const ENCRYPTED = 1;
 const STORED = 0;
 const DEFLATED = 8;
+
+/** The browser inflates each chunk in one go, and it may grow a thousandfold: a large one would freeze the page. */
+const INFLATE_BYTES = 16 << 10;
+/** Each write to storage is a round trip to another process. */
+const OUTPUT_BYTES = 1 << 20;
 
 interface ZipEntry {
   readonly flags: number;
@@ -106,8 +112,10 @@ function withZip64Values(entry: ZipEntry, extra: DataView): ZipEntry {
 }
 
 function openEntry(packed: Blob, entry: ZipEntry): ReadableStream<Uint8Array> {
-  const bytes = entry.method === DEFLATED ? packed.stream().pipeThrough(inflater()) : packed.stream();
-  return bytes.pipeThrough(checker(entry));
+  const input = packed.stream();
+  const bytes =
+    entry.method === DEFLATED ? input.pipeThrough(chunksOfAtMost(INFLATE_BYTES)).pipeThrough(inflater()) : input;
+  return bytes.pipeThrough(chunksOfAtLeast(OUTPUT_BYTES)).pipeThrough(checker(entry));
 }
 
 function inflater(): DecompressionStream {
