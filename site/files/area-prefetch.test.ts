@@ -18,7 +18,13 @@ const SHEETS: Readonly<Record<string, string>> = {
 };
 
 function prefetching(sheets = SHEETS) {
-  const state = { indexed: false, reads: 0, warmed: [] as string[], preloaded: [] as string[] };
+  const state = {
+    indexed: false,
+    reads: 0,
+    fetched: [] as string[],
+    warmed: [] as string[],
+    preloaded: [] as string[],
+  };
   const name = (path: string) => path.slice(path.lastIndexOf("\\") + 1);
   const prefetch = createAreaPrefetch({
     read(path) {
@@ -27,7 +33,7 @@ function prefetching(sheets = SHEETS) {
       if (text === undefined) throw new Error("no such file");
       return new TextEncoder().encode(text);
     },
-    fetcher: Object.assign(async () => {}, {
+    fetcher: Object.assign(async ([path = ""]: readonly string[]) => void state.fetched.push(name(path)), {
       isIndexed: () => state.indexed,
       warm: (path: string) => void state.warmed.push(name(path)),
     }),
@@ -59,6 +65,12 @@ test("warming a town ahead of a game includes its neighbours", async () => {
   const { state, prefetch } = prefetching();
   await prefetch.warm([1]);
   assert.deepEqual(state.warmed, TOWN_AND_FIELD);
+});
+
+test("the tiles of a town and its neighbours are waited for, after the tables that name them", async () => {
+  const { state, prefetch } = prefetching();
+  await prefetch.fetchTiles(1);
+  assert.deepEqual(state.fetched.slice(Object.keys(SHEETS).length), ["town.dt1", "field.dt1"]);
 });
 
 test("missing tables are logged once and not read again", async (t) => {

@@ -35,6 +35,8 @@ export interface AreaPrefetch {
   tick(level: number, warpDestinations?: readonly number[]): void;
   /** Fetches these levels and their neighbours without ever blocking the page. */
   warm(levels: readonly number[]): Promise<void>;
+  /** Resolves once the tile libraries of a level and its neighbours can be read without waiting for the network. */
+  fetchTiles(level: number): Promise<void>;
   /** The tile libraries of a level's neighbours; none until `warm` or `tick` has read the tables. */
   neighbourTileFiles(level: number): readonly string[];
 }
@@ -76,6 +78,9 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
     }
   }
 
+  const fetchAll = (paths: readonly string[]) => Promise.all(paths.map((path) => fetcher([path])));
+  const tileFilesOf = (level: number) => areas?.get(level)?.tileFiles ?? [];
+  const withNeighbours = (level: number) => [level, ...(loadAreas().get(level)?.neighbours ?? [])];
   const report = (error: unknown) => console.log("areaPrefetch", String(error));
 
   return {
@@ -90,13 +95,19 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
         report(error);
       }
     },
-    neighbourTileFiles: (level) => areas?.get(level)?.neighbours.flatMap((id) => areas?.get(id)?.tileFiles ?? []) ?? [],
+    neighbourTileFiles: (level) => areas?.get(level)?.neighbours.flatMap(tileFilesOf) ?? [],
     async warm(levels) {
       try {
-        await Promise.all(Object.values(SHEETS).map((path) => fetcher([path])));
-        for (const level of levels) {
-          for (const id of [level, ...(loadAreas().get(level)?.neighbours ?? [])]) warmLevel(id);
-        }
+        await fetchAll(Object.values(SHEETS));
+        for (const level of levels.flatMap(withNeighbours)) warmLevel(level);
+      } catch (error) {
+        report(error);
+      }
+    },
+    async fetchTiles(level) {
+      try {
+        await fetchAll(Object.values(SHEETS));
+        await fetchAll(withNeighbours(level).flatMap(tileFilesOf));
       } catch (error) {
         report(error);
       }

@@ -3,11 +3,14 @@ import { resolveLevelMusic, resolveLevelMusicNative } from "../../audio/level-mu
 import { TOWN_LEVELS } from "../../engine/towns.ts";
 import { type AreaPrefetch, createAreaPrefetch } from "../../files/area-prefetch.ts";
 import { createFileFetcher } from "../../files/file-fetcher.ts";
+import { readSaveHeader } from "../../saves/save-header.ts";
 import { ensure } from "../state/lazy.ts";
 import { engineIsReady, engineOf, readerOf, type Shell } from "../state/shell.ts";
 
 const DRAWS_PER_TICK = 25;
 const CHARACTERS_TO_WARM = 3;
+
+const townOf = (act0: number) => TOWN_LEVELS[act0] ?? TOWN_LEVELS[0]!;
 
 function areaPrefetch(shell: Shell): AreaPrefetch | null {
   const fetcher = engineIsReady(shell) && ensure(shell.files.fetcher, createFileFetcher);
@@ -43,6 +46,11 @@ export function tickAreaPrefetch(shell: Shell): void {
 export function warmTowns(shell: Shell, characters: readonly { readonly act0?: number }[]): void {
   if (shell.page.automated) return;
   const acts = characters.length > 0 ? characters.slice(0, CHARACTERS_TO_WARM).map(({ act0 = 0 }) => act0) : [0];
-  const towns = new Set(acts.map((act0) => TOWN_LEVELS[act0] ?? TOWN_LEVELS[0]!));
+  const towns = new Set(acts.map(townOf));
   void areaPrefetch(shell)?.warm([...towns]);
+}
+
+/** The engine reads the town's tiles when it creates the game, and would block the page while they download. */
+export async function fetchStartTown(shell: Shell): Promise<void> {
+  await areaPrefetch(shell)?.fetchTiles(townOf(readSaveHeader(shell.game.pendingLoad)?.act0 ?? 0));
 }

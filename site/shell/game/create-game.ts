@@ -7,6 +7,7 @@ import { PLAYER_CLASS_NAMES } from "../../engine/values.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import type { Query } from "../../lib/query.ts";
 import { installFixtureSelect } from "../automation/fixture-selects.ts";
+import { fetchStartTown } from "../files/area-prefetch.ts";
 import { coffrelLoad, configureStashGrid, dropStashPages } from "../saves/stash-page-files.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import type { Session } from "../state/slices/game-state.ts";
@@ -20,6 +21,7 @@ export async function createGame(shell: Shell): Promise<void> {
   if (!session) throw new Error("the engine can't host a game");
   destroyNativeSession(shell);
   dropStashPages(shell);
+  if (!page.automated) await fetchStartTown(shell);
   installFixtureSelect(shell);
   fillClassSelect(shell);
   // The create copies the name into the hero.
