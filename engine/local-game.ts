@@ -74,7 +74,7 @@ export function createLocalGame(data: GameData): LocalGame {
     },
     create({ seed, difficulty, playerClass, level }) {
       if (data.rows.levels.size === 0 || data.rows.classes[playerClass] === undefined) return false;
-      const server = createGameServer({ readFile: data.read, seed, difficulty });
+      const server = createGameServer({ data, seed, difficulty });
       const hero = server.createHero({
         name: game.heroName || NAMELESS,
         playerClass,
@@ -86,7 +86,7 @@ export function createLocalGame(data: GameData): LocalGame {
       return true;
     },
     restore(file, difficulty) {
-      const server = createGameServer({ readFile: data.read, seed: mapSeedOf(file), difficulty });
+      const server = createGameServer({ data, seed: mapSeedOf(file), difficulty });
       const hero = server.loadHero(file);
       if (typeof hero === "number") return hero;
       begin(server, hero);

@@ -7,7 +7,7 @@ import { MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
 import type { Table } from "../../site/lib/tables.ts";
 import type { GameData } from "../files/game-data.ts";
 import type { Strings } from "../language/strings.ts";
-import { type Ground, loadGround } from "../map/ground.ts";
+import type { Ground } from "../map/ground.ts";
 import type { GameTables } from "../rules/tables.ts";
 import { createPaces, framesOf, type Pace } from "./animation-clocks.ts";
 import { createTileLayer, type TileLayer } from "./tiles.ts";
@@ -28,8 +28,7 @@ export interface StaticData {
 const HERO_ART = ["AM", "SO", "NE", "PA", "BA", "DZ", "AI"];
 
 export function loadStaticData(data: GameData): StaticData {
-  const { rows: tables, strings } = data;
-  const ground = loadGround(tables, data.read);
+  const { rows: tables, ground, strings } = data;
   const paceOf = createPaces(data.read);
   const objects = data.table("objects");
   return Object.freeze({

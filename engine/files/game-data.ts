@@ -5,6 +5,7 @@
 import type { ReadAt } from "../../site/files/mpq-index.ts";
 import { parseTable, type Table, tablePath } from "../../site/lib/tables.ts";
 import { loadStrings, type Strings } from "../language/strings.ts";
+import { type Ground, loadGround } from "../map/ground.ts";
 import { type GameTables, loadGameTables, type ReadFile } from "../rules/tables.ts";
 import { type Archive, type ArchiveFile, openArchive } from "./archive.ts";
 
@@ -18,6 +19,8 @@ export interface GameData {
   table(name: string): Table;
   /** The data tables as typed rows, for the game's rules. */
   readonly rows: GameTables;
+  /** The levels as their maps lay them out, the same in every game. */
+  readonly ground: Ground;
   readonly strings: Strings;
 }
 
@@ -27,6 +30,7 @@ export function createGameData(): GameData {
   const archives: Archive[] = [];
   const tables = new Map<string, Table>();
   let rows: GameTables | undefined;
+  let ground: Ground | undefined;
   let strings: Strings | undefined;
 
   const data: GameData = {
@@ -37,6 +41,7 @@ export function createGameData(): GameData {
       // A new archive invalidates what was cached.
       tables.clear();
       rows = undefined;
+      ground = undefined;
       strings = undefined;
       return true;
     },
@@ -58,6 +63,10 @@ export function createGameData(): GameData {
     get rows() {
       rows ??= loadGameTables(data.read);
       return rows;
+    },
+    get ground() {
+      ground ??= loadGround(data.rows, data.read);
+      return ground;
     },
     get strings() {
       strings ??= loadStrings((name) => data.read(`${STRING_FOLDER}${name}`));

@@ -3,6 +3,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
+import { loadGround } from "../map/ground.ts";
 import { createBot } from "../testing/bot.ts";
 import { playBothSides, run } from "../testing/both-sides.ts";
 import { findUnit, itemOf, monsterNamed, namesOf, newPlayer, person, slay, standBeside } from "../testing/player.ts";
@@ -105,7 +106,8 @@ test("a hireling follows, fights and can be resurrected", () => {
 test("the road to another act unloads one and loads the other", () => {
   const town = "data\\global\\tiles\\ACT1\\TOWN\\townE1.ds1";
   const readFile = (path: string) => data.read(path.endsWith("port2.ds1") ? town : path);
-  const server = createGameServer({ readFile, seed: 7, difficulty: 0 });
+  const ground = loadGround(data.rows, readFile);
+  const server = createGameServer({ data: { rows: data.rows, ground }, seed: 7, difficulty: 0 });
   const player = newPlayer(server, "Tova");
   assert.ok(travelTo(server.game, player.hero, 40));
   for (let tick = 0; tick < ACT_LOAD_TICKS; tick++) server.tick();

@@ -2,25 +2,25 @@
 
 import { LOCKED } from "../../site/engine/packets/server-packets.ts";
 import { MONSTER_MODE, MONSTER_TYPE_FLAG, OBJECT_MODE } from "../../site/engine/values.ts";
-import { type Ground, type Level, loadGround, ROOM_TILES, roomKey, SUBTILES } from "../map/ground.ts";
+import type { GameData } from "../files/game-data.ts";
+import { type Ground, type Level, ROOM_TILES, roomKey, SUBTILES } from "../map/ground.ts";
 import type { ObjectPlacement } from "../map/map-file.ts";
 import { nearestSpot, type Point, standingAt } from "../map/paths.ts";
 import { MONSTER } from "../rules/house-rules.ts";
-import { loadGameTables, type MonsterRow, type ReadFile } from "../rules/tables.ts";
+import type { MonsterRow } from "../rules/tables.ts";
 import { isTown, TOWNS } from "../rules/towns.ts";
 import { type Game, type Hero, later, type MapObject, type Monster, newGuid, type Room } from "./game.ts";
 import { createRandom } from "./random.ts";
 import { place } from "./visibility.ts";
 
 export interface GameOptions {
-  readonly readFile: ReadFile;
+  readonly data: Pick<GameData, "rows" | "ground">;
   readonly seed: number;
   readonly difficulty: number;
 }
 
-export function createGame({ readFile, seed, difficulty }: GameOptions): Game {
-  const tables = loadGameTables(readFile);
-  const ground = loadGround(tables, readFile);
+export function createGame({ data, seed, difficulty }: GameOptions): Game {
+  const { rows: tables, ground } = data;
   const game: Game = {
     tables,
     ground,

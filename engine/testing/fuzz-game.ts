@@ -88,7 +88,7 @@ const belongings = ({ items, corpses }: Hero): readonly string[] =>
 
 export function createFuzzGame(data: GameData, seed: number, guests: number) {
   const random = createRandom(seed);
-  const server = createGameServer({ readFile: data.read, seed, difficulty: seed % 3 });
+  const server = createGameServer({ data, seed, difficulty: seed % 3 });
   const { game } = server;
   const taken = new Map<PacketName, number>();
 

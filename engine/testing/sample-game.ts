@@ -18,5 +18,4 @@ export async function sampleGameData(): Promise<GameData> {
 }
 
 /** A game of the first difficulty in the sample world. */
-export const sampleServer = (data: GameData, seed = 7) =>
-  createGameServer({ readFile: data.read, seed, difficulty: 0 });
+export const sampleServer = (data: GameData, seed = 7) => createGameServer({ data, seed, difficulty: 0 });

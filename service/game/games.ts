@@ -37,8 +37,7 @@ export function createGames(data: GameData, characters: Characters) {
   /** A game that never runs, in which new heroes are made. */
   let workshop: GameServer | undefined;
 
-  const newServer = (difficulty: number) =>
-    createGameServer({ readFile: data.read, seed: randomInt(1, 2 ** 32), difficulty });
+  const newServer = (difficulty: number) => createGameServer({ data, seed: randomInt(1, 2 ** 32), difficulty });
   const find = (name: string) => games.get(nameKey(name));
   const isOpen = (game: HostedGame) => find(game.settings.name) === game;
   const allPlayers = () => [...games.values()].flatMap(({ players }) => [...players]);
