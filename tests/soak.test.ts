@@ -76,6 +76,15 @@ test("a hero who dies with a scroll at the ready gets up again", async (t) => {
   assert.equal(await ask(page, (shell) => shell.snapshot!.level), 1);
 });
 
+test("Escape leaves the menu of a hero who has a scroll at the ready", async (t) => {
+  const { page, run } = await start(t, 4);
+  await run("enterGame");
+  await run("readyScroll");
+  await run("openMenuByMouse");
+  await run("closeEverything");
+  assert.equal(await ask(page, (shell) => shell.gameMenuEvidence.open), false);
+});
+
 const BROKEN = [
   { what: "sprites and tile libraries", pattern: "global.(chars|monsters|objects|items|missiles|overlays|tiles)" },
   { what: "tables", pattern: "\\.(txt|bin)$" },

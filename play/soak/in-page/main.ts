@@ -5,13 +5,15 @@ import { holdClock } from "./clock.ts";
 import { die, liftAnItem, look, playWithItems, readyScroll, type WindowName, watchPackets } from "./item-play.ts";
 import { createRandomPlay } from "./random-play.ts";
 import { countResources, watchBrowser, watchEngine } from "./resources.ts";
-import { enterGame, type Places, saveAndExit } from "./visitor.ts";
+import { closeEverything, enterGame, openMenuByMouse, type Places, saveAndExit } from "./visitor.ts";
 
 function createSoak(seed: number, places: Places) {
   const random = createRandom(seed);
   return {
     enterGame,
     saveAndExit,
+    openMenuByMouse,
+    closeEverything,
     play: createRandomPlay(random, places),
     countResources,
     breakFiles: (pattern: string, share: number) => breakFiles(pattern, share, seed),

@@ -21,6 +21,7 @@ export interface Places {
 export const HERO_NAME = "Ulf";
 /** In updates. */
 export const SECOND = 60;
+const MAX_ESCAPES = 50;
 
 export const canvas = () => document.getElementById("game") as HTMLCanvasElement;
 export const world = () => shell().snapshot!;
@@ -49,7 +50,7 @@ export async function enterGame(): Promise<void> {
 /** Escape ends one thing after the other, death included, and opens the menu when nothing is left. */
 async function escapeToMenu(): Promise<void> {
   for (let presses = 0; !shell().gameMenuEvidence.open; presses++) {
-    if (presses > 50) throw new Error("Escape never reaches the game menu");
+    if (presses > MAX_ESCAPES) throw new Error("Escape never reaches the game menu");
     await press("Escape");
     if (isDead()) await pass(SECOND);
   }
@@ -57,7 +58,18 @@ async function escapeToMenu(): Promise<void> {
 
 export async function closeEverything(): Promise<void> {
   await escapeToMenu();
-  while (shell().gameMenuEvidence.open) await press("Escape");
+  for (let presses = 0; shell().gameMenuEvidence.open; presses++) {
+    if (presses > MAX_ESCAPES) throw new Error("Escape never closes the game menu");
+    await press("Escape");
+  }
+}
+
+/** By the last icon of the row above the control panel. */
+export async function openMenuByMouse(): Promise<void> {
+  const { left, top, w, h } = await passUntil(() => shell().controlPanelEvidence?.hud.miniPanel?.buttons.at(-1));
+  const { x = 0, y = 0 } = shell().beltEvidence?.origin ?? {};
+  clickAt([x + left + w / 2, y + top + h / 2]);
+  await passUntil(() => shell().gameMenuEvidence.open);
 }
 
 export async function saveAndExit(): Promise<void> {

@@ -12,12 +12,14 @@ import { backInGameMenu, toggleGameMenu } from "../panels/game-menu.ts";
 import { clientView } from "../state/client-view.ts";
 import type { KeyPress, KeyResult } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
+import { shownGameMenu } from "../state/slices/menus-state.ts";
 
 /** The first one that returns true has taken the key. */
 const ESCAPE_ORDER: readonly ((shell: Shell) => boolean)[] = [
   // First, because a dead hero can send nothing else: a scroll that he can't put away would keep the key for ever.
   leaveDeathScreen,
-  cancelTargeting,
+  // The server puts the scroll away, and it stands still while the menu is open.
+  (shell) => !shownGameMenu(shell) && cancelTargeting(shell),
   escapeNpcScreen,
   respawn,
   dismissObjectSpeech,
