@@ -16,7 +16,7 @@ test("style", () => run("biome", "check", "--error-on-warnings", "."));
 
 /** The middle layer of the shell, between its state and its drivers. */
 const SHELL_FEATURES = [
-  ...["audio", "display", "files", "front-end", "saves", "game", "joined", "world", "render-worker", "picking"],
+  ...["audio", "files", "front-end", "saves", "game", "joined", "world", "render-worker", "picking"],
   ...["hud", "hero", "items", "npc", "panels", "online", "social", "automation"],
 ];
 
@@ -33,11 +33,16 @@ const PAGE: readonly (readonly string[])[] = [
   ["site/world"],
   ["site/audio"],
   ["site/front-end"],
-  ["site/hud", "site/items", "site/npc", "site/panels"],
+  ["site/panel-basics"],
+  ["site/items"],
+  ["site/npc"],
+  ["site/panels"],
+  ["site/hud"],
   ["site/social"],
   ["site/input", "site/touch", "site/phone"],
   ["site/pad"],
   ["site/shell/state"],
+  ["site/shell/display"],
   SHELL_FEATURES.map((name) => `site/shell/${name}`),
   ["site/shell/loop"],
   ["site/shell/input"],

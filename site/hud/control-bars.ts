@@ -7,8 +7,8 @@ import type { HudOrbValues } from "../engine/records/session-hero.ts";
 import type { Advancement } from "../joined/realm-hud-state.ts";
 import { orNull } from "../lib/errors.ts";
 import { clamp } from "../lib/numbers.ts";
+import type { HudOrigin } from "../panel-basics/hud-origin.ts";
 import { CONTROL_LAYOUT, HUD_LAYOUT, PANEL_ACT, PANEL_SCREEN_TOP } from "./control-layout.ts";
-import type { HudOrigin } from "./hud-origin.ts";
 
 /** In whole points. */
 export interface Stamina {

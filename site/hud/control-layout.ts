@@ -1,5 +1,5 @@
 /** The geometry of the bottom control panel, in pixels of the 800 × 600 frame. Every y is a top row. */
-import { FRAME_WIDTH, type HudOrigin } from "./hud-origin.ts";
+import { FRAME_WIDTH, type HudOrigin } from "../panel-basics/hud-origin.ts";
 
 /** The panel has the colours of this act in all acts. */
 export const PANEL_ACT = 1;

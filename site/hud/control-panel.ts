@@ -16,6 +16,7 @@ import type { HudOrbValues } from "../engine/records/session-hero.ts";
 import { PLAYER_MODE } from "../engine/values.ts";
 import type { Advancement } from "../joined/realm-hud-state.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
+import { drawInFrame, FRAME_HEIGHT, type HudOrigin, toFrame } from "../panel-basics/hud-origin.ts";
 import {
   createStaminaBar,
   drawExperienceBar,
@@ -35,7 +36,6 @@ import {
   panelPlacement,
 } from "./control-layout.ts";
 import { type Cel, type CelTable, drawCel, type PlacedCel, replayCels, replayOrbs } from "./draw-list.ts";
-import { drawInFrame, FRAME_HEIGHT, type HudOrigin, toFrame } from "./hud-origin.ts";
 
 type Context = CanvasRenderingContext2D;
 type Hero = Pick<SessionSnapshot, "player" | "mode">;

@@ -5,7 +5,7 @@ import { recordDc6 } from "../drawing/drawlist.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
 import { PLAYER_MODE, TEXT_COLOUR } from "../engine/values.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
-import { drawInFrame, FRAME_HEIGHT, FRAME_WIDTH } from "./hud-origin.ts";
+import { drawInFrame, FRAME_HEIGHT, FRAME_WIDTH } from "../panel-basics/hud-origin.ts";
 
 const DEATH_SCREEN = Object.freeze({
   /** The first two lines are pictures. */

@@ -3,7 +3,7 @@ import { recordDc6 } from "../drawing/drawlist.ts";
 import { DRAW_CEL, DRAW_CELEX, type EngineDrawRecord } from "../engine/records/hud.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
 import { clamp } from "../lib/numbers.ts";
-import { FRAME_WIDTH } from "./hud-origin.ts";
+import { FRAME_WIDTH } from "../panel-basics/hud-origin.ts";
 import type { ControlBox } from "./hud-touch.ts";
 
 export interface Cel {

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { hudOrigin, viewCentreX } from "../panel-basics/hud-origin.ts";
 import { panelPlacement } from "./control-layout.ts";
-import { hudOrigin, viewCentreX } from "./hud-origin.ts";
 import { type HudControls, hudAimPoint, isHudDeadZone } from "./hud-touch.ts";
 
 test("each anchor places the frame on a large canvas, and a small canvas shrinks it", () => {

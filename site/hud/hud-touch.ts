@@ -1,5 +1,6 @@
 /** What a finger on the control panel means: the unused space between the controls, or a near miss of a small one. */
 import type { Point } from "../lib/scene.ts";
+import { FRAME_HEIGHT, FRAME_WIDTH } from "../panel-basics/hud-origin.ts";
 import {
   HUD_CONSOLE_GAP,
   HUD_FINGER_REACH,
@@ -8,7 +9,6 @@ import {
   panelPlacement,
   toPanelFrame,
 } from "./control-layout.ts";
-import { FRAME_HEIGHT, FRAME_WIDTH } from "./hud-origin.ts";
 
 /** A control as the panel's renderer placed it, in frame pixels. */
 export interface ControlBox {

@@ -3,8 +3,8 @@ import type { BitmapFont } from "../drawing/bitmap-font.ts";
 import type { SessionSnapshot } from "../engine/parsers/session-snapshot.ts";
 import { PLAYER_MODE } from "../engine/values.ts";
 import type { Point } from "../lib/scene.ts";
+import { drawInFrame } from "../panel-basics/hud-origin.ts";
 import { panelPlacement } from "./control-layout.ts";
-import { drawInFrame } from "./hud-origin.ts";
 import { type HudBox, hudBoxContains } from "./hud-touch.ts";
 
 const ORBS = ["life", "mana"] as const;

@@ -1,5 +1,5 @@
 /** Where the buttons of the extra stash pages lie: the top left corner of each 32 × 32 cel in the 800 × 600 frame. */
-import type { Rect } from "./grid-cell.ts";
+import type { Rect } from "../panel-basics/grid-cell.ts";
 
 export const CONTROL_CEL = 32;
 

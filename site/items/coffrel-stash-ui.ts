@@ -3,10 +3,10 @@ import type { ActArt } from "../drawing/act-art.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
 import { clamp } from "../lib/numbers.ts";
 import type { Point } from "../lib/scene.ts";
+import { inRect, type Rect } from "../panel-basics/grid-cell.ts";
 import { MAX_PAGES } from "../saves/coffrel-stash.ts";
 import { BTN, buttonRect, CONTROL_CEL } from "./coffrel-buttons.ts";
 import type { CoffrelSettings } from "./coffrel-settings.ts";
-import { inRect, type Rect } from "./grid-cell.ts";
 import type { StashPanelRenderer } from "./stash-panel.ts";
 
 export const COFFREL_GRID = Object.freeze({ columns: 10, rows: 10, gridLeft: 96, gridTop: 143 });

@@ -1,14 +1,9 @@
 /** The coloured boxes under placed items, and those that show where a held item would land. */
 import { BOX_STATE, ITEM_FLAG, TEXT_COLOUR } from "../engine/values.ts";
 import type { LineColour } from "../joined/item-lines.ts";
-import { cellsRect, footprint, type GridGeometry, type Rect } from "./grid-cell.ts";
+import { cellsRect, footprint, type GridGeometry, type Rect } from "../panel-basics/grid-cell.ts";
+import type { BoxColour, ItemBox } from "../panel-basics/item-box-colour.ts";
 import { type GridItem, type HeldItem, isCube, overlappedItems } from "./grid-place.ts";
-
-export type BoxColour = "red" | "green" | "blue" | "yellow" | "brown";
-
-export interface ItemBox extends Rect {
-  readonly colour: BoxColour;
-}
 
 /** Returns the `BOX_STATE` bits of an item id; 0 for an item that the engine doesn't know. */
 export type BoxStateRead = (id: number) => number;

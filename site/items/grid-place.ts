@@ -1,6 +1,6 @@
 /** What putting the held item down on a grid would do. This only picks the request; the server decides. */
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../engine/values.ts";
-import { type Footprint, footprint } from "./grid-cell.ts";
+import { type Footprint, footprint } from "../panel-basics/grid-cell.ts";
 
 /** Of an item that the game doesn't list, only the id is known. */
 export interface HeldItem extends Footprint {

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { engineWithArchives } from "../../engine/testing/engine.ts";
 import { BOX_STATE, ITEM_FLAG, ITEM_PAGE } from "../engine/values.ts";
-import { gridCellAt, heldCellAt, installGridRules } from "./grid-cell.ts";
+import { gridCellAt, heldCellAt, installGridRules } from "../panel-basics/grid-cell.ts";
 import { gridBoxSlot, heldItemBox, itemBoxState, slotBoxSlot } from "./grid-highlight.ts";
 import { decideGridPlace, type GridItem, type HeldItem } from "./grid-place.ts";
 

@@ -1,6 +1,6 @@
 /** Where the inventory's grid, body slots and weapon tabs lie in the 800 × 600 frame. */
 import { BODY_LOC } from "../engine/values.ts";
-import type { GridGeometry, Rect } from "./grid-cell.ts";
+import type { GridGeometry, Rect } from "../panel-basics/grid-cell.ts";
 
 export interface InventoryLayout {
   readonly grid: GridGeometry;

@@ -4,12 +4,12 @@ import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import { ITEM_FLAG, WEAPON_HANDS } from "../engine/values.ts";
 import { PL2_ALPHA, PL2_ALPHA_75 } from "../formats/pl2.ts";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../lib/testing/canvas.ts";
-import { createPanelChrome } from "../panels/panel-chrome.ts";
+import { setGridCellEngine } from "../panel-basics/grid-cell.ts";
+import { createItemArt } from "../panel-basics/item-art.ts";
+import { createPanelChrome } from "../panel-basics/panel-chrome.ts";
 import { readPlainArt } from "../panels/testing/plain-art.ts";
-import { setGridCellEngine } from "./grid-cell.ts";
 import { BUILT_IN_LAYOUT, inventoryLayoutFromEngine } from "./inventory-layout.ts";
 import { createInventoryPanelRenderer } from "./inventory-panel.ts";
-import { createItemArt } from "./item-art.ts";
 import { drawItemGrid, type ItemPainter } from "./item-grid.ts";
 import { drawWornItems } from "./worn-items.ts";
 

@@ -2,10 +2,10 @@
 import { actArt } from "../drawing/act-art.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
 import { TEXT_COLOUR } from "../engine/values.ts";
-import { drawInFrame, FRAME_HEIGHT, FRAME_WIDTH, type HudOrigin, hudOrigin } from "../hud/hud-origin.ts";
 import type { ItemLines, LineColour } from "../joined/item-lines.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
-import type { Rect } from "./grid-cell.ts";
+import type { Rect } from "../panel-basics/grid-cell.ts";
+import { drawInFrame, FRAME_HEIGHT, FRAME_WIDTH, type HudOrigin, hudOrigin } from "../panel-basics/hud-origin.ts";
 
 export interface ItemTipFields {
   readonly name: string;

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { engineWithArchives } from "../../engine/testing/engine.ts";
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
-import { installGridRules } from "./grid-cell.ts";
+import { installGridRules } from "../panel-basics/grid-cell.ts";
 import { BUILT_IN_LAYOUT } from "./inventory-layout.ts";
 import {
   type InventoryClick,

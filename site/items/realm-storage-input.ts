@@ -5,7 +5,7 @@
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../engine/values.ts";
 import type { RealmInput } from "../joined/actions/realm-input.ts";
-import { type GridGeometry, heldCellAt, inRect, onGrid, type Rect } from "./grid-cell.ts";
+import { type GridGeometry, heldCellAt, inRect, onGrid, type Rect } from "../panel-basics/grid-cell.ts";
 import { decideGridPlace, type HeldItem } from "./grid-place.ts";
 import { bodyLocAt, INVENTORY_PANEL_RECT, type InventoryLayout, weaponTabHit } from "./inventory-layout.ts";
 import { inventoryItemAt } from "./inventory-panel.ts";

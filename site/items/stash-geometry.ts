@@ -1,5 +1,5 @@
 /** Where the pieces of a storage window lie in the 800 × 600 frame: the stash, the cube, and the offers of a trade. */
-import type { GridGeometry, Rect } from "./grid-cell.ts";
+import type { GridGeometry, Rect } from "../panel-basics/grid-cell.ts";
 import { gridOfRecord } from "./inventory-layout.ts";
 
 export interface StashGeometry {

@@ -4,10 +4,10 @@ import { recordDc6 } from "../drawing/drawlist.ts";
 import { type CanvasSource, frameCanvas } from "../drawing/frame-canvas.ts";
 import { loadFont } from "../drawing/load-font.ts";
 import { decodeDatPalette } from "../formats/palette.ts";
-import { drawInFrame, hudOrigin } from "../hud/hud-origin.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
-import { CHROME_ART } from "../panels/panel-chrome.ts";
-import { inRect, type Rect } from "./grid-cell.ts";
+import { inRect, type Rect } from "../panel-basics/grid-cell.ts";
+import { drawInFrame, hudOrigin } from "../panel-basics/hud-origin.ts";
+import { CHROME_ART } from "../panel-basics/panel-chrome.ts";
 import { INVENTORY_GOLD_ANCHOR } from "./inventory-layout.ts";
 import { STASH_GOLD_COIN_ANCHOR } from "./stash-geometry.ts";
 

@@ -6,12 +6,12 @@ import type { CanvasSource } from "../drawing/frame-canvas.ts";
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import { ITEM_PAGE } from "../engine/values.ts";
 import { decodeDc6 } from "../formats/dc6.ts";
-import { drawInFrame, hudOrigin } from "../hud/hud-origin.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
-import { BORDER_LEFT, BORDER_RIGHT, CHROME_ART, createPanelChrome } from "../panels/panel-chrome.ts";
-import { panelCloseFrame } from "../panels/panel-close.ts";
-import type { Rect } from "./grid-cell.ts";
-import { createItemArt } from "./item-art.ts";
+import type { Rect } from "../panel-basics/grid-cell.ts";
+import { drawInFrame, hudOrigin } from "../panel-basics/hud-origin.ts";
+import { createItemArt } from "../panel-basics/item-art.ts";
+import { BORDER_LEFT, BORDER_RIGHT, CHROME_ART, createPanelChrome } from "../panel-basics/panel-chrome.ts";
+import { panelCloseFrame } from "../panel-basics/panel-close.ts";
 import { type DrawnGrid, type DrawnSocket, drawItemGrid, type GridHover, type ItemPainter } from "./item-grid.ts";
 import {
   CUBE_CLOSE,

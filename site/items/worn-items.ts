@@ -2,10 +2,11 @@
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import { BODY_LOC, ITEM_MODE, WEAPON_HANDS } from "../engine/values.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
-import { footprint, type Rect } from "./grid-cell.ts";
-import { type ItemBox, itemBoxState, slotBoxSlot } from "./grid-highlight.ts";
+import { footprint, type Rect } from "../panel-basics/grid-cell.ts";
+import type { ItemBox } from "../panel-basics/item-box-colour.ts";
+import { type CelPlace, type Shift, slotCelAt } from "../panel-basics/item-cel-place.ts";
+import { itemBoxState, slotBoxSlot } from "./grid-highlight.ts";
 import { type InventoryLayout, TABBED_SLOTS } from "./inventory-layout.ts";
-import { type CelPlace, type Shift, slotCelAt } from "./item-cel-place.ts";
 import { type DrawnGrid, drawSockets, type GridHover, type ItemPainter } from "./item-grid.ts";
 
 export interface WornState {

@@ -1,8 +1,9 @@
 /** What the NPC screen is built from, and what it asks of the stage of each mode. Points are canvas points. */
-import type { CanvasSize } from "../hud/hud-origin.ts";
+
 import type { ItemLines } from "../joined/item-lines.ts";
 import type { ItemTable } from "../joined/tables/items.ts";
 import type { Point, TargetMap } from "../lib/scene.ts";
+import type { CanvasSize } from "../panel-basics/hud-origin.ts";
 import type { NpcStockEntry, RealmNpcView } from "./conversation.ts";
 import type { BoxArt } from "./menu/box-art.ts";
 import type { MenuContent, NpcMenu } from "./menu/menu-box.ts";

@@ -1,9 +1,9 @@
 /** Tells the gestures what lies under a finger. Before the shell exists, every point counts as empty ground. */
 import { PLAYER_MODE } from "../engine/values.ts";
 import { hudBoxContains, isHudDeadZone } from "../hud/hud-touch.ts";
-import { onGrid } from "../items/grid-cell.ts";
 import { orNull } from "../lib/errors.ts";
 import type { Point } from "../lib/scene.ts";
+import { onGrid } from "../panel-basics/grid-cell.ts";
 import { beltAim, snapAim } from "./snap-aim.ts";
 import { bandIsCovered, bandPoint, hudOptions, inGame, itemGrids, type TouchView } from "./touch-view.ts";
 import { worldAim } from "./world-aim.ts";

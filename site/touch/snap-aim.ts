@@ -3,14 +3,14 @@
  * meant. They only move the point: the shell's hit tests decide what the press does.
  */
 import { HUD_FINGER_REACH } from "../hud/control-layout.ts";
-import { FRAME_WIDTH, hudOrigin } from "../hud/hud-origin.ts";
 import { hudAimPoint, hudBoxContains, pressableControls } from "../hud/hud-touch.ts";
 import { orbAimPoint } from "../hud/orb-readout.ts";
 import { buttonRect } from "../items/coffrel-buttons.ts";
-import type { Rect } from "../items/grid-cell.ts";
 import { INVENTORY_CLOSE } from "../items/inventory-layout.ts";
 import { orNull } from "../lib/errors.ts";
 import type { Point } from "../lib/scene.ts";
+import type { Rect } from "../panel-basics/grid-cell.ts";
+import { FRAME_WIDTH, hudOrigin } from "../panel-basics/hud-origin.ts";
 import {
   canvasRect,
   centreOf,

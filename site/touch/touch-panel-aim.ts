@@ -1,11 +1,12 @@
 /** The geometry of a finger's near miss: rings of probe points, nearest targets, and the stash's and cube's controls. */
-import { type HudOrigin, hudOrigin } from "../hud/hud-origin.ts";
+
 import { buttonRect, CONTROL_CEL, extraButtons, type StashExtras } from "../items/coffrel-buttons.ts";
-import { cellsRect, type GridGeometry, onGrid, type Rect } from "../items/grid-cell.ts";
 import type { StorageWindow } from "../items/realm-storage-input.ts";
 import { CUBE_CLOSE, storageGrid, transmuteRect } from "../items/stash-geometry.ts";
 import { clamp } from "../lib/numbers.ts";
 import type { Point, TargetMap } from "../lib/scene.ts";
+import { cellsRect, type GridGeometry, onGrid, type Rect } from "../panel-basics/grid-cell.ts";
+import { type HudOrigin, hudOrigin } from "../panel-basics/hud-origin.ts";
 
 export const RING_SPOKES = 16;
 const CONTROL_RINGS = 4;

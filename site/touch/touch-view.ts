@@ -1,8 +1,9 @@
 /** What the touch layer knows of the screen: the shell's probes, the canvas's size, and the panels in canvas pixels. */
-import { type HudOrigin, hudOrigin, toFrame } from "../hud/hud-origin.ts";
+
 import type { ShellProbes } from "../input/input-common.ts";
-import type { Rect } from "../items/grid-cell.ts";
 import { storageGrid } from "../items/stash-geometry.ts";
+import type { Rect } from "../panel-basics/grid-cell.ts";
+import { type HudOrigin, hudOrigin, toFrame } from "../panel-basics/hud-origin.ts";
 import { canvasGrid, canvasRect, type PanelGrid, panelOrigin, type ReachOf } from "./touch-panel-aim.ts";
 
 /** How far beside a control a finger may land, in CSS pixels: the same distance on every screen. */

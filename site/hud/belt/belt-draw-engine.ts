@@ -2,7 +2,7 @@
 import type { Engine } from "../../engine/engine.ts";
 import { BELT_BOXES, BELT_OP } from "../../engine/records/panels.ts";
 import type { BeltBox } from "../../joined/tables/panels.ts";
-import { FRAME_HEIGHT, FRAME_WIDTH } from "../hud-origin.ts";
+import { FRAME_HEIGHT, FRAME_WIDTH } from "../../panel-basics/hud-origin.ts";
 
 export interface BeltItem {
   /** The index of its box. */

@@ -2,7 +2,7 @@
 
 import type { ArgumentsOf } from "../../engine/exports/exports.ts";
 import type { BeltBox } from "../../joined/tables/panels.ts";
-import { FRAME_HEIGHT, FRAME_WIDTH, type HudOrigin, toFrame } from "../hud-origin.ts";
+import { FRAME_HEIGHT, FRAME_WIDTH, type HudOrigin, toFrame } from "../../panel-basics/hud-origin.ts";
 import { hudBoxContains } from "../hud-touch.ts";
 
 /** The engine's test of the pointer against the closed belt, or against the open one's rectangle; 1 is inside. */

@@ -3,9 +3,9 @@
 import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
-import { inventoryItemAsset } from "../../items/item-art.ts";
-import { beltCelAt } from "../../items/item-cel-place.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
+import { inventoryItemAsset } from "../../panel-basics/item-art.ts";
+import { beltCelAt } from "../../panel-basics/item-cel-place.ts";
 import { type Cel, drawCel } from "../draw-list.ts";
 import type { BeltItem, BeltOp } from "./belt-draw-engine.ts";
 

@@ -5,7 +5,7 @@ import { recordDc6, recordPrim } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { inBox } from "../../lib/scene.ts";
-import { framePoint } from "../hud-origin.ts";
+import { framePoint } from "../../panel-basics/hud-origin.ts";
 import { dimBox, drawTextSheet } from "../messages/chat-text.ts";
 import {
   HELP_BORDER_ANCHORS,

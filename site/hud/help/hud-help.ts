@@ -3,9 +3,9 @@ import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { Box } from "../../lib/scene.ts";
+import { drawInFrame, type HudOrigin } from "../../panel-basics/hud-origin.ts";
 import { PANEL_ACT } from "../control-layout.ts";
 import { drawCel } from "../draw-list.ts";
-import { drawInFrame, type HudOrigin } from "../hud-origin.ts";
 
 export const HUD_HELP_TEXT = "Help (H)";
 const FONT = "font16";

@@ -1,5 +1,5 @@
 /** What the message log, the chat bar, the speech bubbles and the Help screen share for drawing text over the game. */
-import { drawInFrame, hudOrigin } from "../hud-origin.ts";
+import { drawInFrame, hudOrigin } from "../../panel-basics/hud-origin.ts";
 
 export const CHAT_FONT = "fontingamechat";
 export const DIM_ALPHA = 0.5;

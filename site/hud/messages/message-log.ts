@@ -4,8 +4,8 @@ import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
-import { type CelPiece, createPanelChrome } from "../../panels/panel-chrome.ts";
-import { framePoint } from "../hud-origin.ts";
+import { framePoint } from "../../panel-basics/hud-origin.ts";
+import { type CelPiece, createPanelChrome } from "../../panel-basics/panel-chrome.ts";
 import { CHAT_FONT, dimBox, drawTextSheet, type Edges, wrapWords } from "./chat-text.ts";
 import { listArrowAt, listGeometry } from "./list-press.ts";
 

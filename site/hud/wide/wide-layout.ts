@@ -2,7 +2,7 @@
  * Where the ornaments of a view wider than 800 pixels go: the strips beside the console, and the stone wall and frame
  * that fill the half of the view behind an open side panel.
  */
-import { FRAME_WIDTH } from "../hud-origin.ts";
+import { FRAME_WIDTH } from "../../panel-basics/hud-origin.ts";
 
 /** The width and height of each frame of each art file. */
 // biome-ignore format: one line a file

@@ -9,7 +9,7 @@ import { textColourPalette } from "../../formats/pl2.ts";
 import { getOrCreate } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { Box } from "../../lib/scene.ts";
-import type { CelPiece } from "../../panels/panel-chrome.ts";
+import type { CelPiece } from "../../panel-basics/panel-chrome.ts";
 
 export const NPC_MENU_ASSETS = Object.freeze({
   palette: "data\\global\\palette\\Units\\pal.dat",

@@ -1,8 +1,16 @@
 /** The list of mercenaries for hire. */
-import { type CanvasSize, canvasBox, canvasCentre, drawInFrame, framePoint, hudOrigin } from "../../hud/hud-origin.ts";
+
 import { clamp } from "../../lib/numbers.ts";
 import { type Box, inBox, type Point, type TargetMap } from "../../lib/scene.ts";
-import type { CelPiece } from "../../panels/panel-chrome.ts";
+import {
+  type CanvasSize,
+  canvasBox,
+  canvasCentre,
+  drawInFrame,
+  framePoint,
+  hudOrigin,
+} from "../../panel-basics/hud-origin.ts";
+import type { CelPiece } from "../../panel-basics/panel-chrome.ts";
 import type { HireOffer } from "../conversation.ts";
 import { type BoxArt, boxOf, type Corners, menuFramePieces } from "./box-art.ts";
 import { CANCEL } from "./npc-menu.ts";

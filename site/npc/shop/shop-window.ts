@@ -1,9 +1,10 @@
 /** What the NPC screen needs of a shop's window, and what it hands to it. Points are canvas points. */
-import type { CanvasSize } from "../../hud/hud-origin.ts";
-import { footprint } from "../../items/grid-cell.ts";
+
 import type { ItemLines } from "../../joined/item-lines.ts";
 import type { ItemTable } from "../../joined/tables/items.ts";
 import type { Point, TargetMap } from "../../lib/scene.ts";
+import { footprint } from "../../panel-basics/grid-cell.ts";
+import type { CanvasSize } from "../../panel-basics/hud-origin.ts";
 import type { NpcStockEntry } from "../conversation.ts";
 
 /** An item on a page of a grid: a shop's offer, or something that the hero carries. */

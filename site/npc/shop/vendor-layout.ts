@@ -1,7 +1,7 @@
 /** Where the parts of the shop lie in the 800 × 600 frame. */
 import type { InventoryGridLayout } from "../../engine/records/panels.ts";
-import { cellsRect, footprint, type GridGeometry, type Rect } from "../../items/grid-cell.ts";
 import type { Box } from "../../lib/scene.ts";
+import { cellsRect, footprint, type GridGeometry, type Rect } from "../../panel-basics/grid-cell.ts";
 import type { ShopButton, VendorItem } from "./shop-window.ts";
 
 export const PANEL: Box = { x: 80, y: 61, width: 320, height: 432 };

@@ -2,7 +2,7 @@
 
 import { codeText } from "../../engine/item-code.ts";
 import { BODY_LOC, ITEM_MODE } from "../../engine/values.ts";
-import { footprint } from "../../items/grid-cell.ts";
+import { footprint } from "../../panel-basics/grid-cell.ts";
 import {
   cellsOf,
   covers,

@@ -1,10 +1,10 @@
 /** Turns the cells of the item grids into stops of the highlight: one for each item, or for each place of a held one. */
 import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../engine/values.ts";
-import { canvasCentre } from "../../hud/hud-origin.ts";
 import { buttonRect, extraButtons, type StashExtras } from "../../items/coffrel-buttons.ts";
-import { cellsRect, type Footprint, footprint, type Rect } from "../../items/grid-cell.ts";
 import { type StashGeometry, storageGrid, transmuteRect } from "../../items/stash-geometry.ts";
+import { cellsRect, type Footprint, footprint, type Rect } from "../../panel-basics/grid-cell.ts";
+import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import { groupOf, type PanelPoint, pointsOf, type UiTargets } from "./panel-points.ts";
 
 export const PAGE_OF = Object.freeze({ invg: ITEM_PAGE.inventory, stash: ITEM_PAGE.stash, cube: ITEM_PAGE.cube });

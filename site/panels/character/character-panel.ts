@@ -6,12 +6,12 @@ import { loadFont } from "../../drawing/load-font.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import { textColourPalette } from "../../formats/pl2.ts";
-import { drawInFrame, framePoint, hudOrigin } from "../../hud/hud-origin.ts";
 import { getOrCreate } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
-import { BORDER_LEFT, createPanelChrome } from "../panel-chrome.ts";
-import { centredBetween, centredLeft, drawCloseButton, PANEL_QUARTERS } from "../side-panel.ts";
+import { drawInFrame, framePoint, hudOrigin } from "../../panel-basics/hud-origin.ts";
+import { BORDER_LEFT, createPanelChrome } from "../../panel-basics/panel-chrome.ts";
+import { centredBetween, centredLeft, drawCloseButton, PANEL_QUARTERS } from "../../panel-basics/side-panel.ts";
 import { type CharacterField, type CharacterSheet, characterFields } from "./character-fields.ts";
 
 interface PanelLook {

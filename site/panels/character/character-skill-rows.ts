@@ -1,6 +1,6 @@
 /** The character screen's two attack rows: what the skill in each hand shows of its damage and attack rating. */
 import { type CharacterScreen, SCREEN_SLOT, screenValue } from "../../engine/session/read-character.ts";
-import type { GameStrings } from "../side-panel.ts";
+import type { GameStrings } from "../../panel-basics/side-panel.ts";
 
 export interface AttackRow {
   readonly title: string;

@@ -1,6 +1,6 @@
 /** The geometry of the CONFIGURE CONTROLS panel in the 800 × 600 frame, and what a point of it lands on. */
 import { inBox } from "../../lib/scene.ts";
-import type { CelPiece } from "../panel-chrome.ts";
+import type { CelPiece } from "../../panel-basics/panel-chrome.ts";
 import type { ScrollDirection } from "./configure-scroll-hold.ts";
 import type { Cell } from "./control-bindings.ts";
 import { CONFIGURE_CONTROLS_SLOTS } from "./control-slots.ts";

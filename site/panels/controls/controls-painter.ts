@@ -3,7 +3,7 @@ import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
-import { createPanelChrome } from "../panel-chrome.ts";
+import { createPanelChrome } from "../../panel-basics/panel-chrome.ts";
 import type { Cell, ControlBindings } from "./control-bindings.ts";
 import { CONFIGURE_CONTROLS_SLOTS } from "./control-slots.ts";
 import {

@@ -1,15 +1,15 @@
 /** The hireling screen: the companion's name, figures and equipment. */
 import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import { drawInFrame, framePoint, hudOrigin } from "../../hud/hud-origin.ts";
-import { createItemArt } from "../../items/item-art.ts";
-import { mercSlotCelAt } from "../../items/item-cel-place.ts";
 import { numberCell, readRows } from "../../joined/tables/rows.ts";
 import { onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
-import { createPanelChrome } from "../panel-chrome.ts";
-import type { GameStrings } from "../side-panel.ts";
+import { drawInFrame, framePoint, hudOrigin } from "../../panel-basics/hud-origin.ts";
+import { createItemArt } from "../../panel-basics/item-art.ts";
+import { mercSlotCelAt } from "../../panel-basics/item-cel-place.ts";
+import { createPanelChrome } from "../../panel-basics/panel-chrome.ts";
+import type { GameStrings } from "../../panel-basics/side-panel.ts";
 import {
   HIRELING_CLOSE,
   type HirelingRecord,

@@ -1,6 +1,7 @@
 /** Where the quest log has its tabs, icons and buttons in the 800 × 600 frame. */
-import { framePoint } from "../../hud/hud-origin.ts";
+
 import { type Box, inBox, type Point } from "../../lib/scene.ts";
+import { framePoint } from "../../panel-basics/hud-origin.ts";
 import { questsOf } from "./quest-rules.ts";
 
 export const QUEST_RECT = Object.freeze({ left: 80, top: 61, width: 320, height: 440 });

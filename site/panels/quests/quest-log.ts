@@ -4,10 +4,10 @@ import { actArt } from "../../drawing/act-art.ts";
 import { collectDraws } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { QuestWords } from "../../engine/session/read-journey.ts";
-import { drawInFrame, hudOrigin } from "../../hud/hud-origin.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
-import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../panel-chrome.ts";
-import { drawCloseButton, type GameStrings, PANEL_QUARTERS } from "../side-panel.ts";
+import { drawInFrame, hudOrigin } from "../../panel-basics/hud-origin.ts";
+import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../../panel-basics/panel-chrome.ts";
+import { drawCloseButton, type GameStrings, PANEL_QUARTERS } from "../../panel-basics/side-panel.ts";
 import { QL, questAnchor, tabX } from "./quest-layout.ts";
 import {
   type QuestStatus,

@@ -3,11 +3,11 @@ import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { TreeSkill } from "../../engine/parsers/class-skills.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
-import { drawInFrame, hudOrigin } from "../../hud/hud-origin.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
-import { BORDER_RIGHT, createPanelChrome } from "../panel-chrome.ts";
-import { panelCloseLayout } from "../panel-close.ts";
-import { centredLeft, drawCloseButton, PANEL_QUARTERS, RIGHT_HALF } from "../side-panel.ts";
+import { drawInFrame, hudOrigin } from "../../panel-basics/hud-origin.ts";
+import { BORDER_RIGHT, createPanelChrome } from "../../panel-basics/panel-chrome.ts";
+import { panelCloseLayout } from "../../panel-basics/panel-close.ts";
+import { centredLeft, drawCloseButton, PANEL_QUARTERS, RIGHT_HALF } from "../../panel-basics/side-panel.ts";
 import { buildSkillPlate, drawPlate, type PlateLookups } from "./skill-plate.ts";
 import { SKILL_TABS, skillCell, skillIconAsset, skillTreeAsset, tabNameKeys } from "./skill-tree-layout.ts";
 

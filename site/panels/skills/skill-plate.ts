@@ -3,9 +3,9 @@ import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import type { TreeSkill } from "../../engine/parsers/class-skills.ts";
 import type { SkillDescLine } from "../../engine/records/skills.ts";
 import type { SkillStrings } from "../../engine/session/read-skills.ts";
-import { FRAME_HEIGHT, FRAME_WIDTH } from "../../hud/hud-origin.ts";
 import type { Box } from "../../lib/scene.ts";
-import { centredLeft, type GameStrings } from "../side-panel.ts";
+import { FRAME_HEIGHT, FRAME_WIDTH } from "../../panel-basics/hud-origin.ts";
+import { centredLeft, type GameStrings } from "../../panel-basics/side-panel.ts";
 import { formatDescLine, formatManaCost } from "./skill-desc-lines.ts";
 
 export interface SkillPlateLine {

@@ -1,7 +1,7 @@
 /** Where the two skill buttons and the icons of their popups lie. Each side has its own corner of the canvas. */
 import type { SkillChoice } from "../../engine/parsers/skill-choices.ts";
-import { canvasCentre, framePoint, type HudAnchor } from "../../hud/hud-origin.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
+import { canvasCentre, framePoint, type HudAnchor } from "../../panel-basics/hud-origin.ts";
 import { SKILL_ICON_SIZE } from "./skill-tree-layout.ts";
 
 export type Side = "left" | "right";

@@ -6,9 +6,9 @@ import type { TreeSkill } from "../../engine/parsers/class-skills.ts";
 import type { SkillChoice } from "../../engine/parsers/skill-choices.ts";
 import type { SkillHotkey } from "../../engine/session/read-skills.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
-import { drawInFrame, hudOrigin } from "../../hud/hud-origin.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { Box } from "../../lib/scene.ts";
+import { drawInFrame, hudOrigin } from "../../panel-basics/hud-origin.ts";
 import { buildNamePlate, buildSkillPlate, type DrawnPlate, drawPlate, type PlateLookups } from "./skill-plate.ts";
 import {
   anchorOf,

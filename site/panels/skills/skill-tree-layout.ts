@@ -1,7 +1,7 @@
 /** Where the skill tree has its icons and tabs in the 800 × 600 frame, and the art and tab names of each class. */
 import type { TreeSkill } from "../../engine/parsers/class-skills.ts";
-import { framePoint } from "../../hud/hud-origin.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
+import { framePoint } from "../../panel-basics/hud-origin.ts";
 
 export const SKILL_TREE_RECT = Object.freeze({ left: 400, top: 61, width: 320, height: 441 });
 export const SKILL_ICON_SIZE = 48;

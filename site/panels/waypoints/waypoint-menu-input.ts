@@ -1,7 +1,8 @@
 /** What a point on the waypoint menu means, and where its controls are. Boxes are in the 800 × 600 frame. */
-import { canvasCentre, framePoint } from "../../hud/hud-origin.ts";
+
 import type { WaypointRow } from "../../joined/realm-hud-state.ts";
 import { type Box, inBox, type TargetMap } from "../../lib/scene.ts";
+import { canvasCentre, framePoint } from "../../panel-basics/hud-origin.ts";
 
 export interface WaypointMenuView {
   /** The rows of the act that is shown. */

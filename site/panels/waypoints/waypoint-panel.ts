@@ -5,14 +5,14 @@ import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { loadFont } from "../../drawing/load-font.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import { decodeDatPalette } from "../../formats/palette.ts";
-import { drawInFrame, hudOrigin } from "../../hud/hud-origin.ts";
 import type { WaypointRow } from "../../joined/realm-hud-state.ts";
 import { orNull } from "../../lib/errors.ts";
 import { getOrCreate } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
+import { drawInFrame, hudOrigin } from "../../panel-basics/hud-origin.ts";
+import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../../panel-basics/panel-chrome.ts";
+import { centredLeft, drawCloseButton, type GameStrings } from "../../panel-basics/side-panel.ts";
 import { UNITS_PALETTE } from "../../world/sprites/act-colours.ts";
-import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../panel-chrome.ts";
-import { centredLeft, drawCloseButton, type GameStrings } from "../side-panel.ts";
 import { isDestination, type WaypointMenuView } from "./waypoint-menu-input.ts";
 
 export interface WaypointPanelState extends WaypointMenuView, Pick<GameStrings, "line"> {

@@ -3,8 +3,8 @@
  * both use it, so what is clicked is what was drawn.
  */
 
-import { viewCentreX } from "../../hud/hud-origin.ts";
 import { realmCameraCentre, realmPlayerGate } from "../../joined/realm-player-state.ts";
+import { viewCentreX } from "../../panel-basics/hud-origin.ts";
 import {
   type Projection,
   projectionAround,

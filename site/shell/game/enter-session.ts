@@ -3,7 +3,6 @@
 import { errorStack } from "../../lib/errors.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import { startGameMusic } from "../audio/area-music.ts";
-import { buildLocalChrome } from "../display/chrome-builders.ts";
 import { fitView } from "../display/display.ts";
 import { enterLocalRealm } from "../joined/connection/join.ts";
 import { loadSavedAutomap } from "../saves/automap-file.ts";
@@ -11,6 +10,7 @@ import { resetAutosave } from "../saves/autosave.ts";
 import { persistCurrentCharacter } from "../saves/persist.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { loadSessionTerrain } from "../world/terrain.ts";
+import { buildLocalChrome } from "./chrome-builders.ts";
 import { createGame } from "./create-game.ts";
 import { fetchInterfaceArt, rehearseFirstFrame, warmUp } from "./entry-warm-up.ts";
 import { sessionAdapter } from "./session-adapter.ts";

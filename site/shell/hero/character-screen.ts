@@ -1,8 +1,8 @@
 /** The character screen in a game: what it is given to draw, its close button, and spending stat points. */
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { PLAYER_CLASS_NAMES } from "../../engine/values.ts";
-import { canvasCentre } from "../../hud/hud-origin.ts";
 import type { Advancement } from "../../joined/realm-hud-state.ts";
+import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import type { CharacterSheet } from "../../panels/character/character-fields.ts";
 import { characterPanelCloseAt, STAT_BUTTONS, statButtonAt } from "../../panels/character/character-panel.ts";
 import type { GameFrame } from "../display/game-frame.ts";

@@ -1,7 +1,7 @@
 /** What the flows of the hero's panels share: texts, the canvas's size and the close button. */
 
 import { readSkillStrings } from "../../engine/session/read-skills.ts";
-import type { GameStrings } from "../../panels/side-panel.ts";
+import type { GameStrings } from "../../panel-basics/side-panel.ts";
 import type { PlateLookups } from "../../panels/skills/skill-plate.ts";
 import { langIdx, langStr } from "../display/snap-or.ts";
 import { armButton, type Button, type ButtonSlot } from "../state/buttons.ts";

@@ -3,7 +3,7 @@
 import { setQuestLogStates } from "../../engine/client-rules.ts";
 import { requestLocalQuestLogStates } from "../../engine/quest-log-states.ts";
 import { NO_QUESTS } from "../../engine/session/read-journey.ts";
-import { canvasCentre } from "../../hud/hud-origin.ts";
+import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import { controlName, type QuestControl, questControlAt, questControls } from "../../panels/quests/quest-layout.ts";
 import { completingQuests, firstQuest, questsOf, questTabs } from "../../panels/quests/quest-rules.ts";
 import type { GameFrame } from "../display/game-frame.ts";

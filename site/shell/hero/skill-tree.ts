@@ -1,6 +1,6 @@
 /** The skill tree in a game: its tabs, its hover plate, its close button, and spending skill points. */
-import { canvasCentre } from "../../hud/hud-origin.ts";
-import { panelCloseAt } from "../../panels/panel-close.ts";
+import { canvasCentre } from "../../panel-basics/hud-origin.ts";
+import { panelCloseAt } from "../../panel-basics/panel-close.ts";
 import { type SkillTreeHit, skillAt, skillCell } from "../../panels/skills/skill-tree-layout.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";

@@ -1,6 +1,7 @@
 /** The HUD's Help button, which is offered until the Help screen has been opened once. */
-import { hudOrigin } from "../../hud/hud-origin.ts";
+
 import { inBox } from "../../lib/scene.ts";
+import { hudOrigin } from "../../panel-basics/hud-origin.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { panelFlags } from "../game/panel-flags.ts";
 import { toggleHelp } from "../panels/toggles.ts";

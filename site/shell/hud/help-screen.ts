@@ -1,7 +1,7 @@
 /** The Help screen over a game. It takes every press, and only its close box answers. */
 import { HELP_LAYOUT } from "../../hud/help/help-layout.ts";
 import { createHelpOverlayRenderer } from "../../hud/help/help-overlay.ts";
-import { canvasCentre } from "../../hud/hud-origin.ts";
+import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langStr } from "../display/snap-or.ts";
 import { closeHelp } from "../panels/closing.ts";

@@ -1,9 +1,9 @@
 /** The message log, the chat bar and the newest message on the game screen. */
 import { hitMiniButton } from "../../hud/control-hits.ts";
-import { canvasCentre, framePoint } from "../../hud/hud-origin.ts";
 import { createBubbleRenderer } from "../../hud/messages/bubbles.ts";
 import type { ListAction } from "../../hud/messages/list-press.ts";
 import { CLOSE_RECT, clampMessageScroll, createMessageLogRenderer } from "../../hud/messages/message-log.ts";
+import { canvasCentre, framePoint } from "../../panel-basics/hud-origin.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langStr } from "../display/snap-or.ts";
 import { isPrimary, type Press, type Release } from "../state/owners.ts";

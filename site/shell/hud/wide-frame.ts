@@ -1,8 +1,8 @@
 /** Fills what the 800 × 600 HUD and the side panels leave bare on a wider view. */
 import { setOverlayText } from "../../drawing/overlay-text.ts";
-import { FRAME_WIDTH } from "../../hud/hud-origin.ts";
 import { barParts, halfParts, type Side, stoneTiles } from "../../hud/wide/wide-layout.ts";
 import { drawParts, loadWidemantleArt, type WidemantleArt } from "../../hud/wide/widemantle-art.ts";
+import { FRAME_WIDTH } from "../../panel-basics/hud-origin.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { panelSides } from "../game/panel-flags.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";

@@ -2,10 +2,10 @@
 
 import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
-import { inRect } from "../../items/grid-cell.ts";
 import type { GoldControl, GoldMode } from "../../items/stash-gold-dialog.ts";
 import { startSpinnerRepeat } from "../../items/stash-spinner-repeat.ts";
 import { clamp } from "../../lib/numbers.ts";
+import { inRect } from "../../panel-basics/grid-cell.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";

@@ -2,7 +2,6 @@
 
 import { CLIENT_PACKETS, WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
 import { SAVE_FLAG } from "../../engine/records/engine-files.ts";
-import { inRect } from "../../items/grid-cell.ts";
 import { INVENTORY_CLOSE } from "../../items/inventory-layout.ts";
 import {
   type ItemClick,
@@ -11,6 +10,7 @@ import {
   type StorageClick,
 } from "../../items/realm-storage-input.ts";
 import { CUBE_CLOSE } from "../../items/stash-geometry.ts";
+import { inRect } from "../../panel-basics/grid-cell.ts";
 import { playWeaponTabSound } from "../audio/play.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { realmTables } from "../joined/controllers.ts";

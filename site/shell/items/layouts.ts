@@ -1,12 +1,12 @@
 /** The geometry of the item panels: from the data tables in a joined game, else from the engine. */
 
 import { INVENTORY_COMPONENTS, INVENTORY_GRID_LAYOUT } from "../../engine/records/panels.ts";
-import { framePoint } from "../../hud/hud-origin.ts";
 import { COFFREL_GRID, type CoffrelArt } from "../../items/coffrel-stash-ui.ts";
 import { BUILT_IN_LAYOUT, type InventoryLayout, inventoryLayoutFromEngine } from "../../items/inventory-layout.ts";
 import type { StorageWindow } from "../../items/realm-storage-input.ts";
 import { type StashGeometry, stashGeometry } from "../../items/stash-geometry.ts";
 import { BIG_STASH_RECORD, CUBE_RECORD } from "../../joined/view/panel-reads.ts";
+import { framePoint } from "../../panel-basics/hud-origin.ts";
 import { clientView } from "../state/client-view.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 

@@ -3,12 +3,12 @@ import { actArt } from "../../drawing/act-art.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { givenCoffrelSource, servedCoffrelSource } from "../../files/coffrel-files.ts";
 import { decodeDc6 } from "../../formats/dc6.ts";
-import { drawInFrame, hudOrigin } from "../../hud/hud-origin.ts";
 import { parseCoffrelIni } from "../../items/coffrel-settings.ts";
 import { buttonAt, drawPageControl, pageTarget } from "../../items/coffrel-stash-ui.ts";
-import { inRect } from "../../items/grid-cell.ts";
 import type { ItemClick } from "../../items/realm-storage-input.ts";
 import { errorMessage } from "../../lib/errors.ts";
+import { inRect } from "../../panel-basics/grid-cell.ts";
+import { drawInFrame, hudOrigin } from "../../panel-basics/hud-origin.ts";
 import {
   coffrelUsed,
   type GoldMove,

@@ -2,7 +2,7 @@
 
 import { errorStack } from "../../lib/errors.ts";
 import { loadRealmClientTerrain } from "../../world/terrain/live-level-terrain.ts";
-import { buildMissingChrome } from "../display/chrome-builders.ts";
+import { buildMissingChrome } from "../game/chrome-builders.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 import { protocolOf, sessionOpen } from "../state/slices/connection-state.ts";

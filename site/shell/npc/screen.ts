@@ -1,7 +1,6 @@
 /** Builds the NPC screen and what it is drawn with, each once for the page. */
 import { INVENTORY_GRID_LAYOUT } from "../../engine/records/panels.ts";
 import { ITEM_MODE } from "../../engine/values.ts";
-import type { GridGeometry } from "../../items/grid-cell.ts";
 import { itemTooltipSpec } from "../../items/item-tooltip.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { createBoxArt, type NpcArtSource } from "../../npc/menu/box-art.ts";
@@ -11,6 +10,7 @@ import type { ShopWindow } from "../../npc/shop/shop-window.ts";
 import { BUILT_IN_GRID, vendorLayoutFromEngine } from "../../npc/shop/vendor-layout.ts";
 import { createVendorPanel } from "../../npc/shop/vendor-panel.ts";
 import { createSpeechBox, type SpeechBox } from "../../npc/speech/speech-box.ts";
+import type { GridGeometry } from "../../panel-basics/grid-cell.ts";
 import { realmItemTextFor, realmTables } from "../joined/controllers.ts";
 import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";

@@ -6,8 +6,8 @@
 import { queueHeldPointerRepeat } from "../../input/held-pointer-repeat.ts";
 import { heldPointerWorldAllowed } from "../../input/held-pointer-world.ts";
 import { type ModalPointerOwner, modalPointerOwner } from "../../input/modal-pointer-priority.ts";
-import { inRect, type Rect } from "../../items/grid-cell.ts";
 import { INVENTORY_PANEL_RECT } from "../../items/inventory-layout.ts";
+import { inRect, type Rect } from "../../panel-basics/grid-cell.ts";
 import { CHARACTER_RECT } from "../../panels/character/character-panel.ts";
 import { HIRELING_RECT } from "../../panels/hireling/hireling-panel.ts";
 import { QUEST_RECT } from "../../panels/quests/quest-layout.ts";

@@ -3,7 +3,7 @@
 import { createCanvas } from "../../drawing/frame-canvas.ts";
 import { UNIT_TYPE } from "../../engine/values.ts";
 import { FULL_LIFE, hoverLife } from "../../hud/hover-lifebar.ts";
-import { chromeMissing } from "../display/chrome-builders.ts";
+import { chromeMissing } from "../game/chrome-builders.ts";
 import { sessionHp } from "../picking/hover-plates.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import type { ObjectDraw, UnitDraw } from "../state/slices/frame-state.ts";

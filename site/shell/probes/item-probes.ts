@@ -1,12 +1,12 @@
 /** The inventory, the stash, the cube and the gold dialog: what they drew, and where their cells and controls are. */
 
 import { ITEM_PAGE } from "../../engine/values.ts";
-import { canvasCentre } from "../../hud/hud-origin.ts";
-import { cellsRect, type GridGeometry, type Rect } from "../../items/grid-cell.ts";
 import { INVENTORY_PANEL_RECT } from "../../items/inventory-layout.ts";
 import { itemTooltipSpec } from "../../items/item-tooltip.ts";
 import { storageGrid } from "../../items/stash-geometry.ts";
 import type { TargetMap } from "../../lib/scene.ts";
+import { cellsRect, type GridGeometry, type Rect } from "../../panel-basics/grid-cell.ts";
+import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import { itemCode, itemTip, tipFields } from "../items/item-tips.ts";
 import { openCube, openInventory, openStash } from "../items/layouts.ts";
 import { clientView } from "../state/client-view.ts";

@@ -1,7 +1,8 @@
 /** The other players, the party screen and the trade: what is known and drawn, and where the controls are. */
-import { canvasCentre } from "../../hud/hud-origin.ts";
+
 import { storageGrid } from "../../items/stash-geometry.ts";
 import type { Box, TargetMap } from "../../lib/scene.ts";
+import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import { frameBox, type PartyControl, partyControls } from "../../social/party/party-rules.ts";
 import { MARK_SIZE, TRADE_BOX, TRADE_LAYOUT, TRADE_ORIGIN } from "../../social/trade/trade-layout.ts";
 import { partyView } from "../social/party-screen.ts";

@@ -1,13 +1,13 @@
 /** What lies under a finger on the panels and dialogs of a game. Each probe runs the hit test that a click runs. */
 
 import { ITEM_PAGE } from "../../engine/values.ts";
-import { viewScale } from "../../hud/hud-origin.ts";
-import { inRect } from "../../items/grid-cell.ts";
 import { bodyLocAt, distanceTo, INVENTORY_PANEL_RECT, weaponTabHit } from "../../items/inventory-layout.ts";
 import { inventoryItemAt } from "../../items/inventory-panel.ts";
 import { gridItemAt } from "../../items/item-grid.ts";
 import { storageGrid } from "../../items/stash-geometry.ts";
 import type { Point, TargetMap } from "../../lib/scene.ts";
+import { inRect } from "../../panel-basics/grid-cell.ts";
+import { viewScale } from "../../panel-basics/hud-origin.ts";
 import { canvasSize } from "../hero/panel-kit.ts";
 import { isOverQuestControl } from "../hero/quest-log.ts";
 import { skillButtonTargets } from "../hero/skill-buttons.ts";

@@ -3,11 +3,11 @@ import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { partyRowMode } from "../../engine/client-rules.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
-import { drawInFrame, framePoint, hudOrigin } from "../../hud/hud-origin.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { Point } from "../../lib/scene.ts";
-import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../../panels/panel-chrome.ts";
-import { drawCloseButton, PANEL_QUARTERS } from "../../panels/side-panel.ts";
+import { drawInFrame, framePoint, hudOrigin } from "../../panel-basics/hud-origin.ts";
+import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../../panel-basics/panel-chrome.ts";
+import { drawCloseButton, PANEL_QUARTERS } from "../../panel-basics/side-panel.ts";
 import { PARTY_NONE } from "../skar-roster.ts";
 import {
   BOXES,

@@ -1,8 +1,9 @@
 /** The trade screen's controller: it feeds packets and presses to the trade's rules, and carries out what they return. */
-import { framePoint, hudOrigin } from "../../hud/hud-origin.ts";
+
 import type { HudTip } from "../../hud/hud-tips.ts";
-import { onGrid } from "../../items/grid-cell.ts";
 import { type StashGeometry, storageGrid } from "../../items/stash-geometry.ts";
+import { onGrid } from "../../panel-basics/grid-cell.ts";
+import { framePoint, hudOrigin } from "../../panel-basics/hud-origin.ts";
 import {
   type HeroCondition,
   type TradeOutcome,

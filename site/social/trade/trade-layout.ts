@@ -1,6 +1,7 @@
 /** Where the trade screen's marks, texts and hover texts lie, and how the request box is laid out. */
-import { framePoint } from "../../hud/hud-origin.ts";
+
 import type { Box, Point } from "../../lib/scene.ts";
+import { framePoint } from "../../panel-basics/hud-origin.ts";
 import type { TradeButton } from "./skar-game-trade.ts";
 import { TRADE_STATE, type TradeRecord } from "./trade-record.ts";
 

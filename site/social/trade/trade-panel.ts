@@ -1,11 +1,11 @@
 /** Draws a trade: the request box, and the panel with both offers, their gold and the accept marks. */
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { ITEM_PAGE } from "../../engine/values.ts";
-import { drawInFrame, hudOrigin } from "../../hud/hud-origin.ts";
 import type { StashGeometry } from "../../items/stash-geometry.ts";
 import { createStashPanelRenderer, type StorageState } from "../../items/stash-panel.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
-import { CHROME_ART, createPanelChrome } from "../../panels/panel-chrome.ts";
+import { drawInFrame, hudOrigin } from "../../panel-basics/hud-origin.ts";
+import { CHROME_ART, createPanelChrome } from "../../panel-basics/panel-chrome.ts";
 import type { RealmTrade } from "./realm-trade.ts";
 import { MARK_SIZE, TRADE_LAYOUT, TRADE_ORIGIN, TRADE_STR, tradeMarks } from "./trade-layout.ts";
 import type { TradeRecord } from "./trade-record.ts";

@@ -1,6 +1,6 @@
 /**
  * The fonts and renderers that every game on screen is drawn with, local or joined. The builders in
- * `site/shell/display/chrome-builders.ts` fill the slots; an empty slot costs its own layer, never the frame.
+ * `site/shell/game/chrome-builders.ts` fill the slots; an empty slot costs its own layer, never the frame.
  */
 
 import type { BitmapFont } from "../../../drawing/bitmap-font.ts";

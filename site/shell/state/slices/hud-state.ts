@@ -5,13 +5,13 @@ import { type BeltPopup, createBeltPopup } from "../../../hud/belt/belt-popup.ts
 import type { ControlPanelDraw } from "../../../hud/control-hits.ts";
 import type { DeathLine, DeathScreen } from "../../../hud/death-screen.ts";
 import type { HudHelpDraw } from "../../../hud/help/hud-help.ts";
-import type { HudOrigin } from "../../../hud/hud-origin.ts";
 import type { HudTip } from "../../../hud/hud-tips.ts";
 import type { OrbPins, OrbReadout } from "../../../hud/orb-readout.ts";
 import type { Side, WidePart } from "../../../hud/wide/wide-layout.ts";
 import type { WidemantleArt } from "../../../hud/wide/widemantle-art.ts";
 import type { DrawnTooltip } from "../../../items/item-tooltip.ts";
 import type { BeltReads } from "../../../joined/view/panel-reads.ts";
+import type { HudOrigin } from "../../../panel-basics/hud-origin.ts";
 import { type Lazy, lazy } from "../lazy.ts";
 
 export interface BeltEvidence extends Pick<BeltReads, "beltIndex" | "beltBoxCount"> {

@@ -7,8 +7,7 @@ import { mixTable } from "../drawing/mix-palette.ts";
 import { ITEM_FLAG } from "../engine/values.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
-import type { ItemBox } from "./grid-highlight.ts";
-import { type BoxTables, boxTables, paintBoxes } from "./item-box-colour.ts";
+import { type BoxTables, boxTables, type ItemBox, paintBoxes } from "./item-box-colour.ts";
 import type { CelPlace } from "./item-cel-place.ts";
 
 export const ITEM_DRAW_MODE_NORMAL = 5;

@@ -1,10 +1,10 @@
 /** The layers of a game frame that speak about the page rather than the game. */
 import { drawCentredLines } from "../../drawing/centred-text.ts";
-import { hudLines } from "../game/hud-lines.ts";
-import { noSessionNotice } from "../game/session-lifecycle.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { hoverFont, setText } from "../display/texts.ts";
 import type { Shell } from "../state/shell.ts";
-import type { GameFrame } from "./game-frame.ts";
-import { hoverFont, setText } from "./texts.ts";
+import { hudLines } from "./hud-lines.ts";
+import { noSessionNotice } from "./session-lifecycle.ts";
 
 const NOTICE_LINE = 22;
 

@@ -1,7 +1,8 @@
 /** The close buttons of the inventory and the skill tree. */
-import { hudOrigin } from "../hud/hud-origin.ts";
+
 import { clamp } from "../lib/numbers.ts";
 import { type Box, inBox } from "../lib/scene.ts";
+import { hudOrigin } from "./hud-origin.ts";
 import { CHROME_ART } from "./panel-chrome.ts";
 
 export const PANEL_CLOSE_ART = Object.freeze({ path: CHROME_ART.close, frame: 10 });

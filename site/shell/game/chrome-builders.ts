@@ -7,6 +7,7 @@ import { createGameCursor } from "../../hud/game-cursor.ts";
 import { createPointerLayer } from "../../hud/pointer-layer.ts";
 import { buildChromeMusic } from "../audio/area-music.ts";
 import { buildChromeSounds } from "../audio/game-sounds.ts";
+import { buildChromeText } from "../display/texts.ts";
 import { buildChromeSkillSelect, buildHeroPanels, buildQuestLog, buildWaypointPanel } from "../hero/builders.ts";
 import { buildAreaName, buildAutomap } from "../hud/automap.ts";
 import { buildChromeHud } from "../hud/build-hud.ts";
@@ -17,7 +18,6 @@ import { buildInventoryPanel, buildStoragePanels } from "../items/item-panels.ts
 import { buildPartyPanel } from "../social/party-screen.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { buildChromeUnits, buildItemRenderer, buildObjectRenderer } from "../world/world-renderers.ts";
-import { buildChromeText } from "./texts.ts";
 
 interface ChromeBuilder {
   readonly name: string;

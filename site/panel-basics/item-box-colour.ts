@@ -2,7 +2,13 @@
 import { createColourIndex, nearestColour, packedColours } from "../drawing/colour-index.ts";
 import type { DatPalette } from "../formats/palette.ts";
 import { PL2_ALPHA_75 } from "../formats/pl2.ts";
-import type { BoxColour, ItemBox } from "./grid-highlight.ts";
+import type { Rect } from "./grid-cell.ts";
+
+export type BoxColour = "red" | "green" | "blue" | "yellow" | "brown";
+
+export interface ItemBox extends Rect {
+  readonly colour: BoxColour;
+}
 
 const BOX_RGB: Readonly<Record<BoxColour, readonly [number, number, number]>> = {
   red: [128, 0, 0],
