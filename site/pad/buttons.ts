@@ -1,4 +1,4 @@
-/** The buttons of the standard gamepad mapping, and which of them went down since the last poll. */
+/** The buttons of the standard gamepad mapping, and which of them are down or have just gone down. */
 
 export const BUTTON = Object.freeze({
   A: 0,
@@ -38,13 +38,30 @@ export interface GamepadReport {
   readonly buttons: readonly PadButton[];
 }
 
-/** Returns a function that takes each poll's buttons and returns those that have just gone down. */
-export function makePressDetector(): (buttons: readonly Pick<PadButton, "pressed">[]) => Set<number> {
-  let before: readonly boolean[] = [];
+/** A trigger goes down at the first value and stays down above the second. */
+const TRIGGER_PRESS = 0.5;
+const TRIGGER_RELEASE = 0.3;
+
+function isTriggerDown({ pressed, value }: PadButton, wasDown: boolean): boolean {
+  const travel = value > 0 ? value : Number(pressed);
+  return wasDown ? travel > TRIGGER_RELEASE : travel >= TRIGGER_PRESS;
+}
+
+export interface ButtonStates {
+  readonly held: ReadonlySet<number>;
+  /** The buttons that went down since the last poll. Who acts on one before the others deletes it. */
+  readonly presses: Set<number>;
+}
+
+/** Returns a function that takes each poll's buttons. A pad has one, so that a press is seen once. */
+export function makeButtonReader(): (buttons: readonly PadButton[]) => ButtonStates {
+  let before: ReadonlySet<number> = new Set();
   return (buttons) => {
-    const now = buttons.map((button) => button.pressed);
-    const presses = new Set(now.flatMap((down, button) => (down && !before[button] ? [button] : [])));
-    before = now;
-    return presses;
+    const isDown = (button: PadButton, i: number) =>
+      i === BUTTON.LT || i === BUTTON.RT ? isTriggerDown(button, before.has(i)) : button.pressed;
+    const held = new Set(buttons.flatMap((button, i) => (isDown(button, i) ? [i] : [])));
+    const presses = new Set([...held].filter((button) => !before.has(button)));
+    before = held;
+    return { held, presses };
   };
 }

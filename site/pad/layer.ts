@@ -2,7 +2,7 @@
 import { click, type PointerOptions, pointer, tapKey } from "../input/input-common.ts";
 import type { Point } from "../lib/scene.ts";
 import { fnKey, keyHold } from "./bound-keys.ts";
-import { makePressDetector } from "./buttons.ts";
+import { makeButtonReader } from "./buttons.ts";
 import { addOverlay } from "./overlay-elements.ts";
 import { makeHold, makeRepeater, STAT_HOLD_EVERY_MS, STAT_HOLD_FIRST_MS } from "./pad-hold.ts";
 import { makeDirectionSteps } from "./pad-input.ts";
@@ -32,7 +32,7 @@ const skillPlayIo = (canvas: HTMLCanvasElement): SkillPlayIo => ({
 
 /** What is remembered of the buttons from poll to poll. An unplugged pad starts afresh. */
 export const createButtonMemory = () => ({
-  pressesOf: makePressDetector(),
+  readButtons: makeButtonReader(),
   directionSteps: makeDirectionSteps(),
   statRepeat: makeRepeater(STAT_HOLD_FIRST_MS, STAT_HOLD_EVERY_MS),
   /** A was pressed on a stat's "+" and is still down. */

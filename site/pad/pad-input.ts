@@ -1,17 +1,15 @@
 /** The pad as one poll sees it. */
 import type { Point } from "../lib/scene.ts";
-import { BUTTON, type GamepadReport } from "./buttons.ts";
+import { BUTTON, type ButtonStates } from "./buttons.ts";
 import { makeRepeater } from "./pad-hold.ts";
 
-export interface PadInput {
+export interface PadInput extends ButtonStates {
   readonly now: number;
   /** The sticks after the player's settings; null while centred. */
   readonly left: Point | null;
   readonly right: Point | null;
   /** The buttons that a held Back or LT has taken for its own functions. */
   readonly masked: Set<number>;
-  /** The buttons that went down since the last poll. */
-  readonly presses: Set<number>;
   down(button: number): boolean;
   /** The button went down and is not masked. */
   edge(button: number): boolean;
@@ -19,15 +17,16 @@ export interface PadInput {
 
 const stick = (x = 0, y = 0): Point | null => (x === 0 && y === 0 ? null : [x, y]);
 
-export function padInput({ axes, buttons }: GamepadReport, presses: Set<number>, now: number): PadInput {
+export function padInput(axes: readonly number[], { held, presses }: ButtonStates, now: number): PadInput {
   const masked = new Set<number>();
   return {
     now,
     left: stick(axes[0], axes[1]),
     right: stick(axes[2], axes[3]),
     masked,
+    held,
     presses,
-    down: (button) => buttons[button]?.pressed ?? false,
+    down: (button) => held.has(button),
     edge: (button) => presses.has(button) && !masked.has(button),
   };
 }

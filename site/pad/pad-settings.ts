@@ -1,5 +1,4 @@
 /** The player's controller settings: their limits, their storage, and what they do to the sticks. */
-import type { GamepadReport } from "./buttons.ts";
 import { type PadStorage, readStored, writeStored } from "./storage.ts";
 
 export const SETTINGS_KEY = "q9.pad.settings";
@@ -82,11 +81,4 @@ function adjustStick(x: number, y: number, { deadzone, sensitivity }: PadSetting
 export function adjustAxes([lx = 0, ly = 0, rx = 0, ry = 0]: readonly number[], settings: PadSettings): number[] {
   const [left, right] = [adjustStick(lx, ly, settings), adjustStick(rx, ry, settings)];
   return settings.swapSticks ? [...right, ...left] : [...left, ...right];
-}
-
-export function adjustedPad(
-  { id, index, mapping, buttons, axes }: GamepadReport,
-  settings: PadSettings,
-): GamepadReport {
-  return { id, index, mapping, buttons, axes: adjustAxes(axes, settings) };
 }

@@ -10,6 +10,14 @@ const WALK_RIGHT = padWith([], [1, 0, 0, 0]);
 const inventory = { uiTargets: () => ({ inventoryGrid: { "0,0": [430, 330], "1,0": [460, 330] } }) };
 const chat = { chatOpen: true };
 const goldDialog = { stashEvidence: { gold: { drawn: { modal: {} } } } };
+const skillOnY = {
+  padSkills: {
+    name: "Ilka",
+    choices: [0, 36, 41, 42, 43, 44].map((id) => ({ id })),
+    hotkeys: [41, 42, 43, 44].map((skill) => ({ skill })),
+    skillName: () => "",
+  },
+};
 const dead = { snapshot: { mode: PLAYER_MODE.DD } };
 
 type Case = readonly [name: string, shell: object, polls: PadState[], sent: string[]];
@@ -37,6 +45,7 @@ const CASES: readonly Case[] = [
   ["the chat grid types", chat, [[DPAD_RIGHT], [A], [X], [B]], ["KeyB", "Backspace"]],
   ["the gold grid goes before the chat grid", { ...chat, ...goldDialog }, [[DPAD_DOWN], [A]], ["Digit4"]],
   ["Y hides a grid and shows it again", { ...chat, ...inventory }, [[Y], [A], [Y], [A]], ["left 430,330", "KeyA"]],
+  ["Y hides a grid and casts nothing", { ...chat, ...skillOnY }, [[Y], [Y], [], [Y], [], [Y], [Y]], []],
 ];
 
 for (const [name, state, polls, sent] of CASES) {

@@ -8,9 +8,9 @@ import { clickAtCursor, createButtonMemory, type Layer, type PadMode, POLL_MS, p
 import { HIDES_MOUSE } from "./overlay-elements.ts";
 import { MENU_REPEAT_FIRST_MS } from "./pad-hold.ts";
 import { isDpadHeld, type PadInput, padInput } from "./pad-input.ts";
-import { padLayout } from "./pad-menus.ts";
+import { type PadLayout, padLayout } from "./pad-menus.ts";
 import { pickPad } from "./pad-pick.ts";
-import { adjustedPad } from "./pad-settings.ts";
+import { adjustAxes } from "./pad-settings.ts";
 import { followCursor, stepPanel } from "./panels/panel-navigation.ts";
 import { readSituation, type Situation } from "./situation.ts";
 import type { PadSkillActs } from "./skills/pad-skill-mapper.ts";
@@ -107,13 +107,11 @@ function stepOwner(
   stepFunctionButtons(layer, input, situation);
 }
 
-function play(layer: Layer, report: GamepadReport, presses: Set<number>): void {
+function play(layer: Layer, input: PadInput, layout: PadLayout): void {
   const shell = window.__q9Shell;
-  const pad = adjustedPad(report, layer.settings.get());
-  const input = padInput(pad, presses, performance.now());
   const situation = readSituation(layer, input, shell);
   const ui = layer.skillPlay.uiMode;
-  const acts = layer.memory.mapSkills(pad, { ui, field: situation.world && ui === "none", seconds: SECONDS });
+  const acts = layer.memory.mapSkills(input, { ui, field: situation.world && ui === "none", seconds: SECONDS });
 
   if (shell) walk(layer, input, situation, shell);
   if (situation.grid) stepGrid(layer, input, situation.grid);
@@ -122,7 +120,7 @@ function play(layer: Layer, report: GamepadReport, presses: Set<number>): void {
 
   // With the free pointer the game draws its own cursor.
   layer.ring.hidden = layer.mode !== "panel" && layer.mode !== "cursor";
-  for (const grid of Object.values(layer.grids)) grid.render(layer.canvas, padLayout(pad.id));
+  for (const grid of Object.values(layer.grids)) grid.render(layer.canvas, layout);
 }
 
 export function poll(layer: Layer): void {
@@ -133,13 +131,14 @@ export function poll(layer: Layer): void {
   }
   layer.connected = true;
   layer.index = report.index;
-  const presses = layer.memory.pressesOf(report.buttons);
   if (isInUse(report)) layer.canvas.classList.add(HIDES_MOUSE);
-  if (!layer.settingsPanel.update(report.buttons)) {
-    play(layer, report, presses);
+  const axes = adjustAxes(report.axes, layer.settings.get());
+  const input = padInput(axes, layer.memory.readButtons(report.buttons), performance.now());
+  if (!layer.settingsPanel.update(input.presses)) {
+    play(layer, input, padLayout(report.id));
     return;
   }
   letGo(layer);
   // Like the panel list, so that the button that closes the settings casts nothing.
-  layer.memory.mapSkills(report, { ui: "strip", field: false, seconds: SECONDS });
+  layer.memory.mapSkills(input, { ui: "strip", field: false, seconds: SECONDS });
 }

@@ -1,6 +1,6 @@
 /** The "Controller settings" overlay, which is worked with the pad itself. */
 import { setOverlayText } from "../drawing/overlay-text.ts";
-import { BUTTON, makePressDetector, type PadButton } from "./buttons.ts";
+import { BUTTON } from "./buttons.ts";
 import { addOverlay } from "./overlay-elements.ts";
 import { type PadSettings, SETTING_ROWS, type SettingsStore } from "./pad-settings.ts";
 
@@ -24,7 +24,6 @@ export type SettingsPanel = ReturnType<typeof createSettingsPanel>;
 
 export function createSettingsPanel(viewport: HTMLElement, settings: SettingsStore) {
   const element = addOverlay(viewport, "pad-settings");
-  const pressesOf = makePressDetector();
   const panel = { open: false, row: 0, toggle, update };
 
   function draw(): void {
@@ -46,9 +45,8 @@ export function createSettingsPanel(viewport: HTMLElement, settings: SettingsSto
     settings.nudge(SETTING_ROWS[panel.row]!.key, direction);
   }
 
-  /** Returns true while the overlay has the pad. Call it also while closed, so that a held button is no press. */
-  function update(buttons: readonly PadButton[]): boolean {
-    const presses = pressesOf(buttons);
+  /** Returns true while the overlay has the pad. */
+  function update(presses: ReadonlySet<number>): boolean {
     if (!panel.open) return false;
     if (presses.has(BUTTON.A)) nudge(1);
     if (presses.has(BUTTON.B) || presses.has(BUTTON.START)) {

@@ -1,14 +1,12 @@
 /** Reads the pad for the skill buttons: one sample in, one record of actions out. It knows nothing of the game. */
 import type { Point } from "../../lib/scene.ts";
-import { BUTTON, type GamepadReport, makePressDetector, type PadButton } from "../buttons.ts";
+import { BUTTON } from "../buttons.ts";
+import type { PadInput } from "../pad-input.ts";
 import { WHEEL_AIM_DEADZONE } from "./wheel-geometry.ts";
 
 const { A, B, X, Y, LB, RB, LT, RT, BACK, START, R3, DPAD_UP, DPAD_DOWN, DPAD_LEFT, DPAD_RIGHT } = BUTTON;
 const SLOT_BUTTONS: readonly number[] = [A, B, X, Y, LB, RB];
 
-/** A trigger goes down at the first value and stays down above the second. */
-const TRIGGER_PRESS = 0.5;
-const TRIGGER_RELEASE = 0.3;
 /** The longest press of LT that is still a tap. */
 const SWAP_TAP_SECONDS = 0.2;
 const DPAD_REPEAT_DELAY = 0.35;
@@ -60,18 +58,16 @@ export const NO_ACTS: PadSkillActs = Object.freeze({
   cancel: false,
 });
 
-function isTriggerDown({ pressed, value }: PadButton, wasDown: boolean): boolean {
-  const travel = value > 0 ? value : Number(pressed);
-  return wasDown ? travel > TRIGGER_RELEASE : travel >= TRIGGER_PRESS;
-}
-
 const repeatCount = (seconds: number): number =>
   Math.max(0, 1 + Math.floor((seconds - DPAD_REPEAT_DELAY + ROUNDING) / DPAD_REPEAT_EVERY));
 
-function wheelAim([, , x = 0, y = 0]: readonly number[]): Point | null {
+function wheelAim(stick: Point | null): Point | null {
+  const [x, y] = stick ?? [0, 0];
   const length = Math.hypot(x, y);
   return length > WHEEL_AIM_DEADZONE ? [x / length, y / length] : null;
 }
+
+type SkillInput = Pick<PadInput, "held" | "presses" | "right">;
 
 interface MapperOptions {
   readonly ui: SkillUiMode;
@@ -82,42 +78,37 @@ interface MapperOptions {
 }
 
 export function makeSkillMapper() {
-  const pressesOf = makePressDetector();
   const dpadHeldFor = new Map<number, number>();
-  let down: readonly boolean[] = [];
   /** The running press of LT, and whether a skill button was used with it. */
   let modifier: { seconds: number; chord: boolean } | null = null;
   /** The wheel or the list has closed, and the buttons have not all been let go since. */
   let handoff = false;
 
   /** Returns 1 when the direction steps in this sample, else 0. */
-  function dpadStep(button: number, presses: ReadonlySet<number>, { ui, seconds }: MapperOptions): number {
+  function dpadStep(button: number, { held, presses }: SkillInput, { ui, seconds }: MapperOptions): number {
     const before = dpadHeldFor.get(button) ?? 0;
-    const now = ui !== "none" && down[button] && !presses.has(button) ? before + seconds : 0;
+    const now = ui !== "none" && held.has(button) && !presses.has(button) ? before + seconds : 0;
     dpadHeldFor.set(button, now);
     return Number(presses.has(button) || repeatCount(now) > repeatCount(before));
   }
 
   /** Returns true in the sample in which a tap of LT ends. */
-  function trackModifier(watching: boolean, seconds: number): boolean {
+  function trackModifier(held: ReadonlySet<number>, watching: boolean, seconds: number): boolean {
     const press = modifier ?? { seconds: 0, chord: false };
-    modifier = watching && down[LT] ? press : null;
-    press.chord ||= handoff || [RT, ...SLOT_BUTTONS].some((button) => down[button]);
+    modifier = watching && held.has(LT) ? press : null;
+    press.chord ||= handoff || [RT, ...SLOT_BUTTONS].some((button) => held.has(button));
     if (modifier) press.seconds += seconds;
     return !modifier && !press.chord && press.seconds > 0 && press.seconds <= SWAP_TAP_SECONDS + ROUNDING;
   }
 
-  return ({ buttons, axes }: Pick<GamepadReport, "buttons" | "axes">, options: MapperOptions): PadSkillActs => {
+  return (input: SkillInput, options: MapperOptions): PadSkillActs => {
+    const { held, presses, right } = input;
     const { ui, field, seconds } = options;
-    down = buttons.map((button, i) =>
-      i === LT || i === RT ? isTriggerDown(button, down[i] ?? false) : button.pressed,
-    );
-    const presses = pressesOf(down.map((pressed) => ({ pressed })));
-    const vertical = dpadStep(DPAD_DOWN, presses, options) - dpadStep(DPAD_UP, presses, options);
-    const horizontal = dpadStep(DPAD_RIGHT, presses, options) - dpadStep(DPAD_LEFT, presses, options);
-    const swapTap = trackModifier(field || ui === "wheel", seconds);
+    const vertical = dpadStep(DPAD_DOWN, input, options) - dpadStep(DPAD_UP, input, options);
+    const horizontal = dpadStep(DPAD_RIGHT, input, options) - dpadStep(DPAD_LEFT, input, options);
+    const swapTap = trackModifier(held, field || ui === "wheel", seconds);
     const suppressed = handoff;
-    handoff = ui !== "none" || (handoff && down.includes(true));
+    handoff = ui !== "none" || (handoff && held.size > 0);
 
     if (ui === "strip") {
       return { ...NO_ACTS, stripStep: vertical, confirm: presses.has(A), cancel: presses.has(B) || presses.has(START) };
@@ -126,13 +117,13 @@ export function makeSkillMapper() {
     const skillButtons = {
       ...idle,
       main: presses.has(RT),
-      mainDown: down[RT] ?? false,
+      mainDown: held.has(RT),
       slot: SLOT_BUTTONS.findLastIndex((button) => presses.has(button)),
-      slotDown: SLOT_BUTTONS.map((button) => down[button] ?? false),
+      slotDown: SLOT_BUTTONS.map((button) => held.has(button)),
     };
     if (ui === "wheel") {
       const cancel = presses.has(START) || presses.has(BACK);
-      return { ...skillButtons, aim: wheelAim(axes), wheelStep: vertical, wheelTab: horizontal, cancel };
+      return { ...skillButtons, aim: wheelAim(right), wheelStep: vertical, wheelTab: horizontal, cancel };
     }
     if (!field || suppressed) return idle;
     return {

@@ -1,7 +1,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { memoryStorage } from "../../saves/testing/saves.ts";
-import { BUTTON } from "../buttons.ts";
+import { BUTTON, makeButtonReader } from "../buttons.ts";
+import { padInput } from "../pad-input.ts";
 import { padWith } from "../testing/pads.ts";
 import { makeSkillMapper } from "./pad-skill-mapper.ts";
 import { wheelEntries } from "./pad-skill-overlay.ts";
@@ -22,6 +23,7 @@ function playing() {
   const selected = { left: 0, right: 101 };
   let events: string[] = [];
   const map = makeSkillMapper();
+  const read = makeButtonReader();
   const play = makeSkillPlay({
     storage,
     io: {
@@ -56,10 +58,11 @@ function playing() {
     ahead: [460, 300],
   };
   /** Returns what the poll has sent to the game. */
-  function poll(down: readonly number[], host: Partial<SkillHost> = {}, axes?: readonly number[]): string[] {
+  function poll(down: readonly number[], host: Partial<SkillHost> = {}, axes: readonly number[] = []): string[] {
     events = [];
+    const input = padInput(axes, read(padWith(down).buttons), 0);
     const field = play.uiMode === "none";
-    play.step({ ...hero, ...host }, map(padWith(down, axes), { ui: play.uiMode, field, seconds: 0.05 }), { field });
+    play.step({ ...hero, ...host }, map(input, { ui: play.uiMode, field, seconds: 0.05 }), { field });
     return events;
   }
   const tap = (...buttons: number[]) => buttons.flatMap((button) => [...poll([button]), ...poll([])]);
@@ -126,18 +129,15 @@ test("the panel list wraps around and opens its entry", () => {
 });
 
 test("a trigger has hysteresis, and the d-pad repeats in the list", () => {
-  const map = makeSkillMapper();
-  const withTrigger = (value: number) => ({
-    axes: [],
-    buttons: padWith([]).buttons.with(RT, { pressed: false, value }),
-  });
-  const downs = [0.45, 0.5, 0.35, 0.3].map(
-    (value) => map(withTrigger(value), { ui: "none", field: true, seconds: 0.05 }).mainDown,
+  const [read, map] = [makeButtonReader(), makeSkillMapper()];
+  const downs = [0.45, 0.5, 0.35, 0.3].map((value) =>
+    read(padWith([]).buttons.with(RT, { pressed: value > 0.1, value })).held.has(RT),
   );
   assert.deepEqual(downs, [false, true, true, false]);
   const steps = Array.from(
     { length: 11 },
-    () => map(padWith([DPAD_DOWN]), { ui: "strip", field: false, seconds: 0.05 }).stripStep,
+    () =>
+      map(padInput([], read(padWith([DPAD_DOWN]).buttons), 0), { ui: "strip", field: false, seconds: 0.05 }).stripStep,
   );
   assert.equal(steps.join(""), "10000001001");
 });

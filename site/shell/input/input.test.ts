@@ -30,7 +30,15 @@ function key(shell: Shell, code: string, more: Partial<KeyboardEvent> = {}, hand
 const at = (x: number, y: number, more: Partial<PointerEvent> = {}): Release => ({
   x,
   y,
-  event: { pointerId: 1, button: 0, buttons: 0, altKey: false, preventDefault() {}, ...more } as PointerEvent,
+  event: {
+    pointerId: 1,
+    button: 0,
+    buttons: 0,
+    altKey: false,
+    isTrusted: true,
+    preventDefault() {},
+    ...more,
+  } as PointerEvent,
 });
 
 function release(shell: Shell, point: Release): void {
@@ -114,9 +122,10 @@ test("the hero runs until every Run key is up, then by the lock as it was left",
   }
 });
 
-test("a press corrects a Show Items hold whose key event was lost", () => {
+test("a real press corrects a Show Items hold whose key event was lost", () => {
   const { shell } = playing();
   pointerPressed(shell, at(0, 0, { altKey: true }));
+  pointerPressed(shell, at(0, 0, { isTrusted: false }));
   assert.ok(isHeld(shell, "Show Items"));
   pointerPressed(shell, at(0, 0));
   assert.ok(!isHeld(shell, "Show Items"));

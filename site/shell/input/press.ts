@@ -78,7 +78,8 @@ const heroIsDown = (shell: Shell): boolean =>
 
 export function pointerPressed(shell: Shell, { event, x, y }: Release): void {
   shell.chrome.gameCursor?.noteInput();
-  syncAltHold(shell, event.altKey);
+  // A made-up press knows nothing of the keyboard, and a controller may hold the key.
+  if (event.isTrusted) syncAltHold(shell, event.altKey);
   const record = noteClick(shell, x, y, event.button);
   const press = { event, x, y, record };
   event.__q9ClickRecord = record;
