@@ -7,7 +7,8 @@ import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { LOCAL_ACTION, UNIT_TYPE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
-import { type Point, standingAt, subtileOf } from "../map/paths.ts";
+import type { Xy } from "../../site/lib/scene.ts";
+import { standingAt, subtileOf } from "../map/paths.ts";
 import { approach, setOut, type Walk } from "../map/walking.ts";
 import { HANDS, heroPace, VOICE } from "../rules/house-rules.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
@@ -55,7 +56,7 @@ function setOff(client: RealmClient, hero: Player, runs: boolean, way: (pace: nu
   });
 }
 
-export function moveTo(client: RealmClient, point: Point, runs: boolean): number {
+export function moveTo(client: RealmClient, point: Xy, runs: boolean): number {
   const hero = able(client);
   if (!hero) return ACTION_RESULT.refused;
   const goal = hero.walk?.corners.at(-1);
@@ -65,7 +66,7 @@ export function moveTo(client: RealmClient, point: Point, runs: boolean): number
 }
 
 interface Goal {
-  readonly at: Point;
+  readonly at: Xy;
   readonly reach: ReachKind;
 }
 
@@ -109,7 +110,7 @@ export function planOf(client: RealmClient, left: boolean, unit: Named | null): 
   return target && chebyshev(subtileOf(target.at), subtileOf(client.hero.at)) > REACH.other ? PLAN.walkFirst : PLAN.now;
 }
 
-function startSkill(client: RealmClient, left: boolean, at: Point, pointed: Player | Monster | null): number {
+function startSkill(client: RealmClient, left: boolean, at: Xy, pointed: Player | Monster | null): number {
   const hero = able(client);
   const skill = inHand(client, left);
   const level = client.skills.find((held) => held.skill === skill?.id)?.level ?? 0;
@@ -130,7 +131,7 @@ function startSkill(client: RealmClient, left: boolean, at: Point, pointed: Play
   });
 }
 
-export const skillAt = (client: RealmClient, left: boolean, point: Point): number =>
+export const skillAt = (client: RealmClient, left: boolean, point: Xy): number =>
   startSkill(client, left, standingAt(point), null);
 
 export function skillOnUnit(client: RealmClient, left: boolean, named: Named): number {

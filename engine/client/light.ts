@@ -1,12 +1,13 @@
 /** Computes the light map around the hero from his own light, nearby fires and daylight. */
 import { LIGHTMAP_BLOCK } from "../../site/engine/records/terrain.ts";
+import type { Xy } from "../../site/lib/scene.ts";
 import type { Ground } from "../map/ground.ts";
-import { type Point, subtileOf } from "../map/paths.ts";
+import { subtileOf } from "../map/paths.ts";
 import { daylight } from "../rules/daylight.ts";
 
 export interface Lamp {
   readonly guid: number;
-  readonly at: Point;
+  readonly at: Xy;
   /** In subtiles. */
   readonly radius: number;
 }
@@ -27,7 +28,7 @@ export const ambientLight = (levelType: number, tick: number): number =>
 const grey = (light: number) => light | (light << 8) | (light << 16);
 
 /** The block of cells around a point, each one's light falling off from the lamps that reach it. */
-export function lightAround(centre: Point, ambient: number, lamps: readonly Lamp[], ground: Ground): Uint8Array {
+export function lightAround(centre: Xy, ambient: number, lamps: readonly Lamp[], ground: Ground): Uint8Array {
   const middle = subtileOf(centre);
   const [originX, originY] = [middle.x - SIDE / 2, middle.y - SIDE / 2];
   const cells = new Uint8Array(SIDE * SIDE).fill(ambient);

@@ -2,7 +2,8 @@
 
 import { MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
-import { type Point, standingAt } from "../map/paths.ts";
+import type { Xy } from "../../site/lib/scene.ts";
+import { standingAt } from "../map/paths.ts";
 import { setOut, type Walk, walkOn, wayOver } from "../map/walking.ts";
 import { heroPace } from "../rules/house-rules.ts";
 import { isTown } from "../rules/towns.ts";
@@ -11,7 +12,7 @@ import { levelOf, type Monster, type Player, type RealmClient } from "./state.ts
 
 type Mover = Player | Monster;
 
-export const inTown = (client: RealmClient, at: Point) => isTown(levelOf(client, at)?.id ?? 0);
+export const inTown = (client: RealmClient, at: Xy) => isTown(levelOf(client, at)?.id ?? 0);
 
 export const standingMode = (client: RealmClient, unit: Mover): number => {
   if (unit.kind === "monster") return MONSTER_MODE.NU;
@@ -56,10 +57,10 @@ export function walk(client: RealmClient, unit: Mover, way: Walk | null): void {
 /** How far a unit may be from its server position before it is snapped there. */
 const DRIFT = 4;
 
-const isNear = (a: Point, b: Point) => chebyshev(a, b) <= DRIFT;
+const isNear = (a: Xy, b: Xy) => chebyshev(a, b) <= DRIFT;
 
 /** Follows a move sent by the server: from the unit's displayed position to the server's goal. */
-export function follow(client: RealmClient, unit: Mover, from: Point, to: Point): void {
+export function follow(client: RealmClient, unit: Mover, from: Xy, to: Xy): void {
   if (!isNear(unit.at, standingAt(from))) unit.at = standingAt(from);
   const speed =
     unit.kind === "player" ? heroPace(unit.runs, 1) : (client.staticData.tables.monsters[unit.classId]?.speed ?? 0);
@@ -67,7 +68,7 @@ export function follow(client: RealmClient, unit: Mover, from: Point, to: Point)
 }
 
 /** A unit that the server has stopped comes to rest in the middle of that subtile. */
-export function halt(client: RealmClient, unit: Mover, at: Point): void {
+export function halt(client: RealmClient, unit: Mover, at: Xy): void {
   const goal = standingAt(at);
   const pace = unit.walk?.pace ?? 0;
   walk(client, unit, null);
@@ -77,7 +78,7 @@ export function halt(client: RealmClient, unit: Mover, at: Point): void {
 }
 
 /** Teleports a unit. */
-export function putAt(client: RealmClient, unit: Mover, at: Point): void {
+export function putAt(client: RealmClient, unit: Mover, at: Xy): void {
   unit.at = standingAt(at);
   walk(client, unit, null);
 }

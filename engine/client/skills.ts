@@ -4,7 +4,7 @@ import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
 import { facingOf, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
-import type { Point } from "../map/paths.ts";
+import type { Xy } from "../../site/lib/scene.ts";
 import { face } from "../map/walking.ts";
 import { HANDS } from "../rules/house-rules.ts";
 import { MISSILE_WIDTH, missileStep } from "../rules/missiles.ts";
@@ -42,7 +42,7 @@ export function useSkill(
   client: RealmClient,
   player: Player,
   skill: SkillRow,
-  at: Point,
+  at: Xy,
   target: Player | Monster | null,
 ): void {
   player.usedSkill = skill.id;
@@ -64,7 +64,7 @@ export function useSkill(
   });
 }
 
-function launch(client: RealmClient, owner: Player, row: MissileRow, skill: number, goal: Point): void {
+function launch(client: RealmClient, owner: Player, row: MissileRow, skill: number, goal: Xy): void {
   const step = missileStep(row, owner.at, goal);
   if (step === null) return;
   const art = client.staticData.table("Missiles");

@@ -9,8 +9,8 @@ import type {
   RealmObjectEvent,
   RealmUnitFxRecord,
 } from "../../site/engine/records/joined-units.ts";
+import type { Xy } from "../../site/lib/scene.ts";
 import { type Level, roomKey } from "../map/ground.ts";
-import type { Point } from "../map/paths.ts";
 import type { Walk } from "../map/walking.ts";
 import type { HeldSkill } from "../rules/skill-choices.ts";
 import type { Clock } from "./animation-clocks.ts";
@@ -61,7 +61,7 @@ export interface RealmClient {
   waitingUse: number | null;
   /** Whether the hero is walking to a unit that may move, and where that walk ended. */
   followsSomebody: boolean;
-  resync: Point | null;
+  resync: Xy | null;
   /** The last `LOCAL_ACTION` that he started, until the page fetches it; 0 for none. */
   lastAction: number;
   /** The sound event that explains the last refused skill; 0 for none. */
@@ -137,9 +137,9 @@ export interface Missile {
   readonly owner: Player;
   readonly skill: number;
   readonly direction: number;
-  at: Point;
+  at: Xy;
   /** Subtiles per tick. */
-  readonly step: Point;
+  readonly step: Xy;
   ticksLeft: number;
   readonly clock: Clock;
 }
@@ -163,7 +163,7 @@ export interface World {
 interface Moving {
   readonly guid: number;
   /** Position in subtiles; a standing unit is at a subtile's centre. */
-  at: Point;
+  at: Xy;
   walk: Walk | null;
   mode: number;
   direction: number;
@@ -201,7 +201,7 @@ export interface Monster extends Moving {
 export interface MapObject {
   readonly guid: number;
   readonly classId: number;
-  readonly at: Point;
+  readonly at: Xy;
   mode: number;
   detail: number;
   clock: Clock;
@@ -214,7 +214,7 @@ export interface Exit {
   readonly level: number;
   readonly destination: number;
   readonly warpId: number;
-  readonly at: Point;
+  readonly at: Xy;
 }
 
 export interface Item {
@@ -285,8 +285,8 @@ export function later(client: RealmClient, ticks: number, run: () => void): void
 }
 
 /** Whether a point is in a revealed room; only units in such rooms are visible to the player. */
-export const isRevealed = (client: RealmClient, { x, y }: Point): boolean =>
+export const isRevealed = (client: RealmClient, { x, y }: Xy): boolean =>
   client.rooms.has(roomKey(Math.floor(x), Math.floor(y)));
 
-export const levelOf = (client: RealmClient, { x, y }: Point): Level | undefined =>
+export const levelOf = (client: RealmClient, { x, y }: Xy): Level | undefined =>
   client.staticData.ground.levelAt(Math.floor(x), Math.floor(y));

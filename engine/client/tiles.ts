@@ -4,9 +4,9 @@
  */
 import { Q9_SESSION_TILE, type Q9SessionTile, TILE_COORD_LIST, TILE_ENTRY } from "../../site/engine/records/terrain.ts";
 import { joinBytes, viewOf } from "../../site/lib/record.ts";
+import type { Xy } from "../../site/lib/scene.ts";
 import { type Ground, type Level, ROOM_TILES, roomCorner, SUBTILES } from "../map/ground.ts";
 import { type MapCell, readTileHeads, type TileHead } from "../map/map-file.ts";
-import type { Point } from "../map/paths.ts";
 import type { ReadFile } from "../rules/tables.ts";
 
 export interface LaidTiles {
@@ -21,11 +21,11 @@ export interface LaidTiles {
 
 export interface TileLayer {
   /** All tiles of these rooms, as seen from this point. */
-  lay(rooms: readonly number[], at: Point): LaidTiles;
+  lay(rooms: readonly number[], at: Xy): LaidTiles;
   /** The index of the house that contains a point, or −1. */
-  houseAt(at: Point): number;
+  houseAt(at: Xy): number;
   /** The index of the house whose roof is lifted for a hero at this point, inside it or behind it; or −1. */
-  liftedRoofAt(at: Point): number;
+  liftedRoofAt(at: Xy): number;
 }
 
 interface PlacedTile {
@@ -102,13 +102,13 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
   const houseAtTile = (level: Level, x: number, y: number) =>
     housesOf(level).find(({ left, top, right, bottom }) => x >= left && x <= right && y >= top && y <= bottom);
 
-  function houseAt(at: Point): number {
+  function houseAt(at: Xy): number {
     const level = ground.levelAt(Math.floor(at.x), Math.floor(at.y));
     const house = level && houseAtTile(level, Math.floor(at.x / SUBTILES), Math.floor(at.y / SUBTILES));
     return house?.id ?? NO_HOUSE;
   }
 
-  function liftedRoofAt({ x, y }: Point): number {
+  function liftedRoofAt({ x, y }: Xy): number {
     for (let ahead = 0; ahead <= ROOF_COVERS * SUBTILES; ahead++) {
       const house = houseAt({ x: x + ahead, y: y + ahead });
       if (house !== NO_HOUSE) return house;
@@ -157,7 +157,7 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
     return laid;
   }
 
-  function layRoom(level: Level, corner: Point): readonly PlacedTile[] {
+  function layRoom(level: Level, corner: Xy): readonly PlacedTile[] {
     const { map } = level;
     const [left, top] = [corner.x - level.x / SUBTILES, corner.y - level.y / SUBTILES];
     const tiles: PlacedTile[] = [];

@@ -1,9 +1,10 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import type { Xy } from "../../site/lib/scene.ts";
 import { loadGameTables } from "../rules/tables.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
 import { type Ground, loadGround, roomCorner, roomKey, roomsAround } from "./ground.ts";
-import { findPath, isClear, nearestSpot, type Point, standingAt, subtileOf } from "./paths.ts";
+import { findPath, isClear, nearestSpot, standingAt, subtileOf } from "./paths.ts";
 import { setOut, walkOn } from "./walking.ts";
 
 /** A level drawn as text: # can't be walked on. */
@@ -31,7 +32,7 @@ test("a path leads around walls and keeps to open ground", () => {
   const to = { x: 9, y: 0 };
   const corners = findPath(HOUSE, from, to);
   assert.deepEqual(corners.at(-1), standingAt(to));
-  let here: Point = from;
+  let here: Xy = from;
   for (const corner of corners) {
     assert.ok(isClear(HOUSE, here, corner), `${JSON.stringify(here)} to ${JSON.stringify(corner)}`);
     here = corner;
@@ -94,13 +95,13 @@ test("everybody in the sample world stands on open ground, and every place can b
   }
 });
 
-const standingPlace = (ground: Ground, objects: readonly Point[]): Point => {
+const standingPlace = (ground: Ground, objects: readonly Xy[]): Xy => {
   const open = objects.find(({ x, y }) => !ground.isBlocked(x, y));
   assert.ok(open);
   return open;
 };
 
-function flood(ground: Ground, from: Point): ReadonlySet<string> {
+function flood(ground: Ground, from: Xy): ReadonlySet<string> {
   const reached = new Set([`${from.x},${from.y}`]);
   const waiting = [from];
   for (let here = waiting.pop(); here; here = waiting.pop()) {

@@ -2,12 +2,9 @@
  * Pathfinding. Server and client each compute a unit's path from the same start and goal without comparing results,
  * so a path must depend on the collision map alone.
  */
-import type { Ground } from "./ground.ts";
 
-export interface Point {
-  readonly x: number;
-  readonly y: number;
-}
+import type { Xy } from "../../site/lib/scene.ts";
+import type { Ground } from "./ground.ts";
 
 /** How many subtiles a search visits before it settles for the one nearest the goal. */
 const MOST_SEARCHED = 3000;
@@ -33,14 +30,14 @@ const searchOf = new Uint32Array(SIDE * SIDE);
 let searches = 0;
 
 /** A point in the middle of a subtile, where units stand. */
-export const standingAt = ({ x, y }: Point): Point => ({ x: Math.floor(x) + 0.5, y: Math.floor(y) + 0.5 });
-export const subtileOf = ({ x, y }: Point): Point => ({ x: Math.floor(x), y: Math.floor(y) });
+export const standingAt = ({ x, y }: Xy): Xy => ({ x: Math.floor(x) + 0.5, y: Math.floor(y) + 0.5 });
+export const subtileOf = ({ x, y }: Xy): Xy => ({ x: Math.floor(x), y: Math.floor(y) });
 
 /** A line that crosses a column and a row within this distance passes through the corner between them. */
 const SAME_PLACE = 1e-9;
 
 /** Whether one can walk straight from one point to another: no subtile that the line touches is blocked. */
-export function isClear(ground: Ground, from: Point, to: Point): boolean {
+export function isClear(ground: Ground, from: Xy, to: Xy): boolean {
   let { x, y } = subtileOf(from);
   const end = subtileOf(to);
   const [columns, rows] = [Math.abs(to.x - from.x), Math.abs(to.y - from.y)];
@@ -66,12 +63,7 @@ const FARTHEST_SPOT = 40;
  * The centre of the nearest walkable, unoccupied subtile at a minimum distance from a point. It is never behind a
  * wall, unless the point itself is blocked, as that of a solid map object is.
  */
-export function nearestSpot(
-  ground: Ground,
-  from: Point,
-  apart: number,
-  isFree: (spot: Point) => boolean = () => true,
-): Point {
+export function nearestSpot(ground: Ground, from: Xy, apart: number, isFree: (spot: Xy) => boolean = () => true): Xy {
   const { x, y } = subtileOf(from);
   const isInside = ground.isBlocked(x, y);
   const here = standingAt(from);
@@ -91,7 +83,7 @@ export function nearestSpot(
  * Returns the corners of a path to a subtile, each at a subtile's centre. If the goal is unreachable the path ends as
  * near to it as possible; it is empty when the unit can't get any nearer.
  */
-export function findPath(ground: Ground, from: Point, to: Point): readonly Point[] {
+export function findPath(ground: Ground, from: Xy, to: Xy): readonly Xy[] {
   const [start, goal] = [subtileOf(from), subtileOf(to)];
   if (start.x === goal.x && start.y === goal.y) return [];
   if (isClear(ground, from, standingAt(goal))) return [standingAt(goal)];
@@ -102,7 +94,7 @@ export function findPath(ground: Ground, from: Point, to: Point): readonly Point
  * Every subtile from the start to the goal or the nearest one to it. The loops unpack no arrays: a click runs them
  * within a frame, before the compiler has optimised that away.
  */
-function search(ground: Ground, from: Point, to: Point): Point[] {
+function search(ground: Ground, from: Xy, to: Xy): Xy[] {
   searches++;
   const [left, top] = [from.x - SEARCH_RADIUS, from.y - SEARCH_RADIUS];
   const farOff = (x: number, y: number) => {
@@ -142,7 +134,7 @@ function search(ground: Ground, from: Point, to: Point): Point[] {
     }
   }
 
-  const way: Point[] = [];
+  const way: Xy[] = [];
   for (let cell = nearest; cell !== start; ) {
     way.push({ x: left + (cell % SIDE), y: top + Math.floor(cell / SIDE) });
     const { dx, dy } = STEPS[cameFrom[cell]!]!;
@@ -152,13 +144,13 @@ function search(ground: Ground, from: Point, to: Point): Point[] {
 }
 
 /** Smooths a path: each corner kept is the last point in a straight line from the previous one. */
-function withoutDetours(ground: Ground, from: Point, way: readonly Point[]): Point[] {
-  const corners: Point[] = [];
+function withoutDetours(ground: Ground, from: Xy, way: readonly Xy[]): Xy[] {
+  const corners: Xy[] = [];
   let here = from;
   for (let i = 0; i < way.length; i++) {
     const next = way[i + 1];
     if (next !== undefined && isClear(ground, here, next)) continue;
-    here = way[i] as Point;
+    here = way[i] as Xy;
     corners.push(here);
   }
   return corners;

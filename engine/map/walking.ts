@@ -2,46 +2,47 @@
 import { facingOf } from "../../site/engine/values.ts";
 import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
+import type { Xy } from "../../site/lib/scene.ts";
 import type { Ground } from "./ground.ts";
-import { findPath, isClear, type Point, standingAt, subtileOf } from "./paths.ts";
+import { findPath, isClear, standingAt, subtileOf } from "./paths.ts";
 
 export interface Walk {
   /** The corners still ahead, each in the middle of its subtile. */
-  readonly corners: readonly Point[];
+  readonly corners: readonly Xy[];
   /** Subtiles per tick. */
   readonly pace: number;
   /** Direction toward the first corner. */
   readonly direction: number;
 }
 
-const toward = (from: Point, to: Point) => facingOf(to.x - from.x, to.y - from.y);
+const toward = (from: Xy, to: Xy) => facingOf(to.x - from.x, to.y - from.y);
 
 /** Starts a walk from a point along these corners. */
-export const wayOver = (from: Point, corners: readonly Point[], pace: number): Walk => ({
+export const wayOver = (from: Xy, corners: readonly Xy[], pace: number): Walk => ({
   corners,
   pace,
-  direction: toward(from, corners[0] as Point),
+  direction: toward(from, corners[0] as Xy),
 });
 
 /** Starts a walk to a subtile; returns null when the unit is already as near as it can get. */
-export function setOut(ground: Ground, from: Point, to: Point, subtilesASecond: number): Walk | null {
+export function setOut(ground: Ground, from: Xy, to: Xy, subtilesASecond: number): Walk | null {
   const corners = findPath(ground, from, to);
   return corners.length === 0 ? null : wayOver(from, corners, subtilesASecond / TICKS_PER_SECOND);
 }
 
 /** Turns a unit toward a point outside its own subtile. */
-export function face(unit: { readonly at: Point; direction: number }, target: Point): void {
+export function face(unit: { readonly at: Xy; direction: number }, target: Xy): void {
   const [from, to] = [subtileOf(unit.at), subtileOf(target)];
   if (from.x !== to.x || from.y !== to.y) unit.direction = toward(from, to);
 }
 
 /** Advances a walk by one tick; the walk is null once it is over. Runs for every visible unit on every tick. */
-export function walkOn(at: Point, walk: Walk): { readonly at: Point; readonly walk: Walk | null } {
+export function walkOn(at: Xy, walk: Walk): { readonly at: Xy; readonly walk: Walk | null } {
   const { corners, pace } = walk;
   let { x, y } = at;
   let left = pace;
   for (let i = 0; i < corners.length; i++) {
-    const corner = corners[i] as Point;
+    const corner = corners[i] as Xy;
     const dx = corner.x - x;
     const dy = corner.y - y;
     const distance = Math.sqrt(dx * dx + dy * dy);
@@ -56,16 +57,10 @@ export function walkOn(at: Point, walk: Walk): { readonly at: Point; readonly wa
 }
 
 /** Starts a walk toward a unit that ends as soon as the unit is within reach. */
-export function approach(
-  ground: Ground,
-  from: Point,
-  target: Point,
-  reach: number,
-  subtilesASecond: number,
-): Walk | null {
+export function approach(ground: Ground, from: Xy, target: Xy, reach: number, subtilesASecond: number): Walk | null {
   const walk = setOut(ground, from, target, subtilesASecond);
   const goal = subtileOf(target);
-  const inReach = ({ x, y }: Point) => Math.max(Math.abs(x - goal.x), Math.abs(y - goal.y)) <= reach;
+  const inReach = ({ x, y }: Xy) => Math.max(Math.abs(x - goal.x), Math.abs(y - goal.y)) <= reach;
   if (walk === null || inReach(subtileOf(from))) return null;
   let here = from;
   for (const [passed, corner] of walk.corners.entries()) {

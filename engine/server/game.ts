@@ -1,8 +1,8 @@
 /** The whole state of a running game, as plain records. Everything else in this folder is functions over them. */
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
+import type { Xy } from "../../site/lib/scene.ts";
 import type { Ground } from "../map/ground.ts";
-import type { Point } from "../map/paths.ts";
 import type { Walk } from "../map/walking.ts";
 import type { HireOffer } from "../rules/hirelings.ts";
 import type { GameTables, GridSize, MonsterRow, ObjectRow } from "../rules/tables.ts";
@@ -60,7 +60,7 @@ export type Unit = Hero | Corpse | Monster | MapObject | GroundItem | Exit;
 interface Placed {
   readonly guid: number;
   /** Position in subtiles; a standing unit is at a subtile's centre. */
-  at: Point;
+  at: Xy;
   /** Null while the unit is not in the world. */
   room: Room | null;
 }
@@ -201,7 +201,7 @@ export interface Monster extends Placed {
   /** A hireling's owner. */
   readonly owner: Hero | null;
   /** Its spawn point, where it is replaced after its death. */
-  readonly lair: Point | null;
+  readonly lair: Xy | null;
 }
 
 export interface Hireling {
@@ -245,9 +245,9 @@ export interface Exit extends Placed {
 
 export interface Missile {
   readonly owner: Hero;
-  at: Point;
+  at: Xy;
   /** Subtiles per tick. */
-  readonly step: Point;
+  readonly step: Xy;
   ticksLeft: number;
   readonly damage: readonly [number, number];
   readonly hitClass: number;
@@ -266,10 +266,10 @@ export function later(game: Game, ticks: number, run: () => void): void {
   else game.timers.set(at, [run]);
 }
 
-export const subtile = ({ at }: { readonly at: Point }): Point => ({ x: Math.floor(at.x), y: Math.floor(at.y) });
+export const subtile = ({ at }: { readonly at: Xy }): Xy => ({ x: Math.floor(at.x), y: Math.floor(at.y) });
 
 /** Distance in subtiles: the larger of the x and y distances. */
-export const distance = (a: { readonly at: Point }, b: { readonly at: Point }): number => chebyshev(a.at, b.at);
+export const distance = (a: { readonly at: Xy }, b: { readonly at: Xy }): number => chebyshev(a.at, b.at);
 
 export const stat = (hero: Hero, id: number): number => hero.stats.get(id) ?? 0;
 export const derivedStat = (hero: Hero, id: number): number => hero.derivedStats.get(id) ?? stat(hero, id);

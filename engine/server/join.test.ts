@@ -3,7 +3,8 @@ import { test } from "node:test";
 import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { UNIT_TYPE } from "../../site/engine/values.ts";
-import { type Point, subtileOf } from "../map/paths.ts";
+import type { Xy } from "../../site/lib/scene.ts";
+import { subtileOf } from "../map/paths.ts";
 import { findUnit, joinGame, namesOf, newPlayer, type Player } from "../testing/player.ts";
 import { routeBetween } from "../testing/routes.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
@@ -86,13 +87,13 @@ test("a hero walks out of the town, over the field and down the stair, and alway
   const stair = findUnit(server, "exit", ({ destination }) => destination === 3);
   const held = new Set<string>();
   let shown = 0;
-  const roomName = ({ x, y }: Point) => `${x},${y}`;
+  const roomName = ({ x, y }: Xy) => `${x},${y}`;
   const follow = () => {
     for (const { name, packet } of player.receive()) {
       if (name === "revealRoom") {
-        held.add(roomName(packet as Point));
+        held.add(roomName(packet as Xy));
         shown = (packet as { level: number }).level;
-      } else if (name === "hideRoom") held.delete(roomName(packet as Point));
+      } else if (name === "hideRoom") held.delete(roomName(packet as Xy));
     }
     const { x, y } = subtileOf(player.hero.at);
     const own = { x: Math.floor(x / 40) * 8, y: Math.floor(y / 40) * 8 };
@@ -112,7 +113,7 @@ test("a hero walks out of the town, over the field and down the stair, and alway
 });
 
 /** Walks there by clicks that stay on the screen. */
-function walkBeside(server: GameServer, player: Player, goal: Point, eachTick: () => void) {
+function walkBeside(server: GameServer, player: Player, goal: Xy, eachTick: () => void) {
   const way = routeBetween(server.game.ground, player.hero.at, goal);
   for (const click of way.filter((_, i) => i % 20 === 19 || i === way.length - 1)) {
     player.send("runTo", click);

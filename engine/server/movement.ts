@@ -2,7 +2,8 @@
 
 import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { PLAYER_MODE } from "../../site/engine/values.ts";
-import { isClear, type Point, standingAt } from "../map/paths.ts";
+import type { Xy } from "../../site/lib/scene.ts";
+import { isClear, standingAt } from "../map/paths.ts";
 import { approach, setOut, type Walk, walkOn } from "../map/walking.ts";
 import { DRIFT, heroPace, REACH_SLACK } from "../rules/house-rules.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
@@ -34,12 +35,12 @@ function goTo(game: Game, hero: Hero, runs: boolean, way: (pace: number) => Walk
   inTurn(game, hero, setOff, Math.max(hero.busyUntil, hero.setsOffFrom));
 }
 
-const isGoal = (walk: Walk | null, { x, y }: Point) => {
+const isGoal = (walk: Walk | null, { x, y }: Xy) => {
   const goal = walk?.corners.at(-1);
   return goal !== undefined && Math.floor(goal.x) === x && Math.floor(goal.y) === y;
 };
 
-function walkToPoint(game: Game, hero: Hero, point: Point, runs: boolean): boolean {
+function walkToPoint(game: Game, hero: Hero, point: Xy, runs: boolean): boolean {
   // A held button repeats its command; the current walk continues.
   if (hero.next === null && isGoal(hero.walk, point) && hero.runs === runs) return true;
   goTo(game, hero, runs, (pace) => setOut(game.ground, hero.at, point, pace));
@@ -90,7 +91,7 @@ export function reassign(hero: Hero, fades: boolean): void {
 }
 
 /** Accepts the client's correction of its hero's position, if it is small and not too frequent. */
-function resync(game: Game, hero: Hero, point: Point): boolean {
+function resync(game: Game, hero: Hero, point: Xy): boolean {
   const here = subtile(hero);
   if (hero.walk === null && here.x === point.x && here.y === point.y) return true;
   const spot = standingAt(point);
@@ -119,7 +120,7 @@ export function walkATick(game: Game, unit: Hero | Monster): void {
   }
 }
 
-function step(game: Game, hero: Hero, at: Point): void {
+function step(game: Game, hero: Hero, at: Xy): void {
   if (place(game, hero, at) && hero.client) updateVisibleRooms(game, hero.client);
 }
 

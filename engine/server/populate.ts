@@ -2,10 +2,11 @@
 
 import { LOCKED } from "../../site/engine/packets/server-packets.ts";
 import { MONSTER_MODE, MONSTER_TYPE_FLAG, OBJECT_MODE } from "../../site/engine/values.ts";
+import type { Xy } from "../../site/lib/scene.ts";
 import type { GameData } from "../files/game-data.ts";
 import { type Ground, type Level, ROOM_TILES, roomKey, SUBTILES } from "../map/ground.ts";
 import type { ObjectPlacement } from "../map/map-file.ts";
-import { nearestSpot, type Point, standingAt } from "../map/paths.ts";
+import { nearestSpot, standingAt } from "../map/paths.ts";
 import { MONSTER } from "../rules/house-rules.ts";
 import type { MonsterRow } from "../rules/tables.ts";
 import { isTown, TOWNS } from "../rules/towns.ts";
@@ -80,7 +81,7 @@ const TAIL_OF_SEED = 0xffff;
 interface MonsterTraits {
   readonly champion?: boolean;
   readonly owner?: Hero | null;
-  readonly lair?: Point | null;
+  readonly lair?: Xy | null;
 }
 
 export function makeMonster(
@@ -132,7 +133,7 @@ const isWaypoint = (game: Game) => (object: ObjectPlacement) =>
   object.type === PLACED.object && game.tables.objects[object.id]?.operate === "waypoint";
 
 /** Where a hero arrives from another level: beside the exit that leads back, or else at the level's start. */
-export function arrivalPoint(game: Game, level: Level, from: number | null): Point {
+export function arrivalPoint(game: Game, level: Level, from: number | null): Xy {
   const wayBack = level.objects.find(({ type, id }) => type === PLACED.exit && id === from);
   if (wayBack) return openSpot(game, wayBack, 4);
   const start = level.objects.find(({ type }) => type === PLACED.start) ?? level.objects.find(isWaypoint(game));
@@ -140,11 +141,11 @@ export function arrivalPoint(game: Game, level: Level, from: number | null): Poi
 }
 
 /** Beside the level's waypoint. */
-export function waypointOf(game: Game, level: Level): Point {
+export function waypointOf(game: Game, level: Level): Xy {
   const fire = level.objects.find(isWaypoint(game));
   return fire ? openSpot(game, fire, 3) : arrivalPoint(game, level, null);
 }
 
-export const openSpot = (game: Game, near: Point, apart: number): Point => nearestSpot(game.ground, near, apart);
+export const openSpot = (game: Game, near: Xy, apart: number): Xy => nearestSpot(game.ground, near, apart);
 
 export const inTown = (hero: Hero): boolean => hero.room !== null && isTown(hero.room.level);

@@ -1,6 +1,7 @@
 /** Adds a hero to the world, and removes him from it. */
 import { ITEM_PAGE, PLAYER_MODE } from "../../site/engine/values.ts";
-import { nearestSpot, type Point } from "../map/paths.ts";
+import type { Xy } from "../../site/lib/scene.ts";
+import { nearestSpot } from "../map/paths.ts";
 import { layCorpse, removeCorpse } from "./combat/death.ts";
 import type { Game, Hero } from "./game.ts";
 import { isAlive, refreshAll } from "./heroes.ts";
@@ -15,9 +16,8 @@ import { place, remove } from "./visibility.ts";
 const HERO_SPACING = 3;
 
 /** The point itself, or the nearest spot beside the heroes who stand there. */
-function spotClearOfHeroes(game: Game, near: Point): Point {
-  const isFree = ({ x, y }: Point) =>
-    [...game.heroes].every(({ at }) => Math.hypot(at.x - x, at.y - y) >= HERO_SPACING);
+function spotClearOfHeroes(game: Game, near: Xy): Xy {
+  const isFree = ({ x, y }: Xy) => [...game.heroes].every(({ at }) => Math.hypot(at.x - x, at.y - y) >= HERO_SPACING);
   return nearestSpot(game.ground, near, 0, isFree);
 }
 

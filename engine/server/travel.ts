@@ -2,8 +2,8 @@
 
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { OBJECT_MODE } from "../../site/engine/values.ts";
+import type { Xy } from "../../site/lib/scene.ts";
 import type { Level } from "../map/ground.ts";
-import type { Point } from "../map/paths.ts";
 import { OBJECT_SOUND, PORTAL_CLASS } from "../rules/house-rules.ts";
 import { isTown } from "../rules/towns.ts";
 import { type Game, type Hero, later, type MapObject, newGuid, type Portal } from "./game.ts";
@@ -27,7 +27,7 @@ const FILM_BEFORE_ACT = [1, 2, 3, 4, 6];
 /** A real server needs time to build an act, and its client shows the loading screen meanwhile. */
 export const ACT_LOAD_TICKS = 10;
 
-export function travel(game: Game, hero: Hero, level: Level, at: Point): void {
+export function travel(game: Game, hero: Hero, level: Level, at: Xy): void {
   const { client } = hero;
   const from = game.ground.levels.get(hero.room?.level ?? -1);
   const changesAct = from !== undefined && from.row.act0 !== level.row.act0;

@@ -3,8 +3,8 @@
  * it, and units are added and removed as they cross rooms.
  */
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
+import type { Xy } from "../../site/lib/scene.ts";
 import { roomCorner, roomKey, roomsAround } from "../map/ground.ts";
-import type { Point } from "../map/paths.ts";
 import { type Client, type Game, type Room, subtile, type Unit } from "./game.ts";
 import { spawnPackets, unitIdFields } from "./unit-packets.ts";
 
@@ -21,7 +21,7 @@ export function sendToWatchers(unit: Unit, packet: Uint8Array, except: Client | 
  * Adds a unit to the world or moves it. Returns whether its room changed; for a hero the caller must then call
  * `updateVisibleRooms`.
  */
-export function place(game: Game, unit: Unit, at: Point): boolean {
+export function place(game: Game, unit: Unit, at: Xy): boolean {
   unit.at = at;
   game.units.set(unit.guid, unit);
   const { x, y } = subtile(unit);

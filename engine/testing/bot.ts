@@ -6,8 +6,9 @@
 import { NPC_REQUEST } from "../../site/engine/packets/client-packets.ts";
 import { NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, ITEM_PAGE, OBJECT_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
+import type { Xy } from "../../site/lib/scene.ts";
 import { ACTION_RESULT, isIdle, moveTo, moveToUnit, PLAN, planOf, skillOnUnit } from "../client/actions.ts";
-import { isClear, type Point, subtileOf } from "../map/paths.ts";
+import { isClear, subtileOf } from "../map/paths.ts";
 import { QUEST } from "../rules/house-rules.ts";
 import { isTown } from "../rules/towns.ts";
 import { isAliveMonster, isEnemy } from "../server/combat/combat.ts";
@@ -43,13 +44,13 @@ function unitsNear({ player }: Bot): readonly Unit[] {
 const carried = ({ player }: Bot, code: string) =>
   [...player.hero.items.values()].find(({ bits }) => bits.code === code && bits.page !== ITEM_PAGE.stash);
 
-function click({ player }: Bot, point: Point): void {
+function click({ player }: Bot, point: Xy): void {
   const goal = subtileOf(point);
   if (moveTo(player.client, goal, true) === ACTION_RESULT.started) player.send("runTo", goal);
 }
 
 /** Walks toward a point in this level or in one that can be reached on foot. */
-function head(bot: Bot, goal: Point): boolean {
+function head(bot: Bot, goal: Xy): boolean {
   if (!isIdle(bot.player.client)) return true;
   const next = routeBetween(bot.server.game.ground, bot.player.hero.at, goal, CLICK).at(-1);
   if (next) click(bot, next);

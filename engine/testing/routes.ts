@@ -1,6 +1,8 @@
 /** Long-distance pathfinding for tests, without the game's limit on the search. */
+
+import type { Xy } from "../../site/lib/scene.ts";
 import type { Ground } from "../map/ground.ts";
-import { type Point, subtileOf } from "../map/paths.ts";
+import { subtileOf } from "../map/paths.ts";
 
 const SIDES = [
   [1, 0],
@@ -9,8 +11,8 @@ const SIDES = [
   [0, -1],
 ] as const;
 
-const nameOf = ({ x, y }: Point) => x * 0x10000 + y;
-const pointOf = (name: number): Point => ({ x: Math.floor(name / 0x10000), y: name % 0x10000 });
+const nameOf = ({ x, y }: Xy) => x * 0x10000 + y;
+const pointOf = (name: number): Xy => ({ x: Math.floor(name / 0x10000), y: name % 0x10000 });
 
 /** Maps every subtile from which the goal is reachable to the next subtile on the route. */
 type Signposts = ReadonlyMap<number, number>;
@@ -19,14 +21,14 @@ type Signposts = ReadonlyMap<number, number>;
 const MOST_KNOWN = 16;
 const known = new WeakMap<Ground, Map<number, Signposts>>();
 
-function signpostsTo(ground: Ground, goal: Point): Signposts {
+function signpostsTo(ground: Ground, goal: Xy): Signposts {
   const ofGround = known.get(ground) ?? new Map<number, Signposts>();
   known.set(ground, ofGround);
   const ready = ofGround.get(nameOf(goal));
   if (ready) return ready;
   const posts = new Map<number, number>();
-  const waiting: Point[] = [];
-  const reach = (point: Point, next: Point) => {
+  const waiting: Xy[] = [];
+  const reach = (point: Xy, next: Xy) => {
     if (posts.has(nameOf(point)) || ground.isBlocked(point.x, point.y)) return;
     posts.set(nameOf(point), nameOf(next));
     waiting.push(point);
@@ -41,14 +43,9 @@ function signpostsTo(ground: Ground, goal: Point): Signposts {
 }
 
 /** The first subtiles of a route that ends within two subtiles of the goal; empty when there is no route. */
-export function routeBetween(
-  ground: Ground,
-  from: Point,
-  to: Point,
-  most = Number.POSITIVE_INFINITY,
-): readonly Point[] {
+export function routeBetween(ground: Ground, from: Xy, to: Xy, most = Number.POSITIVE_INFINITY): readonly Xy[] {
   const posts = signpostsTo(ground, subtileOf(to));
-  const way: Point[] = [];
+  const way: Xy[] = [];
   let here = nameOf(subtileOf(from));
   for (let next = posts.get(here); next !== undefined && next !== here && way.length < most; next = posts.get(here)) {
     way.push(pointOf(next));

@@ -3,20 +3,15 @@
  * and its stereo balance.
  */
 import type { Engine } from "../engine/engine.ts";
+import type { Xy } from "../lib/scene.ts";
 import { CHANNEL_MAX, gainBehindMaster, sliderPercent } from "./sound-channel-volume.ts";
-import {
-  MIXER_TICK_SECONDS,
-  type MixedRow,
-  nativeSoundChannel,
-  type Point,
-  soundFadeLevel,
-} from "./sound-mixer-rules.ts";
+import { MIXER_TICK_SECONDS, type MixedRow, nativeSoundChannel, soundFadeLevel } from "./sound-mixer-rules.ts";
 import { type Sliders, type SoundOutput, volumeOf } from "./sound-output.ts";
 import { nativeSoundPanBalance, type PanBalance } from "./unit-sound-spatial.ts";
 
 export interface MixerChannel {
   /** Its distance from the listener, and its attenuation there, from 0 to 255. */
-  place(offset: Point | null, gainByte: number): void;
+  place(offset: Xy | null, gainByte: number): void;
   /** Pans a mono source between the speakers. */
   pan(code: number): PanBalance;
   setLevel(level: number): void;
@@ -28,7 +23,7 @@ export interface MixerChannel {
 
 interface ChannelStart {
   readonly row: MixedRow;
-  readonly offset?: Point | null;
+  readonly offset?: Xy | null;
   readonly gainByte?: number;
   /** 0 to 255: a source may be quieter than its row. */
   readonly level?: number;

@@ -4,10 +4,10 @@
  */
 import type { Engine } from "../engine/engine.ts";
 import { errorMessage } from "../lib/errors.ts";
+import type { Xy } from "../lib/scene.ts";
 import type { MixerChannel, MixerChannels } from "./mixer-channels.ts";
 import {
   MIXER_TICK_SECONDS,
-  type Point,
   soundBeyondCutoff,
   soundClientOffset,
   soundInStartRange,
@@ -28,7 +28,7 @@ const FULL_LEVEL = 255;
 const RESUME_FADE_TICKS = 3;
 
 interface Placement {
-  readonly offset: Point;
+  readonly offset: Xy;
   readonly spatial: SoundSpatial;
 }
 
@@ -64,7 +64,7 @@ export interface PlayingSounds {
   /** Notifies the engine's sound list, once, that a sound it started has ended. */
   release(request: SoundRequest): void;
   /** Updates the positions of the units and the hero: sounds follow their units, and loops start and pause. */
-  update(scene: SoundScene, listener: Point | null): void;
+  update(scene: SoundScene, listener: Xy | null): void;
   /** Ends the loops of a unit. */
   stopUnit(unitType: number, unitId: number): void;
   /** Makes a held sound louder or quieter once it has faded in; 0 ends it. */
@@ -86,7 +86,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
   const playing = new Set<PlayingSound>();
   const waiting = new Set<WaitingLoop>();
   let scene: SoundScene = { entities: [], objects: [] };
-  let listener: Point | null = null;
+  let listener: Xy | null = null;
   let closed = false;
 
   function place(request: SoundRequest): Placement | null {

@@ -5,15 +5,11 @@
 
 import { TICK_MS } from "../lib/game-tick.ts";
 import { clamp } from "../lib/numbers.ts";
+import type { Xy } from "../lib/scene.ts";
 import { CHANNEL_MAX } from "./sound-channel-volume.ts";
 
 /** In seconds. */
 export const MIXER_TICK_SECONDS = TICK_MS / 1000;
-
-export interface Point {
-  readonly x: number;
-  readonly y: number;
-}
 
 /** What the mixer reads of a row of the sound table. */
 export interface MixedRow {
@@ -46,23 +42,23 @@ const FARTHEST = 2000;
 export const soundFalloffRadii = (falloff = 0): FalloffRadii => FALLOFF[falloff | 0] ?? MIDDLE;
 
 /** Where a source is heard from the listener; null when a coordinate is missing. */
-export function soundClientOffset(source: Point, listener: Point): Point | null {
+export function soundClientOffset(source: Xy, listener: Xy): Xy | null {
   const x = PIXELS_PER_SUBTILE * (source.x - source.y - (listener.x - listener.y));
   const y = PIXELS_PER_SUBTILE * (source.x + source.y - (listener.x + listener.y));
   return Number.isFinite(x) && Number.isFinite(y) ? { x, y } : null;
 }
 
-export function soundRangeSquared({ x, y }: Point): number {
+export function soundRangeSquared({ x, y }: Xy): number {
   const limited = (distance: number) => clamp(distance, -FARTHEST, FARTHEST);
   return limited(x) ** 2 + limited(y) ** 2;
 }
 
 /** Near enough to begin. A sound without a place always is. */
-export const soundInStartRange = (offset: Point | null, falloff?: number): boolean =>
+export const soundInStartRange = (offset: Xy | null, falloff?: number): boolean =>
   offset === null || soundRangeSquared(offset) < soundFalloffRadii(falloff).cutoff ** 2;
 
 /** Too far away to go on. */
-export const soundBeyondCutoff = (offset: Point | null, falloff?: number): boolean =>
+export const soundBeyondCutoff = (offset: Xy | null, falloff?: number): boolean =>
   offset !== null && soundRangeSquared(offset) > soundFalloffRadii(falloff).cutoff ** 2;
 
 /** A source's channel from 0 to 255. `level` is how far it has faded in, 255 being all the way. */
@@ -70,7 +66,7 @@ export function nativeSoundChannel(
   row: MixedRow,
   masterPercent: number,
   musicPercent = 100,
-  offset: Point | null = null,
+  offset: Xy | null = null,
   level = CHANNEL_MAX,
 ): number {
   let heard = level | 0;

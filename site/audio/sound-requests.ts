@@ -1,5 +1,4 @@
-/** Requests to the sound-effect player, their outcomes, and logs of the most recent ones. */
-import type { Point } from "./sound-mixer-rules.ts";
+import type { Xy } from "../lib/scene.ts";
 
 /** All fields are optional; a sound without any plays at the hero's position. */
 export interface SoundPlayEvent {
@@ -7,7 +6,7 @@ export interface SoundPlayEvent {
   readonly unitType?: number;
   readonly unitId?: number;
   /** A place of its own, in subtiles, which it keeps. */
-  readonly position?: Point;
+  readonly position?: Xy;
   /** Game ticks to wait before the start. */
   readonly delay?: number;
   /** The entry of the engine's list of sounds that began this one; it is told when the sound has ended. */
@@ -56,7 +55,7 @@ export interface SoundRequest extends Writable<SoundPlayEvent> {
   looping?: boolean;
   /** A looping row that plays once, since nothing would end it. */
   loopHeld?: boolean;
-  clientOffset?: Point | null;
+  clientOffset?: Xy | null;
   appliedSpatialGainByte?: number;
   appliedSpatialPanCode?: number;
   appliedSpatialPanLevel?: number;

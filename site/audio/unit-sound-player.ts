@@ -7,11 +7,11 @@ import { SOUND_EVENT, type UnitSoundEvent } from "../engine/records/sounds.ts";
 import { UNIT_TYPE } from "../engine/values.ts";
 import { TICK_MS } from "../lib/game-tick.ts";
 import { clamp } from "../lib/numbers.ts";
+import type { Xy } from "../lib/scene.ts";
 import { latin1 } from "../lib/tables.ts";
 import { createDialogueVoice } from "./dialogue-voice.ts";
 import { createMixerChannels } from "./mixer-channels.ts";
 import { createPlayingSounds } from "./playing-sounds.ts";
-import type { Point } from "./sound-mixer-rules.ts";
 import { createEffectFiles, createSoundOutput, type Sliders, type SoundSource } from "./sound-output.ts";
 import { createSoundLog, newRequest, type SoundLog, type SoundPlayEvent, type SoundRequest } from "./sound-requests.ts";
 import { resolveUnitSound, SOUND_TABLE } from "./unit-sound-resolver.ts";
@@ -28,7 +28,7 @@ export interface UnitSoundPlayer {
   /** Notes a sound that was handed to the engine's list, which will begin it by `playRow`. */
   noteSubmit(row: number, event?: SoundPlayEvent): SoundRequest;
   /** Once an update, before its sounds: where everything stands, and the hero. */
-  updateSpatialGain(scene: SoundScene, listener: Point | null): void;
+  updateSpatialGain(scene: SoundScene, listener: Xy | null): void;
   /** Ends the loops of a unit that is gone. */
   stopUnitSounds(unitType: number, unitId: number): void;
   playDialogue(handle: string | null, file?: string): Promise<SoundRequest>;

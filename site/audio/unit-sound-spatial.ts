@@ -6,7 +6,8 @@ import type { Engine } from "../engine/engine.ts";
 import { SOUND_EVENT } from "../engine/records/sounds.ts";
 import { UNIT_TYPE } from "../engine/values.ts";
 import { clamp } from "../lib/numbers.ts";
-import { type Point, soundClientOffset } from "./sound-mixer-rules.ts";
+import type { Xy } from "../lib/scene.ts";
+import { soundClientOffset } from "./sound-mixer-rules.ts";
 
 type SpatialEngine = Pick<Engine, "has" | "call">;
 
@@ -22,7 +23,7 @@ export interface SoundSpatial {
   readonly panCode: number;
 }
 
-interface PlacedUnit extends Point {
+interface PlacedUnit extends Xy {
   readonly type: number;
   readonly id: number;
   /** A moving unit's point between the subtiles. */
@@ -30,7 +31,7 @@ interface PlacedUnit extends Point {
   readonly preciseY?: number | null | undefined;
 }
 
-interface PlacedObject extends Point {
+interface PlacedObject extends Xy {
   readonly id: number;
   readonly inClientRoom?: boolean | undefined;
 }
@@ -54,7 +55,7 @@ const PAN_RANGE = 127 * 0.8;
 
 const byte = (value: number) => clamp(Math.trunc(value), 0, 255);
 
-export function nativeUnitSoundSpatial(source: Point, listener: Point, engine: SpatialEngine): SoundSpatial | null {
+export function nativeUnitSoundSpatial(source: Xy, listener: Xy, engine: SpatialEngine): SoundSpatial | null {
   const offset = soundClientOffset(source, listener);
   if (!offset) return null;
   const dx = offset.x / UNIT;
@@ -72,7 +73,7 @@ export function nativeUnitSoundSpatial(source: Point, listener: Point, engine: S
 const MOVING: ReadonlySet<number> = new Set([UNIT_TYPE.player, UNIT_TYPE.monster, UNIT_TYPE.missile]);
 
 /** Where a unit stands; null when the scene doesn't hold it. */
-export function unitSoundSourcePosition({ unitType, unitId }: UnitOfSound, scene: SoundScene): Point | null {
+export function unitSoundSourcePosition({ unitType, unitId }: UnitOfSound, scene: SoundScene): Xy | null {
   if (!Number.isInteger(unitType) || !Number.isInteger(unitId)) return null;
   const id = unitId! >>> 0;
   const unit = scene.entities.find((entity) => entity.type === unitType && entity.id === id);
@@ -84,7 +85,7 @@ export function unitSoundSourcePosition({ unitType, unitId }: UnitOfSound, scene
   return MOVING.has(unit.type) && x != null && y != null ? { x, y } : unit;
 }
 
-function spatialOf(unit: UnitOfSound, scene: SoundScene, listener: Point | null, engine: SpatialEngine) {
+function spatialOf(unit: UnitOfSound, scene: SoundScene, listener: Xy | null, engine: SpatialEngine) {
   const position = listener && unitSoundSourcePosition(unit, scene);
   return position && nativeUnitSoundSpatial(position, listener, engine);
 }
@@ -93,14 +94,14 @@ function spatialOf(unit: UnitOfSound, scene: SoundScene, listener: Point | null,
 export const unitSoundNativeSpatial = (
   event: UnitOfSound & { readonly soundEvent: number },
   scene: SoundScene,
-  listener: Point | null,
+  listener: Xy | null,
   engine: SpatialEngine,
 ): SoundSpatial | null => (event.soundEvent === SOUND_EVENT.shrine ? spatialOf(event, scene, listener, engine) : null);
 
 export const unitSoundNativePanCode = (
   event: UnitOfSound,
   scene: SoundScene,
-  listener: Point | null,
+  listener: Xy | null,
   engine: SpatialEngine,
 ): number | null => spatialOf(event, scene, listener, engine)?.panCode ?? null;
 

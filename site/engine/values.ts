@@ -11,6 +11,9 @@ export const UNIT_TYPE = Object.freeze({
   tile: 5,
 });
 
+/** Ids are unique only within a unit type. */
+export const unitKey = (type: number, id: number): string => `${type}:${id >>> 0}`;
+
 /** Class names by `PLAYER_CLASS`, as the game's files spell them. */
 export const PLAYER_CLASS = Object.freeze({
   Amazon: 0,

@@ -22,7 +22,7 @@ export interface DccFrameHeader {
 
 export interface DccFrame extends DccFrameHeader, CellPlanes {}
 
-export interface Box {
+export interface Extent {
   readonly minX: number;
   readonly minY: number;
   readonly maxX: number;
@@ -37,7 +37,7 @@ interface DccDirectionHeader {
   /** How many bits each field of a frame's header takes. */
   readonly widths: readonly number[];
   /** Around all frames, measured from the unit's anchor. */
-  readonly box: Box;
+  readonly box: Extent;
   readonly equalCellsBits: number;
   readonly pixelMaskBits: number;
   readonly encodingTypeBits: number;
@@ -130,7 +130,7 @@ export function decodeDccDirection(
 const withPlanes = (headers: readonly DccFrameHeader[], planes: readonly CellPlanes[]): DccFrame[] =>
   headers.map((header, f) => Object.assign(header, planes[f]!));
 
-const placeInBox = (frame: DccFrameHeader, box: Box) => ({
+const placeInBox = (frame: DccFrameHeader, box: Extent) => ({
   x: frame.xOffset - box.minX,
   y: frameTop(frame) - box.minY,
   width: frame.width,
@@ -171,7 +171,7 @@ function readFrameHeaders(bits: Bits, widths: readonly number[], count: number, 
   });
 }
 
-function boxAround(frames: readonly DccFrameHeader[]): Box {
+function boxAround(frames: readonly DccFrameHeader[]): Extent {
   const tops = frames.map(frameTop);
   return {
     minX: Math.min(...frames.map((frame) => frame.xOffset)),

@@ -3,7 +3,7 @@
  * can be looted. The engine decides who is dead and which panels that closes.
  */
 import type { Engine } from "../engine/engine.ts";
-import { CLIENT_PACKETS, WINDOW_BUTTON } from "../engine/packets/client-packets.ts";
+import { WINDOW_BUTTON, windowButtonPacket } from "../engine/packets/client-packets.ts";
 import { RELATION_FLAG } from "../engine/packets/server-packets.ts";
 import { SAVE_FLAG } from "../engine/records/engine-files.ts";
 import type { RealmCorpse } from "../engine/records/joined-units.ts";
@@ -184,7 +184,7 @@ export function createRealmDeath({
   function fall(): void {
     const deal = trade();
     if (deal?.open) {
-      send(CLIENT_PACKETS.button.compose({ button: WINDOW_BUTTON.cancelTrade, amountHigh: 0, amountLow: 0 }));
+      send(windowButtonPacket(WINDOW_BUTTON.cancelTrade));
       deal.open = false;
     }
     close(rules.panelsClosedOnDeath());

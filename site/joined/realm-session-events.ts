@@ -1,8 +1,8 @@
 /** Presents what the server's packets ask of the page besides the world: message lines, sounds, panels and marks. */
 import type { OverlayEffect } from "../engine/parsers/session-snapshot.ts";
 import { SESSION_EVENT } from "../engine/records/joined-game.ts";
+import { unitKey } from "../engine/values.ts";
 import type { SessionEvent } from "../online/protocol/game.ts";
-import { unitKey } from "./realm-unit-fx.ts";
 
 interface Unit {
   readonly type: number;

@@ -5,7 +5,7 @@
 import type { OverlayEffect, SnapshotEntity } from "../engine/parsers/session-snapshot.ts";
 import { type RealmUnitFxRecord, UNIT_FX_KIND } from "../engine/records/joined-units.ts";
 import { SOUND_EVENT, type UnitSoundEvent } from "../engine/records/sounds.ts";
-import { UNIT_TYPE } from "../engine/values.ts";
+import { UNIT_TYPE, unitKey } from "../engine/values.ts";
 import { type OverlayArt, overlayAge, readOverlayTable } from "../formats/overlay-table.ts";
 
 /** In place of a skill: the sound of a monster that appears, and of a state that begins. Neither is ever muted. */
@@ -52,8 +52,6 @@ interface RunningOverlay {
   readonly art: OverlayArt;
   readonly start: number;
 }
-
-export const unitKey = (type: number, guid: number): string => `${type}:${guid >>> 0}`;
 
 export function createRealmUnitFx(
   read: (path: string) => Uint8Array,

@@ -3,6 +3,11 @@
 export const SCENE = { width: 800, height: 600 } as const;
 
 export type Point = readonly [x: number, y: number];
+/** A point as engine records have it. */
+export interface Xy {
+  readonly x: number;
+  readonly y: number;
+}
 /** Canvas points of named controls, for fingers and game controllers to aim at. */
 export type TargetMap = Readonly<Record<string, Point>>;
 

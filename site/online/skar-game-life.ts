@@ -2,7 +2,7 @@
  * The life of one joined game on the client's side: its phase, why it ends, the countdown that keeps the reason on
  * screen, and the ways a player leaves. Sending and the teardown are the owner's.
  */
-import { CLIENT_PACKETS, WINDOW_BUTTON } from "../engine/packets/client-packets.ts";
+import { CLIENT_PACKETS, WINDOW_BUTTON, windowButtonPacket } from "../engine/packets/client-packets.ts";
 import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
 import { SERVER_PACKETS } from "../engine/packets/server-packets.ts";
 import {
@@ -25,10 +25,9 @@ export const LEAVE_WAIT_MS = 30_000;
 export const REASON_CHOSEN = 0;
 const LAST_REASON = 0x1c;
 
-const tradeButton = (button: number) => CLIENT_PACKETS.button.compose({ button, amountHigh: 0, amountLow: 0 });
 const SAVE_AND_EXIT_PACKET = CLIENT_PACKETS.leaveGame.compose({});
-const LEAVE_CANCEL_PACKET = tradeButton(WINDOW_BUTTON.cancelTrade);
-const LEAVE_WAIT_CANCEL_PACKET = tradeButton(WINDOW_BUTTON.withdrawAccept);
+const LEAVE_CANCEL_PACKET = windowButtonPacket(WINDOW_BUTTON.cancelTrade);
+const LEAVE_WAIT_CANCEL_PACKET = windowButtonPacket(WINDOW_BUTTON.withdrawAccept);
 
 export type GamePhase = "joining" | "loading" | "ingame";
 

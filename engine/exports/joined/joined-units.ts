@@ -17,18 +17,19 @@ import {
 import { MOST_RECORDS } from "../../../site/engine/records/limits.ts";
 import { MONSTER_TYPE_FLAG } from "../../../site/engine/values.ts";
 import type { Fields, RecordLayout } from "../../../site/lib/record.ts";
+import type { Xy } from "../../../site/lib/scene.ts";
 import { frameFields } from "../../client/animation-clocks.ts";
 import { glowOf, isSelectable } from "../../client/map-objects.ts";
 import { isHostile, mayHurt, ownerOf } from "../../client/relations.ts";
 import { isRevealed, levelOf, type MapObject, type Monster, type Player } from "../../client/state.ts";
 import { moverOf } from "../../client/unit-handlers.ts";
-import { type Point, subtileOf } from "../../map/paths.ts";
+import { subtileOf } from "../../map/paths.ts";
 import { keptBlock, writeRecords } from "../../memory.ts";
 import { QUEST } from "../../rules/house-rules.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
 /** A point as 16.16 words. */
-export const precise = ({ x, y }: Point) => ({ x: Math.round(x * 65536), y: Math.round(y * 65536) });
+export const precise = ({ x, y }: Xy) => ({ x: Math.round(x * 65536), y: Math.round(y * 65536) });
 
 /** Every unit is drawn as a single sprite. */
 const WHOLE_BODY = ["", "LIT"];

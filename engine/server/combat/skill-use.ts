@@ -1,7 +1,8 @@
 /** Handlers for using skills, and the flight of their missiles. */
 
 import { POINT_TARGET, packPoint, SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packets.ts";
-import { type Point, standingAt } from "../../map/paths.ts";
+import type { Xy } from "../../../site/lib/scene.ts";
+import { standingAt } from "../../map/paths.ts";
 import { face } from "../../map/walking.ts";
 import { HANDS, HIT_CLASS } from "../../rules/house-rules.ts";
 import { MISSILE_WIDTH, missileStep } from "../../rules/missiles.ts";
@@ -36,7 +37,7 @@ type Target = Hero | Monster;
 interface Use {
   readonly skill: SkillRow;
   readonly level: number;
-  readonly at: Point;
+  readonly at: Xy;
   readonly target: Target | null;
 }
 
@@ -46,7 +47,7 @@ const mayHurt = (hero: Hero, target: Target): boolean =>
     ? isEnemy(target) && isAliveMonster(target)
     : target !== hero && isAlive(target) && isHostile(hero, target) && !inTown(hero) && !inTown(target);
 
-function useSkill(game: Game, hero: Hero, left: boolean, at: Point, pointed: Target | null): boolean {
+function useSkill(game: Game, hero: Hero, left: boolean, at: Xy, pointed: Target | null): boolean {
   const chosen = game.tables.skills[left ? hero.selected.left : hero.selected.right];
   if (chosen === undefined || chosen.passive) return false;
   const weapon = weaponInHand(game, hero);
@@ -147,7 +148,7 @@ function inTheWay(missile: Missile): Target | undefined {
   return undefined;
 }
 
-const atPoint = (left: boolean) => (game: Game, hero: Hero, point: Point) =>
+const atPoint = (left: boolean) => (game: Game, hero: Hero, point: Xy) =>
   useSkill(game, hero, left, standingAt(point), null);
 
 const onUnit = (left: boolean) => (game: Game, hero: Hero, named: { type: number; guid: number }) => {

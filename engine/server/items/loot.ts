@@ -1,17 +1,15 @@
-/** Loot dropped by monsters, chests and barrels. */
-
-import type { Point } from "../../map/paths.ts";
+import type { Xy } from "../../../site/lib/scene.ts";
 import { LOOT } from "../../rules/house-rules.ts";
 import type { Game, MapObject, Monster } from "../game.ts";
 import { dropItem } from "./inventory.ts";
 import { goldPile, makeItem, randomItem } from "./item-generation.ts";
 
-function dropGold(game: Game, level: number, at: Point): void {
+function dropGold(game: Game, level: number, at: Xy): void {
   const amount = game.random.between(...LOOT.goldALevel) * (level + 10 * game.difficulty);
   dropItem(game, makeItem(game, goldPile(amount)), at);
 }
 
-const dropRandomItem = (game: Game, level: number, at: Point) =>
+const dropRandomItem = (game: Game, level: number, at: Xy) =>
   dropItem(game, makeItem(game, randomItem(level + 20 * game.difficulty, game.tables, game.random)), at);
 
 export function monsterLoot(game: Game, monster: Monster): void {

@@ -5,7 +5,7 @@
 
 import { MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
-import type { Point } from "../sound-mixer-rules.ts";
+import type { Xy } from "../../lib/scene.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
 import { type CombatSoundEngine, ENTRY_FLAG, ROLL } from "./combat-sound-engine.ts";
 import { type HeardUnit, isInClientRoom, isMonster, shatters } from "./heard-units.ts";
@@ -21,7 +21,7 @@ const BUCKET_MASK = 127;
 
 export interface EventSnapshot {
   readonly level?: number;
-  readonly player?: Point & {
+  readonly player?: Xy & {
     readonly mode: number;
     readonly classId: number;
     /** The hero moves because of a move command. */

@@ -2,14 +2,14 @@
 
 import { codeText, GOLD_CODE } from "../../engine/item-code.ts";
 import { ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../engine/values.ts";
-import type { Point } from "../sound-mixer-rules.ts";
+import type { Xy } from "../../lib/scene.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
 import type { DropSound, PlayRow } from "./trigger-tables.ts";
 
 /** In subtiles, well beyond the screen. An item that vanishes farther from the hero has only gone out of range. */
 const FARTHEST_PICKUP = 40;
 
-export interface HeardItem extends Point {
+export interface HeardItem extends Xy {
   readonly id: number;
   readonly classId: number;
   readonly code: string | number;
@@ -31,7 +31,7 @@ interface ItemMemory {
 }
 
 export interface ItemTick {
-  readonly hero: Point | undefined;
+  readonly hero: Xy | undefined;
   readonly heroClass: number;
   /** A monster has shattered, so its items are on the ground at once. */
   readonly shattered: boolean;

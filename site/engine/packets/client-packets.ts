@@ -130,5 +130,9 @@ export const WINDOW_BUTTON = Object.freeze({
   transmute: 24,
 });
 
+/** button: a `WINDOW_BUTTON`; amount: the gold that it moves. */
+export const windowButtonPacket = (button: number, amount = 0): Uint8Array =>
+  CLIENT_PACKETS.button.compose({ button, amountHigh: amount >>> 16, amountLow: amount & 0xffff });
+
 export const RELATION = Object.freeze({ loot: 1, hear: 2, squelch: 3, hostile: 4 });
 export const PARTY_ACTION = Object.freeze({ invite: 6, cancel: 7, accept: 8, leave: 9 });

@@ -6,16 +6,13 @@ import { parseHitPackets, parseUnitCoords, parseUnitFacings } from "../parsers/s
 import type { SnapshotEntity } from "../parsers/session-snapshot.ts";
 import { parseSessionUnits } from "../parsers/session-world.ts";
 import { MISSILE_ANIMATION_RECORD } from "../records/sprites.ts";
-import { UNIT_TYPE } from "../values.ts";
+import { UNIT_TYPE, unitKey } from "../values.ts";
 import { readList } from "./read-list.ts";
 
 /** A unit while it is being read; `normalizeSnapshot` fills in what is still missing. */
 export type UnitDraft = Pick<SnapshotEntity, "id" | "type" | "classId" | "mode" | "x" | "y" | "kind"> & {
   -readonly [Field in keyof SnapshotEntity]?: SnapshotEntity[Field];
 };
-
-/** Ids are unique only within a unit type. */
-export const unitKey = ({ type, id }: { readonly type: number; readonly id: number }): string => `${type}:${id}`;
 
 export function readUnits(engine: Engine, tick: number): UnitDraft[] {
   const units: UnitDraft[] = readList(engine, "q9_session_units", parseSessionUnits);
@@ -46,10 +43,12 @@ function addFacings(engine: Engine, units: UnitDraft[]): void {
 }
 
 function addHits(engine: Engine, units: UnitDraft[]): void {
-  const hits = new Map(readList(engine, "q9_session_hit_packets", parseHitPackets).map((hit) => [unitKey(hit), hit]));
+  const hits = new Map(
+    readList(engine, "q9_session_hit_packets", parseHitPackets).map((hit) => [unitKey(hit.type, hit.id), hit]),
+  );
   if (hits.size === 0) return;
   for (const unit of units) {
-    const hit = hits.get(unitKey(unit));
+    const hit = hits.get(unitKey(unit.type, unit.id));
     if (!hit) continue;
     unit.hitPacket = true;
     unit.hitPacketClass = hit.hitClass;

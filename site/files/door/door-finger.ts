@@ -1,11 +1,6 @@
-/** Which control a press means. A finger is imprecise, so it also gets the nearest control within its reach. */
+import type { Xy } from "../../lib/scene.ts";
 
-export interface Point {
-  readonly x: number;
-  readonly y: number;
-}
-
-export interface Rect extends Point {
+export interface ControlBox extends Xy {
   readonly w: number;
   readonly h: number;
 }
@@ -18,14 +13,18 @@ export function fingerReachGame(canvasPerCss: number, frameScale: number): numbe
   return isPositive(canvasPerCss) && isPositive(frameScale) ? (FINGER_REACH_CSS * canvasPerCss) / frameScale : 0;
 }
 
-export const holds = (r: Rect, p: Point): boolean => p.x >= r.x && p.y >= r.y && p.x < r.x + r.w && p.y < r.y + r.h;
+export const holds = (r: ControlBox, p: Xy): boolean => p.x >= r.x && p.y >= r.y && p.x < r.x + r.w && p.y < r.y + r.h;
 
 /** To the nearest edge or corner; 0 inside. */
-export const distanceTo = (p: Point, r: Rect): number =>
+export const distanceTo = (p: Xy, r: ControlBox): number =>
   Math.hypot(Math.max(r.x - p.x, 0, p.x - (r.x + r.w)), Math.max(r.y - p.y, 0, p.y - (r.y + r.h)));
 
-export function fingerHit<Control extends Rect>(p: Point, controls: readonly Control[], reach: number): Control | null {
-  const toCentre = (r: Rect) => Math.hypot(r.x + r.w / 2 - p.x, r.y + r.h / 2 - p.y);
+export function fingerHit<Control extends ControlBox>(
+  p: Xy,
+  controls: readonly Control[],
+  reach: number,
+): Control | null {
+  const toCentre = (r: ControlBox) => Math.hypot(r.x + r.w / 2 - p.x, r.y + r.h / 2 - p.y);
   const nearby = controls
     .filter((control) => reach > 0 && distanceTo(p, control) <= reach)
     .sort((a, b) => distanceTo(p, a) - distanceTo(p, b) || toCentre(a) - toCentre(b));

@@ -1,20 +1,22 @@
 /** The front door's pointer, keys and drops. */
+
+import type { Xy } from "../../lib/scene.ts";
 import { fromDrop } from "../intake/byo-source.ts";
 import { type DoorActions, upload } from "./door-actions.ts";
-import { fingerHit, fingerReachGame, holds, type Point } from "./door-finger.ts";
+import { fingerHit, fingerReachGame, holds } from "./door-finger.ts";
 import { archiveBox, buttons, FILES, link } from "./door-layout.ts";
 import type { ControlKey, Door } from "./door-state.ts";
 import { uploadOkHit } from "./upload-modal-draw.ts";
 
 /** `reach` is how far beside a control a press may land. */
-export function controlAt(door: Door, point: Point, reach = 0): ControlKey | null {
+export function controlAt(door: Door, point: Xy, reach = 0): ControlKey | null {
   if (door.loading) return null;
   if (door.upload.open) return uploadOkHit(door.upload.view, point) ? "ok" : null;
   const again = link(door, performance.now());
   return fingerHit(point, again ? [...buttons(door), again] : buttons(door), reach)?.key ?? null;
 }
 
-function hoverAt(door: Door, point: Point): Door["hover"] {
+function hoverAt(door: Door, point: Xy): Door["hover"] {
   if (door.loading || door.upload.open) return null;
   if (controlAt(door, point) === "again") return "again";
   return FILES.find((archive) => holds(archiveBox(door, archive), point))?.role ?? null;

@@ -1,10 +1,10 @@
 /** Where the front door's texts and controls lie in the 800 × 600 frame. Drawing and input both go by this. */
 import { type Role, roleFile } from "../archive-roles.ts";
 import { WIDE_BUTTON } from "./door-art-build.ts";
-import type { Rect } from "./door-finger.ts";
+import type { ControlBox } from "./door-finger.ts";
 import { measure } from "./door-pen.ts";
 import { type ControlKey, type Door, statusLine } from "./door-state.ts";
-import { wrapWords } from "./upload-modal-draw.ts";
+import { wrapWholeWords } from "./upload-modal-draw.ts";
 
 export const CENTRE_X = 400;
 export const LOGO_Y = 120;
@@ -38,15 +38,15 @@ export const FILES = DESCRIPTIONS.map(([role, description], i) => ({
 
 export type ListedArchive = (typeof FILES)[number];
 
-function centredBox(door: Door, text: string, x: number, y: number): Rect {
+function centredBox(door: Door, text: string, x: number, y: number): ControlBox {
   const w = measure(door.art, "font16", text);
   return { x: x - w / 2, y, w, h: TEXT_BOX_HEIGHT };
 }
 
 /** Where the pointer brings up an archive's tooltip. */
-export const archiveBox = (door: Door, { name, x, y }: ListedArchive): Rect => centredBox(door, name, x, y + 6);
+export const archiveBox = (door: Door, { name, x, y }: ListedArchive): ControlBox => centredBox(door, name, x, y + 6);
 
-export interface Control extends Rect {
+export interface Control extends ControlBox {
   readonly key: ControlKey;
   readonly label: string;
 }
@@ -84,6 +84,6 @@ export const visibleWidth = ({ view }: Door): number => Math.min(800, view.width
 export function statusRows(door: Door, text: string): string[] {
   const fits = (row: string) => measure(door.art, "font16", row) <= Math.min(STATUS_WIDTH, visibleWidth(door));
   if (fits(text)) return [text];
-  const [first = "", ...rest] = wrapWords(text, (row) => fits(`${row} `));
+  const [first = "", ...rest] = wrapWholeWords(text, (row) => fits(`${row} `));
   return [first, rest.join(" ")];
 }

@@ -4,7 +4,7 @@
  */
 import { TICK_MS } from "../../lib/game-tick.ts";
 import { clamp } from "../../lib/numbers.ts";
-import type { Rect } from "./door-finger.ts";
+import type { ControlBox } from "./door-finger.ts";
 import { drawLoading, loadingStage } from "./door-loading.ts";
 import { createPen } from "./door-pen.ts";
 import { drawLogo, drawScene, handRect, logoArea, sceneKey } from "./door-scene.ts";
@@ -58,7 +58,7 @@ function drawBackdrop(context: CanvasRenderingContext2D, { backdrop, view }: Doo
   );
 }
 
-function clipTo(context: CanvasRenderingContext2D, view: DoorView, areas: readonly Rect[]): void {
+function clipTo(context: CanvasRenderingContext2D, view: DoorView, areas: readonly ControlBox[]): void {
   context.beginPath();
   for (const { x, y, w, h } of areas) {
     context.rect(
@@ -75,8 +75,8 @@ export function createDoorPainter(canvas: HTMLCanvasElement, door: Door) {
   const context = contextOf(canvas);
   const backdropLayer = createLayer();
   const sceneLayer = createLayer();
-  let drawn = { fullKey: "", partKey: "", hand: null as Rect | null };
-  let logo: Rect | undefined;
+  let drawn = { fullKey: "", partKey: "", hand: null as ControlBox | null };
+  let logo: ControlBox | undefined;
 
   const backdrop = () =>
     backdropLayer(door.view, JSON.stringify([door.view, door.backdrop !== null]), (layer) => drawBackdrop(layer, door));
@@ -91,7 +91,7 @@ export function createDoorPainter(canvas: HTMLCanvasElement, door: Door) {
     return { front: since(door.revealedAt), back };
   }
 
-  function draw(now: number, logoFrame: number, hand: Rect | null): void {
+  function draw(now: number, logoFrame: number, hand: ControlBox | null): void {
     const { art, view, loading } = door;
     const pen = createPen(context, art);
     const { front, back } = fades(now);

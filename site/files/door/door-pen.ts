@@ -8,7 +8,7 @@ import {
   type StripCel,
   type StripName,
 } from "./door-art-build.ts";
-import type { Rect } from "./door-finger.ts";
+import type { ControlBox } from "./door-finger.ts";
 
 /** The fonts end at code 255, so typographic characters are spelt with plain ones. */
 const plain = (text: string) => text.replaceAll("…", "...").replaceAll("’", "'");
@@ -22,7 +22,7 @@ export const measure = (art: DoorArt | null, font: DoorFont, text: string): numb
   glyphsOf(art, font, text).reduce((width, [, advance]) => width + advance, 0);
 
 /** A cel stands with its bottom row on the anchor row. */
-export const celRect = ([, w, h, offsetX, offsetY]: StripCel, x: number, anchorY: number): Rect => ({
+export const celRect = ([, w, h, offsetX, offsetY]: StripCel, x: number, anchorY: number): ControlBox => ({
   x: x + offsetX,
   y: anchorY + offsetY - h + 1,
   w,
@@ -55,7 +55,7 @@ export function createPen(context: CanvasRenderingContext2D, art: DoorArt | null
     context.restore();
   }
 
-  function fill({ x, y, w, h }: Rect, colour: string): void {
+  function fill({ x, y, w, h }: ControlBox, colour: string): void {
     context.fillStyle = colour;
     context.fillRect(x, y, w, h);
   }
@@ -76,7 +76,7 @@ export function createPen(context: CanvasRenderingContext2D, art: DoorArt | null
       context.drawImage(art.img[strip]!, cel[0], 0, to.w, to.h, to.x, to.y, to.w, to.h);
     },
     /** Stands in for a button or a frame while there is no art. */
-    plainBox(box: Rect, pressed = false): void {
+    plainBox(box: ControlBox, pressed = false): void {
       fill(box, "#5a4426");
       fill({ x: box.x + 2, y: box.y + 2, w: box.w - 4, h: box.h - 4 }, pressed ? "#0e0b08" : "#1e1812");
     },

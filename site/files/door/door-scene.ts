@@ -1,9 +1,10 @@
 /** Draws the front door's texts, buttons and popup, its logo and its pointer, in frame coordinates. */
 
 import { clamp } from "../../lib/numbers.ts";
+import type { Xy } from "../../lib/scene.ts";
 import type { DoorArt } from "./door-art.ts";
 import { LOGO_HALVES } from "./door-art-build.ts";
-import type { Point, Rect } from "./door-finger.ts";
+import type { ControlBox } from "./door-finger.ts";
 import {
   archiveBox,
   buttons,
@@ -90,7 +91,7 @@ function drawButton(pen: DoorPen, button: Control, pressed: boolean): void {
 }
 
 /** Drains a button's colour and darkens it. */
-function drawLocked(pen: DoorPen, button: Rect): void {
+function drawLocked(pen: DoorPen, button: ControlBox): void {
   pen.context.globalCompositeOperation = "saturation";
   pen.fill(button, "#000");
   pen.context.globalCompositeOperation = "source-over";
@@ -129,7 +130,7 @@ export function drawLogo(pen: DoorPen, frame: number): void {
 }
 
 /** The box around every frame of the logo. */
-export function logoArea({ meta }: DoorArt): Rect {
+export function logoArea({ meta }: DoorArt): ControlBox {
   const cels = LOGO_HALVES.flatMap((half) => meta[half]).map((cel) => celRect(cel, CENTRE_X, LOGO_Y));
   const x = Math.min(...cels.map((cel) => cel.x));
   const y = Math.min(...cels.map((cel) => cel.y));
@@ -141,7 +142,7 @@ export function logoArea({ meta }: DoorArt): Rect {
   };
 }
 
-export function handRect({ meta }: DoorArt, pointer: Point): Rect {
+export function handRect({ meta }: DoorArt, pointer: Xy): ControlBox {
   const [w, h, offsetX, offsetY] = meta.cursor;
   return { x: Math.round(pointer.x) + offsetX, y: Math.round(pointer.y) + offsetY - h, w, h };
 }

@@ -1,10 +1,10 @@
 /** The state of the front door, and what follows from it. */
 import type { WideBgEntry } from "../../drawing/widebg.ts";
+import type { Xy } from "../../lib/scene.ts";
 import { ROLES, type Role } from "../archive-roles.ts";
 import { type Collection, createCollection } from "../intake/collection.ts";
 import type { DoorArt } from "./door-art.ts";
 import type { DoorColour } from "./door-art-build.ts";
-import type { Point } from "./door-finger.ts";
 import type { Loading } from "./door-loading.ts";
 import { createUploadModal, UPLOAD_DONE_MS, type UploadModal } from "./upload-modal.ts";
 
@@ -42,7 +42,7 @@ export interface Door {
   held: ControlKey | null;
   hover: Role | "again" | null;
   /** In frame coordinates; null outside the canvas. */
-  pointer: Point | null;
+  pointer: Xy | null;
   view: DoorView;
   /** 0 while the door is still black. */
   revealedAt: number;

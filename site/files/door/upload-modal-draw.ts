@@ -1,6 +1,7 @@
 /** Draws the upload popup in the look of the game's connecting popup, in the middle of the frame. */
+
+import type { Xy } from "../../lib/scene.ts";
 import type { DoorColour, DoorFont } from "./door-art-build.ts";
-import type { Point } from "./door-finger.ts";
 import type { DoorPen } from "./door-pen.ts";
 import type { UploadView } from "./upload-modal.ts";
 
@@ -19,7 +20,7 @@ const TITLE: TextBox = { font: "font30", colour: "white", top: 220, inset: 0, st
 const STATUS: TextBox = { font: "font24", colour: "white", top: 298, inset: 10, step: 19 };
 const DOTS: TextBox = { font: "fontformal12", colour: "gold", top: 354, inset: 10 };
 
-export const uploadOkHit = (view: UploadView | null, { x, y }: Point): boolean =>
+export const uploadOkHit = (view: UploadView | null, { x, y }: Xy): boolean =>
   view?.ok === true && x >= OK.x && x < OK.x + OK.w && y > OK.anchorY - OK.h && y <= OK.anchorY;
 
 export function drawUploadModal(
@@ -46,14 +47,14 @@ export function drawUploadModal(
 function drawTextBox(pen: DoorPen, { font, colour, top, inset, step }: TextBox, text: string): void {
   const width = POPUP.w - 2 * inset;
   const lineHeight = step ?? pen.art?.meta.fonts[font]?.ch ?? 0;
-  for (const [i, line] of wrapWords(text, (line) => pen.measure(font, line) <= width).entries()) {
+  for (const [i, line] of wrapWholeWords(text, (line) => pen.measure(font, line) <= width).entries()) {
     const indent = Math.max(Math.trunc((width - pen.measure(font, line)) / 2), 0);
     pen.text(font, colour, line, POPUP.x + inset + indent, top + i * lineHeight);
   }
 }
 
 /** A word that doesn't fit stands alone on its line, uncut. */
-export function wrapWords(text: string, fits: (line: string) => boolean): string[] {
+export function wrapWholeWords(text: string, fits: (line: string) => boolean): string[] {
   const lines: string[] = [];
   for (const word of text.split(" ")) {
     if (lines.length > 0 && fits(`${lines.at(-1)} ${word}`)) lines.push(`${lines.pop()} ${word}`);

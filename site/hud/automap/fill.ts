@@ -3,13 +3,13 @@ import type { LevelRect } from "../../engine/records/terrain.ts";
 import { isTownLevel } from "../../engine/towns.ts";
 import { TILE_FLAG } from "../../engine/values.ts";
 import { perfSample, perfT, perfT0 } from "../../lib/frame-perf.ts";
+import type { Xy } from "../../lib/scene.ts";
 import {
   SUBTILES_PER_TILE,
   TILE_SCREEN_H,
   TILE_SCREEN_W,
   UNIT_CENTRE_Y,
   worldToScreen,
-  type Xy,
 } from "../../world/terrain/projection.ts";
 import type { PlacedTile } from "../../world/terrain/terrain-records.ts";
 import { ACT2_TOWN, automapObjectCell, type MapObject, TOWN_PICTURES, townPictureCells } from "./landmarks.ts";

@@ -1,6 +1,7 @@
 /** The automap's cells that come from no tile: objects such as shrines, and the prepared pictures of three towns. */
 import type { LevelRect } from "../../engine/records/terrain.ts";
-import { SUBTILES_PER_TILE, type Xy } from "../../world/terrain/projection.ts";
+import type { Xy } from "../../lib/scene.ts";
+import { SUBTILES_PER_TILE } from "../../world/terrain/projection.ts";
 
 /** The point is the left column and bottom row of the art, in pixels of the full-size map. */
 export interface Landmark extends Xy {

@@ -5,7 +5,7 @@
  * Map points are pixels of the full-size map, where a tile is a diamond of 16 × 8.
  */
 import type { AutomapSaveCell } from "../../engine/records/hud.ts";
-import type { Xy } from "../../world/terrain/projection.ts";
+import type { Xy } from "../../lib/scene.ts";
 import type { PictureFamily } from "./landmarks.ts";
 import type { SavedCell, SavedLayers } from "./saved-file.ts";
 

@@ -2,7 +2,7 @@
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { cssColour } from "../../drawing/colour-index.ts";
 import type { DatPalette } from "../../formats/palette.ts";
-import type { Xy } from "../../world/terrain/projection.ts";
+import type { Xy } from "../../lib/scene.ts";
 
 /** Palette indices. */
 export const CROSS_COLOUR = Object.freeze({ hero: 151, npc: 32 });

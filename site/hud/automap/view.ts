@@ -1,8 +1,9 @@
 /** Where the automap lies on the canvas, and how its cells are blended there. */
 import type { Engine } from "../../engine/engine.ts";
 import { AUTOMAP_LAYOUT, type AutomapLayout } from "../../engine/records/hud.ts";
+import type { Xy } from "../../lib/scene.ts";
 import type { AutomapSettings } from "../../panels/menu/menu-rows.ts";
-import { UNIT_CENTRE_Y, type Xy } from "../../world/terrain/projection.ts";
+import { UNIT_CENTRE_Y } from "../../world/terrain/projection.ts";
 
 /** Every edge belongs to it. */
 export interface Bounds {

@@ -1,8 +1,7 @@
 /** Which ground item a click takes: the one whose label it hits, or the nearest. */
-import { isOnGround, type PlacedItem } from "../../joined/targets/hover-boxes.ts";
+import { hasLanded, type PlacedItem } from "../../joined/targets/hover-boxes.ts";
 import { cheapest, squaredDistance } from "../../joined/targets/target-rules.ts";
-import { type Box, inBox } from "../../lib/scene.ts";
-import type { Xy } from "../../world/terrain/projection.ts";
+import { type Box, inBox, type Xy } from "../../lib/scene.ts";
 
 /** A ground item's label as drawn while Show Items is held, in canvas pixels. */
 export interface ItemLabel {
@@ -23,7 +22,7 @@ export function labelItemAt<Item extends PlacedItem>(
   y: number,
 ): Item | null {
   for (const { id, box } of labels.toReversed()) {
-    const item = inBox(box, x, y) && items.find((item) => item.id === id && isOnGround(item));
+    const item = inBox(box, x, y) && items.find((item) => item.id === id && hasLanded(item));
     if (item) return item;
   }
   return null;
@@ -42,7 +41,7 @@ export function nearestGroundItem<Item extends PlacedItem>(
   drawn: readonly Item[] = [],
 ): { readonly item: Item; readonly distance: number } | null {
   const inReach = items
-    .filter(isOnGround)
+    .filter(hasLanded)
     .map((item) => ({ item, distance: squaredDistance(item, at) }))
     .filter(({ item, distance }) => distance <= NEAR_SQUARED || drawn.includes(item))
     .sort((a, b) => a.item.id - b.item.id);

@@ -1,6 +1,6 @@
 /** The hover rule in its plain form, by type and distance alone, and notes on where the full rule would differ. */
 import { UNIT_TYPE } from "../../engine/values.ts";
-import type { Xy } from "../../world/terrain/projection.ts";
+import type { Xy } from "../../lib/scene.ts";
 import {
   type Candidate,
   distanceOf,

@@ -1,6 +1,6 @@
 /** Decides between the units, items and objects at one point, for the hover plate and for a click. */
 import { UNIT_TYPE } from "../../engine/values.ts";
-import type { Xy } from "../../world/terrain/projection.ts";
+import type { Xy } from "../../lib/scene.ts";
 import { type Candidate, selectStickyHover } from "./hover-walk.ts";
 
 /** What lies at one point. A member may be costly to compute, so the rules read only those that they need. */

@@ -9,9 +9,10 @@ import type { ObjectPresentation } from "../../engine/parsers/object-presentatio
 import type { LocalSend } from "../../engine/records/joined-units.ts";
 import { OBJECT_MODE, UNIT_TYPE } from "../../engine/values.ts";
 import { chebyshev, clamp } from "../../lib/numbers.ts";
+import type { Xy } from "../../lib/scene.ts";
 import { packets } from "../packets.ts";
 import type { Emit } from "../send-gate.ts";
-import { findUnit, type Point, type RealmInputScene, refOf, type UnitPick, type UnitRef } from "./input-scene.ts";
+import { findUnit, type RealmInputScene, refOf, type UnitPick, type UnitRef } from "./input-scene.ts";
 import { SKILL_PLAN } from "./world-click-dispatch.ts";
 
 export const HAND = Object.freeze({ left: 0, right: 1 } as const);
@@ -81,7 +82,7 @@ const canUseObject = (scene: RealmInputScene, object: ObjectPresentation): boole
   );
 
 const clamp16 = (value: number) => clamp(Math.trunc(value), 0, 0xffff);
-const clamped = ({ x, y }: Point) => [clamp16(x), clamp16(y)] as const;
+const clamped = ({ x, y }: Xy) => [clamp16(x), clamp16(y)] as const;
 
 /** The actions return whether a packet went out. `onStart` gets the result of every local start. */
 export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart: (result: number) => void) {
@@ -93,7 +94,7 @@ export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart:
     return result !== REFUSED;
   }
 
-  function walkTo({ run }: RealmInputScene, point: Point): boolean {
+  function walkTo({ run }: RealmInputScene, point: Xy): boolean {
     const [x, y] = clamped(point);
     if (!started(hooks.move?.(x, y, run))) return false;
     return run ? emit(packets.runTo(x, y), "run") : emit(packets.walkTo(x, y), "walk");
@@ -113,7 +114,7 @@ export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart:
     return false;
   }
 
-  function skillAt(hand: Hand, point: Point, held: boolean): boolean {
+  function skillAt(hand: Hand, point: Xy, held: boolean): boolean {
     const [x, y] = clamped(point);
     const { at, name } = SKILL_PACKETS[hand];
     return skillStarted(hooks.skillAt?.(hand, x, y), hand, held) && emit(at(x, y, held), `${name}-ground`);
@@ -156,7 +157,7 @@ export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart:
   const flush = (scene: RealmInputScene): boolean =>
     (takeSends?.() ?? []).map((send) => sendForEngine(scene, send)).includes(true);
 
-  function approach(scene: RealmInputScene, action: PendingAction, place: Point): boolean {
+  function approach(scene: RealmInputScene, action: PendingAction, place: Xy): boolean {
     const { type, guid, hand } = action;
     const kind = hand === undefined ? USE : SKILL_OPCODE[hand];
     const queued = takeSends && hooks.queueUnit?.(kind, type, guid, scene.run);
@@ -175,7 +176,7 @@ export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart:
   const mustApproach = (hand: Hand, { type, guid }: UnitRef) =>
     hooks.skillPlan?.(hand, type, guid) === SKILL_PLAN.approach;
 
-  function inReach(scene: RealmInputScene, action: PendingAction, place: Point): boolean {
+  function inReach(scene: RealmInputScene, action: PendingAction, place: Xy): boolean {
     if (action.hand !== undefined) return !mustApproach(action.hand, action);
     const reach = hooks.reach?.(action.type, action.guid) ?? NO_ANSWER;
     if (reach === 0 || reach === 1) return reach === 1;
@@ -206,7 +207,7 @@ export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart:
       return arrive(scene, pending, true) !== false;
     },
     /** `standAt` is the pointer's world point while Stand Still is held: a skill out of range goes there instead. */
-    attack(scene: RealmInputScene, hand: Hand, target: UnitPick, held: boolean, standAt: Point | null): boolean {
+    attack(scene: RealmInputScene, hand: Hand, target: UnitPick, held: boolean, standAt: Xy | null): boolean {
       const unit = refOf(target);
       if (!mustApproach(hand, unit)) return skillOn(hand, unit, held);
       if (standAt) return skillAt(hand, standAt, held);

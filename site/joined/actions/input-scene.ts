@@ -4,19 +4,15 @@ import type { ObjectPresentation } from "../../engine/parsers/object-presentatio
 import type { SessionWarp } from "../../engine/parsers/session-world.ts";
 import { ITEM_MODE, isDeadMonsterMode, UNIT_TYPE } from "../../engine/values.ts";
 import { chebyshev } from "../../lib/numbers.ts";
+import type { Xy } from "../../lib/scene.ts";
 import type { RealmWarp } from "../../online/protocol/scene.ts";
 import type { BeltScene } from "../belt-and-hotkeys.ts";
 import { type CorpseView, corpseLootable, PLAYER_DEAD } from "../realm-death.ts";
 import type { DrawnMonster, DrawnPlayer } from "../view/scene-record.ts";
 
-export interface Point {
-  readonly x: number;
-  readonly y: number;
-}
-
 /** Positions are world subtiles; `px` and `py` are canvas pixels. */
 export interface RealmInputScene extends BeltScene {
-  readonly player: Point;
+  readonly player: Xy;
   /** The monsters, townspeople and other players as they were last drawn. */
   readonly monsters: readonly DrawnMonster[];
   readonly players: readonly DrawnPlayer[];
@@ -34,8 +30,8 @@ export interface RealmInputScene extends BeltScene {
   isNpc(classId: number): boolean;
   /** Whether an offset from a unit's anchor lies on the unit. */
   hoverBox(dx: number, dy: number): boolean;
-  toScreen(x: number, y: number): Point;
-  pointerWorld(px: number, py: number): Point;
+  toScreen(x: number, y: number): Xy;
+  pointerWorld(px: number, py: number): Xy;
   /** The code of the item on the cursor, 0 for none. */
   cursorCode(): number;
 }

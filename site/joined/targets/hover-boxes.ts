@@ -70,7 +70,7 @@ export interface PlacedItem {
   readonly y: number;
 }
 
-export const isOnGround = ({ mode, invPage }: PlacedItem): boolean =>
+export const hasLanded = ({ mode, invPage }: PlacedItem): boolean =>
   mode === ITEM_MODE.ground && invPage === ITEM_PAGE.none;
 
 /** Returns the ground items whose padded box holds the canvas point, in list order. */
@@ -81,4 +81,4 @@ export const groundItemsUnderPointerAt = <Item extends PlacedItem>(
   project: (x: number, y: number) => readonly [number, number],
   measure: (item: Item) => MaybeBox,
 ): Item[] =>
-  items.filter((item) => isOnGround(item) && nativeDccHoverContains(x, y, measure(item), ...project(item.x, item.y)));
+  items.filter((item) => hasLanded(item) && nativeDccHoverContains(x, y, measure(item), ...project(item.x, item.y)));

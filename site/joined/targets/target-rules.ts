@@ -1,11 +1,7 @@
 /** Which units may be hovered or attacked, and which of them is nearest to a point. */
 import { normalizeSnapshot, type SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
 import { isDeadMonsterMode, UNIT_FLAG, UNIT_TYPE } from "../../engine/values.ts";
-
-interface Point {
-  readonly x: number;
-  readonly y: number;
-}
+import type { Xy } from "../../lib/scene.ts";
 
 type Unit = Pick<SnapshotEntity, "type" | "mode" | "flags">;
 type Accept = ((unit: SnapshotEntity) => boolean) | null;
@@ -13,7 +9,7 @@ type Accept = ((unit: SnapshotEntity) => boolean) | null;
 /** A unit with this score or more is too far away to be picked. */
 const PICK_SCORE_LIMIT = 10;
 
-export const squaredDistance = (a: Point, b: Point): number => (a.x - b.x) ** 2 + (a.y - b.y) ** 2;
+export const squaredDistance = (a: Xy, b: Xy): number => (a.x - b.x) ** 2 + (a.y - b.y) ** 2;
 
 /** Returns the entry with the lowest cost, the first of equals; null for an empty list. */
 export function cheapest<T>(list: readonly T[], cost: (entry: T) => number): T | null {
@@ -42,13 +38,13 @@ export function isPrimaryTargetEligible<T extends Unit & Pick<SnapshotEntity, "h
 /** Returns the id of the cheapest attackable unit whose cost is at most `limit`, or 0. */
 function cheapestTarget(
   snapshot: unknown,
-  point: Partial<Point> | null | undefined,
+  point: Partial<Xy> | null | undefined,
   accept: Accept,
-  cost: (unit: Point, from: Point) => number,
+  cost: (unit: Xy, from: Xy) => number,
   limit: number,
 ): number {
   const { player, entities } = normalizeSnapshot(snapshot);
-  const coordinate = (axis: keyof Point) => (Number.isFinite(point?.[axis]) ? Number(point?.[axis]) : player[axis]);
+  const coordinate = (axis: keyof Xy) => (Number.isFinite(point?.[axis]) ? Number(point?.[axis]) : player[axis]);
   const from = { x: coordinate("x"), y: coordinate("y") };
   const inReach = entities.filter((unit) => isPrimaryTargetEligible(unit, accept) && cost(unit, from) <= limit);
   return cheapest(inReach, (unit) => cost(unit, from))?.id ?? 0;
@@ -57,20 +53,17 @@ function cheapestTarget(
 /** Returns the id of the attackable unit nearest to the point (the hero's by default), or 0. */
 export const selectPrimaryTarget = (
   snapshot: unknown,
-  point?: Partial<Point> | null,
+  point?: Partial<Xy> | null,
   maxDistance = Number.POSITIVE_INFINITY,
   accept: Accept = null,
 ): number => cheapestTarget(snapshot, point, accept, squaredDistance, Math.max(0, maxDistance) ** 2);
 
 /** The game's estimate of a distance in subtiles: the longer axis plus half the shorter one. */
-export function retailPickScore(a: Point, b: Point): number {
+export function retailPickScore(a: Xy, b: Xy): number {
   const [dx, dy] = [Math.abs(a.x - b.x), Math.abs(a.y - b.y)];
   return Math.floor((2 * Math.max(dx, dy) + Math.min(dx, dy)) / 2);
 }
 
 /** Like `selectPrimaryTarget`, by the game's own estimate and within its fixed reach. */
-export const selectRetailPickTarget = (
-  snapshot: unknown,
-  point?: Partial<Point> | null,
-  accept: Accept = null,
-): number => cheapestTarget(snapshot, point, accept, retailPickScore, PICK_SCORE_LIMIT - 1);
+export const selectRetailPickTarget = (snapshot: unknown, point?: Partial<Xy> | null, accept: Accept = null): number =>
+  cheapestTarget(snapshot, point, accept, retailPickScore, PICK_SCORE_LIMIT - 1);

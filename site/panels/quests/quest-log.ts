@@ -55,7 +55,7 @@ function bodyText({ act, selected, descrOn, string }: QuestLogState, status: Que
 }
 
 /** A word that is wider than a line stays whole. */
-function wrapWords(text: string, measure: (text: string) => number): string[] {
+function wrapQuestText(text: string, measure: (text: string) => number): string[] {
   const lines: string[] = [];
   for (const word of text.match(/\S+\s*/g) ?? []) {
     const last = lines.at(-1);
@@ -85,7 +85,7 @@ export function createQuestLogRenderer(read: ReadAsset, documentObject: CanvasSo
   function drawText(ctx: CanvasRenderingContext2D, state: QuestLogState, status: QuestStatus) {
     const font = art.font(state.paletteAct, FONT);
     const name = state.string(questTextKey(state.act, state.selected));
-    const lines = wrapWords(bodyText(state, status), (text) => font.measure(text));
+    const lines = wrapQuestText(bodyText(state, status), (text) => font.measure(text));
     font.drawAnchored(ctx, name, QL.titleCentre - Math.floor(font.measure(name) / 2), QL.titleY);
     for (const [i, line] of lines.entries()) font.drawAnchored(ctx, line, QL.descX, QL.descY + i * QL.descPitch);
     return { name, lines };

@@ -1,9 +1,3 @@
-/**
- * Plays what the engine's own game has queued since the last update, and steps the sound triggers once per tick. A
- * joined game gets its unit and combat sounds from the client frame instead (`joined-sounds.ts`).
- */
-
-import type { Point } from "../../audio/sound-mixer-rules.ts";
 import type { UnitSoundPlayer } from "../../audio/unit-sound-player.ts";
 import { unitSoundNativePanCode, unitSoundNativeSpatial } from "../../audio/unit-sound-spatial.ts";
 import { type Engine, optionalExport } from "../../engine/engine.ts";
@@ -16,6 +10,7 @@ import {
   takeUnitSoundEvents,
 } from "../../engine/session/sound-queues.ts";
 import { LOCAL_ACTION } from "../../engine/values.ts";
+import type { Xy } from "../../lib/scene.ts";
 import { updateHeroEffects } from "../game/hero-effects.ts";
 import { readAdvancement, readSelectedSkills } from "../hero/readers.ts";
 import { clientView } from "../state/client-view.ts";
@@ -114,12 +109,7 @@ function stepMissileSounds(shell: Shell, triggers: SoundTriggers, snapshot: Sess
   triggers.missileSounds.update(snapshot.entities, shell.loop.engineTicks, takeMissileBirths(engine));
 }
 
-function playUnitEvents(
-  shell: Shell,
-  player: UnitSoundPlayer,
-  snapshot: SessionSnapshot,
-  listener: Point | null,
-): void {
+function playUnitEvents(shell: Shell, player: UnitSoundPlayer, snapshot: SessionSnapshot, listener: Xy | null): void {
   const engine = engineOf(shell);
   for (const event of takeUnitSoundEvents(engine)) {
     const { unitType, unitId, soundEvent, nativeSelectedRow, updateUnitId } = event;

@@ -1,7 +1,8 @@
 /** The values of one game frame, worked out once and handed to every layer that draws it. */
 import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import type { HoverTarget } from "../../hud/hover-target.ts";
-import type { Projection, Xy } from "../../world/terrain/projection.ts";
+import type { Xy } from "../../lib/scene.ts";
+import type { Projection } from "../../world/terrain/projection.ts";
 import type { ClientView } from "../state/client-view.ts";
 import type { Shell } from "../state/shell.ts";
 

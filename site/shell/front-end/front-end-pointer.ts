@@ -1,6 +1,6 @@
 /** The pointer on the front-end screens: a press arms the control under it, and the release runs it. */
 import { playTitleMusic } from "../audio/players.ts";
-import type { Press, Release } from "../state/owners.ts";
+import type { PointerInput, Press } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { currentFrontEnd, frontendHoverTarget } from "./front-end-screens.ts";
@@ -16,7 +16,7 @@ export function pressFrontEnd(shell: Shell, { event, x, y, record }: Press): voi
   shell.input.gestures.press(event.pointerId, frontendPointerControl(shell), x, y, width, height, event.button);
 }
 
-export function releaseFrontEnd(shell: Shell, { event, x, y }: Release): void {
+export function releaseFrontEnd(shell: Shell, { event, x, y }: PointerInput): void {
   const { canvas } = shell.page;
   const { skarInput } = shell.online;
   const control = frontendPointerControl(shell);
@@ -27,6 +27,6 @@ export function releaseFrontEnd(shell: Shell, { event, x, y }: Release): void {
   if (dragged || !skarInput?.tap(event)) canvas.focus();
 }
 
-export function hoverFrontEnd(shell: Shell, { x, y }: Release): void {
+export function hoverFrontEnd(shell: Shell, { x, y }: PointerInput): void {
   shell.input.hoverSync.move(x, y, frontendHoverTarget(shell));
 }

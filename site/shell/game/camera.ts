@@ -4,17 +4,17 @@
  */
 
 import { realmCameraCentre, realmPlayerGate } from "../../joined/realm-player-state.ts";
+import type { Xy } from "../../lib/scene.ts";
 import { viewCentreX } from "../../panel-basics/hud-origin.ts";
 import {
   type Projection,
   projectionAround,
   screenDeltaToWorld,
   UNIT_CENTRE_Y,
-  type Xy,
 } from "../../world/terrain/projection.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
-import { sessionOpen } from "../state/slices/connection-state.ts";
+import { inJoinedGame } from "../state/slices/connection-state.ts";
 import { panelSides } from "./panel-flags.ts";
 
 const WORLD_ORIGIN: Xy = Object.freeze({ x: 0, y: 0 });
@@ -23,7 +23,7 @@ const HALF_SUBTILE = 0.5;
 
 /** Returns the hero's precise position. */
 export function cameraCentre(shell: Shell): Xy {
-  if (sessionOpen(shell)) {
+  if (inJoinedGame(shell)) {
     const hero = shell.joined.realmPlayerView;
     return hero && realmPlayerGate(hero) === "" ? realmCameraCentre(hero) : WORLD_ORIGIN;
   }

@@ -10,14 +10,14 @@ import { realmDeath } from "../joined/death.ts";
 import { tickTrade } from "../social/trade.ts";
 import { unresolvedWorldClick } from "../state/click-record.ts";
 import type { Shell } from "../state/shell.ts";
-import { protocolOf, sessionOpen } from "../state/slices/connection-state.ts";
+import { inJoinedGame, protocolOf } from "../state/slices/connection-state.ts";
 import { isHeld } from "../state/slices/input-state.ts";
 
 /** Empties the command queue. Without an open game connection the commands are dropped. */
 export function sendCommands(shell: Shell): void {
   const commands = shell.input.commands.drain();
   if (commands.length > 0) shell.game.worldDirty = true;
-  if (!sessionOpen(shell)) return;
+  if (!inJoinedGame(shell)) return;
   const sender = realmInput(shell);
   // Earlier pointer moves would be overtaken at once.
   const lastPointerMove = commands.findLast(isPointerMove);

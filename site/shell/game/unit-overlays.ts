@@ -3,8 +3,8 @@
 import type { Engine } from "../../engine/engine.ts";
 import { parseUnitOverlays, parseUnitStates } from "../../engine/parsers/session-side-records.ts";
 import { readList } from "../../engine/session/read-list.ts";
-import { type UnitDraft, unitKey } from "../../engine/session/read-units.ts";
-import { MONSTER_MODE, UNIT_TYPE } from "../../engine/values.ts";
+import type { UnitDraft } from "../../engine/session/read-units.ts";
+import { MONSTER_MODE, UNIT_TYPE, unitKey } from "../../engine/values.ts";
 import { groupBy } from "../../lib/group-by.ts";
 import type { StateFx } from "../../world/effects/state-fx.ts";
 import type { UnitOverlayFx } from "../../world/effects/unit-overlay-fx.ts";
@@ -22,9 +22,9 @@ export function addUnitOverlays(shell: Shell, units: readonly UnitDraft[], tick:
 
 function addServerOverlays(engine: Engine, overlayFx: UnitOverlayFx, units: readonly UnitDraft[], tick: number): void {
   const effects = overlayFx.update(tick, readList(engine, "q9_session_unit_overlays", parseUnitOverlays));
-  const byUnit = new Map(effects.map((effect) => [unitKey(effect), effect]));
+  const byUnit = new Map(effects.map((effect) => [unitKey(effect.type, effect.id), effect]));
   for (const unit of units) {
-    const overlay = byUnit.get(unitKey(unit));
+    const overlay = byUnit.get(unitKey(unit.type, unit.id));
     if (overlay) unit.overlay = overlay;
   }
 }
@@ -32,10 +32,12 @@ function addServerOverlays(engine: Engine, overlayFx: UnitOverlayFx, units: read
 function addStateOverlays(shell: Shell, stateFx: StateFx, units: readonly UnitDraft[], tick: number): void {
   const { game } = shell;
   const engine = engineOf(shell);
-  const statesByUnit = groupBy(readList(engine, "q9_session_unit_states", parseUnitStates), unitKey);
+  const statesByUnit = groupBy(readList(engine, "q9_session_unit_states", parseUnitStates), ({ type, id }) =>
+    unitKey(type, id),
+  );
   const monsters = units.filter(({ type }) => type === UNIT_TYPE.monster);
   for (const monster of monsters) {
-    const key = unitKey(monster);
+    const key = unitKey(monster.type, monster.id);
     const hitClass = newHitClass(monster, game.monsterHitMode.get(key));
     if (hitClass !== undefined) stateFx.hit(key, tick, hitClass);
     const states = new Set(statesByUnit.get(key)?.map(({ stateId }) => stateId));
@@ -43,7 +45,7 @@ function addStateOverlays(shell: Shell, stateFx: StateFx, units: readonly UnitDr
     const timesSet = (state: number) => engine.call("q9_session_state_set_seq", monster.type, monster.id, state);
     monster.stateOverlays = stateFx.update((state) => states.has(state), key, tick, timesSet, states, monster.classId);
   }
-  game.monsterHitMode = new Map(monsters.map((monster) => [unitKey(monster), monster.mode]));
+  game.monsterHitMode = new Map(monsters.map((monster) => [unitKey(monster.type, monster.id), monster.mode]));
   stateFx.retain(new Set(game.monsterHitMode.keys()));
 }
 

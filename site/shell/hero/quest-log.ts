@@ -14,7 +14,7 @@ import { openPanelAt } from "../picking/pointer-owners.ts";
 import { armButton, isPressed, pressedToken } from "../state/buttons.ts";
 import { isPrimary, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
-import { sessionOpen } from "../state/slices/connection-state.ts";
+import { inJoinedGame } from "../state/slices/connection-state.ts";
 import { canvasSize, gameStrings } from "./panel-kit.ts";
 import { fromSession, readQuestWords } from "./readers.ts";
 
@@ -24,7 +24,7 @@ const gameTicks = ({ game, loop, joined }: Shell) => (game.session ? loop.engine
 /** Asks the game for the quests' states, and picks the completions that have not been played yet. */
 export function beginQuestLogVisit(shell: Shell): void {
   const { hero } = shell;
-  const isJoined = sessionOpen(shell);
+  const isJoined = inJoinedGame(shell);
   if (isJoined) realmInput(shell).questLogOpened();
   const localStates = isJoined ? null : fromSession(shell, requestLocalQuestLogStates);
   const animating = new Set(completingQuests(readQuestWords(shell)).filter((key) => !hero.questsPlayed.has(key)));

@@ -8,7 +8,7 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { sceneChrome } from "../display/scene-chrome.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { clientView } from "../state/client-view.ts";
-import { isPrimary, type Press, type Release } from "../state/owners.ts";
+import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
 import { canvasSize, plateLookups } from "./panel-kit.ts";
@@ -20,7 +20,7 @@ const liveButtons = (shell: Shell) => (clientView(shell).live ? shell.chrome.ski
 export const selectSkill = (shell: Shell, id: number, side: Side): number =>
   clientView(shell).commands.selectSkill?.(id, side === "left") ?? 0;
 
-function hitAt(shell: Shell, { x, y }: Release) {
+function hitAt(shell: Shell, { x, y }: PointerInput) {
   const buttons = liveButtons(shell);
   return (
     buttons && skillSelectAt([x, y], ...canvasSize(shell), buttons.open, buttons.open ? readSkillChoices(shell) : [])
@@ -50,7 +50,7 @@ export function drawSkillButtons(shell: Shell, { ctx, w, h, snapshot }: GameFram
   }
 }
 
-export function hoverSkillButtons(shell: Shell, move: Release): void {
+export function hoverSkillButtons(shell: Shell, move: PointerInput): void {
   const buttons = liveButtons(shell);
   if (buttons) buttons.hovered = hitAt(shell, move);
 }

@@ -7,7 +7,7 @@ import { snapOr } from "../display/snap-or.ts";
 import { panelShown } from "../game/panel-flags.ts";
 import { isPressed, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
-import { isPrimary, type Press, type Release } from "../state/owners.ts";
+import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { canvasSize, gameStrings, notePointSpent, plateLookups, pressButton } from "./panel-kit.ts";
 import { readAdvancement, readClassSkills } from "./readers.ts";
@@ -50,7 +50,7 @@ export function drawSkillTreePlate(shell: Shell, { ctx, w, h, snapshot }: GameFr
     tree && skill ? tree.drawPlate(ctx, w, h, snapshot.act, skill, plateLookups(shell)) : null;
 }
 
-export function hoverSkillTree(shell: Shell, { x, y }: Release): void {
+export function hoverSkillTree(shell: Shell, { x, y }: PointerInput): void {
   const tree = shell.chrome.skillPanel;
   if (tree) tree.hovered = skillTreeUnder(shell, x, y)?.skill?.id ?? null;
 }

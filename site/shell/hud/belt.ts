@@ -13,7 +13,7 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { sceneChrome } from "../display/scene-chrome.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { clientView } from "../state/client-view.ts";
-import type { Press, Release } from "../state/owners.ts";
+import type { PointerInput, Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { type BeltPlan, drawBeltPlan } from "./belt-plan.ts";
 import { wornBelt } from "./hud-reads.ts";
@@ -78,7 +78,7 @@ export function drawBelt(shell: Shell, { ctx, ownsWorld }: GameFrame): void {
   hud.beltEvidence = plan && chrome.beltRenderer && drawBeltPlan(ctx, chrome.beltRenderer, plan);
 }
 
-export function hoverBelt(shell: Shell, move: Release): void {
+export function hoverBelt(shell: Shell, move: PointerInput): void {
   if (!clientView(shell).live) return;
   const engine = engineOf(shell);
   const hit: BeltHit = (...args) => (engine.has("q9_client_belt_hit") ? engine.call("q9_client_belt_hit", ...args) : 0);

@@ -15,7 +15,7 @@ import { toggleGameMenu } from "../panels/game-menu.ts";
 import { toggleCharacter, toggleInventory, toggleMessage, toggleQuest, toggleSkills } from "../panels/toggles.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
-import { isPrimary, type Press, type Release } from "../state/owners.ts";
+import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { toggleAutomap } from "./automap.ts";
 import { heroAdvancement, heroStamina, readHudOrbs } from "./hud-reads.ts";
@@ -81,7 +81,7 @@ export function drawOrbLayer(shell: Shell, { ctx, w, h, snapshot, live }: GameFr
 interface MomentaryButton {
   readonly token: string;
   isOver(shell: Shell, x: number, y: number): boolean;
-  act(shell: Shell, release: Release): unknown;
+  act(shell: Shell, release: PointerInput): unknown;
 }
 
 const levelButton = (index: number, act: (shell: Shell) => unknown): MomentaryButton => ({
@@ -94,7 +94,7 @@ function toggleIconRow({ hud }: Shell): void {
   hud.hudIconRow = !hud.hudIconRow;
 }
 
-function releaseRunButton(shell: Shell, { x, y }: Release): void {
+function releaseRunButton(shell: Shell, { x, y }: PointerInput): void {
   const before = readRunToggle(shell);
   toggleRunLock(shell);
   shell.game.lastRunToggle = { x, y, before, after: readRunToggle(shell) };

@@ -2,7 +2,7 @@
 import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import { type DrawnGroundLabel, drawGroundLabel, type GroundLabel } from "../../hud/ground-labels.ts";
 import { groundLabelColour } from "../../hud/hover-lifebar.ts";
-import { isOnGround } from "../../joined/targets/hover-boxes.ts";
+import { hasLanded } from "../../joined/targets/hover-boxes.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { panelSides } from "../game/panel-flags.ts";
 import { itemCode, itemTip } from "../items/item-tips.ts";
@@ -24,7 +24,7 @@ function orderedGroundItems(shell: Shell, { snapshot: { items, player } }: GameF
   const keyOf = ({ x, y }: ItemPresentation) =>
     engineOf(shell).call("q9_showitems_order_key", x | 0, y | 0, player.x | 0, player.y | 0);
   return items
-    .filter(isOnGround)
+    .filter(hasLanded)
     .map((item) => ({ item, key: keyOf(item) }))
     .sort((a, b) => a.key - b.key || a.item.id - b.item.id)
     .map(({ item }) => item);

@@ -6,7 +6,7 @@ import { CLOSE_RECT, clampMessageScroll, createMessageLogRenderer } from "../../
 import { canvasCentre, framePoint } from "../../panel-basics/hud-origin.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langStr } from "../display/snap-or.ts";
-import { isPrimary, type Press, type Release } from "../state/owners.ts";
+import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { slotFiller } from "../state/slices/chrome-state.ts";
 
@@ -84,7 +84,7 @@ export function pressMessageLog(shell: Shell, press: Press): boolean {
 const holdsList = ({ messages }: Shell, pointerId: number) =>
   messages.listPress.armed && messages.messagePressPointer === pointerId;
 
-export function releaseMessageLog(shell: Shell, { event, x, y }: Release): boolean {
+export function releaseMessageLog(shell: Shell, { event, x, y }: PointerInput): boolean {
   if (!holdsList(shell, event.pointerId)) return false;
   const { width, height } = shell.page.canvas;
   applyListAction(shell, shell.messages.listPress.up(...framePoint(x, y, width, height)));

@@ -3,7 +3,7 @@ import { test } from "node:test";
 import { COMMAND } from "../../input/command-input.ts";
 import { openPanelAt, queueHeldRepeats } from "../picking/pointer-owners.ts";
 import { armButton, type ButtonSlot, isPressed } from "../state/buttons.ts";
-import type { Release } from "../state/owners.ts";
+import type { PointerInput } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { isHeld } from "../state/slices/input-state.ts";
@@ -27,7 +27,7 @@ function key(shell: Shell, code: string, more: Partial<KeyboardEvent> = {}, hand
   return event.defaultPrevented;
 }
 
-const at = (x: number, y: number, more: Partial<PointerEvent> = {}): Release => ({
+const at = (x: number, y: number, more: Partial<PointerEvent> = {}): PointerInput => ({
   x,
   y,
   event: {
@@ -41,7 +41,7 @@ const at = (x: number, y: number, more: Partial<PointerEvent> = {}): Release => 
   } as PointerEvent,
 });
 
-function release(shell: Shell, point: Release): void {
+function release(shell: Shell, point: PointerInput): void {
   releasedOnCanvas(shell, point);
   releasedAnywhere(shell, point);
 }

@@ -2,7 +2,7 @@
 import { canvasPoint } from "../../input/canvas-point.ts";
 import { createControlBindEngine } from "../../panels/controls/control-bind-engine.ts";
 import { setControlBindEngine } from "../../panels/controls/control-bindings.ts";
-import type { Release } from "../state/owners.ts";
+import type { PointerInput } from "../state/owners.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 import { captureLost, focusLost, pageHidden, pointerCancelled } from "./cancel.ts";
 import { keyDown, keyUp } from "./keyboard.ts";
@@ -14,7 +14,7 @@ import { releasedAnywhere, releasedOnCanvas } from "./release.ts";
 const BUTTON_BITS: readonly number[] = [1, 4, 2, 8, 16];
 
 /** A browser reports only a mouse's first press and last release as such; the buttons in between come as moves. */
-function changeButton(shell: Shell, change: Release): void {
+function changeButton(shell: Shell, change: PointerInput): void {
   const { button, buttons } = change.event;
   if (buttons & (BUTTON_BITS[button] ?? 0)) {
     pointerPressed(shell, change);
@@ -42,7 +42,7 @@ export function listenToKeys(shell: Shell): void {
 
 export function listenToPointer(shell: Shell): void {
   const { canvas } = shell.page;
-  const at = (event: PointerEvent): Release => {
+  const at = (event: PointerEvent): PointerInput => {
     const [x, y] = canvasPoint(canvas, event);
     return { event, x, y };
   };

@@ -9,7 +9,7 @@ import { hoverNpcScreen, scrollNpcScreen } from "../npc/dialog.ts";
 import { hoverControls } from "../panels/configure-controls.ts";
 import { hoverGameMenu } from "../panels/game-menu.ts";
 import { steerHeldButtons } from "../picking/world-press.ts";
-import type { MoveHandler, Release } from "../state/owners.ts";
+import type { MoveHandler, PointerInput } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 
 const MOVE_HANDLERS: readonly MoveHandler[] = [
@@ -31,11 +31,11 @@ const WHEEL_OWNERS: readonly ((shell: Shell, event: WheelEvent) => boolean)[] = 
   scrollNpcScreen,
 ];
 
-function rememberPoint({ input }: Shell, { x, y }: Release): void {
+function rememberPoint({ input }: Shell, { x, y }: PointerInput): void {
   input.pointer = { x, y };
 }
 
-export function pointerMoved(shell: Shell, move: Release): void {
+export function pointerMoved(shell: Shell, move: PointerInput): void {
   shell.chrome.gameCursor?.noteInput();
   MOVE_HANDLERS.some((handler) => handler(shell, move) === true);
 }

@@ -25,7 +25,7 @@ import { noteAim, pressPanelBackground, pressWorld } from "../picking/world-pres
 import { pressPartyScreen } from "../social/party-screen.ts";
 import { type ClickRecord, noteClick } from "../state/click-record.ts";
 import { clientView } from "../state/client-view.ts";
-import { BUTTON, type Press, type PressOwner, type Release } from "../state/owners.ts";
+import { BUTTON, type PointerInput, type Press, type PressOwner } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 
@@ -76,7 +76,7 @@ function pressItemPanels(shell: Shell, { event, x, y }: Press): boolean {
 const heroIsDown = (shell: Shell): boolean =>
   shell.joined.realmSceneActive && bindDeathRules(engineOf(shell)).heroIsDown(shell.game.snapshot?.mode);
 
-export function pointerPressed(shell: Shell, { event, x, y }: Release): void {
+export function pointerPressed(shell: Shell, { event, x, y }: PointerInput): void {
   shell.chrome.gameCursor?.noteInput();
   // A made-up press knows nothing of the keyboard, and a controller may hold the key.
   if (event.isTrusted) syncAltHold(shell, event.altKey);

@@ -8,7 +8,7 @@ import { releaseGameMenu } from "../panels/game-menu.ts";
 import { endWorldHold } from "../picking/world-press.ts";
 import { releaseTrade } from "../social/trade.ts";
 import { type ButtonSlot, releaseButton } from "../state/buttons.ts";
-import type { Release, ReleaseOwner } from "../state/owners.ts";
+import type { PointerInput, ReleaseOwner } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 
@@ -42,7 +42,7 @@ const WINDOW_RELEASE_OWNERS: readonly ReleaseOwner[] = [
   armed("mini-panel"),
 ];
 
-function offer(shell: Shell, owners: readonly ReleaseOwner[], release: Release): void {
+function offer(shell: Shell, owners: readonly ReleaseOwner[], release: PointerInput): void {
   endWorldHold(shell, release);
   if (!owners.some((owner) => owner(shell, release))) return;
   shell.links.redraw();
@@ -50,12 +50,12 @@ function offer(shell: Shell, owners: readonly ReleaseOwner[], release: Release):
   release.event.preventDefault();
 }
 
-export function releasedOnCanvas(shell: Shell, release: Release): void {
+export function releasedOnCanvas(shell: Shell, release: PointerInput): void {
   if (shell.screen === SCREEN.GAME) offer(shell, CANVAS_RELEASE_OWNERS, release);
   else releaseFrontEnd(shell, release);
 }
 
-export function releasedAnywhere(shell: Shell, release: Release): void {
+export function releasedAnywhere(shell: Shell, release: PointerInput): void {
   shell.chrome.gameCursor?.noteInput();
   offer(shell, WINDOW_RELEASE_OWNERS, release);
 }

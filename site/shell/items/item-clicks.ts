@@ -22,7 +22,7 @@ import { armButton } from "../state/buttons.ts";
 import { clientView, commandButton } from "../state/client-view.ts";
 import { BUTTON, isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
-import { sendToGame, sessionOpen } from "../state/slices/connection-state.ts";
+import { inJoinedGame, sendToGame } from "../state/slices/connection-state.ts";
 import { realmShopView } from "../state/slices/npc-state.ts";
 import { armedItem, heldItem } from "./held-item.ts";
 import { openCube, openInventory, openStash, panelPoint } from "./layouts.ts";
@@ -80,7 +80,7 @@ export function pressItemPanelClose(shell: Shell, press: Press): boolean {
 
 /** Offers a click of a joined game to the storage windows, then to the inventory. Returns whether one took it. */
 export function realmPanelClick(shell: Shell, px: number, py: number, event: MouseEvent): boolean {
-  if (!sessionOpen(shell)) return false;
+  if (!inJoinedGame(shell)) return false;
   const [x, y] = panelPoint(shell, px, py);
   const click: ItemClick = {
     x,

@@ -1,7 +1,6 @@
 /** Puts the speech bubbles of a joined game over the units that spoke. */
-import { UNIT_TYPE } from "../../engine/values.ts";
+import { UNIT_TYPE, unitKey } from "../../engine/values.ts";
 import type { BubbleAnchor } from "../../hud/messages/bubbles.ts";
-import { unitKey } from "../../joined/realm-unit-fx.ts";
 import type { DrawnUnit, RealmSceneEvidence } from "../../joined/view/scene-record.ts";
 import { UNIT_CENTRE_Y } from "../../world/terrain/projection.ts";
 import type { GameFrame } from "../display/game-frame.ts";

@@ -1,13 +1,13 @@
 /** The commands of a joined game. Each is a request to the server; nothing changes until it replies. */
 
-import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
+import { windowButtonPacket } from "../../engine/packets/client-packets.ts";
 import { exitLocalGame } from "../../online/realm-local.ts";
 import { realmPanelClick } from "../items/item-clicks.ts";
 import { saveBeforeLeaving } from "../saves/persist.ts";
 import { sendGameLine } from "../social/game-line.ts";
 import type { ClientCommands } from "../state/client-view.ts";
 import type { Shell } from "../state/shell.ts";
-import { sendToGame, sessionOpen } from "../state/slices/connection-state.ts";
+import { inJoinedGame, sendToGame } from "../state/slices/connection-state.ts";
 import { closeMenus } from "../state/slices/menus-state.ts";
 import { realmInput } from "./action-sender.ts";
 import { releaseLocalRealm } from "./connection/release.ts";
@@ -28,7 +28,7 @@ export function createRealmCommands(shell: Shell, sessionCommands: ClientCommand
   const { connection, joined, panels } = shell;
   const input = () => realmInput(shell);
   return {
-    available: () => sessionCommands.available() || sessionOpen(shell),
+    available: () => sessionCommands.available() || inJoinedGame(shell),
     saveAndExit: () => saveAndExit(shell),
     selectSkill: (id, left) => Number(joined.realmPlayerView?.active === true && input().selectSkill(id, left)),
     waypoint(levelId) {
@@ -42,10 +42,7 @@ export function createRealmCommands(shell: Shell, sessionCommands: ClientCommand
     canSwapWeapons: () => connection.realmFlow?.expansion === true,
     addStat: (stat, points) => Number(input().addStat(stat, points)),
     addSkill: (id) => Number(input().addSkill(id)),
-    button(button, amount) {
-      const packet = CLIENT_PACKETS.button.compose({ button, amountHigh: amount >>> 16, amountLow: amount & 0xffff });
-      return Number(sendToGame(shell, packet));
-    },
+    button: (button, amount) => Number(sendToGame(shell, windowButtonPacket(button, amount))),
     say: (text) =>
       connection.realmFlow?.q9gs && !connection.realmFlow.local ? sendGameLine(shell, text) : sessionCommands.say(text),
     phraseSocket: () => (joined.realmPlayerView?.active ? (connection.realmFlow?.q9gs ?? null) : null),

@@ -5,14 +5,14 @@ import { loadRealmClientTerrain } from "../../world/terrain/live-level-terrain.t
 import { buildMissingChrome } from "../game/chrome-builders.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
-import { protocolOf, sessionOpen } from "../state/slices/connection-state.ts";
+import { inJoinedGame, protocolOf } from "../state/slices/connection-state.ts";
 import { showGameScreen } from "../state/slices/front-end-state.ts";
 import { refreshRealmView } from "./refresh-view.ts";
 
 /** Call after each delivery; does nothing while the scene is up to date or its world is incomplete. */
 export function syncRealmScene(shell: Shell): void {
   const { joined, connection } = shell;
-  if (!sessionOpen(shell) || !joined.realmPlayerView?.active || joined.realmSceneFailed) return;
+  if (!inJoinedGame(shell) || !joined.realmPlayerView?.active || joined.realmSceneFailed) return;
   const world = protocolOf(shell)?.q9gsClientWorldState();
   if (!world?.hasLoadAct || !world.loadCompleteEvent || !world.hasMapReveal) return;
   if (joined.realmSceneActive && world.mapRevision === joined.realmSceneRevision) return;

@@ -25,7 +25,7 @@ import { stepAutosave } from "../saves/autosave.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
-import { sessionOpen } from "../state/slices/connection-state.ts";
+import { inJoinedGame } from "../state/slices/connection-state.ts";
 import { forgetHeroRecords } from "../state/slices/hero-state.ts";
 
 export interface Update {
@@ -83,7 +83,7 @@ function stepFrontEnd(shell: Shell, { forceTick }: Update) {
 /** A local server must go on under an act's film and its loading screen: its packets complete the act change. */
 function serverRunsBehindScreen(shell: Shell): boolean {
   if (!shell.connection.realmFlow?.local) return false;
-  const isReloading = shell.joined.realmReloading && sessionOpen(shell);
+  const isReloading = shell.joined.realmReloading && inJoinedGame(shell);
   if (shell.screen === SCREEN.CINEMATICS) return isReloading || clientView(shell).fromPackets;
   return shell.screen === SCREEN.SKAR_LOBBY && isReloading;
 }

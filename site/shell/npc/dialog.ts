@@ -3,7 +3,7 @@ import { npcSpeechHasAudio, npcSpeechHasText } from "../../npc/npc-speech-settin
 import type { RealmNpcScreen } from "../../npc/realm-npc-screen.ts";
 import type { StageFrame } from "../../npc/stage.ts";
 import type { GameFrame } from "../display/game-frame.ts";
-import type { KeyPress, KeyResult, Press, Release } from "../state/owners.ts";
+import type { KeyPress, KeyResult, PointerInput, Press } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { shownGameMenu } from "../state/slices/menus-state.ts";
@@ -70,10 +70,10 @@ export function pressNpcScreen(shell: Shell, { event, x, y, record }: Press): bo
   return true;
 }
 
-export const releaseNpcScreen = (shell: Shell, { x, y }: Release): boolean =>
+export const releaseNpcScreen = (shell: Shell, { x, y }: PointerInput): boolean =>
   openNpcScreen(shell)?.pointerUp([x, y]) ?? false;
 
-export function hoverNpcScreen(shell: Shell, { x, y }: Release): void {
+export function hoverNpcScreen(shell: Shell, { x, y }: PointerInput): void {
   if (!shownGameMenu(shell)) openNpcScreen(shell)?.hover([x, y]);
 }
 

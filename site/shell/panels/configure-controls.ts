@@ -3,7 +3,7 @@ import { type ConfigureControls, createConfigureControls } from "../../panels/co
 import { CONFIGURE_CONTROLS_STORAGE_KEY, type ControlBindings } from "../../panels/controls/control-bindings.ts";
 import { capturePointer } from "../state/buttons.ts";
 import { ensure } from "../state/lazy.ts";
-import { isPrimary, type KeyPress, type KeyResult, type Press, type Release } from "../state/owners.ts";
+import { isPrimary, type KeyPress, type KeyResult, type PointerInput, type Press } from "../state/owners.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { shownControls } from "../state/slices/menus-state.ts";
 
@@ -48,18 +48,18 @@ export function pressControls(shell: Shell, press: Press): boolean {
   return true;
 }
 
-export function releaseControls(shell: Shell, { event, x, y }: Release): boolean {
+export function releaseControls(shell: Shell, { event, x, y }: PointerInput): boolean {
   const { width, height } = shell.page.canvas;
   return shownControls(shell)?.pointerUp(event.pointerId, event.button, [x, y, width, height]) ?? false;
 }
 
 /** Ends a press that was released outside the canvas, and leaves the release to the other owners. */
-export function endControlsPress(shell: Shell, { event }: Release): boolean {
+export function endControlsPress(shell: Shell, { event }: PointerInput): boolean {
   shownControls(shell)?.pointerUp(event.pointerId, event.button);
   return false;
 }
 
-export function hoverControls(shell: Shell, { event, x, y }: Release): void {
+export function hoverControls(shell: Shell, { event, x, y }: PointerInput): void {
   const { width, height } = shell.page.canvas;
   shownControls(shell)?.pointerMove(x, y, width, height, event.pointerId, event.buttons);
 }

@@ -8,7 +8,7 @@ import { fitView } from "../display/display.ts";
 import { capturePointer } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";
-import type { BoundFunction, KeyPress, KeyResult, Press, Release } from "../state/owners.ts";
+import type { BoundFunction, KeyPress, KeyResult, PointerInput, Press } from "../state/owners.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
 import { shownControls, shownGameMenu } from "../state/slices/menus-state.ts";
 import { ensureConfigureControls } from "./configure-controls.ts";
@@ -105,12 +105,12 @@ export function pressGameMenu(shell: Shell, { event, x, y, record }: Press): boo
   return true;
 }
 
-export function releaseGameMenu(shell: Shell, { event, x, y }: Release): boolean {
+export function releaseGameMenu(shell: Shell, { event, x, y }: PointerInput): boolean {
   const { width, height } = shell.page.canvas;
   return shownGameMenu(shell)?.pointerUp(x, y, width, height, event.pointerId, event.button) ?? false;
 }
 
-export function hoverGameMenu(shell: Shell, { x, y }: Release): boolean {
+export function hoverGameMenu(shell: Shell, { x, y }: PointerInput): boolean {
   const menu = shownGameMenu(shell);
   // The page beneath the key panel keeps its selection.
   if (!shownControls(shell)) menu?.hover(x, y, shell.page.canvas.width, shell.page.canvas.height);

@@ -2,7 +2,7 @@
 import { beginQuestLogVisit } from "../hero/quest-log.ts";
 import { markHelpMenuSeen } from "../hud/help-seen.ts";
 import type { Shell } from "../state/shell.ts";
-import { sessionOpen } from "../state/slices/connection-state.ts";
+import { inJoinedGame } from "../state/slices/connection-state.ts";
 
 type LeftPanel = "characterVisible" | "hirelingVisible" | "questVisible" | "partyVisible";
 
@@ -32,7 +32,7 @@ export function toggleQuest(shell: Shell): void {
 
 /** Returns false without a game server, where there is no party. */
 export function toggleParty(shell: Shell): boolean {
-  if (!sessionOpen(shell)) return false;
+  if (!inJoinedGame(shell)) return false;
   toggleLeftPanel(shell, "partyVisible");
   return true;
 }

@@ -15,7 +15,7 @@ import { type GateNote, nativeHoverSpecialGate } from "../../input/picking/nativ
 import { clickUnitOrItem, type PointerCandidates } from "../../input/picking/pointer-candidates.ts";
 import { squaredDistance } from "../../joined/targets/target-rules.ts";
 import { onFirstUse } from "../../lib/memo.ts";
-import type { Xy } from "../../world/terrain/projection.ts";
+import type { Xy } from "../../lib/scene.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 import { isHeld } from "../state/slices/input-state.ts";
 import {

@@ -20,7 +20,8 @@ import {
   isPrimaryTargetEligible,
   squaredDistance,
 } from "../../joined/targets/target-rules.ts";
-import type { Projection, Xy } from "../../world/terrain/projection.ts";
+import type { Xy } from "../../lib/scene.ts";
+import type { Projection } from "../../world/terrain/projection.ts";
 import { pointerWorldExact, projection } from "../game/camera.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 

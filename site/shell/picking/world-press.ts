@@ -4,7 +4,7 @@ import { gridItemAt } from "../../items/item-grid.ts";
 import { openInventory, panelPoint } from "../items/layouts.ts";
 import { capturePointer } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
-import { BUTTON, isPrimary, type Press, type Release } from "../state/owners.ts";
+import { BUTTON, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { heldPointerCanRetargetWorld, openPanelAt } from "./pointer-owners.ts";
 import { hoveredHostileAt } from "./pointer-target.ts";
@@ -52,7 +52,7 @@ export function pressWorld(shell: Shell, { event, x, y, record }: Press): boolea
 }
 
 /** A button that went down on the world follows the pointer. */
-export function steerHeldButtons(shell: Shell, { event, x, y }: Release): void {
+export function steerHeldButtons(shell: Shell, { event, x, y }: PointerInput): void {
   const { commands, worldPointerHeld, worldRightPointerHeld } = shell.input;
   const left = worldPointerHeld && event.buttons & DOWN.primary;
   const right = worldRightPointerHeld && event.buttons & DOWN.secondary;
@@ -62,7 +62,7 @@ export function steerHeldButtons(shell: Shell, { event, x, y }: Release): void {
 }
 
 /** The holds belong to no pointer: any release of their button ends them. */
-export function endWorldHold({ input }: Shell, { event }: Release): void {
+export function endWorldHold({ input }: Shell, { event }: PointerInput): void {
   if (event.button === BUTTON.primary) input.worldPointerHeld = false;
   if (event.button !== BUTTON.secondary) return;
   input.worldRightPointerHeld = false;

@@ -4,8 +4,8 @@ import type { ItemPresentation } from "../../engine/parsers/item-presentations.t
 import type { PanelPlan } from "../../hud/control-panel.ts";
 import type { HoverTarget } from "../../hud/hover-target.ts";
 import type { PlayerRenderSource } from "../../joined/realm-player-state.ts";
+import type { Xy } from "../../lib/scene.ts";
 import type { UnitEffect } from "../../world/effects/skill-fx.ts";
-import type { Xy } from "../../world/terrain/projection.ts";
 import type { RainLine } from "../../world/weather/weather-drops.ts";
 import type { BeltPlan } from "../hud/belt-plan.ts";
 import type { WorkerEvidence } from "../state/render-wire.ts";

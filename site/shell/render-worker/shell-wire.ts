@@ -1,7 +1,7 @@
 /** Connects the render wire to the shell: which frames the worker can draw, and what it is told of each. */
 import { actPalettePath } from "../../drawing/act-palette.ts";
 import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
-import type { Xy } from "../../world/terrain/projection.ts";
+import type { Xy } from "../../lib/scene.ts";
 import { floorSubmitFlags, viewportOf } from "../../world/terrain/tile-placement.ts";
 import type { RainLine } from "../../world/weather/weather-drops.ts";
 import { missileCelFile } from "../display/snap-or.ts";
@@ -14,7 +14,7 @@ import { readerOf, type Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
 import { type Scene, weatherCamera } from "../world/scene.ts";
 import { sessionScene } from "../world/world-pass.ts";
-import { isOnGround } from "../world/world-sprites.ts";
+import { isDrawnOnGround } from "../world/world-sprites.ts";
 import { packFrame } from "./frame-pack.ts";
 import type { FrameMeta, PackedFrame } from "./messages.ts";
 import { createRenderWire } from "./render-wire.ts";
@@ -69,7 +69,7 @@ function frameMeta(shell: Shell, snapshot: SessionSnapshot, scene: Scene): Frame
     localPlayer: selectedPlayerSource(shell),
     heroFx,
     missileCels: new Map(missiles.map((classId) => [classId, missileCelFile(shell, classId)])),
-    items: snapshot.items.filter(isOnGround),
+    items: snapshot.items.filter(isDrawnOnGround),
     hover: frameSnap?.hoverTarget ?? null,
     speechIds: entities.filter(({ speechPending }) => speechPending).map(({ id }) => id),
     order: sprites.map(({ rank = 0, floor = false }) => ({ rank, floor })),

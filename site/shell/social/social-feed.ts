@@ -1,6 +1,6 @@
 /** Passes what a delivery says about other players to the roster, the trade and the message log. */
 import { CHAT_KIND } from "../../engine/packets/server-packets.ts";
-import { unitKey } from "../../joined/realm-unit-fx.ts";
+import { unitKey } from "../../engine/values.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
 import { chatText, type GameChat, gameChatBubble, gameChatLine } from "../../online/skar-game-chat.ts";
 import { routeSocialPackets } from "../../social/realm-social-packets.ts";

@@ -16,7 +16,7 @@ import { gridBoxHover, heldItem } from "../items/held-item.ts";
 import { closeStashGold } from "../items/storage-windows.ts";
 import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";
-import { isPrimary, type Release } from "../state/owners.ts";
+import { isPrimary, type PointerInput } from "../state/owners.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 import { sendToGame } from "../state/slices/connection-state.ts";
 import { drawSlot } from "../state/slices/items-state.ts";
@@ -93,7 +93,7 @@ export function openTrade(shell: Shell, x: number, y: number): StorageClick["tra
 }
 
 /** An open trade sees every left release, and leaves it to the other owners too. */
-export function releaseTrade(shell: Shell, release: Release): boolean {
+export function releaseTrade(shell: Shell, release: PointerInput): boolean {
   const { trade } = shell.social;
   if (trade?.open && isPrimary(release)) trade.release(onCanvas(shell, release.x, release.y));
   return false;

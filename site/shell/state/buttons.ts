@@ -3,7 +3,7 @@
  * action; the pointer listeners complete or drop it, so a button needs no entry in the release and cancel lists.
  */
 import { createUiButtonGesture, type UiButtonGesture } from "../../lib/ui-button-gesture.ts";
-import { BUTTON, type Release } from "./owners.ts";
+import { BUTTON, type PointerInput } from "./owners.ts";
 import type { Shell } from "./shell.ts";
 
 interface SlotRule {
@@ -36,7 +36,7 @@ export interface Button {
   readonly token?: string;
   /** Whether the canvas point is on the button, and the button is still shown. */
   isOver(x: number, y: number): boolean;
-  act(release: Release): void;
+  act(release: PointerInput): void;
   /** Runs when the press ends in any way, before `act`. */
   end?(): void;
 }
@@ -57,7 +57,7 @@ export function capturePointer({ page }: Shell, { pointerId }: PointerEvent): vo
 }
 
 /** Arms the button for the press's pointer, captures that and requests a frame. Returns false when the slot is taken. */
-export function armButton(shell: Shell, { event }: Release, slot: ButtonSlot, button: Button): boolean {
+export function armButton(shell: Shell, { event }: PointerInput, slot: ButtonSlot, button: Button): boolean {
   const rule: SlotRule = SLOT_RULES[slot];
   if (rule.keepsFirstPointer && isPressed(shell, slot)) return false;
   dropButton(shell, slot);
@@ -81,7 +81,7 @@ export function dropButton({ input }: Shell, slot: ButtonSlot, pointerId?: numbe
 }
 
 /** Ends this pointer's press, and acts if it ends over the button. Returns whether the release was the button's. */
-export function releaseButton(shell: Shell, slot: ButtonSlot, release: Release): boolean {
+export function releaseButton(shell: Shell, slot: ButtonSlot, release: PointerInput): boolean {
   const { otherRelease }: SlotRule = SLOT_RULES[slot];
   const isPrimary = release.event.button === BUTTON.primary;
   const gesture = shell.input.buttons[slot];

@@ -28,24 +28,24 @@ export type BoundFunction = (shell: Shell, press: KeyPress) => unknown;
 export const BUTTON = Object.freeze({ primary: 0, middle: 1, secondary: 2 });
 
 /** A pointer event and its point in unrounded canvas pixels. */
-export interface Release {
+export interface PointerInput {
   readonly event: PointerEvent;
   readonly x: number;
   readonly y: number;
 }
 
-export interface Press extends Release {
+export interface Press extends PointerInput {
   /** The owner that takes the press may write its name into `spent`. */
   readonly record: ClickRecord;
 }
 
 /** Both return whether they took the event. */
 export type PressOwner = (shell: Shell, press: Press) => boolean;
-export type ReleaseOwner = (shell: Shell, release: Release) => boolean;
+export type ReleaseOwner = (shell: Shell, release: PointerInput) => boolean;
 
 /** Drops what this pointer had pressed, without acting. Returns whether there was anything. */
 export type CancelHandler = (shell: Shell, pointerId: number) => boolean;
 /** Follows the pointer. Returning true keeps the move from the later handlers. */
-export type MoveHandler = (shell: Shell, move: Release) => unknown;
+export type MoveHandler = (shell: Shell, move: PointerInput) => unknown;
 
-export const isPrimary = ({ event }: Release): boolean => event.button === BUTTON.primary;
+export const isPrimary = ({ event }: PointerInput): boolean => event.button === BUTTON.primary;

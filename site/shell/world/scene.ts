@@ -1,7 +1,8 @@
 /** Draws a scene: floors, ripples, walls with the sprites among them, roofs, and the rain over all. Needs no engine. */
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
+import type { Xy } from "../../lib/scene.ts";
 import type { SessionLightmap } from "../../world/terrain/light-map.ts";
-import { worldToScreen, type Xy } from "../../world/terrain/projection.ts";
+import { worldToScreen } from "../../world/terrain/projection.ts";
 import type { ActiveNearFeed } from "../../world/terrain/session-active-near-feed.ts";
 import type { AfterFloors, SessionTerrain } from "../../world/terrain/session-terrain.ts";
 import type { LevelTiles } from "../../world/terrain/terrain-records.ts";

@@ -25,12 +25,12 @@ export function worldSprites(stage: Stage, frame: WorldFrame, hero: PlayerRender
     if (sprite) sprites.push(sprite);
   }
   for (const object of objects) sprites.push(objectSprite(stage, frame, object));
-  for (const item of items) if (isOnGround(item)) sprites.push(itemSprite(stage, frame, item));
+  for (const item of items) if (isDrawnOnGround(item)) sprites.push(itemSprite(stage, frame, item));
   sprites.push(heroSprite(stage, frame, hero));
   return sprites;
 }
 
-export const isOnGround = ({ mode, invPage }: ItemPresentation) =>
+export const isDrawnOnGround = ({ mode, invPage }: ItemPresentation) =>
   (mode === ITEM_MODE.ground || mode === ITEM_MODE.dropping) && invPage === ITEM_PAGE.none;
 
 const isHovered = ({ hovered }: WorldFrame, kind: HoverTarget["kind"], id: number) =>

@@ -2,7 +2,7 @@
  * What the player and the passing of time do to a trade. Each operation changes the record and returns the packets to
  * send; items and gold move only when the server says so.
  */
-import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
+import { WINDOW_BUTTON, windowButtonPacket } from "../../engine/packets/client-packets.ts";
 import {
   cancel,
   cancelPacket,
@@ -13,7 +13,6 @@ import {
   TRADE_SOUND,
   TRADE_STATE,
   type TradeRecord,
-  tradeButtonPacket,
   unaccept,
 } from "./trade-record.ts";
 
@@ -34,7 +33,7 @@ export function tradeAnswer(trade: TradeRecord, accept: boolean, now: number): P
   trade.events.push({ sound: TRADE_SOUND.BOX_BUTTON });
   if (box === "asked" && accept) {
     trade.state = OPEN;
-    return [tradeButtonPacket(WINDOW_BUTTON.acceptRequest)];
+    return [windowButtonPacket(WINDOW_BUTTON.acceptRequest)];
   }
   trade.waitSince = now;
   return cancel(trade, now);
@@ -81,7 +80,7 @@ export function tradeMouseUp(
     if (!trade.latch || !acceptDown) return [];
     trade.state = WAIT;
     trade.waitSince = null;
-    return [tradeButtonPacket(WINDOW_BUTTON.acceptOffer, trade.ownGold)];
+    return [windowButtonPacket(WINDOW_BUTTON.acceptOffer, trade.ownGold)];
   }
   if (where === "cancel") {
     trade.cancelDown = false;
@@ -117,7 +116,7 @@ export function tradeSetGold(trade: TradeRecord, amount: number, carried: number
   if (amount > 0) trade.events.push({ sound: TRADE_SOUND.GOLD });
   if (trade.state === OWN_ACCEPTED || trade.state === THEY_ACCEPTED || trade.state === BOTH) return unaccept(trade);
   trade.ownGold = Math.min(amount >>> 0, carried >>> 0);
-  return [tradeButtonPacket(WINDOW_BUTTON.offerGold, trade.ownGold)];
+  return [windowButtonPacket(WINDOW_BUTTON.offerGold, trade.ownGold)];
 }
 
 export interface TradeOutcome {

@@ -1,5 +1,5 @@
 /** What the server's packets do to a trade. One that doesn't fit the trade's state is answered with a cancel. */
-import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
+import { WINDOW_BUTTON, windowButtonPacket } from "../../engine/packets/client-packets.ts";
 import type { Packet } from "../../engine/packets/packet.ts";
 import { SERVER_PACKETS, WINDOW_CODE } from "../../engine/packets/server-packets.ts";
 import {
@@ -11,7 +11,6 @@ import {
   TRADE_SOUND,
   TRADE_STATE,
   type TradeRecord,
-  tradeButtonPacket,
 } from "./trade-record.ts";
 
 const { NONE, ASKING, ASKED, OPEN, OWN_ACCEPTED, THEY_ACCEPTED, BOTH } = TRADE_STATE;
@@ -66,7 +65,7 @@ function partnerAccepts(trade: TradeRecord, { now }: TradeEnv): Packets {
 /** The panel opens, or opens again because an offer has changed. */
 function opened(trade: TradeRecord, { now }: TradeEnv): Packets {
   if (!trade.ui) return [];
-  const offer = tradeButtonPacket(WINDOW_BUTTON.offerGold, trade.ownGold);
+  const offer = windowButtonPacket(WINDOW_BUTTON.offerGold, trade.ownGold);
   showPanel(trade);
   if (trade.state === ASKED) return [offer, ...cancel(trade, now)];
   if (trade.state === ASKING) {

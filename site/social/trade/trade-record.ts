@@ -1,5 +1,5 @@
 /** The state of a trade with another player, and the steps that the server's packets and the player's presses share. */
-import { CLIENT_PACKETS, WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
+import { WINDOW_BUTTON, windowButtonPacket } from "../../engine/packets/client-packets.ts";
 
 export const TRADE_STATE = Object.freeze({
   NONE: 0,
@@ -86,11 +86,7 @@ export const takeTradeEvents = (trade: TradeRecord): TradeEvent[] => trade.event
 /** Packets for the server, to be sent in this order. */
 export type Packets = readonly Uint8Array[];
 
-/** button: a `WINDOW_BUTTON`. */
-export const tradeButtonPacket = (button: number, gold = 0): Uint8Array =>
-  CLIENT_PACKETS.button.compose({ button, amountHigh: gold >>> 16, amountLow: gold & 0xffff });
-
-export const cancelPacket = (): Uint8Array => tradeButtonPacket(WINDOW_BUTTON.cancelTrade);
+export const cancelPacket = (): Uint8Array => windowButtonPacket(WINDOW_BUTTON.cancelTrade);
 
 export function clearMouse(trade: TradeRecord): void {
   trade.origin = trade.latch = trade.cancelPressed = trade.acceptDown = trade.cancelDown = false;
@@ -113,7 +109,7 @@ export function closeTrade(trade: TradeRecord): Packets {
 
 export function unaccept(trade: TradeRecord): Packets {
   trade.state = TRADE_STATE.OPEN;
-  return [tradeButtonPacket(WINDOW_BUTTON.withdrawAccept)];
+  return [windowButtonPacket(WINDOW_BUTTON.withdrawAccept)];
 }
 
 /** A wait that is already running keeps its clock. */

@@ -2,7 +2,7 @@
 import { type Cof, decodeCof, type LayerAnimation, type LayerFrame } from "../../formats/cof.ts";
 import { decodeDc6 } from "../../formats/dc6.ts";
 import { decodeDcc } from "../../formats/dcc.ts";
-import type { Box } from "../../formats/dcc-direction.ts";
+import type { Extent } from "../../formats/dcc-direction.ts";
 import { getOrCreate } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { dccDirection } from "./directions.ts";
@@ -11,7 +11,7 @@ import { createRenderCache } from "./render-cache.ts";
 /** The art of one layer: a DCC, or a DC6 in the same shape. */
 export interface LayerArt extends LayerAnimation {
   readonly container?: "DC6";
-  readonly directionRecords: readonly ({ readonly frames: readonly LayerFrame[]; readonly box?: Box } | null)[];
+  readonly directionRecords: readonly ({ readonly frames: readonly LayerFrame[]; readonly box?: Extent } | null)[];
 }
 
 /** A layer's art and the direction block that is drawn from it. */

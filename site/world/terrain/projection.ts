@@ -1,12 +1,4 @@
-/**
- * The isometric projection that every drawing and pick of the world shares. World coordinates are subtiles; screen
- * coordinates are the engine's absolute pixels, which the camera offset moves onto the canvas.
- */
-
-export interface Xy {
-  readonly x: number;
-  readonly y: number;
-}
+import type { Xy } from "../../lib/scene.ts";
 
 export const SUBTILES_PER_TILE = 5;
 /** Screen pixels of one tile step. */

@@ -1,6 +1,7 @@
 /** Lifts the whole roof of the building that the player stands in. */
 import { groupBy } from "../../lib/group-by.ts";
-import { SUBTILES_PER_TILE, type Xy } from "./projection.ts";
+import type { Xy } from "../../lib/scene.ts";
+import { SUBTILES_PER_TILE } from "./projection.ts";
 import type { PlacedTile } from "./terrain-records.ts";
 
 interface Roof {

@@ -1,8 +1,9 @@
 /** Decides which tiles a frame draws, and where on the canvas. */
 import { TILE_FLAG } from "../../engine/values.ts";
 import type { Dt1Tile } from "../../formats/dt1.ts";
+import type { Xy } from "../../lib/scene.ts";
 import { liesFlat, ORIENTATION } from "./orientation.ts";
-import { FLOOR_DX, FLOOR_DY, terrainOffset, type Xy } from "./projection.ts";
+import { FLOOR_DX, FLOOR_DY, terrainOffset } from "./projection.ts";
 import type { PlacedTile } from "./terrain-records.ts";
 import type { TileResolution } from "./tile-resolution.ts";
 

@@ -1,5 +1,7 @@
 /** The ripples that rain makes on water: spawned at random, fixed to the ground, played once. */
-import { UNIT_CENTRE_Y, type Xy } from "../terrain/projection.ts";
+
+import type { Xy } from "../../lib/scene.ts";
+import { UNIT_CENTRE_Y } from "../terrain/projection.ts";
 import type { RippleRng } from "./weather-ripple-offset.ts";
 import type { WaterAnchor } from "./weather-water-anchors.ts";
 

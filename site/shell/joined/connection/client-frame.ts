@@ -3,14 +3,13 @@
  * Nothing here starts or predicts a move.
  */
 
-import { UNIT_TYPE } from "../../../engine/values.ts";
-import { unitKey } from "../../../joined/realm-unit-fx.ts";
+import { UNIT_TYPE, unitKey } from "../../../engine/values.ts";
 import { realmAreaLevel } from "../../../joined/realm-world-audio.ts";
 import { GAME_STEP, STEP } from "../../../lib/game-clock.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
 import { playCombatSounds, playObjectUses, stepRemoteSounds } from "../../audio/joined-sounds.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
-import { protocolOf, sessionOpen } from "../../state/slices/connection-state.ts";
+import { inJoinedGame, protocolOf } from "../../state/slices/connection-state.ts";
 import { ensureUnitFx } from "./unit-effects.ts";
 
 /** Keeps a sum of update steps from falling just short of a whole game step. */
@@ -22,7 +21,7 @@ const ROUNDING_MS = 1e-6;
  */
 export function advanceRealmClientUnits(shell: Shell, forced: boolean): number {
   const { connection, joined } = shell;
-  if (!sessionOpen(shell)) {
+  if (!inJoinedGame(shell)) {
     connection.realmGameClock = 0;
     joined.realmAnimationFrame = 0;
     return 0;

@@ -54,7 +54,7 @@ export async function createAndJoinConfiguredGame(shell: Shell, requestGame: Gam
     const joined = await requestGame(flow);
     closeRealm(flow);
     const { transport, join } = await joinInTime(shell, flow, protocol, joined);
-    requireCurrent(flow);
+    requireUnreleased(flow);
     openGame(shell, { flow, protocol, transport, joined, join });
   } catch (error) {
     // A flow that was released meanwhile is cleaned up, and the state is no longer its own.
@@ -73,7 +73,7 @@ export async function createAndJoinConfiguredGame(shell: Shell, requestGame: Gam
 const isRealmRefusal = (error: unknown): boolean =>
   error instanceof Error && ("mcpStage" in error || "cancelled" in error);
 
-function requireCurrent(flow: RealmFlow): void {
+function requireUnreleased(flow: RealmFlow): void {
   if (flow.releasePromise) throw new Error("the connection was released during the join");
 }
 
@@ -105,13 +105,13 @@ async function joinGameServer(
     difficulty: game.difficulty,
   };
   for (let attempt = 0; ; attempt++) {
-    requireCurrent(flow);
+    requireUnreleased(flow);
     const transport = dial(flow);
     // The flow holds it from the start, so that a release or the deadline can end the attempt.
     flow.q9gs = transport;
     try {
       await transport.ready();
-      requireCurrent(flow);
+      requireUnreleased(flow);
       return { transport, join: await q9gsJoin(transport, protocol, logon) };
     } catch (error) {
       closeQuietly(transport);

@@ -15,9 +15,9 @@ import { feedRealmSocial } from "../../social/social-feed.ts";
 import { gameText, type Shell } from "../../state/shell.ts";
 import {
   type GameConnectionEvidence,
+  inJoinedGame,
   type RealmFlow,
   sendToGame,
-  sessionOpen,
 } from "../../state/slices/connection-state.ts";
 import { postMessage } from "../../state/slices/messages-state.ts";
 import { realmWorldData } from "../controllers.ts";
@@ -116,7 +116,7 @@ function receiveHandlers(shell: Shell, { flow, protocol }: CompletedJoin, life: 
       const phase = lifePhaseFromFrame(bytes, protocol.q9gsPacketSize);
       if (phase === "loading") life.loading();
       if (phase === "ingame") life.inGame();
-      if (!sessionOpen(shell)) return;
+      if (!inJoinedGame(shell)) return;
 
       const refusal = findQ9gsDeny(bytes, protocol.q9gsPacketSize);
       if (refusal !== null) return void life.deny(refusal);
@@ -131,7 +131,7 @@ function receiveHandlers(shell: Shell, { flow, protocol }: CompletedJoin, life: 
     },
     onClose(error) {
       flow.q9gsKeepAlive?.stop();
-      if (!sessionOpen(shell)) return clearInterval(flow.q9gsLifeTimer);
+      if (!inJoinedGame(shell)) return clearInterval(flow.q9gsLifeTimer);
       noteEvidence(shell, { socketOpen: false });
       const text = errorMessage(error);
       connection.realmTransport = { ...connection.realmTransport, state: "server-disconnected", error: text };
@@ -159,6 +159,6 @@ const firstEvidence = (join: GameJoin): GameConnectionEvidence => ({
 function noteEvidence(shell: Shell, change: Partial<GameConnectionEvidence>): void {
   const { realmTransport } = shell.connection;
   const { result } = realmTransport;
-  if (!sessionOpen(shell) || !result?.q9gs) return;
+  if (!inJoinedGame(shell) || !result?.q9gs) return;
   shell.connection.realmTransport = { ...realmTransport, result: { ...result, q9gs: { ...result.q9gs, ...change } } };
 }

@@ -9,7 +9,7 @@ import { realmNpc } from "../../npc/conversation.ts";
 import { feedRealmSocial } from "../../social/social-feed.ts";
 import { SCREEN } from "../../state/screens.ts";
 import type { Shell } from "../../state/shell.ts";
-import { sendToGame, sessionOpen } from "../../state/slices/connection-state.ts";
+import { inJoinedGame, sendToGame } from "../../state/slices/connection-state.ts";
 import { showGameScreen } from "../../state/slices/front-end-state.ts";
 import { realmInput } from "../action-sender.ts";
 import { realmHud, realmWorldData } from "../controllers.ts";
@@ -74,7 +74,7 @@ function takeWorldDown(shell: Shell): void {
   joined.realmReloading ||= joined.realmSceneActive;
   dropRealmScene(shell);
   const hasLoadAct = joined.realmWorldView?.hasLoadAct === true;
-  const isLoading = worldDownScreen({ sessionOpen: sessionOpen(shell), hasLoadAct }) === "loading";
+  const isLoading = worldDownScreen({ sessionOpen: inJoinedGame(shell), hasLoadAct }) === "loading";
   if (isLoading && !connection.joinLoading.shown) connection.joinLoading.start();
   if (isLoading) showGameScreen(shell, SCREEN.SKAR_LOBBY);
   else shell.screen = SCREEN.TITLE;

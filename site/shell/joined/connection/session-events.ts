@@ -1,7 +1,7 @@
 /** Where a joined game's session events go: the message log, the panels and the sound players. */
 
+import { unitKey } from "../../../engine/values.ts";
 import { createRealmSessionPresenter, type SessionPresenter } from "../../../joined/realm-session-events.ts";
-import { unitKey } from "../../../joined/realm-unit-fx.ts";
 import { playPrivateSound } from "../../audio/joined-sounds.ts";
 import { playSoundRow } from "../../audio/play.ts";
 import { applyUiUpdate } from "../../items/storage-windows.ts";

@@ -177,7 +177,7 @@ export const connectionFailed = ({ connection }: Shell): boolean =>
   ["failed", "server-disconnected"].includes(connection.realmTransport.state);
 
 /** Whether a game is joined and its connection is up. */
-export const sessionOpen = ({ connection }: Shell): boolean => connection.realmTransport.state === "session-open";
+export const inJoinedGame = ({ connection }: Shell): boolean => connection.realmTransport.state === "session-open";
 
 export const protocolOf = ({ connection }: Shell): EngineProtocol | null => connection.realmFlow?.protocol ?? null;
 

@@ -2,7 +2,7 @@
 import type { MonsterActor } from "../../../engine/parsers/monster-animations.ts";
 import { MONSTER_MODE } from "../../../engine/values.ts";
 import type { CofLayer } from "../../../formats/cof.ts";
-import type { Box } from "../../../formats/dcc-direction.ts";
+import type { Extent } from "../../../formats/dcc-direction.ts";
 import { orNull } from "../../../lib/errors.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
 import { cofDirection, dccDirection } from "../directions.ts";
@@ -24,7 +24,7 @@ export interface LoadedMonster extends LayeredAnimation {
   /** The mode's two letters. */
   readonly token: string;
   /** Around all frames, measured from the anchor; null if all layers are DC6 sheets. */
-  readonly animBox: Box | null;
+  readonly animBox: Extent | null;
   readonly drawnComponents: readonly DrawnComponent[];
 }
 
@@ -78,7 +78,7 @@ function loadLayer(read: ReadAsset, name: string, facing: number): Layer | null 
   return art && { art, block: dccDirection(facing, art.directions) };
 }
 
-function monsterAnimationBox(layers: Iterable<Layer>): Box | null {
+function monsterAnimationBox(layers: Iterable<Layer>): Extent | null {
   const boxes = [...layers].flatMap(({ art, block }) => art.directionRecords[block]?.box ?? []);
   if (boxes.length === 0) return null;
   return {

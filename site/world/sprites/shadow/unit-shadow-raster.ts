@@ -51,10 +51,10 @@ export function shadowVisibleSpans(plane: LayerFrame, x: number, y: number, widt
   return visible;
 }
 
-export type Rect = readonly [left: number, top: number, width: number, height: number];
+export type PixelRect = readonly [left: number, top: number, width: number, height: number];
 
 /** The smallest rectangle around at least one span. */
-export function shadowBounds(spans: readonly Span[]): Rect {
+export function shadowBounds(spans: readonly Span[]): PixelRect {
   let { left, right, y: top, y: bottom } = spans[0]!;
   for (const span of spans) {
     left = Math.min(left, span.left);

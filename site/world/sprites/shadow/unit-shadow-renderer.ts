@@ -7,7 +7,7 @@ import { getOrCreate } from "../../../lib/memo.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
 import type { Act } from "../act-colours.ts";
 import type { FrameLayer, LayeredAnimation } from "../layered-animation.ts";
-import { type Rect, type Span, shadowBounds, shadowVisibleSpans } from "./unit-shadow-raster.ts";
+import { type PixelRect, type Span, shadowBounds, shadowVisibleSpans } from "./unit-shadow-raster.ts";
 
 /** Who casts the shadow. It is repeated in the result, and its act selects the tables. */
 export interface ShadowIdentity {
@@ -29,7 +29,7 @@ export interface UnitShadowBlit extends ShadowIdentity {
   readonly projection: "x=-0.5h,y=-0.5h";
   /** False if the shadow lies wholly outside the canvas. */
   readonly rasterized: boolean;
-  readonly rect: Rect | null;
+  readonly rect: PixelRect | null;
 }
 
 export interface UnitShadowRenderer {
@@ -90,7 +90,7 @@ function shadeSpans(ctx: CanvasRenderingContext2D, spans: readonly Span[], { ind
 }
 
 /** A shadow is a diagonal that leaves much of its box untouched, so it is read back in narrower horizontal bands. */
-function splitIntoBands(spans: readonly Span[], [, top, , height]: Rect): (readonly Span[])[] {
+function splitIntoBands(spans: readonly Span[], [, top, , height]: PixelRect): (readonly Span[])[] {
   const count = Math.min(MAX_BANDS, Math.floor(height / MIN_BAND_ROWS));
   if (count <= 1) return [spans];
   const bands = Array.from({ length: count }, (): Span[] => []);
