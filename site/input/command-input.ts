@@ -25,6 +25,8 @@ export interface InputCommand {
   readonly secondary?: true;
   /** The button stays down: a repeat or a new aim, not the press itself. */
   readonly held?: true;
+  /** The pointer brought its own Shift: the hero stands still. */
+  readonly stand?: true;
   readonly directional?: true;
   readonly slot?: number;
   readonly merc?: boolean;
@@ -72,6 +74,8 @@ export interface CommandInput {
   /** Whether the key was taken. */
   key(code: string, down: boolean, repeat?: boolean): boolean;
   pointer(x: number, y: number, button?: number, held?: boolean): void;
+  /** From now on, whether the pointer's commands make the hero stand still. */
+  shiftPointer(down: boolean): void;
   cancelPointerMoves(): void;
   cancelHeldSecondary(): void;
   drain(): readonly InputCommand[];
@@ -81,6 +85,7 @@ export function createCommandInput(): CommandInput {
   const keys = new Set<string>();
   let queue: InputCommand[] = [];
   let lastMove: Direction = [0, 0];
+  let pointerShift = false;
 
   const direction = (): Direction => {
     const sum = (axis: 0 | 1) => [...keys].reduce((total, code) => total + (KEY_DIRECTIONS[code]?.[axis] ?? 0), 0);
@@ -114,7 +119,11 @@ export function createCommandInput(): CommandInput {
         y: Math.round(y),
         ...(secondary && { secondary }),
         ...(held && { held }),
+        ...(pointerShift && { stand: pointerShift }),
       });
+    },
+    shiftPointer(down) {
+      pointerShift = down;
     },
     cancelPointerMoves() {
       queue = queue.filter((command) => command.type !== COMMAND.MOVE || command.directional);

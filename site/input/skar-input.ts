@@ -2,7 +2,7 @@
 import type { OnlineScreen } from "../front-end/online/online-screen.ts";
 import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
 import { createTouchTextEntry, isEnterKey } from "../phone/touch-text-entry.ts";
-import { canvasPoint } from "./canvas-point.ts";
+import { canvasPoint, captureOnCanvas } from "./canvas-point.ts";
 import { keyCode } from "./key-code.ts";
 
 /** Rows for one unit of a wheel's delta, by its `deltaMode`: pixels, lines, pages. */
@@ -67,7 +67,7 @@ export function createSkarInput({ canvas, current, render }: SkarInputOptions) {
       const moveTo = event.button === LEFT_BUTTON && screen()?.grabScrollbar(...at(event));
       if (!moveTo) return false;
       drag = { pointerId: event.pointerId, moveTo };
-      canvas.setPointerCapture(event.pointerId);
+      captureOnCanvas(canvas, event);
       render();
       return true;
     },

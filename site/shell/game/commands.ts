@@ -19,10 +19,11 @@ export function sendCommands(shell: Shell): void {
   if (commands.length > 0) shell.game.worldDirty = true;
   if (!inJoinedGame(shell)) return;
   const sender = realmInput(shell);
-  // Earlier pointer moves would be overtaken at once.
-  const lastPointerMove = commands.findLast(isPointerMove);
+  // The last pointer move overtakes the others, but no repeat overtakes a press.
+  const moves = commands.filter(isPointerMove);
+  const latest = moves.findLast(({ held }) => !held) ?? moves.at(-1);
   for (const command of commands) {
-    if (!isPointerMove(command) || command === lastPointerMove) send(shell, sender, command);
+    if (!isPointerMove(command) || command === latest) send(shell, sender, command);
   }
   sender.tick();
   noteCorpseRecovery(shell);
@@ -33,7 +34,7 @@ const isPointerMove = ({ type, directional }: InputCommand) => type === COMMAND.
 
 function send(shell: Shell, sender: RealmInput, command: InputCommand): void {
   const { type, x = 0, y = 0, slot = 0 } = command;
-  const click = { x, y, held: command.held === true, stand: isHeld(shell, "Stand Still") };
+  const click = { x, y, held: command.held === true, stand: command.stand ?? isHeld(shell, "Stand Still") };
   switch (type) {
     case COMMAND.MOVE:
       if (!command.directional) leftClick(shell, sender, click);

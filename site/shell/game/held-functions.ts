@@ -53,6 +53,11 @@ export function resetConfiguredHolds(shell: Shell): void {
   refreshRunLock(shell);
 }
 
+/** Fingers and controllers hold no key, so a made-up event's own Shift makes the hero stand still. */
+export function syncPointerShift({ input }: Shell, { shiftKey, isTrusted }: PointerEvent): void {
+  input.commands.shiftPointer(shiftKey && !isTrusted);
+}
+
 /** Corrects the Show Items hold by the Alt state that a pointer press carries. */
 export function syncAltHold(shell: Shell, altKey: boolean): void {
   const held = shell.input.heldConfiguredActions;

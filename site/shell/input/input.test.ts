@@ -131,6 +131,19 @@ test("a real press corrects a Show Items hold whose key event was lost", () => {
   assert.ok(!isHeld(shell, "Show Items"));
 });
 
+test("only a made-up pointer's own Shift makes the hero stand still", () => {
+  const { shell } = playing();
+  const stands = (more: Partial<PointerEvent>) => {
+    pointerPressed(shell, at(500, 100, more));
+    pointerMoved(shell, at(510, 100, { buttons: 1, ...more }));
+    release(shell, at(510, 100));
+    return shell.input.commands.drain().map(({ stand = false }) => stand);
+  };
+  assert.deepEqual(stands({ shiftKey: true }), [true, true]);
+  assert.deepEqual(stands({ shiftKey: true, isTrusted: true }), [false, false]);
+  assert.deepEqual(stands({ shiftKey: false }), [false, false]);
+});
+
 test("a held button steers on the world, but not over a panel and not after its release", () => {
   const { shell } = playing();
   const queued = () => shell.input.commands.drain().map(({ x, held }) => (held ? `held ${x}` : `press ${x}`));

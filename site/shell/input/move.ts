@@ -2,6 +2,7 @@
 
 import { hoverFrontEnd } from "../front-end/front-end-pointer.ts";
 import { frontendHoverTarget } from "../front-end/front-end-screens.ts";
+import { syncPointerShift } from "../game/held-functions.ts";
 import { hoverSkillButtons } from "../hero/skill-buttons.ts";
 import { hoverSkillTree } from "../hero/skill-tree.ts";
 import { hoverBelt } from "../hud/belt.ts";
@@ -31,8 +32,9 @@ const WHEEL_OWNERS: readonly ((shell: Shell, event: WheelEvent) => boolean)[] = 
   scrollNpcScreen,
 ];
 
-function rememberPoint({ input }: Shell, { x, y }: PointerInput): void {
-  input.pointer = { x, y };
+function rememberPoint(shell: Shell, { event, x, y }: PointerInput): void {
+  shell.input.pointer = { x, y };
+  syncPointerShift(shell, event);
 }
 
 export function pointerMoved(shell: Shell, move: PointerInput): void {

@@ -3,7 +3,7 @@
 import { bindDeathRules } from "../../joined/realm-death.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
 import { pressFrontEnd } from "../front-end/front-end-pointer.ts";
-import { syncAltHold } from "../game/held-functions.ts";
+import { syncAltHold, syncPointerShift } from "../game/held-functions.ts";
 import { pressCharacterClose, pressStatButton } from "../hero/character-screen.ts";
 import { pressHirelingClose } from "../hero/hireling-screen.ts";
 import { pressQuestLog } from "../hero/quest-log.ts";
@@ -80,6 +80,7 @@ export function pointerPressed(shell: Shell, { event, x, y }: PointerInput): voi
   shell.chrome.gameCursor?.noteInput();
   // A made-up press knows nothing of the keyboard, and a controller may hold the key.
   if (event.isTrusted) syncAltHold(shell, event.altKey);
+  syncPointerShift(shell, event);
   const record = noteClick(shell, x, y, event.button);
   const press = { event, x, y, record };
   event.__q9ClickRecord = record;

@@ -23,12 +23,16 @@ import {
 import type { Xy } from "../../lib/scene.ts";
 import type { Projection } from "../../world/terrain/projection.ts";
 import { pointerWorldExact, projection } from "../game/camera.ts";
+import { clientView } from "../state/client-view.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 
 export type UnitRow = SnapshotEntity & { readonly unitType: number; readonly ordinal10494_8f?: boolean };
 
-/** Units and objects are only picked here in a game that runs on this machine. */
-const localSnapshot = ({ game }: Shell): SessionSnapshot | null => (game.session ? game.snapshot : null);
+/** Null while no world is shown. */
+const liveSnapshot = (shell: Shell): SessionSnapshot | null => {
+  const { live, snapshot } = clientView(shell);
+  return live && snapshot;
+};
 
 /** Returns the subtile under a canvas point. Every click, hover and skill rounds here, so all name the same one. */
 export function pointerWorldAt(shell: Shell, x: number, y: number): Xy {
@@ -51,7 +55,7 @@ function unitBoxHit(shell: Shell, project: Projection, unit: SnapshotEntity, px:
 }
 
 function unitsAt(shell: Shell, px: number, py: number, accept: (unit: SnapshotEntity) => unknown): SnapshotEntity[] {
-  const units = localSnapshot(shell)?.entities.filter(accept) ?? [];
+  const units = liveSnapshot(shell)?.entities.filter(accept) ?? [];
   const project = projection(shell);
   return units.filter((unit) => unitBoxHit(shell, project, unit, px, py));
 }
@@ -89,7 +93,7 @@ interface ObjectTest {
 }
 
 export function objectsUnderPointer(shell: Shell, px: number, py: number, test: ObjectTest = {}): ObjectPresentation[] {
-  const snapshot = localSnapshot(shell);
+  const snapshot = liveSnapshot(shell);
   if (!snapshot) return [];
   const contains = test.nativeHover ? nativeObjectHoverContains : objectClickContains;
   const project = projection(shell);
@@ -124,7 +128,6 @@ export const groundItemUnderPointer = (shell: Shell, x: number, y: number): Item
 
 /** Returns the level exit under the point. */
 export function warpUnderPointer(shell: Shell, px: number, py: number): SessionWarp | null {
-  const { session, snapshot } = shell.game;
-  if (!snapshot || !(session || shell.joined.realmSceneActive)) return null;
-  return warpAtPoint(snapshot.warps, px, py, projection(shell), snapshot.level);
+  const snapshot = liveSnapshot(shell);
+  return snapshot && warpAtPoint(snapshot.warps, px, py, projection(shell), snapshot.level);
 }

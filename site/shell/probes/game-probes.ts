@@ -62,17 +62,13 @@ export const gameProbes = (shell: Shell) => ({
     return readRunToggle(shell);
   },
   get weaponSet() {
-    return optionalValue(shell, "q9_session_weapon_switch") ?? -1;
+    return engineIsReady(shell) ? clientView(shell).weaponSet() : -1;
   },
-  /** The local engine's answer, which is up to date right after a click; 0 in an online game. */
   get cursorItem() {
-    return localCursorItem(shell);
+    return cursorItem(shell);
   },
-  /** The item on the cursor in any game. Online it changes only with the server's answer. */
   get heldItemId() {
-    if (shell.game.session) return localCursorItem(shell);
-    const view = clientView(shell);
-    return view.live ? view.cursorItem() : 0;
+    return cursorItem(shell);
   },
   get lastMoveCommand() {
     return structuredClone(shell.game.lastMoveCommand);
@@ -113,11 +109,12 @@ export const gameProbes = (shell: Shell) => ({
 
 const units = ({ game }: Shell) => game.snapshot?.entities ?? [];
 
-const optionalValue = (shell: Shell, name: "q9_session_weapon_switch" | "q9_session_cursor_item") =>
-  engineIsReady(shell) && engineOf(shell).has(name) ? engineOf(shell).call(name) : null;
-
-const localCursorItem = (shell: Shell): number =>
-  (shell.game.session && optionalValue(shell, "q9_session_cursor_item")) ?? 0;
+/** A local engine's answer is up to date right after a click. Online it changes only with the server's reply. */
+function cursorItem(shell: Shell): number {
+  const { spClientView, realmClientView } = shell.links.clientViews();
+  if (shell.game.session) return spClientView.cursorItem();
+  return realmClientView.live ? realmClientView.cursorItem() : 0;
+}
 
 function nearbyMonsterTypes(shell: Shell) {
   const player = shell.game.snapshot?.player;

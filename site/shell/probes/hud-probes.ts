@@ -1,6 +1,6 @@
 /** What the HUD drew in the last frame. */
 import { helpMenuSeen, resetHelpMenu } from "../hud/help-seen.ts";
-import { readSessionBelt } from "../hud/hud-reads.ts";
+import { wornBelt } from "../hud/hud-reads.ts";
 import type { Shell } from "../state/shell.ts";
 
 const copyOf = <T extends object>(record: T | null): T | null => record && { ...record };
@@ -22,7 +22,7 @@ export const hudProbes = (shell: Shell) => ({
     return shell.hud.beltTooltipEvidence;
   },
   get beltHudBoxes() {
-    return readSessionBelt(shell)?.beltHudBoxes ?? null;
+    return wornBelt(shell)?.beltHudBoxes ?? null;
   },
   get wideFrameEvidence() {
     return shell.hud.wideFrameEvidence;

@@ -2,9 +2,11 @@
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import { selectPointerCandidate } from "../../input/picking/pointer-candidates.ts";
 import { cameraGrid, projection } from "../game/camera.ts";
+import { realmInput } from "../joined/action-sender.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
 import { resolvePointerCandidates, resolvePointerTarget } from "../picking/pointer-target.ts";
 import { npcUnderPointer, warpUnderPointer } from "../picking/under-pointer.ts";
+import { clientView } from "../state/client-view.ts";
 import type { Shell } from "../state/shell.ts";
 import type { WorldSelection } from "../state/slices/input-state.ts";
 
@@ -53,8 +55,12 @@ export function pickProbes(shell: Shell) {
     },
     npcAt: (x: number, y: number) => npcUnderPointer(shell, x, y)?.id ?? 0,
     warpAt: (x: number, y: number) => warpUnderPointer(shell, x, y),
-    /** Whether a left click at the point would act on something rather than walk. */
+    /** Whether a left click at the point would act on something rather than walk. Other players don't count. */
     touchPickAt(x: number, y: number): boolean {
+      if (clientView(shell).fromPackets) {
+        const kind = realmInput(shell).pick(x, y)?.kind ?? "ground";
+        return kind !== "ground" && kind !== "player";
+      }
       const set = resolvePointerCandidates(shell, x, y);
       return Boolean(
         set.unitId || set.item || warpUnderPointer(shell, x, y) || set.npc || selectPointerCandidate(set, asClick()),

@@ -19,13 +19,14 @@ import { goldCoinAt, goldControlAt } from "../items/gold-dialog.ts";
 import { openCube, openInventory, openStash, panelPoint, stashPagesArt } from "../items/layouts.ts";
 import { openNpcScreen } from "../npc/dialog.ts";
 import { modalOwner } from "../picking/pointer-owners.ts";
+import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { shownControls, shownGameMenu } from "../state/slices/menus-state.ts";
 import { npcTargets } from "./npc-probes.ts";
 
 const inGame = ({ screen }: Shell) => screen === SCREEN.GAME;
-const inLocalGame = (shell: Shell) => inGame(shell) && shell.game.session !== null;
+const inLiveGame = (shell: Shell) => inGame(shell) && clientView(shell).live !== null;
 const cubeBesideInventory = (shell: Shell) => (shell.panels.inventoryVisible ? openCube(shell) : null);
 
 export const touchProbes = (shell: Shell) => ({
@@ -40,15 +41,14 @@ export const touchProbes = (shell: Shell) => ({
   },
   /** In frame pixels. */
   touchPanelLayout() {
-    if (!inLocalGame(shell)) return null;
+    if (!inLiveGame(shell)) return null;
     const stash = openStash(shell) && { coffrel: stashPagesArt(shell) !== null, gold: shell.stashPages.cfg.sharedGold };
     return structuredClone({ stash, cube: cubeBesideInventory(shell) });
   },
-  touchPanelTargets: () => (inLocalGame(shell) ? panelTargets(shell) : null),
-  touchItemAt: (x: number, y: number) =>
-    inLocalGame(shell) ? (itemAt(shell, ...panelPoint(shell, x, y))?.id ?? 0) : 0,
+  touchPanelTargets: () => (inLiveGame(shell) ? panelTargets(shell) : null),
+  touchItemAt: (x: number, y: number) => (inLiveGame(shell) ? (itemAt(shell, ...panelPoint(shell, x, y))?.id ?? 0) : 0),
   touchBeltItemAt: (x: number, y: number) => (inGame(shell) ? (beltBoxAt(shell, x, y)?.item?.id ?? 0) : 0),
-  touchSkillAt: (x: number, y: number) => (inLocalGame(shell) ? (skillTreeUnder(shell, x, y)?.skill?.id ?? 0) : 0),
+  touchSkillAt: (x: number, y: number) => (inLiveGame(shell) ? (skillTreeUnder(shell, x, y)?.skill?.id ?? 0) : 0),
   touchShopItemAt: (x: number, y: number) => openNpcScreen(shell)?.offerAt([x, y]) ?? 0,
   touchGoldAt: (x: number, y: number) => (inGame(shell) ? goldCoinAt(shell, x, y) : null),
   /** `gap` is the distance to the nearest equipment slot, in canvas pixels. */
@@ -94,7 +94,7 @@ const DIALOGS: readonly Dialog[] = [
 
 /** Takes a point of the frame. The topmost panel there answers, even with an empty cell. */
 function itemAt(shell: Shell, x: number, y: number) {
-  const items = shell.game.snapshot?.items ?? [];
+  const items = clientView(shell).snapshot?.items ?? [];
   const [cube, stash, inventory] = [cubeBesideInventory(shell), openStash(shell), openInventory(shell)];
   if (cube && inRect(cube.panel, x, y)) return gridItemAt(storageGrid(cube.geometry), ITEM_PAGE.cube, items, x, y);
   if (stash && inRect(stash.panel, x, y)) return gridItemAt(storageGrid(stash.geometry), ITEM_PAGE.stash, items, x, y);

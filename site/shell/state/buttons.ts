@@ -2,6 +2,7 @@
  * The buttons of a game's HUD and panels act on release. A press owner arms one with its hit test and its
  * action; the pointer listeners complete or drop it, so a button needs no entry in the release and cancel lists.
  */
+import { captureOnCanvas } from "../../input/canvas-point.ts";
 import { createUiButtonGesture, type UiButtonGesture } from "../../lib/ui-button-gesture.ts";
 import { BUTTON, type PointerInput } from "./owners.ts";
 import type { Shell } from "./shell.ts";
@@ -47,14 +48,7 @@ export type ButtonGestures = Readonly<Record<ButtonSlot, UiButtonGesture<Button>
 export const createButtonGestures = (): ButtonGestures =>
   Object.fromEntries(BUTTON_SLOTS.map((slot) => [slot, createUiButtonGesture<Button>()])) as ButtonGestures;
 
-/** Sends the pointer's further events to the canvas, wherever it moves. */
-export function capturePointer({ page }: Shell, { pointerId }: PointerEvent): void {
-  try {
-    page.canvas.setPointerCapture(pointerId);
-  } catch {
-    // A synthetic pointer can't be captured, and needn't be.
-  }
-}
+export const capturePointer = ({ page }: Shell, event: PointerEvent): void => captureOnCanvas(page.canvas, event);
 
 /** Arms the button for the press's pointer, captures that and requests a frame. Returns false when the slot is taken. */
 export function armButton(shell: Shell, { event }: PointerInput, slot: ButtonSlot, button: Button): boolean {

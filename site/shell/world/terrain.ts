@@ -1,4 +1,4 @@
-/** Keeps one terrain renderer for the act that the local game is in. */
+/** Keeps one terrain renderer for the act that a game without a joined scene is in, and warms the levels around the hero. */
 import { loadLiveLevelTerrain } from "../../world/terrain/live-level-terrain.ts";
 import { tickAreaPrefetch } from "../files/area-prefetch.ts";
 import { clientView } from "../state/client-view.ts";
@@ -19,11 +19,11 @@ export function loadSessionTerrain(shell: Shell, act0: number): void {
 /** Called before each game frame. The renderer and its decoded tiles outlive every change of level within an act. */
 export function ensureTerrain(shell: Shell): void {
   const state = shell.terrain;
-  const { session, snapshot } = shell.game;
-  if (!state.enabled || !session || !snapshot) return;
+  const { live, snapshot, fromPackets } = clientView(shell);
+  if (!state.enabled || !live || !snapshot) return;
   tickAreaPrefetch(shell);
   // A view built from packets gets its renderer from the scene sync.
-  if (clientView(shell).fromPackets) return;
+  if (fromPackets) return;
   const act0 = snapshot.act - 1;
   const tried = state.terrainAct === act0 && (state.renderer !== null || state.terrainError !== "");
   if (!tried) loadSessionTerrain(shell, act0);
