@@ -139,9 +139,9 @@ test("only a made-up pointer's own Shift makes the hero stand still", () => {
     release(shell, at(510, 100));
     return shell.input.commands.drain().map(({ stand = false }) => stand);
   };
-  assert.deepEqual(stands({ shiftKey: true }), [true, true]);
-  assert.deepEqual(stands({ shiftKey: true, isTrusted: true }), [false, false]);
-  assert.deepEqual(stands({ shiftKey: false }), [false, false]);
+  assert.deepEqual(stands({ shiftKey: true, isTrusted: false }), [true, true]);
+  assert.deepEqual(stands({ shiftKey: true }), [false, false]);
+  assert.deepEqual(stands({ isTrusted: false }), [false, false]);
 });
 
 test("a held button steers on the world, but not over a panel and not after its release", () => {
