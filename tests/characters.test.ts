@@ -108,6 +108,18 @@ test("characters are imported, converted and deleted on the selection screen", a
   await cardsAre(page, "Ilka");
   await page.reload();
   await cardsAre(await toSelection(page), "Ilka");
+
+  const full = ["Gro", "Frida", "Egil", "Dag", "Canute", "Bera", "Asa", "Ilka"];
+  for (let i = full.length - 2; i >= 0; i--) {
+    await drop(page, heroFile(full[i]!));
+    await cardsAre(page, full.slice(i).join());
+  }
+  await drop(page, heroFile("Ninth"));
+  await alertSays(page, "only 8 characters fit here");
+  await page.evaluate(() => window.__q9Shell!.enterCharacterSelect());
+  await cardsAre(page, full.join());
+  await click(page, "CREATE NEW CHARACTER");
+  await alertSays(page, "only 8 characters fit here");
   await page.context().close();
 });
 

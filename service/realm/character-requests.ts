@@ -22,8 +22,8 @@ import { type RealmSession, reply } from "./session.ts";
 const RESULT = Object.freeze({ ok: 0, nameRejected: 0x15, notFound: 0x46, failed: 0x7a });
 
 const NAME = /^(?=.{2,15}$)[A-Za-z]+(?:[-_'][A-Za-z]+)?$/;
-/** As many as fit into one frame of the list. */
-const MAX_CHARACTERS = 18;
+/** The page's list has no room for more. */
+const MAX_CHARACTERS = 8;
 const NEVER_EXPIRES = 0x7fffffff;
 
 const LADDER_NAME_WIDTH = 16;

@@ -4,6 +4,7 @@ import type { CanvasSource } from "../drawing/frame-canvas.ts";
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../engine/values.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
+import type { Rect } from "../panel-basics/grid-cell.ts";
 import { drawInFrame, hudOrigin, viewScale } from "../panel-basics/hud-origin.ts";
 import { createItemArt } from "../panel-basics/item-art.ts";
 import { cursorCelAt } from "../panel-basics/item-cel-place.ts";
@@ -11,7 +12,7 @@ import { BORDER_RIGHT, type CelPiece, CHROME_ART, createPanelChrome } from "../p
 import { panelCloseFrame, panelCloseLayout } from "../panel-basics/panel-close.ts";
 import { itemRect } from "./grid-highlight.ts";
 import { bodyLocAt, INVENTORY_GOLD_ANCHOR, type InventoryLayout } from "./inventory-layout.ts";
-import { type DrawnGrid, drawItemGrid, gridItemAt } from "./item-grid.ts";
+import { type DrawnGrid, drawItemGrid, gridItemAt, type PointedItem } from "./item-grid.ts";
 import { createItemTooltip, type ItemTipFields, itemTooltipSpec } from "./item-tooltip.ts";
 import { drawWornItems, type WornState, wornAt, wornTipCell } from "./worn-items.ts";
 
@@ -34,8 +35,8 @@ export interface InventoryState extends WornState {
 export interface InventoryDraw extends DrawnGrid {
   /** `blit` is null when the coin's art lacks the frame; the coin then takes no press. */
   readonly gold: { readonly amount: number; readonly blit: object | null };
-  /** The item under the pointer, also while another one is held. */
-  readonly pointed: ItemPresentation | null;
+  /** Also while another item is held. */
+  readonly pointed: PointedItem | null;
 }
 
 /** Returns the carried or worn item at the point. */
@@ -45,6 +46,11 @@ export const inventoryItemAt = <Item extends ItemPresentation>(
   x: number,
   y: number,
 ): Item | null => gridItemAt(layout.grid, ITEM_PAGE.inventory, items, x, y) ?? wornAt(items, bodyLocAt(layout, x, y));
+
+function tipCell(layout: InventoryLayout, item: ItemPresentation): Rect {
+  const slot = item.mode === ITEM_MODE.worn && layout.slots[item.bodyLoc];
+  return slot ? wornTipCell(slot, item) : itemRect(layout.grid, item);
+}
 
 export type InventoryPanelRenderer = ReturnType<typeof createInventoryPanelRenderer>;
 
@@ -74,7 +80,7 @@ export function createInventoryPanelRenderer(read: ReadAsset, documentObject: Ca
       items: [...worn.items, ...carried.items],
       boxes: [...worn.boxes, ...carried.boxes],
       gold: { amount: gold, blit: coin?.drawn ?? null },
-      pointed,
+      pointed: pointed && { item: pointed, cell: tipCell(layout, pointed) },
     };
   }
 
@@ -86,16 +92,8 @@ export function createInventoryPanelRenderer(read: ReadAsset, documentObject: Ca
     draw: (ctx: CanvasRenderingContext2D, width: number, height: number, state: InventoryState): InventoryDraw =>
       drawInFrame(ctx, hudOrigin(width, height), () => drawPanel(ctx, state)),
 
-    /** A call of its own, so that the tooltip can lie over everything that is drawn after the panel. */
-    drawTooltip(
-      ctx: CanvasRenderingContext2D,
-      act: number,
-      layout: InventoryLayout,
-      item: ItemPresentation,
-      fields: ItemTipFields,
-    ) {
-      const slot = item.mode === ITEM_MODE.worn && layout.slots[item.bodyLoc];
-      const cell = slot ? wornTipCell(slot, item) : itemRect(layout.grid, item);
+    /** Serves every item grid. A call of its own, so that the tooltip can lie over all that is drawn after the panels. */
+    drawTooltip(ctx: CanvasRenderingContext2D, act: number, { item, cell }: PointedItem, fields: ItemTipFields) {
       const drawn = tooltip.draw(ctx, act, cell, itemTooltipSpec(fields, item.itemFlags));
       return drawn && { id: item.id, ...drawn };
     },

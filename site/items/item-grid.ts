@@ -1,6 +1,6 @@
 /** Draws the items of one grid page with their boxes. The inventory, the stash, the cube and a trade all use it. */
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
-import { type GridGeometry, gridCellAt, heldCellAt } from "../panel-basics/grid-cell.ts";
+import { type GridGeometry, gridCellAt, heldCellAt, type Rect } from "../panel-basics/grid-cell.ts";
 import type { DrawnItemCel, ItemArt } from "../panel-basics/item-art.ts";
 import type { ItemBox } from "../panel-basics/item-box-colour.ts";
 import { type CelPlace, celAt } from "../panel-basics/item-cel-place.ts";
@@ -34,6 +34,12 @@ export interface DrawnSocket {
   readonly y: number;
   /** The art of what fills it; "" for an empty one. */
   readonly gem: string;
+}
+
+/** An item under the pointer, and the cells that its tooltip stands on. */
+export interface PointedItem {
+  readonly item: ItemPresentation;
+  readonly cell: Rect;
 }
 
 export interface DrawnGrid {
@@ -70,16 +76,23 @@ export function drawSockets(
   return placed;
 }
 
+export interface DrawnItemGrid extends DrawnGrid {
+  readonly sockets: readonly DrawnSocket[];
+  /** Also while another item is held. */
+  readonly pointed: PointedItem | null;
+}
+
 export function drawItemGrid(
   painter: ItemPainter,
   grid: GridGeometry,
   page: number,
   items: readonly ItemPresentation[],
   { pointer, cursorItem, itemBoxState: engineRead }: GridHover,
-): DrawnGrid & { readonly sockets: readonly DrawnSocket[] } {
+): DrawnItemGrid {
   const { ctx, act, art } = painter;
   const stored = items.filter((item) => isStoredOn(item, page) && item.invFile !== "");
-  const hovered = cursorItem ? null : gridItemAt(grid, page, stored, ...pointer);
+  const pointed = gridItemAt(grid, page, stored, ...pointer);
+  const hovered = cursorItem ? null : pointed;
   const boxes = stored.map((item) => ({
     id: item.id,
     ...placedItemBox(grid, item, itemBoxState(item, engineRead), item === hovered),
@@ -95,5 +108,10 @@ export function drawItemGrid(
   const cell = heldCellAt(grid, cursorItem, ...pointer);
   const landing = cursorItem && cell ? [heldItemBox(grid, items, page, cell.x, cell.y, cursorItem)] : [];
   art.boxes(ctx, act, landing);
-  return { items: drawn, boxes: [...boxes, ...landing], sockets };
+  return {
+    items: drawn,
+    boxes: [...boxes, ...landing],
+    sockets,
+    pointed: pointed && { item: pointed, cell: itemRect(grid, pointed) },
+  };
 }

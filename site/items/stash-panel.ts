@@ -12,7 +12,7 @@ import { drawInFrame, hudOrigin } from "../panel-basics/hud-origin.ts";
 import { createItemArt } from "../panel-basics/item-art.ts";
 import { BORDER_LEFT, BORDER_RIGHT, CHROME_ART, createPanelChrome } from "../panel-basics/panel-chrome.ts";
 import { panelCloseFrame } from "../panel-basics/panel-close.ts";
-import { type DrawnGrid, type DrawnSocket, drawItemGrid, type GridHover, type ItemPainter } from "./item-grid.ts";
+import { type DrawnItemGrid, drawItemGrid, type GridHover, type ItemPainter } from "./item-grid.ts";
 import {
   CUBE_CLOSE,
   STASH_GOLD_COIN_ANCHOR,
@@ -54,11 +54,10 @@ export interface StorageState {
   readonly hover: GridHover;
 }
 
-export interface StorageDraw extends DrawnGrid {
+export interface StorageDraw extends DrawnItemGrid {
   readonly page: number;
   readonly geometry: StashGeometry;
   readonly panel: Rect;
-  readonly sockets: readonly DrawnSocket[];
   readonly palette: string;
   /** Of the panel's picture; 0 for a bare grid. */
   readonly frames: number;

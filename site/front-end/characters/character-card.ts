@@ -21,3 +21,6 @@ export interface CharacterCard {
 
 /** Two columns of four. */
 export const MAX_CARDS = 8;
+
+/** A hero without a card could not be played. */
+export const ROSTER_FULL = `only ${MAX_CARDS} characters fit here: delete one first`;

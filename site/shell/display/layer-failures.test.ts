@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { drawInventoryTooltip } from "../items/item-panels.ts";
+import { drawItemTooltip } from "../items/item-panels.ts";
 import { drawObjectSpeech } from "../npc/object-speech.ts";
 import { playing } from "../testing/fake-shell.ts";
 import type { GameFrame } from "./game-frame.ts";
@@ -15,8 +15,8 @@ test("an item tooltip or a speech box that can't be drawn doesn't end the frame"
   const { shell } = playing();
   const { items, npc } = shell;
   items.inventoryPanelRenderer = { drawTooltip: unreadable } as never;
-  items.inventoryPanelEvidence = { pointed: { id: 7, code: 0 }, tooltip: null } as never;
+  items.inventoryPanelEvidence = { pointed: { item: { id: 7, code: 0 } } } as never;
   npc.objectSpeech = { line: { draw: unreadable } } as never;
-  assert.doesNotThrow(() => drawInventoryTooltip(shell, frame));
+  assert.doesNotThrow(() => drawItemTooltip(shell, frame));
   assert.doesNotThrow(() => drawObjectSpeech(shell, frame));
 });

@@ -1,8 +1,10 @@
 /** Character creation in the page: builds the screen, and turns its OK into a new single-player game or realm character. */
 import type { Engine } from "../../engine/engine.ts";
 import { EXPANSION_CLASSES } from "../../engine/values.ts";
+import { ROSTER_FULL } from "../../front-end/characters/character-card.ts";
 import { type CharacterCreate, createCharacterCreate, type NewCharacter } from "../../front-end/creation/charcreate.ts";
 import { playClassSound } from "../audio/players.ts";
+import { rosterIsFull } from "../saves/saved-characters.ts";
 import { startGame } from "../saves/start-game.ts";
 import { clear, ensure } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -81,6 +83,10 @@ async function create(shell: Shell, character: NewCharacter): Promise<void> {
 
 async function createLocalCharacter(shell: Shell, screen: CharacterCreate, character: NewCharacter): Promise<void> {
   const { name, playerClass } = character;
+  if (await rosterIsFull(shell)) {
+    screen.showNotice(ROSTER_FULL);
+    return;
+  }
   const free = await nameIsFree(shell, name);
   if (screenOf(shell) !== screen) {
     if (free) await shell.saves.lock.release();

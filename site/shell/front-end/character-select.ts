@@ -1,5 +1,6 @@
 /** Character selection in the page: when it is built, and where its buttons lead. */
 
+import { MAX_CARDS, ROSTER_FULL } from "../../front-end/characters/character-card.ts";
 import { type CharacterSelectScreen, createCharacterSelect } from "../../front-end/characters/charselect.ts";
 import { setFrontdoorError } from "../../front-end/characters/frontdoor-error.ts";
 import { drawMessage } from "../display/texts.ts";
@@ -59,7 +60,10 @@ function build(shell: Shell): CharacterSelectScreen {
     onPlayRefused({ stringId }) {
       frontEnd.charSelectError = string(stringId) || "This Hardcore character is dead.";
     },
-    onCreate: () => openCharacterCreate(shell),
+    onCreate() {
+      if (saves.savedCharacters.length < MAX_CARDS) openCharacterCreate(shell);
+      else frontEnd.charSelectError = ROSTER_FULL;
+    },
     onCancel: () => leave(shell),
     onDelete: (name) => (realm?.deleteRealmCharacterFromSelect ?? deleteSavedCharacter)(shell, name),
     connected: () => !realm || (Boolean(shell.connection.realmFlow?.mcpSession) && !connectionFailed(shell)),

@@ -9,7 +9,7 @@ export function drawBeltTooltip(shell: Shell, { ctx, snapshot }: GameFrame): voi
   const { chrome, input, hud } = shell;
   const { box, item } = beltBoxAt(shell, input.pointer.x, input.pointer.y) ?? {};
   hud.beltTooltipEvidence = null;
-  if (!chrome.beltTooltip || !box || !item || shell.items.inventoryPanelEvidence?.tooltip) return;
+  if (!chrome.beltTooltip || !box || !item || shell.items.tooltip) return;
   const cell = { left: box.left, top: box.top, width: box.right - box.left, height: box.bottom - box.top };
   try {
     const lines = itemTooltipSpec(itemTip(shell, item), item.itemFlags);

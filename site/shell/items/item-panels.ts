@@ -3,6 +3,7 @@
 import { ITEM_PAGE } from "../../engine/values.ts";
 import { pageLabel } from "../../items/coffrel-settings.ts";
 import { createInventoryPanelRenderer } from "../../items/inventory-panel.ts";
+import type { PointedItem } from "../../items/item-grid.ts";
 import type { StorageWindow } from "../../items/realm-storage-input.ts";
 import { createStashGoldRenderer } from "../../items/stash-gold-dialog.ts";
 import { createStashPanelRenderer } from "../../items/stash-panel.ts";
@@ -17,7 +18,7 @@ import { attemptDraw } from "../state/slices/frame-state.ts";
 import { drawSlot } from "../state/slices/items-state.ts";
 import { gridBoxHover } from "./held-item.ts";
 import { itemTip } from "./item-tips.ts";
-import { inventoryLayout, openCube, openInventory, openStash, stashPagesArt, syncInventoryLayout } from "./layouts.ts";
+import { openCube, openInventory, openStash, stashPagesArt, syncInventoryLayout } from "./layouts.ts";
 
 export function buildInventoryPanel(shell: Shell, fresh: boolean): void {
   const { items, page } = shell;
@@ -70,7 +71,7 @@ function drawInventoryPanel(shell: Shell, { ctx, w, h, view, snapshot, live }: G
   syncInventoryLayout(shell);
   const layout = openInventory(shell);
   if (!layout) return;
-  const drawn = items.inventoryPanelRenderer.draw(ctx, w, h, {
+  items.inventoryPanelEvidence = items.inventoryPanelRenderer.draw(ctx, w, h, {
     act: snapshot.act,
     layout,
     items: snapshot.items,
@@ -81,16 +82,23 @@ function drawInventoryPanel(shell: Shell, { ctx, w, h, view, snapshot, live }: G
     goldPressed: isPressed(shell, "inventory-gold"),
     closePressed: isPressed(shell, "inventory-close"),
   });
-  items.inventoryPanelEvidence = { ...drawn, tooltip: null };
 }
 
-export function drawInventoryTooltip(shell: Shell, { ctx, snapshot }: GameFrame): void {
-  const { inventoryPanelRenderer: renderer, inventoryPanelEvidence: drawn } = shell.items;
-  // A shop's question can lie over the inventory, and must stay readable.
-  if (!renderer || !drawn?.pointed || shell.npc.screen.object?.confirmOpen) return;
-  const item = drawn.pointed;
-  const draw = () => renderer.drawTooltip(ctx, snapshot.act, inventoryLayout(shell), item, itemTip(shell, item));
-  drawn.tooltip = attemptDraw(draw).drawn;
+function pointedItem({ items, social }: Shell): PointedItem | null {
+  const offers = social.tradePanel.drawn?.panel;
+  const panels = [items.cube.drawn, offers?.own, offers?.theirs, items.stash.drawn, items.inventoryPanelEvidence];
+  return panels.find((drawn) => drawn?.pointed)?.pointed ?? null;
+}
+
+export function drawItemTooltip(shell: Shell, { ctx, snapshot }: GameFrame): void {
+  const { items, npc } = shell;
+  items.tooltip = null;
+  // A question can lie over the items, and must stay readable.
+  if (npc.screen.object?.confirmOpen || items.stashGoldDialog) return;
+  const [renderer, pointed] = [items.inventoryPanelRenderer, pointedItem(shell)];
+  if (!renderer || !pointed) return;
+  const draw = () => renderer.drawTooltip(ctx, snapshot.act, pointed, itemTip(shell, pointed.item));
+  items.tooltip = attemptDraw(draw).drawn;
 }
 
 function drawStorage(

@@ -26,7 +26,7 @@ import { drawHudHoverText } from "../hud/hover-text.ts";
 import { drawChatBar, drawMessageLog, drawPostedLine } from "../hud/messages.ts";
 import { drawWideFrame } from "../hud/wide-frame.ts";
 import { drawGoldDialog } from "../items/gold-dialog.ts";
-import { drawCube, drawInventory, drawInventoryTooltip, drawStash } from "../items/item-panels.ts";
+import { drawCube, drawInventory, drawItemTooltip, drawStash } from "../items/item-panels.ts";
 import { drawStashPages } from "../items/stash-pages.ts";
 import { pollUiEvents } from "../items/storage-windows.ts";
 import { drawRealmOverlays, drawRealmPlayerPlate } from "../joined/overlays.ts";
@@ -85,7 +85,7 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   drawHudHoverText,
   drawBelt,
   drawSkillTreePlate,
-  drawInventoryTooltip,
+  drawItemTooltip,
   drawBeltTooltip,
   drawObjectSpeech,
   drawAreaName,

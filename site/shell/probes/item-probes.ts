@@ -43,7 +43,7 @@ export function itemProbes(shell: Shell) {
     },
     get inventoryPanelEvidence() {
       const drawn = items.inventoryPanelEvidence;
-      return drawn && { ...drawn, error: items.inventoryPanelRenderer?.error };
+      return drawn && { ...drawn, tooltip: items.tooltip, error: items.inventoryPanelRenderer?.error };
     },
     get stashGeometry() {
       return structuredClone(openStash(shell)?.geometry ?? null);

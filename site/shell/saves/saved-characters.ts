@@ -1,5 +1,5 @@
 /** What character selection does with a stored character: play, convert, delete and import. */
-import type { CharacterCard } from "../../front-end/characters/character-card.ts";
+import { type CharacterCard, MAX_CARDS, ROSTER_FULL } from "../../front-end/characters/character-card.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { type DeleteResult, deleteAndRefreshCharacter } from "../../saves/character-delete-store.ts";
 import { importCharacterFiles } from "../../saves/character-import.ts";
@@ -9,6 +9,10 @@ import { SAVE_CAPACITY } from "./persist.ts";
 import { startGame } from "./start-game.ts";
 
 const listed = ({ saves }: Shell, name: string) => saves.savedCharacters.find((card) => card.name === name);
+/** Asks the store anew, since another tab may have made a hero. */
+export const rosterIsFull = async ({ saves }: Shell): Promise<boolean> =>
+  (await saves.saveStore.list().catch(() => [])).length >= MAX_CARDS;
+
 const inOtherTab = (name: string) => `${name} is being played in another tab`;
 
 /** Shows a new listing of the store, unless the player has gone on to the realm's list meanwhile. */
@@ -101,6 +105,7 @@ export async function importDroppedFiles(shell: Shell, fileList: Iterable<File>)
 async function importFiles(shell: Shell, files: readonly File[]): Promise<string> {
   const { saveStore: store, realmSelect } = shell.saves;
   if (realmSelect) return "character files can only be imported in single player";
+  if (await rosterIsFull(shell)) return ROSTER_FULL;
   const offered = await Promise.all(
     files.map(async (file) => ({ name: file.name, bytes: new Uint8Array(await file.arrayBuffer()) })),
   );

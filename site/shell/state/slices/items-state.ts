@@ -16,7 +16,7 @@ export interface PanelSlot<Renderer, Drawn> extends Lazy<Renderer> {
 
 export interface ItemsState {
   inventoryPanelRenderer: InventoryPanelRenderer | null;
-  inventoryPanelEvidence: (InventoryDraw & { tooltip: (DrawnTooltip & { readonly id: number }) | null }) | null;
+  inventoryPanelEvidence: InventoryDraw | null;
   /** Why the inventory's last draw failed. */
   inventoryPanelError: string;
   /** The layout of the hero whom `inventoryLayoutKey` names; null while it isn't known. */
@@ -30,6 +30,8 @@ export interface ItemsState {
   cubeLayout: StashGeometry | null;
 
   readonly gold: PanelSlot<StashGoldRenderer, ReturnType<StashGoldRenderer["draw"]>>;
+  /** Of the item under the pointer, on whichever panel. */
+  tooltip: (DrawnTooltip & { readonly id: number }) | null;
   /** Null while it is closed. */
   stashGoldDialog: StashGoldDialogState | null;
   /** While an arrow of the dialog is held: returns what to add to the amount in this frame. */
@@ -56,6 +58,7 @@ export const createItemsState = (): ItemsState => ({
   stashLayout: null,
   cubeLayout: null,
   gold: panelSlot(),
+  tooltip: null,
   stashGoldDialog: null,
   stashGoldSpinnerRepeat: null,
   lastGridToBelt: null,
