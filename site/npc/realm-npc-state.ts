@@ -21,6 +21,8 @@ export interface RealmNpcOptions extends MenuConditions {
   /** What a stocked item costs in this shop; null when it is not known. */
   transactionCost(item: NpcStockEntry, shop: RealmNpcView): number | null;
   hireStats(mercName: number, seed: number): Partial<HireStats> | null;
+  /** The player has chosen this window. */
+  onWindow(window: "shop" | "hire"): void;
 }
 
 interface Conversation extends RealmNpcView {
@@ -142,9 +144,13 @@ export function createRealmNpc(options: RealmNpcOptions) {
       case "trade":
       case "gamble":
         send(npcPackets.request(NPC_REQUEST[action], guid, 0));
-        return change({ mode: action });
+        change({ mode: action });
+        options.onWindow("shop");
+        return true;
       case "hire":
-        return change({ mode: "hire" });
+        change({ mode: "hire" });
+        options.onWindow("hire");
+        return true;
       case "resurrect":
         send(npcPackets.resurrectMerc(guid));
         return end();

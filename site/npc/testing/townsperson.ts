@@ -29,6 +29,7 @@ export function townsperson(classId: number, lines: readonly NpcMessage[] = [], 
     speechId: () => 77,
     transactionCost: () => 777,
     hireStats: () => null,
+    onWindow() {},
     ...more,
   });
   const address = (type: number, said: readonly NpcMessage[]) =>

@@ -1,11 +1,12 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
+import { applyUiUpdate } from "../panels/server-windows.ts";
 import { clientView } from "../state/client-view.ts";
 import type { KeyPress } from "../state/owners.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { goldDialogKey } from "./gold-dialog.ts";
-import { applyUiUpdate, closeCubeWindow, closeStashFromInventory } from "./storage-windows.ts";
+import { closeCubeWindow, closeStashFromInventory } from "./storage-windows.ts";
 
 function withdrawing({ connected = true } = {}) {
   const { shell } = playing();
@@ -23,13 +24,13 @@ test("the amount never exceeds what there is, other keys do nothing, and Enter s
   assert.deepEqual(sent, [[WINDOW_BUTTON.withdrawGold, 50]]);
 });
 
-test("when the game closes the stash, its dialog goes with it and the cube stays", () => {
+test("when the game closes the stash, its dialog goes with it and the cube stays with its inventory", () => {
   const { shell, sent, type } = withdrawing();
   type("7");
   for (const code of [21, 18, 17]) applyUiUpdate(shell, code);
   type("Enter");
   const { stashOpen, inventoryVisible, cubeOpen } = shell.panels;
-  assert.deepEqual([stashOpen, inventoryVisible, cubeOpen, sent], [false, false, true, []]);
+  assert.deepEqual([stashOpen, inventoryVisible, cubeOpen, sent], [false, true, true, []]);
 });
 
 test("the stash and the cube close only when the game could be told", () => {

@@ -14,8 +14,8 @@ import { inRect } from "../../panel-basics/grid-cell.ts";
 import { playWeaponTabSound } from "../audio/play.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { realmTables } from "../joined/controllers.ts";
-import { realmNpc } from "../npc/conversation.ts";
 import { clickForShop } from "../npc/selling.ts";
+import { closePanel } from "../panels/side-panels.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
 import { openTrade, pressTradeBox } from "../social/trade.ts";
 import { armButton } from "../state/buttons.ts";
@@ -23,7 +23,6 @@ import { clientView, commandButton } from "../state/client-view.ts";
 import { BUTTON, isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { inJoinedGame, sendToGame } from "../state/slices/connection-state.ts";
-import { realmShopView } from "../state/slices/npc-state.ts";
 import { armedItem, heldItem } from "./held-item.ts";
 import { openCube, openInventory, openStash, panelPoint } from "./layouts.ts";
 import { clickStashPages } from "./stash-pages.ts";
@@ -44,7 +43,7 @@ const CLOSE_BUTTONS = [
   {
     slot: "inventory-close",
     isAt: ({ panels }: Shell, x: number, y: number) => panels.inventoryVisible && inRect(INVENTORY_CLOSE, x, y),
-    close: closeInventoryPanel,
+    close: (shell: Shell) => closePanel(shell, "inventory"),
   },
 ] as const;
 
@@ -60,12 +59,6 @@ function stashCloseAt(shell: Shell, x: number, y: number): boolean {
   const point = [Math.floor(x), Math.floor(y)] as const;
   const expansion = Number(isExpansionGame(shell));
   return engineOf(shell).call("q9_client_stash_close_hit", ...point, ...STASH_PANEL_ORIGIN, expansion) === 1;
-}
-
-function closeInventoryPanel(shell: Shell): void {
-  if (closeStashFromInventory(shell)) return;
-  if (realmShopView(shell)) realmNpc(shell).end();
-  shell.panels.inventoryVisible = false;
 }
 
 export function pressItemPanelClose(shell: Shell, press: Press): boolean {

@@ -8,6 +8,7 @@ import { type RealmViewSnapshot, realmViewSnapshot } from "../../joined/view/rea
 import { createRealmGameUi } from "../../joined/view/realm-game-ui.ts";
 import { TICK_MS } from "../../lib/game-tick.ts";
 import { readSkillChoices } from "../hero/readers.ts";
+import { openWaypointMenu } from "../panels/server-windows.ts";
 import { gameText, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
 import { npcView } from "../state/slices/npc-state.ts";
@@ -93,5 +94,5 @@ function followServerPanels(shell: Shell, act: number): void {
   if (!reads?.classSkills) panels.skillsVisible = false;
   if (!reads?.questWords) panels.questVisible = false;
   const menu = realmHud(shell).takeMenu();
-  if (menu) panels.waypointMenu = { id: menu.id, act };
+  if (menu) openWaypointMenu(shell, menu.id, act);
 }

@@ -28,7 +28,6 @@ import { drawWideFrame } from "../hud/wide-frame.ts";
 import { drawGoldDialog } from "../items/gold-dialog.ts";
 import { drawCube, drawInventory, drawItemTooltip, drawStash } from "../items/item-panels.ts";
 import { drawStashPages } from "../items/stash-pages.ts";
-import { pollUiEvents } from "../items/storage-windows.ts";
 import { drawRealmOverlays, drawRealmPlayerPlate } from "../joined/overlays.ts";
 import { drawNpcOverlay, drawNpcScreen } from "../npc/dialog.ts";
 import { drawObjectSpeech } from "../npc/object-speech.ts";
@@ -69,7 +68,6 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   drawInventory,
   drawNpcOverlay,
   drawHirelingScreen,
-  pollUiEvents,
   drawStash,
   drawStashPages,
   drawRealmTrade,

@@ -17,8 +17,10 @@ import { guardSession } from "../game/session-lifecycle.ts";
 import { refreshStatusLine } from "../game/status-line.ts";
 import { markWorldWrites, readWorld } from "../game/world-read.ts";
 import { advanceRealmClientUnits } from "../joined/connection/client-frame.ts";
+import { leaveLostPerson } from "../npc/dialog.ts";
 import { pollObjectSpeech } from "../npc/object-speech.ts";
 import { stepMenus } from "../panels/game-menu.ts";
+import { pollUiEvents } from "../panels/server-windows.ts";
 import { queueHeldRepeats } from "../picking/pointer-owners.ts";
 import { installHoverPick } from "../picking/pointer-target.ts";
 import { stepAutosave } from "../saves/autosave.ts";
@@ -49,6 +51,7 @@ const UPDATE_STEPS: readonly UpdateStep[] = [
   startPlayModeGame,
   pollMovieRequest,
   endUnlessPlaying,
+  leaveLostPerson,
   (shell) => stepMenus(shell) && END,
   bindEngine,
   pollObjectSpeech,
@@ -57,6 +60,7 @@ const UPDATE_STEPS: readonly UpdateStep[] = [
   runClocks,
   ({ automation }) => automation.tickWorker?.park(),
   followEngineWorld,
+  pollUiEvents,
   (shell) => shell.game.advanced > 0 && walkStep(shell),
   autosave,
   refreshStatusLine,

@@ -5,6 +5,7 @@ import { createNpcNameLabelCache } from "../../npc/npc-name-label-cache.ts";
 import { createRealmNpc, type RealmNpc } from "../../npc/realm-npc-state.ts";
 import { TRANSACTION } from "../../online/protocol/items.ts";
 import { questStatus, questTextKey } from "../../panels/quests/quest-rules.ts";
+import { takeHalf } from "../panels/side-panels.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { protocolOf, sendToGame } from "../state/slices/connection-state.ts";
 
@@ -44,6 +45,7 @@ export function realmNpc(shell: Shell): RealmNpc {
       const price = protocolOf(shell)?.q9gsClientStockPrice(bits, classId, transaction) ?? -1;
       return price < 0 ? null : price;
     },
+    onWindow: (window) => takeHalf(shell, window),
     hireStats(mercName, seed) {
       const stats = protocolOf(shell)?.q9gsClientHireStats(mercName, seed, expansion());
       return stats ? { ...stats, name: gameText(shell, mercName) } : null;

@@ -7,7 +7,7 @@ import type { KeyPress, KeyResult, PointerInput, Press } from "../state/owners.t
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { shownGameMenu } from "../state/slices/menus-state.ts";
-import { npcView, realmShopView } from "../state/slices/npc-state.ts";
+import { npcView } from "../state/slices/npc-state.ts";
 import { drawnNpc, realmNpc } from "./conversation.ts";
 import { realmNpcScreen } from "./screen.ts";
 
@@ -15,19 +15,10 @@ import { realmNpcScreen } from "./screen.ts";
 export const openNpcScreen = (shell: Shell): RealmNpcScreen | null =>
   shell.screen === SCREEN.GAME && npcView(shell) ? realmNpcScreen(shell) : null;
 
-/** The panels that would lie on the shop or on the inventory beside it. */
-const RIVAL_PANELS = ["characterVisible", "hirelingVisible", "questVisible", "skillsVisible"] as const;
-
-/** A shop opens with the inventory alone beside it, and closes when the player changes that. */
-function keepInventoryBesideShop(shell: Shell): void {
-  const { npc, panels } = shell;
-  if (realmShopView(shell) && !npc.shopShown) {
-    for (const flag of RIVAL_PANELS) panels[flag] = false;
-    panels.inventoryVisible = true;
-  }
-  const isAlone = panels.inventoryVisible && !RIVAL_PANELS.some((flag) => panels[flag]);
-  if (realmShopView(shell) && !isAlone) realmNpc(shell).end();
-  npc.shopShown = realmShopView(shell) !== null;
+/** Ends the conversation when the hero has walked away, or there is no screen through which he could ever end it. */
+export function leaveLostPerson(shell: Shell): void {
+  const view = npcView(shell);
+  if (view && !(drawnNpc(shell, view.guid) && realmNpcScreen(shell))) realmNpc(shell).end();
 }
 
 function syncNpcDialogueVoice(shell: Shell): void {
@@ -50,10 +41,6 @@ function stageFrame(shell: Shell, { ctx, snapshot }: GameFrame): StageFrame {
 }
 
 export function drawNpcScreen(shell: Shell, frame: GameFrame): void {
-  const view = npcView(shell);
-  // The hero has walked away, or there is no screen through which he could ever end it.
-  if (view && !(drawnNpc(shell, view.guid) && realmNpcScreen(shell))) realmNpc(shell).end();
-  keepInventoryBesideShop(shell);
   syncNpcDialogueVoice(shell);
   if (!npcView(shell)) shell.npc.screen.object?.reset();
   openNpcScreen(shell)?.draw(stageFrame(shell, frame));

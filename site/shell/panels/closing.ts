@@ -1,23 +1,28 @@
 /** The ways of closing several panels at once: Clear Screen, and the steps of Escape. Each step returns whether it applied. */
 import type { Shell } from "../state/shell.ts";
+import { closePanel, isOpen, type SidePanelName } from "./side-panels.ts";
 
-type PanelFlag = Extract<keyof Shell["panels"], `${string}Visible`>;
-
-const HERO_PANELS: readonly PanelFlag[] = ["inventoryVisible", "hirelingVisible", "characterVisible", "skillsVisible"];
-const LOGS: readonly PanelFlag[] = ["messageVisible", "questVisible"];
+const HERO_PANELS: readonly SidePanelName[] = ["inventory", "hireling", "character", "skills"];
+const LOGS: readonly SidePanelName[] = ["messageLog", "quest"];
 
 /** Returns whether any of them was open. */
-function close({ panels }: Shell, flags: readonly PanelFlag[]): boolean {
-  const anyOpen = flags.some((flag) => panels[flag]);
-  for (const flag of flags) panels[flag] = false;
-  return anyOpen;
+function close(shell: Shell, names: readonly SidePanelName[]): boolean {
+  const open = names.filter((name) => isOpen(shell, name));
+  for (const name of open) closePanel(shell, name);
+  return open.length > 0;
 }
 
 export function clearScreen(shell: Shell): void {
-  close(shell, [...HERO_PANELS, ...LOGS, "partyVisible"]);
+  close(shell, [...HERO_PANELS, ...LOGS, "party"]);
 }
 
-export const closeHelp = (shell: Shell): boolean => close(shell, ["helpVisible"]);
-export const closeParty = (shell: Shell): boolean => close(shell, ["partyVisible"]);
+/** Help is a screen over the panels, and not one of them. */
+export function closeHelp({ panels }: Shell): boolean {
+  const wasOpen = panels.helpVisible;
+  panels.helpVisible = false;
+  return wasOpen;
+}
+
+export const closeParty = (shell: Shell): boolean => close(shell, ["party"]);
 export const closeHeroPanels = (shell: Shell): boolean => close(shell, HERO_PANELS);
 export const closeLogs = (shell: Shell): boolean => close(shell, LOGS);

@@ -1,56 +1,41 @@
-/** Opens and closes the panels over a game. Those that share the left half of the screen close each other. */
+/** The panels that the player opens and closes. None opens under the game menu. */
 import { beginQuestLogVisit } from "../hero/quest-log.ts";
 import { markHelpMenuSeen } from "../hud/help-seen.ts";
 import type { Shell } from "../state/shell.ts";
 import { inJoinedGame } from "../state/slices/connection-state.ts";
+import { shownGameMenu } from "../state/slices/menus-state.ts";
+import { closePanel, type FlaggedPanel, isOpen, openPanel } from "./side-panels.ts";
 
-type LeftPanel = "characterVisible" | "hirelingVisible" | "questVisible" | "partyVisible";
-
-/** Returns whether the panel is open now. */
-function toggleLeftPanel({ panels }: Shell, flag: LeftPanel): boolean {
-  const opens = !panels[flag];
-  if (opens) {
-    panels.characterVisible = false;
-    panels.hirelingVisible = false;
-    panels.questVisible = false;
-  }
-  panels[flag] = opens;
-  return opens;
+/** Returns whether it has opened the panel. */
+function toggle(shell: Shell, name: FlaggedPanel): boolean {
+  if (shownGameMenu(shell)) return false;
+  if (isOpen(shell, name)) closePanel(shell, name);
+  else openPanel(shell, name);
+  return isOpen(shell, name);
 }
 
-export function toggleCharacter(shell: Shell): void {
-  toggleLeftPanel(shell, "characterVisible");
-}
-
-export function toggleHireling(shell: Shell): void {
-  toggleLeftPanel(shell, "hirelingVisible");
-}
+export const toggleCharacter = (shell: Shell) => void toggle(shell, "character");
+export const toggleHireling = (shell: Shell) => void toggle(shell, "hireling");
+export const toggleInventory = (shell: Shell) => void toggle(shell, "inventory");
+export const toggleSkills = (shell: Shell) => void toggle(shell, "skills");
 
 export function toggleQuest(shell: Shell): void {
-  if (toggleLeftPanel(shell, "questVisible")) beginQuestLogVisit(shell);
+  if (toggle(shell, "quest")) beginQuestLogVisit(shell);
 }
 
 /** Returns false without a game server, where there is no party. */
 export function toggleParty(shell: Shell): boolean {
   if (!inJoinedGame(shell)) return false;
-  toggleLeftPanel(shell, "partyVisible");
+  toggle(shell, "party");
   return true;
 }
 
-export function toggleInventory({ panels }: Shell): void {
-  panels.inventoryVisible = !panels.inventoryVisible;
-}
-
-export function toggleSkills({ panels }: Shell): void {
-  panels.skillsVisible = !panels.skillsVisible;
-}
-
-export function toggleMessage({ panels, messages }: Shell): void {
-  panels.messageVisible = !panels.messageVisible;
-  if (panels.messageVisible) messages.messageScroll = 0;
+export function toggleMessage(shell: Shell): void {
+  if (toggle(shell, "messageLog")) shell.messages.messageScroll = 0;
 }
 
 export function toggleHelp(shell: Shell): void {
+  if (shownGameMenu(shell)) return;
   shell.panels.helpVisible = !shell.panels.helpVisible;
   markHelpMenuSeen(shell);
 }

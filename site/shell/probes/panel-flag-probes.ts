@@ -1,9 +1,11 @@
-/** Which panels are open. A script may set the flags; only the hireling screen and the quest log then close others. */
+/** Which panels are open. A script may open and close them, with all that follows from it. */
+import { closePanel, type FlaggedPanel, openPanel } from "../panels/side-panels.ts";
 import { toggleHireling, toggleQuest } from "../panels/toggles.ts";
 import type { Shell } from "../state/shell.ts";
 
 export function panelFlagProbes(shell: Shell) {
   const { panels } = shell;
+  const set = (name: FlaggedPanel, open: boolean) => (open ? openPanel(shell, name) : closePanel(shell, name));
   return {
     /** The Clear Screen key closes the panels; nothing hides the HUD. */
     clearScreen: false as boolean,
@@ -11,25 +13,25 @@ export function panelFlagProbes(shell: Shell) {
       return panels.inventoryVisible;
     },
     set inventoryVisible(open: boolean) {
-      panels.inventoryVisible = open;
+      set("inventory", open);
     },
     get characterVisible() {
       return panels.characterVisible;
     },
     set characterVisible(open: boolean) {
-      panels.characterVisible = open;
+      set("character", open);
     },
     get skillsVisible() {
       return panels.skillsVisible;
     },
     set skillsVisible(open: boolean) {
-      panels.skillsVisible = open;
+      set("skills", open);
     },
     get messageVisible() {
       return panels.messageVisible;
     },
     set messageVisible(open: boolean) {
-      panels.messageVisible = open;
+      set("messageLog", open);
     },
     get hirelingVisible() {
       return panels.hirelingVisible;

@@ -14,6 +14,7 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { langIdx } from "../display/snap-or.ts";
 import { gridBoxHover, heldItem } from "../items/held-item.ts";
 import { closeStashGold } from "../items/storage-windows.ts";
+import { isShown, takeHalf } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";
 import { isPrimary, type PointerInput } from "../state/owners.ts";
@@ -34,7 +35,7 @@ export function realmTrade(shell: Shell): RealmTrade {
     measure: (text) =>
       social.tradePanel.object?.measure(game.snapshot?.act || 1, text) ?? text.length * CHARACTER_WIDTH,
     ownGrid: () => tradeGrids(shell)?.own ?? null,
-    onOpen: () => (panels.inventoryVisible = true),
+    onOpen: () => takeHalf(shell, "trade"),
     onClose() {
       panels.inventoryVisible = false;
       if (shell.items.stashGoldDialog?.mode === "trade") closeStashGold(shell);
@@ -66,7 +67,6 @@ export function tradeGrids({ joined }: Shell): TradeGrids | null {
 export function tickTrade(shell: Shell): void {
   const { trade } = shell.social;
   if (!trade) return;
-  if (!shell.panels.inventoryVisible) trade.closed();
   const mode = shell.game.snapshot?.mode;
   trade.tick({ dead: isDyingOrDead(mode), inTown: heroInTown(shell) });
 }
@@ -87,7 +87,7 @@ export function pressTradeBox(shell: Shell, x: number, y: number, primary: boole
 export function openTrade(shell: Shell, x: number, y: number): StorageClick["trade"] {
   const { trade, tradePanel } = shell.social;
   const geometry = tradeGrids(shell)?.own;
-  if (!trade?.open || !tradePanel.object || !geometry) return null;
+  if (!trade || !isShown(shell, "trade") || !tradePanel.object || !geometry) return null;
   const press = () => trade.press(onCanvas(shell, x, y), heldItem(shell) !== null);
   return { geometry, panel: tradePanel.object.panelRect(geometry), press };
 }

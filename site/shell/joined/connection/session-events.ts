@@ -4,7 +4,8 @@ import { unitKey } from "../../../engine/values.ts";
 import { createRealmSessionPresenter, type SessionPresenter } from "../../../joined/realm-session-events.ts";
 import { playPrivateSound } from "../../audio/joined-sounds.ts";
 import { playSoundRow } from "../../audio/play.ts";
-import { applyUiUpdate } from "../../items/storage-windows.ts";
+import { applyUiUpdate } from "../../panels/server-windows.ts";
+import { openPanel } from "../../panels/side-panels.ts";
 import type { Shell } from "../../state/shell.ts";
 import { postMessage } from "../../state/slices/messages-state.ts";
 
@@ -14,8 +15,6 @@ export const createSessionPresenter = (shell: Shell): SessionPresenter =>
     unitSound: ({ type, id, sound }) => playPrivateSound(shell, type, id, sound),
     uiSound: (row) => playSoundRow(shell, row, { source: "realm-event" }),
     clearOverhead: (type, id) => shell.messages.bubbles.delete(unitKey(type, id)),
-    openInventory() {
-      shell.panels.inventoryVisible = true;
-    },
+    openInventory: () => openPanel(shell, "inventory"),
     uiUpdate: (code) => applyUiUpdate(shell, code),
   });

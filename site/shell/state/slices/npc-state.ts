@@ -15,8 +15,6 @@ export interface NpcState {
   readonly speechBox: Lazy<SpeechBox>;
   /** Why the plain shop window is used in place of the vendor panel; "" when it is not. */
   vendorPanelError: string;
-  /** The inventory has been opened for the shop that is up. */
-  shopShown: boolean;
   objectSpeech: (ObjectLine & { readonly line: ShownLine }) | null;
   readonly voice: VoiceSync;
   names: NpcNameLabelCache | null;
@@ -27,7 +25,6 @@ export const createNpcState = (): NpcState => ({
   screen: lazy(),
   speechBox: lazy(),
   vendorPanelError: "",
-  shopShown: false,
   objectSpeech: null,
   voice: createVoiceSync(),
   names: null,

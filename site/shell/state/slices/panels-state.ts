@@ -16,6 +16,11 @@ export interface PanelsState {
   waypointMenu: { readonly id: number; act: number } | null;
 }
 
+/** The panels that are simply open or closed. */
+export type PanelFlag = {
+  [Key in keyof PanelsState]: PanelsState[Key] extends boolean ? Key : never;
+}[keyof PanelsState];
+
 /** Automation can ask for a panel that is open from the start. */
 export const createPanelsState = (switches: Query): PanelsState => ({
   inventoryVisible: switches.is("inventory"),
