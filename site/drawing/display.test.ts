@@ -2,7 +2,11 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { DISPLAY_RAMP, rampBytes, rampPixels } from "./display-ramp.ts";
 import { fitSize } from "./fit-size.ts";
-import { createVideoResolutionSettings, VIDEO_RESOLUTION_STORAGE_KEY } from "./video-resolution-settings.ts";
+import {
+  createVideoResolutionSettings,
+  VIDEO_RESOLUTION_STORAGE_KEY,
+  WINDOW_SIZE,
+} from "./video-resolution-settings.ts";
 
 test("the view's size fits its box", () => {
   for (const [box, expected] of [
@@ -58,20 +62,34 @@ test("the ramp rises, keeps alpha, and both passes agree on every channel value"
   assert.deepEqual([...pixel], [156, 254, 6, 17]);
 });
 
-test("only a valid stored choice fixes the resolution, and a locked storage doesn't lose a new one", () => {
-  const storage = (text: string | null) =>
-    ({
-      getItem: (key: string) => (key === VIDEO_RESOLUTION_STORAGE_KEY ? text : null),
-      setItem() {
-        throw new Error("full");
-      },
-    }) as unknown as Storage;
-  for (const bad of [null, "2", "1.5", "x", '"1"']) {
-    assert.equal(createVideoResolutionSettings({ storage: storage(bad) }).selected, false, String(bad));
+test("only a valid stored choice fixes the resolution, and the window's size is the absence of one", () => {
+  const entries = new Map<string, string>();
+  const storage = {
+    getItem: (key: string) => entries.get(key) ?? null,
+    setItem: (key: string, value: string) => entries.set(key, value),
+    removeItem: (key: string) => entries.delete(key),
+  } as unknown as Storage;
+  const load = () => createVideoResolutionSettings({ storage });
+  for (const bad of ["2", "1.5", "x", '"1"']) {
+    entries.set(VIDEO_RESOLUTION_STORAGE_KEY, bad);
+    assert.equal(load().mode, null, bad);
   }
-  const settings = createVideoResolutionSettings({ storage: storage("1") });
-  assert.equal(settings.selected && settings.mode.name, "800x600");
-  assert.equal(settings.set(0).name, "640x480");
-  assert.equal(settings.index, 0);
-  assert.throws(() => settings.set(2), /invalid video resolution index 2/);
+  for (const [index, name, text] of [
+    [0, "640x480", "0"],
+    [1, "800x600", "1"],
+    [WINDOW_SIZE, undefined, undefined],
+  ] as const) {
+    load().set(index);
+    assert.deepEqual([load().index, load().mode?.name, entries.get(VIDEO_RESOLUTION_STORAGE_KEY)], [index, name, text]);
+  }
+  assert.throws(() => load().set(3), /invalid video resolution index 3/);
+});
+
+test("a locked storage doesn't lose a new choice of resolution", () => {
+  const locked = () => {
+    throw new Error("locked");
+  };
+  const settings = createVideoResolutionSettings({ storage: { getItem: locked, setItem: locked } as never });
+  settings.set(0);
+  assert.equal(settings.mode?.name, "640x480");
 });

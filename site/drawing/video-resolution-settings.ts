@@ -1,4 +1,4 @@
-/** The player's choice of a fixed resolution, kept in the browser. Until there is one the view follows its box. */
+/** The player's choice of the view's size, kept in the browser: one of two fixed sizes, or that of the window. */
 
 export interface VideoResolution {
   readonly name: string;
@@ -11,24 +11,25 @@ export const VIDEO_RESOLUTIONS: readonly [VideoResolution, VideoResolution] = Ob
   Object.freeze({ name: "800x600", width: 800, height: 600 }),
 ]);
 
+/** The choice after the fixed sizes: the view follows its window. It is the first one, and is never stored. */
+export const WINDOW_SIZE = VIDEO_RESOLUTIONS.length;
+
 export const VIDEO_RESOLUTION_STORAGE_KEY = "ashloom.video.resolution";
 
 export interface VideoResolutionSettings {
+  /** Of `VIDEO_RESOLUTIONS`, or `WINDOW_SIZE`. */
   readonly index: number;
-  /** A choice was made, now or on an earlier visit. */
-  readonly selected: boolean;
-  readonly mode: VideoResolution;
-  set(index: number): VideoResolution;
+  /** The fixed size; null while the view follows its window. */
+  readonly mode: VideoResolution | null;
+  set(index: number): void;
 }
 
-const isIndex = (value: unknown): value is 0 | 1 => value === 0 || value === 1;
-
-function stored(storage: Storage | null): 0 | 1 | null {
+function stored(storage: Storage | null): number {
   try {
     const index: unknown = JSON.parse(storage?.getItem(VIDEO_RESOLUTION_STORAGE_KEY) ?? "null");
-    return isIndex(index) ? index : null;
+    return index === 0 || index === 1 ? index : WINDOW_SIZE;
   } catch {
-    return null;
+    return WINDOW_SIZE;
   }
 }
 
@@ -37,29 +38,24 @@ export function createVideoResolutionSettings({
 }: {
   readonly storage: Storage | null;
 }): VideoResolutionSettings {
-  const before = stored(storage);
-  let index: 0 | 1 = before ?? 1;
-  let selected = before !== null;
+  let index = stored(storage);
   return {
     get index() {
       return index;
     },
-    get selected() {
-      return selected;
-    },
     get mode() {
-      return VIDEO_RESOLUTIONS[index];
+      return VIDEO_RESOLUTIONS[index] ?? null;
     },
     set(next) {
-      if (!isIndex(next)) throw new RangeError(`invalid video resolution index ${next}`);
+      if (next !== WINDOW_SIZE && !VIDEO_RESOLUTIONS[next])
+        throw new RangeError(`invalid video resolution index ${next}`);
       index = next;
-      selected = true;
       try {
-        storage?.setItem(VIDEO_RESOLUTION_STORAGE_KEY, JSON.stringify(index));
+        if (index === WINDOW_SIZE) storage?.removeItem(VIDEO_RESOLUTION_STORAGE_KEY);
+        else storage?.setItem(VIDEO_RESOLUTION_STORAGE_KEY, JSON.stringify(index));
       } catch {
         // A full or locked storage: the choice still holds for this page.
       }
-      return VIDEO_RESOLUTIONS[index];
     },
   };
 }

@@ -10,7 +10,7 @@ import { AUTOMAP_DEFAULTS, type AutomapSettings } from "../../panels/menu/menu-r
 import { readPlainArt } from "../../panels/testing/plain-art.ts";
 import { createAutomapOverlay, type OpenView } from "./automap-overlay.ts";
 import type { MapTile } from "./fill.ts";
-import { automapView, fullMapFadeDrawMode } from "./view.ts";
+import { automapMarkerInViewport, automapView, fullMapFadeDrawMode } from "./view.ts";
 
 const [TOWN, FIELD, CAVE] = [1, 2, 3];
 /** Each palette index is that grey, and each blend gives one grey whatever it is given. */
@@ -75,20 +75,23 @@ function mapOf(level: number, read = readFile) {
 test("the closed map records what comes on the screen in the rooms around the hero, and draws nothing", () => {
   const { overlay, frame, points } = mapOf(FIELD);
   const never = [tile(1, 0, { flags: 8 }), tile(1, 1, { seam: true }), tile(0, 1, { mainIndex: 1 })];
-  const tiles = [tile(0), tile(3), tile(4), tile(0, 19), ...never];
+  // Of the tiles to the left, the fifth still shows its right half at the screen's edge, and the sixth nothing.
+  const tiles = [tile(0), tile(0, 5), tile(0, 6), tile(3), tile(4), tile(0, 19), ...never];
   assert.equal(frame(tiles)(400, 263), 0);
   assert.deepEqual(points(), [
     [0, 0],
+    [-40, 20],
     [24, 12],
   ]);
-  assert.equal(overlay.evidence.cells, 2);
+  assert.equal(overlay.evidence.cells, 3);
   frame(tiles, { x: 20 });
   assert.deepEqual(points(), [
     [0, 0],
+    [-40, 20],
     [24, 12],
     [32, 16],
   ]);
-  assert.equal(overlay.evidence.cells, 4, "the object is on the map, but not in the file");
+  assert.equal(overlay.evidence.cells, 5, "the object is on the map, but not in the file");
 });
 
 test("a town is revealed whole on arrival", () => {
@@ -167,6 +170,21 @@ test("without its font the map still marks the townspeople", () => {
   const font = { measure: () => 0, drawAnchored: (_: unknown, name: string) => written.push(name) } as never;
   frame([], { npcs: [{ x: 50, y: 0, label: "Near" }], font });
   assert.deepEqual(written, ["Near"], "the view's font stands in");
+});
+
+test("the mini map's cells reach as far as its markers, at every size", () => {
+  const { engine } = fakeEngine({});
+  const mini = { ...AUTOMAP_DEFAULTS, mode: "mini" } as const;
+  assert.deepEqual(automapView(engine, 800, 600, 400, mini).clip, { left: 0, top: 75, right: 279, bottom: 300 });
+  for (const [w, h] of [
+    [640, 480],
+    [1366, 768],
+    [1920, 1080],
+  ] as const) {
+    const { clip, viewport, origin } = automapView(engine, w, h, w / 2, mini);
+    assert.ok(clip.right >= viewport.right && clip.bottom >= viewport.bottom && clip.top <= viewport.top, `${w}`);
+    assert.ok(automapMarkerInViewport(origin, clip), `the hero at ${w}`);
+  }
 });
 
 test("the fade weakens with the distance from the hero", () => {

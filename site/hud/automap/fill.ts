@@ -5,11 +5,11 @@ import { TILE_FLAG } from "../../engine/values.ts";
 import { perfSample, perfT, perfT0 } from "../../lib/frame-perf.ts";
 import type { Xy } from "../../lib/scene.ts";
 import {
+  projectionAround,
   SUBTILES_PER_TILE,
   TILE_SCREEN_H,
   TILE_SCREEN_W,
   UNIT_CENTRE_Y,
-  worldToScreen,
 } from "../../world/terrain/projection.ts";
 import type { PlacedTile } from "../../world/terrain/terrain-records.ts";
 import { ACT2_TOWN, automapObjectCell, type MapObject, TOWN_PICTURES, townPictureCells } from "./landmarks.ts";
@@ -82,11 +82,13 @@ function tileReadSignature(tiles: readonly MapTile[]): number {
   return sum;
 }
 
-/** Whether the tile's floor diamond meets the canvas. */
-function automapTileOnScreen({ worldX, worldY }: MapTile, { hero, heroX, width, height }: Sight): boolean {
-  const offset = worldToScreen(worldX * SUBTILES_PER_TILE - hero.x, worldY * SUBTILES_PER_TILE - hero.y);
-  const [x, y] = [heroX + offset.x, height / 2 + UNIT_CENTRE_Y + offset.y];
-  return x + TILE_SCREEN_W > 0 && x - TILE_SCREEN_W < width && y + 2 * TILE_SCREEN_H > 0 && y < height;
+/** Returns the test of whether a tile's floor diamond meets the canvas. */
+function onScreenTest({ hero, heroX, width, height }: Sight): (tile: MapTile) => boolean {
+  const project = projectionAround(hero, heroX, height / 2 + UNIT_CENTRE_Y);
+  return ({ worldX, worldY }) => {
+    const [x, y] = project(worldX * SUBTILES_PER_TILE, worldY * SUBTILES_PER_TILE);
+    return x + TILE_SCREEN_W > 0 && x - TILE_SCREEN_W < width && y + 2 * TILE_SCREEN_H > 0 && y < height;
+  };
 }
 
 /** Returns the function that adds one frame's sight to its level's layer. */
@@ -111,9 +113,10 @@ export function createAutomapFill({ source, selectRecord, objectCell }: FillRule
     const heroTile = [sight.hero.x, sight.hero.y].map((subtile) => Math.floor(subtile / SUBTILES_PER_TILE));
     const pass = [sight.level, levelType, state.revealed.size, heroTile, tileReadSignature(sight.tiles)].join();
     if (pass === lastPass) return;
+    const isOnScreen = onScreenTest(sight);
     for (const tile of sight.tiles) {
       if (tile.seam || tile.flags & TILE_FLAG.hidden) continue;
-      const onScreen = automapTileOnScreen(tile, sight);
+      const onScreen = isOnScreen(tile);
       if (!onScreen && state.entryRooms.size === 0) continue;
       const point = tileMapPoint(tile.worldX, tile.worldY);
       const key = tileKey(point, tile.layer);

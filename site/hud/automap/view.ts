@@ -45,11 +45,20 @@ function readLayout(engine: Engine, width: number, height: number, mini: boolean
   });
 }
 
-function cellClip(width: number, height: number, mini: boolean, onLeft: boolean): Bounds {
-  if (!mini) return { left: 0, top: 0, right: width - 1, bottom: height - 1 };
-  return onLeft
-    ? { left: 0, top: 75, right: 279, bottom: 300 }
-    : { left: width - 281, top: 57, right: width - 2, bottom: 282 };
+/** The mini map's cells reach a little beyond the viewport of its markers. */
+const CLIP_BEYOND_VIEWPORT = Object.freeze({
+  left: { left: 8, top: -21, right: 13, bottom: 4 },
+  right: { left: -6, top: -21, right: -1, bottom: 4 },
+});
+
+function miniMapClip(viewport: Bounds, side: "left" | "right"): Bounds {
+  const beyond = CLIP_BEYOND_VIEWPORT[side];
+  return {
+    left: viewport.left + beyond.left,
+    top: viewport.top + beyond.top,
+    right: viewport.right + beyond.right,
+    bottom: viewport.bottom + beyond.bottom,
+  };
 }
 
 /** `heroX` is the canvas column that the hero stands on. */
@@ -57,13 +66,16 @@ export function automapView(engine: Engine, width: number, height: number, heroX
   const mini = how.mode === "mini";
   const onLeft = how.left !== "no";
   const { left, top, right, bottom } = readLayout(engine, width, height, mini, onLeft, false);
+  const viewport = { left, top, right, bottom };
   const { scrollX, scrollY } =
     mini && how.center === "yes" ? readLayout(engine, width, height, mini, onLeft, true) : { scrollX: 0, scrollY: 0 };
   return {
     origin: { x: Math.round(heroX) - scrollX, y: Math.round(height / 2 + UNIT_CENTRE_Y) - scrollY },
     zoom: mini ? 0.5 : 1,
-    viewport: { left, top, right, bottom },
-    clip: cellClip(width, height, mini, onLeft),
+    viewport,
+    clip: mini
+      ? miniMapClip(viewport, onLeft ? "left" : "right")
+      : { left: 0, top: 0, right: width - 1, bottom: height - 1 },
   };
 }
 

@@ -1,4 +1,7 @@
-/** What the Help screen shows and where. Points are the left column and bottom row in the 800 × 600 frame. */
+/**
+ * What the Help screen shows and where. Points are the left column and bottom row in the 800 × 600 frame: the centred
+ * one for the sheet, the control panel's for the callouts.
+ */
 import type { Box, Point } from "../../lib/scene.ts";
 
 export const HELP_OVERLAY_ART = Object.freeze({
@@ -21,8 +24,10 @@ export const HELP_LAYOUT = Object.freeze({
   closeCel: [685, 56] as Point,
   closeBox: { x: 685, y: 24, width: 33, height: 33 } as Box,
   list: { textX: 117, textY: 78, bulletX: 104, bulletY: 73, step: 20 },
-  /** Leaves out the control panel's band. */
-  dim: [0, 0, 800, 551] as const,
+  /** Below this row lies the control panel's band, which stays bright. */
+  dimBottom: 551,
+  /** Callouts beside these columns name an orb or a skill button, which stand at the sides of a wide view. */
+  console: { left: 165, right: 600 },
   /** The palette index of the leader lines. */
   white: 255,
 });

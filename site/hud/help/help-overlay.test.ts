@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
+import { canvasDocument, contextOf, pixelAt, testCanvas } from "../../lib/testing/canvas.ts";
 import { readPlainArt } from "../../panels/testing/plain-art.ts";
 import { createHelpOverlayRenderer, helpCloseContains, helpText } from "./help-overlay.ts";
 
@@ -27,6 +27,35 @@ test("a hint names its key in place of the first %s", () => {
   const text = (key: string) => helpText(key, (name) => texts[name] ?? "");
   assert.deepEqual([text("StrHelp2"), text("StrHelp8a")], ["Ctrl or %s", "Press H"]);
   assert.throws(() => text("StrHelp3"), /no substitution for StrHelp3/);
+});
+
+test("the callouts' lines end at the controls that they name", () => {
+  const help = createHelpOverlayRenderer(readPlainArt, (key) => `${key} %s`, canvasDocument);
+  const life = [58, 532] as const;
+  const [stamina, mana] = [
+    [313, 582],
+    [743, 532],
+  ] as const;
+  const cases = [
+    [800, 600, [life, stamina, mana]],
+    [
+      1920,
+      1080,
+      [
+        [58, 1012],
+        [873, 1062],
+        [1863, 1012],
+      ],
+    ],
+    [640, 480, [life, stamina, mana].map((point) => point.map((at) => 0.8 * at))],
+  ] as const;
+  for (const [w, h, points] of cases) {
+    const canvas = testCanvas(w, h);
+    help.draw(contextOf(canvas), w, h, { closePressed: false });
+    for (const [x = 0, y = 0] of points) {
+      assert.ok(pixelAt(canvas, Math.ceil(x), Math.round(y) - 4)[0]! > 200, `${x},${y} of ${w}`);
+    }
+  }
 });
 
 test("a missing text stops the draw and leaves the canvas unscaled", () => {

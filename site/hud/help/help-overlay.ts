@@ -5,7 +5,8 @@ import { recordDc6, recordPrim } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { inBox } from "../../lib/scene.ts";
-import { framePoint } from "../../panel-basics/hud-origin.ts";
+import { drawInFrame, FRAME_WIDTH, framePoint } from "../../panel-basics/hud-origin.ts";
+import { type PanelPlacement, panelFrame, panelPlacement } from "../control-layout.ts";
 import { dimBox, drawTextSheet } from "../messages/chat-text.ts";
 import {
   HELP_BORDER_ANCHORS,
@@ -47,6 +48,13 @@ function drawLeaderLine(ctx: Context, x: number, top: number, bottom: number): v
   for (const column of [x, x + 1]) recordPrim("line", column, top, column, bottom, HELP_LAYOUT.white, DRAW_MODE.plain);
 }
 
+/** Moves a callout with the control that it names. */
+function calloutX(x: number, { edge }: PanelPlacement): number {
+  const { left, right } = HELP_LAYOUT.console;
+  if (x < left) return x - edge;
+  return x < right ? x : x + edge;
+}
+
 export type HelpOverlayRenderer = ReturnType<typeof createHelpOverlayRenderer>;
 
 export function createHelpOverlayRenderer(read: ReadAsset, string: Lookup, documentObject: CanvasSource) {
@@ -70,7 +78,7 @@ export function createHelpOverlayRenderer(read: ReadAsset, string: Lookup, docum
   const large = art.font("sky", "font16");
   const small = art.font("sky", "fontformal12");
   const drawClose = loadSheet(closeButton, helpCloseFrame(true) + 1, "help close button needs idle and held frames");
-  const { title, closeLabel, closeCel, list, dim } = HELP_LAYOUT;
+  const { title, closeLabel, closeCel, list } = HELP_LAYOUT;
   const hints = HELP_BULLETS.map((key, i): Label => [key, list.textX, list.textY + i * list.step]);
 
   function drawLabel(ctx: Context, font: BitmapFont, [key, x, y]: Label) {
@@ -83,25 +91,39 @@ export function createHelpOverlayRenderer(read: ReadAsset, string: Lookup, docum
 
     /** Goes under the control panel, which stays bright. */
     dim(ctx: Context, width: number, height: number): void {
-      drawTextSheet(ctx, width, height, () => dimBox(ctx, dim));
-      recordPrim("box", ...dim, 0, DRAW_MODE.half);
+      const placement = panelPlacement(width, height);
+      const frame = panelFrame(placement);
+      const { edge } = placement;
+      const box = [-edge, -frame.y / frame.scale, FRAME_WIDTH + edge, HELP_LAYOUT.dimBottom] as const;
+      drawInFrame(ctx, frame, () => dimBox(ctx, box));
+      recordPrim("box", ...box, 0, DRAW_MODE.half);
     },
 
-    draw: (ctx: Context, width: number, height: number, { closePressed }: { closePressed: boolean }) =>
-      drawTextSheet(ctx, width, height, () => {
-        const closeFrame = helpCloseFrame(closePressed);
+    draw(ctx: Context, width: number, height: number, { closePressed }: { closePressed: boolean }) {
+      const placement = panelPlacement(width, height);
+      const onSheet = <T>(draw: () => T) => drawTextSheet(ctx, width, height, draw);
+      const atPanel = <T>(draw: () => T) => drawInFrame(ctx, panelFrame(placement), draw);
+      const closeFrame = helpCloseFrame(closePressed);
+      onSheet(() => {
         for (const [frame, anchor] of HELP_BORDER_ANCHORS.entries()) drawBorder(ctx, frame, ...anchor);
         drawClose(ctx, closeFrame, ...closeCel);
         for (const i of hints.keys()) drawBullet(ctx, 0, list.bulletX, list.bulletY + i * list.step);
-        for (const [x, y, lineTop] of HELP_DOTS) {
+      });
+      atPanel(() => {
+        for (const [dotX, y, lineTop] of HELP_DOTS) {
+          const x = calloutX(dotX, placement);
           drawDot(ctx, 0, x, y);
           drawLeaderLine(ctx, x + LINE_INSET, lineTop, y - LINE_INSET);
         }
-        const labels = [
-          ...[title, closeLabel].map((label) => drawLabel(ctx, large, label)),
-          ...[...hints, ...HELP_CALLOUTS].map((label) => drawLabel(ctx, small, label)),
-        ];
-        return { closeFrame, labels };
-      }),
+      });
+      const sheetLabels = onSheet(() => [
+        ...[title, closeLabel].map((label) => drawLabel(ctx, large, label)),
+        ...hints.map((label) => drawLabel(ctx, small, label)),
+      ]);
+      const callouts = atPanel(() =>
+        HELP_CALLOUTS.map(([key, x, y]) => drawLabel(ctx, small, [key, calloutX(x, placement), y])),
+      );
+      return { closeFrame, labels: [...sheetLabels, ...callouts] };
+    },
   };
 }

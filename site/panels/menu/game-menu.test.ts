@@ -1,7 +1,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { collectDraws } from "../../drawing/drawlist.ts";
 import type { Point } from "../../lib/scene.ts";
-import { canvasDocument } from "../../lib/testing/canvas.ts";
+import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import { readPlainArt } from "../testing/plain-art.ts";
 import { createGameMenu } from "./game-menu.ts";
 import { knobX, nativeAudioSliderValue, optionsPageRowAt } from "./options-rows.ts";
@@ -10,6 +11,7 @@ const SIZE = [1600, 1200] as const;
 
 function openMenu() {
   const calls: unknown[] = [];
+  const canvas = testCanvas(...SIZE);
   const menu = createGameMenu({
     read: readPlainArt,
     documentObject: canvasDocument,
@@ -30,7 +32,12 @@ function openMenu() {
     if (!menu.pointerDown(...start, ...SIZE, 1, 0)) menu.click(...start, ...SIZE);
     menu.pointerUp(...end, ...SIZE, pointerId, 0);
   }
-  return { menu, calls, drag, at };
+  /** The pictures of the rows, without the title and the marks beside the selected row. */
+  const drawnRows = () =>
+    collectDraws(() => menu.draw(contextOf(canvas), ...SIZE)).cels.filter(
+      ({ path, y }) => !path.includes("pentspin") && y > (menu.page === "automap" ? 137 : 114),
+    );
+  return { menu, calls, drag, at, drawnRows };
 }
 
 test("a row acts only when the pointer that pressed it is released over it", () => {
@@ -64,18 +71,50 @@ test("the sound and video pages report each change, and dimmed rows none", () =>
   const { menu, calls, drag } = openMenu();
   for (const label of ["OPTIONS", "SOUND OPTIONS", "3dbias", "eax", "npcspeech", "npcspeech", "npcspeech"]) drag(label);
   drag([2 * 478, 2 * 159], "previous");
-  for (const label of ["previous", "VIDEO OPTIONS", "resolution", "gamma", "resolution"]) drag(label);
+  for (const label of ["previous", "VIDEO OPTIONS", "resolution", "gamma", "resolution", "resolution"]) drag(label);
   const speech = [1, 0, 2].map((mode) => ["speech", mode]);
-  assert.deepEqual(calls, [...speech, ["sound", 0.5], ["resolution", 0], ["resolution", 1]]);
+  const resolutions = [2, 0, 1].map((step) => ["resolution", step]);
+  assert.deepEqual(calls, [...speech, ["sound", 0.5], ...resolutions]);
   menu.back();
   assert.deepEqual([menu.open, menu.page, menu.subpage], [true, "main", null]);
+});
+
+test("every part of a row's picture selects that row", () => {
+  const pages = [
+    [],
+    ["OPTIONS"],
+    ["OPTIONS", "AUTOMAP OPTIONS"],
+    ["OPTIONS", "SOUND OPTIONS"],
+    ["OPTIONS", "VIDEO OPTIONS"],
+  ];
+  for (const way of pages) {
+    const { menu, drag, drawnRows } = openMenu();
+    for (const label of way) drag(label);
+    const { options, rows } = menu.evidence;
+    const anchors = menu.subpage ? options.rows.map(({ y }) => y) : rows.map(({ y, height }) => y + height - 1);
+    const selected = () =>
+      menu.subpage
+        ? options.rows.findIndex(({ key }) => key === menu.evidence.options.selected)
+        : rows.findIndex(({ label }) => label === menu.evidence.selected);
+    const drawn = drawnRows();
+    assert.ok(drawn.length >= anchors.length);
+    for (const { path, x, y, w = 0, h = 0 } of drawn) {
+      for (const [px, py] of [
+        [x + 1, y - 1],
+        [x + w - 1, y - h + 2],
+      ] as const) {
+        menu.hover(2 * px, 2 * py, ...SIZE);
+        assert.ok(Math.abs(anchors[selected()]! - y) <= 2, `${way.at(-1)}: ${path} selects ${selected()}`);
+      }
+    }
+  }
 });
 
 test("the volume sliders' steps and the rows' bands", () => {
   assert.deepEqual([358, 359, 477, 478, 610, 611, 800].map(nativeAudioSliderValue), [0, 0.05, 0.45, 0.5, 0.95, 1, 1]);
   assert.deepEqual([0, 0.15, 0.5, 1].map(knobX), [339, 379, 472, 605]);
   assert.deepEqual(
-    [147.9, 148, 192.9, 193, 462, 463].map((y) => optionsPageRowAt("sound", 0, y)),
+    [123.9, 124, 168.9, 169, 438, 439].map((y) => optionsPageRowAt("sound", 0, y)),
     [-1, 0, 0, 1, 6, -1],
   );
 });

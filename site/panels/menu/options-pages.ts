@@ -2,6 +2,7 @@
 import { actArt } from "../../drawing/act-art.ts";
 import { recordPrim } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import { TEXT_COLOUR } from "../../engine/values.ts";
 import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
@@ -24,7 +25,7 @@ export interface OptionsPagesOptions {
   readonly documentObject: CanvasSource;
   readonly initialVolume: { readonly sound: number; readonly music: number };
   readonly initialNpcSpeech: number;
-  /** An index of `VIDEO_RESOLUTIONS`. */
+  /** An index of `VIDEO_RESOLUTIONS`, or `WINDOW_SIZE`. */
   readonly initialResolution: number;
   onVolume(key: "sound" | "music", value: number): void;
   onNpcSpeech(mode: number): void;
@@ -38,6 +39,8 @@ const widget = (name: string) => `data\\global\\ui\\widgets\\${name}.dc6`;
 /** The draw modes of the shade left and right of the knob, and how far the knob hangs below its row. */
 const SLIDER_LOOK = { OptBar: { shades: [2, 0], knobDy: 0 }, OptBarC: { shades: [1, 1], knobDy: 1 } } as const;
 const SLIDER = { barX: [340, 596], top: -28, bottom: 2, splitDx: 13 } as const;
+const VALUE_TEXT = { font: "font30", colour: TEXT_COLOUR.orange, right: 628 } as const;
+const ROW_MIDDLE = (SLIDER.top + SLIDER.bottom) / 2;
 
 export function createOptionsPages(options: OptionsPagesOptions) {
   const art = actArt(options.read, options.documentObject);
@@ -70,7 +73,7 @@ export function createOptionsPages(options: OptionsPagesOptions) {
 
   function nextValue(row: OptionRow, x: number): number {
     if (row.slider) return row.slider.valueAt(x);
-    const cycle = row.key === "npcspeech" ? NPC_SPEECH_CYCLE : [0, 1];
+    const cycle = row.key === "npcspeech" ? NPC_SPEECH_CYCLE : [...(row.values ?? []).keys()];
     return cycle[(cycle.indexOf(valueOfRow(row)) + 1) % cycle.length]!;
   }
 
@@ -103,6 +106,11 @@ export function createOptionsPages(options: OptionsPagesOptions) {
     drawMenuCel(ctx, art, ACT, { path: widget("OptSkull"), frame: 0, x: knob }, y + knobDy, { dim });
   }
 
+  function drawValueText(ctx: CanvasRenderingContext2D, text: string, y: number): void {
+    const font = art.font(ACT, VALUE_TEXT.font, VALUE_TEXT.colour);
+    font.drawAnchored(ctx, text, VALUE_TEXT.right - font.measure(text), y + SLIDER.bottom);
+  }
+
   return {
     click,
     get page() {
@@ -132,7 +140,7 @@ export function createOptionsPages(options: OptionsPagesOptions) {
     pointerCancel: (pointerId: number) => pressed.delete(pointerId),
     pointerCancelAll: () => pressed.clear(),
     targets: (w: number, h: number): TargetMap =>
-      Object.fromEntries(rows().map(({ key }, index) => [key, toCanvas(400, optionRowY(index) - 5, w, h)])),
+      Object.fromEntries(rows().map(({ key }, index) => [key, toCanvas(400, optionRowY(index) + ROW_MIDDLE, w, h)])),
     /** The context is in the 800 × 600 frame already. */
     draw(ctx: CanvasRenderingContext2D, tick: number): void {
       if (!page) return;
@@ -140,7 +148,10 @@ export function createOptionsPages(options: OptionsPagesOptions) {
       rows().forEach((row, index) => {
         const { cels, values, slider, dim = false } = row;
         const [y, value] = [optionRowY(index), valueOfRow(row)];
-        for (const cel of [...cels, ...(values?.[value] ?? [])]) drawMenuCel(ctx, art, ACT, cel, y, { dim });
+        const shown = values?.[value] ?? [];
+        const isText = typeof shown === "string";
+        for (const cel of isText ? cels : [...cels, ...shown]) drawMenuCel(ctx, art, ACT, cel, y, { dim });
+        if (isText) drawValueText(ctx, shown, y);
         if (slider) drawSlider(ctx, slider, value, y, dim);
       });
       drawPentagrams(ctx, art, ACT, optionRowY(selected) + PENTAGRAM_OFFSET, tick);

@@ -7,8 +7,8 @@ export const OPTIONS_PAGE_LAYOUT = Object.freeze({
   titleY: 114,
   rowY0: 159,
   pitch: 45,
-  /** A row takes the pointer from this far above its anchor to where the next row begins. */
-  bandAbove: 11,
+  /** A row takes the pointer from this far above its anchor, where nothing is drawn yet, to where the next row begins. */
+  bandAbove: 35,
   trackX1: 341,
   trackX2: 630,
   knobX0: 339,
@@ -31,8 +31,8 @@ export interface OptionRow {
   /** The row is only shown and does nothing. */
   readonly dim?: boolean;
   readonly slider?: Slider;
-  /** The picture of each value, by value. */
-  readonly values?: readonly (readonly MenuCel[])[];
+  /** The picture of each value, by value; a text where the game has none. */
+  readonly values?: readonly (readonly MenuCel[] | string)[];
 }
 
 /** The Sound and Music sliders have 21 positions. */
@@ -53,8 +53,7 @@ const OFF = lettering("SmallOff", 579);
 const NPC_SPEECH = [lettering("AudioOnly", 446), lettering("TextOnly", 461), lettering("AudioText", 370, 626)];
 const LIGHTING = [lettering("High", 573), lettering("Low", 564)];
 const SHADOWS = [lettering("SmallOn", 590), OFF];
-/** The game has no picture for 640 × 480. */
-const RESOLUTIONS = [[], lettering("800x600", 495)];
+const RESOLUTIONS = ["640X480", lettering("800x600", 495), "WINDOW"];
 const PREVIOUS: OptionRow = { key: "previous", cels: lettering("SPrevious", 284) };
 
 export type OptionsPageName = "sound" | "video";

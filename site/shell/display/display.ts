@@ -10,7 +10,8 @@ import type { Brightener } from "../state/slices/display-state.ts";
 export function fitView({ page, display }: Shell): void {
   if (!page.entry.fill) return;
   const { canvas } = page;
-  const fixed = display.resolutionSettings.selected ? display.resolutionSettings.mode : null;
+  const fixed = display.resolutionSettings.mode;
+  page.document.documentElement.classList.toggle("fixed-size", fixed !== null);
   const size = fixed ? { w: fixed.width, h: fixed.height, S: 1 } : fitSize(viewBox(canvas));
   if (!size) return;
   window.__q9ViewScale = size.S;

@@ -32,6 +32,14 @@ export function toggleSkillPopup(shell: Shell, side: Side): void {
   if (buttons) buttons.open = buttons.open === side ? null : side;
 }
 
+/** Returns whether it was open. */
+export function closeSkillPopup(shell: Shell): boolean {
+  const buttons = liveButtons(shell);
+  if (!buttons?.open) return false;
+  buttons.open = null;
+  return true;
+}
+
 export function drawSkillButtons(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
   const { chrome, hero } = shell;
   hero.skillSelectEvidence = null;

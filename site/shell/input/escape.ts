@@ -1,6 +1,7 @@
 /** What Escape does in a game: it ends the topmost thing, and with nothing left it opens the game menu. */
 
 import { PLAYER_MODE } from "../../engine/values.ts";
+import { closeSkillPopup } from "../hero/skill-buttons.ts";
 import { closeWaypointMenu } from "../hero/waypoint-menu.ts";
 import { cancelTargeting } from "../items/item-clicks.ts";
 import { closeCubeWindow, closeStashFromInventory } from "../items/storage-windows.ts";
@@ -12,20 +13,18 @@ import { backInGameMenu, toggleGameMenu } from "../panels/game-menu.ts";
 import { clientView } from "../state/client-view.ts";
 import type { KeyPress, KeyResult } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
-import { shownGameMenu } from "../state/slices/menus-state.ts";
 
 /** The first one that returns true has taken the key. */
 const ESCAPE_ORDER: readonly ((shell: Shell) => boolean)[] = [
-  // First, because a dead hero can send nothing else: a scroll that he can't put away would keep the key for ever.
-  leaveDeathScreen,
-  // The server puts the scroll away, and it stands still while the menu is open.
-  (shell) => !shownGameMenu(shell) && cancelTargeting(shell),
+  cancelTargeting,
   escapeNpcScreen,
+  leaveDeathScreen,
   respawn,
   dismissObjectSpeech,
   closeHelp,
   closeCubeWindow,
   backInGameMenu,
+  closeSkillPopup,
   closeParty,
   closeWaypointMenu,
   closeStashFromInventory,

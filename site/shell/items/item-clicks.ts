@@ -23,6 +23,7 @@ import { clientView, commandButton } from "../state/client-view.ts";
 import { BUTTON, isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { inJoinedGame, sendToGame } from "../state/slices/connection-state.ts";
+import { shownGameMenu } from "../state/slices/menus-state.ts";
 import { armedItem, heldItem } from "./held-item.ts";
 import { openCube, openInventory, openStash, panelPoint } from "./layouts.ts";
 import { clickStashPages } from "./stash-pages.ts";
@@ -114,9 +115,11 @@ const clickStorage = (shell: Shell, click: ItemClick, trade: StorageClick["trade
     },
   });
 
-/** Asks the server to put away the spell that waits for its target. Returns whether there is one. */
+/**
+ * Asks the server to put away the spell that waits for its target. Returns false when there is none, and when the
+ * server can't answer: it ignores a dead hero, and it stands still under the game menu.
+ */
 export function cancelTargeting(shell: Shell): boolean {
   const armed = armedItem(shell);
-  if (armed) realmInput(shell).useOnItem(armed, armed);
-  return armed !== 0;
+  return armed !== 0 && !shownGameMenu(shell) && realmInput(shell).useOnItem(armed, armed);
 }

@@ -10,7 +10,6 @@ import type { Page } from "../page.ts";
 import { type RenderWire, renderMode } from "../render-wire.ts";
 
 export interface DisplayState {
-  /** Until the player has selected a fixed resolution, the view follows its box. */
   readonly resolutionSettings: VideoResolutionSettings;
   /** The browser's compositor brightens a canvas exactly, by a filter. */
   readonly filterWorks: boolean;
