@@ -30,17 +30,19 @@ const hud: HudControls = {
 };
 const belt = [{ left: 420, top: 562, right: 450, bottom: 592 }];
 
-test("the console is dead ground except for its controls", () => {
+test("the bar between the skill buttons is dead ground except for its controls", () => {
   const cases = [
     [400, 580, true],
     [400, 552, false],
     [160, 580, false],
-    [300, 580, false],
+    [300, 580, true],
+    [260, 580, false],
     [430, 580, false],
-    [570, 580, false],
+    [570, 580, true],
   ] as const;
   for (const [x, y, dead] of cases) assert.equal(isHudDeadZone(x, y, { hud, belt }), dead, `${x}, ${y}`);
-  assert.equal(isHudDeadZone(640, 700, { width: 1280, height: 720 }), true);
+  const onWide = (x: number) => isHudDeadZone(x, 700, { width: 1280, height: 720 });
+  assert.deepEqual([166, 167, 640, 1115].map(onWide), [false, true, true, false]);
   assert.equal(isHudDeadZone(400, 580, { panelOpen: true }), false);
 });
 

@@ -50,7 +50,7 @@ export function hudBoxContains(box: HudBox | null | undefined, x: number, y: num
   return x < box.left + box.width && y < box.top + box.height;
 }
 
-/** Whether a canvas point lies on the console but on none of its controls. `panelOpen`: a panel covers the band. */
+/** Whether a canvas point lies on the bar between the skill buttons, but on no control. `panelOpen`: a panel covers it. */
 export function isHudDeadZone(
   x: number,
   y: number,
@@ -58,20 +58,12 @@ export function isHudDeadZone(
 ): boolean {
   const { width = FRAME_WIDTH, height = FRAME_HEIGHT, hud = {}, belt = [], extra = [], panelOpen } = options;
   if (panelOpen) return false;
-  const [rx, ry] = toPanelFrame(panelPlacement(width, height), x, y);
-  if (!hudBoxContains({ ...HUD_CONSOLE_GAP, bottom: FRAME_HEIGHT }, rx, ry)) return false;
-  const { miniPanel: row, stamina } = HUD_LAYOUT;
-  const live = [
-    ...belt,
-    ...extra,
-    hud.menuButton,
-    hud.runButton,
-    ...(hud.levelButtons ?? []),
-    ...(hud.miniPanel?.buttons ?? []),
-    hud.miniPanel && { left: row.x + Math.round(hud.miniPanel.offsetX), top: row.y, w: row.w, h: row.h },
-    { left: stamina.x, top: stamina.y, w: stamina.width, h: stamina.height },
-  ];
-  return !live.some((box) => hudBoxContains(box, rx, ry));
+  const placement = panelPlacement(width, height);
+  const [rx, ry] = toPanelFrame(placement, x, y);
+  const { left, right, top } = HUD_CONSOLE_GAP;
+  const bar = { left: left - placement.edge, right: right + placement.edge, top, bottom: FRAME_HEIGHT };
+  if (!hudBoxContains(bar, rx, ry)) return false;
+  return ![...belt, ...extra, ...pressableControls(hud)].some((box) => hudBoxContains(box, rx, ry));
 }
 
 /** The canvas point of the small control that a finger has just missed; null when it hit one or is far from all. */

@@ -9,7 +9,8 @@ import { touchView } from "./touch-view.ts";
 /** Any probe that a case leaves out throws when it is called, which must count as no claim. */
 function groundOf(probes: object, { width = 800, shownWidth = width }: { width?: number; shownWidth?: number } = {}) {
   const canvas = { width, height: 600, getBoundingClientRect: () => ({ width: shownWidth }) } as HTMLCanvasElement;
-  const shell = { screen: "game", touchControlAt: () => null, touchPanelTargets: () => null, ...probes };
+  const free = { touchControlAt: () => null, touchPanelTargets: () => null, openPanelAt: () => null };
+  const shell = { screen: "game", ...free, ...probes };
   return createFingerGround(() => touchView(canvas, shell as unknown as ShellProbes));
 }
 
@@ -50,12 +51,14 @@ const CASES: readonly (readonly [name: string, probes: object, finger: Point, pr
   ["too near a slot for a tab", weaponTab(6), [100, 100], [100, 100]],
   ["above the cube's grid", cube, [240, 195], [245, 215]],
   ["below it lies Transmute", cube, [205, 323], [245, 342]],
+  ["on its last row, near Transmute", cube, [245, 318], [245, 318]],
   ["the middle of a belt's gutter", belt, [453, 570], [437.5, 576.5]],
   ["its right edge", belt, [454, 570], [468.5, 576.5]],
   ["an icon within the belt's reach", belt, [450, 548], [450, 548]],
   ["a monster nearby", monster, [290, 100], [306, 100]],
   ["a monster too far away", monster, [280, 100], [280, 100]],
   ["no search in the control panel's band", monster, [290, 496], [290, 496]],
+  ["no search behind a panel", { ...monster, openPanelAt: (x: number) => x >= 300 }, [290, 100], [290, 100]],
   ["no search behind a dialog's button", { ...monster, touchControlAt: () => true }, [290, 100], [290, 100]],
 ];
 
@@ -77,6 +80,8 @@ test("a finger rests only where no rule claims it, and holds only grids and the 
   assert.deepEqual([ground.isRestGround([300, 595]), ground.isRestGround([430, 595])], [true, false]);
   const holds = (x: number, y: number) => ground.isItemGround([x, y]);
   assert.deepEqual([holds(425, 350), holds(430, 595), holds(414, 350)], [true, true, false]);
+  const openBelt = groundOf({ ...belt, touchBeltItemAt: (_: number, y: number) => (y === 500 ? 7 : 0) });
+  assert.ok(openBelt.isItemGround([430, 500]));
 });
 
 test("a dialog's button over an item takes the first tap, and a hold", () => {

@@ -36,6 +36,7 @@ function inspectKeyAt({ shell }: TouchView, x: number, y: number): TouchedItem |
 const itemGround = (view: TouchView, x: number, y: number): boolean =>
   itemGrids(view).some(({ grid }) => onGrid(grid, x, y)) ||
   hudOptions(view).belt.some((box) => hudBoxContains(box, ...bandPoint(view, x, y))) ||
+  view.shell.touchBeltItemAt(x, y) !== 0 ||
   beltAim(view, x, y) !== null;
 
 const restGround = (view: TouchView, x: number, y: number): boolean =>

@@ -4,11 +4,12 @@ import type { Point } from "../lib/scene.ts";
 import type { FingerGround, TouchedItem } from "./finger-ground.ts";
 import { createGestures, type GestureOutput } from "./gestures.ts";
 
-/** A screen one pixel high: world up to 500, then an empty cell, two items, a potion, an offer, and rest ground. */
+/** A screen one pixel high: world up to 500, then an empty cell, two items, a potion, a skill, an offer, and rest ground. */
 const ITEMS: Readonly<Record<number, TouchedItem>> = {
   600: { kind: "item", key: "item:1" },
   650: { kind: "item", key: "item:2" },
   700: { kind: "belt", key: "belt:3" },
+  750: { kind: "skill", key: "skill:5" },
   800: { kind: "shop", key: "shop:4" },
 };
 
@@ -78,6 +79,11 @@ const CASES: readonly (readonly [name: string, script: string, sent: string])[] 
     `down 2 900, ${tap(100)}, up 2, ${tap(100)}`,
     `shift-move 100.1, shift-down 100.1, shift-up 100.1, ${leftClick(100)}`,
   ],
+  [
+    "a resting finger is Shift for a button that is held already",
+    "down 1 100, wait 60, down 2 900, up 2, up 1",
+    "move 100.1, down 100.1, shift-move 100, move 100, up 100.1",
+  ],
   ["a short hold on a grid is a left click", "down 1 500, wait 399, up 1", leftClick(500)],
   [
     "a long hold is a right click, which inspects the item",
@@ -88,6 +94,11 @@ const CASES: readonly (readonly [name: string, script: string, sent: string])[] 
     "only the second tap in a row takes an item",
     [600, 650, 600, 600].map(tap).join(", "),
     `hover 600, hover 650, hover 600, ${leftClick(600)}`,
+  ],
+  [
+    "a slow first tap that slips takes nothing",
+    "down 1 600, wait 130, move 1 602, up 1, down 1 750, wait 130, move 1 752, up 1",
+    "hover 600, hover 750",
   ],
   ["the second tap drinks a potion", [700, 700, 700].map(tap).join(", "), `hover 700, ${rightClick(700)}, hover 700`],
   ["a first touch never buys, even dragged", "down 1 800, wait 500, move 1 850, up 1", "hover 800"],

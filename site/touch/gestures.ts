@@ -71,6 +71,13 @@ export function createGestures(ground: FingerGround, output: GestureOutput, now:
     output.contextMenu(at, restDown());
   }
 
+  /** The move tells the shell's held button that Shift has changed. */
+  function moveShift(): void {
+    const [aim, second] = [firstOf("aim"), firstOf("second")];
+    if (second) send("pointermove", second.at, second.id, RIGHT_BUTTON);
+    else if (aim?.state === "left") send("pointermove", ground.moveAim(aim.at), aim.id);
+  }
+
   const isWaiting = ({ state, landedAt, onItemGround }: AimFinger) =>
     state === "pending" && now() - landedAt < (onItemGround ? HOLD_MS : LAND_MS);
 
@@ -128,7 +135,8 @@ export function createGestures(ground: FingerGround, output: GestureOutput, now:
   }
 
   function drag(finger: AimFinger, to: Point): void {
-    if (isWaiting(finger) && Math.hypot(to[0] - finger.at[0], to[1] - finger.at[1]) <= LAND_SLOP) return;
+    const isTap = isWaiting(finger) || (finger.state === "pending" && finger.hoverFirst);
+    if (isTap && Math.hypot(to[0] - finger.at[0], to[1] - finger.at[1]) <= LAND_SLOP) return;
     land(finger);
     finger.at = to;
     finger.moved = true;
@@ -163,6 +171,7 @@ export function createGestures(ground: FingerGround, output: GestureOutput, now:
     holds.delete(id);
     if (finger?.role === "aim") liftAim(finger, cancelled);
     else if (finger?.role === "second") send("pointerup", finger.at, id, RIGHT_BUTTON);
+    else if (finger?.role === "rest") moveShift();
   }
 
   return {
@@ -171,8 +180,10 @@ export function createGestures(ground: FingerGround, output: GestureOutput, now:
       if (ground.awaitsRespawn()) {
         holds.set(id, { role: "dead" });
         output.escape();
-      } else if (ground.isRestGround(at)) holds.set(id, { role: "rest" });
-      else if (firstOf("second") || first?.state === "right") holds.set(id, { role: "swallowed" });
+      } else if (ground.isRestGround(at)) {
+        holds.set(id, { role: "rest" });
+        moveShift();
+      } else if (firstOf("second") || first?.state === "right") holds.set(id, { role: "swallowed" });
       else if (first) secondFingerDown(id, first);
       else firstFingerDown(id, at);
     },

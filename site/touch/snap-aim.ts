@@ -9,7 +9,7 @@ import { buttonRect } from "../items/coffrel-buttons.ts";
 import { INVENTORY_CLOSE } from "../items/inventory-layout.ts";
 import { orNull } from "../lib/errors.ts";
 import type { Point } from "../lib/scene.ts";
-import type { Rect } from "../panel-basics/grid-cell.ts";
+import { onGrid, type Rect } from "../panel-basics/grid-cell.ts";
 import { FRAME_WIDTH, hudOrigin } from "../panel-basics/hud-origin.ts";
 import {
   canvasRect,
@@ -73,6 +73,12 @@ const closeAim: AimRule = (view, x, y) =>
   ]);
 
 const storageSpec = ({ shell, width, height }: TouchView) => panelSpec(shell.touchPanelLayout(), width, height);
+
+/** A finger on a cell stays there, however near a button is. */
+const cellAim: AimRule = (view, x, y) => {
+  const cube = storageSpec(view)?.cube;
+  return [...itemGrids(view), ...(cube ? [cube] : [])].some(({ grid }) => onGrid(grid, x, y)) ? [x, y] : null;
+};
 
 /** A finger on a coin claims its own point, so that no later rule moves it. */
 const goldAim: AimRule = (view, x, y) => {
@@ -142,6 +148,7 @@ const orbAim: AimRule = (view, x, y) => {
 const GAME_RULES: readonly AimRule[] = [
   panelTargetAim,
   modalAim,
+  cellAim,
   closeAim,
   goldAim,
   tabAim,

@@ -3,8 +3,8 @@
 import { orNull } from "../lib/errors.ts";
 import type { Point } from "../lib/scene.ts";
 import { bandScale } from "./snap-aim.ts";
-import { canvasRect, contains, probeRings } from "./touch-panel-aim.ts";
-import { bandIsCovered, FINGER_REACH_CSS, inGame, itemPanels, type TouchView } from "./touch-view.ts";
+import { probeRings } from "./touch-panel-aim.ts";
+import { bandIsCovered, FINGER_REACH_CSS, inGame, type TouchView } from "./touch-view.ts";
 
 /** In frame pixels. */
 const HUD_BAND_HEIGHT = 104;
@@ -24,10 +24,9 @@ function worldIsHidden(view: TouchView, x: number, y: number): boolean {
 /** Returns null when the finger is on a target already, or none is near. */
 export function worldAim(view: TouchView, x: number, y: number, wide = false): Point | null {
   if (!inGame(view) || orNull(() => worldIsHidden(view, x, y))) return null;
-  const { shell, height, origin, fingerReach } = view;
-  const panels = itemPanels(view).map((rect) => canvasRect(origin, rect));
+  const { shell, height, fingerReach } = view;
   const bandTop = height - HUD_BAND_HEIGHT * bandScale(view);
-  const inWorld = (px: number, py: number) => py < bandTop && !panels.some((panel) => contains(panel, px, py));
+  const inWorld = (px: number, py: number) => py < bandTop && !shell.openPanelAt(px, py);
   const picks = (px: number, py: number) => orNull(() => shell.touchPickAt(px, py));
   if (!inWorld(x, y) || picks(x, y) !== false) return null;
 
