@@ -28,6 +28,7 @@ import { realmNpc } from "../site/shell/npc/conversation.ts";
 import { leaveGame } from "../site/shell/saves/leave-game.ts";
 import { createShell, type Shell } from "../site/shell/state/shell.ts";
 import { sendToGame } from "../site/shell/state/slices/connection-state.ts";
+import { postMessage } from "../site/shell/state/slices/messages-state.ts";
 
 const SECOND_TOWN = 40;
 const FERRYMAN = 175;
@@ -91,6 +92,9 @@ test("a local game is joined, played and left again and again, and nothing stays
     for (let i = 0; i < 40; i++) step(shell);
     assert.deepEqual([joined.realmPlayerView?.x, joined.realmAnimationFrame], [x + 3, 40]);
     assert.deepEqual([shell.game.entryBannerAt, connection.realmChromeError], [1, ""]);
+
+    assert.deepEqual(shell.messages.messageLines, [], "the next hero reads nothing that was said to the last one");
+    postMessage(shell, "Tova whispers: the gold is under the bridge");
 
     const flow = connection.realmFlow!;
     assert.ok(flow.q9gsLife?.saveAndExit());

@@ -79,10 +79,12 @@ async function lift(page: Page, code: string): Promise<number> {
   return id;
 }
 
+const waitForTooltip = (page: Page, id: number) =>
+  waitFor(page, (shell, id) => shell.inventoryPanelEvidence?.tooltip?.id === id, id);
+
 async function tooltipOf(page: Page, code: string) {
   await pointAt(page, await pointOf(page, code));
-  const { id } = await itemOf(page, code);
-  await waitFor(page, (shell, id) => shell.inventoryPanelEvidence?.tooltip?.id === id, id);
+  await waitForTooltip(page, (await itemOf(page, code)).id);
   return ask(page, (shell) => shell.inventoryPanelEvidence!.tooltip!);
 }
 
@@ -135,6 +137,7 @@ test("a hero identifies, equips, drops and loots, stashes an item and gold, and 
   await pointAt(page, await targetOf(page, "stashGrid", "4,4"));
   await click(page, "stashGrid", "4,4");
   await waitForItem(page, jerkin, { mode: ITEM_MODE.stored, invPage: ITEM_PAGE.stash });
+  await waitForTooltip(page, jerkin);
   await click(page, "stashGold", "deposit");
   await click(page, "stashGold", "submit");
   await waitForGold(page, 0);
@@ -155,6 +158,7 @@ test("a hero identifies, equips, drops and loots, stashes an item and gold, and 
     const potion = await lift(page, code);
     await clickAt(page, CUBE_CELLS[i]!);
     await waitForItem(page, potion, { mode: ITEM_MODE.stored, invPage: ITEM_PAGE.cube });
+    await waitForTooltip(page, potion);
   }
   await clickAt(page, TRANSMUTE);
   await waitFor(page, (shell) => shell.cubeEvidence.drawn?.items.length === 1);

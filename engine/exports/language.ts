@@ -3,13 +3,15 @@ import { OBJECTS_TABLE_ROW } from "../../site/engine/records/engine-files.ts";
 import type { Table } from "../../site/lib/tables.ts";
 import { keptBlock } from "../memory.ts";
 import { componentToken } from "../rules/appearance.ts";
+import { QUEST } from "../rules/house-rules.ts";
+import { stageOf } from "../server/quest-record.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
 const WAYPOINT_SUBCLASS = 0x40;
 
 const NO_STRING = -1;
 
-export const languageExports = ({ memory, data }: EngineContext): Exports => {
+export const languageExports = ({ memory, data, joined }: EngineContext): Exports => {
   const objectRows = keptBlock(memory);
   let objects: Table | undefined;
   let objectsAddress = 0n;
@@ -18,6 +20,12 @@ export const languageExports = ({ memory, data }: EngineContext): Exports => {
     const levels = data.table("Levels");
     return levels.text(levels.find("Id", String(level)), column);
   };
+
+  /** What the quest log says changes once the quest's foe is slain. */
+  function keyNow(key: string): string {
+    const { toSlay, slain } = QUEST.logTexts;
+    return key === toSlay && stageOf(joined.client.quests.player ?? []) === "slain" ? slain : key;
+  }
 
   function layOutObjects(table: Table): Uint8Array {
     const bytes = new Uint8Array(table.rows.length * OBJECTS_TABLE_ROW.size);
@@ -33,7 +41,7 @@ export const languageExports = ({ memory, data }: EngineContext): Exports => {
   }
 
   return {
-    q9_lang_string: (key) => data.strings.byKey(memory.text(key)),
+    q9_lang_string: (key) => data.strings.byKey(keyNow(memory.text(key))),
     q9_lang_string_by_index: (index) => data.strings.byIndex(index),
     q9_lang_index: (key) => data.strings.indexOf(memory.text(key)),
 

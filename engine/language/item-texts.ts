@@ -51,6 +51,7 @@ const LINE = { damage: 3465, twoHandDamage: 3466, throwDamage: 3467, to: 3464, d
 const WEAR = { durability: 3457, of: 3463 };
 const NEED = { strength: 3458, dexterity: 3459, level: 3469 };
 const ODDITY = { sockets: 3453, ethereal: 22745 };
+const UNIDENTIFIED = 3455;
 
 /**
  * Tooltip lines separated by line feeds, or "" when there are none. Requirements that the hero doesn't meet are red.
@@ -81,7 +82,7 @@ export function itemLines(item: ItemBits, hero: Stats, words: Words): string {
     ...need(NEED.strength, needed.strength, STAT.strength),
     ...need(NEED.dexterity, needed.dexterity, STAT.dexterity),
     ...need(NEED.level, needed.level, STAT.level),
-    ...(isKnown ? propertyLines(item.properties, words) : []),
+    ...(isKnown ? propertyLines(item.properties, words) : [coloured(TEXT_COLOUR.red, text(UNIDENTIFIED))]),
     ...(oddities.length > 0 ? [coloured(TEXT_COLOUR.blue, oddities.join(", "))] : []),
   ].join("\n");
 }

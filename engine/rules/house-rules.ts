@@ -204,6 +204,8 @@ export const QUEST = Object.freeze({
   /** Words that say the act is done. */
   actDone: [6, 7] as const,
   lines: { offer: 64, underWay: 65, thanks: 66 },
+  /** The page asks for the first in every stage. */
+  logTexts: { toSlay: "qstsa1q11", slain: "qstsa1q12" },
   reward: { gold: 500, skillPoints: 1 },
 });
 

@@ -15,8 +15,10 @@ const words = (game: Game, hero: Hero) => hero.quests[game.difficulty] as Uint16
 export const questBit = (game: Game, hero: Hero, word: number): boolean =>
   ((words(game, hero)[word] ?? 0) & DONE) !== 0;
 
-export function questStage(game: Game, hero: Hero): QuestStage {
-  const word = words(game, hero)[QUEST.word] as number;
+export const questStage = (game: Game, hero: Hero): QuestStage => stageOf(words(game, hero));
+
+export function stageOf(record: ArrayLike<number>): QuestStage {
+  const word = record[QUEST.word] ?? 0;
   if (word & DONE) return "done";
   if (word & SLAIN) return "slain";
   return word & ACCEPTED ? "accepted" : "new";

@@ -5,10 +5,10 @@ import { type DataTable, drawnRows, series } from "./data-table.ts";
 const levels = drawnRows(String.raw`
   Id | Act | Layer | LevelType | Vis0 | Vis1 | mon1 | mon2   | SoundEnv | Rain | Waypoint | LevelName | EntryFile | Map                       | X   | Y
   0  | 0   | 0     | 0         |      |      |      |        | 0        | 0    | 255      | lvlNull
-  1  | 0   | 1     | 1         | 2    |      |      |        | 1        | 0    | 0        | lvlTown   |           | ACT1\TOWN\townE1.ds1      | 800 | 800
-  2  | 0   | 2     | 2         | 1    | 3    | husk | cinder | 2        | 1    | 1        | lvlField  | field     | ACT1\OUTDOORS\field1.ds1  | 832 | 800
+  1  | 0   | 1     | 1         | 2    |      |      |        | 1        | 0    | 0        | lvlTown   |           | ACT1\TOWN\townE1.ds1      | 792 | 792
+  2  | 0   | 2     | 2         | 1    | 3    | husk | cinder | 2        | 1    | 1        | lvlField  | field     | ACT1\OUTDOORS\field1.ds1  | 832 | 792
   3  | 0   | 3     | 4         | 2    |      | husk | cinder | 3        | 0    | 2        | lvlCrypt  | crypt     | ACT1\CRYPT\cave1.ds1      | 800 | 1200
-  40 | 1   | 4     | 1         |      |      |      |        | 1        | 0    | 3        | lvlHaven  |           | ACT2\Town\port2.ds1       | 800 | 1600
+  40 | 1   | 4     | 1         |      |      |      |        | 1        | 0    | 3        | lvlHaven  |           | ACT2\Town\port2.ds1       | 792 | 1592
 `);
 
 const levelTypes = drawnRows(`

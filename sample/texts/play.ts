@@ -90,6 +90,7 @@ const places: NumberedTexts = {
 
 const items: NumberedTexts = {
   3453: "Sockets",
+  3455: "Unidentified",
   3457: "Durability:",
   3458: "Strength needed:",
   3459: "Dexterity needed:",

@@ -1,4 +1,5 @@
 /** Maps as text: one sign a tile, rows along y. The signs say what the ground is and what stands on it. */
+import { clamp } from "../../site/lib/numbers.ts";
 import { noise } from "../art/noise.ts";
 import { mapObject, type Placed } from "./placed.ts";
 
@@ -52,6 +53,8 @@ export interface WorldMap {
   readonly act0?: number;
   readonly plan: string;
   readonly signs: Readonly<Record<string, Sign>>;
+  /** Tiles that the map goes on beyond its plan, in whole rooms: a view of 1920 × 1080 reaches 13 tiles past the hero. */
+  readonly rim?: Partial<Record<"left" | "top" | "right" | "bottom", number>>;
   /** Grounds that run out softly over the earth beside them, the stronger first. */
   readonly soft: readonly Ground[];
   /** What parts a ground from the one beside it: a wall on its far sides only, or all around it. */
@@ -73,17 +76,21 @@ export interface Plan {
 }
 
 export function readPlan(map: WorldMap): Plan {
+  const { left = 0, top = 0, right = 0, bottom = 0 } = map.rim ?? {};
   const rows = map.plan.trim().split("\n");
-  const height = rows.length;
-  const width = rows[0]!.length;
-  if (rows.some((row) => row.length !== width)) throw new Error(`${map.path} has rows of different lengths`);
-  /** Beyond the edge the map goes on as it ends. */
+  const [across, down] = [rows[0]!.length, rows.length];
+  if (rows.some((row) => row.length !== across)) throw new Error(`${map.path} has rows of different lengths`);
+  /** Beyond the plan's edge its roads, waters and thickets go on. */
   const signAt = (x: number, y: number): Sign => {
-    const letter = rows[Math.max(0, Math.min(height - 1, y))]![Math.max(0, Math.min(width - 1, x))]!;
+    const [column, row] = [clamp(x - left, 0, across - 1), clamp(y - top, 0, down - 1)];
+    const letter = rows[row]![column]!;
     const sign = map.signs[letter];
-    if (!sign) throw new Error(`${map.path} has the unknown sign "${letter}" at ${x}, ${y}`);
-    return sign;
+    if (!sign) throw new Error(`${map.path} has the unknown sign "${letter}" at ${column}, ${row}`);
+    const isPlanned = column === x - left && row === y - top;
+    if (isPlanned || sign.ground !== "wild") return sign;
+    return scatter(x, y, 2) < 0.5 ? COMMON_SIGNS.T! : COMMON_SIGNS[","]!;
   };
+  const [width, height] = [left + across + right, top + down + bottom];
   return { map, width, height, signAt, groundAt: (x, y) => signAt(x, y).ground };
 }
 

@@ -39,6 +39,8 @@ TTT,,TTTTTT,TT,TTTTTTT,,,,,,T,,,
 TT,,,,TT,TTTT,,T,T,,,,TTT,TT,TTT
 T,T,,,,,T,T,,TTTTT,,,T,T,T,,,,,,
 `,
+  // To the east lies the field, which goes on further to the south.
+  rim: { left: 8, top: 8, bottom: 24 },
   signs: {
     ...COMMON_SIGNS,
     ":": { ground: "path" },
@@ -78,6 +80,7 @@ export const HAVEN: WorldMap = {
   ...TOWN,
   path: "data\\global\\tiles\\ACT2\\Town\\port2.ds1",
   act0: 1,
+  rim: { left: 8, top: 8, right: 8, bottom: 8 },
   // No level lies to the east, so the road ends before the palisade, and the gate's torches go.
   plan: TOWN.plan.replace(/:{10}$/gm, "..,,,T,,T,").replace(/f(?=,{8}$)/gm, "."),
   signs: Object.fromEntries(

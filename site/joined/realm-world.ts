@@ -6,6 +6,7 @@ import { readItemHead } from "../engine/item-bits.ts";
 import { codeNumber } from "../engine/item-code.ts";
 import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
 import { STAT } from "../engine/packets/server-packets.ts";
+import type { ItemSockets } from "../engine/parsers/item-presentations.ts";
 import { BODY_LOC, ITEM_MODE, NO_BELT } from "../engine/values.ts";
 import { type ItemState, isOnGround, type PlacedItem, presentItem, type RealmItemView } from "./item-view.ts";
 import { createPacketItems, goldAmountOf, type ItemInUse } from "./packet-items.ts";
@@ -27,6 +28,8 @@ export interface RealmWorldOptions {
   readonly groundItems?: () => readonly EngineItem[] | null;
   readonly useItemState?: () => ItemInUse | null;
   readonly heroStat?: (stat: number) => number;
+  /** How the own items' sockets are drawn, by item. */
+  readonly sockets?: () => ReadonlyMap<number, ItemSockets> | null;
 }
 
 export type RealmWorld = ReturnType<typeof createRealmWorld>;
@@ -47,12 +50,15 @@ export function createRealmWorld({
   groundItems = () => null,
   useItemState,
   heroStat = () => 0,
+  sockets = () => null,
 }: RealmWorldOptions) {
   const packets = createPacketItems(items);
   let ownGuid: number | null = null;
   /** The engine listed the ground items at the last delivery, so it is the source for all items. */
   let engineDecides = false;
   let held = new Map<number, readonly PlacedItem[] | null>();
+  /** Asked for until the next delivery. */
+  let drawnSockets: ReadonlyMap<number, ItemSockets> | null = null;
 
   const place = (list: readonly EngineItem[], owner: number | null, goldOf: (item: EngineItem) => number) =>
     list.flatMap((item): PlacedItem[] => {
@@ -79,6 +85,13 @@ export function createRealmWorld({
     return inHand ? [...packets.own().filter(isOnGround), ...inHand] : packets.own();
   }
 
+  function withSockets(view: RealmItemView): RealmItemView {
+    if (!view.socketed) return view;
+    drawnSockets ??= sockets() ?? new Map();
+    const drawn = drawnSockets.get(view.id);
+    return drawn ? { ...view, sockets: drawn } : view;
+  }
+
   const wornItems = (owner: number | null): readonly PlacedItem[] =>
     heldBy(owner)?.filter(({ mode }) => mode === ITEM_MODE.worn) ?? packets.wornBy(owner);
 
@@ -94,12 +107,13 @@ export function createRealmWorld({
     /** Takes a delivery that the engine's client has had already. */
     feed(bytes: Uint8Array, sizeOf: PacketSizer): void {
       held = new Map();
+      drawnSockets = null;
       engineDecides = groundItems() !== null;
       if (engineDecides) return;
       for (const { bytes: packet } of cutPackets(bytes, sizeOf).packets) packets.take(packet);
     },
     /** What the hero has, and what lies on the ground. */
-    itemViews: (): RealmItemView[] => ownItems().map(presentItem),
+    itemViews: (): RealmItemView[] => ownItems().map(presentItem).map(withSockets),
     /** What a player wears. */
     wornBy: (guid?: number | null): RealmItemView[] => wornItems(guid ?? null).map(presentItem),
     /** An item's bits as the server sent them. */

@@ -22,6 +22,7 @@ import {
   MISSILE_ANIMATION_RECORD,
   MONSTER_ANIMATION_RECORD,
   OBJECT_PRESENTATION_RECORD,
+  Q9_SESSION_ITEM_SOCKETS,
 } from "../../../site/engine/records/sprites.ts";
 import { ITEM_MODE, MONSTER_MODE, UNIT_FLAG, UNIT_TYPE } from "../../../site/engine/values.ts";
 import type { Fields, RecordLayout } from "../../../site/lib/record.ts";
@@ -42,6 +43,18 @@ const NO_COLOUR = 0xff;
 const NO_UNIQUE = -1;
 const IN_CLIENT_ROOM = 4;
 const FALLEN: ReadonlySet<number> = new Set([MONSTER_MODE.DT, MONSTER_MODE.DD]);
+
+const CELL = 29;
+
+/** Spreads the sockets over the item's cells: the left column and the bottom row of each, in pixels. */
+function socketPlaces(count: number, { width, height }: { readonly width: number; readonly height: number }) {
+  const rows = Math.min(count, height);
+  const columns = Math.ceil(count / rows);
+  return Array.from({ length: count }, (_, i) => ({
+    offX: Math.round(((width - columns) / 2 + (i % columns)) * CELL),
+    offY: Math.round(((height - rows) / 2 + Math.floor(i / columns) + 1) * CELL) - 1,
+  }));
+}
 
 export const sessionWorldExports = ({ memory, data, local, joined }: EngineContext): Exports => {
   const snapshotBlock = keptBlock(memory);
@@ -159,11 +172,13 @@ export const sessionWorldExports = ({ memory, data, local, joined }: EngineConte
     ...(local.session?.hero.items.values() ?? []),
     ...ofKind("item").map(({ item }) => item),
   ];
+  function art(code: string, column: "flippyfile" | "invfile"): string {
+    const table = data.table(data.rows.items.get(code)?.table ?? "misc");
+    return table.text(table.find("code", code), column);
+  }
   const items = listing(ITEM_PRESENTATION_RECORD, MOST_RECORDS.q9_session_item_presentations, () =>
     everyItem().map(({ guid, bits }) => {
       const row = data.rows.items.get(bits.code);
-      const table = data.table(row?.table ?? "misc");
-      const art = (column: string) => table.text(table.find("code", bits.code), column);
       const isLying = bits.mode === ITEM_MODE.ground;
       return {
         id: guid,
@@ -175,10 +190,22 @@ export const sessionWorldExports = ({ memory, data, local, joined }: EngineConte
         itemFlags: bits.flags,
         invPage: bits.page,
         bodyLoc: bits.bodyLoc,
-        flippyFile: art("flippyfile"),
-        invFile: art("invfile"),
+        flippyFile: art(bits.code, "flippyfile"),
+        invFile: art(bits.code, "invfile"),
         invWidth: row?.width ?? 1,
         invHeight: row?.height ?? 1,
+      };
+    }),
+  );
+  const sockets = listing(Q9_SESSION_ITEM_SOCKETS, MOST_RECORDS.q9_session_item_presentations, () =>
+    everyItem().flatMap(({ guid, bits, fillings }) => {
+      const row = data.rows.items.get(bits.code);
+      if (bits.sockets === 0 || !row) return [];
+      return {
+        id: guid,
+        count: bits.sockets,
+        offsets: socketPlaces(bits.sockets, row),
+        gems: fillings.map(({ code }) => art(code, "invfile")),
       };
     }),
   );
@@ -242,6 +269,8 @@ export const sessionWorldExports = ({ memory, data, local, joined }: EngineConte
     q9_session_object_presentations: objects.list,
     q9_session_item_presentation_count: items.count,
     q9_session_item_presentations: items.list,
+    q9_session_item_socket_count: sockets.count,
+    q9_session_item_sockets: sockets.list,
     q9_session_item_colours: colours.list,
     q9_session_warp_count: warps.count,
     q9_session_warps: warps.list,

@@ -4,11 +4,16 @@ import { test } from "node:test";
 import { MA0_FILE, SAVE_FILE_HEADER, SAVE_FLAG } from "../../../site/engine/records/engine-files.ts";
 import { AUTOMAP_SAVE_CELL } from "../../../site/engine/records/hud.ts";
 import { SESSION_SNAPSHOT_HEADER } from "../../../site/engine/records/session-world.ts";
+import { readItemSockets } from "../../../site/engine/session/read-snapshot.ts";
+import { ITEM_FLAG } from "../../../site/engine/values.ts";
 import { joinBytes, viewOf } from "../../../site/lib/record.ts";
 import { SAVE_ERROR } from "../../server/save.ts";
 import { engineWithSampleGame } from "../../testing/engine.ts";
+import { give, newPlayer } from "../../testing/player.ts";
+import { sampleGameData, sampleServer } from "../../testing/sample-game.ts";
 
 const { engine } = await engineWithSampleGame();
+const data = await sampleGameData();
 
 /** What an export writes into a buffer, as long as it says. */
 const filled = (capacity: number, fill: (out: bigint, capacity: number) => number) =>
@@ -43,6 +48,26 @@ test("a hero is saved, and comes back to the same map with the same items", () =
 
   assert.equal(restore(file.slice(0, -1)), SAVE_ERROR.size);
   assert.equal(engine.call("q9_session_player_gold"), 777, "a file that is refused leaves the game as it is");
+});
+
+test("an item's sockets are listed with the art of their gems", () => {
+  const server = sampleServer(data);
+  const player = newPlayer(server, "Odo");
+  const axe = give(server, player, "hax", { flags: ITEM_FLAG.identified | ITEM_FLAG.socketed, sockets: 2 });
+  const gem = give(server, player, "gmr");
+  player.send("fromGrid", { item: gem.guid });
+  player.send("socketItem", { cursor: gem.guid, target: axe.guid });
+  assert.equal(restore(server.saveHero(player.hero)), 0);
+  const sockets = [...readItemSockets(engine)!.values()];
+  assert.deepEqual(sockets, [
+    {
+      off: [
+        [0, 43],
+        [0, 72],
+      ],
+      gem: ["invgmr", ""],
+    },
+  ]);
 });
 
 test("the stash can be emptied and filled again, and grow", () => {

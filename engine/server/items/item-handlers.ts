@@ -97,11 +97,13 @@ function use(game: Game, hero: Hero, item: Item): boolean {
   return row.use !== "" && readItem(game, hero, item, row.use);
 }
 
+const BELT_COLUMNS = 4;
+
 /** Moves a belt column's potions down into the freed slot. */
 function moveBeltDown(game: Game, hero: Hero, slot: number): void {
-  for (let above = slot + 4; above < beltSize(game, hero); above += 4) {
+  for (let above = slot + BELT_COLUMNS; above < beltSize(game, hero); above += BELT_COLUMNS) {
     const item = beltItem(hero, above);
-    if (item) moveItem(game, hero, item, inBelt(above - 4));
+    if (item) moveItem(game, hero, item, inBelt(above - BELT_COLUMNS));
   }
 }
 
@@ -249,14 +251,19 @@ export const ITEM_HANDLERS: PacketHandlers = {
   beltPlace(game, hero, { cursor, slot }) {
     const item = held(hero, cursor);
     if (!item || !fitsBelt(game, item) || slot >= beltSize(game, hero) || beltItem(hero, slot)) return false;
-    moveItem(game, hero, item, inBelt(slot));
+    // Like a drop into a shaft: a key drinks only from the lowest row.
+    let lowest = slot % BELT_COLUMNS;
+    while (beltItem(hero, lowest)) lowest += BELT_COLUMNS;
+    moveItem(game, hero, item, inBelt(lowest));
     return true;
   },
 
   beltLift(game, hero, { item: guid }) {
     const item = hero.items.get(guid);
     if (item?.bits.mode !== ITEM_MODE.belt || cursorItem(hero)) return false;
+    const slot = item.bits.x;
     moveItem(game, hero, item, ON_CURSOR);
+    moveBeltDown(game, hero, slot);
     return true;
   },
 

@@ -86,6 +86,28 @@ test("belt potions can be drunk, the cube transmutes, and the stash opens only f
   assert.deepEqual(player.receiveOnly("window"), [{ code: WINDOW_CODE.close }]);
 });
 
+test("potions in the belt leave no gap below them", () => {
+  const server = sampleServer(data);
+  const player = newPlayer(server, "Tova");
+  const move = (item: Item, slot: number) => {
+    player.send(item.bits.mode === ITEM_MODE.belt ? "beltLift" : "fromGrid", { item: item.guid });
+    player.send("beltPlace", { cursor: item.guid, slot });
+  };
+  const sash = give(server, player, "lbl");
+  player.send("fromGrid", { item: sash.guid });
+  player.send("equip", { item: sash.guid, bodyLoc: BODY_LOC.belt });
+  for (const item of [...player.hero.items.values()]) {
+    if (item.bits.mode === ITEM_MODE.belt) player.hero.items.delete(item.guid);
+  }
+  const [red, blue] = [give(server, player, "hp1"), give(server, player, "mp1")];
+  const slots = () => [red.bits.x, blue.bits.x];
+  move(red, 6);
+  move(blue, 6);
+  assert.deepEqual(slots(), [2, 6]);
+  move(red, 7);
+  assert.deepEqual(slots(), [3, 2]);
+});
+
 test("items combine: a gem in a socket, a scroll in a book, potions in the cube", () => {
   const server = sampleServer(data);
   const player = newPlayer(server, "Tova");

@@ -1,6 +1,6 @@
 /** Reads the local game's world from the engine's records into one snapshot. */
 import type { Engine } from "../engine.ts";
-import { type ItemPresentation, parseItemPresentations } from "../parsers/item-presentations.ts";
+import { type ItemPresentation, type ItemSockets, parseItemPresentations } from "../parsers/item-presentations.ts";
 import { parseMonsterAnimations } from "../parsers/monster-animations.ts";
 import { parseObjectPresentations } from "../parsers/object-presentations.ts";
 import { parseItemSockets, parseRenderIdentity, parseSessionResources } from "../parsers/session-side-records.ts";
@@ -72,11 +72,13 @@ function readPlayer(engine: Engine, header: SessionSnapshot) {
   };
 }
 
+/** By item id; null when the engine doesn't tell. */
+export const readItemSockets = (engine: Engine): ReadonlyMap<number, ItemSockets> | null =>
+  engine.has("q9_session_item_sockets") ? readList(engine, "q9_session_item_sockets", parseItemSockets) : null;
+
 function readItems(engine: Engine): ItemPresentation[] {
   const items = readList(engine, "q9_session_item_presentations", parseItemPresentations);
-  const sockets = engine.has("q9_session_item_sockets")
-    ? readList(engine, "q9_session_item_sockets", parseItemSockets)
-    : null;
+  const sockets = readItemSockets(engine);
   const colours = copyList(engine, engine.address("q9_session_item_colours"), Uint8Array, items.length);
   const gridColours = engine.has("q9_session_item_inv_colours")
     ? copyList(engine, engine.address("q9_session_item_inv_colours"), Uint16Array, items.length)

@@ -27,8 +27,11 @@ export function beginQuestLogVisit(shell: Shell): void {
   const isJoined = inJoinedGame(shell);
   if (isJoined) realmInput(shell).questLogOpened();
   const localStates = isJoined ? null : fromSession(shell, requestLocalQuestLogStates);
-  const animating = new Set(completingQuests(readQuestWords(shell)).filter((key) => !hero.questsPlayed.has(key)));
-  for (const key of animating) hero.questsPlayed.add(key);
+  const played = (key: string) => `${shell.game.chosenName}/${key}`;
+  const animating = new Set(
+    completingQuests(readQuestWords(shell)).filter((key) => !hero.questsPlayed.has(played(key))),
+  );
+  for (const key of animating) hero.questsPlayed.add(played(key));
   hero.questLog = { act: 0, selected: 0, descrOn: false, openedAt: gameTicks(shell), animating, localStates };
 }
 

@@ -30,11 +30,6 @@ function applyListAction(shell: Shell, action: ListAction | null): void {
   if (action && "scroll" in action) setMessageScroll(shell, shell.messages.messageScroll + action.scroll);
 }
 
-export function clearMessages({ messages }: Shell): void {
-  messages.messageLines.length = 0;
-  messages.messageScroll = 0;
-}
-
 export function drawMessageLog(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
   const { messageLines: lines, messageScroll: scroll, listPress } = shell.messages;
   const log = shownLog(shell);

@@ -7,7 +7,6 @@ import { rampedCopy } from "../display/display.ts";
 import { toggleRunLock } from "../game/held-functions.ts";
 import { toggleSkillPopup } from "../hero/skill-buttons.ts";
 import { toggleAutomap } from "../hud/automap.ts";
-import { clearMessages } from "../hud/messages.ts";
 import { clearScreen } from "../panels/closing.ts";
 import { automapSettingKey } from "../panels/game-menu.ts";
 import {
@@ -23,6 +22,7 @@ import {
 import { clientView } from "../state/client-view.ts";
 import type { BoundFunction } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
+import { clearMessages } from "../state/slices/messages-state.ts";
 
 /** With Shift the potion goes to the hireling. */
 const beltColumn =

@@ -1,6 +1,7 @@
 /** The data tables and the packet-fed models of a joined game, each built on first use. */
 
 import { RELATION_FLAG } from "../../engine/packets/server-packets.ts";
+import { readItemSockets } from "../../engine/session/read-snapshot.ts";
 import { hoverLife, monsterNameColour } from "../../hud/hover-lifebar.ts";
 import { createRealmHud, type RealmHud } from "../../joined/realm-hud-state.ts";
 import { createExperienceTable, createSkillTable, createWaypointTable } from "../../joined/realm-hud-tables.ts";
@@ -50,6 +51,8 @@ export function realmWorldData(shell: Shell): RealmWorld {
     heldItems: (owner) => protocolOf(shell)?.q9gsClientItems(owner) ?? null,
     groundItems: () => protocolOf(shell)?.q9gsClientGroundItems() ?? null,
     heroStat: (stat) => protocolOf(shell)?.q9gsClientHeroStat(stat) ?? 0,
+    // Only the engine's own game tells.
+    sockets: () => (shell.game.session ? readItemSockets(engineOf(shell)) : null),
     useItemState() {
       const session = protocolOf(shell)?.q9gsClientGameSession();
       return session?.useItemGuid ? { id: session.useItemGuid, kind: session.useItemKind } : null;

@@ -10,6 +10,7 @@ import { dropAutomap } from "../../state/slices/automap-state.ts";
 import { IDLE_TRANSPORT, type RealmFlow } from "../../state/slices/connection-state.ts";
 import { dropWorldHolds } from "../../state/slices/input-state.ts";
 import { closeMenus } from "../../state/slices/menus-state.ts";
+import { forgetMessages } from "../../state/slices/messages-state.ts";
 import { forgetPlayers } from "../../state/slices/social-state.ts";
 import { releaseControllers } from "../controllers.ts";
 import { dropRealmScene } from "../scene-sync.ts";
@@ -110,7 +111,7 @@ function forgetGame(shell: Shell): void {
   clear(connection.unitFx);
   releaseControllers(shell);
   forgetPlayers(shell);
-  shell.messages.bubbles.clear();
+  forgetMessages(shell);
   dropWorldHolds(shell);
   if (hadScene) forgetScene(shell);
 }

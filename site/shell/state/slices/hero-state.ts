@@ -32,7 +32,7 @@ export interface HeroState {
   sessionHireling: HirelingSource | null;
 
   questLog: QuestLogVisit;
-  /** Each completion plays once in the life of the page. */
+  /** Each hero's completions play once in the life of the page. */
   readonly questsPlayed: Set<string>;
   lastTravel: { readonly waypointId: number; readonly levelId: number; readonly result: number } | null;
 

@@ -32,6 +32,18 @@ export const createMessagesState = (): MessagesState => ({
   bubbles: new Map(),
 });
 
+export function clearMessages({ messages }: Shell): void {
+  messages.messageLines.length = 0;
+  messages.messageScroll = 0;
+}
+
+/** Forgets what was said in the game that has ended: the next one may be another account's. */
+export function forgetMessages(shell: Shell): void {
+  clearMessages(shell);
+  shell.messages.chat = null;
+  shell.messages.bubbles.clear();
+}
+
 /** Adds a line to the message log. */
 export function postMessage({ messages, page }: Shell, line: string): void {
   messages.messageLines.push(line);
