@@ -55,7 +55,7 @@ TT,,,T,T,,,,T,T,,,TT,T~~,,,T,,,TTT,TTT,TT,TT,T,T
 ,,T,T,,,,,TT,TTTTT,T,T~~,TTT,TT,T,,TTTTTTTTT,,TT
 TTT,,,,,,,T,TTT,,,,,,T~~,T,,,,,T,,TTT,T,TT,T,TTT
 `,
-  rim: { top: 8, right: 8, bottom: 8 },
+  rim: { top: 8, right: 16, bottom: 8 },
   signs: {
     ...COMMON_SIGNS,
     ":": { ground: "path" },

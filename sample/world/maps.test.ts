@@ -3,6 +3,7 @@ import { test } from "node:test";
 import { decodeDs1, decodeDs1Cell } from "../../site/formats/ds1.ts";
 import { decodeDt1 } from "../../site/formats/dt1.ts";
 import { makeChapters } from "../make.ts";
+import { LEVELS } from "../tables/levels.ts";
 
 const SUBTILES = 5;
 const EXIT = 5;
@@ -53,19 +54,48 @@ function reachable({ free, width }: ReturnType<typeof freeGround>, from: number)
   return seen;
 }
 
-test("whatever stands on a map can be walked to, and no free ground is cut off", async () => {
-  const maps = await filesOf("maps");
-  const libraries = (await Promise.all(["tiles-town", "tiles-field", "tiles-crypt"].map(filesOf))).flat();
-  for (const { path, bytes } of maps) {
-    const map = decodeDs1(bytes);
-    const library = libraries.find((file) => file.path === map.dependencies[0]);
-    assert.ok(library, path);
-    const ground = freeGround(map, library.bytes);
-    const first = map.objects.find(({ type }) => type === START) ?? map.objects.find(({ type }) => type === EXIT)!;
-    const near = (x: number, y: number) =>
-      [-2, -1, 0, 1, 2].flatMap((dy) => [-2, -1, 0, 1, 2].map((dx) => (y + dy) * ground.width + x + dx));
-    const start = near(first.x, first.y).find((at) => ground.free[at])!;
-    const seen = reachable(ground, start);
+/** The map's free subtiles that the hero can get to, and where he comes from. */
+function heroGround(map: ReturnType<typeof decodeDs1>, library: Uint8Array) {
+  const ground = freeGround(map, library);
+  const first = map.objects.find(({ type }) => type === START) ?? map.objects.find(({ type }) => type === EXIT)!;
+  const near = (x: number, y: number) =>
+    [-2, -1, 0, 1, 2].flatMap((dy) => [-2, -1, 0, 1, 2].map((dx) => (y + dy) * ground.width + x + dx));
+  const start = near(first.x, first.y).find((at) => ground.free[at])!;
+  return { ...ground, near, seen: reachable(ground, start) };
+}
+
+const maps = (await filesOf("maps")).map(({ path, bytes }) => ({ path, map: decodeDs1(bytes) }));
+const libraries = (await Promise.all(["tiles-town", "tiles-field", "tiles-crypt"].map(filesOf))).flat();
+const libraryOf = ({ dependencies }: ReturnType<typeof decodeDs1>) =>
+  libraries.find(({ path }) => path === dependencies[0])!.bytes;
+
+test("wherever the hero stands under the sky, the largest view is full of ground", () => {
+  const outdoors = maps.filter(({ path }) => !path.includes("CRYPT"));
+  const placed = outdoors.map(({ path, map }) => {
+    const { X = 0, Y = 0 } = LEVELS.rows.find((row) => path.endsWith(String(row.Map)))!;
+    return { map, left: Number(X), top: Number(Y) };
+  });
+  const isCovered = (x: number, y: number) =>
+    placed.some(({ map, left, top }) => x >= left && y >= top && x < left + map.width && y < top + map.height);
+  // Tiles are 160 pixels wide and 80 high, and a view is 1920 × 1080.
+  const view = Array.from({ length: 27 * 27 }, (_, i) => [(i % 27) - 13, Math.floor(i / 27) - 13] as const).filter(
+    ([dx, dy]) => Math.abs(dx - dy) * 80 <= 960 && Math.abs(dx + dy) * 40 <= 540,
+  );
+  for (const { map, left, top } of placed) {
+    const { seen, width } = heroGround(map, libraryOf(map));
+    const bare = new Set<string>();
+    seen.forEach((isFree, at) => {
+      if (!isFree) return;
+      const [x, y] = [left + Math.floor((at % width) / SUBTILES), top + Math.floor(at / width / SUBTILES)];
+      if (view.some(([dx, dy]) => !isCovered(x + dx, y + dy))) bare.add(`${x},${y}`);
+    });
+    assert.deepEqual([...bare], []);
+  }
+});
+
+test("whatever stands on a map can be walked to, and no free ground is cut off", () => {
+  for (const { path, map } of maps) {
+    const { free, seen, near } = heroGround(map, libraryOf(map));
     for (const { type, id, x, y } of map.objects) {
       assert.ok(
         near(x, y).some((at) => seen[at]),
@@ -73,7 +103,7 @@ test("whatever stands on a map can be walked to, and no free ground is cut off",
       );
     }
     assert.equal(
-      ground.free.findIndex((free, at) => free === 1 && !seen[at]),
+      free.findIndex((isFree, at) => isFree === 1 && !seen[at]),
       -1,
       `${path} has an island`,
     );

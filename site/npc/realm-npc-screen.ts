@@ -33,7 +33,7 @@ export function createRealmNpcScreen(options: NpcScreenOptions) {
 
   function ask(asked: Question): boolean {
     if (question) return false;
-    question = { ...asked, box: createNpcMenu(art, string, asked) };
+    question = { ...asked, box: createNpcMenu(art, string, { ...asked, coversText: true }) };
     return true;
   }
 

@@ -1,6 +1,7 @@
 /** The name field: which characters it takes, and the typed name with its blinking caret. */
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { TICK_MS } from "../../lib/game-tick.ts";
+import type { Box } from "../../lib/scene.ts";
 import type { SceneKit } from "../scene-kit.ts";
 
 export const MAX_NAME_LENGTH = 15;
@@ -14,9 +15,13 @@ export const isRetailEditBoxCharacter = (key: string): boolean => /^[\x20-\x7e\x
 /** `clock` counts front-end ticks. */
 export const caretLit = (clock: number): boolean => Math.floor((clock * TICK_MS) / CARET_BLINK_MS) % 2 === 0;
 
-export function createCharacterNameRenderer(kit: SceneKit) {
+/** Of a name that is wider than the box, its end is shown. */
+export function createCharacterNameRenderer(kit: SceneKit, box: Box) {
   const font = kit.font(FRONTEND.trademarkFont, FRONTEND.trademarkFontTbl, 0, "units");
+  const width = box.width - 2 * (NAME_FIELD.x - box.x);
   return (name: string, clock: number): void => {
-    font.drawAnchored(kit.context, caretLit(clock) ? name + CARET_GLYPH : name, NAME_FIELD.x, NAME_FIELD.bottom);
+    let shown = name;
+    while (shown !== "" && font.measure(shown + CARET_GLYPH) > width) shown = shown.slice(1);
+    font.drawAnchored(kit.context, caretLit(clock) ? shown + CARET_GLYPH : shown, NAME_FIELD.x, NAME_FIELD.bottom);
   };
 }

@@ -98,7 +98,6 @@ export function createCreationPainter(options: PainterOptions, heroes: Heroes) {
     ? kit.font(FRONTEND.gatewayBodyFont, FRONTEND.gatewayBodyFontTbl, TEXT_COLOUR.red, "fechar")
     : null;
   const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl, "fechar");
-  const drawName = createCharacterNameRenderer(kit);
   const checkboxes = createCharacterCreateCheckboxes({ kit, smallFont: goldFont, string, realm });
   const [hand, nameBox, button] = [
     firstCel(FRONTEND.cursor),
@@ -121,6 +120,7 @@ export function createCreationPainter(options: PainterOptions, heroes: Heroes) {
     exit: boxOf(button, LAYOUT.exitButton),
     name: boxOf(nameBox, LAYOUT.nameBox),
   };
+  const drawName = createCharacterNameRenderer(kit, boxes.name);
 
   function drawHeading(text: string, { x, top }: { x: number; top: number }): void {
     headingFont.draw(context, text, x - headingFont.measure(text) / 2, top);

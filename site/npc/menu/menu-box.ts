@@ -2,11 +2,12 @@
 
 import { clamp } from "../../lib/numbers.ts";
 import { type Box, inBox, type Point, type TargetMap } from "../../lib/scene.ts";
-import { type BoxArt, boxOf, type Corners, menuFramePieces } from "./box-art.ts";
+import { type BoxArt, boxOf, type Corners, fillBox, menuFramePieces } from "./box-art.ts";
 import type { NpcMenuEntry } from "./npc-menu.ts";
 
 const NPC_MENU_LAYOUT = { padX: 20, firstLine: 21, pitch: 15, bottomBaseAboveFeet: 148, bottomPerLine: 10 } as const;
 const { pitch, firstLine } = NPC_MENU_LAYOUT;
+const NEARLY_BLACK = "rgba(0,0,0,0.85)";
 /** The frame is this wide, and a press on it is not outside. */
 const MARGIN = 4;
 
@@ -14,6 +15,8 @@ export interface MenuContent {
   readonly head: readonly string[];
   readonly headInk?: "gold" | "red";
   readonly entries: readonly NpcMenuEntry[];
+  /** It lies over other texts, which must not show through. */
+  readonly coversText?: boolean;
 }
 
 /** The box for this many lines over the feet, pushed back onto the canvas where it would leave it. */
@@ -32,7 +35,7 @@ export type NpcMenu = ReturnType<typeof createNpcMenu>;
 
 /** One showing of a menu. Points are tested against where it was last drawn, so before that nothing is hit. */
 export function createNpcMenu(art: BoxArt, string: (index: number) => string, content: MenuContent) {
-  const { head, headInk = "gold", entries } = content;
+  const { head, headInk = "gold", entries, coversText = false } = content;
   const labels = [...head, ...entries.map(({ label, stringId }) => label || string(stringId) || String(stringId))];
   const textWidth = Math.max(...labels.map(art.measure));
   let box: Corners | null = null;
@@ -52,6 +55,7 @@ export function createNpcMenu(art: BoxArt, string: (index: number) => string, co
     entryAt,
     draw(ctx: CanvasRenderingContext2D, feet: Point, act: number): void {
       box = menuCorners(textWidth, labels.length, feet, ctx.canvas.width);
+      if (coversText) fillBox(ctx, boxOf(box), NEARLY_BLACK);
       art.darken(ctx, act, boxOf(box));
       art.drawPieces(ctx, menuFramePieces(box));
       for (const [line, label] of labels.entries()) {

@@ -33,7 +33,7 @@ export const offerRect = (grid: GridGeometry, item: VendorItem): Rect =>
 export const TABS = [
   { name: "armor", label: "Armor" },
   { name: "weapons", label: "Weapons" },
-  { name: "moreWeapons", label: "Weapons" },
+  { name: "moreWeapons", label: "Weapons 2" },
   { name: "misc", label: "Goods" },
 ].map((tab, page) => ({ ...tab, page, box: { x: 100 + 73 * page, y: 99, width: 71, height: 22 } }));
 
