@@ -22,7 +22,7 @@ const LOG_BOX: Edges = [5, 30, 785, 500];
 const TITLE = Object.freeze({ x: 349, y: 51 });
 const CLOSE_LABEL = Object.freeze({ x: 376, y: 486 });
 const CHAT_BAR = Object.freeze({ box: [127, 497, 672, 544] as Edges, x: 131, y: 512, width: 537, pitch: 15, rows: 3 });
-const POSTED = Object.freeze({ x: 15, y: 20, top: 6, bottom: 22, pad: 4 });
+const POSTED = Object.freeze({ x: 15, y: 20, top: 6, bottom: 22, pad: 4, width: 770, pitch: 15 });
 
 export const messageScrollMax = (total: number): number => Math.max(0, total - MSG.rows);
 
@@ -86,6 +86,10 @@ export function messageLogLayout(lines: readonly string[], wanted: number) {
   return { scroll, maxScroll, rows, thumbY };
 }
 
+/** A line that fits keeps its blanks. */
+const rowsWithin = (line: string, measure: (text: string) => number, width: number): readonly string[] =>
+  measure(line) <= width ? [line] : wrapWords(line, measure, width);
+
 export type MessageLogRenderer = ReturnType<typeof createMessageLogRenderer>;
 
 export function createMessageLogRenderer(read: ReadAsset, documentObject: CanvasSource) {
@@ -124,8 +128,7 @@ export function createMessageLogRenderer(read: ReadAsset, documentObject: Canvas
       drawTextSheet(ctx, width, height, () => {
         const { measureCoded } = art.font(act, CHAT_FONT);
         const typed = `${text}_`;
-        const fits = measureCoded(typed) <= CHAT_BAR.width;
-        const rows = fits ? [typed] : wrapWords(typed, measureCoded, CHAT_BAR.width).slice(-CHAT_BAR.rows);
+        const rows = rowsWithin(typed, measureCoded, CHAT_BAR.width).slice(-CHAT_BAR.rows);
         dimBox(ctx, CHAT_BAR.box);
         for (const [i, line] of rows.entries()) drawLine(ctx, act, line, CHAT_BAR.x, CHAT_BAR.y + i * CHAT_BAR.pitch);
         return { box: CHAT_BAR.box, rows };
@@ -133,10 +136,13 @@ export function createMessageLogRenderer(read: ReadAsset, documentObject: Canvas
 
     drawPosted: (ctx: CanvasRenderingContext2D, width: number, height: number, line: string, act: number) =>
       drawTextSheet(ctx, width, height, () => {
-        const { x, y, top, bottom, pad } = POSTED;
-        const box: Edges = [x - pad, top, x + art.font(act, CHAT_FONT).measureCoded(line) + pad, bottom];
+        const { x, y, top, bottom, pad, pitch } = POSTED;
+        const { measureCoded } = art.font(act, CHAT_FONT);
+        const rows = rowsWithin(line, measureCoded, POSTED.width);
+        const width = Math.max(...rows.map(measureCoded));
+        const box: Edges = [x - pad, top, x + width + pad, bottom + pitch * (rows.length - 1)];
         dimBox(ctx, box);
-        drawLine(ctx, act, line, x, y);
+        for (const [i, row] of rows.entries()) drawLine(ctx, act, row, x, y + i * pitch);
         return { box, line };
       }),
 
