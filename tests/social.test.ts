@@ -53,7 +53,9 @@ test("two players see each other, chat, form a party, and trade an item for gold
   );
   const offered = await waitFor(bert, (shell) => shell.tradeEvidence.drawn?.panel?.theirs.items[0]);
   await pointAt(bert, [offered.left + 5, offered.top + 5]);
-  await waitFor(bert, (shell) => /Portal/.test(shell.inventoryPanelEvidence?.tooltip?.lines[0] ?? ""));
+  for (const page of [anna, bert]) {
+    await waitFor(page, (shell) => shell.inventoryPanelEvidence?.tooltip?.lines[0] === "Scroll of Townportal");
+  }
   await click(bert, "stashGold", "deposit");
   await bert.keyboard.type("120\n");
   await waitFor(anna, (shell) => shell.tradeEvidence.drawn?.theirGold === 120);
