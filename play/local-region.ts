@@ -36,7 +36,8 @@ export async function startService(page: { server: Server; address: string }): P
     const data = await sampleGameData();
     const service = attachService(page.server, { data, folder: DATA_FOLDER, keyFile: KEY_FILE, origins });
     process.once("exit", service.stop);
-    for (const signal of ["SIGINT", "SIGTERM"]) process.once(signal, () => process.exit());
+    // A terminal that is closed sends SIGHUP.
+    for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.once(signal, () => process.exit());
     console.log(`The online service keeps its accounts and heroes in ${DATA_FOLDER}`);
     return true;
   } catch (error) {

@@ -43,6 +43,7 @@ const SETTINGS: GameSettings = {
   hardcore: false,
   expansion: true,
   ladder: null,
+  owner: COMPANION,
 };
 
 export function addCompanion({ games, chatUsers }: World): void {
@@ -59,7 +60,6 @@ export function addCompanion({ games, chatUsers }: World): void {
 
   const user: ChatUser = {
     name: COMPANION,
-    character: COMPANION,
     statstring: statstringOf(characterOf(server, hero, { account: COMPANION, ladder: false })),
     channel: CHANNELS[0],
     hear(event, from) {

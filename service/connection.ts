@@ -20,25 +20,32 @@ export interface FrameReader {
   handle(frame: Uint8Array): void;
 }
 
+/** Runs part of a request. An error ends this connection, never the process. */
+export function guarded(socket: WebSocket, run: () => void): void {
+  try {
+    run();
+  } catch (error) {
+    console.error("A request failed:", error);
+    socket.terminate();
+  }
+}
+
 /** Passes whole frames to the current reader. A malformed frame, or an error in its handler, ends this connection. */
 export function receiveFrames(socket: WebSocket, reader: () => FrameReader): void {
   let unread: Uint8Array = new Uint8Array();
-  socket.on("message", (bytes: Buffer) => {
-    try {
-      unread = joinBytes([unread, bytes]);
-      while (unread.length > 0 && socket.readyState === socket.OPEN) {
-        const { measure, handle } = reader();
-        const size = measure(unread);
-        if (size < 0 || (size || unread.length) > MAX_FRAME) return socket.terminate();
-        if (size === 0 || size > unread.length) return;
-        handle(unread.subarray(0, size));
-        unread = unread.subarray(size);
-      }
-    } catch (error) {
-      console.error("A request failed:", error);
-      socket.terminate();
+
+  function receive(bytes: Uint8Array) {
+    unread = joinBytes([unread, bytes]);
+    while (unread.length > 0 && socket.readyState === socket.OPEN) {
+      const { measure, handle } = reader();
+      const size = measure(unread);
+      if (size < 0 || (size || unread.length) > MAX_FRAME) return socket.terminate();
+      if (size === 0 || size > unread.length) return;
+      handle(unread.subarray(0, size));
+      unread = unread.subarray(size);
     }
-  });
+  }
+  socket.on("message", (bytes: Buffer) => guarded(socket, () => receive(bytes)));
 }
 
 /** For a connection whose first byte selects its protocol. */

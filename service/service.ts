@@ -22,6 +22,8 @@ const LEGS = new Map([
 
 /** The longest message accepted, in bytes. */
 const LONGEST_MESSAGE = 65536;
+/** How long a connection may stay without logging on. The page's login screen dials again. */
+const LOGON_TIMEOUT_MS = 5 * 60_000;
 /** How long a connection may take to reply to a ping before it counts as dead. */
 const PING_TIMEOUT_MS = 5000;
 
@@ -52,12 +54,11 @@ export function attachService(server: Server, options: ServiceOptions): Service 
     if (!isFromPage(request, options.origins)) refuse(stream, "403 Forbidden");
     else if (!serve) refuse(stream, "404 Not Found");
     else
-      sockets.handleUpgrade(request, stream, head, (socket) =>
-        serve(
-          world,
-          socket.on("error", () => {}),
-        ),
-      );
+      sockets.handleUpgrade(request, stream, head, (socket) => {
+        socket.on("error", () => {});
+        hangUpStranger(world, socket);
+        serve(world, socket, request.socket.remoteAddress ?? "");
+      });
   }
   server.on("upgrade", onUpgrade);
 
@@ -79,6 +80,11 @@ export function attachService(server: Server, options: ServiceOptions): Service 
  */
 function isFromPage({ headers: { origin = "", host }, socket }: IncomingMessage, origins: readonly string[]): boolean {
   return origins.includes(origin) || (socket instanceof TLSSocket && origin === `https://${host}`);
+}
+
+function hangUpStranger({ loggedOn }: World, socket: WebSocket): void {
+  const timer = setTimeout(() => loggedOn.has(socket) || socket.terminate(), LOGON_TIMEOUT_MS);
+  socket.once("close", () => clearTimeout(timer));
 }
 
 /** Closes dead connections, which would otherwise keep their hero in the game and lock his player out. */

@@ -2,6 +2,7 @@
 import type { WebSocket } from "ws";
 import type { GameData } from "../engine/files/game-data.ts";
 import type { ChatUser } from "./chat/channels.ts";
+import { createGuessDelay, type GuessDelay } from "./chat/guess-delay.ts";
 import { createGames, type Games } from "./game/games.ts";
 import { type Accounts, openAccounts } from "./store/accounts.ts";
 import { type Character, type Characters, openCharacters } from "./store/characters.ts";
@@ -24,6 +25,9 @@ export interface World {
   /** The account of each open realm connection. These outlast their logon, so that the chat can be redialled. */
   readonly realmAccounts: Map<WebSocket, string>;
   readonly chatUsers: Set<ChatUser>;
+  readonly guessDelay: GuessDelay;
+  /** The connections that have shown a password or a ticket. */
+  readonly loggedOn: WeakSet<WebSocket>;
 }
 
 export interface WorldOptions {
@@ -44,6 +48,8 @@ export function openWorld({ data, folder, keyFile }: WorldOptions): World {
     logons: new Map(),
     realmAccounts: new Map(),
     chatUsers: new Set(),
+    guessDelay: createGuessDelay(),
+    loggedOn: new WeakSet(),
   };
 }
 

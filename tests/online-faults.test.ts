@@ -60,7 +60,6 @@ const REQUESTS = {
   leave: [toGame, askToLeave],
 } satisfies Record<string, [Step, Step]>;
 
-const UNREACHABLE = "skar-login: Skarnhold cannot be reached.";
 const LINE_BROKE = "skar-login: The line to Skarnhold broke.";
 
 /** The request; the leg and the count of its sends at which the fault strikes; the notice for a cut, and for silence. */
@@ -69,15 +68,15 @@ const CASES: readonly [keyof typeof REQUESTS, RealmService, number, string, stri
   ["terms", "skrn", 2, LINE_BROKE],
   ["logon", "skrn", 2, LINE_BROKE],
   ["logon", "skrn", 3, LINE_BROKE],
-  ["logon", "mcp", 0, UNREACHABLE],
+  ["logon", "mcp", 0, LINE_BROKE],
   ["logon", "mcp", 3, LINE_BROKE],
   ["new hero", "mcp", 1, LINE_BROKE],
-  ["ladder", "mcp", 1, "skar-lobby: transport closed", "skar-lobby: timed out"],
+  ["ladder", "mcp", 1, "skar-lobby: The line to Skarnhold broke."],
   ["create", "mcp", 1, LINE_BROKE, "skar-lobby: The game could not be made."],
   ["create", "mcp", 2, LINE_BROKE, "skar-lobby: The game could not be joined."],
   ["create", "q9gs", 1, LINE_BROKE],
   ["create", "q9gs", 2, LINE_BROKE],
-  ["leave", "mcp", 0, UNREACHABLE],
+  ["leave", "mcp", 0, LINE_BROKE],
   ["leave", "mcp", 3, LINE_BROKE],
 ];
 
@@ -131,6 +130,10 @@ test("a failing connection", async (t) => {
         await prepare(page);
         await withFault(page, [fault as Fault, leg, sends], () => send(page));
         assert.equal((await notice(page)).slice(0, expected.length), expected);
+        if (expected !== LINE_BROKE || request === "terms") return;
+        await click(page, "skarLogin", "ok");
+        await logIn(page);
+        await onScreen(page, "select");
       });
     }
   }
@@ -153,7 +156,7 @@ test("a failing connection", async (t) => {
     await withFault(page, ["cut", "skrn", 0], () => sayInLobby(page, "/me is lost"));
     await chatLineWith(page, "Chat connection lost: ");
     await sayInLobby(page, "/me is back");
-    await chatLineWith(page, "*anna is back*");
+    await chatLineWith(page, "*Ysolde is back*");
   });
 
   await scenario("the game server is dialled again, and a silent one doesn't hold up Save and Exit", async () => {

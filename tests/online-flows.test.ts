@@ -250,7 +250,7 @@ test("a command typed in a game is answered by the page or by the chat server", 
   const lines = shell.messages.messageLines;
   sendGameLine(shell, "/r hello");
   assert.equal(lines.at(-1), NOBODY_TO_REPLY);
-  sendGameLine(shell, "/w *commands an echo");
+  sendGameLine(shell, "/w *Larch an echo");
   await until("the server answers", () => lines.some((line) => line.includes("an echo")));
 });
 

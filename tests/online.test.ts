@@ -50,13 +50,13 @@ test("two friends make accounts and heroes, chat, share a game, and find their h
 
   await both(enterChat);
   await sayInLobby(anna, "well met");
-  assert.equal(await chatLineWith(bert, "well met"), "<anna> well met");
+  assert.equal(await chatLineWith(bert, "well met"), "<Ysolde> well met");
   await sayInLobby(bert, "/w Ysolde make a game");
-  assert.equal(await chatLineWith(anna, "make a game"), "bert whispers: make a game");
+  assert.equal(await chatLineWith(anna, "make a game"), "Ulf whispers: make a game");
 
   await playOnline(anna, "create", "forge");
   await sayInLobby(bert, "/w Ysolde on my way");
-  await waitFor(anna, (shell) => shell.messageLines.includes("bert whispers: on my way"));
+  await waitFor(anna, (shell) => shell.messageLines.includes("Ulf whispers: on my way"));
   await click(bert, "skarLobby", "join");
   const row = await waitFor(bert, (shell) => shell.skarLobbyEvidence.games!.indexOf("Forge") + 1);
   await click(bert, "skarLobby", `games${row - 1}`);

@@ -84,7 +84,7 @@ test("accounts and characters outlast a restart, and no password is on disk", as
   const { session } = await newPlayer(
     "Ann",
     { name: "Ann-a" },
-    { name: "Old", expansion: false, hardcore: true },
+    { name: "Old", expansion: false, hardcore: true, ladder: true },
     { name: "Gone" },
   );
   await mcpDeleteCharacter(session, "Gone");
@@ -111,10 +111,10 @@ test("accounts and characters outlast a restart, and no password is on disk", as
   ]);
   assert.deepEqual(roster, [
     ["Ann-a", 1, 1, 0x20],
-    ["Old", 1, 1, 0x04],
+    ["Old", 1, 1, 0x44],
   ]);
   const ladder = async (kind: number) => (await fetchLadder(again, kind)).map(({ name }) => name);
-  assert.deepEqual([await ladder(LADDER_KIND.hardcore), await ladder(LADDER_KIND.standard)], [["Old"], []]);
+  assert.deepEqual([await ladder(LADDER_KIND.hardcore), await ladder(LADDER_KIND.expansion)], [["Old"], []]);
 
   const { folder } = service.options;
   const stored = readdirSync(folder)
@@ -149,18 +149,21 @@ test("two users and the companion chat, whisper and part", async () => {
     chat.enter();
     chat.join(undefined, JOIN_FLAGS.first);
     const sees = (line: string) => until(line, () => lines.some((each) => each.startsWith(line)));
-    await sees(`<${COMPANION}> Well met, ${account}`);
+    await sees(`<${COMPANION}> Well met, ${character}`);
     return { chat, lines, users, sees };
   }
   const [bo, cy] = [await chatter("bo", "Bodil"), await chatter("cy", "Cyra")];
-  const { name, classId, level, hardcore, expansion } = cy.users.get("bo")!;
+  const { name, classId, level, hardcore, expansion } = cy.users.get("Bodil")!;
   assert.deepEqual([name, classId, level, hardcore, expansion], ["Bodil", 1, 1, true, true]);
 
   const exchanges = [
-    ["hello", cy, "<bo> hello"],
-    ["/me waves", cy, "*bo waves*"],
-    ["/w cyra psst", cy, "bo whispers: psst"],
-    ["/w *CY again", bo, "You whisper to cy: again"],
+    ["hello", cy, "<Bodil> hello"],
+    ["\u00ffc1red\nline", cy, "<Bodil> c1red line"],
+    ["/me waves", cy, "*Bodil waves*"],
+    ["/w cyra psst", cy, "Bodil whispers: psst"],
+    ["/w *CYRA again", bo, "You whisper to Cyra: again"],
+    // Accounts have no name in the chat, or a hero could be named after one to get its whispers.
+    ["/w cy hi", bo, "That user is not logged on."],
     [`/w ${COMPANION} hi`, bo, `${COMPANION} whispers: `],
     ["/w nobody hi", bo, "That user is not logged on."],
     ["/constructor", bo, "That is not a valid command."],
@@ -169,19 +172,19 @@ test("two users and the companion chat, whisper and part", async () => {
     bo.chat.say(typed);
     await listener.sees(line);
   }
-  assert.ok(!bo.lines.includes("<bo> hello"));
+  assert.ok(!bo.lines.includes("<Bodil> hello"));
   bo.chat.news();
   bo.chat.games();
   await Promise.all([bo.sees(NEWS.text), bo.sees(COMPANION_GAME)]);
 
   bo.chat.join("Cellar", JOIN_FLAGS.forced);
-  await cy.sees("bo has left the channel.");
+  await cy.sees("Bodil has left the channel.");
   await logOn("cy");
   await until("the older logon has ended", () => !cy.chat.open);
 });
 
 test("a game admits who fits it, with a ticket that serves one character once", async () => {
-  const host = await newPlayer("host", { name: "Hosta" });
+  const host = await newPlayer("host", { name: "Hosta" }, { name: "Late" });
   const guest = await newPlayer(
     "guest",
     { name: "Soft" },
@@ -212,7 +215,7 @@ test("a game admits who fits it, with a ticket that serves one character once", 
     return info.includes("for two") && info.join().includes("Hosta");
   });
 
-  await host.enter("Hosta", { gameName: "locked", gamePassword: "key" });
+  await host.enter("Late", { gameName: "locked", gamePassword: "key" });
   const refusals: [string, Partial<GameOptions>, number][] = [
     ["Soft", { gameName: "nowhere" }, JOIN_REFUSAL.noGame],
     ["Soft", { gameName: "locked" }, JOIN_REFUSAL.wrongPassword],
@@ -225,7 +228,8 @@ test("a game admits who fits it, with a ticket that serves one character once", 
     await assert.rejects(guest.enter(name, { gameName: "duo", join: true, ...options }), { mcpResult }, name);
   }
   await play("Soft", await guest.enter("Soft", { gameName: "DUO", join: true }));
-  await assert.rejects(host.enter("Hosta", { gameName: "duo", join: true }), { mcpResult: JOIN_REFUSAL.full });
+  await assert.rejects(host.enter("Late", { gameName: "duo", join: true }), { mcpResult: JOIN_REFUSAL.full });
+  await assert.rejects(host.enter("Hosta", { gameName: "other" }), { mcpResult: JOIN_REFUSAL.playing });
 
   hosta.leave();
   await until("the host has left", () => !service.world().games.isPlaying("Hosta"));

@@ -68,8 +68,11 @@ export function announceLeave(game: Game, hero: Hero): void {
   }
 }
 
+/** A colour code or a line break in someone's text would let him forge a line of another player. */
+export const plainText = (typed: string): string => typed.replace(/\p{Cc}/gu, " ").replace(/ÿ+(?=c)/g, "");
+
 const line = (hero: Hero, kind: number, text: string, unitType: number, name = hero.name) =>
-  SERVER_PACKETS.chat.compose({ kind, unitType, guid: hero.guid, colour: 0, name, text });
+  SERVER_PACKETS.chat.compose({ kind, unitType, guid: hero.guid, colour: 0, name, text: plainText(text) });
 
 /** The page shows a chat line only when its speaker's unit type is not a player's. */
 const SAID_BY = UNIT_TYPE.object;

@@ -79,8 +79,8 @@ const login: NumberedTexts = {
   5248: "Connection lost",
   5249: "No account was made",
   5347: "The line to Skarnhold broke.",
-  11104: "A new password is on its way.",
-  11107: "Still wrong. Mind the capital letters.",
+  11104: "This realm sends no e-mail, so it cannot give you a new password.",
+  11107: "The password is still wrong.",
 };
 
 const lobby: NumberedTexts = {
@@ -89,7 +89,7 @@ const lobby: NumberedTexts = {
   5138: "A game of that name exists.",
   5139: "No server is free.",
   5140: "The game could not be made.",
-  5141: "The game could not be joined.",
+  5141: "The game could not be joined. Your hero may still be in another.",
   5158: "Dead heroes cannot join.",
   5159: "There is no such game.",
   5160: "The password is wrong.",
@@ -101,8 +101,8 @@ const lobby: NumberedTexts = {
   10930: "Ladder heroes and others do not mix.",
   11020: "The list of games cannot be read now.",
   11059: "The realm already knows a hero named '%s'.",
-  11143: "The realm forgets heroes who stay away too long.",
-  11144: "Play now and then.",
+  11143: "The realm keeps your heroes.",
+  11144: "They wait, however long you stay away.",
   11145: "%s cannot enter the realm.",
 };
 

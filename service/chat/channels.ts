@@ -1,4 +1,5 @@
 /** Chat: who is in which channel, talk, whispers and commands. */
+import { plainText } from "../../engine/server/players.ts";
 import { CHAT_EVENT, PRODUCT_TAG } from "../../site/engine/packets/chat-messages.ts";
 import { stringBytes } from "../../site/engine/packets/message.ts";
 import { joinBytes } from "../../site/lib/record.ts";
@@ -11,9 +12,8 @@ const MAX_TEXT_BYTES = 255;
 const CHANNEL_NAME = /^[^\p{C}]{1,31}$/u;
 
 export interface ChatUser {
-  /** His account, by which chat lines name him. */
+  /** His character's name, as in games. Nobody learns the account's. */
   readonly name: string;
-  readonly character: string;
   readonly statstring: Uint8Array;
   /** Null while he is in a game. */
   channel: string | null;
@@ -57,12 +57,9 @@ export function leaveChannel(users: Users, user: ChatUser): void {
   for (const member of membersOf(users, channel)) member.hear(CHAT_EVENT.userLeft, user.name, user.statstring);
 }
 
-/** "*name" is an account; a plain name is a character, or else an account. */
-function findUser(users: Users, target: string): ChatUser | undefined {
-  const find = (field: "name" | "character", name: string) =>
-    [...users].find((user) => nameKey(user[field]) === nameKey(name));
-  return target.startsWith("*") ? find("name", target.slice(1)) : (find("character", target) ?? find("name", target));
-}
+/** The page's reply command puts a "*" before the name. */
+const findUser = (users: Users, target: string): ChatUser | undefined =>
+  [...users].find(({ name }) => nameKey(name) === nameKey(target.replace(/^\*/, "")));
 
 function whisper(users: Users, user: ChatUser, rest: string): void {
   const [, name = "", text] = /^(\S+) +(.+)$/.exec(rest) ?? [];
@@ -93,7 +90,7 @@ const COMMANDS = new Map<string, (users: Users, user: ChatUser, rest: string) =>
 
 /** Handles a typed line. Talk is not sent back to the speaker, whose page has shown it already. */
 export function say(users: Users, user: ChatUser, typed: string): void {
-  const line = typed.replace(/\p{Cc}/gu, " ");
+  const line = plainText(typed);
   const [, word, rest = ""] = /^\/(\S*) *(.*)$/s.exec(line) ?? [];
   if (word !== undefined) {
     const command = COMMANDS.get(word.toLowerCase());

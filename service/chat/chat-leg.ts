@@ -14,9 +14,18 @@ import {
 } from "../../site/engine/packets/chat-messages.ts";
 import { stringBytes } from "../../site/engine/packets/message.ts";
 import { passwordHash } from "../../site/engine/password-hash.ts";
-import { REALM_HANDOFF, SKRN_HEADER } from "../../site/engine/records/connection.ts";
+import { REALM_HANDOFF, SKRN_HEADER, type SkrnLogonBody } from "../../site/engine/records/connection.ts";
 import { joinBytes, viewOf } from "../../site/lib/record.ts";
-import { EMPTY, type FrameReader, type Handler, OWN_IP, receiveSelected, request, send } from "../connection.ts";
+import {
+  EMPTY,
+  type FrameReader,
+  guarded,
+  type Handler,
+  OWN_IP,
+  receiveSelected,
+  request,
+  send,
+} from "../connection.ts";
 import { uptimeOf } from "../game/hosted-game.ts";
 import { CHANNELS, NEWS, REALM } from "../names.ts";
 import { proves } from "../store/accounts.ts";
@@ -32,10 +41,13 @@ const HARDCORE_DIGITS = 3;
 interface Session {
   readonly world: World;
   readonly socket: WebSocket;
+  readonly address: string;
   /** Proofs are checked with this token, so one that was recorded on another connection is useless. */
   readonly serverToken: number;
   logon: Logon | null;
   user: ChatUser | null;
+  /** A password waits to be checked. */
+  isChecking: boolean;
 }
 
 type LoggedOn = Session & { readonly logon: Logon };
@@ -45,6 +57,29 @@ const reply = ({ socket }: Session, id: number, ...parts: Uint8Array[]) =>
 const replyResult = (session: Session, id: number, result: number) =>
   reply(session, id, CHAT_REPLIES.result.compose({ result }));
 
+/** Passes on the `LOGON_RESULT`, as soon as the password may be checked. */
+function checkPassword(session: Session, account: string, logon: SkrnLogonBody, done: (result: number) => void): void {
+  const { socket, address, serverToken } = session;
+  const { accounts, guessDelay } = session.world;
+  // The page waits for each answer. Many guesses on one connection would fill the queue for others.
+  if (session.isChecking) {
+    socket.terminate();
+    return;
+  }
+  session.isChecking = true;
+
+  function check(): void {
+    session.isChecking = false;
+    if (socket.readyState !== socket.OPEN) return;
+    const result = accounts.check(account, { ...logon, serverToken });
+    if (result === LOGON_RESULT.ok) guessDelay.succeeded(account, address);
+    done(result);
+  }
+  const wait = guessDelay.next(account, address);
+  if (wait > 0) setTimeout(() => guarded(socket, check), wait).unref();
+  else check();
+}
+
 /** Requests that need no logon. The e-mail requests have no reply and no effect here: the service sends no mail. */
 const OPEN_REQUESTS: Readonly<Record<number, Handler<Session>>> = {
   [SID.AUTH_INFO]: request(EMPTY, (session) => reply(session, SID.AUTH_INFO, CHAT_REPLIES.authInfo.compose(session))),
@@ -53,21 +88,22 @@ const OPEN_REQUESTS: Readonly<Record<number, Handler<Session>>> = {
     replyResult(session, SID.CREATEACCOUNT, session.world.accounts.create(account, hash)),
   ),
 
-  [SID.LOGONRESPONSE2]: request(CHAT_REQUESTS.logon, (session, { account, ...logon }) => {
-    const { accounts } = session.world;
-    const result = accounts.check(account, { ...logon, serverToken: session.serverToken });
-    if (result === LOGON_RESULT.ok) logOn(session, accounts.nameOf(account) ?? account);
-    replyResult(session, SID.LOGONRESPONSE2, result);
-  }),
+  [SID.LOGONRESPONSE2]: request(CHAT_REQUESTS.logon, (session, { account, ...logon }) =>
+    checkPassword(session, account, logon, (result) => {
+      if (result === LOGON_RESULT.ok) logOn(session, session.world.accounts.nameOf(account) ?? account);
+      replyResult(session, SID.LOGONRESPONSE2, result);
+    }),
+  ),
 
-  [SID.CHANGEPASSWORD]: request(CHAT_REQUESTS.changePassword, (session, { account, logon, newHash }) => {
-    const { accounts } = session.world;
-    const isOwner = accounts.check(account, { ...logon, serverToken: session.serverToken }) === LOGON_RESULT.ok;
-    const isChanged = isOwner && accounts.changePassword(account, newHash);
-    replyResult(session, SID.CHANGEPASSWORD, isChanged ? PASSWORD_CHANGED : 0);
-    // Whoever got in with the old password must not stay in.
-    if (isChanged) disconnectAccount(session.world, accounts.nameOf(account) ?? account);
-  }),
+  [SID.CHANGEPASSWORD]: request(CHAT_REQUESTS.changePassword, (session, { account, logon, newHash }) =>
+    checkPassword(session, account, logon, (result) => {
+      const { accounts } = session.world;
+      const isChanged = result === LOGON_RESULT.ok && accounts.changePassword(account, newHash);
+      replyResult(session, SID.CHANGEPASSWORD, isChanged ? PASSWORD_CHANGED : 0);
+      // Whoever got in with the old password must not stay in.
+      if (isChanged) disconnectAccount(session.world, accounts.nameOf(account) ?? account);
+    }),
+  ),
 };
 
 const ACCOUNT_REQUESTS: Readonly<Record<number, Handler<LoggedOn>>> = {
@@ -120,8 +156,9 @@ const ACCOUNT_REQUESTS: Readonly<Record<number, Handler<LoggedOn>>> = {
 
 /** A new logon ends the account's previous one, whose connection may be dead without anyone knowing yet. */
 function logOn(session: Session, account: string): void {
-  const { logons } = session.world;
+  const { logons, loggedOn } = session.world;
   logOff(session);
+  loggedOn.add(session.socket);
   logons.get(account)?.end();
   session.logon = {
     account,
@@ -149,15 +186,14 @@ function enterChat(session: LoggedOn, name: string): void {
   }
   exitChat(session);
   session.user = {
-    name: logon.account,
-    character: character.name,
+    name: character.name,
     statstring: statstringOf(character),
     channel: null,
     hear: (event, username, text) =>
       reply(session, SID.CHATEVENT, CHAT_REPLIES.event.compose({ event, username }), text),
   };
   world.chatUsers.add(session.user);
-  reply(session, SID.ENTERCHAT, stringBytes(logon.account));
+  reply(session, SID.ENTERCHAT, stringBytes(character.name));
 }
 
 function exitChat(session: Session): void {
@@ -177,8 +213,9 @@ function dispatch(session: Session, id: number, body: Uint8Array): boolean {
   return OPEN_REQUESTS[id]?.(session, body) ?? true;
 }
 
-function chat(world: World, socket: WebSocket): FrameReader {
-  const session: Session = { world, socket, serverToken: randomInt(2 ** 32), logon: null, user: null };
+function chat(world: World, socket: WebSocket, address: string): FrameReader {
+  const serverToken = randomInt(2 ** 32);
+  const session: Session = { world, socket, address, serverToken, logon: null, user: null, isChecking: false };
   socket.on("close", () => logOff(session));
   return {
     measure(bytes) {
@@ -194,8 +231,8 @@ function chat(world: World, socket: WebSocket): FrameReader {
   };
 }
 
-export const serveChat = (world: World, socket: WebSocket): void =>
+export const serveChat = (world: World, socket: WebSocket, address: string): void =>
   receiveSelected(socket, {
-    [SKRN_SELECTOR.chat]: () => chat(world, socket),
+    [SKRN_SELECTOR.chat]: () => chat(world, socket, address),
     [SKRN_SELECTOR.fileTransfer]: () => fileTransfer(socket),
   });

@@ -74,6 +74,7 @@ export function serveGame(world: World, socket: WebSocket): void {
       socket.close();
       return;
     }
+    world.loggedOn.add(socket);
     player = seatPlayer(world, socket, admitted.game, admitted.character);
     player.connection.receive(packet);
   }

@@ -9,6 +9,7 @@ import { nameKey } from "../store/table.ts";
 import { type GameSettings, type HostedGame, saveGame } from "./hosted-game.ts";
 
 const MAX_GAMES = 32;
+const MAX_GAMES_OF_ACCOUNT = 4;
 const LAST_ID = 0xffff;
 const TICKET_MS = 60_000;
 /** How long a game without players waits for one. */
@@ -46,6 +47,13 @@ export function createGames(data: GameData, characters: Characters) {
     if (isOpen(game) && game.players.size === 0 && !game.bot) games.delete(nameKey(game.settings.name));
   }
 
+  /** Who makes one game after another leaves empty ones behind, which are closed when he reaches the limit. */
+  function hasRoomFor(account: string): boolean {
+    const own = () => [...games.values()].filter(({ settings }) => settings.owner === account);
+    if (own().length >= MAX_GAMES_OF_ACCOUNT) own().forEach(closeIfEmpty);
+    return games.size < MAX_GAMES && own().length < MAX_GAMES_OF_ACCOUNT;
+  }
+
   function run(game: HostedGame): void {
     try {
       game.server.tick();
@@ -68,9 +76,9 @@ export function createGames(data: GameData, characters: Characters) {
 
     isPlaying: (name: string) => allPlayers().some(({ character }) => nameKey(character.name) === nameKey(name)),
 
-    /** Returns null when there are too many games. */
+    /** Returns null when there are too many games, or too many of this account. */
     create(settings: GameSettings): HostedGame | null {
-      if (games.size >= MAX_GAMES) return null;
+      if (!hasRoomFor(settings.owner)) return null;
       lastId = (lastId % LAST_ID) + 1;
       const server = newServer(settings.difficulty);
       const now = Date.now();

@@ -17,6 +17,8 @@ export interface GameSettings {
   readonly expansion: boolean;
   /** Null admits both ladder characters and others. */
   readonly ladder: boolean | null;
+  /** The account that created it. */
+  readonly owner: string;
 }
 
 export interface Player {

@@ -61,11 +61,11 @@ function remove({ world, account }: RealmSession, name: string): number {
   return !world.games.isPlaying(name) && world.characters.set(name, null) ? RESULT.ok : RESULT.failed;
 }
 
-/** A mode is that of a ladder, plus the class and 1 for a single class. */
+/** Only ladder characters are ranked. A mode is that of a ladder, plus the class and 1 for a single class. */
 function isOnLadder(character: Character, mode: number): boolean {
   const { expansion, hardcore } = kindOf(character);
   const base = LADDER_BASE[2 * Number(expansion) + Number(hardcore)];
-  return base === mode || base === mode - headerOf(character).playerClass - 1;
+  return character.ladder && (base === mode || base === mode - headerOf(character).playerClass - 1);
 }
 
 function ladderEntry(character: Character): Uint8Array {

@@ -1,5 +1,6 @@
 /** The realm's requests about games: create, join, list and details. */
 import { stat } from "../../engine/server/game.ts";
+import { plainText } from "../../engine/server/players.ts";
 import { type MessageOf, stringBytes } from "../../site/engine/packets/message.ts";
 import {
   DIFFICULTY_SHIFT,
@@ -32,6 +33,8 @@ export const JOIN_REFUSAL = Object.freeze({
   nightmare: 0x78,
   hell: 0x79,
   ladder: 0x7d,
+  /** The page has no text of its own for this one. */
+  playing: 0x7e,
 });
 
 const GAME_NAME = /^(?! )[^\p{C}]{1,15}$/u;
@@ -54,7 +57,7 @@ function create(session: RealmSession, asked: MessageOf<typeof REALM_REQUESTS.cr
   session.created = games.create({
     name: asked.name,
     password: asked.password,
-    description: asked.description.slice(0, MAX_DESCRIPTION),
+    description: plainText(asked.description).slice(0, MAX_DESCRIPTION),
     difficulty,
     maxPlayers: Math.min(asked.maxPlayers || MAX_PLAYERS, MAX_PLAYERS),
     level: headerOf(character).level,
@@ -62,6 +65,7 @@ function create(session: RealmSession, asked: MessageOf<typeof REALM_REQUESTS.cr
     hardcore,
     expansion,
     ladder: character.ladder,
+    owner: session.account,
   });
   return session.created ? OK : CREATE_REFUSAL.noServer;
 }
@@ -72,12 +76,17 @@ function dropCreated(session: RealmSession): void {
 }
 
 /** The first reason why the character can't join the game, if any. */
-function refusalOf(game: HostedGame, character: Character, password: string): number | undefined {
+function refusalOf(
+  game: HostedGame,
+  character: Character,
+  { password, isPlaying }: { readonly password: string; readonly isPlaying: boolean },
+): number | undefined {
   const { settings } = game;
   const { hardcore, expansion, isDeadForGood } = kindOf(character);
   const { level, difficulties } = headerOf(character);
   const levelGap = Math.abs(level - settings.level);
   const reasons: readonly (readonly [applies: boolean, refusal: number])[] = [
+    [isPlaying, JOIN_REFUSAL.playing],
     [isDeadForGood, JOIN_REFUSAL.dead],
     [hardcore !== settings.hardcore, JOIN_REFUSAL.noGame],
     [nameKey(password) !== nameKey(settings.password), JOIN_REFUSAL.wrongPassword],
@@ -96,7 +105,7 @@ function join(session: RealmSession, name: string, password: string) {
   const character = currentCharacter(session);
   const game = games.find(name);
   if (!character || !game) return { result: JOIN_REFUSAL.noGame };
-  const refusal = refusalOf(game, character, password);
+  const refusal = refusalOf(game, character, { password, isPlaying: games.isPlaying(character.name) });
   if (refusal === undefined) return { result: OK, ip: OWN_IP, ...games.issueTicket(game, character) };
   if (game === session.created) dropCreated(session);
   return { result: refusal };

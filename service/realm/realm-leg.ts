@@ -29,7 +29,10 @@ function realm(world: World, socket: WebSocket): FrameReader {
     const ticket = REALM_REQUESTS.startup.read(body)?.tickets.join();
     const account = [...world.logons.values()].find(({ realmTicket }) => realmTicket.join() === ticket)?.account;
     session = account ? { world, socket, account, character: "", created: null } : null;
-    if (account) world.realmAccounts.set(socket, account);
+    if (account) {
+      world.realmAccounts.set(socket, account);
+      world.loggedOn.add(socket);
+    }
     const result = session ? STARTUP_RESULT.ok : STARTUP_RESULT.noLogon;
     reply({ socket }, MCP.STARTUP, REALM_REPLIES.result.compose({ result }));
     return session !== null;

@@ -41,7 +41,13 @@ export async function attachTestService(server: Server, pageOrigin = ORIGIN) {
       const character =
         characters.get(name) ?? games.newCharacter({ name, playerClass, ...kind }, { account: name, ladder: false });
       characters.set(name, character);
-      const limits = { maxPlayers: MAX_PLAYERS, level: 1, levelDifference: NO_LEVEL_DIFFERENCE, ladder: null };
+      const limits = {
+        maxPlayers: MAX_PLAYERS,
+        level: 1,
+        levelDifference: NO_LEVEL_DIFFERENCE,
+        ladder: null,
+        owner: name,
+      };
       const game =
         games.find(gameName) ??
         games.create({ name: gameName, password: "", description: "", difficulty: 0, ...kind, ...limits });

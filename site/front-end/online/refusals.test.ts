@@ -65,7 +65,6 @@ test("a refused request of the login screen shows its box", async () => {
       onTermsOfService: async () => "",
       onCreateAccount: accept,
       onChangePassword: accept,
-      isConnected: () => true,
       onResetPassword: accept,
       onChangeEmail: accept,
       onExit: () => (left = true),

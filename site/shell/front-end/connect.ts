@@ -42,7 +42,8 @@ function backToMenu({ title, connection }: Shell): void {
   if (state === "connecting" || state === "failed") connection.realmTransport = IDLE_TRANSPORT;
 }
 
-function showFailureNotice(shell: Shell): void {
+/** Says over the title menu that the server can't be reached. */
+export function showFailureNotice(shell: Shell): void {
   try {
     const notice = createSkarConnectFailureNotice({ ...indexedSceneSource(shell), onOk: () => backToMenu(shell) });
     shell.title.screen.object?.setOverlay(notice);

@@ -22,7 +22,7 @@ import {
 import type { Advancement } from "../../joined/realm-hud-state.ts";
 import { clientView } from "../state/client-view.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
-import { inJoinedGame, protocolOf } from "../state/slices/connection-state.ts";
+import { protocolOf } from "../state/slices/connection-state.ts";
 
 /** Returns null without a session, as in a game on a remote server. */
 export const fromSession = <T>(shell: Shell, read: (engine: Engine) => T): T | null =>
@@ -47,15 +47,16 @@ export const readCharacterScreen = (shell: Shell): CharacterScreen | null =>
 
 /** The skills that the hero can put in a hand. */
 export function readSkillChoices(shell: Shell): readonly SkillChoice[] {
-  if (!inJoinedGame(shell)) return fromSession(shell, readSessionSkillChoices) ?? [];
+  if (!clientView(shell).fromPackets) return fromSession(shell, readSessionSkillChoices) ?? [];
   const hero = shell.joined.realmPlayerView;
   const protocol = protocolOf(shell);
   return hero?.active && protocol ? parseSkillChoices(protocol.q9gsSkillChoices(hero.guid)) : [];
 }
 
 export const readSelectedSkills = (shell: Shell): SessionSelectedSkills =>
-  (inJoinedGame(shell) ? protocolOf(shell)?.q9gsSelectedSkills() : fromSession(shell, readSessionSelectedSkills)) ??
-  NO_SKILLS;
+  (clientView(shell).fromPackets
+    ? protocolOf(shell)?.q9gsSelectedSkills()
+    : fromSession(shell, readSessionSelectedSkills)) ?? NO_SKILLS;
 
 export const readSkillDesc = (shell: Shell, id: number, level: number): readonly SkillDescLine[] =>
   fromSession(shell, (engine) => readSessionSkillDesc(engine, id, level)) ?? [];

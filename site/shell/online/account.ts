@@ -1,8 +1,9 @@
 /**
  * The login screen's requests. They share the connection that the dial opened, `flow.skrn`, and a successful logon hands
- * it on to the chat. A connection that has dropped is not dialled again here.
+ * it on to the chat. A request that finds no open connection dials again.
  */
 
+import { dialSkar } from "../../front-end/online/skar-dial.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { type Credentials, type Logon, skrnLogin } from "../../online/account/logon.ts";
 import { skrnCreateAccount } from "../../online/account/requests.ts";
@@ -16,15 +17,7 @@ import { closeQuietly, type Transport } from "../../online/transport.ts";
 import { closeChat, closeRealm } from "../joined/connection/release.ts";
 import type { Shell } from "../state/shell.ts";
 import { type RealmFlow, setTransportState } from "../state/slices/connection-state.ts";
-import {
-  bindProtocol,
-  connectionLost,
-  isCurrent,
-  notOpen,
-  opened,
-  requireCurrent,
-  withProtocol,
-} from "./connections.ts";
+import { bindProtocol, isCurrent, opened, requireCurrent, withProtocol } from "./connections.ts";
 
 /** Logs the account on, opens the realm and resolves with the account's characters. */
 export async function authenticateConfiguredRealm(
@@ -76,7 +69,7 @@ export async function openRealm(shell: Shell, flow: RealmFlow, open: typeof mcpL
   try {
     // Held from the start, so that leaving ends the wait.
     flow.mcp = serviceTransport(flow.server, "mcp");
-    const transport = await opened(flow.mcp);
+    const transport = await dialSkar(flow.mcp);
     requireCurrent(shell, flow);
     flow.protocol = bindProtocol(shell);
     const realm = await open(transport, flow.protocol, { realmReply });
@@ -112,26 +105,23 @@ export async function createConfiguredRealmAccount(
   await reconnect(shell, flow);
 }
 
-async function reconnect(shell: Shell, flow: RealmFlow): Promise<void> {
+async function reconnect(shell: Shell, flow: RealmFlow): Promise<Transport> {
   requireCurrent(shell, flow);
   closeQuietly(flow.skrn);
   flow.skrn = serviceTransport(flow.server, "skrn");
-  await opened(flow.skrn);
+  return opened(flow.skrn);
 }
 
 /** Runs one request on the login screen's connection, which stays open. */
 export async function withRealmRequest<T>(
   shell: Shell,
-  { skrn }: RealmFlow,
+  flow: RealmFlow,
   run: (transport: Transport, protocol: EngineProtocol) => Promise<T>,
 ): Promise<T> {
-  if (!skrn?.isOpen) throw connectionLost();
-  return withProtocol(shell, (protocol) => run(skrn, protocol));
+  const transport = flow.skrn?.isOpen ? flow.skrn : await reconnect(shell, flow);
+  return withProtocol(shell, (protocol) => run(transport, protocol));
 }
 
-export async function fetchConfiguredRealmTerms(flow: RealmFlow): Promise<string> {
-  if (!flow.skrn?.isOpen) throw notOpen();
-  const terms = await fetchTermsOfService(() => serviceTransport(flow.server, "skrn"));
-  if (!flow.skrn?.isOpen) throw notOpen();
-  return terms;
-}
+/** On connections of its own. */
+export const fetchConfiguredRealmTerms = ({ server }: RealmFlow): Promise<string> =>
+  fetchTermsOfService(() => serviceTransport(server, "skrn"));

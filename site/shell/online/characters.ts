@@ -11,6 +11,7 @@ import { charCreateRefusalText, mcpCreateCharacter } from "../../online/realm/ch
 import { deleteRealmCharacter } from "../../online/realm/realm-delete.ts";
 import { type McpCharacter, sameName } from "../../online/realm/roster.ts";
 import { openCharacterSelect } from "../front-end/character-entry.ts";
+import { showFailureNotice } from "../front-end/connect.ts";
 import { clear } from "../state/lazy.ts";
 import { gameText, type Shell } from "../state/shell.ts";
 import { connectionLost } from "./connections.ts";
@@ -79,7 +80,7 @@ export async function createRealmCharacter(shell: Shell, { playerClass, name, ch
   }
 }
 
-/** Leaves online play when the realm doesn't answer. */
+/** Leaves online play when the realm doesn't answer, and says so over the title menu. */
 export async function deleteRealmCharacterFromSelect(shell: Shell, name: string): ReturnType<OnDelete> {
   const { frontEnd, connection } = shell;
   const session = connection.realmFlow?.mcpSession;
@@ -92,6 +93,7 @@ export async function deleteRealmCharacterFromSelect(shell: Shell, name: string)
     return outcome;
   } catch (error) {
     leaveRealmLogin(shell);
+    showFailureNotice(shell);
     return { status: "delete-failed", error: errorMessage(error) };
   }
 }

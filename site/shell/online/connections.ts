@@ -6,8 +6,8 @@ import type { Transport } from "../../online/transport.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import type { RealmFlow } from "../state/slices/connection-state.ts";
 
-export const notOpen = (): Error => transportFailure("the Skarnhold connection is not open");
-export const connectionLost = (): Error => transportFailure("the Skarnhold connection was lost");
+export const notOpen = (): Error => new Error("the Skarnhold connection is not open");
+export const connectionLost = (): Error => new Error("the Skarnhold connection was lost");
 
 export const isCurrent = ({ connection }: Shell, flow: RealmFlow): boolean => connection.realmFlow === flow;
 

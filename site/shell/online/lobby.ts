@@ -4,7 +4,7 @@ import { CHARACTER_FLAG } from "../../engine/packets/realm-messages.ts";
 import type { LobbyCharacter } from "../../front-end/online/lobby/lobby-options.ts";
 import { createSkarLobbyScreen } from "../../front-end/online/lobby/skar-lobby.ts";
 import { createLobbyFigure } from "../../front-end/online/lobby/skar-lobby-figure.ts";
-import { fetchLadder } from "../../online/realm/realm-ladder.ts";
+import { fetchLadder, type LadderEntry } from "../../online/realm/realm-ladder.ts";
 import { componentToken } from "../front-end/character-select.ts";
 import { indexedSceneSource } from "../front-end/front-end-screen.ts";
 import { clear, ensure } from "../state/lazy.ts";
@@ -15,6 +15,8 @@ import { enterRealmCharacterSelect, lobbyCharacter } from "./characters.ts";
 import { lobbyChatUser, pushLobbyGames, showNews, startLobbyChat } from "./chat.ts";
 import { notOpen } from "./connections.ts";
 import { lobbyRealmGames, playRealmGame } from "./games.ts";
+
+const LINE_BROKE_STRING = 5347;
 
 /** Does nothing for a name that the realm's list lacks. */
 export function enterSkarLobby(shell: Shell, name: string): void {
@@ -59,13 +61,23 @@ function buildLobby(shell: Shell, flow: RealmFlow, character: LobbyCharacter) {
     onJoinChannel: (channel) => startLobbyChat(shell, name)?.join(channel),
     onRefreshChannels: () => void flow.chatLink?.channels(),
     onSendChat: (text) => flow.chatLink?.say(text, lobbyChatUser(shell, name)) ?? false,
-    onLadder: (kind) => (flow.mcpSession ? fetchLadder(flow.mcpSession, kind) : Promise.reject(notOpen())),
+    onLadder: (kind) => readLadder(flow, kind),
     onQuit() {
       flow.chatLink?.leave();
       enterRealmCharacterSelect(shell, shell.online.realmCharacters);
     },
   });
   return lobby;
+}
+
+/** The realm refuses no ladder, so any failure is the connection's. */
+async function readLadder({ mcpSession }: RealmFlow, kind: number): Promise<readonly LadderEntry[]> {
+  if (!mcpSession) throw notOpen();
+  try {
+    return await fetchLadder(mcpSession, kind);
+  } catch (cause) {
+    throw Object.assign(new Error("the ladder was not read", { cause }), { noticeString: LINE_BROKE_STRING });
+  }
 }
 
 /** Asks the realm; without a session there, the chat server. */

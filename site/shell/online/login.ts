@@ -47,7 +47,6 @@ function buildLoginScreen(shell: Shell, server: RealmServer): SkarLoginScreen {
     ...indexedSceneSource(shell),
     region: server.region,
     lastAccount: withStorage(shell, (storage) => storage.getItem(LAST_SKAR_KEY)) ?? "",
-    isConnected: () => shell.connection.realmFlow?.skrn?.isOpen === true,
     onRemember: (account) => void withStorage(shell, (storage) => storage.setItem(LAST_SKAR_KEY, account)),
     async onAuthenticate(credentials) {
       const characters = await authenticateConfiguredRealm(shell, flow(), credentials);

@@ -16,7 +16,6 @@ export interface LoginOptions extends SceneArt {
   onCreateAccount(credentials: Texts<"account" | "password">): Promise<unknown>;
   /** Resolves with the server's code, which is 1 when the password was changed. */
   onChangePassword(request: Texts<"account" | "password" | "newPassword">): Promise<number>;
-  isConnected(): boolean;
   onResetPassword(request: Texts<"account" | "email">): Promise<unknown>;
   onChangeEmail(request: Texts<"account" | "oldEmail" | "newEmail">): Promise<unknown>;
   onExit(): void;

@@ -23,7 +23,6 @@ function open(options: Partial<LoginOptions> = {}) {
     onTermsOfService: async () => "Be kind.",
     onCreateAccount: note("create"),
     onChangePassword: async () => 1,
-    isConnected: () => true,
     onResetPassword: note("reset"),
     onChangeEmail: note("email"),
     onExit: () => calls.push("exit"),
@@ -93,7 +92,7 @@ test("the three account forms", async () => {
     ["changePassword", "old\tnew\tnew\n", { onChangePassword: async () => 0 }, "none", "#5207"],
     ["changePassword", "old\tnew\tnew\n", { onChangePassword: refuse({}) }, "none", "#5347"],
     ["resetPassword", "a@b\n", {}, "reset ama a@b", "#11104"],
-    ["resetPassword", "a@b\n", { isConnected: () => false }, "none", "#5347"],
+    ["resetPassword", "a@b\n", { onResetPassword: refuse({}) }, "none", "#5347"],
     ["changeEmail", "a@b\tc@d\n", {}, "email ama a@b c@d", "Your request was sent."],
   ];
   for (const [form, typed, options, ...expected] of cases) {

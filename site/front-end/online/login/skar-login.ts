@@ -166,11 +166,12 @@ export function createSkarLoginScreen(options: LoginOptions) {
   }
 
   /** Sends a request that the server does not answer, and then shows the receipt. */
-  function post(send: () => Promise<unknown>, receipt: Message): void {
-    const failed = () => showLineBroke(openLogin);
-    if (options.isConnected()) void request(send, () => show(receipt, openLogin), failed);
-    else failed();
-  }
+  const post = (send: () => Promise<unknown>, receipt: Message) =>
+    void request(
+      send,
+      () => show(receipt, openLogin),
+      () => showLineBroke(openLogin),
+    );
 
   const SEND: Readonly<Record<FormName, () => void>> = {
     login: () => logOn(fields.account.text, fields.password.text),
