@@ -82,6 +82,20 @@ test("a dead connection is closed, and an idle one is not", async ({ mock }) => 
   stop();
 });
 
+test("who never logs on is disconnected, and a player is not", async ({ mock }) => {
+  mock.timers.enable({ apis: ["setTimeout"] });
+  const service = await startTestService();
+  const player = { service, ticket: service.ticketFor("Tova", 4), name: "Tova", charClass: 4, handlers: {} };
+  await joinRemoteGame(player);
+  const stranger = new WebSocket(`${service.address}skrn`, { origin });
+  await once(stranger, "open");
+  const hungUp = once(stranger, "close");
+  mock.timers.tick(5 * 60_000);
+  await hungUp;
+  assert.ok(service.world().games.isPlaying("Tova"));
+  service.stop();
+});
+
 test("a hero joins, allies and trades with the companion, and is the same after a restart", async () => {
   const partyStates: number[] = [];
   const windows: number[] = [];

@@ -318,6 +318,17 @@ test("a ticket ends with its logon, and a new password ends all that the old one
   await until("chat and realm are closed", () => !intruder.transport.isOpen && !session.transport.isOpen);
 });
 
+test("a password that has to wait is checked later, one at a time on each connection", async ({ mock }) => {
+  await createAccount("patient");
+  const turns = mock.method(service.world().guessDelay, "next", () => 20);
+  await assert.rejects(logOn("patient", "wrong"), { logonResult: LOGON_RESULT.wrongPassword });
+  await logOn("patient");
+  const [account, proof] = ["patient", new Uint8Array(20)];
+  const guess = skrnPacket(SID.LOGONRESPONSE2, CHAT_REQUESTS.logon.compose({ account, proof }));
+  assert.equal((await exchange("skrn", Uint8Array.of(1), joinBytes([guess, guess, guess]))).length, 0);
+  assert.equal(turns.mock.callCount(), 3);
+});
+
 test("a flood of requests ends its connection before it holds up the service", async () => {
   const hash = passwordHash(password);
   const flood = Array.from({ length: 1000 }, (_, i) =>
