@@ -130,7 +130,8 @@ test("a failing connection", async (t) => {
         await prepare(page);
         await withFault(page, [fault as Fault, leg, sends], () => send(page));
         assert.equal((await notice(page)).slice(0, expected.length), expected);
-        if (expected !== LINE_BROKE || request === "terms") return;
+        // The notice about the terms leads to the menu, the others back to the form.
+        if (fault === "silent" || expected !== LINE_BROKE || request === "terms") return;
         await click(page, "skarLogin", "ok");
         await logIn(page);
         await onScreen(page, "select");
