@@ -24,7 +24,8 @@ export interface CharacterSheet extends Advancement, GameStrings {
 export type Placement =
   /** Centred where the English text has its middle when it starts at `from`. */
   | { readonly from: number; readonly english: string }
-  | { readonly centre: number }
+  /** In a smaller font when it would be wider than `width`. */
+  | { readonly centre: number; readonly width?: number }
   | { readonly left: number }
   /** Centred in the 36 columns from `box`, in a smaller font when it is too wide. */
   | { readonly box: number };
@@ -106,7 +107,7 @@ function headFields(sheet: CharacterSheet): CharacterField[] {
   const next = screenValue(sheet.screen, SCREEN_SLOT.nextExperience) ?? sheet.nextExperience;
   return [
     value("className", sheet.className, { from: 294, english: "Barbarian" }, 85),
-    value("name", sheet.name, { centre: 167 }, 85),
+    value("name", sheet.name, { centre: 167, width: 160 }, 85),
     value("level", sheet.level, { centre: 113.5 }, 119),
     value("experience", experienceText(sheet.experience), { centre: 211 }, 119),
     value("nextExperience", experienceText(next), { centre: 332 }, 119),

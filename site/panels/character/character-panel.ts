@@ -81,7 +81,10 @@ export function createCharacterPanelRenderer(read: ReadAsset, documentObject: Ca
   function placeText(text: string, { place, size }: CharacterField): { x: number; size: number } {
     const plain = font(1, size, 0);
     if ("left" in place) return { x: place.left, size };
-    if ("centre" in place) return { x: centredLeft(plain, text, place.centre), size };
+    if ("centre" in place) {
+      const fitting = plain.measure(text) > (place.width ?? Number.POSITIVE_INFINITY) ? 8 : size;
+      return { x: centredLeft(font(1, fitting, 0), text, place.centre), size: fitting };
+    }
     if ("from" in place) return { x: centredLeft(plain, text, place.from + plain.measure(place.english) / 2), size };
     const fitting = Number(text) >= 1000 || plain.measure(text) >= VALUE_BOX_WIDTH - 1 ? 8 : size;
     const width = font(1, fitting, 0).measure(text);

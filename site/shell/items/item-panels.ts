@@ -10,6 +10,7 @@ import { createStashPanelRenderer } from "../../items/stash-panel.ts";
 import { liveSet } from "../../saves/stash-pages.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langIdx, langStr } from "../display/snap-or.ts";
+import { isShown } from "../panels/side-panels.ts";
 import { isPressed } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { clear, ensure } from "../state/lazy.ts";
@@ -84,9 +85,11 @@ function drawInventoryPanel(shell: Shell, { ctx, w, h, view, snapshot, live }: G
   });
 }
 
-function pointedItem({ items, social }: Shell): PointedItem | null {
+function pointedItem(shell: Shell): PointedItem | null {
+  const { items, social } = shell;
   const offers = social.tradePanel.drawn?.panel;
-  const panels = [items.cube.drawn, offers?.own, offers?.theirs, items.stash.drawn, items.inventoryPanelEvidence];
+  const stash = isShown(shell, "stash") ? items.stash.drawn : null;
+  const panels = [items.cube.drawn, offers?.own, offers?.theirs, stash, items.inventoryPanelEvidence];
   return panels.find((drawn) => drawn?.pointed)?.pointed ?? null;
 }
 
