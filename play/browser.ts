@@ -1,6 +1,6 @@
 /** Builds the page, serves it on a free port and starts a headless browser: for tests and benchmarks. */
 import { delimiter, join } from "node:path";
-import { type Browser, chromium } from "playwright-core";
+import { type Browser, chromium, firefox } from "playwright-core";
 import { makeSampleFiles } from "../sample/make.ts";
 import { attachTestService, type TestService } from "../service/testing/test-service.ts";
 import { buildSite } from "./build.ts";
@@ -21,8 +21,9 @@ export interface ServedPage {
 const SHARED_BUILD = "ASHLOOM_SHARED_BUILD";
 
 /** Returns the folders to serve. The page goes to a temporary one, so a running `npm start` is not disturbed. */
-function buildTemporarily(): Promise<string[]> {
-  return Promise.all([buildSite({ output: join(scratchFolder(), "site") }), makeSampleFiles()]);
+async function buildTemporarily(): Promise<string[]> {
+  const sampleFolder = await makeSampleFiles();
+  return [await buildSite({ sampleFolder, output: join(scratchFolder(), "site") }), sampleFolder];
 }
 
 /** Builds once for all child processes that are started afterwards. */
@@ -30,14 +31,18 @@ export async function shareOneBuild(): Promise<void> {
   process.env[SHARED_BUILD] = (await buildTemporarily()).join(delimiter);
 }
 
-export async function servePage(): Promise<ServedPage> {
+// A container often runs as root, where the browser's own sandbox refuses to start.
+const startChromium = () =>
+  chromium.launch({ executablePath: findProgram("chromium") ?? "chromium", args: ["--no-sandbox"] });
+
+/** The channel selects the standard protocol. `playwright-core` 1.65 and later send commands that Debian's Firefox lacks. */
+export const startFirefox = () =>
+  firefox.launch({ executablePath: findProgram("firefox-esr") ?? "firefox", channel: "moz-firefox" });
+
+export async function servePage(startBrowser: () => Promise<Browser> = startChromium): Promise<ServedPage> {
   const folders = process.env[SHARED_BUILD]?.split(delimiter) ?? (await buildTemporarily());
   const { server, address, documents } = await startServer({ folders, host: "127.0.0.1", port: 0 });
-  // A container often runs as root, where the browser's own sandbox refuses to start.
-  const browser = await chromium.launch({
-    executablePath: findProgram("chromium") ?? "chromium",
-    args: ["--no-sandbox"],
-  });
+  const browser = await startBrowser();
   let service: TestService | undefined;
   return {
     browser,

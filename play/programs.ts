@@ -6,6 +6,7 @@ import { delimiter, join } from "node:path";
 /** By Debian package: the names that its program has on various systems. */
 const PROGRAMS = {
   chromium: ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable"],
+  "firefox-esr": ["firefox-esr", "firefox"],
   zip: ["zip"],
   "7zip": ["7zz", "7z"],
 };

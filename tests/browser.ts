@@ -12,10 +12,10 @@ export interface OpenOptions extends BrowserContextOptions {
 }
 
 /** Call it once at the top of a test file; the pages that it opens close with their browser. */
-export function useBrowser() {
+export function useBrowser(startBrowser?: Parameters<typeof servePage>[0]) {
   let served: ServedPage;
   before(async () => {
-    served = await servePage();
+    served = await servePage(startBrowser);
   });
   after(() => served?.close());
 

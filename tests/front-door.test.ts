@@ -8,59 +8,15 @@ import { pack } from "../play/pack.ts";
 import { scratchFolder } from "../play/scratch-folder.ts";
 import { makeSampleFiles } from "../sample/make.ts";
 import { until } from "../site/lib/testing/until.ts";
-import { bootOf, useBrowser } from "./browser.ts";
-import { AS_PLAYER, assertNoFrameErrors, click, playSavedHero, startNewHero, toMenu } from "./player.ts";
+import { useBrowser } from "./browser.ts";
+import { choose, enter, openDoor, outcome, outcomeOf, ROW } from "./door-visitor.ts";
+import { AS_PLAYER, assertNoFrameErrors, click, playSavedHero, startNewHero } from "./player.ts";
 
 const browser = useBrowser();
 const retail = join(await makeSampleFiles(), "retail");
 const NAMES = readdirSync(retail).filter((name) => name.endsWith(".mpq"));
 const SMALL = ["patch_q9.mpq", "q9xtalk.mpq"];
 const pathsOf = (names: readonly string[]) => names.map((name) => join(retail, name));
-
-/** The rows of the buttons in a window of 800 × 600. */
-const ROW = { ok: 400, again: 408, folder: 435, files: 477, enter: 519, hostedEnter: 435 };
-
-/** Automation can't operate the browser's pickers, so the page gets none, like Firefox, unless `prepare` adds some. */
-async function openDoor(prepare?: (page: Page) => Promise<unknown>) {
-  const requests: string[] = [];
-  const page = await browser.open({
-    ...AS_PLAYER,
-    hasTouch: true,
-    async prepare(page) {
-      page.on("request", (request) => requests.push(request.url()));
-      // Choosers are intercepted only a moment after the first listener is added, which a click could beat.
-      page.on("filechooser", () => {});
-      await page.route("**/site-config.json", (route) => route.fulfill({ json: { assets: "byo" } }));
-      await page.addInitScript("window.showOpenFilePicker = window.showDirectoryPicker = undefined");
-      await prepare?.(page);
-    },
-  });
-  return { page, requested: (part: string) => requests.some((url) => url.includes(part)) };
-}
-
-/** Waits for the popup's last word on an upload, closes the popup, and returns that text. */
-async function outcomeOf(page: Page, upload: () => Promise<unknown>): Promise<string> {
-  await page.waitForFunction(() => window.__q9Door);
-  const before = await page.evaluate(() => window.__q9Door!.upload.log.length);
-  await upload();
-  return outcome(page, before);
-}
-
-async function outcome(page: Page, from = 0): Promise<string> {
-  const text = await page.waitForFunction(
-    (from) => window.__q9Door?.upload.log.slice(from).find(({ ok }) => ok)?.text,
-    from,
-  );
-  await page.mouse.click(400, ROW.ok);
-  return (await text.jsonValue())!;
-}
-
-/** By a finger, whose touch the request for fullscreen must not take from the chooser. */
-const choose = (page: Page, ...paths: string[]) =>
-  outcomeOf(page, async () => {
-    const [chooser] = await Promise.all([page.waitForEvent("filechooser"), page.touchscreen.tap(400, ROW.files)]);
-    await chooser.setFiles(paths);
-  });
 
 const drop = (page: Page, files: string[]) =>
   outcomeOf(page, async () => {
@@ -85,16 +41,8 @@ const REMEMBERED = `new Promise((resolve) => {
   };
 })`;
 
-async function enter(page: Page, row = ROW.enter): Promise<void> {
-  await page.mouse.click(400, row);
-  const { error, retail } = await bootOf(page);
-  assert.deepEqual([error, retail], [null, 11]);
-  await toMenu(page);
-  await page.waitForSelector("#door", { state: "detached" });
-}
-
 test("a visitor gives files, a zip and a 7z, plays, and is let in again after a reload", async () => {
-  const { page, requested } = await openDoor();
+  const { page, requested } = await openDoor(browser);
   assert.equal(await choose(page, ...pathsOf(NAMES.slice(0, 4))), "4 of 11 files found.");
   assert.equal(await choose(page, pack("game.zip", retail, ["-1"], NAMES.slice(4, 8))), "8 of 11 files found.");
   assert.ok(!requested("seven-zip") && !requested("libarchive"));
@@ -113,7 +61,9 @@ test("a visitor gives files, a zip and a 7z, plays, and is let in again after a 
 });
 
 test("a dropped folder is enough, and a host without door art gets it from those files", async () => {
-  const { page } = await openDoor((page) => page.route("**/door-art/*", (route) => route.fulfill({ status: 404 })));
+  const { page } = await openDoor(browser, (page) =>
+    page.route("**/door-art/*", (route) => route.fulfill({ status: 404 })),
+  );
   assert.equal(await drop(page, [retail]), "All files found.");
   await page.waitForSelector('#door canvas[style*="cursor: none"]');
   await enter(page);
@@ -121,7 +71,7 @@ test("a dropped folder is enough, and a host without door art gets it from those
 });
 
 test("bad files, a repeat, a vanished copy and full storage leave a door that works", async () => {
-  const { page } = await openDoor();
+  const { page } = await openDoor(browser);
   const copies = async () => (await page.evaluate<string[]>(COPIES)).sort();
   const zip = pack("game.zip", retail, [], SMALL);
   assert.equal(await choose(page, zip), "2 of 11 files found.");
@@ -185,7 +135,7 @@ const PICKERS = `{
 }`;
 
 test("picked files are remembered without a copy, and come back with the player's permission", async () => {
-  const { page } = await openDoor((page) => page.addInitScript(PICKERS));
+  const { page } = await openDoor(browser, (page) => page.addInitScript(PICKERS));
   const press = (row: number) => outcomeOf(page, () => page.mouse.click(400, row));
   /** The link appears only when the remembered handles have been read. */
   const clickLink = () =>

@@ -26,19 +26,13 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 /** Whether a status is transient, so that a retry may succeed. */
 const passing = (status: number) => status === 0 || status === 408 || status === 429 || status >= 500;
 
-async function readBlob(blob: Blob, start: number, into: Uint8Array): Promise<RangeFailure | undefined> {
-  try {
-    const bytes = new Uint8Array(await blob.slice(start, start + into.length).arrayBuffer());
-    into.set(bytes);
-    return bytes.length === into.length ? undefined : { status: 0 };
-  } catch {
-    return { status: 0 };
-  }
-}
-
-/** Copies a response's body as it arrives; returns how far it got, even if the connection broke. */
-async function readBody(response: Response, into: Uint8Array, onProgress: (bytes: number) => void): Promise<number> {
-  const reader = response.body?.getReader();
+/** Copies a body as it arrives; returns how far it got, even if the connection broke. */
+async function readBody(
+  body: ReadableStream<Uint8Array> | null,
+  into: Uint8Array,
+  onProgress: (bytes: number) => void = () => {},
+): Promise<number> {
+  const reader = body?.getReader();
   let filled = 0;
   try {
     while (reader && filled < into.length) {
@@ -54,6 +48,12 @@ async function readBody(response: Response, into: Uint8Array, onProgress: (bytes
     // Keep what has arrived; the rest is requested again.
   }
   return filled;
+}
+
+/** As a stream: while the page's thread waits for these bytes, Firefox never finishes the blob's `arrayBuffer()`. */
+async function readBlob(blob: Blob, start: number, into: Uint8Array): Promise<RangeFailure | undefined> {
+  const filled = await readBody(blob.slice(start, start + into.length).stream(), into);
+  return filled === into.length ? undefined : { status: 0 };
 }
 
 /** Fills `into` with the source's bytes from `start` on, and reports each piece that comes from the network. */
@@ -90,7 +90,7 @@ export async function readRange(
         return await readBlob(await source.whole, start, into);
       }
       if (status === 206) {
-        const came = await readBody(response, into.subarray(filled), onProgress);
+        const came = await readBody(response.body, into.subarray(filled), onProgress);
         filled += came;
         if (filled === into.length) return undefined;
         if (came > 0) vain = 0;

@@ -73,6 +73,7 @@ test("panel keys toggle, the left panels replace each other, and Escape closes f
 test("keys queue commands only through a bound function, and only in a game", () => {
   const { shell } = playing();
   const prevented = ["KeyD", "ArrowUp", "KeyE", "KeyX", "F3"].map((code) => key(shell, code));
+  assert.equal(key(shell, "Slash", { key: "/" }), true, "Firefox would open its search bar");
   key(shell, "Digit2", { shiftKey: true });
   shell.screen = SCREEN.SKAR_LOBBY;
   key(shell, "Digit1");

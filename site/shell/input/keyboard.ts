@@ -36,7 +36,11 @@ const KEY_OWNERS: readonly KeyOwner[] = [
   escapeKey,
   npcEnterKey,
   commandQueueKey,
+  quickFindKey,
 ];
+
+/** With these, Firefox opens a search bar that takes the keyboard from the game. */
+const QUICK_FIND_KEYS: readonly string[] = ["/", "'"];
 
 const usedIf = (taken: boolean): KeyResult => (taken ? "used" : "free");
 
@@ -77,6 +81,10 @@ function droppedKey(_shell: Shell, { code }: KeyPress): KeyResult {
 
 function commandQueueKey({ input }: Shell, { code, repeat }: KeyPress): KeyResult {
   return usedIf(input.commands.key(code, true, repeat));
+}
+
+function quickFindKey(_shell: Shell, { key, command }: KeyPress): KeyResult {
+  return usedIf(!command && QUICK_FIND_KEYS.includes(key));
 }
 
 export function keyDown(shell: Shell, event: KeyboardEvent): void {
