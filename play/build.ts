@@ -46,6 +46,8 @@ const CONFIGURATION = {
 const RELEASE_VERSION = (JSON.parse(readFileSync(join(root, "package.json"), "utf8")) as { version: string }).version;
 
 interface SiteOptions {
+  /** The sample game. The art that lies there beside the archives belongs to the page, whatever archives it plays. */
+  readonly sampleFolder: string;
   readonly output?: string;
   /** A folder of engine files, each of which replaces the stand-in's file of that name. */
   readonly engineFolder?: string;
@@ -53,9 +55,10 @@ interface SiteOptions {
 
 /** Returns the output folder. */
 export async function buildSite({
+  sampleFolder,
   output = join(root, "build/site"),
   engineFolder,
-}: SiteOptions = {}): Promise<string> {
+}: SiteOptions): Promise<string> {
   const [scripts, modules, standIn] = await Promise.all([
     bundle(CLASSIC_SCRIPTS, { format: "iife" }),
     bundle(MODULES, { format: "esm", splitting: true, chunkNames: HASHED, assetNames: HASHED, external: NODE_MODULES }),
@@ -71,6 +74,7 @@ export async function buildSite({
     new Map<string, string | Uint8Array>([
       ...scripts,
       ...modules,
+      ...readFolder(sampleFolder, (path) => /^(retail\/|\.)/.test(path)),
       ...[...engine].map(([name, content]) => [`e/${version}/${name}`, content] as const),
       ...COPIED.map((name) => [name, readFileSync(join(root, "site", name))] as const),
       ...Object.entries(CONFIGURATION).map(([name, value]) => [name, JSON.stringify(value)] as const),

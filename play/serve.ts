@@ -10,6 +10,7 @@ import { SKAR_CONFIG_URL } from "../site/online/skar-servers.ts";
 import { buildSite } from "./build.ts";
 import { buildFrontDoorSite } from "./front-door.ts";
 import { listLocalRegion, startService, wantsService } from "./local-region.ts";
+import { damagedSettings, ownArchives } from "./own-files.ts";
 import { startServer } from "./server.ts";
 import { root } from "./source-files.ts";
 import { rebuildOnChange, sourceState } from "./watch.ts";
@@ -31,16 +32,26 @@ const { values } = parseArgs({
 const own = join(root, "own");
 const ownEngine = join(own, "engine");
 const frontDoorSite = join(root, "build/front-door");
+const faults = damagedSettings(own);
+if (faults.length > 0) {
+  console.error(faults.join("\n"));
+  process.exit(1);
+}
+const { found, missing } = ownArchives(own);
 const builtFrom = values.watch ? sourceState() : undefined;
 const makingSample = makeSampleFiles();
 
 /** Returns the folders to serve. */
 async function buildPage(): Promise<string[]> {
-  const built = await Promise.all([buildSite(existsSync(ownEngine) ? { engineFolder: ownEngine } : {}), makingSample]);
-  const folders = existsSync(own) ? [own, ...built] : built;
-  if (!values["front-door"]) return folders;
-  buildFrontDoorSite(folders, frontDoorSite);
-  return [frontDoorSite];
+  const sampleFolder = await makingSample;
+  const site = await buildSite({ sampleFolder, ...(existsSync(ownEngine) && { engineFolder: ownEngine }) });
+  const folders = existsSync(own) ? [own, site] : [site];
+  if (values["front-door"]) {
+    buildFrontDoorSite(folders, frontDoorSite);
+    return [frontDoorSite];
+  }
+  // The sample's archives fit no others.
+  return found.length > 0 ? folders : [...folders, sampleFolder];
 }
 
 const folders = await buildPage();
@@ -55,6 +66,8 @@ try {
   const hasOwnList = existsSync(join(own, SKAR_CONFIG_URL));
   const serviceRuns = wantsService({ ...values, hasOwnList }) && (await startService(page));
   if (serviceRuns && !hasOwnList) listLocalRegion(page.documents, page.address);
+  if (found.length > 0) console.log(`From own/retail: ${found.join(", ")}`);
+  if (found.length > 0 && missing.length > 0) console.log(`Missing there: ${missing.join(", ")}`);
   console.log(`Ashloom is at ${page.address}`);
   if (values["front-door"]) console.log(`Give it the sample archives in ${join(await makingSample, "retail")}`);
   if (builtFrom) void rebuildOnChange(builtFrom, buildPage);

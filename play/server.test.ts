@@ -50,6 +50,7 @@ test("serves whole files, HEAD requests and byte ranges", async () => {
   const file = "/retail/a%20b.mpq";
   const cases = [
     { path: "/?as=player", status: 200, body: "<p>page", length: "7" },
+    { path: "/Retail/A%20B.MPQ", status: 200, body: "0123456789" },
     { path: "/empty.json", status: 200, body: "", length: "0" },
     { path: file, method: "HEAD", status: 200, body: "", length: "10" },
     { path: file, range: "bytes=2-4", status: 206, body: "234", length: "3", contentRange: "bytes 2-4/10" },

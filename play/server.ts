@@ -3,7 +3,7 @@
  * to a page whose every response carries the two isolation headers; archives are read by byte ranges.
  */
 import { createReadStream } from "node:fs";
-import { readFile, realpath, stat } from "node:fs/promises";
+import { readdir, readFile, realpath, stat } from "node:fs/promises";
 import { createServer, type IncomingMessage, type RequestListener, type Server, type ServerResponse } from "node:http";
 import { createServer as createTlsServer } from "node:https";
 import type { AddressInfo } from "node:net";
@@ -130,12 +130,24 @@ function requestedPath(url: string): string | null {
 /** Finds the file for a path. Symbolic links and ".." are resolved first, so that nothing outside a root is served. */
 async function findFile(roots: readonly string[], path: string) {
   for (const root of roots) {
-    const real = await realpath(join(root, path)).catch(() => null);
+    const real = await realpath(join(root, path)).catch(() => findInAnyCase(root, path));
     if (!real?.startsWith(root + sep)) continue;
     const stats = await stat(real);
     if (stats.isFile()) return { path: real, size: stats.size };
   }
   return null;
+}
+
+/** The game's own files are spelled in various ways, which matters on some systems only. */
+async function findInAnyCase(root: string, path: string): Promise<string | null> {
+  let found = root;
+  for (const name of path.toLowerCase().split("/").filter(Boolean)) {
+    const names = await readdir(found).catch(() => []);
+    const match = names.find((other) => other.toLowerCase() === name);
+    if (match === undefined) return null;
+    found = join(found, match);
+  }
+  return realpath(found).catch(() => null);
 }
 
 /** Parses a `Range` header. Null means the whole file: no header, several ranges or another unit. */

@@ -30,6 +30,8 @@ export async function rebuildOnChange(builtFrom: string, buildPage: () => Promis
       await buildPage();
       console.log("The page is rebuilt: reload it.");
       await remakeSample();
+      // It has the page's art.
+      await buildPage();
       console.log("The sample game is up to date.");
     } catch (error) {
       console.error(`Not rebuilt. ${(error as Error).message}`);

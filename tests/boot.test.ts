@@ -81,6 +81,12 @@ const FAILURES = [
     spoil: (route: Route) => route.fulfill({ status: 404 }),
     error: /^Error: e\/\w{12}\/q9\.js could not be loaded$/,
   },
+  {
+    what: "a missing module of the page",
+    url: "**/gameplay-shell.js",
+    spoil: (route: Route) => route.fulfill({ status: 404 }),
+    error: /^Error: gameplay-shell\.js could not be loaded$/,
+  },
   { what: "an archive cut short", url: "**/retail/q9data.mpq", spoil: cutShort, error: /streamfs.*q9data\.mpq/ },
 ];
 
@@ -95,6 +101,19 @@ for (const { what, url, spoil, error, deadline = HANG_TIMEOUT_MS } of FAILURES) 
     }
   });
 }
+
+test("an engine that never starts ends on the failure screen too", async () => {
+  const page = await open({
+    async prepare(page) {
+      await page.clock.install();
+      await page.route("**/q9.js", (route) => route.fulfill({ body: "" }));
+    },
+  });
+  await page.waitForFunction(() => "Module" in window);
+  await page.clock.runFor(121_000);
+  assert.match((await bootOf(page)).error ?? "", /in vain for the engine/);
+  assert.match(await text(page), /^Can't start here/);
+});
 
 test("a boot that has failed stays failed when the engine comes up after all", async () => {
   // The loader's script first raises an error, and marks the moment at which the engine has started.

@@ -26,12 +26,13 @@ function host(files: Readonly<Record<string, string>>, rest: Partial<ArchiveSour
 
 test("the host's archives mount in order, without those that it lacks", async () => {
   for (const config of [undefined, "{}", "no JSON", "null", "stalled"]) {
-    const files = { "retail/q9video.mpq": "12", "retail/patch_q9.mpq": "1234" };
+    const files = { "retail/q9video.mpq": "12", "retail/q9data.mpq": "123", "retail/patch_q9.mpq": "1234" };
     const { asked, sources } = host(config === undefined ? files : { ...files, "site-config.json": config });
     assert.deepEqual(await findArchives(sources), {
       byo: false,
       archives: [
         { f: "patch_q9.mpq", size: 4 },
+        { f: "q9data.mpq", size: 3 },
         { f: "q9video.mpq", size: 2 },
       ],
     });
@@ -39,9 +40,35 @@ test("the host's archives mount in order, without those that it lacks", async ()
   }
 });
 
-test("a stalled archive ends the boot", async () => {
-  const { sources } = host({ "retail/q9exp.mpq": "stalled" });
-  await assert.rejects(findArchives(sources), /q9exp\.mpq did not answer/);
+test("an archive that can't be read ends the boot with the reason, and so does a missing q9data.mpq", async () => {
+  const page = { "content-type": "text/html; charset=utf-8", "content-length": "9" };
+  const cases: readonly [name: string, answer: Response | Error, expected: string | number][] = [
+    ["q9exp", new Error("stalled"), "stalled"],
+    ["q9exp", new Response(null, { status: 503 }), "retail/q9exp.mpq: HTTP 503"],
+    ["q9exp", new Response(null, { status: 403 }), 1],
+    ["q9exp", new Response(null, { headers: page }), 1],
+    ["q9data", new Response(null, { status: 404 }), "retail/q9data.mpq: HTTP 404"],
+    ["q9data", new Response(null, { headers: page }), "retail/q9data.mpq: the host answered with a web page"],
+    ["q9data", new Response(null), "retail/q9data.mpq: the host compresses"],
+    [
+      "q9data",
+      new Response(null, { headers: { "content-length": "9", "content-encoding": "gzip" } }),
+      "retail/q9data.mpq: the host compresses",
+    ],
+  ];
+  for (const [name, answer, expected] of cases) {
+    const { sources } = host({ "retail/q9data.mpq": "123" });
+    const found = findArchives({
+      ...sources,
+      async request(url, method) {
+        if (!url.includes(name)) return sources.request(url, method);
+        if (answer instanceof Error) throw answer;
+        return answer;
+      },
+    });
+    if (typeof expected === "number") assert.equal((await found).archives.length, expected);
+    else await assert.rejects(found, ({ message }: Error) => message.startsWith(expected));
+  }
 });
 
 test("the player's own files come through the front door", async () => {

@@ -33,11 +33,29 @@ async function hostConfiguration({ request }: ArchiveSources): Promise<{ readonl
   }
 }
 
+/** Without this one there is not even a title screen. */
+const REQUIRED = roleFile("q9data");
+
 async function hostArchives({ request }: ArchiveSources): Promise<readonly ArchiveMount[]> {
   const archives: ArchiveMount[] = [];
   for (const f of RETAIL_ORDER) {
-    const { ok, headers } = await request(`retail/${f}`, "HEAD");
-    if (ok) archives.push({ f, size: Number(headers.get("content-length")) });
+    const url = `retail/${f}`;
+    const answer = await request(url, "HEAD");
+    // A host may do without the others, but not because it is out of order.
+    if (f === REQUIRED || answer.status >= 500 || isFile(answer)) archives.push({ f, size: sizeOf(url, answer) });
   }
   return archives;
+}
+
+/** Some hosts answer with a web page where they have no file. */
+const isWebPage = ({ headers }: Response) => headers.get("content-type")?.startsWith("text/html") ?? false;
+const isFile = (answer: Response) => answer.ok && !isWebPage(answer);
+
+/** The size of an archive that the host serves as it is; throws the reason when it doesn't. */
+export function sizeOf(url: string, answer: Response): number {
+  if (!answer.ok) throw new Error(`${url}: HTTP ${answer.status}`);
+  if (isWebPage(answer)) throw new Error(`${url}: the host answered with a web page`);
+  const size = Number(answer.headers.get("content-length"));
+  if (size > 0 && !answer.headers.has("content-encoding")) return size;
+  throw new Error(`${url}: the host compresses this file or doesn't tell its size, so no part of it can be read`);
 }

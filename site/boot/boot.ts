@@ -2,12 +2,12 @@
  * Takes the page from parsing to an engine that runs with the game's archives mounted. A classic
  * script: it starts while the document is parsed, before the shell's modules run.
  */
-import { type ArchiveSources, findArchives } from "./archives.ts";
+import { type ArchiveSources, findArchives, sizeOf } from "./archives.ts";
 import { createBootLog } from "./boot-log.ts";
 import { fetchBounded } from "./bounded-fetch.ts";
 import { configureEngine } from "./engine-start.ts";
 import { showUnsupported } from "./failure-screen.ts";
-import { failBoot, listenForFailures, watchFrontEnd } from "./failures.ts";
+import { failBoot, failWithout, limitStart, listenForFailures, watchFrontEnd } from "./failures.ts";
 import { type Capabilities, probeCapabilities, unsupportedMessage } from "./platform-probe.ts";
 import { bootSwitches, withoutFeatures } from "./switches.ts";
 import { prefetchTables } from "./table-prefetch.ts";
@@ -37,12 +37,13 @@ async function boot(): Promise<void> {
   if (!capabilities.supported) return stopAtCapabilityScreen(capabilities);
   window.__q9Platform = capabilities;
   listenForFailures(log);
+  failWithout(document.querySelector<HTMLScriptElement>("#shell"), log);
+  limitStart(log);
   if (player) watchFrontEnd();
 
   const request = (url: string, method: "GET" | "HEAD") => fetchBounded(url, { method }, url, switches.deadlineMs);
-  const head = await request(switches.bootArchiveUrl, "HEAD");
-  if (!head.ok) throw new Error(`${switches.bootArchiveUrl}: HTTP ${head.status}`);
-  const bootArchive = { url: switches.bootArchiveUrl, size: Number(head.headers.get("content-length")) };
+  const url = switches.bootArchiveUrl;
+  const bootArchive = { url, size: sizeOf(url, await request(url, "HEAD")) };
 
   StreamFS.init();
   await StreamFS.ready();
@@ -54,7 +55,9 @@ async function boot(): Promise<void> {
   const prefetch = navigator.webdriver ? null : prefetchTables(bootArchive, archives);
   const configuration = configureEngine({ folder: engineFolder, bootArchive, archives, byo, prefetch, log });
   Object.assign(window, { Module: configuration });
-  await loadScript(`${engineFolder}q9.js`);
+  const loader = Object.assign(document.createElement("script"), { src: `${engineFolder}q9.js` });
+  failWithout(loader, log);
+  document.head.append(loader);
 }
 
 /** Not a boot failure: the capability screen is showing, and no request is made. */
@@ -72,13 +75,3 @@ const frontDoor: ArchiveSources["frontDoor"] = async (options) => {
   const door = (await import(address)) as Pick<ArchiveSources, "frontDoor">;
   return door.frontDoor(options);
 };
-
-function loadScript(url: string): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const script = document.createElement("script");
-    script.src = url;
-    script.onload = () => resolve();
-    script.onerror = () => reject(new Error(`${url} could not be loaded`));
-    document.head.append(script);
-  });
-}

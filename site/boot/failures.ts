@@ -3,6 +3,8 @@ import { showBootFailure } from "./failure-screen.ts";
 import { createFailureWatch } from "./failure-watch.ts";
 
 const WATCH_PERIOD_MS = 500;
+/** Time for the engine's download over any connection on which the game could be played. */
+const START_LIMIT_S = 120;
 
 /** Ends the boot. The first failure stays: what fails after it is its consequence. */
 export function failBoot(error: string, log: (line: string) => void): void {
@@ -18,6 +20,39 @@ export function listenForFailures(log: (line: string) => void): void {
   window.addEventListener("error", ({ message, error, type }) =>
     failBoot(String(message || error?.message || type), log),
   );
+}
+
+/** Fails the boot when the script can't be loaded, which raises no uncaught error. */
+export function failWithout(script: HTMLScriptElement | null, log: (line: string) => void): void {
+  script?.addEventListener("error", () => {
+    const error = `Error: ${script.getAttribute("src")} could not be loaded`;
+    failBoot(error, log);
+    // The engine may be up already, but there is no game without either script.
+    showBootFailure(error);
+  });
+}
+
+function missingPart(): string | null {
+  if (!("Module" in window)) return "the host";
+  if (!window.__q9?.ready) return "the engine to start";
+  return "__q9Shell" in window ? null : "gameplay-shell.js";
+}
+
+/** Nothing reports a download that has stalled, or an engine that never starts. */
+export function limitStart(log: (line: string) => void): void {
+  // Counted in checks and not by the clock: a read of the engine may block the page's thread.
+  let waited = 0;
+  const timer = setInterval(() => {
+    const missing = missingPart();
+    if (!missing) return clearInterval(timer);
+    // At the front door the player takes his time.
+    waited = document.body.classList.contains("door") ? 0 : waited + 1;
+    if (waited < START_LIMIT_S) return;
+    clearInterval(timer);
+    const error = `Error: waited ${START_LIMIT_S} s in vain for ${missing}`;
+    failBoot(error, log);
+    showBootFailure(error);
+  }, 1000);
 }
 
 /** The shell as the watch reads it. */

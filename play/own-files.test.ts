@@ -1,0 +1,28 @@
+import assert from "node:assert/strict";
+import { join } from "node:path";
+import { test } from "node:test";
+import { writeFolder } from "../sample/write-folder.ts";
+import { damagedSettings, ownArchives } from "./own-files.ts";
+import { scratchFolder } from "./scratch-folder.ts";
+
+test("own archives are found in any spelling, and a damaged settings file is named", () => {
+  const own = scratchFolder();
+  assert.deepEqual([ownArchives(own).found, damagedSettings(own)], [[], []]);
+  writeFolder(
+    own,
+    new Map(
+      Object.entries({
+        "retail/Patch_Q9.mpq": "",
+        "retail/Q9DATA.MPQ": "",
+        "retail/notes.json": "not ours",
+        "site-config.json": '\ufeff{"invite":"here"}',
+        "assets/skar-servers.json": '{"servers": [}',
+      }),
+    ),
+  );
+  const { found, missing } = ownArchives(own);
+  assert.deepEqual([found, missing.length], [["patch_q9.mpq", "q9data.mpq"], 9]);
+  const [fault, ...others] = damagedSettings(own);
+  assert.ok(fault?.startsWith(`${join(own, "assets/skar-servers.json")} is damaged. Unexpected token`), fault);
+  assert.deepEqual(others, []);
+});
