@@ -93,7 +93,7 @@ test("a film that fails on the way holds its picture for its time", async () => 
   assert.ok(Math.ceil(endedAt - film.startedAt!) >= film.durationMs!);
 });
 
-test("while a film is on its way the page lives on, and Escape leads back", async () => {
+test("while a film is on its way the page says so, and Escape leads back", async () => {
   const page = await open({ query: "?as=player" });
   await page.waitForFunction(() => window.__q9Shell?.titleEvidence.boxes);
   // The network gives no more of the films.
@@ -109,6 +109,13 @@ test("while a film is on its way the page lives on, and Escape leads back", asyn
   await page.mouse.click(x!, y!);
   const playing = () => page.evaluate(() => window.__q9Shell?.cinematicsScreenEvidence.playing);
   assert.equal(await playing(), 0);
+  // The notice is all that there is on the black canvas.
+  await page.waitForFunction(() => {
+    const canvas = document.querySelector<HTMLCanvasElement>("#game")!;
+    const [x, y] = [canvas.width / 4, canvas.height / 2 - 10];
+    const { data } = canvas.getContext("2d")!.getImageData(x, y, 2 * x, 10);
+    return data.some((value, i) => i % 4 < 3 && value > 100);
+  });
   await page.keyboard.press("Escape");
   assert.equal(await playing(), null);
 });

@@ -33,8 +33,8 @@ async function hostConfiguration({ request }: ArchiveSources): Promise<{ readonl
   }
 }
 
-/** Without this one there is not even a title screen. */
-const REQUIRED = roleFile("q9data");
+/** Without these there is not even a title screen. */
+const REQUIRED: readonly string[] = [roleFile("q9data"), roleFile("q9exp")];
 
 async function hostArchives({ request }: ArchiveSources): Promise<readonly ArchiveMount[]> {
   const archives: ArchiveMount[] = [];
@@ -42,7 +42,7 @@ async function hostArchives({ request }: ArchiveSources): Promise<readonly Archi
     const url = `retail/${f}`;
     const answer = await request(url, "HEAD");
     // A host may do without the others, but not because it is out of order.
-    if (f === REQUIRED || answer.status >= 500 || isFile(answer)) archives.push({ f, size: sizeOf(url, answer) });
+    if (REQUIRED.includes(f) || answer.status >= 500 || isFile(answer)) archives.push({ f, size: sizeOf(url, answer) });
   }
   return archives;
 }

@@ -19,6 +19,7 @@ export function createCinematicPlayback(
   let opening = 0;
   let movie: Movie | null = null;
   let playing: number | null = null;
+  let openingAt = 0;
   let startedAt = 0;
   let error = "";
 
@@ -47,6 +48,7 @@ export function createCinematicPlayback(
       if (opening !== 0) return false;
       playback.stop();
       opening = ++generation;
+      openingAt = now();
       playing = index;
       error = "";
       void openAs(generation, path);
@@ -74,6 +76,9 @@ export function createCinematicPlayback(
     },
     get opening() {
       return opening !== 0;
+    },
+    get openingAt() {
+      return openingAt;
     },
     /** Why the last film could not be opened. */
     get error() {

@@ -19,6 +19,7 @@ import {
 } from "../scene-kit.ts";
 import { createCinematicPlayback } from "./cinematic-playback.ts";
 import { type MovieOptions, openMovie } from "./cinematics.ts";
+import { drawFilmNotice } from "./film-notice.ts";
 
 /** The films between the acts. Only one with a label can be chosen here; a game asks for any of them. */
 export const CINEMATICS: readonly { readonly label?: string; readonly path: string }[] = Object.freeze([
@@ -237,6 +238,7 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
     draw(out: CanvasRenderingContext2D, w: number, h: number): void {
       const { scale, left, top } = sceneTransform(w, h);
       if (screen.playing) {
+        if (playback.opening) drawFilmNotice(out, w, h, performance.now() - playback.openingAt);
         if (!playback.movie?.draw(stripContext, strip.width, strip.height)) return;
         out.imageSmoothingEnabled = false;
         out.drawImage(strip, left, top + Math.round(STRIP.top * scale), SCENE.width * scale, STRIP.shownHeight * scale);

@@ -29,6 +29,7 @@ function ensureBootMovie(shell: Shell): void {
   const generation = film.generation;
   const isCurrent = () => film.generation === generation;
   film.opening = generation;
+  film.waitingSince ??= page.now();
   openMovie({
     read: readerOf(shell),
     fetched: whenFilmFetched(shell),
@@ -44,6 +45,7 @@ function ensureBootMovie(shell: Shell): void {
       }
       film.movie = movie;
       film.startedAt = movie && page.now();
+      film.waitingSince = null;
     })
     .catch((error: unknown) => {
       if (!isCurrent()) return;

@@ -1,4 +1,5 @@
 /** The title in the page: its films, the trademark notice and the menu. */
+import { drawFilmNotice } from "../../front-end/films/film-notice.ts";
 import type { FrontEndControl } from "../../front-end/front-end-control.ts";
 import { playTitleMusic } from "../audio/players.ts";
 import type { Shell } from "../state/shell.ts";
@@ -35,11 +36,14 @@ export const title: FrontEndScreen = {
     shell.title.tick++;
   },
   draw(shell, width, height) {
-    const { context } = shell.page;
+    const { context, now } = shell.page;
     const { phase, film, screen, tick, exit } = shell.title;
     let status: string;
+    let isWaiting = false;
     if (bootMovieSpec(phase)) {
       film.movie?.draw(context, width, height);
+      const { opening, waitingSince } = film;
+      isWaiting = opening !== null && drawFilmNotice(context, width, height, now() - (waitingSince ?? now()));
       status = film.error ? `cinematic: ${film.error}` : film.movie ? "" : "cinematic: loading…";
     } else {
       status = drawSlot(shell, screen, "title screen", (built) =>
@@ -47,7 +51,7 @@ export const title: FrontEndScreen = {
       );
     }
     exit?.draw(context, width, height);
-    if (film.movie || screen.object) window.__q9Shown = true;
+    if (film.movie || isWaiting || screen.object) window.__q9Shown = true;
     return status;
   },
   control(shell) {

@@ -57,6 +57,8 @@ export interface FilmState {
   generation: number;
   /** The generation of the open in flight. */
   opening: number | null;
+  /** Since when there has been no film to see; a skipped one that never opened counts. */
+  waitingSince: number | null;
   /** A script holds the film on one frame. */
   held: boolean;
 }
@@ -65,7 +67,7 @@ export const createTitleState = (): TitleState => ({
   phase: BOOT_MOVIES[0].phase,
   phaseLog: [],
   trademarkTimer: undefined,
-  film: { movie: null, error: "", startedAt: null, generation: 0, opening: null, held: false },
+  film: { movie: null, error: "", startedAt: null, generation: 0, opening: null, waitingSince: null, held: false },
   skipControls: null,
   screen: lazy(),
   warmUp: null,
