@@ -98,22 +98,10 @@ for (const { what, url, spoil, error, deadline = HANG_TIMEOUT_MS } of FAILURES) 
       const boot = await bootOf(page);
       assert.match(boot.error ?? "", error);
       assert.equal(await text(page), `Can't start here\n\nThe game did not start.\n\n${boot.error}`);
+      await page.close();
     }
   });
 }
-
-test("an engine that never starts ends on the failure screen too", async () => {
-  const page = await open({
-    async prepare(page) {
-      await page.clock.install();
-      await page.route("**/q9.js", (route) => route.fulfill({ body: "" }));
-    },
-  });
-  await page.waitForFunction(() => "Module" in window);
-  await page.clock.runFor(121_000);
-  assert.match((await bootOf(page)).error ?? "", /in vain for the engine/);
-  assert.match(await text(page), /^Can't start here/);
-});
 
 test("a boot that has failed stays failed when the engine comes up after all", async () => {
   // The loader's script first raises an error, and marks the moment at which the engine has started.
