@@ -93,9 +93,9 @@ test("a local game is joined, played and left again and again, and nothing stays
     assert.deepEqual([joined.realmPlayerView?.x, joined.realmAnimationFrame], [x + 3, 40]);
     assert.deepEqual([shell.game.entryBannerAt, connection.realmChromeError], [1, ""]);
 
-    assert.deepEqual(shell.messages.messageLines, [], "the next hero reads nothing that was said to the last one");
+    // Neither what was said to this hero nor his last click may reach the next one.
     postMessage(shell, "Tova whispers: the gold is under the bridge");
-
+    shell.input.commands.pointer(400, 300);
     const flow = connection.realmFlow!;
     assert.ok(flow.q9gsLife?.saveAndExit());
     await until("the hero is saved", () => saveAndExitGame.mock.callCount() === game);
@@ -106,8 +106,9 @@ test("a local game is joined, played and left again and again, and nothing stays
         flow.protocol,
         flow.local?.isOpen(),
         joined.realmPlayerView,
+        [...shell.messages.messageLines, ...shell.input.commands.queue],
       ],
-      ["idle", null, null, false, null],
+      ["idle", null, null, false, null, []],
     );
     leftOver.push(held());
   }

@@ -4,7 +4,7 @@ import { ITEM_PAGE } from "../../engine/values.ts";
 import { bodyLocAt, distanceTo, INVENTORY_PANEL_RECT, weaponTabHit } from "../../items/inventory-layout.ts";
 import { inventoryItemAt } from "../../items/inventory-panel.ts";
 import { gridItemAt } from "../../items/item-grid.ts";
-import { storageGrid } from "../../items/stash-geometry.ts";
+import { type StashGeometry, storageGrid } from "../../items/stash-geometry.ts";
 import type { Point, TargetMap } from "../../lib/scene.ts";
 import { inRect } from "../../panel-basics/grid-cell.ts";
 import { viewScale } from "../../panel-basics/hud-origin.ts";
@@ -18,7 +18,9 @@ import { isOverHelpClose } from "../hud/help-screen.ts";
 import { goldCoinAt, goldControlAt } from "../items/gold-dialog.ts";
 import { openCube, openInventory, openStash, panelPoint, stashPagesArt } from "../items/layouts.ts";
 import { openNpcScreen } from "../npc/dialog.ts";
+import { isShown } from "../panels/side-panels.ts";
 import { modalOwner } from "../picking/pointer-owners.ts";
+import { tradeGrids } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -98,7 +100,11 @@ function itemAt(shell: Shell, x: number, y: number) {
   const [cube, stash, inventory] = [cubeBesideInventory(shell), openStash(shell), openInventory(shell)];
   if (cube && inRect(cube.panel, x, y)) return gridItemAt(storageGrid(cube.geometry), ITEM_PAGE.cube, items, x, y);
   if (stash && inRect(stash.panel, x, y)) return gridItemAt(storageGrid(stash.geometry), ITEM_PAGE.stash, items, x, y);
-  return inventory && inRect(INVENTORY_PANEL_RECT, x, y) ? inventoryItemAt(inventory, items, x, y) : null;
+  if (inventory && inRect(INVENTORY_PANEL_RECT, x, y)) return inventoryItemAt(inventory, items, x, y);
+  const offers = isShown(shell, "trade") ? tradeGrids(shell) : null;
+  if (!offers) return null;
+  const offered = (grid: StashGeometry, page: number) => gridItemAt(storageGrid(grid), page, items, x, y);
+  return offered(offers.own, ITEM_PAGE.ownOffer) ?? offered(offers.theirs, ITEM_PAGE.partnerOffer);
 }
 
 function panelTargets(shell: Shell) {

@@ -113,6 +113,8 @@ function forgetGame(shell: Shell): void {
   forgetPlayers(shell);
   forgetMessages(shell);
   dropWorldHolds(shell);
+  // The last clicks were meant for this game's hero.
+  shell.input.commands.drain();
   if (hadScene) forgetScene(shell);
 }
 
