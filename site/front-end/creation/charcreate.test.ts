@@ -7,6 +7,7 @@ import { setWideBgEntry } from "../../drawing/widebg.ts";
 import type { Point } from "../../lib/scene.ts";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../../lib/testing/canvas.ts";
 import { createCharacterCreate, type NewCharacter } from "./charcreate.ts";
+import { createCharacterNameRenderer } from "./charcreate-name.ts";
 import { CREATE_ASSETS } from "./classes.ts";
 import { descriptionLines } from "./creation-painter.ts";
 
@@ -151,4 +152,20 @@ test("the evidence shows OK dimmed until the name will do, as the frame drew it"
   assert.deepEqual(modes(), [1, 1]);
   type("Ira");
   assert.deepEqual(modes(), [5, 5]);
+});
+
+test("of a name that is wider than its box, the end is shown with room for the caret", () => {
+  const drawn: string[] = [];
+  const font = {
+    measure: (text: string) => 10 * text.length,
+    drawAnchored: (_ctx: unknown, text: string) => drawn.push(text),
+  };
+  const drawName = createCharacterNameRenderer({ font: () => font } as never, {
+    x: 319,
+    y: 494,
+    width: 54,
+    height: 26,
+  });
+  for (const name of ["Ulf", "Ulfhild"]) drawName(name, 0);
+  assert.deepEqual(drawn, ["Ulf_", "ild_"]);
 });
