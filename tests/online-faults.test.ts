@@ -172,6 +172,9 @@ test("a failing connection", async (t) => {
     await toGame(page);
     await page.evaluate(() => window.faultyLine.cut("q9gs"));
     const reason = await waitFor(page, (shell) => shell.messageLines.at(-1));
+    await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn))));
+    const skills = await ask(page, (shell) => shell.skillSelectEvidence.selected!);
+    assert.ok(skills.left >= 0 && skills.right >= 0, "the control panel still shows his skills");
     await page.evaluate(() => window.faultyLine.runTicks(600));
     assert.equal(await notice(page), `skar-lobby: ${reason}`);
   });
