@@ -197,10 +197,18 @@ test("a hardcore hero who dies is listed as dead, and a new hero of his name is 
   assert.deepEqual(cards(), ["Gorse"]);
 });
 
-test("EXIT on the creation screen leads to the login without a hero, and to the list with one", async (t) => {
+test("EXIT on the creation screen leads to a working login without a hero, and to the list with one", async (t) => {
   const first = await signUp(t, "undecided");
-  first.flows.cancelRealmCreation(first.shell);
-  assert.equal(first.shell.screen, SCREEN.SKAR_LOGIN);
+  for (const meanwhile of [() => {}, service.restart]) {
+    first.flows.cancelRealmCreation(first.shell);
+    assert.equal(first.shell.screen, SCREEN.SKAR_LOGIN);
+    meanwhile();
+    await first.fill("resetPassword", "a@b\n");
+    assert.equal(first.login().evidence.notice?.body, gameText(first.shell, 11104));
+    await first.fill("ok");
+    await first.fill("password", "pw\n");
+    assert.equal(first.shell.screen, SCREEN.CREATE, "he can log in again");
+  }
 
   const { shell, flows, createHero, cards } = await signUp(t, "decided");
   await createHero("Holly");
