@@ -3,7 +3,7 @@
  * things are and what has happened.
  */
 import assert from "node:assert/strict";
-import type { Page } from "playwright-core";
+import type { CDPSession, Page } from "playwright-core";
 import { STASH } from "../engine/testing/sample-ids.ts";
 import type { ProbeSurface } from "../site/shell/probes/probe-surface.ts";
 
@@ -51,14 +51,31 @@ export async function pointAt(page: Page, point: Point): Promise<void> {
   await page.mouse.move(x, y);
 }
 
-const touchPages = new WeakSet<Page>();
+const fingers = new WeakMap<Page, CDPSession>();
 
 /** From now on, every left click on this page is the tap of a finger. */
-export const playWithFingers = (page: Page): void => void touchPages.add(page);
+export async function playWithFingers(page: Page): Promise<void> {
+  fingers.set(page, await page.context().newCDPSession(page));
+}
+
+/** A real finger stays for a tenth of a second and slips a little. The events' own times keep the test fast and exact. */
+async function tap(finger: CDPSession, x: number, y: number): Promise<void> {
+  const lift = Date.now() / 1000;
+  await Promise.all([
+    finger.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [{ x, y }], timestamp: lift - 0.13 }),
+    finger.send("Input.dispatchTouchEvent", {
+      type: "touchMove",
+      touchPoints: [{ x: x + 1.5, y: y + 1 }],
+      timestamp: lift - 0.05,
+    }),
+    finger.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [], timestamp: lift }),
+  ]);
+}
 
 export async function clickAt(page: Page, point: Point, button: "left" | "right" = "left"): Promise<void> {
   const { x, y } = await windowPoint(page, point);
-  if (touchPages.has(page) && button === "left") await page.touchscreen.tap(x, y);
+  const finger = fingers.get(page);
+  if (finger && button === "left") await tap(finger, x, y);
   else await page.mouse.click(x, y, { button });
 }
 

@@ -10,6 +10,7 @@ import { BODY_LOC, ITEM_MODE, PLAYER_CLASS, PLAYER_MODE } from "../site/engine/v
 import { INVENTORY_CLOSE } from "../site/items/inventory-layout.ts";
 import { canvasRect, panelOrigin } from "../site/touch/touch-panel-aim.ts";
 import { useBrowser } from "./browser.ts";
+import { playOnline, signUp } from "./online-player.ts";
 import {
   ask,
   assertNoFrameErrors,
@@ -28,7 +29,7 @@ import {
   windowPoint,
 } from "./player.ts";
 
-const { open } = useBrowser();
+const { open, service } = useBrowser();
 const data = await sampleGameData();
 
 const PHONE = { viewport: { width: 844, height: 390 }, deviceScaleFactor: 3, hasTouch: true, isMobile: true };
@@ -205,9 +206,27 @@ async function interruptWalks(page: Page): Promise<void> {
   await liftAgain();
 }
 
+/** With a finger at rest on the control panel's wing, a tap on the ground strikes there in place of a walk. */
+async function strikeStanding(page: Page): Promise<void> {
+  const at = () => ask(page, (shell) => [shell.snapshot!.player.x, shell.snapshot!.player.y]);
+  const before = await at();
+  const lift = await putFingers(page, [330, 580], [900, 200]);
+  await waitFor(page, (shell, strike) => shell.snapshot!.mode === strike, PLAYER_MODE.A1);
+  await lift();
+  assert.deepEqual(await at(), before);
+}
+
+async function playTown(page: Page): Promise<void> {
+  await wearCap(page);
+  await strikeStanding(page);
+  await learnSkill(page);
+  await buyFromSmith(page);
+  await drinkPotion(page);
+}
+
 test("fingers name a hero, equip, learn, buy, drink, kill, cast, and save", async () => {
   const page = await open({ ...PHONE, query: "?as=player&seed=7" });
-  playWithFingers(page);
+  await playWithFingers(page);
   await toMenu(page);
   await click(page, "title", "SINGLE PLAYER");
   await nameHero(page);
@@ -215,15 +234,26 @@ test("fingers name a hero, equip, learn, buy, drink, kill, cast, and save", asyn
 
   await importHero(page, apprentice());
   await playSavedHero(page, "Ilka");
-  await wearCap(page);
-  await learnSkill(page);
-  await buyFromSmith(page);
-  await drinkPotion(page);
+  await playTown(page);
   await fight(page);
   await saveAndExit(page);
 
   await playSavedHero(page, "Ulf");
   await interruptWalks(page);
+  await assertNoFrameErrors(page);
+  await page.context().close();
+});
+
+test("fingers do the same in an online game", async () => {
+  const { world } = await service();
+  const page = await open({ ...PHONE, query: "?as=player" });
+  await playWithFingers(page);
+  await signUp(page, "ilka", "sorceress", "Ilka");
+  const { characters } = world();
+  const file = Buffer.from(apprentice()).toString("base64");
+  characters.set("Ilka", { ...characters.get("Ilka")!, file });
+  await playOnline(page, "create", "forge");
+  await playTown(page);
   await assertNoFrameErrors(page);
   await page.context().close();
 });

@@ -98,7 +98,7 @@ export function createStashPanelRenderer(
     const label = options.pageLabel?.();
     if (label?.colour) chrome.textIn(ctx, act, label.text, LIMIT_TEXT.x, LIMIT_TEXT.bottom, label.colour);
     else if (label) chrome.text(ctx, act, label.text, LIMIT_TEXT.x, LIMIT_TEXT.bottom);
-    else if (string) {
+    else if (string && gold(1) > 0) {
       chrome.text(ctx, act, string(GOLD_LIMIT_TEXT).replace("%d", String(gold(1))), LIMIT_TEXT.x, LIMIT_TEXT.bottom);
     }
   }

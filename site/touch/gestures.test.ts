@@ -39,7 +39,7 @@ function play(script: string, dead = false): string {
   for (const step of script.split(", ")) {
     const [verb, first, x] = step.split(" ");
     const [id, at] = [Number(first), [Number(x), 0] as Point];
-    if (verb === "down" || verb === "move") gestures[verb](id, at);
+    if (verb === "down" || verb === "move") gestures[verb](id, at, time);
     else if (verb === "wait") time += Number(first);
     else if (verb === "blur") gestures.callOff();
     else gestures.lift(id, verb === "cancel");

@@ -78,8 +78,8 @@ export function createGestures(ground: FingerGround, output: GestureOutput, now:
     else if (aim?.state === "left") send("pointermove", ground.moveAim(aim.at), aim.id);
   }
 
-  const isWaiting = ({ state, landedAt, onItemGround }: AimFinger) =>
-    state === "pending" && now() - landedAt < (onItemGround ? HOLD_MS : LAND_MS);
+  const isWaiting = ({ state, landedAt, onItemGround }: AimFinger, time: number) =>
+    state === "pending" && time - landedAt < (onItemGround ? HOLD_MS : LAND_MS);
 
   /** Sends the left press of a finger that is still pending. */
   function land(finger: AimFinger): void {
@@ -113,11 +113,11 @@ export function createGestures(ground: FingerGround, output: GestureOutput, now:
     inspected = null;
   }
 
-  function firstFingerDown(id: number, at: Point): void {
+  function firstFingerDown(id: number, at: Point, landedAt: number): void {
     const item = ground.itemAt(at);
     const hoverFirst = item !== null && item.key !== inspected;
     if (!hoverFirst) inspected = null;
-    const landing = { landedAt: now(), onItemGround: ground.isItemGround(at), item, hoverFirst };
+    const landing = { landedAt, onItemGround: ground.isItemGround(at), item, hoverFirst };
     const finger: AimFinger = { role: "aim", id, ...landing, at, moved: false, state: "pending" };
     holds.set(id, finger);
     // Stock is bought on the press, so not even a drag may press it.
@@ -134,8 +134,8 @@ export function createGestures(ground: FingerGround, output: GestureOutput, now:
     pressRight(at, id);
   }
 
-  function drag(finger: AimFinger, to: Point): void {
-    const isTap = isWaiting(finger) || (finger.state === "pending" && finger.hoverFirst);
+  function drag(finger: AimFinger, to: Point, time: number): void {
+    const isTap = isWaiting(finger, time) || (finger.state === "pending" && finger.hoverFirst);
     if (isTap && Math.hypot(to[0] - finger.at[0], to[1] - finger.at[1]) <= LAND_SLOP) return;
     land(finger);
     finger.at = to;
@@ -175,7 +175,8 @@ export function createGestures(ground: FingerGround, output: GestureOutput, now:
   }
 
   return {
-    down(id: number, at: Point): void {
+    /** `time` is when it happened, of which a busy page hears later. */
+    down(id: number, at: Point, time: number): void {
       const first = firstOf("aim");
       if (ground.awaitsRespawn()) {
         holds.set(id, { role: "dead" });
@@ -185,13 +186,13 @@ export function createGestures(ground: FingerGround, output: GestureOutput, now:
         moveShift();
       } else if (firstOf("second") || first?.state === "right") holds.set(id, { role: "swallowed" });
       else if (first) secondFingerDown(id, first);
-      else firstFingerDown(id, at);
+      else firstFingerDown(id, at, time);
     },
-    move(id: number, to: Point): void {
+    move(id: number, to: Point, time: number): void {
       const finger = holds.get(id);
       if (finger?.role !== "aim") return;
       if (finger.state === "released" || finger.state === "right") steer(finger, to);
-      else drag(finger, to);
+      else drag(finger, to, time);
     },
     lift,
     /** Lifts every finger as cancelled. */
@@ -201,7 +202,7 @@ export function createGestures(ground: FingerGround, output: GestureOutput, now:
     /** Sends the presses that have waited long enough. A first tap on an item waits for its lift or a move. */
     flush(): void {
       for (const finger of holds.values()) {
-        if (finger.role !== "aim" || finger.state !== "pending" || isWaiting(finger)) continue;
+        if (finger.role !== "aim" || finger.state !== "pending" || isWaiting(finger, now())) continue;
         if (finger.onItemGround) holdRight(finger);
         else if (!finger.hoverFirst) land(finger);
       }

@@ -65,7 +65,7 @@ function mount(canvas: HTMLCanvasElement, container: HTMLElement, documentObject
     if (event.target !== canvas) return;
     event.stopPropagation();
     event.preventDefault();
-    gestures.down(event.pointerId, pointOf(event));
+    gestures.down(event.pointerId, pointOf(event), event.timeStamp);
   }
 
   /** Listens to the fingers that landed on the canvas, and keeps their events from the shell. */
@@ -116,7 +116,7 @@ function mount(canvas: HTMLCanvasElement, container: HTMLElement, documentObject
   canvas.style.touchAction = "none";
   if (isCoarsePointer(windowObject)) reveal();
   documentObject.addEventListener("pointerdown", onPress, true);
-  follow("pointermove", (event) => gestures.move(event.pointerId, pointOf(event)));
+  follow("pointermove", (event) => gestures.move(event.pointerId, pointOf(event), event.timeStamp));
   follow("pointerup", onLift);
   follow("pointercancel", onLift);
   documentObject.addEventListener("lostpointercapture", onFingerGone, true);

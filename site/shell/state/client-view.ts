@@ -49,7 +49,7 @@ export interface ClientView {
   goldStat(which: number): number;
   /** −1 when unknown. */
   stashGold(): number;
-  /** With 0 the gold on the stash page that is shown; with any other number the stash's limit. */
+  /** With 0 the gold on the stash page that is shown; with any other number the stash's limit, 0 for unknown. */
   stashBalance(limit: number): number;
   /** A townsperson's menu or shop is open. */
   npcOpen(): boolean;
