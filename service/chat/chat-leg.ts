@@ -62,7 +62,8 @@ function checkPassword(session: Session, account: string, logon: SkrnLogonBody, 
   const { socket, address, serverToken } = session;
   const { accounts, guessDelay } = session.world;
   // The page waits for each answer. Many guesses on one connection would fill the queue for others.
-  if (session.isChecking) {
+  const wait = session.isChecking ? null : guessDelay.next(account, address);
+  if (wait === null) {
     socket.terminate();
     return;
   }
@@ -75,7 +76,6 @@ function checkPassword(session: Session, account: string, logon: SkrnLogonBody, 
     if (result === LOGON_RESULT.ok) guessDelay.succeeded(account, address);
     done(result);
   }
-  const wait = guessDelay.next(account, address);
   if (wait > 0) setTimeout(() => guarded(socket, check), wait).unref();
   else check();
 }

@@ -14,7 +14,10 @@ function attack(addresses: readonly string[], account: (i: number) => string) {
   for (; now < 60 * MINUTE; now += 500) {
     for (const connection of connections) {
       if (connection.freeAt > now) continue;
-      connection.freeAt = now + delay.next(account(guesses++), connection.address);
+      const wait = delay.next(account(guesses), connection.address);
+      if (wait === null) continue;
+      guesses++;
+      connection.freeAt = now + wait;
     }
   }
   return { delay, guesses };
@@ -34,7 +37,15 @@ test("an attack from many addresses never keeps the owner out", () => {
   const { delay } = attack(strangers, () => "Owner");
   assert.equal(delay.next("OWNER", "192.0.2.1"), 0);
   const elsewhere = delay.next("Owner", "192.0.2.99");
-  assert.ok(elsewhere > 0 && elsewhere <= 10_000, `${elsewhere} ms from a new address`);
+  assert.ok(elsewhere !== null && elsewhere > 0 && elsewhere <= 10_000, `${elsewhere} ms from a new address`);
+});
+
+test("guesses whose answer nobody awaits hold up their own address for no longer than half a minute", () => {
+  let now = 0;
+  const delay = createGuessDelay(() => now);
+  for (let i = 0; i < 10_000; i++) delay.next("anna", "192.0.2.5");
+  now += 31_000;
+  assert.notEqual(delay.next("bert", "192.0.2.5"), null);
 });
 
 test("a few typing errors cost nothing, and an account of one's own buys no more guesses", () => {
@@ -43,5 +54,5 @@ test("a few typing errors cost nothing, and an account of one's own buys no more
   assert.equal(delay.next("anna", "192.0.2.5"), 1000);
   delay.next("mine", "192.0.2.5");
   delay.succeeded("mine", "192.0.2.5");
-  assert.ok(delay.next("anna", "192.0.2.5") > 1000);
+  assert.ok(delay.next("anna", "192.0.2.5")! > 1000);
 });

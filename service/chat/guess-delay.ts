@@ -1,13 +1,15 @@
 /**
- * Slows the guessing of passwords: each check waits its turn, and none is refused. An address has one turn after the
- * other, and a much guessed account adds a wait for strangers. An address that has logged on to an account waits only
- * for its own checks of that account, so nobody elsewhere can keep the owner out.
+ * Slows the guessing of passwords: each check waits its turn. An address has one turn after the other, and a much guessed
+ * account adds a wait for strangers. An address that has logged on to an account waits only for its own checks of that
+ * account, so nobody elsewhere can keep the owner out.
  */
 import { nameKey } from "../store/table.ts";
 
 const FREE_GUESSES = 5;
 const FIRST_DELAY_MS = 1000;
 const LONGEST_DELAY_MS = 10_000;
+/** The page waits 45 s for an answer. */
+const LONGEST_QUEUE_MS = 30_000;
 /** How long after the last check its count starts anew. */
 const FORGET_MS = 15 * 60_000;
 /** The oldest are dropped first. */
@@ -45,7 +47,6 @@ export function createGuessDelay(now: () => number = Date.now) {
     store(key, { wrong: wrong + 1, lastAt: turn });
     return turn;
   }
-  const takeTurnInQueue = (key: string) => takeTurn(key, Math.max(now(), countOf(key).lastAt));
 
   const keysOf = (account: string, address: string) => {
     const [accountKey, addressKey] = [`account ${nameKey(account)}`, `address ${networkOf(address)}`];
@@ -53,13 +54,18 @@ export function createGuessDelay(now: () => number = Date.now) {
   };
 
   return {
-    /** Returns the milliseconds until this account's password may be checked for this address. */
-    next(account: string, address: string): number {
+    /**
+     * Returns the milliseconds until this account's password may be checked for this address. Null when the queue is so
+     * long that the answer would come too late; such a check doesn't lengthen it.
+     */
+    next(account: string, address: string): number | null {
       const { accountKey, addressKey, ownerKey } = keysOf(account, address);
-      const turn = counts.has(ownerKey)
-        ? takeTurnInQueue(ownerKey)
-        : Math.max(takeTurnInQueue(addressKey), takeTurn(accountKey, now()));
-      return turn - now();
+      const isOwner = counts.has(ownerKey);
+      const queue = isOwner ? ownerKey : addressKey;
+      const free = Math.max(now(), countOf(queue).lastAt);
+      if (free - now() > LONGEST_QUEUE_MS) return null;
+      const turn = takeTurn(queue, free);
+      return (isOwner ? turn : Math.max(turn, takeTurn(accountKey, now()))) - now();
     },
 
     /** Call it when the check has succeeded. */
