@@ -3,12 +3,19 @@ import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { clamp } from "../../lib/numbers.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
-import { toScene } from "../../lib/scene.ts";
+import { type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
 import { type CanvasPoint, inMenuFrame } from "../menu/menu-art.ts";
 import { createConfigureScrollHold } from "./configure-scroll-hold.ts";
 import { bindKey, type ControlBindings, defaultControlBindings } from "./control-bindings.ts";
 import { CONFIGURE_CONTROLS_SLOTS } from "./control-slots.ts";
-import { type ControlsHit, controlsHitAt, type FooterButton, MAX_SCROLL, thumbY } from "./controls-layout.ts";
+import {
+  type ControlsHit,
+  controlsBoxes,
+  controlsHitAt,
+  type FooterButton,
+  MAX_SCROLL,
+  thumbY,
+} from "./controls-layout.ts";
 import { type ControlsView, createControlsPainter } from "./controls-painter.ts";
 import { keyName } from "./key-names.ts";
 
@@ -154,6 +161,13 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
       scrollIfDue(shown);
       inMenuFrame(ctx, w, h, () => paint(ctx, options.act(), shown));
     },
+    targets: (w: number, h: number): TargetMap =>
+      Object.fromEntries(
+        Object.entries(controlsBoxes()).map(([name, { x, y, width, height }]) => [
+          name,
+          toCanvas(x + width / 2, y + height / 2, w, h),
+        ]),
+      ),
     get evidence() {
       const shown = view && { ...structuredClone(view), thumbY: thumbY(view.scrollIndex) };
       return { open: view !== null, ...shown, bindings: structuredClone(options.bindings()) };

@@ -1,5 +1,5 @@
 /** The geometry of the CONFIGURE CONTROLS panel in the 800 × 600 frame, and what a point of it lands on. */
-import { inBox } from "../../lib/scene.ts";
+import { type Box, inBox } from "../../lib/scene.ts";
 import type { CelPiece } from "../../panel-basics/panel-chrome.ts";
 import type { ScrollDirection } from "./configure-scroll-hold.ts";
 import type { Cell } from "./control-bindings.ts";
@@ -31,6 +31,31 @@ export const lineY = (line: number): number => rowY + rowPitch * line;
 export const thumbY = (scrollIndex: number): number =>
   slider.top + Math.floor((slider.travel * scrollIndex) / MAX_SCROLL);
 
+const buttonBox = (name: FooterButton): Box => ({ x: buttons[name] - 45, y: buttonY - 20, width: 135, height: 36 });
+const arrowBox = (y: number): Box => ({ x: 671, y: y - 12, width: 25, height: 24 });
+const lineBox = (line: number): Box => ({
+  x: columns[0],
+  y: lineY(line) - 17,
+  width: columns[3] - columns[0],
+  height: 19,
+});
+
+/** The buttons and arrows by name, and the cells of the lines that show as "line,cell". */
+export function controlsBoxes(): Readonly<Record<string, Box>> {
+  const cells = Array.from({ length: rows }, (_, line) =>
+    ([0, 1] as const).map((cell) => {
+      const [x, end] = [columns[cell + 1]!, columns[cell + 2]!];
+      return [`${line},${cell}`, { ...lineBox(line), x, width: end - x }] as const;
+    }),
+  );
+  const footer = FOOTER_BUTTONS.map((name) => [name, buttonBox(name)] as const);
+  return {
+    ...Object.fromEntries([...footer, ...cells.flat()]),
+    up: arrowBox(slider.upY),
+    down: arrowBox(slider.downY),
+  };
+}
+
 export interface ControlsHit {
   readonly button?: FooterButton;
   readonly scroll?: ScrollDirection;
@@ -40,15 +65,12 @@ export interface ControlsHit {
 }
 
 export function controlsHitAt(x: number, y: number, scrollIndex: number): ControlsHit | null {
-  const button = FOOTER_BUTTONS.find((name) =>
-    inBox({ x: buttons[name] - 45, y: buttonY - 20, width: 135, height: 36 }, x, y),
-  );
+  const button = FOOTER_BUTTONS.find((name) => inBox(buttonBox(name), x, y));
   if (button) return { button };
-  const onArrow = (arrowY: number) => inBox({ x: 671, y: arrowY - 12, width: 25, height: 24 }, x, y);
-  if (onArrow(slider.upY)) return { scroll: -1 };
-  if (onArrow(slider.downY)) return { scroll: 1 };
+  if (inBox(arrowBox(slider.upY), x, y)) return { scroll: -1 };
+  if (inBox(arrowBox(slider.downY), x, y)) return { scroll: 1 };
   for (let line = 0; line < rows; line++) {
-    if (!inBox({ x: columns[0], y: lineY(line) - 17, width: columns[3] - columns[0], height: 19 }, x, y)) continue;
+    if (!inBox(lineBox(line), x, y)) continue;
     const slot = scrollIndex + line;
     return x < columns[1] ? { slot } : { slot, cell: x < columns[2] ? 0 : 1 };
   }

@@ -10,7 +10,7 @@ import { BUTTON } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { isHeld } from "../state/slices/input-state.ts";
-import { shownGameMenu } from "../state/slices/menus-state.ts";
+import { shownControls, shownGameMenu } from "../state/slices/menus-state.ts";
 import { heroTargets } from "./hero-probes.ts";
 import { itemTargets } from "./item-probes.ts";
 import { npcTargets } from "./npc-probes.ts";
@@ -27,7 +27,8 @@ const CONTROL_TARGETS: readonly TargetSource[] = [
   (shell) => (shell.screen === SCREEN.GAME && shell.panels.inventoryVisible ? { belt: beltTargets(shell) } : {}),
   heroTargets,
   (shell, width, height) => {
-    const menu = shownGameMenu(shell);
+    // The key panel lies over the menu.
+    const menu = shownControls(shell) ?? shownGameMenu(shell);
     return menu ? { gameMenu: menu.targets(width, height) } : {};
   },
   helpTargets,
