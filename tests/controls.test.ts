@@ -31,10 +31,10 @@ async function closeEachPanel(page: Page): Promise<void> {
 
 const optionStates = (page: Page) => ask(page, (shell) => shell.gameMenuEvidence.options!.state);
 
-/** Clicks the row's label, and returns what that has changed. */
-async function changedBy(page: Page, label: string): Promise<Record<string, number>> {
+/** Clicks a picture, and returns the options that this has changed. */
+async function changedBy(page: Page, file: string, frame = 0): Promise<Record<string, number>> {
   const before = await optionStates(page);
-  await clickPicture(page, label);
+  await clickPicture(page, file, frame);
   const after = await optionStates(page);
   return Object.fromEntries(Object.entries(after).filter(([key, value]) => value !== before[key]));
 }
@@ -47,7 +47,8 @@ async function setOptions(page: Page): Promise<void> {
   assert.equal(await ask(page, (shell) => shell.configureControlsEvidence.open), false);
   await clickPicture(page, "soundoptions");
   assert.deepEqual(Object.keys(await changedBy(page, "npcspeech")), ["npcspeech"]);
-  assert.deepEqual(Object.keys(await changedBy(page, "optbar")), ["music"], "the lower one of the two bars");
+  // The lower one of the two bars, at its end and in its middle.
+  for (const part of [1, 0]) assert.deepEqual(Object.keys(await changedBy(page, "optbar", part)), ["music"]);
   await clickPicture(page, "sprevious");
   await clickPicture(page, "videooptions");
   assert.deepEqual(Object.keys(await changedBy(page, "lightquality")), ["lighting"]);
