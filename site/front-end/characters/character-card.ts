@@ -23,4 +23,4 @@ export interface CharacterCard {
 export const MAX_CARDS = 8;
 
 /** A hero without a card could not be played. */
-export const ROSTER_FULL = `only ${MAX_CARDS} characters fit here: delete one first`;
+export const ROSTER_FULL = `only ${MAX_CARDS} characters fit here, so delete one first`;
