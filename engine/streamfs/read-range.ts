@@ -1,6 +1,4 @@
 /** Reads a byte range of a URL or a blob, with retries, and copes with hosts that handle ranges badly. */
-import { watchProgress } from "../../site/lib/download-progress.ts";
-
 export interface RangeSource {
   readonly from: string | Blob;
   /** The whole file, if the host ignored a range request and sent everything. */
@@ -56,6 +54,17 @@ async function readBlob(blob: Blob, start: number, into: Uint8Array): Promise<Ra
   return filled === into.length ? undefined : { status: 0 };
 }
 
+/** The whole body as a blob, for the same reason not by `blob()`. The browser can keep each part on disk. */
+async function readWhole({ body }: Response, onProgress: (bytes: number) => void): Promise<Blob> {
+  const parts: Blob[] = [];
+  const reader = body?.getReader();
+  for (let piece = await reader?.read(); piece?.value; piece = await reader?.read()) {
+    parts.push(new Blob([piece.value]));
+    onProgress(piece.value.length);
+  }
+  return new Blob(parts);
+}
+
 /** Fills `into` with the source's bytes from `start` on, and reports each piece that comes from the network. */
 export async function readRange(
   source: RangeSource,
@@ -83,10 +92,7 @@ export async function readRange(
         clearTimeout(timer);
         // One download of the whole file serves all its ranges; the browser keeps a large blob on disk.
         if (source.whole) await response.body?.cancel();
-        else {
-          void watchProgress(response, onProgress);
-          source.whole = response.blob();
-        }
+        else source.whole = readWhole(response, onProgress);
         return await readBlob(await source.whole, start, into);
       }
       if (status === 206) {
