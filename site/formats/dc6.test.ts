@@ -136,6 +136,10 @@ test("the engine's decoder goes first, and the page names what it refuses", () =
   const [frame] = decodeDc6(sheet(PICTURE)).frames;
   assert.deepEqual(frame, { ...page.frames[0], indices: marked.slice(0, 21) });
 
+  // The engine may know frames that the page refuses.
+  setDecoderEngine(fakeEngine(new Uint8Array()));
+  assert.equal(decodeDc6(sheet({ width: 0, height: 0, rows: [] })).frames[0]!.indices.length, 0);
+
   setDecoderEngine(fakeEngine(null));
   assert.deepEqual(decodeDc6(sheet(PICTURE)), page);
   assert.throws(() => decodeDc6(sheet({ ...PICTURE, width: 6 })), /DC6 frame 0 scanline overrun/);

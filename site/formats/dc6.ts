@@ -62,56 +62,62 @@ export function decodeDc6(input: BytesInput): Dc6Sprite {
   requireRange(bytes, DC6_HEADER.size, count * 4, "DC6 frame pointer table");
   const framePointers = list(0, count, u32).get(view, DC6_HEADER.size);
   const stored = storedFrames(bytes, framePointers);
-  const frames = engineFrames(bytes, stored) ?? pageFrames(stored);
+  const frames = engineFrames(bytes, stored) ?? pageFrames(bytes, stored);
   return { ...header, framePointers, frames };
 }
 
-/** A frame's header and its rows, not yet decoded. */
+/** A frame's header and its rows, not yet decoded or checked: the engine may accept what the page refuses. */
 interface StoredFrame {
   readonly header: Omit<RecordOf<typeof DC6_FRAME_HEADER>, "length">;
+  /** As many bytes of `length` as the file has. */
   readonly encoded: Uint8Array;
+  readonly length: number;
   /** The pixels to allocate. A row takes a byte or more, so a frame with fewer bytes fails before it needs all rows. */
   readonly size: number;
 }
 
-function storedFrame(bytes: Uint8Array, view: DataView, offset: number, index: number): StoredFrame {
-  requireRange(bytes, offset, DC6_FRAME_HEADER.size, `DC6 frame ${index} header`);
-  const { length, ...header } = DC6_FRAME_HEADER.read(view, offset);
-  if (!isPictureSize(header.width, header.height)) {
-    throw new RangeError(`invalid DC6 frame ${index} dimensions ${header.width}x${header.height}`);
-  }
-  const start = offset + DC6_FRAME_HEADER.size;
-  requireRange(bytes, start, length + DC6_FRAME_TRAILER_BYTES, `DC6 frame ${index} data`);
-  const size = header.width * Math.min(header.height, length);
-  return { header, encoded: bytes.subarray(start, start + length), size };
-}
-
-/** Reads and checks every frame's header before either decoder allocates pixels. */
+/** Reads every frame's header, and counts the pixels before either decoder allocates them. */
 function storedFrames(bytes: Uint8Array, framePointers: readonly number[]): StoredFrame[] {
   const view = viewOf(bytes);
   const limit = pixelLimitOf(bytes);
   const stored: StoredFrame[] = [];
   let pixels = 0;
   for (const [index, offset] of framePointers.entries()) {
-    try {
-      stored.push(storedFrame(bytes, view, offset, index));
-    } catch (error) {
-      // The error names the first bad frame, which may be an earlier one with bad rows.
-      pageFrames(stored);
-      throw error;
+    if (offset + DC6_FRAME_HEADER.size > bytes.length) {
+      // The error names the first bad frame, which may be an earlier one.
+      pageFrames(bytes, stored);
+      throw new RangeError(`truncated DC6 frame ${index} header`);
     }
-    pixels += stored[index]!.size;
-    if (pixels > limit) throw new RangeError(`DC6 frame ${index} takes the sheet past ${limit} pixels`);
+    const { length, ...header } = DC6_FRAME_HEADER.read(view, offset);
+    const start = offset + DC6_FRAME_HEADER.size;
+    const size = header.width * Math.min(header.height, length);
+    const frame = { header, encoded: bytes.subarray(start, start + length), length, size };
+    pixels += size;
+    if (pixels > limit) {
+      checkFrame(bytes, frame, index);
+      throw new RangeError(`DC6 frame ${index} takes the sheet past ${limit} pixels`);
+    }
+    stored.push(frame);
   }
   return stored;
 }
 
-function pageFrames(stored: readonly StoredFrame[]): Dc6Frame[] {
+function checkFrame(bytes: Uint8Array, { header, encoded, length }: StoredFrame, index: number): void {
+  if (!isPictureSize(header.width, header.height)) {
+    throw new RangeError(`invalid DC6 frame ${index} dimensions ${header.width}x${header.height}`);
+  }
+  const start = encoded.byteOffset - bytes.byteOffset;
+  requireRange(bytes, start, length + DC6_FRAME_TRAILER_BYTES, `DC6 frame ${index} data`);
+}
+
+function pageFrames(bytes: Uint8Array, stored: readonly StoredFrame[]): Dc6Frame[] {
   // Fonts and items have hundreds of small frames: one piece of memory for all costs far less than many,
   // and so does adding to a header instead of copying it.
   const planes = new Uint8Array(stored.reduce((sum, { size }) => sum + 2 * size, 0));
   let free = 0;
-  return stored.map(({ header, encoded, size }, index) => {
+  return stored.map((frame, index) => {
+    checkFrame(bytes, frame, index);
+    const { header, encoded, size } = frame;
     const indices = planes.subarray(free, free + size);
     const opaque = planes.subarray(free + size, free + 2 * size);
     decodeRows(encoded, header, index, indices, opaque);
@@ -171,7 +177,7 @@ function decodeRows(
 function engineFrames(bytes: Uint8Array, stored: readonly StoredFrame[]): Dc6Frame[] | null {
   const engine = engineWith("q9_dc6_decode");
   // A frame that lacks rows was not counted at its full size, which the engine would allocate.
-  if (engine === null || stored.some(({ header, encoded }) => encoded.length < header.height)) return null;
+  if (engine === null || stored.some(({ header, size }) => size < header.width * header.height)) return null;
   return engine.withBytes(bytes, (file) => {
     const count = engine.call("q9_dc6_decode", BigInt(file), bytes.length);
     if (count !== stored.length) return null;

@@ -66,17 +66,18 @@ function partition(size: number, offset: number, joinLoneLine: boolean): Uint8Ar
 /**
  * Files don't say whether a last single column or row of a frame is a cell of its own or is joined to
  * the cell before it. The right form uses the streams up; now and then the wrong one does too. All files
- * of a game have the same form, so this remembers the one that last fitted when the other did not.
+ * of a game have the same form, so this remembers the one that the last telling direction had.
  */
-let joinsLoneLines = false;
+let learntForm: "separate" | "joined" | null = null;
 
 /** How many cells a frame has along one axis, in the form that the files have shown so far. */
-export const cellCount = (size: number, offset: number): number => partition(size, offset, joinsLoneLines).length;
+export const cellCount = (size: number, offset: number): number =>
+  partition(size, offset, learntForm === "joined").length;
 
 export function decodeDccCells(streams: CellStreams): DecodedCells {
-  const attempt = (joinLoneLines: boolean): DecodedCells | Error => {
+  const attempt = (form: typeof learntForm): DecodedCells | Error => {
     try {
-      return paint(streams, readEntries(streams, joinLoneLines));
+      return paint(streams, readEntries(streams, form === "joined"));
     } catch (error) {
       return error as Error;
     }
@@ -87,11 +88,15 @@ export function decodeDccCells(streams: CellStreams): DecodedCells {
   const fits = (cells: DecodedCells | Error) => bitsLeft(cells) < 8;
 
   const formsDiffer = streams.frames.some((f) => endsInLoneLine(f.width, f.x) || endsInLoneLine(f.height, f.y));
-  let best = attempt(joinsLoneLines);
+  const form = learntForm ?? "separate";
+  const otherForm = form === "joined" ? "separate" : "joined";
+  let best = attempt(form);
   if (formsDiffer && !fits(best)) {
-    const other = attempt(!joinsLoneLines);
-    if (fits(other)) joinsLoneLines = !joinsLoneLines;
-    if (bitsLeft(other) < bitsLeft(best)) best = other;
+    const other = attempt(otherForm);
+    // With spare bytes behind the streams neither form fits, but the wrong one often can't be read at all.
+    if (fits(other) || (best instanceof Error && !(other instanceof Error))) learntForm = otherForm;
+    else if (other instanceof Error && !(best instanceof Error)) learntForm = form;
+    if (learntForm === null ? bitsLeft(other) < bitsLeft(best) : learntForm === otherForm) best = other;
   }
   if (best instanceof Error) throw best;
   return best;

@@ -117,15 +117,31 @@ test("a last single column belongs to the cell before it where the streams say s
   assert.equal(second!.cellsAcross, 1);
 });
 
-test("where the streams allow both, the form that last fitted alone wins; where neither, the closer one", () => {
+/** Only the joined form can be read: the other would ask for a second equal-cell bit. Neither uses the spare bytes up. */
+const joinedWithSpareBytes = smallDcc({
+  frames: [
+    [8, 1, 0, 0],
+    [4, 1, 1, 0],
+  ],
+  colours: [],
+  equal: [[1, 1]],
+  codes: [
+    [0, 8],
+    [0, 32],
+  ],
+});
+
+test("where the streams leave the form open, it is that of the last file that told", () => {
   const fivePixels = (...codes: BitField[]) => smallDcc({ frames: [[5, 1, 0, 0]], colours: [7], codes });
   // As two cells these codes take 16 bits, as one cell 13.
   const bothFit = fivePixels([0x5001, 16]);
-  const separateIsCloser = fivePixels([0x5001, 16], [0, 16]);
+  const neitherFits = fivePixels([0x5001, 16], [0, 16]);
   const cases = [
     [onlyJoined, bothFit, "7 7 7 7 0"],
     [onlySeparate, bothFit, "0 7 0 7 0"],
-    [onlyJoined, separateIsCloser, "0 7 0 7 0"],
+    [onlyJoined, neitherFits, "7 7 7 7 0"],
+    [onlySeparate, neitherFits, "0 7 0 7 0"],
+    [joinedWithSpareBytes, neitherFits, "7 7 7 7 0"],
   ] as const;
   for (const [before, file, row] of cases) {
     framesOf(before);
