@@ -1,4 +1,4 @@
-/** Which quest a spoken line belongs to. */
+/** Which quest a spoken line belongs to. `quest` is the place of its word among those of the act. */
 
 // biome-ignore format: one line an act
 const QUEST_MESSAGE_RANGES: readonly (readonly [first: number, last: number, act: number, quest: number])[] = [

@@ -34,7 +34,10 @@ export const questsOf = (act: number): number[] => Array.from({ length: QUESTS_I
 export const questWord = (act: number, q: number): number => baseOf(act) + (act === 4 && q > 1 ? 5 - q : q);
 
 /** The string key of a quest's title; with a "1" appended, that of its description. */
-export const questTextKey = (act: number, q: number): string => `qstsa${act}q${questWord(act, q) - baseOf(act)}`;
+export const questTextKey = (act: number, q: number): string => questTitleKey(act, questWord(act, q) - baseOf(act));
+
+/** The same for a quest that is named by the place of its word, as the townspeople's lines are. */
+export const questTitleKey = (act: number, word: number): string => `qstsa${act}q${word}`;
 
 export function questStatus(words: QuestWords, act: number, q: number): QuestStatus {
   const mode = questRecordMode(words, questWord(act, q));

@@ -12,6 +12,7 @@ import {
   questStatus,
   questTabs,
   questTextKey,
+  questTitleKey,
 } from "./quest-rules.ts";
 
 const words = (set: Record<number, number>): number[] => Object.assign(Array(48).fill(0), set);
@@ -28,7 +29,10 @@ test("without the engine's rules, the quest words decide status, first quest and
   ].map(([act, q]) => questStatus(record, act!, q!));
   assert.deepEqual(statuses, ["done", "locked", "done", "progress", "done", "locked"]);
   assert.deepEqual([firstQuest(record, 2), firstQuest(record, 3)], [2, 0]);
-  assert.deepEqual([completingQuests(record), questTextKey(4, 2)], [["4q2"], "qstsa4q3"]);
+  assert.deepEqual(
+    [completingQuests(record), questTextKey(4, 2), questTitleKey(4, 2)],
+    [["4q2"], "qstsa4q3", "qstsa4q2"],
+  );
   assert.deepEqual(
     [questTabs(record, 1, 1), questTabs(words({}), 2, 1)],
     [

@@ -4,7 +4,7 @@ import { resurrectLabel, S_RESURRECT_FORMAT } from "../../npc/menu/npc-menu.ts";
 import { createNpcNameLabelCache } from "../../npc/npc-name-label-cache.ts";
 import { createRealmNpc, type RealmNpc } from "../../npc/realm-npc-state.ts";
 import { TRANSACTION } from "../../online/protocol/items.ts";
-import { questStatus, questTextKey } from "../../panels/quests/quest-rules.ts";
+import { questStatus, questTitleKey } from "../../panels/quests/quest-rules.ts";
 import { takeHalf } from "../panels/side-panels.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { protocolOf, sendToGame } from "../state/slices/connection-state.ts";
@@ -35,7 +35,7 @@ export function realmNpc(shell: Shell): RealmNpc {
     playerGuid: () => joined.realmPlayerView?.guid ?? NOBODY,
     questDone: (act, quest) => !!joined.realmQuestWords && questStatus(joined.realmQuestWords, act, quest) === "done",
     questBit: (word) => ((joined.realmQuestWords?.[word] ?? 0) & 1) !== 0,
-    questName: (act, quest) => gameText(shell, questTextKey(act, quest)),
+    questName: (act, quest) => gameText(shell, questTitleKey(act, quest)),
     resurrectLabel: () => resurrectOffer(shell),
     resurrectIndex: (handlers) => resurrectIndex(shell, handlers),
     speechId: (action, classId) =>
