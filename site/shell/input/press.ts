@@ -66,9 +66,10 @@ function levelMusicPress(shell: Shell): boolean {
   return false;
 }
 
-function pressItemPanels(shell: Shell, { event, x, y }: Press): boolean {
+function pressItemPanels(shell: Shell, press: Press): boolean {
+  const { event, x, y } = press;
   if (event.button !== BUTTON.primary && event.button !== BUTTON.secondary) return false;
-  if (!clientView(shell).commands.panelClick(x, y, event)) return false;
+  if (!clientView(shell).commands.panelClick(press)) return false;
   shell.input.pointer = { x, y };
   return true;
 }

@@ -72,8 +72,8 @@ export function pressItemPanelClose(shell: Shell, press: Press): boolean {
   });
 }
 
-/** Offers a click of a joined game to the storage windows, then to the inventory. Returns whether one took it. */
-export function realmPanelClick(shell: Shell, px: number, py: number, event: MouseEvent): boolean {
+/** Offers a press of a joined game to the storage windows, then to the inventory. Returns whether one took it. */
+export function realmPanelClick(shell: Shell, { x: px, y: py, event, record }: Press): boolean {
   if (!inJoinedGame(shell)) return false;
   const [x, y] = panelPoint(shell, px, py);
   const click: ItemClick = {
@@ -96,6 +96,7 @@ export function realmPanelClick(shell: Shell, px: number, py: number, event: Mou
     onPanel: openPanelAt(shell, px, py) !== null,
     holdsQuestItem: Boolean(realmTables(shell).items.byClass(click.held?.classId ?? -1)?.quest),
     swapWeapons() {
+      record.spent = "weaponTab";
       playWeaponTabSound(shell);
       realmInput(shell).swapWeapons();
     },

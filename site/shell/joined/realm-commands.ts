@@ -46,6 +46,6 @@ export function createRealmCommands(shell: Shell, sessionCommands: ClientCommand
     say: (text) =>
       connection.realmFlow?.q9gs && !connection.realmFlow.local ? sendGameLine(shell, text) : sessionCommands.say(text),
     phraseSocket: () => (joined.realmPlayerView?.active ? (connection.realmFlow?.q9gs ?? null) : null),
-    panelClick: (x, y, event) => realmPanelClick(shell, x, y, event),
+    panelClick: (press) => realmPanelClick(shell, press),
   };
 }

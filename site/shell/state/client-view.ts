@@ -9,6 +9,7 @@ import type { Advancement, ClassSkill, WaypointTable } from "../../joined/realm-
 import type { BeltBox } from "../../joined/tables/panels.ts";
 import type { Transport } from "../../online/transport.ts";
 import type { FrameReads } from "./frame-snapshot.ts";
+import type { Press } from "./owners.ts";
 import type { Shell } from "./shell.ts";
 import type { Session } from "./slices/game-state.ts";
 
@@ -88,8 +89,8 @@ export interface ClientCommands {
   say(text: string): void;
   /** The connection that the hero's phrases go out on. */
   phraseSocket(): Transport | null;
-  /** Offers a click to the item panels; returns whether one took it. */
-  panelClick(x: number, y: number, event: MouseEvent): boolean;
+  /** Offers a press to the item panels; returns whether one took it. */
+  panelClick(press: Press): boolean;
 }
 
 export interface ClientViews {
