@@ -61,7 +61,7 @@ export function createFingerGround(currentView: () => TouchView | null) {
     /** Where a moving finger points: the path of a walk is not bent towards what stands beside it. */
     moveAim,
     /** With an item on the cursor nothing is inspected, so that placing it never takes two taps. */
-    itemAt: (at: Point) => askGame((view) => (view.shell.heldItemId ? null : inspectKeyAt(view, ...moveAim(at)))),
+    itemAt: (at: Point) => askGame((view) => (view.shell.cursorItem ? null : inspectKeyAt(view, ...moveAim(at)))),
     /** Where a held finger becomes a right click. */
     isItemGround: (at: Point) =>
       askGame((view) => itemGround(view, ...at) && !view.shell.touchControlAt(...at)) === true,

@@ -1,11 +1,14 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { EngineExports } from "../../engine/exports/exports.ts";
+import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { fakeEngine } from "../../engine/testing/fake-engine.ts";
 import { until } from "../../lib/testing/until.ts";
+import { touchProbes } from "../probes/touch-probes.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import { createShell } from "../state/shell.ts";
+import { ensureTerrain } from "../world/terrain.ts";
 import { createClientViews } from "./realm-view.ts";
 import { syncRealmScene } from "./scene-sync.ts";
 
@@ -52,6 +55,22 @@ test("the joined view answers only while its scene is up, and its null never fal
   shell.joined.realmReads = { clientFlags: 0, hoverTarget: null } as never;
   const values = [view.read("rain", () => 7), view.read("clientFlags", () => 7), view.read("hoverTarget", assert.fail)];
   assert.deepEqual(values, [3, 0, null]);
+});
+
+test("a game without a session of the engine warms the next levels and answers the touch layer", () => {
+  const { shell } = connected();
+  shell.screen = SCREEN.GAME;
+  shell.game.snapshot = normalizeSnapshot({ level: 2 });
+  const warmed: number[] = [];
+  shell.files.fetcher.object = (() => {}) as never;
+  shell.files.areaPrefetch.object = { tick: (level: number) => warmed.push(level) } as never;
+  const answers = () => {
+    ensureTerrain(shell);
+    return touchProbes(shell).touchPanelLayout() !== null;
+  };
+  assert.deepEqual([answers(), warmed], [false, []]);
+  shell.joined.realmSceneActive = true;
+  assert.deepEqual([answers(), warmed], [true, [2]]);
 });
 
 test("Save and Exit keeps the connection when the character can't be written", async () => {
