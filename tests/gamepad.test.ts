@@ -1,4 +1,4 @@
-/** A whole visit on the player's path with a gamepad alone. */
+/** A whole visit on the player's path with a gamepad alone, and what differs online. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
@@ -11,10 +11,11 @@ import { BUTTON } from "../site/pad/buttons.ts";
 import { PANELS } from "../site/pad/skills/pad-skill-sheet.ts";
 import { wedgeCenter } from "../site/pad/skills/wheel-geometry.ts";
 import { useBrowser } from "./browser.ts";
+import { playOnline, signUp } from "./online-player.ts";
 import { choose, chord, highlight, plugInPad, setPad, tap, walkAndPress } from "./pad-player.ts";
 import { AS_PLAYER, ask, assertNoFrameErrors, importHero, inGame, targetOf, waitFor, waitTicks } from "./player.ts";
 
-const { open } = useBrowser();
+const { open, service } = useBrowser();
 const data = await sampleGameData();
 const { A, B, X, LT, RT, BACK, START, L3, R3, DPAD_UP, DPAD_DOWN, DPAD_LEFT, DPAD_RIGHT } = BUTTON;
 
@@ -104,6 +105,25 @@ async function use(page: Page, kind: "npc" | "object", classId: number): Promise
   );
 }
 
+/** Each closes again with B or with Start. */
+async function lookAtPanels(page: Page): Promise<void> {
+  for (const [label, button] of [
+    ["Help", START],
+    ["Party", START],
+    ["Skill Tree", B],
+    ["Inventory", B],
+  ] as const) {
+    await openFromList(page, label);
+    await modeIs(page, "panel");
+    await tap(page, button);
+  }
+  await modeIs(page, "world");
+}
+
+async function closePanels(page: Page): Promise<void> {
+  while ((await ask(page, () => window.__q9Controller!.evidence.mode)) !== "world") await tap(page, START);
+}
+
 async function equipAndStash(page: Page): Promise<void> {
   await use(page, "object", STASH);
   const boots = await highlightItem(page, "bts");
@@ -113,8 +133,7 @@ async function equipAndStash(page: Page): Promise<void> {
   await setPad(page, { down: [A] });
   await itemBecomes(page, { id: cap, mode: ITEM_MODE.worn });
   await setPad(page, {});
-  await tap(page, START);
-  await modeIs(page, "world");
+  await closePanels(page);
 }
 
 async function buySomething(page: Page): Promise<void> {
@@ -216,6 +235,7 @@ test("a pad alone names a hero, equips, buys, assigns and casts a skill, kills, 
   await pick(page, "select:hero", "select", "characters", "Ilka");
   await pick(page, "select", "select", "play");
   await inGame(page);
+  await lookAtPanels(page);
   await equipAndStash(page);
   await buySomething(page);
   await learnAndAssignSkill(page);
@@ -224,5 +244,28 @@ test("a pad alone names a hero, equips, buys, assigns and casts a skill, kills, 
   await unplugWhileCasting(page);
   await changeSettings(page);
   await saveAndExit(page);
+  await assertNoFrameErrors(page);
+});
+
+test("online, too, the pad equips, fills the stash and the cube, and buys", async () => {
+  const { world } = await service();
+  const page = await open({ ...AS_PLAYER, prepare: plugInPad });
+  await signUp(page, "anna", "sorceress", "Ysolde");
+  await playOnline(page, "create", "forge");
+  const { server } = world().games.find("forge")!;
+  const [hero] = server.game.heroes;
+  hero!.stats.set(STAT.gold, GOLD);
+  for (const code of ["cap", "bts", "box"]) give(server, { hero: hero! }, code);
+
+  await equipAndStash(page);
+  await openFromList(page, "Inventory");
+  await highlightItem(page, "box");
+  await tap(page, B);
+  await waitFor(page, (shell) => shell.cubeEvidence.drawn);
+  const scroll = await highlightItem(page, "tps");
+  await chord(page, LT, A);
+  await itemBecomes(page, { id: scroll, mode: ITEM_MODE.stored, invPage: ITEM_PAGE.cube });
+  await closePanels(page);
+  await buySomething(page);
   await assertNoFrameErrors(page);
 });

@@ -37,15 +37,15 @@ test("two players see each other, chat, form a party, and trade an item for gold
   );
   await pointAt(anna, [seen.anchorX, seen.anchorY - 30]);
   await clickAt(anna, [seen.anchorX, seen.anchorY - 30]);
-  await waitFor(bert, (shell) => shell.uiTargets().trade);
-  await click(bert, "trade", "yes");
+  await waitFor(bert, (shell) => shell.uiTargets().tradeRequest);
+  await click(bert, "tradeRequest", "yes");
   await waitFor(anna, (shell) => shell.tradeEvidence.drawn?.panel);
 
   const gift = [...ysolde!.items.values()].find(({ bits }) => bits.code === "tps")!;
   await click(anna, "inventoryGrid", `${gift.bits.x},${gift.bits.y}`);
   // Item actions online must lie a quarter of a second apart.
   await waitTicks(anna, 12);
-  await click(anna, "trade", "2,1");
+  await click(anna, "tradeGrid", "2,1");
   await waitFor(
     bert,
     (shell, page) => shell.carriedItems.some(({ invPage }) => invPage === page),

@@ -137,7 +137,12 @@ export function itemOf({ hero }: Player, code: string): Item {
 }
 
 /** Puts an item into the hero's pack. */
-export function give({ game }: GameServer, { hero }: Player, code: string, more: Partial<ItemBits> = {}): Item {
+export function give(
+  { game }: GameServer,
+  { hero }: Pick<Player, "hero">,
+  code: string,
+  more: Partial<ItemBits> = {},
+): Item {
   const item = makeItem(game, { ...plainItem(code, game.tables, game.random), ...more });
   const at = freePlace(game, hero, item, ITEM_PAGE.inventory);
   assert.ok(at);

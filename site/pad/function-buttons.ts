@@ -4,6 +4,7 @@ import { fnKey, type GameFunction, keyHold } from "./bound-keys.ts";
 import { BUTTON } from "./buttons.ts";
 import type { Layer } from "./layer.ts";
 import type { PadInput } from "./pad-input.ts";
+import { leavePanel } from "./panels/panel-navigation.ts";
 import type { Situation } from "./situation.ts";
 
 const { A, B, X, Y, LB, RB, LT, RT, BACK, START, L3, R3, DPAD_UP, DPAD_DOWN, DPAD_LEFT, DPAD_RIGHT } = BUTTON;
@@ -94,11 +95,14 @@ export function stepFunctionButtons(layer: Layer, input: PadInput, situation: Si
 }
 
 /** These two work whoever has the pad. */
-export function stepStartAndBack({ memory, settingsPanel }: Layer, input: PadInput, { skillsOwn }: Situation): void {
+export function stepStartAndBack(layer: Layer, input: PadInput, { skillsOwn, panel }: Situation): void {
+  const { memory, settingsPanel } = layer;
   if (!input.down(BACK)) {
     if (memory.back === "tap") fnKey("automap");
     memory.back = null;
-    if (input.edge(START) && !skillsOwn) tapKey("Escape");
+    if (!input.edge(START) || skillsOwn) return;
+    if (panel) leavePanel(layer, panel);
+    else tapKey("Escape");
     return;
   }
   if (input.edge(BACK)) memory.back ??= "tap";

@@ -9,7 +9,7 @@ import { makeDirectionSteps } from "./pad-input.ts";
 import { createReportReader } from "./pad-report.ts";
 import { createSettings } from "./pad-settings.ts";
 import type { TargetCandidate } from "./pad-targeting.ts";
-import type { PlannedClick } from "./panels/item-shortcuts.ts";
+import { makeItemMoves } from "./panels/item-moves.ts";
 import { createSettingsPanel } from "./settings-panel.ts";
 import { makeSkillMapper } from "./skills/pad-skill-mapper.ts";
 import { createSkillOverlay } from "./skills/pad-skill-overlay.ts";
@@ -37,8 +37,7 @@ export const createButtonMemory = () => ({
   statRepeat: makeRepeater(STAT_HOLD_FIRST_MS, STAT_HOLD_EVERY_MS),
   /** A was pressed on a stat's "+" and is still down. */
   statHeld: false,
-  /** The second click of a quick move, and the stop of the item that it waits for. */
-  putDown: null as { readonly click: PlannedClick; readonly stop: string } | null,
+  itemMoves: makeItemMoves(),
   holdA: makeHold(),
   mapSkills: makeSkillMapper(),
   /** What the held Back has been so far: a plain tap, used with another button, or pressed after LT. */

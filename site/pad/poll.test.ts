@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { normalizeSnapshot } from "../engine/parsers/session-snapshot.ts";
 import { ITEM_MODE, ITEM_PAGE, PLAYER_MODE } from "../engine/values.ts";
 import { BUTTON } from "./buttons.ts";
 import { type PadState, padPage } from "./testing/pad-page.ts";
@@ -19,6 +20,12 @@ const skillOnY = {
   },
 };
 const dead = { snapshot: { mode: PLAYER_MODE.DD } };
+
+const item = (id: number, more: object = {}) => ({
+  ...{ id, mode: ITEM_MODE.stored, invPage: ITEM_PAGE.inventory, gridX: 0, gridY: 0 },
+  ...more,
+});
+const carrying = (...items: object[]) => ({ snapshot: { ...normalizeSnapshot({}), items } });
 
 type Case = readonly [name: string, shell: object, polls: PadState[], sent: string[]];
 
@@ -40,11 +47,15 @@ const CASES: readonly Case[] = [
     ["left 460,330"],
   ],
   ["the stick walks four times a second", {}, Array(6).fill(WALK_RIGHT), ["left 560,300", "left 560,300"]],
-  ["the stick never drops a held item", { ...inventory, heldItemId: 9 }, [WALK_RIGHT], []],
+  ["the stick walks past people", { isGroundAt: (x: number) => x < 540 }, [WALK_RIGHT], ["left 520,300"]],
+  ["the stick never drops a held item", { ...inventory, cursorItem: 9 }, [WALK_RIGHT], []],
   ["the stick never clicks into a panel", { ...inventory, openPanelAt: () => "inventory" }, [WALK_RIGHT], []],
   ["the chat grid types", chat, [[DPAD_RIGHT], [A], [X], [B]], ["KeyB", "Backspace"]],
   ["the gold grid goes before the chat grid", { ...chat, ...goldDialog }, [[DPAD_DOWN], [A]], ["Digit4"]],
   ["Y hides a grid and shows it again", { ...chat, ...inventory }, [[Y], [A], [Y], [A]], ["left 430,330", "KeyA"]],
+  ["B uses an item", { ...inventory, ...carrying(item(5)) }, [[B]], ["right 430,330"]],
+  ["B on an empty cell goes back", inventory, [[B]], ["Escape"]],
+  ["B refuses a trade", { uiTargets: () => ({ tradeRequest: { yes: [1, 2], no: [3, 4] } }) }, [[B]], ["left 3,4"]],
   ["Y hides a grid and casts nothing", { ...chat, ...skillOnY }, [[Y], [Y], [], [Y], [], [Y], [Y]], []],
 ];
 
@@ -64,6 +75,41 @@ test("a pile of gold is clicked again only after 600 ms, and never with an item 
   layer.settings.set({ autoGold: true });
   assert.deepEqual(play(...Array(13).fill([])), ["left 432,300"]);
   assert.deepEqual(play([]), ["left 432,300"]);
-  shell.heldItemId = 9;
+  shell.cursorItem = 9;
   assert.deepEqual(play(...Array(20).fill([])), []);
+});
+
+test("a quick move waits for the item and for the pause between two item actions, and no press is lost", (t) => {
+  const { shell, play } = padPage(t);
+  const next = item(6, { gridX: 1 });
+  const inStash = item(5, { invPage: ITEM_PAGE.stash });
+  const onCursor = { mode: ITEM_MODE.cursor, invPage: ITEM_PAGE.none };
+  const inventoryGrid = { "0,0": [430, 330], "1,0": [460, 330] };
+  const stashGrid = { "0,0": [100, 100], "1,0": [130, 100] };
+  /** What the server has answered, and what the pad does then. */
+  const steps = [
+    [0, [item(5), next], [[], [LT], [LT, A]], ["left 430,330"]],
+    [5, [item(5, onCursor), next], [[], [DPAD_RIGHT], [LT], [LT, A]], []],
+    [5, [item(5, onCursor), next], [[], []], ["left 100,100"]],
+    [0, [inStash, next], Array(6).fill([]), ["left 460,330"]],
+    [6, [inStash, item(6, onCursor)], Array(6).fill([]), ["left 130,100"]],
+  ] as const;
+  for (const [cursorItem, items, polls, sent] of steps) {
+    Object.assign(shell, { cursorItem, uiTargets: () => ({ inventoryGrid, stashGrid }), ...carrying(...items) });
+    assert.deepEqual(play(...polls), sent, JSON.stringify(sent));
+  }
+});
+
+test("holding A equips, also when the server is slow", (t) => {
+  const { shell, play } = padPage(t);
+  const sword = item(5, { invHeight: 3 });
+  const uiTargets = () => ({
+    inventoryGrid: { "0,0": [430, 330] },
+    inventorySlots: { 3: [3, 3], 4: [4, 4], 5: [5, 5] },
+  });
+  Object.assign(shell, { uiTargets, ...carrying(sword) });
+  play([DPAD_RIGHT], [], [DPAD_RIGHT], [], [DPAD_RIGHT]);
+  assert.deepEqual(play(...Array(12).fill([A])), ["left 430,330"]);
+  shell.cursorItem = sword.id;
+  assert.deepEqual(play(...Array(7).fill([A])), ["left 4,4", "left 5,5"]);
 });

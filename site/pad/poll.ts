@@ -11,7 +11,7 @@ import { isDpadHeld, type PadInput, padInput } from "./pad-input.ts";
 import { type PadLayout, padLayout } from "./pad-menus.ts";
 import { pickPad } from "./pad-pick.ts";
 import { adjustAxes } from "./pad-settings.ts";
-import { followCursor, stepPanel } from "./panels/panel-navigation.ts";
+import { followCursor, forgetPanel, stepPanel } from "./panels/panel-navigation.ts";
 import { readSituation, type Situation } from "./situation.ts";
 import type { PadSkillActs } from "./skills/pad-skill-mapper.ts";
 import type { TextGrid } from "./text-grids.ts";
@@ -102,7 +102,7 @@ function stepOwner(
   else if (panel) stepPanel(layer, input, panel);
   else if (world && shell) stepWorld(layer, input, shell);
 
-  if (!panel) layer.panelSig = null;
+  if (!panel) forgetPanel(layer);
   else if (layer.free) followCursor(layer, panel);
   stepFunctionButtons(layer, input, situation);
 }

@@ -26,7 +26,7 @@ export interface Situation {
 
 /** Also lets Y put the active text grid away or bring it back. */
 export function readSituation(layer: Layer, input: PadInput, shell: ShellProbes | undefined): Situation {
-  const { grids, skillPlay, canvas } = layer;
+  const { grids, skillPlay } = layer;
   const [active] = Object.values(grids).filter((grid) => grid.follow(shell));
   if (active && input.presses.delete(BUTTON.Y)) active.toggle();
   const grid = active?.isShown() ? active : null;
@@ -38,7 +38,7 @@ export function readSituation(layer: Layer, input: PadInput, shell: ShellProbes 
   const modal = dialogs && modalPointerOwner(dialogs) !== null;
   const dead = inGame && isDyingOrDead(shell.snapshot?.mode);
   // A panel that opens under the wheel waits, or A would both assign a skill and click.
-  const panel = shell && !grid && !skillUi ? readPanel(shell, canvas) : null;
+  const panel = shell && !grid && !skillUi ? readPanel(shell, layer) : null;
   const world = inGame && !modal && !panel && !grid;
   // Start must be Escape for a dead hero: nothing else leaves the death screen.
   return { inGame, modal, dead, grid, panel, world, skillsOwn: !grid && (skillUi || (world && !dead)) };

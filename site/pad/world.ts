@@ -15,11 +15,14 @@ const STRAIGHT_DOWN: Point = [0, 1];
 const POINTER_SLOTS = 2;
 
 /** A click beside one of these closes it, so the stick only moves their highlight. */
-const POPUP_GROUPS: ReadonlySet<string> = new Set(["npcmenu", "repair", "skillsel", "waypoint"]);
+const POPUP_GROUPS: ReadonlySet<string> = new Set(["npcmenu", "repair", "request", "skillsel", "speech", "waypoint"]);
+
+/** How far ahead of the hero he may be sent, in canvas pixels. */
+const STRIDES = [160, 120, 200] as const;
 
 /** The stick is past its dead zone already. */
-const aheadOfHero = (shell: ShellProbes, direction: Point) =>
-  stickTarget(playerOnCanvas(shell), ...direction, { deadzone: 0 });
+const aheadOfHero = (shell: ShellProbes, direction: Point, radius: number = STRIDES[0]) =>
+  stickTarget(playerOnCanvas(shell), ...direction, { deadzone: 0, radius });
 
 export function walk(
   layer: Layer,
@@ -29,9 +32,10 @@ export function walk(
 ): void {
   if (!left || !inGame || modal || now - layer.lastStickWalk < STICK_WALK_MS) return;
   if (panel && (panel.targets.shop || POPUP_GROUPS.has(panel.group))) return;
-  const target = aheadOfHero(shell, left);
+  // A click on somebody or something would act on it.
+  const target = STRIDES.map((stride) => aheadOfHero(shell, left, stride)).find((at) => at && shell.isGroundAt(...at));
   // The click would drop the held item, or act in the panel.
-  if (!target || shell.heldItemId || shell.openPanelAt(...target)) return;
+  if (!target || shell.cursorItem || shell.openPanelAt(...target)) return;
   layer.lastStickWalk = now;
   click(layer.canvas, ...target);
 }
@@ -64,7 +68,7 @@ export function runSkills(
 }
 
 function pickUpGold(layer: Layer, now: number, shell: ShellProbes): void {
-  const pile = shell.snapshot && !shell.heldItemId ? goldInReach(shell.snapshot) : null;
+  const pile = shell.snapshot && !shell.cursorItem ? goldInReach(shell.snapshot) : null;
   if (!pile || (pile.id === layer.gold.id && now - layer.gold.at <= GOLD_REPEAT_MS)) return;
   layer.gold = { id: pile.id, at: now };
   click(layer.canvas, ...shell.project(pile.x, pile.y));

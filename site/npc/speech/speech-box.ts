@@ -1,5 +1,6 @@
 /** The box at the top of the screen through which a spoken line scrolls upward. */
 import { actArt, celCorner } from "../../drawing/act-art.ts";
+import type { Point } from "../../lib/scene.ts";
 import {
   boxOf,
   type Corners,
@@ -14,6 +15,8 @@ import { createSpeechClock, parseSpeechHeader, SPEECH_FIXED_ONE, splitSpeechLine
 /** On a canvas that is 800 wide. */
 const SPEECH_BOX: Corners = { x1: 237, y1: 7, x2: 562, y2: 129 };
 const FILL = boxOf(SPEECH_BOX);
+/** A point on the box, on a canvas of this width. */
+export const speechPoint = (canvasWidth: number): Point => [Math.trunc(canvasWidth / 2), SPEECH_BOX.y2];
 const SPEECH_PITCH = 18;
 const TEXT = { left: 253, highestBaseline: 31, lowestBaseline: 124 } as const;
 const ACT = 1;

@@ -2,7 +2,8 @@
 
 import { codeText } from "../../engine/item-code.ts";
 import { BODY_LOC, ITEM_MODE } from "../../engine/values.ts";
-import { footprint } from "../../panel-basics/grid-cell.ts";
+import type { InventoryLayout } from "../../items/inventory-layout.ts";
+import { type Footprint, footprint, type GridGeometry, type Rect } from "../../panel-basics/grid-cell.ts";
 import {
   cellsOf,
   covers,
@@ -11,7 +12,6 @@ import {
   itemsOf,
   PAGE_OF,
   type PanelContext,
-  type PanelItem,
   placesFor,
 } from "./pad-panels.ts";
 import { groupOf, type PanelPoint, type UiTargets } from "./panel-points.ts";
@@ -29,6 +29,7 @@ const DEST_ORDER: readonly GridGroup[] = ["stash", "cube"];
 const POTION = /^([hm]p[1-5]|rv[sl]|[vy]ps|wms|[go]p[lms])$/;
 
 const { torso, head, neck, gloves, feet, belt, rightRing, leftRing, rightArm, leftArm } = BODY_LOC;
+const HANDS: ReadonlySet<number> = new Set([rightArm, leftArm]);
 const EQUIP_ORDER: readonly number[] = [torso, head, neck, gloves, feet, belt, rightRing, leftRing, rightArm, leftArm];
 
 /** Sells the highlighted item to the open vendor, or moves it to the first free place of the other open grid. */
@@ -68,23 +69,22 @@ export function beltFillPlan(
   return stops.length > 0 ? stops.map(({ x, y }) => ({ x, y, shift: true })) : null;
 }
 
+/** Whether the slot has exactly the item's size. */
+const isTight = ({ width, height }: Rect, { cellWidth, cellHeight }: GridGeometry, [w, h]: readonly number[]) =>
+  Math.round(width / cellWidth) === w && Math.round(height / cellHeight) === h;
+
 /**
- * Clicks the equipment slots until one takes the held item, and returns that slot's key. Free slots come first, so
- * that a second ring doesn't replace the first.
+ * The equipment slots to offer the item to, until one takes it. A hand may hold an item of any size. Free slots come
+ * first, so that a second ring doesn't replace the first.
  */
-export function equipHeld(
-  id: number,
+export function equipPlan(
+  item: Footprint,
   points: readonly PanelPoint[],
-  items: readonly PanelItem[],
-  clickAt: (x: number, y: number) => void,
-  cursorId: () => number,
-): string | null {
+  { items }: Pick<PanelContext, "items">,
+  { grid, slots }: InventoryLayout,
+): PlannedClick[] {
   const isWorn = (slot: number) => items.some(({ mode, bodyLoc }) => mode === ITEM_MODE.worn && bodyLoc === slot);
-  for (const slot of EQUIP_ORDER.toSorted((a, b) => Number(isWorn(a)) - Number(isWorn(b)))) {
-    const point = points.find(({ key }) => key === `invs:${slot}`);
-    if (!point) continue;
-    clickAt(point.x, point.y);
-    if (cursorId() !== id) return point.key;
-  }
-  return null;
+  return EQUIP_ORDER.filter((slot) => HANDS.has(slot) || (slots[slot] && isTight(slots[slot], grid, footprint(item))))
+    .toSorted((a, b) => Number(isWorn(a)) - Number(isWorn(b)))
+    .flatMap((slot) => points.filter(({ key }) => key === `invs:${slot}`));
 }

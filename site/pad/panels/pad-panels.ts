@@ -7,7 +7,12 @@ import { cellsRect, type Footprint, footprint, type Rect } from "../../panel-bas
 import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import { groupOf, type PanelPoint, pointsOf, type UiTargets } from "./panel-points.ts";
 
-export const PAGE_OF = Object.freeze({ invg: ITEM_PAGE.inventory, stash: ITEM_PAGE.stash, cube: ITEM_PAGE.cube });
+export const PAGE_OF = Object.freeze({
+  invg: ITEM_PAGE.inventory,
+  stash: ITEM_PAGE.stash,
+  cube: ITEM_PAGE.cube,
+  offer: ITEM_PAGE.ownOffer,
+});
 export type GridGroup = keyof typeof PAGE_OF;
 const GRIDS = Object.keys(PAGE_OF) as GridGroup[];
 
@@ -96,6 +101,17 @@ export function placesFor(group: GridGroup, cells: readonly Cell[], item: Footpr
 }
 
 export const itemKey = (group: GridGroup, id: number): string => `${group}:i${id}`;
+/** The id in a key of `itemKey`. */
+export const itemIdOf = (key: string): number => Number(key.split(":i")[1]);
+
+/** Whether there is an item at the stop that a right click uses. */
+export const isUsable = (key: string, { items }: PanelContext): boolean =>
+  (groupOf(key) in PAGE_OF && key.includes(":i")) ||
+  items.some(({ mode, gridX }) => mode === ITEM_MODE.belt && key === `belt:${gridX}`);
+
+const ITEM_GROUPS: ReadonlySet<string> = new Set([...GRIDS, "invs", "belt", "drop"]);
+/** Whether a click on the stop moves an item. */
+export const isItemStop = (key: string): boolean => ITEM_GROUPS.has(groupOf(key)) && key !== "cube:transmute";
 
 /** An item is one stop at its middle, in the place of its first cell. */
 function gridStops(group: GridGroup, cells: readonly Cell[], { items, held }: PanelContext): PanelPoint[] {

@@ -1,14 +1,15 @@
 /** Moves the highlight over a panel or a menu, and turns A, B and the item shortcuts into clicks. */
 
-import { ITEM_MODE } from "../../engine/values.ts";
 import { click, pointer, type ShellProbes, tapKey } from "../../input/input-common.ts";
+import { BUILT_IN_LAYOUT } from "../../items/inventory-layout.ts";
 import { RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { BUTTON } from "../buttons.ts";
 import { clickAtCursor, type Layer, placeCursor } from "../layer.ts";
 import { MENU_REPEAT_FIRST_MS } from "../pad-hold.ts";
 import type { PadInput } from "../pad-input.ts";
-import { beltFillPlan, equipHeld, type PlannedClick, quickMovePlan } from "./item-shortcuts.ts";
-import { enhancePanelPoints, itemKey, type PanelContext } from "./pad-panels.ts";
+import { makeItemMoves } from "./item-moves.ts";
+import { beltFillPlan, equipPlan, type PlannedClick, quickMovePlan } from "./item-shortcuts.ts";
+import { enhancePanelPoints, isItemStop, isUsable, itemIdOf, itemKey, type PanelContext } from "./pad-panels.ts";
 import {
   backAction,
   groupOf,
@@ -32,13 +33,15 @@ export interface Panel {
   readonly group: string;
 }
 
-export function readPanel(shell: ShellProbes, { width, height }: HTMLCanvasElement): Panel | null {
+export function readPanel(shell: ShellProbes, { canvas, memory }: Layer): Panel | null {
   const targets = shell.uiTargets();
   const base = panelPoints(targets);
   if (!base) return null;
-  const { heldItemId, snapshot } = shell;
+  const { cursorItem, snapshot } = shell;
   const items = snapshot?.items ?? [];
-  const held = heldItemId ? (items.find(({ id }) => id === heldItemId) ?? {}) : null;
+  // The player doesn't place an item that is on its way.
+  const held = cursorItem && !memory.itemMoves.isCarrying() ? (items.find(({ id }) => id === cursorItem) ?? {}) : null;
+  const { width, height } = canvas;
   const context = { items, held, layout: shell.touchPanelLayout(), width, height };
   const points = enhancePanelPoints(base, targets, context);
   return points[0] ? { shell, targets, context, base, points, group: groupOf(points[0].key) } : null;
@@ -50,6 +53,11 @@ const signatureOf = ({ points }: Panel): string => points.map(({ key }) => key).
 export function followCursor(layer: Layer, panel: Panel): void {
   layer.panelSig = signatureOf(panel);
   layer.panelIndex = nearestIndex(panel.points, layer.cursor.x, layer.cursor.y);
+}
+
+export function forgetPanel(layer: Layer): void {
+  if (layer.panelSig !== null) layer.memory.itemMoves = makeItemMoves();
+  layer.panelSig = null;
 }
 
 function moveHighlight(layer: Layer, input: PadInput, panel: Panel): PanelPoint {
@@ -72,62 +80,57 @@ function moveHighlight(layer: Layer, input: PadInput, panel: Panel): PanelPoint 
   return current;
 }
 
-function clickPlanned({ canvas, shift: shiftHeld }: Layer, { x, y, shift = false, ctrl = false }: PlannedClick): void {
-  click(canvas, x, y, { shiftKey: shiftHeld || shift, ctrlKey: ctrl });
+function clickPlanned(layer: Layer, { now }: PadInput, { x, y, shift = false, ctrl = false }: PlannedClick): void {
+  layer.memory.itemMoves.noteClick(now);
+  click(layer.canvas, x, y, { shiftKey: layer.shift || shift, ctrlKey: ctrl });
 }
 
-/** The game shows a lifted item only after the server's answer, so the second click of a quick move waits for that. */
-function finishQuickMove(layer: Layer, input: PadInput, { context }: Panel): void {
-  const { memory } = layer;
-  const held = context.items.find(({ mode }) => mode === ITEM_MODE.cursor);
-  if (held && memory.putDown?.stop.endsWith(`:i${held.id}`)) clickPlanned(layer, memory.putDown.click);
-  // Any other press ends the wait, in case the server has refused the lift.
-  if (held || input.presses.size > 0) memory.putDown = null;
+/** Plays the presses and clicks on items whose turn has come. */
+function moveItems(layer: Layer, input: PadInput, { shell, base, targets, context }: Panel): void {
+  const { itemMoves } = layer.memory;
+  const place = itemMoves.nextPlace(shell.cursorItem, input.now);
+  if (place) clickPlanned(layer, input, place);
+  const press = itemMoves.nextPress(input.now);
+  if (!press) return;
+  const plan = press.quick ? quickMovePlan(base, targets, context, press) : null;
+  clickPlanned(layer, input, plan?.[0] ?? press);
+  const places = plan?.slice(1) ?? [];
+  if (places.length > 0) itemMoves.carry(itemIdOf(press.key), places);
 }
 
 function pressA(layer: Layer, input: PadInput, panel: Panel, current: PanelPoint): void {
-  const { shell, targets, context, base, points } = panel;
-  const { canvas, memory } = layer;
+  const { shell, targets, context, points } = panel;
+  const { memory } = layer;
   const isDown = input.down(BUTTON.A) && !input.masked.has(BUTTON.A);
-  const heldOn = memory.holdA(isDown, input.now, input.down(BUTTON.LT) ? "" : current.key);
-  const isStatButton = groupOf(current.key) === "char";
+  const isPressed = input.edge(BUTTON.A);
+  const quick = input.down(BUTTON.LT);
+  const heldOn = memory.holdA(isDown, input.now, quick ? "" : current.key);
+  const isStatButton = groupOf(current.key) === "char" && current.key !== "char:close";
   // The press that opened the panel must not spend a point.
-  memory.statHeld = isDown && isStatButton && (memory.statHeld || input.edge(BUTTON.A));
+  memory.statHeld = isDown && isStatButton && (memory.statHeld || isPressed);
   const statRepeats = memory.statRepeat(memory.statHeld, input.now);
 
-  const quickMove = input.edge(BUTTON.A) && input.down(BUTTON.LT) && quickMovePlan(base, targets, context, current);
-  const plan = quickMove || (input.edge(BUTTON.R3) && beltFillPlan(points, targets, context));
-  if (plan) {
-    const [lift, putDown] = quickMove || [];
-    for (const planned of lift ? [lift] : plan) clickPlanned(layer, planned);
-    if (putDown) memory.putDown = { click: putDown, stop: current.key };
-  } else if (input.edge(BUTTON.A) || statRepeats) {
-    clickAtCursor(layer);
-  }
-  // Needs to know after each click whether the slot took the item, which only a local game can tell.
-  if (heldOn === itemKey("invg", shell.cursorItem)) {
-    equipHeld(
-      shell.cursorItem,
-      points,
-      context.items,
-      (x, y) => click(canvas, x, y),
-      () => shell.cursorItem,
-    );
-  }
+  if (isPressed && isItemStop(current.key)) memory.itemMoves.press({ ...current, quick });
+  else if (isPressed || statRepeats) clickAtCursor(layer);
+  const potions = input.edge(BUTTON.R3) ? beltFillPlan(points, targets, context) : null;
+  for (const potion of potions ?? []) clickPlanned(layer, input, potion);
+
+  // The press has lifted the item, or the server is about to.
+  const item = heldOn && context.items.find(({ id }) => heldOn === itemKey("invg", id));
+  if (item) memory.itemMoves.carry(item.id, equipPlan(item, points, context, shell.inventoryLayout ?? BUILT_IN_LAYOUT));
 }
 
-function pressB(layer: Layer, { shell, targets, group }: Panel, current: PanelPoint): void {
-  // The skill popup closes by a click on the button that opened it.
-  const hand = group === "skillsel" && shell.skillSelectOpen;
-  const back = hand && targets.skillSelect ? { click: targets.skillSelect[hand] } : backAction(targets, current.key);
-  if (!back) clickAtCursor(layer, { button: RIGHT_BUTTON });
-  else if ("key" in back) tapKey(back.key);
-  else click(layer.canvas, ...back.click);
+export function leavePanel({ canvas }: Layer, { targets, group }: Panel): void {
+  const back = backAction(targets, group);
+  if ("key" in back) tapKey(back.key);
+  else click(canvas, ...back.click);
 }
 
 export function stepPanel(layer: Layer, input: PadInput, panel: Panel): void {
   const current = moveHighlight(layer, input, panel);
-  finishQuickMove(layer, input, panel);
   pressA(layer, input, panel, current);
-  if (input.edge(BUTTON.B)) pressB(layer, panel, current);
+  moveItems(layer, input, panel);
+  if (!input.edge(BUTTON.B)) return;
+  if (isUsable(current.key, panel.context)) clickAtCursor(layer, { button: RIGHT_BUTTON });
+  else leavePanel(layer, panel);
 }

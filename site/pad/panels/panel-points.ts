@@ -19,8 +19,8 @@ export const pointsOf = (group: string, controls: object | undefined): PanelPoin
     Array.isArray(at) ? [{ key: `${group}:${name}`, x: at[0], y: at[1] }] : [],
   );
 
-/** A vendor's stock or the stash, and the player's own grid and slots, are navigated as one. */
-const itemPanels = (targets: UiTargets): PanelPoint[] => [
+/** The panels that lie side by side are navigated as one. */
+const sidePanels = (targets: UiTargets): PanelPoint[] => [
   ...Object.entries(targets.shop ?? {}).map(
     ([
       id,
@@ -32,29 +32,37 @@ const itemPanels = (targets: UiTargets): PanelPoint[] => [
   ...pointsOf("stash", targets.stashGrid),
   // "modal" is the gold dialog's background.
   ...pointsOf("stashgold", { ...targets.stashGold, modal: null }),
+  ...pointsOf("offer", targets.tradeGrid),
+  ...pointsOf("trade", targets.trade),
   ...pointsOf("invg", targets.inventoryGrid),
   ...pointsOf("invs", targets.inventorySlots),
   ...pointsOf("shoptab", targets.shopTabs),
   ...pointsOf("shopbtn", targets.shopButtons),
+  ...pointsOf("char", targets.character),
+  ...pointsOf("skill", targets.skills),
+  ...pointsOf("quest", targets.quest),
+  ...pointsOf("party", targets.party),
+  ...pointsOf("hireling", targets.hireling),
 ];
 
 /** The first one that has points takes the pad alone. */
 const PANELS: readonly ((targets: UiTargets) => PanelPoint[])[] = [
   ({ gameMenu }) => pointsOf("gamemenu", gameMenu),
+  ({ help }) => pointsOf("help", help),
+  ({ speech }) => pointsOf("speech", speech),
+  ({ messageLog }) => pointsOf("messages", messageLog),
   ({ waypoint }) => pointsOf("waypoint", waypoint),
   ({ skillSelect }) => pointsOf("skillsel", skillSelect?.skills),
   ({ repairConfirm }) => pointsOf("repair", repairConfirm),
-  itemPanels,
+  ({ tradeRequest }) => pointsOf("request", tradeRequest),
+  ({ npcMenu, npcHire }) => pointsOf("npcmenu", npcMenu ?? npcHire),
+  sidePanels,
   ({ create, titleOverlay }) => pointsOf("notice", create?.popup ?? titleOverlay),
   ({ create }) => pointsOf("create", create && { ...create.classes, exit: create.exit }),
-  ({ character }) => pointsOf("char", character),
-  ({ skills }) => pointsOf("skill", skills),
-  ({ quest }) => pointsOf("quest", quest),
   ({ titleGateways }) => pointsOf("titleGateways", titleGateways),
   ({ cinematics }) => pointsOf("cinematics", cinematics),
   ({ otherMultiplayer }) => pointsOf("otherMultiplayer", otherMultiplayer),
   ({ credits }) => pointsOf("credits", credits),
-  ({ npcMenu, npcHire }) => pointsOf("npcmenu", npcMenu ?? npcHire),
   ({ title }) => pointsOf("title", title),
   ({ select }) => [...pointsOf("select", select), ...pointsOf("select:hero", select?.characters)],
 ];
@@ -67,26 +75,26 @@ export function panelPoints(targets: UiTargets): PanelPoint[] | null {
   return null;
 }
 
-const ESCAPE_PANELS: ReadonlySet<string> = new Set([
-  ...["gamemenu", "npcmenu", "char", "waypoint", "quest"],
+const MENUS: ReadonlySet<string> = new Set([
+  ...["gamemenu", "npcmenu", "char", "waypoint", "quest", "select", "create"],
   ...["cinematics", "credits", "otherMultiplayer", "titleGateways", "notice"],
 ]);
 
-export const isMenu = (group: string): boolean => ESCAPE_PANELS.has(group) || group === "select" || group === "create";
+/** Whether a held direction repeats slowly there. */
+export const isMenu = (group: string): boolean => MENUS.has(group);
 
-/** What B does on the highlighted point. Returns null where it is a right click. */
+/** What leaves the panel of the highlighted point: its own exit, or Escape. */
 export function backAction(
-  targets: UiTargets,
+  { select, create, tradeRequest }: UiTargets,
   key: string,
-): { readonly key: string } | { readonly click: Point } | null {
-  const group = groupOf(key);
-  if (ESCAPE_PANELS.has(group)) return { key: "Escape" };
+): { readonly key: string } | { readonly click: Point } {
   const exits: Record<string, Point | undefined> = {
-    select: targets.select?.DELETE_NO ?? targets.select?.exit,
-    create: targets.create?.exit,
+    select: select?.DELETE_NO ?? select?.exit,
+    create: create?.exit,
+    request: tradeRequest?.no,
   };
-  const click = exits[group];
-  return click ? { click } : null;
+  const click = exits[groupOf(key)];
+  return click ? { click } : { key: "Escape" };
 }
 
 /** Returns the index of the point with the lowest finite cost, the first of equals; -1 without one. */

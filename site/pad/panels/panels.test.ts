@@ -1,8 +1,9 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { ITEM_MODE, ITEM_PAGE } from "../../engine/values.ts";
+import { BODY_LOC, ITEM_MODE, ITEM_PAGE } from "../../engine/values.ts";
+import { BUILT_IN_LAYOUT } from "../../items/inventory-layout.ts";
 import type { TargetMap } from "../../lib/scene.ts";
-import { beltFillPlan, equipHeld, quickMovePlan } from "./item-shortcuts.ts";
+import { beltFillPlan, equipPlan, quickMovePlan } from "./item-shortcuts.ts";
 import { enhancePanelPoints, type PanelContext, type PanelItem } from "./pad-panels.ts";
 import { backAction, panelPoints, pointsOf, snapMove, type UiTargets } from "./panel-points.ts";
 
@@ -69,18 +70,22 @@ test("the belt fill shift-clicks potions, but not in a shop", () => {
   assert.equal(inventory({ shop: {} }, { items }).beltFill, null);
 });
 
-test("a second ring goes to the free finger", () => {
-  const slots = pointsOf("invs", { 3: [3, 0], 6: [6, 0], 7: [7, 0] });
-  const clicked: number[] = [];
-  const worn = [item(2, { mode: ITEM_MODE.worn, bodyLoc: 6 })];
-  const slot = equipHeld(
-    1,
-    slots,
-    worn,
-    (x) => clicked.push(x),
-    () => Number(clicked.at(-1) === 3),
-  );
-  assert.deepEqual([slot, clicked], ["invs:7", [3, 7]]);
+test("an item is offered to the slots of its size and to the hands, free ones first", () => {
+  const points = pointsOf("invs", Object.fromEntries(Object.values(BODY_LOC).map((slot) => [slot, [slot, 0]])));
+  const items = [item(2, { mode: ITEM_MODE.worn, bodyLoc: BODY_LOC.rightRing })];
+  const { neck, leftRing, rightRing, torso, rightArm, leftArm } = BODY_LOC;
+  const cases = [
+    [1, 1, [neck, leftRing, rightArm, leftArm, rightRing]],
+    [2, 3, [torso, rightArm, leftArm]],
+    [1, 3, [rightArm, leftArm]],
+  ] as const;
+  for (const [invWidth, invHeight, slots] of cases) {
+    const plan = equipPlan({ invWidth, invHeight }, points, { items }, BUILT_IN_LAYOUT);
+    assert.deepEqual(
+      plan.map(({ x }) => x),
+      slots,
+    );
+  }
 });
 
 test("the highlight prefers what lies straight ahead, and stays at the edge", () => {
@@ -97,7 +102,7 @@ test("a question takes the pad alone, and B goes back on menus", () => {
     select: { characters: {}, rows: {}, exit: [1, 1], DELETE_NO: [2, 2] },
   };
   assert.deepEqual(
-    ["select:play", "quest:close", "invg:0,0"].map((key) => backAction(targets, key)),
-    [{ click: [2, 2] }, { key: "Escape" }, null],
+    ["select:play", "skill:20"].map((key) => backAction(targets, key)),
+    [{ click: [2, 2] }, { key: "Escape" }],
   );
 });

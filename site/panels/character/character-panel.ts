@@ -33,7 +33,7 @@ const STAT_PLUS_ART = "data\\global\\ui\\PANEL\\level.DC6";
 
 export const CHARACTER_RECT = Object.freeze({ left: 80, top: 61, width: 320, height: 441 });
 const CLOSE_ANCHOR = [208, 480] as const;
-const CLOSE_BOX: Box = { x: 208, y: 448, width: 33, height: 33 };
+export const CHARACTER_CLOSE_BOX: Box = { x: 208, y: 448, width: 33, height: 33 };
 
 /** In the order of their stat ids. */
 export const STAT_BUTTONS = (
@@ -53,7 +53,7 @@ const POINTS_LABELS = [
 const POINTS = Object.freeze({ labelCentre: 130, countCentre: 190, countY: 420 });
 
 export const characterPanelCloseAt = (px: number, py: number, w: number, h: number): boolean =>
-  inBox(CLOSE_BOX, ...framePoint(px, py, w, h));
+  inBox(CHARACTER_CLOSE_BOX, ...framePoint(px, py, w, h));
 
 /** Returns the stat id of the "+" under a canvas point. There is none without points to spend. */
 export function statButtonAt(px: number, py: number, w: number, h: number, statPoints: number): number | null {

@@ -28,12 +28,12 @@ export type HirelingPanelRenderer = ReturnType<typeof createHirelingPanelRendere
 export type HirelingPanelDraw = ReturnType<HirelingPanelRenderer["draw"]>;
 
 export const HIRELING_RECT = Object.freeze({ left: 80, top: 60, width: 320, height: 432 });
-const CLOSE_BOX: Box = { x: HIRELING_CLOSE.x, y: HIRELING_CLOSE.y - 32, width: 33, height: 33 };
+export const HIRELING_CLOSE_BOX: Box = { x: HIRELING_CLOSE.x, y: HIRELING_CLOSE.y - 32, width: 33, height: 33 };
 /** The side of an item's cell, in pixels. */
 const HIRELING_CELL = 29;
 
 export const hirelingCloseAt = (px: number, py: number, w: number, h: number): boolean =>
-  inBox(CLOSE_BOX, ...framePoint(px, py, w, h));
+  inBox(HIRELING_CLOSE_BOX, ...framePoint(px, py, w, h));
 
 export function createHirelingPanelRenderer(read: ReadAsset, documentObject: CanvasSource) {
   const art = actArt(read, documentObject);

@@ -4,7 +4,12 @@ import { PLAYER_CLASS_NAMES } from "../../engine/values.ts";
 import type { Advancement } from "../../joined/realm-hud-state.ts";
 import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import type { CharacterSheet } from "../../panels/character/character-fields.ts";
-import { characterPanelCloseAt, STAT_BUTTONS, statButtonAt } from "../../panels/character/character-panel.ts";
+import {
+  CHARACTER_CLOSE_BOX,
+  characterPanelCloseAt,
+  STAT_BUTTONS,
+  statButtonAt,
+} from "../../panels/character/character-panel.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langStr, snapOr } from "../display/snap-or.ts";
 import { panelShown } from "../game/panel-flags.ts";
@@ -92,5 +97,6 @@ export function pressStatButton(shell: Shell, press: Press): boolean {
 export function characterTargets(shell: Shell, w: number, h: number) {
   if (!isOpen(shell)) return {};
   const buttons = statPoints(shell) > 0 ? STAT_BUTTONS : [];
-  return { character: Object.fromEntries(buttons.map(({ stat, box }) => [stat, canvasCentre(box, w, h)])) };
+  const points = buttons.map(({ stat, box }) => [stat, canvasCentre(box, w, h)] as const);
+  return { character: { ...Object.fromEntries(points), close: canvasCentre(CHARACTER_CLOSE_BOX, w, h) } };
 }

@@ -1,8 +1,9 @@
 /** The hireling screen in a game. It closes itself when there is no hireling to show. */
 import { type HirelingRosterEntry, readSessionHirelingRoster } from "../../engine/session/read-hireling.ts";
 import type { HirelingSource } from "../../joined/view/game-reads.ts";
+import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import { createSessionHirelingSource, hirelingMercFrom } from "../../panels/hireling/hireling-merc.ts";
-import { hirelingCloseAt } from "../../panels/hireling/hireling-panel.ts";
+import { HIRELING_CLOSE_BOX, hirelingCloseAt } from "../../panels/hireling/hireling-panel.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { pressedToken } from "../state/buttons.ts";
@@ -47,3 +48,6 @@ export const pressHirelingClose = (shell: Shell, press: Press): boolean =>
     isOver: (x, y) => shell.panels.hirelingVisible && hirelingCloseAt(x, y, ...canvasSize(shell)),
     act: () => (shell.panels.hirelingVisible = false),
   });
+
+export const hirelingTargets = (shell: Shell, w: number, h: number) =>
+  shell.hero.hirelingPanelEvidence ? { hireling: { close: canvasCentre(HIRELING_CLOSE_BOX, w, h) } } : {};

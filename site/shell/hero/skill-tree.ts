@@ -1,7 +1,7 @@
 /** The skill tree in a game: its tabs, its hover plate, its close button, and spending skill points. */
 import { canvasCentre } from "../../panel-basics/hud-origin.ts";
-import { panelCloseAt } from "../../panel-basics/panel-close.ts";
-import { type SkillTreeHit, skillAt, skillCell } from "../../panels/skills/skill-tree-layout.ts";
+import { panelCloseAt, panelCloseLayout } from "../../panel-basics/panel-close.ts";
+import { SKILL_TABS, type SkillTreeHit, skillAt, skillCell } from "../../panels/skills/skill-tree-layout.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { panelShown } from "../game/panel-flags.ts";
@@ -55,10 +55,15 @@ export function hoverSkillTree(shell: Shell, { x, y }: PointerInput): void {
   if (tree) tree.hovered = skillTreeUnder(shell, x, y)?.skill?.id ?? null;
 }
 
+/** What the place of the close button depends on. */
+const shownPage = ({ game }: Shell, { tab }: { readonly tab: number }) => ({
+  playerClass: game.snapshot?.playerClass ?? 0,
+  tab,
+});
+
 function isOverClose(shell: Shell, x: number, y: number): boolean {
   const tree = openTree(shell);
-  const skills = tree !== null && { playerClass: shell.game.snapshot?.playerClass ?? 0, tab: tree.tab };
-  return panelCloseAt(x, y, ...canvasSize(shell), { skills }) !== null;
+  return tree !== null && panelCloseAt(x, y, ...canvasSize(shell), { skills: shownPage(shell, tree) }) !== null;
 }
 
 /** Whether the point is on a skill, a tab or the close button; null while the tree is closed. */
@@ -101,8 +106,12 @@ function spendSkillPoint(shell: Shell, id: number): void {
 }
 
 export function skillTreeTargets(shell: Shell, w: number, h: number) {
-  const shown = openTree(shell)?.shownSkills(readClassSkills(shell) ?? []);
-  return shown
-    ? { skills: Object.fromEntries(shown.map((skill) => [skill.id, canvasCentre(skillCell(skill), w, h)])) }
-    : {};
+  const tree = openTree(shell);
+  if (!tree) return {};
+  const boxes = [
+    ...tree.shownSkills(readClassSkills(shell) ?? []).map((skill) => [skill.id, skillCell(skill)] as const),
+    ...SKILL_TABS.map(({ tab, box }) => [`tab${tab}`, box] as const),
+    ["close", panelCloseLayout("skills", shownPage(shell, tree))] as const,
+  ];
+  return { skills: Object.fromEntries(boxes.map(([name, box]) => [name, canvasCentre(box, w, h)])) };
 }

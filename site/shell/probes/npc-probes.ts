@@ -2,6 +2,7 @@
 
 import { codeText } from "../../engine/item-code.ts";
 import type { TargetMap } from "../../lib/scene.ts";
+import { speechPoint } from "../../npc/speech/speech-box.ts";
 import { realmNpc } from "../npc/conversation.ts";
 import { openNpcScreen } from "../npc/dialog.ts";
 import { dismissObjectSpeech } from "../npc/object-speech.ts";
@@ -14,7 +15,9 @@ import type { UiTargets } from "./ui-targets.ts";
 /** The canvas points of the conversation's controls, by group. */
 export function npcTargets(shell: Shell): Omit<UiTargets, "screen"> {
   const { menu, hire, confirm, tabs, buttons, offers } = openNpcScreen(shell)?.targets() ?? {};
+  const isSpoken = shell.npc.objectSpeech !== null || (openNpcScreen(shell) && npcView(shell)?.mode === "speech");
   return {
+    ...(isSpoken && { speech: { line: speechPoint(shell.page.canvas.width) } }),
     ...(menu && { npcMenu: menu }),
     ...(hire && { npcHire: hire }),
     ...(offers && tabs && buttons && { shop: describeOffers(shell, offers), shopTabs: tabs, shopButtons: buttons }),

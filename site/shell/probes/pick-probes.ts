@@ -22,6 +22,9 @@ const AIM_OFFSETS = [
 const describe = ({ id, classId, token }: ObjectPresentation) => ({ id, classId, token });
 const objectOf = (selected: WorldSelection | null) => (selected?.kind === "object" ? describe(selected.target) : null);
 
+/** What a left click in a joined game would act on. */
+const clickedKind = (shell: Shell, x: number, y: number) => realmInput(shell).pick(x, y)?.kind ?? "ground";
+
 export function pickProbes(shell: Shell) {
   const asHover = () => ({ reference: shell.game.snapshot?.player ?? null });
   const asClick = () => ({ ...asHover(), click: true });
@@ -55,10 +58,12 @@ export function pickProbes(shell: Shell) {
     },
     npcAt: (x: number, y: number) => npcUnderPointer(shell, x, y)?.id ?? 0,
     warpAt: (x: number, y: number) => warpUnderPointer(shell, x, y),
+    /** Whether a left click at the point would only walk. */
+    isGroundAt: (x: number, y: number): boolean => clickedKind(shell, x, y) === "ground",
     /** Whether a left click at the point would act on something rather than walk. Other players don't count. */
     touchPickAt(x: number, y: number): boolean {
       if (clientView(shell).fromPackets) {
-        const kind = realmInput(shell).pick(x, y)?.kind ?? "ground";
+        const kind = clickedKind(shell, x, y);
         return kind !== "ground" && kind !== "player";
       }
       const set = resolvePointerCandidates(shell, x, y);

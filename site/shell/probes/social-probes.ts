@@ -33,12 +33,16 @@ function controlName(control: PartyControl): string {
 const partyBoxes = (shell: Shell): NamedBox[] =>
   partyControls(partyView(shell)).map((control) => [controlName(control), frameBox(control.place)]);
 
-/** The answers of the request box; else the panel's two buttons, and the own grid's cells by "column,row". */
-function tradeBoxes(shell: Shell): NamedBox[] {
+/** The request box, or else the panel's two buttons and the own grid's cells by "column,row". */
+function tradeBoxes(shell: Shell): Record<string, NamedBox[]> {
   const box = shell.social.trade?.boxLayout();
   const height = TRADE_BOX.pitch;
-  if (box)
-    return box.lines.slice(1).map((line) => [line.accept ? "yes" : "no", { ...line, y: line.y - height, height }]);
+  if (box) {
+    const answers = box.lines.slice(1);
+    return {
+      tradeRequest: answers.map((line) => [line.accept ? "yes" : "no", { ...line, y: line.y - height, height }]),
+    };
+  }
   const buttons = (["accept", "cancel"] as const).map((name): NamedBox => {
     const [left, bottom] = TRADE_LAYOUT.marks[name];
     const [x, y] = [TRADE_ORIGIN.x + left, TRADE_ORIGIN.y + bottom - MARK_SIZE];
@@ -46,15 +50,16 @@ function tradeBoxes(shell: Shell): NamedBox[] {
   });
   const grid = tradeGrids(shell)?.own;
   const cells = Object.entries(grid ? cellRects(storageGrid(grid)) : {});
-  return [...buttons, ...cells.map(([name, rect]): NamedBox => [name, { ...rect, x: rect.left, y: rect.top }])];
+  return { trade: buttons, tradeGrid: cells.map(([name, rect]) => [name, { ...rect, x: rect.left, y: rect.top }]) };
 }
 
 export function socialTargets(shell: Shell, w: number, h: number): Record<string, TargetMap> {
   const { partyPanel, tradePanel } = shell.social;
+  const groups = {
+    ...(partyPanel.drawn && { party: partyBoxes(shell) }),
+    ...(tradePanel.drawn && tradeBoxes(shell)),
+  };
   const centres = (boxes: NamedBox[]) =>
     Object.fromEntries(boxes.map(([name, box]) => [name, canvasCentre(box, w, h)]));
-  return {
-    ...(partyPanel.drawn && { party: centres(partyBoxes(shell)) }),
-    ...(tradePanel.drawn && { trade: centres(tradeBoxes(shell)) }),
-  };
+  return Object.fromEntries(Object.entries(groups).map(([name, boxes]) => [name, centres(boxes)]));
 }

@@ -5,9 +5,9 @@ import type { Shell } from "../state/shell.ts";
 type PlainGroup =
   | ("title" | "titleGateways" | "titleOverlay" | "cinematics" | "otherMultiplayer" | "credits")
   | ("skarLogin" | "skarLobby")
-  | ("party" | "trade")
-  | ("gameMenu" | "help" | "messageLog" | "waypoint" | "quest" | "character" | "skills")
-  | ("npcMenu" | "npcHire" | "shopTabs" | "shopButtons" | "repairConfirm")
+  | ("party" | "tradeRequest" | "trade" | "tradeGrid")
+  | ("gameMenu" | "help" | "messageLog" | "waypoint" | "quest" | "character" | "skills" | "hireling")
+  | ("speech" | "npcMenu" | "npcHire" | "shopTabs" | "shopButtons" | "repairConfirm")
   | ("inventoryGrid" | "inventorySlots" | "stashGrid" | "stashGold");
 
 type SelectButton =
