@@ -52,8 +52,10 @@ export async function importCharacterFiles(
 
   const { header } = validation;
   const { name } = header;
-  if ((await store.get(name)) && !(await confirmOverwrite(name))) return { status: "cancelled", name };
-  await store.put(character.bytes);
+  const isNew = (await store.get(name)) === null;
+  if (!isNew && !(await confirmOverwrite(name))) return { status: "cancelled", name };
+  // Another tab may have made one of this name meanwhile.
+  await store.put(character.bytes, {}, isNew ? Date.now() : undefined);
   for (const file of files) {
     if (hasExtension(file, ".q9x")) await store.putAux(stashPagesKey(name), file.bytes);
     if (!hasExtension(file, ".sss")) continue;

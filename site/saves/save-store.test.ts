@@ -94,15 +94,43 @@ test("an entry that another tab writes during a restore survives it", async () =
   assert.deepEqual(await levels(openTab()), ["Alpha 2"]);
 });
 
-test("on a full disk the old save and the journal stay, and the store works again afterwards", async (t) => {
+test("on a full disk the newer save is read from the journal, and the store works again afterwards", async (t) => {
   const store = browserProfile().openTab();
   await store.put(saveFile("Alpha", { level: 1 }));
   const full = fillDisk(t);
   await assert.rejects(store.put(saveFile("Alpha", { level: 2 })), /aborted/);
-  store.putDuringUnload(saveFile("Alpha", { level: 3 }));
-  assert.deepEqual(await levels(store), ["Alpha 1"]);
+  const side = { [automapAuxKey("Alpha")]: Uint8Array.of(3) };
+  store.putDuringUnload(saveFile("Alpha", { level: 3 }), side);
+  const isNewest = async () => {
+    assert.deepEqual(await levels(store), ["Alpha 3"]);
+    assert.deepEqual(await store.get("Alpha"), saveFile("Alpha", { level: 3 }));
+    assert.deepEqual(await store.getAux(automapAuxKey("Alpha")), Uint8Array.of(3));
+  };
+  await isNewest();
   full.restore();
-  assert.deepEqual(await levels(store), ["Alpha 3"]);
+  await isNewest();
+  await store.put(saveFile("Alpha", { level: 4 }));
+  assert.deepEqual(await levels(store), ["Alpha 4"]);
+});
+
+test("a new character replaces himself and nobody else, in the database and in the journal", async (t) => {
+  const { openTab } = browserProfile();
+  const store = openTab();
+  const born = 7;
+  await store.put(saveFile("Old", { level: 9 }));
+  await assert.rejects(store.put(saveFile("Old"), {}, born), /a character named Old already exists/);
+  store.putDuringUnload(saveFile("Old"), {}, born);
+  assert.deepEqual(await levels(openTab()), ["Old 9"]);
+
+  await store.put(saveFile("New", { level: 1 }), {}, born);
+  await store.put(saveFile("New", { level: 2 }), {}, born);
+  store.putDuringUnload(saveFile("New", { level: 3 }), {}, born);
+  assert.deepEqual(await levels(openTab()), ["New 3", "Old 9"]);
+
+  fillDisk(t);
+  store.putDuringUnload(saveFile("Old", { level: 10 }));
+  assert.throws(() => store.putDuringUnload(saveFile("Old"), {}, born), /already exists/);
+  assert.deepEqual(await levels(openTab()), ["New 3", "Old 10"]);
 });
 
 test("the database is opened again after a refused open, and after another tab deleted it", async (t) => {

@@ -23,10 +23,13 @@ export interface SaveProfile {
 export type SideFiles = Readonly<Record<string, Uint8Array>>;
 
 export interface SaveStore {
-  /** Stores a character file, replacing the one of the same name. Its side files are stored with it or not at all. */
-  put(bytes: Uint8Array, side?: SideFiles): Promise<SaveHeader>;
+  /**
+   * Stores a character file, replacing the one of the same name. Its side files are stored with it or not at all.
+   * A character that is new gives the time of its birth, and then never replaces one that was born at another time.
+   */
+  put(bytes: Uint8Array, side?: SideFiles, born?: number): Promise<SaveHeader>;
   /** Writes the files to the journal alone, synchronously. */
-  putDuringUnload(bytes: Uint8Array, side?: SideFiles): SaveHeader;
+  putDuringUnload(bytes: Uint8Array, side?: SideFiles, born?: number): SaveHeader;
   putAux(key: string, bytes: Uint8Array): Promise<void>;
   getAux(key: string): Promise<Uint8Array | null>;
   get(name: string): Promise<Uint8Array | null>;
@@ -52,6 +55,7 @@ interface StoredRecord {
   readonly aux?: boolean;
   readonly saved: number;
   readonly revision?: number;
+  readonly born?: number | undefined;
   readonly data: Uint8Array;
 }
 
@@ -64,12 +68,13 @@ export function createSaveStore({
   const journal = createUnloadSaveJournal(localStorageObject);
   let persistRequested = false;
 
-  const recordOf = ({ name, playerClass, level }: SaveHeader, bytes: Uint8Array): CharacterRecord => ({
+  const recordOf = ({ name, playerClass, level }: SaveHeader, bytes: Uint8Array, born?: number): CharacterRecord => ({
     name,
     playerClass,
     level,
     saved: Date.now(),
     revision: journal.nextRevision(),
+    born,
     data: bytes.slice(),
   });
 
@@ -82,40 +87,69 @@ export function createSaveStore({
 
   async function write(all: readonly StoredRecord[]): Promise<void> {
     requestPersistence().catch(() => {});
-    await transact("readwrite", (records) => {
-      for (const record of all) records.put(record);
+    let taken = "";
+    const work = (records: IDBObjectStore) => {
+      for (const record of all) {
+        if (record.born !== undefined) {
+          const stored = storedRecord(records, record.name);
+          stored.onsuccess = () => {
+            if (mayReplace(record, stored.result)) return;
+            taken = record.name;
+            stored.transaction?.abort();
+          };
+        }
+        records.put(record);
+      }
       return { result: undefined };
+    };
+    await transact("readwrite", work).catch((error) => {
+      throw taken ? nameTaken(taken) : error;
     });
   }
 
+  /** Every record. Where the journal's is newer and could not be moved into the database, it is that one. */
+  async function readAll(): Promise<readonly StoredRecord[]> {
+    const stuck = await restoreJournal(journal, transact);
+    const stored = await transact<StoredRecord[]>("readonly", (records) => records.getAll());
+    const newest = new Map(stored.map((record) => [record.name, record]));
+    for (const { side = {}, ...record } of stuck) {
+      if (!isNewer(record, newest.get(record.name))) continue;
+      newest.set(record.name, record);
+      for (const file of sideRecords(side, record.revision)) {
+        if (isNewer(file, newest.get(file.name))) newest.set(file.name, file);
+      }
+    }
+    return [...newest.values()];
+  }
+
   async function read(key: string): Promise<Uint8Array | null> {
-    await restoreJournal(journal, transact);
-    const record = await transact<StoredRecord | undefined>("readonly", (records) => records.get(key));
-    return record?.data ?? null;
+    return (await readAll()).find(({ name }) => name === key)?.data ?? null;
   }
 
   const store: SaveStore = {
-    async put(bytes, side = {}) {
+    async put(bytes, side = {}, born) {
       const header = characterHeader(bytes);
       if (!header) throw new Error("refusing to store bytes that are not a .q9s");
       if (!header.name) throw new Error("refusing to store a character with no name");
-      const record = recordOf(header, bytes);
+      const record = recordOf(header, bytes, born);
       await write([record, ...sideRecords(side, record.revision)]);
       return header;
     },
-    putDuringUnload(bytes, side) {
+    putDuringUnload(bytes, side = {}, born) {
       const header = characterHeader(bytes);
       if (!header?.name) throw new Error("refusing to journal bytes that are not a named .q9s");
-      journal.write({ ...recordOf(header, bytes), side: side ?? {} });
+      const record = { ...recordOf(header, bytes, born), side };
+      const entries = journal.readAll().map((entry) => entry.record);
+      if (entries.some((entry) => entry.name === record.name && !mayReplace(record, entry)))
+        throw nameTaken(record.name);
+      journal.write(record);
       return header;
     },
     putAux: (key, bytes) => write(sideRecords({ [key]: bytes }, journal.nextRevision())),
     getAux: read,
     get: read,
     async listProfile() {
-      await restoreJournal(journal, transact);
-      const all = await transact<StoredRecord[]>("readonly", (records) => records.getAll());
-      const files = all.filter(({ aux }) => !aux);
+      const files = (await readAll()).filter(({ aux }) => !aux);
       const characters = files.flatMap(({ data, saved }) => {
         const header = characterHeader(data);
         return header?.name ? [{ ...header, saved }] : [];
@@ -150,10 +184,23 @@ export function characterHeader(bytes: unknown): SaveHeader | null {
   return header && !isSideKey(header.name) ? header : null;
 }
 
-/** Moves journal entries that are newer than the database into it. After a failure they stay for the next read. */
-async function restoreJournal(journal: UnloadSaveJournal, transact: Transact): Promise<void> {
+const nameTaken = (name: string) => new Error(`a character named ${name} already exists`);
+
+const storedRecord = (records: IDBObjectStore, name: string): IDBRequest<StoredRecord | undefined> => records.get(name);
+
+const mayReplace = ({ born }: StoredRecord, stored: StoredRecord | undefined): boolean =>
+  born === undefined || stored === undefined || stored.born === born;
+
+const isNewer = (record: StoredRecord, stored: StoredRecord | undefined): boolean =>
+  mayReplace(record, stored) && (record.revision ?? 0) > (Number(stored?.revision) || 0);
+
+/**
+ * Moves journal entries that are newer than the database into it. A full disk may refuse them: then they stay in the
+ * journal for the next read, and are returned.
+ */
+async function restoreJournal(journal: UnloadSaveJournal, transact: Transact): Promise<readonly CharacterRecord[]> {
   const entries = journal.readAll().filter(({ record }) => characterHeader(record.data)?.name === record.name);
-  if (entries.length === 0) return;
+  if (entries.length === 0) return [];
   const newest = new Map<string, CharacterRecord>();
   for (const { record } of entries) {
     if (record.revision > (newest.get(record.name)?.revision ?? 0)) newest.set(record.name, record);
@@ -166,16 +213,17 @@ async function restoreJournal(journal: UnloadSaveJournal, transact: Transact): P
       return { result: undefined };
     });
   } catch {
-    return;
+    return [...newest.values()];
   }
   for (const entry of entries) journal.discard(entry);
+  return [];
 }
 
 /** The dependent records are put only together with the record itself. */
 function putIfNewer(records: IDBObjectStore, record: StoredRecord, dependents: readonly StoredRecord[] = []): void {
-  const stored: IDBRequest<StoredRecord | undefined> = records.get(record.name);
+  const stored = storedRecord(records, record.name);
   stored.onsuccess = () => {
-    if ((Number(stored.result?.revision) || 0) >= (record.revision ?? 0)) return;
+    if (!isNewer(record, stored.result)) return;
     records.put(record);
     for (const dependent of dependents) putIfNewer(records, dependent);
   };

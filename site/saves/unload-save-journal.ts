@@ -19,6 +19,8 @@ export interface CharacterRecord {
   readonly saved: number;
   /** Of two writes of a character, the later has the higher revision. */
   readonly revision: number;
+  /** Of a character that is new in this visit: when it came to be. */
+  readonly born?: number | undefined;
   readonly data: Uint8Array;
   /** Side records that were written with the character, by key. */
   readonly side?: Readonly<Record<string, Uint8Array>>;

@@ -99,12 +99,16 @@ async function createLocalCharacter(shell: Shell, screen: CharacterCreate, chara
   }
   shell.game.chosenClass = playerClass;
   shell.game.chosenName = name;
+  shell.game.heroBorn = Date.now();
   applyClientSaveFlags(shell, character);
   clear(shell.frontEnd.charCreate);
   startGame(shell);
 }
 
-/** Asks the store anew, since another tab may have made the hero. A store that can't be read doesn't bar the game. */
+/**
+ * Asks the store anew, since another tab may have made the hero. A store that can't be read doesn't bar the game: the
+ * new hero's saves replace nobody.
+ */
 async function nameIsFree({ saves }: Shell, name: string): Promise<boolean> {
   const stored = await saves.saveStore.get(name).catch(() => null);
   return stored === null && (await saves.lock.claim(name));

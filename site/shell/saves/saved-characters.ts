@@ -42,6 +42,7 @@ export function playSavedCharacter(shell: Shell, name: string): Promise<void> {
     if (!bytes) return `no saved character named ${name}`;
     const card = listed(shell, name);
     game.chosenName = name;
+    game.heroBorn = undefined;
     game.chosenClass = card?.playerClass ?? 0;
     game.loadDifficulty = card?.difficulty ?? 0;
     game.pendingLoad = bytes;

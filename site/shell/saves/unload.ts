@@ -14,12 +14,16 @@ import {
 } from "./persist.ts";
 
 export function listenToUnload(shell: Shell): void {
+  const { game, saves } = shell;
   installUnloadAutosave({
     page: window,
     shouldSave: () => hasCharacterToSave(shell),
     saveBytes: () => saveCurrentCharacterBytes(shell),
     sideFiles: () => currentSideFiles(shell),
-    store: shell.saves.saveStore,
+    store: {
+      put: (bytes, side) => saves.saveStore.put(bytes, side, game.heroBorn),
+      putDuringUnload: (bytes, side) => saves.saveStore.putDuringUnload(bytes, side, game.heroBorn),
+    },
     onStored: () => countSave(shell),
     onError: (error) => noteSaveError(shell, error),
     teardown: () => teardown(shell),

@@ -33,9 +33,11 @@ export interface GameState {
   /** How that join reveals rooms; the engine interprets the number. */
   readonly joinReveal: number;
 
-  /** The character of the next or current game; the character screens set these four. */
+  /** The character of the next or current game; the character screens set these five. */
   chosenClass: number | null;
   chosenName: string;
+  /** When a new character was created, so that his saves replace nobody else's; undefined for a saved one. */
+  heroBorn: number | undefined;
   /** The save file to start from; null for a new character. */
   pendingLoad: Uint8Array | null;
   loadDifficulty: number;
@@ -120,6 +122,7 @@ export const createGameState = (switches: Query): GameState => ({
   joinReveal: Number(switches.text("joinreveal") ?? DEFAULT_JOIN_REVEAL) || 0,
   chosenClass: switches.integer("class") ?? null,
   chosenName: "",
+  heroBorn: undefined,
   pendingLoad: null,
   loadDifficulty: 0,
   lastLoad: { attempted: false, pending: false, rc: null, bytes: 0 },
