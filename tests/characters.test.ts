@@ -68,6 +68,19 @@ const cardsAre = (page: Page, names: string) =>
 
 const alertSays = (page: Page, text: string) => page.getByRole("alert").filter({ hasText: text }).waitFor();
 
+/** Refuses every write to the database, as a full disk does, until the page is told otherwise. */
+const fillStorage = (page: Page) =>
+  page.evaluate(() => {
+    const { put } = IDBObjectStore.prototype;
+    IDBObjectStore.prototype.put = () => {
+      throw new DOMException("full", "QuotaExceededError");
+    };
+    Object.assign(window, { freeStorage: () => Object.assign(IDBObjectStore.prototype, { put }) });
+  });
+
+const storedHero = (page: Page, name: string) =>
+  page.evaluate(async (name) => [...(await window.__q9Shell!.getSavedRaw(name))!], name);
+
 async function play(page: Page): Promise<void> {
   await click(page, "OK");
   await until(page, () => window.__q9Shell!.screen === "game" && !window.__q9Shell!.sessionEntering);
@@ -133,14 +146,10 @@ test("a hero in play is safe from another tab and from a full disk, and is kept 
   await click(second, "OK");
   await alertSays(second, "Ilka is being played in another tab");
 
-  const before = await first.evaluate(async () => {
-    IDBObjectStore.prototype.put = () => {
-      throw new DOMException("full", "QuotaExceededError");
-    };
-    return [...(await window.__q9Shell!.getSavedRaw("Ilka"))!];
-  });
+  const before = await storedHero(first, "Ilka");
+  await fillStorage(first);
   await saveAndExit(first);
-  await until(first, () => window.__q9Shell!.saveEvidence.error.includes("QuotaExceededError"));
+  await alertSays(first, "Ilka could not be saved: this browser's storage is full");
   assert.equal(await first.evaluate(() => window.__q9Shell!.gameMenuEvidence.open), true);
   const live = await first.evaluate(() => {
     window.Module!.ccall("q9_session_fixture_skill_level", "number", ["number", "number"], [6, 3]);
@@ -152,7 +161,10 @@ test("a hero in play is safe from another tab and from a full disk, and is kept 
   // The database refuses this tab's last write, so only the journal can carry it.
   await first.close({ runBeforeUnload: true });
   await until(second, () => localStorage.getItem("ashloom-unload-save-v2:Ilka"));
-  assert.deepEqual(await second.evaluate(async () => [...(await window.__q9Shell!.getSavedRaw("Ilka"))!]), live);
+  await fillStorage(second);
+  assert.deepEqual(await storedHero(second, "Ilka"), live);
+  await second.evaluate("freeStorage()");
+  assert.deepEqual(await storedHero(second, "Ilka"), live);
   await second.evaluate(`navigator.locks.request("ashloom-character:Ilka", () => {})`);
   await play(second);
   await saveAndExit(second);

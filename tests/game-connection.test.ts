@@ -54,11 +54,11 @@ async function startShell(t: TestContext) {
     boot: () => ({ ready: true }),
     engineModule: () => module,
   };
-  const saveAndExitGame = t.mock.fn(async () => true);
-  const shell: Shell = createShell(page as never, { redraw() {}, clientViews: () => views, saveAndExitGame } as never);
+  const exitToCharacters = t.mock.fn(async () => {});
+  const shell: Shell = createShell(page as never, { redraw() {}, clientViews: () => views, exitToCharacters } as never);
   const views = createClientViews(shell);
-  // There is no sound here: a slot with an error is not built.
-  shell.audio.music.error = "no audio";
+  // There is no sound here.
+  shell.audio.music.failed = { build: () => assert.fail(), retryAt: Number.POSITIVE_INFINITY };
   t.mock.method(console, "warn", () => {});
   t.after(() => releaseRealmFlow(shell));
 
@@ -69,7 +69,7 @@ async function startShell(t: TestContext) {
       .length,
     blocks: allocated.mock.callCount() - freed.mock.callCount(),
   });
-  return { shell, module, held, saveAndExitGame };
+  return { shell, module, held, exitToCharacters };
 }
 
 function createLocalGame(shell: Shell, level = 1): void {
@@ -80,7 +80,7 @@ function createLocalGame(shell: Shell, level = 1): void {
 const step = (shell: Shell) => update(shell, { forceTick: true });
 
 test("a local game is joined, played and left again and again, and nothing stays behind", async (t) => {
-  const { shell, held, saveAndExitGame } = await startShell(t);
+  const { shell, held, exitToCharacters } = await startShell(t);
   const { joined, connection } = shell;
   const leftOver = [];
   for (let game = 1; game <= 3; game++) {
@@ -98,7 +98,7 @@ test("a local game is joined, played and left again and again, and nothing stays
     shell.input.commands.pointer(400, 300);
     const flow = connection.realmFlow!;
     assert.ok(flow.q9gsLife?.saveAndExit());
-    await until("the hero is saved", () => saveAndExitGame.mock.callCount() === game);
+    await until("the game is left", () => exitToCharacters.mock.callCount() === game);
     assert.deepEqual(
       [
         connection.realmTransport.state,

@@ -2,17 +2,16 @@
 
 import { MAX_CARDS, ROSTER_FULL } from "../../front-end/characters/character-card.ts";
 import { type CharacterSelectScreen, createCharacterSelect } from "../../front-end/characters/charselect.ts";
-import { setFrontdoorError } from "../../front-end/characters/frontdoor-error.ts";
 import { drawMessage } from "../display/texts.ts";
 import { pickCharacterFile } from "../saves/character-files.ts";
 import { convertSavedCharacter, deleteSavedCharacter, playSavedCharacter } from "../saves/saved-characters.ts";
+import { ensure } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
 import { connectionFailed } from "../state/slices/connection-state.ts";
 import { openCharacterCreate } from "./character-entry.ts";
 import type { FrontEndScreen } from "./front-end-screen.ts";
 
-const RETRY_MS = 1000;
 /** The engine's cards of the expansion's screen. */
 const EXPANSION_CARDS = 1;
 
@@ -21,22 +20,8 @@ const screenOf = ({ frontEnd }: Shell) => frontEnd.charSelect.object;
 /** Why the screen can't be built, else what went wrong on it. */
 export const selectError = ({ frontEnd }: Shell): string => frontEnd.charSelect.error || frontEnd.charSelectError;
 
-/** Runs on every frame, since the line must also go when the screen does. */
-export const showSelectError = (shell: Shell): void =>
-  setFrontdoorError(shell.page.frontdoorError, shell.screen === SCREEN.SELECT ? selectError(shell) : "");
-
-/** Builds the screen if it is missing; after a failure, once a second. */
 function ensureCharSelect(shell: Shell): void {
-  const { frontEnd, page } = shell;
-  const slot = frontEnd.charSelect;
-  if (slot.object || !engineIsReady(shell) || (slot.error && page.now() < frontEnd.charSelectRetryAt)) return;
-  try {
-    slot.object = build(shell);
-    slot.error = "";
-  } catch (error) {
-    slot.error = String(error);
-    frontEnd.charSelectRetryAt = page.now() + RETRY_MS;
-  }
+  if (engineIsReady(shell)) ensure(shell.frontEnd.charSelect, () => build(shell));
 }
 
 function build(shell: Shell): CharacterSelectScreen {

@@ -1,6 +1,5 @@
 /** Enters a single-player game: creates it, builds what the game screen needs, and joins it. */
 
-import { errorStack } from "../../lib/errors.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import { startGameMusic } from "../audio/area-music.ts";
 import { fitView } from "../display/display.ts";
@@ -14,6 +13,7 @@ import { buildLocalChrome } from "./chrome-builders.ts";
 import { createGame } from "./create-game.ts";
 import { fetchInterfaceArt, rehearseFirstFrame, warmUp } from "./entry-warm-up.ts";
 import { sessionAdapter } from "./session-adapter.ts";
+import { stopSession } from "./session-lifecycle.ts";
 
 /** In this order, each in a task of its own so that the page stays responsive. A failure skips the rest. */
 const ENTRY_STEPS: readonly ((shell: Shell) => unknown)[] = [
@@ -63,7 +63,7 @@ async function enterSession(shell: Shell): Promise<void> {
       await entryYield(shell);
     }
   } catch (error) {
-    game.sessionError = errorStack(error);
+    stopSession(shell, error);
   } finally {
     game.sessionEntering = false;
     // The loop stood still on purpose. Taken for starved, it would draw the first frame from inside a tick.

@@ -63,10 +63,10 @@ test("a game whose tick throws is stopped, and destroyed when the player leaves"
   assert.equal(advanceEngine(shell, true), 0);
   advanceEngine(shell, true);
   assert.match(shell.game.sessionError, /trap/);
-  assert.equal(noSessionNotice(shell.game).length, 2);
+  assert.equal(noSessionNotice(shell).length, 2);
   leaveNativeSession(shell);
   assert.deepEqual(called(), ["q9_session_tick", "q9_session_destroy"]);
-  assert.deepEqual(noSessionNotice(shell.game), []);
+  assert.deepEqual(noSessionNotice(shell), []);
 });
 
 test("only calls that can change the world mark the snapshot as stale", () => {

@@ -4,13 +4,13 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { hoverFont, setText } from "../display/texts.ts";
 import type { Shell } from "../state/shell.ts";
 import { hudLines } from "./hud-lines.ts";
-import { noSessionNotice } from "./session-lifecycle.ts";
+import { gameHasFailed, noSessionNotice } from "./session-lifecycle.ts";
 
 const NOTICE_LINE = 22;
 
 /** Says so when the game screen has no game although the player did not leave one. */
 export function drawNoSessionNotice(shell: Shell, { ctx, w, h, live }: GameFrame): void {
-  const lines = live ? [] : noSessionNotice(shell.game);
+  const lines = live && !gameHasFailed(shell) ? [] : noSessionNotice(shell);
   if (lines.length === 0) return;
   ctx.fillStyle = "rgba(0,0,0,0.68)";
   ctx.fillRect(0, h / 2 - 2 * NOTICE_LINE, w, 4 * NOTICE_LINE);

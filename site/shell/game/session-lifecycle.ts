@@ -1,8 +1,9 @@
 /** How the shell takes up a single-player game, and how it ends: by a failure, by leaving it, or with the page. */
 import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { errorStack } from "../../lib/errors.ts";
+import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
-import type { GameState, Session } from "../state/slices/game-state.ts";
+import type { Session } from "../state/slices/game-state.ts";
 
 /** Makes the engine's new game the running one, and reads it. */
 export function adoptSession({ game, items }: Shell, session: Session): SessionSnapshot {
@@ -14,14 +15,19 @@ export function adoptSession({ game, items }: Shell, session: Session): SessionS
   return game.snapshot;
 }
 
-/** Runs work on the engine's game. An exception stops that game and is kept for the status line. */
-export function guardSession<T>({ game }: Shell, work: () => T): T | undefined {
+/** Takes a game out of play that can't go on, and keeps the reason. */
+export function stopSession({ game }: Shell, error: unknown): void {
+  game.sessionError = errorStack(error);
+  game.failedSession = game.session ?? game.failedSession;
+  game.session = null;
+}
+
+/** Runs work on the engine's game. An exception stops that game. */
+export function guardSession<T>(shell: Shell, work: () => T): T | undefined {
   try {
     return work();
   } catch (error) {
-    game.sessionError = errorStack(error);
-    game.failedSession = game.session ?? game.failedSession;
-    game.session = null;
+    stopSession(shell, error);
     return undefined;
   }
 }
@@ -50,8 +56,24 @@ export function leaveNativeSession(shell: Shell): void {
   destroyNativeSession(shell);
 }
 
+/** The game on this machine didn't start, or an error has stopped it. */
+export const gameHasFailed = ({ game, screen }: Pick<Shell, "game" | "screen">): boolean =>
+  screen === SCREEN.GAME &&
+  game.bootstrapStarted &&
+  !game.sessionEntering &&
+  game.session === null &&
+  game.sessionError !== "";
+
+/** The way out of a game that has failed. */
+export function leaveFailedGame(shell: Shell): boolean {
+  const hasFailed = gameHasFailed(shell);
+  if (hasFailed) void shell.links.exitToCharacters();
+  return hasFailed;
+}
+
 /** The lines that the game screen shows when it has no game although the player didn't leave one. */
-export const noSessionNotice = ({ session, gameLeft }: Pick<GameState, "session" | "gameLeft">): readonly string[] =>
-  session || gameLeft
-    ? []
-    : ["Gameplay simulation is not connected", "The renderer and controls are ready for q9_session_*"];
+export function noSessionNotice(shell: Pick<Shell, "game" | "screen">): readonly string[] {
+  if (gameHasFailed(shell)) return ["The game has stopped", "Click or press Escape to go back to your characters"];
+  if (shell.game.session || shell.game.gameLeft) return [];
+  return ["Gameplay simulation is not connected", "The renderer and controls are ready for q9_session_*"];
+}

@@ -1,6 +1,7 @@
 /** What Escape does in a game: it ends the topmost thing, and with nothing left it opens the game menu. */
 
 import { PLAYER_MODE } from "../../engine/values.ts";
+import { leaveFailedGame } from "../game/session-lifecycle.ts";
 import { closeSkillPopup } from "../hero/skill-buttons.ts";
 import { closeWaypointMenu } from "../hero/waypoint-menu.ts";
 import { cancelTargeting } from "../items/item-clicks.ts";
@@ -16,6 +17,7 @@ import type { Shell } from "../state/shell.ts";
 
 /** The first one that returns true has taken the key. */
 const ESCAPE_ORDER: readonly ((shell: Shell) => boolean)[] = [
+  leaveFailedGame,
   cancelTargeting,
   escapeNpcScreen,
   leaveDeathScreen,

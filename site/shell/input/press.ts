@@ -4,6 +4,7 @@ import { bindDeathRules } from "../../joined/realm-death.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
 import { pressFrontEnd } from "../front-end/front-end-pointer.ts";
 import { syncAltHold, syncPointerShift } from "../game/held-functions.ts";
+import { leaveFailedGame } from "../game/session-lifecycle.ts";
 import { pressCharacterClose, pressStatButton } from "../hero/character-screen.ts";
 import { pressHirelingClose } from "../hero/hireling-screen.ts";
 import { pressQuestLog } from "../hero/quest-log.ts";
@@ -31,6 +32,7 @@ import { engineOf, type Shell } from "../state/shell.ts";
 
 /** The owners of a press in a game, in this order. One that acts on the release calls `armButton`. */
 const GAME_PRESS_OWNERS: readonly PressOwner[] = [
+  leaveFailedGame,
   pressControls,
   pressGameMenu,
   pressNpcScreen,

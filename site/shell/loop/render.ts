@@ -2,17 +2,18 @@
 
 import { bindClientRules } from "../../engine/client-rules.ts";
 import { perfCountFrame, perfSync, perfT, perfT0 } from "../../lib/frame-perf.ts";
+
 import { fitView, presentFrame } from "../display/display.ts";
 import { traceFrameEnd, traceFrameStart } from "../display/frame-trace.ts";
 import { sceneChrome } from "../display/scene-chrome.ts";
 import { setText } from "../display/texts.ts";
-import { showSelectError } from "../front-end/character-select.ts";
 import { currentFrontEnd, frontendHoverTarget } from "../front-end/front-end-screens.ts";
 import { bootMovieSpec } from "../front-end/title-phases.ts";
 import { drawMenus } from "../panels/game-menu.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
+import { showAlert } from "./alert.ts";
 import { drawGameFrame } from "./draw-layers.ts";
 import { fillFrameSnapshot } from "./frame-reads.ts";
 
@@ -38,7 +39,7 @@ export function render(shell: Shell, now = false): void {
   fillFrameSnapshot(shell);
   shell.display.renderWire?.begin();
   traceFrameStart(shell);
-  showSelectError(shell);
+  showAlert(shell);
   clientView(shell).refresh();
   drawFrame(shell);
   shell.display.renderWire?.end();

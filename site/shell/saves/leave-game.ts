@@ -36,6 +36,7 @@ export function leaveGame(shell: Shell): void {
   dropStashPages(shell);
   leaveGameSounds(shell);
   void saves.lock.release();
+  saves.heroError = "";
   game.snapshot = normalizeSnapshot(null);
   game.motion = {};
   game.pendingLoad = null;

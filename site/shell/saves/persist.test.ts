@@ -3,7 +3,7 @@ import { test } from "node:test";
 import { until } from "../../lib/testing/until.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { saveAndExitGame } from "./leave-game.ts";
-import { persistCurrentCharacter } from "./persist.ts";
+import { keepHero, persistCurrentCharacter } from "./persist.ts";
 import { listenToUnload } from "./unload.ts";
 
 test("an automap that can't be stored is reported, and the character's save stands", async () => {
@@ -29,6 +29,18 @@ test("the game goes on when the store refuses the character at its exit", async 
   const { shell, session } = savingWith(() => Promise.reject(new Error("store full")));
   assert.equal(await saveAndExitGame(shell), false);
   assert.deepEqual([shell.game.session === session, shell.saves.lastSaveError], [true, "Error: store full"]);
+});
+
+test("a game that has ended by itself is left with its hero in the journal, or with the reason why not", async (t) => {
+  const full = new DOMException("", "QuotaExceededError");
+  const { shell } = savingWith(() => Promise.reject(full));
+  const journal = t.mock.method(shell.saves.saveStore, "putDuringUnload");
+  assert.equal(await keepHero(shell), "");
+  assert.equal(journal.mock.callCount(), 1);
+  journal.mock.mockImplementation(() => {
+    throw full;
+  });
+  assert.equal(await keepHero(shell), "this browser's storage is full");
 });
 
 test("a page that lives on after beforeunload has saved, and keeps its game", async () => {

@@ -21,9 +21,10 @@ export async function persistCurrentCharacter(shell: Shell): Promise<SaveHeader 
   try {
     const bytes = saveCurrentCharacterBytes(shell);
     if (!bytes) return null;
-    const header = await shell.saves.saveStore.put(bytes, currentSideFiles(shell));
+    const header = await shell.saves.saveStore.put(bytes, currentSideFiles(shell), shell.game.heroBorn);
     // Cleared before the automap is written, so that a failure there stays on record.
     shell.saves.lastSaveError = "";
+    shell.saves.heroError = "";
     // The automap is composed in a task of its own, not inside the store's completion.
     await nextTask();
     await persistAutomap(shell, header.name);
@@ -36,8 +37,29 @@ export async function persistCurrentCharacter(shell: Shell): Promise<SaveHeader 
 }
 
 /** Runs `exit` once the character is stored, or at once when there is none. Resolves false when the write failed. */
-export const saveBeforeLeaving = (shell: Shell, exit: () => unknown): Promise<boolean> =>
-  saveBeforeExit(async () => !hasCharacterToSave(shell) || persistCurrentCharacter(shell), exit);
+export function saveBeforeLeaving(shell: Shell, exit: () => unknown): Promise<boolean> {
+  // An old message goes, so that the player sees a new failure come.
+  shell.saves.heroError = "";
+  return saveBeforeExit(async () => !hasCharacterToSave(shell) || persistCurrentCharacter(shell), exit);
+}
+
+/**
+ * Saves the character of a game that can't go on. If the store refuses him, the journal keeps him for the store's next
+ * read. Resolves with the reason when both have failed.
+ */
+export async function keepHero(shell: Shell): Promise<string> {
+  const { saves, game } = shell;
+  if (!hasCharacterToSave(shell) || (await persistCurrentCharacter(shell))) return "";
+  try {
+    const bytes = saveCurrentCharacterBytes(shell);
+    if (!bytes) return saves.heroError;
+    saves.saveStore.putDuringUnload(bytes, currentSideFiles(shell), game.heroBorn);
+    return "";
+  } catch (error) {
+    noteSaveError(shell, error);
+    return saves.heroError;
+  }
+}
 
 /** The live character's file. Synchronous, so that a closing tab can take it before the session is destroyed. */
 export function saveCurrentCharacterBytes(shell: Shell): Uint8Array | null {
@@ -64,6 +86,7 @@ export function saveCharacterBytesRaw(shell: Shell): Uint8Array | null {
   const file = composeSave(engineOf(shell));
   if ("bytes" in file) return file.bytes;
   shell.saves.lastSaveError = `save failed (${file.error})`;
+  shell.saves.heroError = shell.saves.lastSaveError;
   return null;
 }
 
@@ -78,8 +101,11 @@ export const composeSave = (engine: Engine): { bytes: Uint8Array; length: number
 export function countSave({ saves }: Shell): void {
   saves.savesWritten++;
   saves.lastSaveError = "";
+  saves.heroError = "";
 }
 
 export function noteSaveError({ saves }: Shell, error: unknown): void {
   saves.lastSaveError = String(error);
+  const isFull = (error as Error | null)?.name === "QuotaExceededError";
+  saves.heroError = isFull ? "this browser's storage is full" : errorMessage(error) || String(error);
 }

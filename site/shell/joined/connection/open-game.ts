@@ -11,6 +11,7 @@ import { findQ9gsDeny, REASON_DISCONNECTED } from "../../../online/q9gs-deny.ts"
 import { exitLocalGame, isExpansionCharacter, type JoinedCharacter } from "../../../online/realm-local.ts";
 import { createGameLife, type GameLife, lifePhaseFromFrame, REASON_CHOSEN } from "../../../online/skar-game-life.ts";
 import type { Transport } from "../../../online/transport.ts";
+import { keepHero } from "../../saves/persist.ts";
 import { feedRealmSocial } from "../../social/social-feed.ts";
 import { gameText, type Shell } from "../../state/shell.ts";
 import {
@@ -102,9 +103,14 @@ function leaveJoinedGame(shell: Shell, flow: RealmFlow, notice: number | undefin
   shell.connection.joinLoading.fail();
   stopGameTimers(flow);
   if (!flow.local) return void shell.online.flows?.leaveRealmGame(shell, notice);
-  exitLocalGame({ release: () => releaseLocalRealm(shell), saveAndExit: shell.links.saveAndExitGame }).catch((error) =>
-    console.error("leaving the game failed", error),
-  );
+  leaveEndedGame(shell).catch((error) => console.error("leaving the game failed", error));
+}
+
+/** The hero is written before the release, which drops the automap that is stored with him. */
+async function leaveEndedGame(shell: Shell): Promise<void> {
+  const loss = await keepHero(shell);
+  await exitLocalGame({ release: () => releaseLocalRealm(shell), saveAndExit: shell.links.exitToCharacters });
+  if (loss) shell.frontEnd.charSelectError = `${shell.game.chosenName} could not be saved: ${loss}`;
 }
 
 function receiveHandlers(shell: Shell, { flow, protocol }: CompletedJoin, life: GameLife): ReceiveHandlers {

@@ -33,8 +33,6 @@ export interface FrontEndState {
   /** Reads the saved characters on the way to the character screens. */
   readonly characterEntryReader: CharacterEntryReader;
   readonly charSelect: Lazy<CharacterSelectScreen>;
-  /** When a failed build of character selection is tried again, on the page's clock. */
-  charSelectRetryAt: number;
   /** The error line of character selection. */
   charSelectError: string;
 }
@@ -52,7 +50,6 @@ export const createFrontEndState = (): FrontEndState => ({
   lastClientSaveFlags: null,
   characterEntryReader: createCharacterEntryReader(),
   charSelect: lazy(),
-  charSelectRetryAt: 0,
   charSelectError: "",
 });
 

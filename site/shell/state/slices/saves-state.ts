@@ -17,6 +17,8 @@ export interface SavesState {
   savesWritten: number;
   /** Emptied by the next confirmed write. */
   lastSaveError: string;
+  /** Why the hero's last write failed, for the player. That of a side file such as the automap doesn't count. */
+  heroError: string;
 
   /** The store's characters, newest first, or the realm's. */
   savedCharacters: readonly CharacterCard[];
@@ -38,6 +40,7 @@ export const createSavesState = (page: Page): SavesState => ({
   autosaveInFlight: false,
   savesWritten: 0,
   lastSaveError: "",
+  heroError: "",
   savedCharacters: [],
   savedCharacterFilesExist: false,
   realmSelect: false,
