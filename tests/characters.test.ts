@@ -68,15 +68,15 @@ const cardsAre = (page: Page, names: string) =>
 
 const alertSays = (page: Page, text: string) => page.getByRole("alert").filter({ hasText: text }).waitFor();
 
-/** Refuses every write to the database, as a full disk does, until the page is told otherwise. */
+/** Refuses every write to the database, as a full disk does, until `freeStorage()` is called in the page. */
 const fillStorage = (page: Page) =>
-  page.evaluate(() => {
+  page.evaluate(`{
     const { put } = IDBObjectStore.prototype;
     IDBObjectStore.prototype.put = () => {
       throw new DOMException("full", "QuotaExceededError");
     };
-    Object.assign(window, { freeStorage: () => Object.assign(IDBObjectStore.prototype, { put }) });
-  });
+    window.freeStorage = () => Object.assign(IDBObjectStore.prototype, { put });
+  }`);
 
 const storedHero = (page: Page, name: string) =>
   page.evaluate(async (name) => [...(await window.__q9Shell!.getSavedRaw(name))!], name);

@@ -47,7 +47,7 @@ function cacheWithWorker({ previousReads = [] as RecordedRead[], waitingFails = 
     },
     /** Sets only the shared state: messages don't reach a page that is blocked in a read. */
     failAll() {
-      for (const { memory } of requests) failBlock(blockHead(memory), 503);
+      for (const { memory } of requests) failBlock(blockHead(memory), 404);
     },
     /** Answers one request, with a failure or with its bytes. */
     answer(index: number, failure?: number) {
@@ -122,7 +122,26 @@ test("a read that meets a failing request makes its own", async () => {
   const fetched = cache.fetched("/a", 10, 20);
   failAll();
   assert.deepEqual(read("/a", 10, 2), [1, 1]);
-  await assert.rejects(fetched, /HTTP 503/);
+  await assert.rejects(fetched, /HTTP 404/);
+});
+
+test("while the host gives no answer, reads fail at once; the background finds out when it is back", () => {
+  const { cache, answer, read, starts } = cacheWithWorker({ waitingFails: 503 });
+  cache.register("/a", "a.mpq", CHUNK_BYTES * 9);
+  cache.registerBlob("/own", new Blob([]), 10);
+  assert.throws(() => read("/a", 0, CHUNK_BYTES), /HTTP 503/);
+  assert.deepEqual(starts(), [0, 0], "the chunk is asked for again");
+  for (let frame = 0; frame < 3; frame++)
+    assert.throws(() => cache.readAt("/a", CHUNK_BYTES, CHUNK_BYTES), /no answer/);
+  assert.deepEqual(starts(), [0, 0, 1], "this one too, once");
+  assert.throws(() => read("/own", 0, 1), /HTTP 503/, "a player's own file is read all the same");
+
+  answer(1, 503);
+  answer(2, 503);
+  answer(4);
+  assert.deepEqual(starts(), [0, 0, 1, 0, 1], "one request goes on, until it is answered");
+  assert.deepEqual(cache.readAt("/a", CHUNK_BYTES, 1), Uint8Array.of(2));
+  assert.throws(() => read("/a", CHUNK_BYTES * 2, CHUNK_BYTES), /HTTP 503/, "a read waits again");
 });
 
 test("fetched bytes stay readable when the chunk around them fails afterwards", async () => {
@@ -133,9 +152,7 @@ test("fetched bytes stay readable when the chunk around them fails afterwards", 
   await fetched;
   answer(1, 503);
   assert.deepEqual(read("/a", CHUNK_BYTES * 1.5, 2), [2, 2]);
-  assert.deepEqual([cache.stats().misses, starts()], [0, [1.5, 1]]);
-  cache.warm("/a", CHUNK_BYTES, 1);
-  assert.deepEqual(starts(), [1.5, 1, 1], "the chunk can be asked for again");
+  assert.deepEqual([cache.stats().misses, starts()], [0, [1.5, 1, 1]], "the chunk is asked for again");
 });
 
 test("memory stays bounded, and what was used last stays cached", () => {

@@ -16,6 +16,7 @@ import {
   setBlockState,
   type ToWorker,
 } from "./protocol.ts";
+import { passing } from "./read-range.ts";
 
 /** 128 MB at the most. */
 const MAX_CHUNKS = 64;
@@ -79,8 +80,13 @@ export type ChunkCache = Omit<StreamFs, "init" | "ready" | "mount" | "mountBlob"
 const isHeld = ({ memory }: Load): boolean =>
   memory !== undefined && blockState(blockHead(memory)) === BLOCK_STATE.loaded;
 
+/** Player's files are read from his disk, which needs no network. */
+const isServed = ({ source }: Load): boolean => typeof source.from === "string";
+
 const failureText = (source: Source, status: number) =>
   `streamfs: read failed ${source.name} (${status === 0 ? "no answer" : `HTTP ${status}`})`;
+
+const unansweredError = ({ source }: Load) => new Error(failureText(source, 0));
 
 export function createChunkCache({ post, resolveUrl, now, previousReads, onFirstRead }: ChunkCacheOptions): ChunkCache {
   const sources = new Map<string, Source>();
@@ -94,6 +100,7 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
   const visited = new Set<string>();
   const stats = {
     misses: 0,
+    failures: 0,
     warmed: 0,
     received: 0,
     stallMs: 0,
@@ -102,6 +109,11 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
   };
   let blocks = 0;
   let lastId = 0;
+  /**
+   * A request that the host has left without an answer, until it answers any other. Meanwhile all that isn't cached
+   * fails at once, while it is fetched: each blocking read would freeze the page for as long again.
+   */
+  let unanswered: Load | undefined;
 
   const keyOf = (source: Source, start: number) => `${source.record.src.id}:${start}`;
 
@@ -163,6 +175,8 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
     return chunk;
   }
 
+  const chunkAround = ({ source, start }: Load) => chunkAt(source, start - (start % CHUNK_BYTES));
+
   /** Splits a range at chunk boundaries. */
   function* piecesOf(source: Source, pos: number, len: number): Generator<Piece> {
     const end = Math.min(pos + len, source.size);
@@ -211,23 +225,31 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
     return memory;
   }
 
-  function requestNext(): void {
-    // During a long task the worker's messages aren't delivered, but its writes to shared memory are visible.
+  /** During a long task the worker's messages aren't delivered, but its writes to shared memory are visible. */
+  function noticeArrivals(): void {
     for (const load of onTheWay.values()) if (isHeld(load)) arrive(load, undefined);
+  }
+
+  function requestNext(): void {
+    noticeArrivals();
     for (;;) {
       const isAskedFor = askedFor.length > 0;
       if (onTheWay.size >= (isAskedFor ? MAX_ON_THE_WAY : MAX_BACKGROUND)) return;
       const next = isAskedFor ? askedFor.shift() : background.shift();
-      if (!next) return;
+      if (!next) break;
       if (next.memory) continue;
       request(next);
       if ("parts" in next) stats.warmed++;
     }
+    // Nobody may ask for anything before the host is back, and this finds out.
+    if (unanswered && onTheWay.size === 0) request(chunkAround(unanswered));
   }
 
   /** Finishes a request, whether the worker's message or a blocked read notices its end first. */
   function arrive(load: Load, failure: number | undefined): void {
-    if (onTheWay.delete(load.id)) load.settle(failure);
+    if (!onTheWay.delete(load.id)) return;
+    load.settle(failure);
+    if (isServed(load)) unanswered = failure !== undefined && passing(failure) ? load : undefined;
   }
 
   function warm(path: string, pos: number, len: number): void {
@@ -255,15 +277,26 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
     const head = blockHead(memory);
     const limit = now() + READ_TIMEOUT_MS;
     while (blockState(head) === BLOCK_STATE.loading) {
-      if (now() > limit) throw new Error(`streamfs: read timeout ${load.source.name}`);
+      if (now() <= limit) continue;
+      if (isServed(load)) unanswered = load;
+      throw new Error(`streamfs: read timeout ${load.source.name}`);
     }
     const failure = blockState(head) === BLOCK_STATE.failed ? blockFailure(head) : undefined;
     arrive(load, failure);
     return failure;
   }
 
+  function isOutOfReach(load: Load): boolean {
+    if (unanswered) noticeArrivals();
+    return unanswered !== undefined && isServed(load) && !isHeld(load);
+  }
+
   /** Blocks until the piece is cached. If an earlier request for it fails, the read makes one of its own. */
   function hold(piece: Piece, load = loadOf(piece)): Load {
+    if (isOutOfReach(load)) {
+      if (!askedFor.includes(load)) askedFor.push(load);
+      throw unansweredError(load);
+    }
     const isOwn = load.memory === undefined;
     const failure = waitFor(load);
     if (failure === undefined) return load;
@@ -295,10 +328,15 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
         bytes.set(held.subarray(piece.from - start, piece.to - start), piece.from - pos);
         record(piece.chunk);
       }
+    } catch (error) {
+      stats.failures++;
+      throw error;
     } finally {
-      if (missed) noteMiss(source, began);
+      if (missed) {
+        noteMiss(source, began);
+        requestNext();
+      }
     }
-    if (missed) requestNext();
     return bytes;
   }
 
@@ -309,6 +347,7 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
       const loads = Array.from(piecesOf(sourceAt(path), pos, len), loadOf);
       askedFor.push(...loads);
       requestNext();
+      for (const load of loads) if (isOutOfReach(load)) throw unansweredError(load);
       await Promise.all(loads.map((load) => load.arrived));
     },
     readAt,

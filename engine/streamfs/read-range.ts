@@ -14,15 +14,17 @@ export interface RangeFailure {
  * Attempts without progress before a range fails: six seconds, enough for a phone to change cells. More would freeze
  * the page for long on each read once the host is gone.
  */
-const MAX_TRIES = 6;
+const MAX_TRIES = 9;
 const FIRST_PAUSE_MS = 200;
+/** No longer than this, so that a host that is back is soon found. */
+const MAX_PAUSE_MS = 1000;
 /** Timeout of one request. A slow request that hits it is resumed where it stopped. */
 const REQUEST_MS = 15_000;
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Whether a status is transient, so that a retry may succeed. */
-const passing = (status: number) => status === 0 || status === 408 || status === 429 || status >= 500;
+export const passing = (status: number) => status === 0 || status === 408 || status === 429 || status >= 500;
 
 /** Copies a body as it arrives; returns how far it got, even if the connection broke. */
 async function readBody(
@@ -79,7 +81,7 @@ export async function readRange(
   let status = 0;
   let vain = 0;
   while (vain < MAX_TRIES) {
-    if (vain > 0) await pause(FIRST_PAUSE_MS * 2 ** (vain - 1));
+    if (vain > 0) await pause(Math.min(MAX_PAUSE_MS, FIRST_PAUSE_MS * 2 ** (vain - 1)));
     vain++;
     const timeout = new AbortController();
     const timer = setTimeout(() => timeout.abort(), REQUEST_MS);

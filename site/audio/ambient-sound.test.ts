@@ -93,9 +93,13 @@ test("a loop that is superseded or stopped while it loads never starts", async (
   assert.equal(audio.sources.length, 1);
 });
 
-test("a missing file is asked for again, and an unknown level is refused", async () => {
+test("a missing file is asked for again after a few seconds, and an unknown level is refused", async (t) => {
   const { player, asked } = ambience();
+  let now = 0;
+  t.mock.method(performance, "now", () => now);
   await assert.rejects(player.sync(BROKEN), /no file data\\local\\sfx\\missing.wav/);
+  await player.sync(BROKEN);
+  now = 5000;
   await assert.rejects(player.sync(BROKEN));
   assert.equal(asked.filter((path) => path.endsWith("missing.wav")).length, 4);
   await assert.rejects(player.sync(UNKNOWN), /no SoundEnviron row for level 5/);

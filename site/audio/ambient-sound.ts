@@ -1,6 +1,7 @@
 /** Plays the looping background sound of the hero's area, and cross-fades it when the area or the time of day changes. */
 import type { Engine } from "../engine/engine.ts";
 import { errorMessage } from "../lib/errors.ts";
+import { isTimeFor, onFirstUse, retryTime } from "../lib/memo.ts";
 import { parseTable, type Table } from "../lib/tables.ts";
 import { createMixerChannels, type MixerChannel } from "./mixer-channels.ts";
 import { createLoopSource } from "./seamless-loop.ts";
@@ -96,8 +97,10 @@ export function createAmbientSound({
   /** The current loop and those that are fading out. */
   const audible = new Set<AmbienceLoop>();
   let current: AmbienceLoop | null = null;
-  let sounds: Table | undefined;
+  const sounds = onFirstUse(() => parseTable(source.read(SOUND_TABLE)));
   let selected = "";
+  /** The last selection that failed, and when it may be tried again. */
+  let failed = { key: "", retryAt: 0 };
   let newest = 0;
   let error = "";
 
@@ -120,19 +123,21 @@ export function createAmbientSound({
   }
 
   async function changeTo(selection: AmbientSelection, request: number): Promise<void> {
-    sounds ??= parseTable(source.read(SOUND_TABLE));
-    const row = soundByIndex(sounds, selection.ambienceId);
-    if (current?.row.id === selection.ambienceId) return;
-    const shortestFade = isSwap(selection) ? AMBIENT_SWAP_TICKS : 0;
-    current?.channel.stop(Math.max(shortestFade, current.row.fadeOut));
-    current = null;
-    if (!row) return;
     try {
+      const row = soundByIndex(sounds(), selection.ambienceId);
+      if (current?.row.id === selection.ambienceId) return;
+      const shortestFade = isSwap(selection) ? AMBIENT_SWAP_TICKS : 0;
+      current?.channel.stop(Math.max(shortestFade, current.row.fadeOut));
+      current = null;
+      if (!row) return;
       const [{ buffer }] = await Promise.all([files.load(row.file), context.resume()]);
       if (request === newest) current = start(row, buffer, Math.max(shortestFade, row.fadeIn));
     } catch (failure) {
       error = errorMessage(failure);
-      if (request === newest) selected = "";
+      if (request === newest) {
+        failed = { key: selected, retryAt: retryTime() };
+        selected = "";
+      }
       throw failure;
     }
   }
@@ -149,7 +154,7 @@ export function createAmbientSound({
     async sync(levelId, cycle = DAY) {
       const selection = select(levelId, cycle);
       const key = [selection.environmentId, selection.ambienceId, selection.eventId, selection.eventDelay].join(":");
-      if (key === selected) return selection;
+      if (key === selected || (key === failed.key && !isTimeFor(failed.retryAt))) return selection;
       selected = key;
       await changeTo(selection, ++newest);
       return selection;

@@ -2,6 +2,7 @@
  * Keeps the music in step with the level: merges repeated level changes into one song request at a time, and waits
  * before retrying a song that failed.
  */
+import { isTimeFor, retryTime } from "../lib/memo.ts";
 
 export interface LevelMusicSync<Result> {
   /** Requests a level's song, unless it is playing, loading or has just failed. Null when nothing started. */
@@ -14,7 +15,6 @@ export interface LevelMusicSync<Result> {
 
 export function createLevelMusicSync<Result>(
   playLevel: (levelId: number) => Promise<Result | null>,
-  { now = Date.now, retryDelayMs = 1000 } = {},
 ): LevelMusicSync<Result> {
   interface Request {
     readonly levelId: number;
@@ -50,7 +50,7 @@ export function createLevelMusicSync<Result>(
         return result;
       } catch (error) {
         settle(() => {
-          failure = { levelId, retryAt: now() + retryDelayMs };
+          failure = { levelId, retryAt: retryTime() };
         });
         throw error;
       }
@@ -73,7 +73,7 @@ export function createLevelMusicSync<Result>(
         return dropped?.invoked ? request(levelId) : nothing;
       }
       if (pending?.levelId === levelId) return pending.promise;
-      if (!force && levelId === failure.levelId && now() < failure.retryAt) return nothing;
+      if (!force && levelId === failure.levelId && !isTimeFor(failure.retryAt)) return nothing;
       return request(levelId);
     },
     reset() {

@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { test } from "node:test";
+import { type TestContext, test } from "node:test";
 import { settled } from "../lib/testing/audio.ts";
 import { soundTable } from "../lib/testing/sound-table.ts";
 import { resolveLevelMusic, resolveLevelMusicNative } from "./level-music.ts";
@@ -71,22 +71,20 @@ test("the engine's song takes precedence over the tables", () => {
 });
 
 /** A fake music player whose requests resolve when the test says so. */
-function slowPlayer() {
+function slowPlayer(t: TestContext) {
   const asked: number[] = [];
   const answers: { resolve(result: string | null): void; reject(error: Error): void }[] = [];
   const clock = { now: 0 };
-  const music = createLevelMusicSync<string>(
-    (levelId) => {
-      asked.push(levelId);
-      return new Promise((resolve, reject) => answers.push({ resolve, reject }));
-    },
-    { now: () => clock.now },
-  );
+  t.mock.method(performance, "now", () => clock.now);
+  const music = createLevelMusicSync<string>((levelId) => {
+    asked.push(levelId);
+    return new Promise((resolve, reject) => answers.push({ resolve, reject }));
+  });
   return { music, asked, answers, clock };
 }
 
-test("repeated level changes make one request", async () => {
-  const { music, asked, answers } = slowPlayer();
+test("repeated level changes make one request", async (t) => {
+  const { music, asked, answers } = slowPlayer(t);
   const [third, fourth] = [music.sync(3), music.sync(4)];
   assert.equal(music.sync(4), fourth);
   assert.equal(music.sync(4, { force: true }), fourth);
@@ -100,8 +98,8 @@ test("repeated level changes make one request", async () => {
   await assert.rejects(music.sync(1.5), /^TypeError: retail level id must be a non-negative integer$/);
 });
 
-test("a song that failed is not retried for a second", async () => {
-  const { music, asked, answers, clock } = slowPlayer();
+test("a song that failed is not retried for a few seconds", async (t) => {
+  const { music, asked, answers, clock } = slowPlayer(t);
   const failing = music.sync(4);
   await settled();
   answers[0]!.reject(new Error("gone"));
@@ -113,14 +111,14 @@ test("a song that failed is not retried for a second", async () => {
   await settled();
   answers[1]!.reject(new Error("gone"));
   await settled();
-  clock.now = 1999;
+  clock.now = 5999;
   music.sync(4).catch(() => {});
   await settled();
   assert.deepEqual(asked, [4, 4, 4]);
 });
 
-test("returning to the level whose song plays cancels the song that is loading", async () => {
-  const { music, asked, answers } = slowPlayer();
+test("returning to the level whose song plays cancels the song that is loading", async (t) => {
+  const { music, asked, answers } = slowPlayer(t);
   music.sync(2);
   await settled();
   answers[0]!.resolve("song 2");

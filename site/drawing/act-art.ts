@@ -1,6 +1,6 @@
 /**
  * The cels, fonts and blends of the interface in each act's palette. Everything is made on first use and kept, and all
- * panels of the same archives share it. A read that fails throws and is tried again by the next call.
+ * panels of the same archives share it. A read that fails throws.
  */
 import { type Dc6Frame, decodeDc6 } from "../formats/dc6.ts";
 import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";

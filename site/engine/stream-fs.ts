@@ -11,6 +11,8 @@ export interface StreamFsSource {
 
 export interface StreamFsStats {
   readonly misses: number;
+  /** Blocking reads that failed. */
+  readonly failures: number;
   /** Chunks fetched before anyone had to wait for them. */
   readonly warmed: number;
   /** Bytes that have come from the network, unfinished chunks included. */

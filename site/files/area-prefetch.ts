@@ -2,6 +2,7 @@
  * Fetches the tiles, monsters and music of the levels around the hero in the background, so that the engine's blocking
  * reads find them in the cache. It never changes what is read.
  */
+import { onFirstUse } from "../lib/memo.ts";
 import { latin1, parseTable, type Table, tablePath } from "../lib/tables.ts";
 import type { FileFetcher } from "./file-fetcher.ts";
 
@@ -48,24 +49,27 @@ interface Area {
 }
 
 export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefetchOptions): AreaPrefetch {
-  let areas: ReadonlyMap<number, Area> | null = null;
+  /** Empty until the tables have been read. */
+  let areas: ReadonlyMap<number, Area> = new Map();
   let musicTables: MusicTables = ["", "", ""];
+  const report = (error: unknown) => console.log("areaPrefetch", String(error));
   const warmed = new Set<number>();
   /** Tile libraries that were fetched and not preloaded yet, oldest first. */
   const pending: string[] = [];
 
-  function loadAreas(): ReadonlyMap<number, Area> {
-    if (areas) return areas;
-    // A failed load leaves this empty map, so it isn't tried again.
-    areas = new Map();
-    const text = (path: string) => latin1(read(path));
-    musicTables = [text(SHEETS.levels), text(SHEETS.soundEnvironments), text(SHEETS.sounds)];
-    areas = parseAreas(read);
+  const loadAreas = onFirstUse(() => {
+    try {
+      const text = (path: string) => latin1(read(path));
+      musicTables = [text(SHEETS.levels), text(SHEETS.soundEnvironments), text(SHEETS.sounds)];
+      areas = parseAreas(read);
+    } catch (error) {
+      report(error);
+    }
     return areas;
-  }
+  });
 
   function warmLevel(level: number): void {
-    const area = areas?.get(level);
+    const area = areas.get(level);
     if (!area || warmed.has(level)) return;
     warmed.add(level);
     pending.push(...area.tileFiles);
@@ -79,9 +83,8 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
   }
 
   const fetchAll = (paths: readonly string[]) => Promise.all(paths.map((path) => fetcher([path])));
-  const tileFilesOf = (level: number) => areas?.get(level)?.tileFiles ?? [];
+  const tileFilesOf = (level: number) => areas.get(level)?.tileFiles ?? [];
   const withNeighbours = (level: number) => [level, ...(loadAreas().get(level)?.neighbours ?? [])];
-  const report = (error: unknown) => console.log("areaPrefetch", String(error));
 
   return {
     tick(level, warpDestinations = []) {
@@ -95,7 +98,7 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
         report(error);
       }
     },
-    neighbourTileFiles: (level) => areas?.get(level)?.neighbours.flatMap(tileFilesOf) ?? [],
+    neighbourTileFiles: (level) => areas.get(level)?.neighbours.flatMap(tileFilesOf) ?? [],
     async warm(levels) {
       try {
         await fetchAll(Object.values(SHEETS));

@@ -2,6 +2,7 @@
  * Prefetches whole game files into the stream cache. An engine read blocks the page until the network responds, so code
  * that reads much awaits this first.
  */
+import { isTimeFor, retryTime } from "../lib/memo.ts";
 import { ENTRY_BYTES, MPQ_HEADER, mpqTables, openMpqIndex } from "./mpq-index.ts";
 
 /** Where files are looked up, in this order. */
@@ -34,25 +35,31 @@ export interface FileFetcher {
 
 /** Create it once the archives are mounted. */
 export function createFileFetcher(archives: readonly string[] = ARCHIVES): FileFetcher {
-  let indexes: readonly { readonly path: string; readonly find: MpqFind | null }[] | null = null;
-  const indexing = Promise.all(
-    archives.map(async (name) => {
-      const path = `/retail/${name}.mpq`;
-      return { path, find: await fetchMpqIndex(path).catch(() => null) };
-    }),
-  ).then((opened) => {
-    indexes = opened;
-  });
+  const paths = archives.map((name) => `/retail/${name}.mpq`);
+  const indexes = new Map<string, MpqFind | null>();
+  let indexed = false;
+  let retryAt = Number.POSITIVE_INFINITY;
+  let indexing = openIndexes();
+
+  async function openIndexes(): Promise<void> {
+    retryAt = Number.POSITIVE_INFINITY;
+    const open = async (path: string) => void indexes.set(path, await fetchMpqIndex(path));
+    const opened = await Promise.allSettled(paths.filter((path) => !indexes.has(path)).map(open));
+    if (opened.some(({ status }) => status === "rejected")) retryAt = retryTime();
+    indexed = true;
+  }
 
   function locate(name: string) {
-    for (const { path, find } of indexes ?? []) {
-      const place = find?.(name);
+    if (!indexed) return null;
+    for (const path of paths) {
+      const place = indexes.get(path)?.(name);
       if (place) return { path, pos: place.pos, size: place.size };
     }
     return null;
   }
 
   async function fetched(names: readonly string[]): Promise<void> {
+    if (isTimeFor(retryAt)) indexing = openIndexes();
     await indexing;
     for (const name of names) {
       const file = locate(name);
@@ -61,7 +68,7 @@ export function createFileFetcher(archives: readonly string[] = ARCHIVES): FileF
   }
 
   return Object.assign(fetched, {
-    isIndexed: () => indexes !== null,
+    isIndexed: () => indexed,
     warm(name: string) {
       const file = locate(name);
       if (file) StreamFS.warm(file.path, file.pos, file.size);

@@ -1,6 +1,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { EngineModule } from "../engine/engine.ts";
+import { orNull } from "../lib/errors.ts";
+import { onFirstUse } from "../lib/memo.ts";
 import { createMpqAssetReader } from "./mpq-assets.ts";
 
 /** An engine that holds these files and reuses one buffer at address 16. */
@@ -76,4 +78,28 @@ test("without an engine that reads in parts the file comes whole", async () => {
   const { module, calls } = fakeEngine({ a: Uint8Array.of(5) });
   assert.deepEqual([...(await createMpqAssetReader(module).sliced("a"))], [5]);
   assert.equal(calls[0], "q9_asset_read");
+});
+
+test("a file out of reach is told from a missing one, however the engine reports it", (t) => {
+  let now = 0;
+  t.mock.method(performance, "now", () => now);
+  t.after(() => Reflect.deleteProperty(globalThis, "StreamFS"));
+  const stats = { failures: 0 };
+  Object.assign(globalThis, { StreamFS: { stats: () => stats } });
+  const readsLater = (fail: () => number) => {
+    const { module } = fakeEngine({});
+    const read = createMpqAssetReader({ ...module, ccall: (name) => (name === "q9_asset_read" ? fail() : "") });
+    let reads = 0;
+    const withoutIt = onFirstUse(() => orNull(() => read(`file ${++reads}`)));
+    withoutIt();
+    now += 5000;
+    withoutIt();
+    return reads === 2;
+  };
+  const unreachable = () => ++stats.failures && 0;
+  const throwing = () => {
+    unreachable();
+    throw new Error("streamfs: no answer");
+  };
+  assert.deepEqual([unreachable, throwing, () => 0].map(readsLater), [true, true, false]);
 });

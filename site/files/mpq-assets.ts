@@ -3,6 +3,7 @@
  * holds a name wins. Every decoder and renderer is fed by one of these readers.
  */
 import { createEngine, type EngineModule } from "../engine/engine.ts";
+import { noteUnreachableFile } from "../lib/memo.ts";
 
 export interface AssetReader {
   /** A copy of the file's bytes. The path is an archive's, with backslashes. */
@@ -14,6 +15,16 @@ export interface AssetReader {
 const PART = 0x10000;
 const NO_SIZE = 0xffffffff;
 
+/** Failed reads of the archives, when a file last could not be read. */
+let failuresSeen = 0;
+
+/** A file that no archive holds is missing for good; one whose bytes didn't come may be there later. */
+function noteFailure(): void {
+  const { failures = 0 } = globalThis.StreamFS?.stats() ?? {};
+  if (failures > failuresSeen) noteUnreachableFile();
+  failuresSeen = failures;
+}
+
 const pageYield = (): Promise<void> =>
   (globalThis as { scheduler?: { yield?(): Promise<void> } }).scheduler?.yield?.() ??
   new Promise((resolve) => setTimeout(resolve, 0));
@@ -24,7 +35,20 @@ export function createMpqAssetReader(module: EngineModule): AssetReader {
   }
   const engine = createEngine(module);
 
-  const failure = (path: string) => new Error(engine.text("q9_asset_error") || `asset read failed: ${path}`);
+  /**
+   * Runs an engine call that reads an archive. If the bytes can't be fetched, one engine returns its failure and
+   * another lets the stream file system's exception through.
+   */
+  function reading(path: string, call: () => number, failed = 0): number {
+    try {
+      const result = call();
+      if (result === failed) throw new Error(engine.text("q9_asset_error") || `asset read failed: ${path}`);
+      return result;
+    } catch (error) {
+      noteFailure();
+      throw error;
+    }
+  }
 
   const checkPath = (path: string) => {
     if (typeof path !== "string" || path === "") throw new TypeError("asset path must be a non-empty string");
@@ -43,22 +67,20 @@ export function createMpqAssetReader(module: EngineModule): AssetReader {
 
   const readMpqAsset = (path: string): Uint8Array => {
     checkPath(path);
-    if (engine.call("q9_asset_read", path) === 0) throw failure(path);
+    reading(path, () => engine.call("q9_asset_read", path));
     return copyBuffer(path);
   };
 
   const sliced = async (path: string, part = PART): Promise<Uint8Array> => {
     if (!engine.has("q9_asset_open")) return readMpqAsset(path);
     checkPath(path);
-    const handle = engine.call("q9_asset_open", path);
-    if (handle === 0) throw failure(path);
+    const handle = reading(path, () => engine.call("q9_asset_open", path));
     try {
-      const size = engine.call("q9_asset_size", handle) >>> 0;
-      if (size === NO_SIZE) throw failure(path);
+      const size = reading(path, () => engine.call("q9_asset_size", handle) >>> 0, NO_SIZE);
       const bytes = new Uint8Array(size);
       for (let at = 0; at < size; at += part) {
         if (at > 0) await pageYield();
-        if (engine.call("q9_asset_part", handle, Math.min(part, size - at)) === 0) throw failure(path);
+        reading(path, () => engine.call("q9_asset_part", handle, Math.min(part, size - at)));
         bytes.set(copyBuffer(path), at);
       }
       return bytes;

@@ -4,6 +4,7 @@ import { clampAct } from "../drawing/act-palette.ts";
 import { type DrawRecord, recordDc6 } from "../drawing/drawlist.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
+import { getOrCreate } from "../lib/memo.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import { sceneTransform } from "../lib/scene.ts";
 
@@ -38,7 +39,6 @@ export type EntryBanner = ReturnType<typeof createEntryBanner>;
 
 export function createEntryBanner(read: ReadAsset, documentObject: CanvasSource) {
   const art = actArt(read, documentObject);
-  /** A failure is kept too, so that a missing file isn't asked for on every frame. */
   const byLevel = new Map<number, LevelArt>();
 
   function load({ act, entryFile }: Arrival): LevelArt {
@@ -60,9 +60,7 @@ export function createEntryBanner(read: ReadAsset, documentObject: CanvasSource)
   return {
     /** Unlike the HUD, the banner grows with the canvas. */
     draw(ctx: CanvasRenderingContext2D, width: number, height: number, arrival: Arrival) {
-      const levelArt = byLevel.get(arrival.levelId) ?? load(arrival);
-      byLevel.set(arrival.levelId, levelArt);
-      const { path, cels, error } = levelArt;
+      const { path, cels, error } = getOrCreate(byLevel, arrival.levelId, () => load(arrival));
       const { scale, left, top } = sceneTransform(width, height);
       const drawAs = { op: "celcolor", mode: ENTRY_BANNER.mode, extra: ENTRY_BANNER.colour };
       const blits = cels.map(({ frame, image, x }, i): DrawRecord => {

@@ -2,6 +2,7 @@
 import { clampAct, readActPalette, readActPl2 } from "../drawing/act-palette.ts";
 import { packedColours } from "../drawing/colour-index.ts";
 import { PL2_ALPHA_75 } from "../formats/pl2.ts";
+import { getOrCreate } from "../lib/memo.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import type { Box } from "../lib/scene.ts";
 
@@ -30,8 +31,7 @@ export function createPlateShade(read: ReadAsset): PlateShade {
   const shadesByAct = new Map<number, Shades | null>();
   return (ctx, { x, y, width, height }, act) => {
     const key = clampAct(act);
-    if (!shadesByAct.has(key)) shadesByAct.set(key, loadShades(read, key));
-    const shades = shadesByAct.get(key);
+    const shades = getOrCreate(shadesByAct, key, () => loadShades(read, key));
     if (!shades || x < 0 || y < 0 || x + width > ctx.canvas.width || y + height > ctx.canvas.height) return false;
     const image = ctx.getImageData(x, y, width, height);
     const pixels = new Uint32Array(image.data.buffer, image.data.byteOffset, width * height);

@@ -30,7 +30,8 @@ function setUp(kind: "login" | "lobby" = "lobby") {
     getBoundingClientRect: () => ({ left: 0, top: 0, width: 400, height: 300 }),
     setPointerCapture: (id: number) => calls.push(`capture ${id}`),
   };
-  const input = createSkarInput({ canvas: canvas as never, current: () => shown.current, render() {} });
+  const leave = () => calls.push("leave");
+  const input = createSkarInput({ canvas: canvas as never, current: () => shown.current, leave, render() {} });
   const defaults = { clientX: 60, clientY: 0, pointerId: 1, button: 0, deltaMode: 0 };
   const event = (fields: object) => ({ ...defaults, preventDefault: () => calls.push("prevent"), ...fields }) as never;
   return { input, event, calls, box, shown, hidden, keyboardIsUp: () => page.activeElement === hidden };
@@ -55,6 +56,8 @@ test("every key belongs to the screen, and only one that it takes is kept from t
   }
   shown.current = { kind: "login", screen: null };
   assert.ok(input.key(event({ key: "a" })));
+  assert.ok(input.key(event({ code: "Escape" })));
+  assert.deepEqual(calls.splice(0), ["leave", "prevent"]);
   shown.current = null;
   assert.ok(!input.key(event({ code: "Escape" })));
   assert.deepEqual(calls, []);

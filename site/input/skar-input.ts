@@ -12,13 +12,15 @@ export interface SkarInputOptions {
   readonly canvas: HTMLCanvasElement;
   /** Nothing while another screen is shown. `screen` is null when it failed to build. */
   current(): { readonly kind: "login" | "lobby"; readonly screen: OnlineScreen | null } | null | undefined;
+  /** The way out while the screen isn't there to decide it. */
+  leave(): void;
   render(): void;
 }
 
 export type SkarInput = ReturnType<typeof createSkarInput>;
 
 /** Each handler returns true when it took the event. */
-export function createSkarInput({ canvas, current, render }: SkarInputOptions) {
+export function createSkarInput({ canvas, current, leave, render }: SkarInputOptions) {
   const screen = () => current()?.screen;
   const at = (event: MouseEvent) => [...canvasPoint(canvas, event), canvas.width, canvas.height] as const;
   let drag: { readonly pointerId: number; readonly moveTo: (y: number) => void } | null = null;
@@ -44,7 +46,10 @@ export function createSkarInput({ canvas, current, render }: SkarInputOptions) {
 
   function deliver(event: KeyboardEvent): boolean {
     if (keyCode(event) === "Escape") {
-      if (!event.repeat) screen()?.escape();
+      if (event.repeat) return true;
+      const shown = screen();
+      if (shown) shown.escape();
+      else leave();
       return true;
     }
     if (event.ctrlKey || event.metaKey || event.altKey) return false;

@@ -3,7 +3,7 @@
  * requirements.
  */
 
-import { onFirstUse } from "../lib/memo.ts";
+import { getOrCreate, onFirstUse } from "../lib/memo.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import { flagCell, numberCell, numberOrNull, type Row, readRows, textCell } from "./tables/rows.ts";
 
@@ -72,26 +72,8 @@ const DESC_LINE_COLUMNS = [...numbered("descline", 6), ...numbered("dsc2line", 4
 /** Types of description lines that state the mana. */
 const MANA_LINES = ["1", "5"];
 
-/**
- * Builds on first use. A failed build throws once and returns `empty` from then on: these tables are asked on every
- * frame, and a missing file must not stop every one of them.
- */
-function buildOnce<T>(build: () => T, empty: T): () => T {
-  let value = empty;
-  let tried = false;
-  return () => {
-    if (tried) return value;
-    tried = true;
-    value = build();
-    return value;
-  };
-}
-
 export function createExperienceTable(read: ReadAsset): ExperienceTable {
-  const rows = buildOnce(
-    () => new Map(readRows(read, "experience").map((row) => [numberOrNull(row, "level"), row])),
-    new Map<number | null, Row>(),
-  );
+  const rows = onFirstUse(() => new Map(readRows(read, "experience").map((row) => [numberOrNull(row, "level"), row])));
   const next = (level: number, playerClass: number) => {
     const row = rows().get(level);
     return row ? numberOrNull(row, CLASS_COLUMN[playerClass] ?? "amazon") : null;
@@ -104,19 +86,17 @@ export function createExperienceTable(read: ReadAsset): ExperienceTable {
 
 export function createWaypointTable(read: ReadAsset): WaypointEntries {
   return {
-    all: buildOnce(
-      () =>
-        readRows(read, "levels")
-          .filter((row) => textCell(row, "id") !== "")
-          .map((row) => ({
-            waypointNo: numberCell(row, "waypoint", NO_WAYPOINT),
-            levelId: numberCell(row, "id", -1),
-            act: numberCell(row, "act"),
-            nameKey: textCell(row, "levelname"),
-          }))
-          .filter(({ waypointNo }) => waypointNo >= 0 && waypointNo < WAYPOINTS)
-          .sort((a, b) => a.waypointNo - b.waypointNo),
-      [],
+    all: onFirstUse(() =>
+      readRows(read, "levels")
+        .filter((row) => textCell(row, "id") !== "")
+        .map((row) => ({
+          waypointNo: numberCell(row, "waypoint", NO_WAYPOINT),
+          levelId: numberCell(row, "id", -1),
+          act: numberCell(row, "act"),
+          nameKey: textCell(row, "levelname"),
+        }))
+        .filter(({ waypointNo }) => waypointNo >= 0 && waypointNo < WAYPOINTS)
+        .sort((a, b) => a.waypointNo - b.waypointNo),
     ),
   };
 }
@@ -163,20 +143,15 @@ export function createSkillTable(read: ReadAsset, langIndex: (key: string) => nu
   }
 
   const known = new Map<number, readonly SkillRow[]>();
-  return {
-    classSkills(playerClass) {
-      const held = known.get(playerClass);
-      if (held) return held;
-      const { skills, descriptions } = load();
-      const rows = skills
-        .filter((skill) => textCell(skill, "charclass") === SKILL_CLASS_CODE[playerClass])
-        .flatMap((skill) => {
-          const description = descriptions.get(textCell(skill, "skilldesc"));
-          const isOnTree = description && [1, 2, 3].includes(numberCell(description, "skillpage"));
-          return isOnTree ? [skillRow(skill, description)] : [];
-        });
-      known.set(playerClass, rows);
-      return rows;
-    },
-  };
+  function findSkills(playerClass: number): readonly SkillRow[] {
+    const { skills, descriptions } = load();
+    return skills
+      .filter((skill) => textCell(skill, "charclass") === SKILL_CLASS_CODE[playerClass])
+      .flatMap((skill) => {
+        const description = descriptions.get(textCell(skill, "skilldesc"));
+        const isOnTree = description && [1, 2, 3].includes(numberCell(description, "skillpage"));
+        return isOnTree ? [skillRow(skill, description)] : [];
+      });
+  }
+  return { classSkills: (playerClass) => getOrCreate(known, playerClass, () => findSkills(playerClass)) };
 }

@@ -94,8 +94,10 @@ test("levels, creatures, affixes and skills have defaults for what the files lac
   );
 });
 
-test("a file that could not be read is read again when it is asked for the next time", () => {
+test("a file that could not be read is read again after a few seconds", (t) => {
   let isThere = false;
+  let now = 0;
+  t.mock.method(performance, "now", () => now);
   const files = tableFiles({ monstats: [["npc"], [1]] });
   const { monsters } = createRealmTables((path) => {
     if (!isThere) throw new Error("not mounted");
@@ -103,6 +105,7 @@ test("a file that could not be read is read again when it is asked for the next 
   });
   assert.throws(() => monsters.isNpc(0), /not mounted/);
   isThere = true;
+  now = 5000;
   assert.equal(monsters.isNpc(0), true);
 });
 
@@ -152,15 +155,6 @@ test("experience, waypoints and skill trees", () => {
   assert.deepEqual([beta?.reqSkills, beta?.maxLevel, beta?.costFormula, beta?.inGame], [[6], 3, true, false]);
   assert.deepEqual([none, classSkills(1)[0]?.id, classSkills(7)], [undefined, 36, []]);
   assert.equal(classSkills(0), classSkills(0));
-});
-
-test("an unreadable experience or level file throws once and then counts as empty", () => {
-  const experience = createExperienceTable(tableFiles({}));
-  assert.throws(() => experience.next(1, 0), /no file/);
-  assert.deepEqual([experience.next(1, 0), experience.start(2, 0), experience.start(1, 0)], [null, null, 0]);
-  const waypoints = createWaypointTable(tableFiles({}));
-  assert.throws(waypoints.all, /no file/);
-  assert.deepEqual(waypoints.all(), []);
 });
 
 test("an empty prerequisite cell does not match a skill without a name", () => {

@@ -1,17 +1,66 @@
-/** Values that are computed on first use and then kept. */
+/**
+ * Values that are computed on first use and then kept. A failure is kept for a few seconds, so that no frame repeats the
+ * work, and is then forgotten: a file may only have been out of reach. The same holds for a value that was built without
+ * such a file, like a monster without one of its layers.
+ */
 
 interface Store<Key, Value> {
   get(key: Key): Value | undefined;
   set(key: Key, value: Value): unknown;
 }
 
+/** How long a failure is kept. */
+const FAILURE_MS = 3000;
+
+/** When something that fails now may be tried again, on the browser's clock. */
+export const retryTime = (): number => performance.now() + FAILURE_MS;
+export const isTimeFor = (time: number): boolean => performance.now() >= time;
+
+/** An error, or a value that lacks a file. It stays out of the caller's store. */
+interface Makeshift {
+  readonly result: { readonly value: unknown } | { readonly error: unknown };
+  readonly lacksFile: boolean;
+  readonly retryAt: number;
+}
+
+const makeshifts = new WeakMap<object, Map<unknown, Makeshift>>();
+/** Grows when a file is out of reach, and when something that lacks one is used again. */
+let lackedFiles = 0;
+
+/** To be called when the bytes of a file can't be fetched. One that no archive holds is not meant. */
+export function noteUnreachableFile(): void {
+  lackedFiles++;
+}
+
+function keepMakeshift(store: object, key: unknown, result: Makeshift["result"], lacksFile: boolean): void {
+  const kept = makeshifts.get(store) ?? new Map<unknown, Makeshift>();
+  makeshifts.set(store, kept);
+  for (const [old, { retryAt }] of kept) if (isTimeFor(retryAt)) kept.delete(old);
+  kept.set(key, { result, lacksFile, retryAt: retryTime() });
+}
+
 /** Returns what a map or cache holds under the key; on a miss the value is created and stored. */
 export function getOrCreate<Key, Value>(store: Store<Key, Value>, key: Key, create: () => NoInfer<Value>): Value {
   const known = store.get(key);
   if (known !== undefined) return known;
-  const value = create();
-  store.set(key, value);
-  return value;
+
+  const makeshift = makeshifts.get(store)?.get(key);
+  if (makeshift && !isTimeFor(makeshift.retryAt)) {
+    if (makeshift.lacksFile) noteUnreachableFile();
+    if ("error" in makeshift.result) throw makeshift.result.error;
+    return makeshift.result.value as Value;
+  }
+
+  const before = lackedFiles;
+  try {
+    const value = create();
+    if (lackedFiles === before) store.set(key, value);
+    else keepMakeshift(store, key, { value }, true);
+    return value;
+  } catch (error) {
+    keepMakeshift(store, key, { error }, lackedFiles !== before);
+    throw error;
+  }
 }
 
 /** Keeps the result of `make` for each list of arguments, which are compared as text. */
@@ -20,11 +69,8 @@ export function memoize<Args extends readonly unknown[], T>(make: (...args: Args
   return (...args) => getOrCreate(results, args.join("|"), () => make(...args));
 }
 
-/** Builds on the first call and keeps the result, even an undefined one. A build that throws is tried again. */
+/** Builds on the first call and keeps the result, even an undefined one. */
 export function onFirstUse<T>(build: () => T): () => T {
-  let built: { readonly value: T } | undefined;
-  return () => {
-    built ??= { value: build() };
-    return built.value;
-  };
+  const built = new Map<"value", { readonly value: T }>();
+  return () => getOrCreate(built, "value", () => ({ value: build() })).value;
 }

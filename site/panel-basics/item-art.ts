@@ -6,6 +6,7 @@ import { type CanvasSource, createCanvas, frameCanvas, READ_BACK } from "../draw
 import { mixTable } from "../drawing/mix-palette.ts";
 import { ITEM_FLAG } from "../engine/values.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
+import { getOrCreate } from "../lib/memo.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import { type BoxTables, boxTables, type ItemBox, paintBoxes } from "./item-box-colour.ts";
 import type { CelPlace } from "./item-cel-place.ts";
@@ -52,16 +53,13 @@ export function createItemArt(read: ReadAsset, documentObject: CanvasSource): It
   let error = "";
 
   function pictureOf(act: number, { invFile, invColourByte = 0 }: ItemLook) {
-    const key = `${clampAct(act)} ${invFile} ${invColourByte}`;
-    const known = pictures.get(key);
-    if (known) return known;
-    const [plain] = art.frames(inventoryItemAsset(invFile));
-    if (!plain) throw new Error(`empty inventory item ${invFile}`);
-    const remap = mixTable(read, invColourByte);
-    const frame = remap ? { ...plain, indices: plain.indices.map((index) => remap[index]!) } : plain;
-    const picture = { frame, image: frameCanvas(frame, art.palette(act), documentObject) };
-    pictures.set(key, picture);
-    return picture;
+    return getOrCreate(pictures, `${clampAct(act)} ${invFile} ${invColourByte}`, () => {
+      const [plain] = art.frames(inventoryItemAsset(invFile));
+      if (!plain) throw new Error(`empty inventory item ${invFile}`);
+      const remap = mixTable(read, invColourByte);
+      const frame = remap ? { ...plain, indices: plain.indices.map((index) => remap[index]!) } : plain;
+      return { frame, image: frameCanvas(frame, art.palette(act), documentObject) };
+    });
   }
 
   /** Returns null when the read fails, and keeps the reason. */
@@ -106,8 +104,7 @@ export function createItemArt(read: ReadAsset, documentObject: CanvasSource): It
       return { ...at, invFile: item.invFile, width: frame.width, height: frame.height, mode };
     },
     boxes(ctx, act, boxes) {
-      const ofAct = tables.get(act) ?? boxTables(art.palette(act), readActPl2(read, act));
-      tables.set(act, ofAct);
+      const ofAct = getOrCreate(tables, act, () => boxTables(art.palette(act), readActPl2(read, act)));
       paintBoxes(ctx, ofAct, boxes);
     },
   };

@@ -6,7 +6,7 @@ import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { ensureFont } from "../../drawing/centred-text.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { Engine } from "../../engine/engine.ts";
-import { getOrCreate } from "../../lib/memo.ts";
+import { getOrCreate, onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { Xy } from "../../lib/scene.ts";
 import { tablePath } from "../../lib/tables.ts";
@@ -100,8 +100,8 @@ export function createAutomapOverlay(options: AutomapOptions) {
   painterOf(1);
   let sheet = art.frames(sheetPath("maxi", "full"));
   const levelLayers = parseAutomapLevelLayers(read(tablePath("levels")));
-  const objectCells = readObjectCells(read);
-  const objectCell = (classId: number) => objectCells.get(classId) ?? 0;
+  const objectCells = onFirstUse(() => readObjectCells(read));
+  const objectCell = (classId: number) => objectCells().get(classId) ?? 0;
   const fill = createAutomapFill({
     source,
     objectCell,

@@ -1,7 +1,7 @@
 /** What the game's tables say of each kind of item, and which types of items descend from which. */
 
 import { codeNumber } from "../../engine/item-code.ts";
-import { onFirstUse } from "../../lib/memo.ts";
+import { getOrCreate, onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { flagCell, numberCell, type Row, readRows, textCell } from "./rows.ts";
 
@@ -116,16 +116,14 @@ export function createItemTypeTable(read: ReadAsset): ItemTypeTable {
       ),
   );
   const lineages = new Map<string, ReadonlySet<string>>();
-  function lineage(type: string): ReadonlySet<string> {
-    const known = lineages.get(type);
-    if (known) return known;
+  function findLineage(type: string): ReadonlySet<string> {
     const types = new Set([type]);
     // A set that grows while it is walked: its new members are walked too, and none twice.
     for (const each of types) {
       for (const parent of parents().get(each) ?? []) if (parent !== "") types.add(parent);
     }
-    lineages.set(type, types);
     return types;
   }
+  const lineage = (type: string) => getOrCreate(lineages, type, () => findLineage(type));
   return { lineage, is: (type, wanted) => lineage(type).has(wanted) };
 }

@@ -2,7 +2,8 @@
 import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { decodeDcc } from "../../formats/dcc.ts";
-import { type DccFrame, frameTop } from "../../formats/dcc-direction.ts";
+import { frameTop } from "../../formats/dcc-direction.ts";
+import { onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 
 const NPC_SPEECH_ALERT = {
@@ -18,7 +19,7 @@ export type NpcSpeechAlertRenderer = ReturnType<typeof createNpcSpeechAlertRende
 
 export function createNpcSpeechAlertRenderer(read: ReadAsset, documentObject: CanvasSource) {
   const { path, additiveMode, ticksPerFrame, offsetX, offsetY } = NPC_SPEECH_ALERT;
-  let frames: readonly DccFrame[] | undefined;
+  const frames = onFirstUse(() => decodeDcc(read(path), { directions: [0] }).directionRecords[0]?.frames);
   let error = "";
   return {
     /** Why the last balloon that failed was not drawn. */
@@ -29,8 +30,7 @@ export function createNpcSpeechAlertRenderer(read: ReadAsset, documentObject: Ca
     draw(ctx: CanvasRenderingContext2D, x: number, y: number, tick: number, act: number) {
       const index = Math.floor(Math.max(0, tick) / ticksPerFrame) % NPC_SPEECH_ALERT.frames;
       try {
-        frames ??= decodeDcc(read(path), { directions: [0] }).directionRecords[0]?.frames;
-        const frame = frames?.[index];
+        const frame = frames()?.[index];
         if (!frame) throw new Error(`NPCSpeechBalloon has no frame ${index}`);
         const left = Math.round(x + offsetX) + frame.xOffset;
         const top = Math.round(y + offsetY) + frameTop(frame);

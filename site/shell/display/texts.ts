@@ -7,8 +7,10 @@ import { drawCentredMessage, ensureFont } from "../../drawing/centred-text.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { loadFont } from "../../drawing/load-font.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
+import type { AssetReader } from "../../files/mpq-assets.ts";
 import { decodeDatPalette } from "../../formats/palette.ts";
 import { createPlateShade } from "../../hud/object-plate-shade.ts";
+import { getOrCreate } from "../../lib/memo.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
 
 /** Made on first use. */
@@ -23,8 +25,12 @@ const SMALL_FONT = "font6";
 
 const unitsPalette = (shell: Shell) => decodeDatPalette(readerOf(shell)(FRONTEND.palette));
 
+const hoverFonts = new WeakMap<AssetReader, BitmapFont>();
+
 const makeHoverFont = (shell: Shell): BitmapFont =>
-  loadFont(readerOf(shell), LABEL_FONT, unitsPalette(shell), shell.page.document);
+  getOrCreate(hoverFonts, readerOf(shell), () =>
+    loadFont(readerOf(shell), LABEL_FONT, unitsPalette(shell), shell.page.document),
+  );
 
 /** Builds the palette and the fonts of name plates and labels, always all together. */
 export function buildChromeText(shell: Shell, fresh: boolean): void {

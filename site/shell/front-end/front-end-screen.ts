@@ -5,7 +5,7 @@
 import type { FrontEndControl } from "../../front-end/front-end-control.ts";
 import type { TargetMap } from "../../lib/scene.ts";
 import { drawMessage } from "../display/texts.ts";
-import { ensure, type Lazy } from "../state/lazy.ts";
+import { ensure, ensureAgain, type Lazy } from "../state/lazy.ts";
 import type { KeyPress } from "../state/owners.ts";
 import { engineIsReady, gameText, readerOf, type Shell } from "../state/shell.ts";
 
@@ -32,7 +32,8 @@ export interface FrontEndScreen {
 
 /** Draws the screen, or in its place why it isn't there; returns the status text. */
 export function drawSlot<T>(shell: Shell, slot: Lazy<T>, name: string, draw: (screen: T) => void): string {
-  if (slot.object) draw(slot.object);
+  const screen = ensureAgain(slot);
+  if (screen) draw(screen);
   else drawMessage(shell, slot.error || "loading…");
   return slot.error && `${name}: ${slot.error}`;
 }

@@ -5,6 +5,7 @@
 
 import { createGameCursor } from "../../hud/game-cursor.ts";
 import { createPointerLayer } from "../../hud/pointer-layer.ts";
+import { isTimeFor, retryTime } from "../../lib/memo.ts";
 import { buildChromeMusic } from "../audio/area-music.ts";
 import { buildChromeSounds } from "../audio/game-sounds.ts";
 import { buildChromeText } from "../display/texts.ts";
@@ -78,6 +79,14 @@ export function buildMissingChrome(shell: Shell): string {
     }
   }
   return failures.join("; ");
+}
+
+/** Fills, from time to time, what a file out of reach has left empty in a joined game. */
+export function retryMissingChrome(shell: Shell): void {
+  const { connection, joined } = shell;
+  if (!joined.realmSceneActive || !isTimeFor(connection.chromeRetryAt)) return;
+  connection.chromeRetryAt = retryTime();
+  if (chromeMissing(shell).length > 0) connection.realmChromeError = buildMissingChrome(shell);
 }
 
 /** The names of the slots that are still empty. */

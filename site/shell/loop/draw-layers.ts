@@ -36,16 +36,28 @@ import { drawRealmTrade } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
 import type { Shell } from "../state/shell.ts";
 import { clearDrawRecords } from "../state/slices/frame-state.ts";
+import { noteFrameError } from "../state/slices/loop-state.ts";
 import { drawHoverLayer } from "../world/hover-label.ts";
 import { ensureTerrain } from "../world/terrain.ts";
 import { drawWorld } from "../world/world-pass.ts";
+
+/** A layer that fails, as when a picture of its own can't be read, leaves the others to be drawn. */
+function drawEach(shell: Shell, frame: GameFrame, layers: readonly DrawLayer[]): void {
+  for (const draw of layers) {
+    try {
+      draw(shell, frame);
+    } catch (error) {
+      noteFrameError(shell.loop, error);
+    }
+  }
+}
 
 /** Makes one layer of several, which the frame-cost instrument records as one pass. */
 const timed =
   (pass: string, layers: readonly DrawLayer[]): DrawLayer =>
   (shell, frame) => {
     const began = perfT0();
-    for (const draw of layers) draw(shell, frame);
+    drawEach(shell, frame, layers);
     perfT(pass, began);
   };
 
@@ -104,16 +116,18 @@ export function drawGameFrame(shell: Shell): void {
   // The hover pick inside it still needs the last frame's draw records.
   const frame = gameFrame(shell);
   clearDrawRecords(shell.frame);
-  for (const draw of LAYERS) draw(shell, frame);
+  drawEach(shell, frame, LAYERS);
 }
 
 /** Lets the layers load and cache what they need, a task each. Keeps no record, since nobody has seen this frame. */
 export async function rehearseGameFrame(shell: Shell, ctx: CanvasRenderingContext2D): Promise<void> {
   const frame = { ...gameFrame(shell), ctx };
+  const { frameError, frameErrors } = shell.loop;
   for (const draw of LAYERS) {
     await nextTask();
     draw(shell, frame);
   }
+  Object.assign(shell.loop, { frameError, frameErrors });
   clearDrawRecords(shell.frame);
   shell.joined.realmSceneEvidence = null;
 }

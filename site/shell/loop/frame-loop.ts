@@ -1,9 +1,9 @@
 /** The animation-frame loop: runs the updates that are due, then draws once. It never stops. */
 
-import { errorStack } from "../../lib/errors.ts";
 import { perfFrameStart, perfSample, perfSync, perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { GAME_STEP, rafStarved } from "../../lib/game-clock.ts";
 import type { Shell } from "../state/shell.ts";
+import { noteFrameError } from "../state/slices/loop-state.ts";
 import { noteFrame, streamReads, watchLongFrames } from "./hitches.ts";
 import { render } from "./render.ts";
 import { update } from "./update.ts";
@@ -50,6 +50,7 @@ function drawOwed(shell: Shell, now: number, owed: number): void {
   let updated = began;
   loop.lastDrawn = now;
   guarded(shell, () => {
+    loop.frameError = "";
     runUpdates(shell, owed);
     updated = page.now();
     loop.liveFrame = true;
@@ -59,7 +60,6 @@ function drawOwed(shell: Shell, now: number, owed: number): void {
     } finally {
       loop.liveFrame = false;
     }
-    loop.frameError = "";
   });
   const ended = page.now();
   noteFrame({
@@ -98,7 +98,6 @@ function guarded({ loop }: Shell, work: () => void): void {
   try {
     work();
   } catch (error) {
-    loop.frameError = errorStack(error);
-    loop.frameErrors++;
+    noteFrameError(loop, error);
   }
 }

@@ -11,6 +11,7 @@ import { dropClosedCreateScreen } from "../front-end/character-creation.ts";
 import { dropInterruptedFilm, pollMovieRequest } from "../front-end/cinematics.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { advanceEngine } from "../game/advance.ts";
+import { retryMissingChrome } from "../game/chrome-builders.ts";
 import { sendCommands } from "../game/commands.ts";
 import { startPlayModeGame } from "../game/enter-session.ts";
 import { guardSession } from "../game/session-lifecycle.ts";
@@ -63,6 +64,7 @@ const UPDATE_STEPS: readonly UpdateStep[] = [
   pollUiEvents,
   (shell) => shell.game.advanced > 0 && walkStep(shell),
   autosave,
+  retryMissingChrome,
   refreshStatusLine,
 ];
 

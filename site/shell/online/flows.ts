@@ -30,6 +30,7 @@ export function installOnline(shell: Shell): OnlineFlows {
   online.skarInput ??= createSkarInput({
     canvas: page.canvas,
     render: links.redraw,
+    leave: () => leaveRealmLogin(shell),
     current() {
       if (shell.screen === SCREEN.SKAR_LOGIN) return { kind: "login", screen: online.skarLogin.object };
       return shell.screen === SCREEN.SKAR_LOBBY ? { kind: "lobby", screen: online.skarLobby.object } : null;

@@ -1,26 +1,37 @@
-/** Things that are built on first use. A failed build keeps its text and is not tried again until cleared. */
+/** Things that are built on first use. A failed build keeps its text, and is tried again after a few seconds. */
 import { errorMessage } from "../../lib/errors.ts";
+import { isTimeFor, retryTime } from "../../lib/memo.ts";
 
 export interface Lazy<T> {
   object: T | null;
   error: string;
+  /** The last build, if it failed. */
+  failed: { build(): T; readonly retryAt: number } | null;
 }
 
-export const lazy = <T>(): Lazy<T> => ({ object: null, error: "" });
+export const lazy = <T>(): Lazy<T> => ({ object: null, error: "", failed: null });
 
-/** The object, built now when it is missing and was not refused before. */
+/** The object, built now when it is missing and its last build didn't fail just before. */
 export function ensure<T>(slot: Lazy<T>, build: () => T): T | null {
-  if (slot.object !== null || slot.error !== "") return slot.object;
+  if (slot.object !== null || (slot.failed && !isTimeFor(slot.failed.retryAt))) return slot.object;
   try {
     slot.object = build();
+    slot.error = "";
+    slot.failed = null;
   } catch (error) {
     slot.error = errorMessage(error);
+    slot.failed = { build, retryAt: retryTime() };
   }
   return slot.object;
 }
+
+/** The object. One whose build has failed is built as it was meant to be, when its time has come. */
+export const ensureAgain = <T>(slot: Lazy<T>): T | null =>
+  slot.failed ? ensure(slot, slot.failed.build) : slot.object;
 
 /** Drops the object and its error: the next use builds again. */
 export function clear(slot: Lazy<unknown>): void {
   slot.object = null;
   slot.error = "";
+  slot.failed = null;
 }

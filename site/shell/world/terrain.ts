@@ -1,4 +1,5 @@
 /** Keeps one terrain renderer for the act that a game without a joined scene is in, and warms the levels around the hero. */
+import { isTimeFor, retryTime } from "../../lib/memo.ts";
 import { loadLiveLevelTerrain } from "../../world/terrain/live-level-terrain.ts";
 import { tickAreaPrefetch } from "../files/area-prefetch.ts";
 import { clientView } from "../state/client-view.ts";
@@ -11,6 +12,7 @@ export function loadSessionTerrain(shell: Shell, act0: number): void {
   state.renderer = terrain;
   state.terrainFiles = files;
   state.terrainError = error;
+  state.terrainRetryAt = retryTime();
   state.terrainStats = null;
   state.terrainLevel = -1;
   state.terrainAct = act0;
@@ -25,7 +27,7 @@ export function ensureTerrain(shell: Shell): void {
   // A view built from packets gets its renderer from the scene sync.
   if (fromPackets) return;
   const act0 = snapshot.act - 1;
-  const tried = state.terrainAct === act0 && (state.renderer !== null || state.terrainError !== "");
+  const tried = state.terrainAct === act0 && (state.renderer !== null || !isTimeFor(state.terrainRetryAt));
   if (!tried) loadSessionTerrain(shell, act0);
   state.terrainLevel = snapshot.level;
 }

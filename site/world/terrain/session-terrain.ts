@@ -184,7 +184,9 @@ export function createSessionTerrain({
   };
 
   return {
-    errors: resolver.errors,
+    get errors() {
+      return resolver.errors();
+    },
     preload: resolver.preload,
     setBackdrop(word) {
       backdrop = word;

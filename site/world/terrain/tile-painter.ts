@@ -4,6 +4,7 @@ import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { Dt1Tile } from "../../formats/dt1.ts";
 import { decodeDatPalette } from "../../formats/palette.ts";
 import { createPerfSums, perfSample, perfT, perfT0 } from "../../lib/frame-perf.ts";
+import { onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type BlendTable, forEachRun, type PixelBuffer, paintFrame, pixelBufferOf } from "../pixel-buffer.ts";
 import { levelOf, readShading, type Shading } from "./act-shading.ts";
@@ -81,16 +82,11 @@ export type TilePainter = ReturnType<typeof createTilePainter>;
 
 export function createTilePainter(read: ReadAsset, palettePath: string, documentObject: CanvasSource) {
   const pictures = createTilePictures(documentObject);
-  let palette: Uint32Array | undefined;
-  /** Undefined until the first frame has tried to read it. */
-  let shading: Shading | null | undefined;
+  const actPalette = onFirstUse(() => packedColours(decodeDatPalette(read(palettePath))));
+  const actShading = onFirstUse(() => readShading(read, palettePath));
+  let shading: Shading | null = null;
   let shadowTable: BlendTable | undefined;
   let light: SessionLightmap | null = null;
-
-  function actPalette(): Uint32Array {
-    palette ??= packedColours(decodeDatPalette(read(palettePath)));
-    return palette;
-  }
 
   const unlit = (art: Dt1Tile) => pictures.get(art, UNLIT_KEY, actPalette(), () => art.pixels);
 
@@ -117,7 +113,7 @@ export function createTilePainter(read: ReadAsset, palettePath: string, document
 
   return {
     beginFrame(map: SessionLightmap | null): void {
-      if (shading === undefined) shading = readShading(read, palettePath);
+      shading = actShading();
       light = map;
       pictures.beginFrame();
     },

@@ -4,6 +4,7 @@ import type { AssetReader } from "../../files/mpq-assets.ts";
 import { type Dt1Tile, decodeDt1, decodeDt1Tiles } from "../../formats/dt1.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { groupBy } from "../../lib/group-by.ts";
+import { isTimeFor, retryTime } from "../../lib/memo.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { SUBTILES_PER_TILE } from "./projection.ts";
@@ -106,13 +107,24 @@ const sameShape = (a: PlacedTile, b: PlacedTile) =>
 
 export function createTileResolver(read: TerrainReader) {
   const libraries = new Map<string, TerrainLibrary>();
-  const errors: string[] = [];
+  /** By the keys of the libraries that could not be read. They count as empty until `retryAt`. */
+  const errors = new Map<string, string>();
+  let retryAt = Number.POSITIVE_INFINITY;
   const byShape = new Map<number, { readonly tile: PlacedTile; readonly resolution: TileResolution }[]>();
   let last = { signature: "", tiles: [] as readonly PlacedTile[], resolutions: [] as readonly TileResolution[] };
 
   function failed(path: string, error: unknown): TerrainLibrary {
-    errors.push(`${path}: ${error}`);
+    errors.set(libraryKey(path), `${path}: ${error}`);
+    retryAt = retryTime();
     return NO_LIBRARY;
+  }
+
+  function forgetFailures(): void {
+    for (const key of errors.keys()) libraries.delete(key);
+    errors.clear();
+    retryAt = Number.POSITIVE_INFINITY;
+    byShape.clear();
+    last = { signature: "", tiles: [], resolutions: [] };
   }
 
   function load(path: string): TerrainLibrary {
@@ -126,7 +138,6 @@ export function createTileResolver(read: TerrainReader) {
     }
   }
 
-  /** A library that fails is empty, and is not tried again. */
   function library(path = ""): TerrainLibrary {
     if (path === "") return NO_LIBRARY;
     const key = libraryKey(path);
@@ -163,6 +174,7 @@ export function createTileResolver(read: TerrainReader) {
 
   /** Asking again for the same list object costs nothing. */
   function resolveList(tiles: readonly PlacedTile[], files: readonly string[]): readonly TileResolution[] {
+    if (isTimeFor(retryAt)) forgetFailures();
     const signature = files.join("|");
     if (signature !== last.signature) byShape.clear();
     else if (tiles === last.tiles) return last.resolutions;
@@ -171,7 +183,7 @@ export function createTileResolver(read: TerrainReader) {
   }
 
   return {
-    errors: errors as readonly string[],
+    errors: () => [...errors.values()],
     preload,
     /** The art of each tile. */
     resolve(tiles: readonly PlacedTile[], files: readonly string[]): readonly TileResolution[] {

@@ -5,6 +5,7 @@ import { type DrawRecord, recordDc6, recordPrim } from "../../drawing/drawlist.t
 import { type Dc6Sprite, decodeDc6 } from "../../formats/dc6.ts";
 import { PL2_ADDITIVE, PL2_MULTIPLICATIVE } from "../../formats/pl2.ts";
 import { errorMessage } from "../../lib/errors.ts";
+import { memoize, onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import {
   type BlendTable,
@@ -73,7 +74,6 @@ const CONTROL_PANEL_HEIGHT = 47;
 const BASE_VIEW_AREA = 800 * 600;
 const ADDITIVE_MODE = 3;
 const LINE_MODE = 127;
-/** A missing palette fails on every frame. */
 const MAX_ERRORS = 64;
 
 export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): WeatherRenderer {
@@ -86,10 +86,6 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
   let raining = false;
   let act = 1;
   let cycleTick: number | null = null;
-  let palette: { readonly colours: Uint32Array; readonly styles: readonly string[] } | null = null;
-  let additive: { readonly blend: BufferBlender; readonly table: BlendTable } | null = null;
-  /** Undefined until they are first needed; null for good once one has failed. */
-  let cels: readonly Dc6Sprite[] | null | undefined;
   let pool: RipplePool | null = null;
   let poolTick = 0;
   let ripples: DrawnRipple[] = [];
@@ -103,27 +99,25 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
     }
   }
 
-  function ensurePalette() {
-    palette ??= attempt(`palette for act ${act}`, () => {
+  const paletteOf = memoize((act: number) =>
+    attempt(`palette for act ${act}`, () => {
       const bytes = readActPalette(read, act);
       const styles = Array.from({ length: 256 }, (_, i) => cssColour(bytes, i));
       return { colours: packedColours(bytes), styles };
-    });
-    return palette;
-  }
+    }),
+  );
 
-  function ensureAdditive() {
-    const colours = ensurePalette()?.colours;
+  const additiveOf = memoize((act: number): { blend: BufferBlender; table: BlendTable } | null => {
+    const colours = paletteOf(act)?.colours;
     if (!colours) return null;
-    additive ??= attempt(`PL2 for act ${act}`, () => {
+    return attempt(`PL2 for act ${act}`, () => {
       const pl2 = readActPl2(read, act);
       if (pl2.length < PL2_MULTIPLICATIVE) throw new RangeError(`${pl2.length} bytes, need ${PL2_MULTIPLICATIVE}`);
       return { table: blendTableAt(pl2, PL2_ADDITIVE, "under"), blend: createBufferBlender(colours) };
     });
-    return additive;
-  }
+  });
 
-  function loadCels(): Dc6Sprite[] | null {
+  const rippleCels = onFirstUse((): readonly Dc6Sprite[] | null => {
     const loaded = LAYERS.map((path) =>
       attempt(path, () => {
         const cel = decodeDc6(read(path.toLowerCase()));
@@ -132,7 +126,7 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
       }),
     );
     return loaded.every((cel) => cel !== null) ? loaded : null;
-  }
+  });
 
   function advancePool(files: readonly Dc6Sprite[], tick: number, anchors: readonly WaterAnchor[]): RipplePool {
     if (!pool) {
@@ -171,8 +165,6 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
       raining = rain > 0;
       if (act0 === undefined || !Number.isFinite(act0) || clampAct(act0 + 1) === act) return;
       act = clampAct(act0 + 1);
-      palette = null;
-      additive = null;
     },
 
     advance(tick) {
@@ -187,10 +179,10 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
         pool = null;
         return [];
       }
-      if (cels === undefined) cels = loadCels();
+      const cels = rippleCels();
       if (!cels) return [];
       const { slots } = advancePool(cels, Math.floor(tick), waterAnchors);
-      const blending = ensureAdditive();
+      const blending = additiveOf(act);
       if (!blending) return [];
 
       const records: DrawRecord[] = [];
@@ -212,7 +204,7 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
     },
 
     drawStreaks(ctx, width, height, tick, cx, cy, engineDrops) {
-      const styles = raining ? ensurePalette()?.styles : undefined;
+      const styles = raining ? paletteOf(act)?.styles : undefined;
       if (!styles) return [];
       const lines = engineDrops ?? ownStreaks(width, height, tick, cx, cy);
       paintLines(ctx, lines, styles);

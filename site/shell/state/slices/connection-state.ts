@@ -144,6 +144,7 @@ export interface ConnectionState {
   heroStateFx: readonly OverlayEffect[];
   /** The builders that failed for the joined scene; without any, the first failure of those effects. */
   realmChromeError: string;
+  chromeRetryAt: number;
 }
 
 export const createConnectionState = ({ now }: Page, engineOf: () => Engine): ConnectionState => ({
@@ -161,6 +162,7 @@ export const createConnectionState = ({ now }: Page, engineOf: () => Engine): Co
   unitFx: lazy(),
   heroStateFx: [],
   realmChromeError: "",
+  chromeRetryAt: 0,
 });
 
 export function setTransportState(

@@ -1,4 +1,5 @@
 /** What the frame loop keeps between frames. */
+import { errorStack } from "../../../lib/errors.ts";
 import { createGameClock, type GameClock } from "../../../lib/game-clock.ts";
 import type { Page } from "../page.ts";
 
@@ -22,9 +23,14 @@ export interface LoopState {
   liveFrame: boolean;
   /** When this frame stops decoding new sprites; 0 until it has begun to. */
   spriteLoadUntil: number;
-  /** The last exception of an update or a draw; cleared by the next draw that succeeds. */
+  /** The last exception of the last frame, in an update or a draw. */
   frameError: string;
   frameErrors: number;
+}
+
+export function noteFrameError(loop: LoopState, error: unknown): void {
+  loop.frameError = errorStack(error);
+  loop.frameErrors++;
 }
 
 export function createLoopState(page: Page): LoopState {

@@ -13,8 +13,9 @@ export interface TerrainState {
   /** The tiles and the result of this frame's terrain pass; null when it did not run. */
   terrainTiles: readonly PlacedTile[] | null;
   terrainStats: TerrainDrawStats | null;
-  /** Why there is no renderer; a failed act is not tried again. */
+  /** Why there is no renderer, and when its act may be tried again. */
   terrainError: string;
+  terrainRetryAt: number;
   /** The level and the act (from 0) that the renderer is kept for; -1 for none. */
   terrainLevel: number;
   terrainAct: number;
@@ -27,6 +28,7 @@ export const createTerrainState = (switches: Query): TerrainState => ({
   terrainTiles: null,
   terrainStats: null,
   terrainError: "",
+  terrainRetryAt: 0,
   terrainLevel: -1,
   terrainAct: -1,
 });

@@ -2,7 +2,7 @@
 import type { CanvasSource } from "../../../drawing/frame-canvas.ts";
 import { MONSTER_MODE } from "../../../engine/values.ts";
 import { orNull } from "../../../lib/errors.ts";
-import { getOrCreate } from "../../../lib/memo.ts";
+import { getOrCreate, isTimeFor, retryTime } from "../../../lib/memo.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
 import { type Act, createActColours } from "../act-colours.ts";
 import { isDeathToken, layerDrawMode } from "../layered-animation.ts";
@@ -65,12 +65,15 @@ export function createMonsterRenderer(
   const animations = createRenderCache<LoadedMonster>({ limit: ANIMATION_CACHE_ENTRIES });
   const frameRasters = createRasterCache(documentObject, FRAME_RASTERS);
   const layerRasters = createRasterCache(documentObject, LAYER_RASTERS);
-  const failedKeys = new Set<string>();
+  /** When each animation that failed may be tried again. */
+  const failedKeys = new Map<string, number>();
   const deadClocks = new Map<number, DeadClock>();
   const budget = createLoadBudget(mayLoad);
   const warmUp = createFacingWarmUp((actor) => orNull(() => loadMonsterAnimation(readCached, actor)));
   let deferred = false;
   let lastResult: MonsterDrawResult | null = null;
+
+  const hasFailed = (key: string) => !isTimeFor(failedKeys.get(key) ?? 0);
 
   const load = (key: string, actor: DrawnMonster) =>
     orNull(() => getOrCreate(animations, key, () => loadMonsterAnimation(readCached, actor)));
@@ -122,14 +125,15 @@ export function createMonsterRenderer(
     draw(ctx, x, y, actor, act, highlight = false) {
       const key = animationKey(actor);
       const cached = animations.get(key);
-      const hasFailed = failedKeys.has(key);
-      deferred = !hasFailed && !cached && budget.defers(actor.id);
-      if (hasFailed || deferred) return null;
+      deferred = false;
+      if (hasFailed(key)) return null;
+      deferred = !cached && budget.defers(actor.id);
+      if (deferred) return null;
 
       const animation = cached ?? load(key, actor);
       const result = animation && compose(actor, animation, highlight);
       if (!animation || !result) {
-        failedKeys.add(key);
+        failedKeys.set(key, retryTime());
         return null;
       }
       budget.markShown(actor.id);
@@ -140,7 +144,7 @@ export function createMonsterRenderer(
     },
     prepare(actor, act) {
       const key = animationKey(actor);
-      const animation = failedKeys.has(key) ? null : load(key, actor);
+      const animation = hasFailed(key) ? null : load(key, actor);
       if (!animation) return 0;
       const { palette } = coloursOf(act);
       for (let frame = 0; frame < animation.cof.framesPerDirection; frame++) {

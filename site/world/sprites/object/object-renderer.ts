@@ -5,6 +5,7 @@ import type { Engine } from "../../../engine/engine.ts";
 import type { ObjectPresentation } from "../../../engine/parsers/object-presentations.ts";
 import type { CofLayer } from "../../../formats/cof.ts";
 import { orNull } from "../../../lib/errors.ts";
+import { getOrCreate, isTimeFor, retryTime } from "../../../lib/memo.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
 import { type Act, createActColours } from "../act-colours.ts";
 import { COMPONENT, DRAW_MODE, type LayeredAnimation, layerDrawMode } from "../layered-animation.ts";
@@ -96,19 +97,23 @@ export function createObjectRenderer(
   const shadows = createUnitShadowRenderer(read);
   const shadowPolicy = shadow ? createObjectShadowPolicy(read, engine) : null;
   const animations = createRenderCache<LayeredAnimation>({ limit: CACHE_ENTRIES });
-  const failedKeys = createRenderCache<true>({ limit: CACHE_ENTRIES });
+  /** First in, first out. */
+  const loaded = { get: animations.peek, set: animations.set };
+  /** When each animation that failed may be tried again. */
+  const failedKeys = createRenderCache<number>({ limit: CACHE_ENTRIES });
   const rasters = createRasterCache(documentObject, RASTERS);
   const budget = createLoadBudget(mayLoad);
   let lastResult: ObjectDrawResult | null = null;
 
   function animationOf(object: DrawnObject, mayWait: boolean): LayeredAnimation | null {
     const key = animationKey(object);
-    if (!object.token || failedKeys.peek(key)) return null;
+    if (!object.token || !isTimeFor(failedKeys.peek(key) ?? 0)) return null;
     const cached = animations.peek(key);
     if (!cached && mayWait && budget.defers(object.id)) return null;
     budget.markShown(object.id);
-    const animation = cached ?? orNull(() => animations.set(key, loadObjectAnimation(read, object, object.direction)));
-    if (!animation) failedKeys.set(key, true);
+    const animation =
+      cached ?? orNull(() => getOrCreate(loaded, key, () => loadObjectAnimation(read, object, object.direction)));
+    if (!animation) failedKeys.set(key, retryTime());
     return animation;
   }
 

@@ -1,0 +1,55 @@
+/** A network that fails for a while: what the player was about to use works afterwards, without a reload. */
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { FIELD } from "../engine/testing/sample-ids.ts";
+import { cutArchives, restoreArchives } from "./archive-line.ts";
+import { useBrowser } from "./browser.ts";
+import {
+  AS_PLAYER,
+  ask,
+  assertNoFrameErrors,
+  click,
+  clickUntil,
+  saveAndExit,
+  startNewHero,
+  waitFor,
+} from "./player.ts";
+
+const { open } = useBrowser();
+
+test("what is first used without a network is there once the network is back", async () => {
+  const page = await open({ ...AS_PLAYER, query: "?as=player&seed=7" });
+  await startNewHero(page, "barbarian", "Ulf");
+  await page.keyboard.press("r");
+  await cutArchives(page);
+
+  await page.keyboard.press("Escape");
+  await waitFor(page, (shell) => shell.gameMenuEvidence.error);
+  const east = await ask(page, (shell) => ({ x: shell.snapshot!.player.x + 200, y: shell.snapshot!.player.y - 2 }));
+  await clickUntil(
+    page,
+    (_, { east }) => [east],
+    (shell, { level }) => shell.snapshot!.level === level,
+    { east, level: FIELD },
+  );
+  await waitFor(page, (shell) => shell.terrainEvidence.missing > 0);
+  const stalled = await page.evaluate(() => StreamFS.stats().stallMs);
+  await restoreArchives(page);
+
+  await waitFor(page, (shell) => shell.terrainEvidence.drawn > 0 && shell.terrainEvidence.missing === 0);
+  await clickUntil(
+    page,
+    (_, east) => [east],
+    (shell) => shell.unitDrawEvidence.some(({ id }) => shell.snapshot!.entities.some((unit) => unit.id === id)),
+    east,
+  );
+  assert.ok(stalled < 20_000, `the page stood still for ${stalled} ms`);
+  while (!(await ask(page, (shell) => shell.gameMenuEvidence.open))) await page.keyboard.press("Escape");
+  await click(page, "gameMenu", "OPTIONS");
+  await click(page, "gameMenu", "CONFIGURE CONTROLS");
+  await waitFor(page, (shell) => shell.configureControlsEvidence.open);
+  await page.keyboard.press("Escape");
+  await saveAndExit(page);
+  await assertNoFrameErrors(page);
+  await page.context().close();
+});
