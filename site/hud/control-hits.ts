@@ -37,6 +37,10 @@ export const hitMenuButton = (last: LastDraw, x: number, y: number): boolean => 
 
 export const hitRunButton = (last: LastDraw, x: number, y: number): boolean => holds(last, last?.hud.runButton, x, y);
 
+/** Whether the point is on the row of icons, or the edge around them. */
+export const hitIconRow = (last: LastDraw, x: number, y: number): boolean =>
+  holds(last, last?.hud.miniPanel?.container, x, y);
+
 /** Returns the icon's index, or −1. */
 export const hitMiniButton = (last: LastDraw, x: number, y: number): number =>
   last?.hud.miniPanel?.buttons.findIndex((box) => holds(last, box, x, y)) ?? -1;

@@ -1,5 +1,5 @@
 /** The geometry of the bottom control panel, in pixels of the 800 × 600 frame. Every y is a top row. */
-import { FRAME_WIDTH, type HudOrigin } from "../panel-basics/hud-origin.ts";
+import { type CanvasSize, FRAME_WIDTH, type HudOrigin } from "../panel-basics/hud-origin.ts";
 
 /** The panel has the colours of this act in all acts. */
 export const PANEL_ACT = 1;
@@ -76,6 +76,22 @@ export const toPanelFrame = ({ scale, x0, y0 }: PanelPlacement, x: number, y: nu
   (x - x0) / scale,
   (y - y0) / scale + PANEL_SCREEN_TOP,
 ];
+
+/** The orbs' sockets rise above the band; beside them stand the skill buttons. */
+const SOCKET = { orb: 117, all: 165 } as const;
+
+/** The frame's rows that a side panel and its border cover. Below them begins the control panel. */
+export const FRAMED_ROWS = Object.freeze({ top: 0, bottom: HUD_CONSOLE_GAP.top });
+
+/** Whether a canvas point is on the panel's picture. `strips`: a wide canvas has its band filled from side to side. */
+export function onControlPanel({ width, height }: CanvasSize, x: number, y: number, strips: boolean): boolean {
+  const place = panelPlacement(width, height);
+  const [left, row] = toPanelFrame(place, x, y);
+  const fromSide = Math.min(left + place.edge, FRAME_WIDTH + place.edge - left);
+  if (row < PANEL_SCREEN_TOP) return false;
+  if (row < HUD_CONSOLE_GAP.top) return fromSide < SOCKET.orb;
+  return strips || fromSide < SOCKET.all || (left >= CONTROL_LAYOUT.centerX && left < CONTROL_LAYOUT.manaX);
+}
 
 /** The frame of a lit add-point button; `pressed` is the index of the one being held. */
 export const levelButtonFrame = (index: number, pressed = -1): number =>

@@ -2,12 +2,15 @@
 import { itemTooltipSpec } from "../../items/item-tooltip.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { itemTip } from "../items/item-tips.ts";
+import { hoverPoint } from "../picking/pointer-owners.ts";
 import type { Shell } from "../state/shell.ts";
-import { beltBoxAt, beltOrigin } from "./belt.ts";
+import { beltBoxAt } from "./belt.ts";
+import { beltOrigin } from "./belt-boxes.ts";
 
 export function drawBeltTooltip(shell: Shell, { ctx, snapshot }: GameFrame): void {
-  const { chrome, input, hud } = shell;
-  const { box, item } = beltBoxAt(shell, input.pointer.x, input.pointer.y) ?? {};
+  const { chrome, hud } = shell;
+  const { x, y } = hoverPoint(shell);
+  const { box, item } = beltBoxAt(shell, x, y) ?? {};
   hud.beltTooltipEvidence = null;
   if (!chrome.beltTooltip || !box || !item || shell.items.tooltip) return;
   const cell = { left: box.left, top: box.top, width: box.right - box.left, height: box.bottom - box.top };

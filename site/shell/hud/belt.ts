@@ -4,10 +4,9 @@ import { ITEM_MODE } from "../../engine/values.ts";
 import { type BeltOp, createBeltDraw } from "../../hud/belt/belt-draw-engine.ts";
 import { type BeltClickAction, type BeltHit, beltClickAction, beltSlotAt } from "../../hud/belt/belt-popup.ts";
 import type { BeltRenderer } from "../../hud/belt/belt-renderer.ts";
-import type { BeltBox } from "../../joined/tables/panels.ts";
 import type { BeltReads } from "../../joined/view/panel-reads.ts";
 import type { Point } from "../../lib/scene.ts";
-import { type HudOrigin, hudOrigin, toFrame } from "../../panel-basics/hud-origin.ts";
+import { toFrame } from "../../panel-basics/hud-origin.ts";
 import { beltKeyNames } from "../../panels/controls/control-bindings.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { sceneChrome } from "../display/scene-chrome.ts";
@@ -15,14 +14,9 @@ import { realmInput } from "../joined/action-sender.ts";
 import { clientView } from "../state/client-view.ts";
 import type { PointerInput, Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import { beltOrigin, beltShownBoxes } from "./belt-boxes.ts";
 import { type BeltPlan, drawBeltPlan } from "./belt-plan.ts";
 import { wornBelt } from "./hud-reads.ts";
-
-export const beltOrigin = ({ page: { canvas } }: Shell): HudOrigin => hudOrigin(canvas.width, canvas.height, "bottom");
-
-/** The bottom row, and while the popup is open the rows above it. */
-export const beltShownBoxes = (shell: Shell): readonly BeltBox[] | null =>
-  sceneChrome(shell).belt ? (wornBelt(shell)?.[`beltShown${shell.hud.beltPopup.open}`] ?? null) : null;
 
 export const beltItems = (shell: Shell): ItemPresentation[] =>
   clientView(shell).snapshot?.items.filter(({ mode }) => mode === ITEM_MODE.belt) ?? [];

@@ -13,6 +13,7 @@ import { readRunToggle } from "../game/hero-reads.ts";
 import { panelFlags } from "../game/panel-flags.ts";
 import { toggleGameMenu } from "../panels/game-menu.ts";
 import { toggleCharacter, toggleInventory, toggleMessage, toggleQuest, toggleSkills } from "../panels/toggles.ts";
+import { hoverPoint } from "../picking/pointer-owners.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
@@ -72,10 +73,10 @@ export function drawControlPanel(shell: Shell, frame: GameFrame): void {
 }
 
 export function drawOrbLayer(shell: Shell, { ctx, w, h, snapshot, live }: GameFrame): void {
-  const { hud, input } = shell;
+  const { hud } = shell;
   const font = live && hoverFont(shell);
   const line = (index: number) => langIdx(shell, index);
-  hud.orbReadoutEvidence = font ? drawOrbReadouts(ctx, font, snapshot, w, h, input.pointer, hud.orbPins, line) : [];
+  hud.orbReadoutEvidence = font ? drawOrbReadouts(ctx, font, snapshot, w, h, hoverPoint(shell), hud.orbPins, line) : [];
 }
 
 interface MomentaryButton {

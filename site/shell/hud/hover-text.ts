@@ -13,6 +13,7 @@ import {
 import type { GameFrame } from "../display/game-frame.ts";
 import { langIdx } from "../display/snap-or.ts";
 import { hoverFont } from "../display/texts.ts";
+import { hoverPoint } from "../picking/pointer-owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { iconRowSides } from "./control-panel.ts";
 import { heroAdvancement, heroStamina } from "./hud-reads.ts";
@@ -41,7 +42,8 @@ function iconTip(shell: Shell, query: TipQuery, panel: ControlPanelDraw): HudTip
 }
 
 export function drawHudHoverText(shell: Shell, { ctx, w, h }: GameFrame): void {
-  const { hud, input } = shell;
+  const { hud } = shell;
+  const pointer = hoverPoint(shell);
   const panel = hud.controlPanelEvidence;
   const font = panel && hoverFont(shell);
   hud.hudTip = null;
@@ -51,12 +53,7 @@ export function drawHudHoverText(shell: Shell, { ctx, w, h }: GameFrame): void {
   const query: TipQuery = {
     engine: engineOf(shell),
     lang: (index) => langIdx(shell, index),
-    at: [
-      Math.round(w / scale),
-      Math.round(h / scale),
-      Math.trunc(input.pointer.x / scale),
-      Math.trunc(input.pointer.y / scale),
-    ],
+    at: [Math.round(w / scale), Math.round(h / scale), Math.trunc(pointer.x / scale), Math.trunc(pointer.y / scale)],
   };
   for (const source of TIP_SOURCES) hud.hudTip ??= source(shell, query, panel);
   const tip = hud.hudTip;

@@ -1,5 +1,4 @@
 /** The message log, the chat bar and the newest message on the game screen. */
-import { hitMiniButton } from "../../hud/control-hits.ts";
 import { createBubbleRenderer } from "../../hud/messages/bubbles.ts";
 import type { ListAction } from "../../hud/messages/list-press.ts";
 import { CLOSE_RECT, clampMessageScroll, createMessageLogRenderer } from "../../hud/messages/message-log.ts";
@@ -62,10 +61,10 @@ export function drawPostedLine(shell: Shell, { ctx, w, h, snapshot }: GameFrame)
   shell.frame.postedEvidence = chrome.messageLogRenderer.drawPosted(ctx, w, h, newest, snapshot.act);
 }
 
-/** The open log takes every primary press but those on the icons of the mini panel. */
+/** The open log takes every primary press that reaches it. */
 export function pressMessageLog(shell: Shell, press: Press): boolean {
   const log = shownLog(shell);
-  if (!log || !isPrimary(press) || hitMiniButton(shell.hud.controlPanelEvidence, press.x, press.y) >= 0) return false;
+  if (!log || !isPrimary(press)) return false;
   const { messages, panels, page } = shell;
   const point = [press.x, press.y, page.canvas.width, page.canvas.height] as const;
   press.record.spent = "message-log";

@@ -150,8 +150,8 @@ test("a held button steers on the world, but not over a panel and not after its 
   const queued = () => shell.input.commands.drain().map(({ x, held }) => (held ? `held ${x}` : `press ${x}`));
   shell.panels.questVisible = true;
   assert.deepEqual(
-    [79, 80, 400].map((x) => openPanelAt(shell, x, 100)),
-    [null, "quest", null],
+    [0, 399, 400].map((x) => openPanelAt(shell, x, 100)),
+    ["quest", "quest", null],
   );
   pointerPressed(shell, at(100, 100));
   pointerPressed(shell, at(500.5, 100));

@@ -24,23 +24,30 @@ import { pressControls } from "../panels/configure-controls.ts";
 import { pressGameMenu } from "../panels/game-menu.ts";
 import { noteAim, pressPanelBackground, pressWorld } from "../picking/world-press.ts";
 import { pressPartyScreen } from "../social/party-screen.ts";
+import { pressTradeRequest } from "../social/trade.ts";
 import { type ClickRecord, noteClick } from "../state/click-record.ts";
 import { clientView } from "../state/client-view.ts";
 import { BUTTON, type PointerInput, type Press, type PressOwner } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 
-/** The owners of a press in a game, in this order. One that acts on the release calls `armButton`. */
+/** The owners of a press in a game: what is drawn over the rest comes first. One that acts on release calls `armButton`. */
 const GAME_PRESS_OWNERS: readonly PressOwner[] = [
   leaveFailedGame,
   pressControls,
   pressGameMenu,
-  pressNpcScreen,
-  pressObjectSpeech,
-  levelMusicPress,
-  pressGoldDialog,
   pressHelpScreen,
+  pressObjectSpeech,
+  pressGoldDialog,
+  pressTradeRequest,
+  pressNpcScreen,
+  levelMusicPress,
+  pressSkillButtons,
   pressHelpButton,
+  pressBelt,
+  pressHudButton,
+  pressMiniPanel,
+  pressOrb,
   pressMessageLog,
   pressPartyScreen,
   pressQuestLog,
@@ -48,12 +55,7 @@ const GAME_PRESS_OWNERS: readonly PressOwner[] = [
   pressHirelingClose,
   pressItemPanelClose,
   pressSkillTreeClose,
-  pressHudButton,
-  pressMiniPanel,
-  pressOrb,
-  pressSkillButtons,
   pressGoldCoin,
-  pressBelt,
   pressWaypointMenu,
   pressItemPanels,
   noteAim,

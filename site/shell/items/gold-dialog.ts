@@ -15,7 +15,7 @@ import type { Shell } from "../state/shell.ts";
 import { drawSlot } from "../state/slices/items-state.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
 import { heldItem } from "./held-item.ts";
-import { openStash, panelPoint } from "./layouts.ts";
+import { openInventory, openStash, panelPoint } from "./layouts.ts";
 import { closeStashGold } from "./storage-windows.ts";
 
 function openStashGold(shell: Shell, mode: GoldMode): void {
@@ -61,9 +61,8 @@ export function goldCoinAt(shell: Shell, x: number, y: number): "deposit" | "wit
   const coins = shell.items.gold.object?.coins;
   if (!coins || shell.items.stashGoldDialog) return null;
   const point = panelPoint(shell, x, y);
-  if (shell.panels.inventoryVisible && inRect(coins.deposit, ...point)) return "deposit";
-  // The cube's window lies over the stash, coin and all.
-  return !shell.panels.cubeOpen && openStash(shell) && inRect(coins.withdraw, ...point) ? "withdraw" : null;
+  if (openInventory(shell) && inRect(coins.deposit, ...point)) return "deposit";
+  return openStash(shell) && inRect(coins.withdraw, ...point) ? "withdraw" : null;
 }
 
 export function pressGoldCoin(shell: Shell, press: Press): boolean {

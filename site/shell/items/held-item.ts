@@ -4,6 +4,7 @@ import type { PointerContext } from "../../hud/hover-target.ts";
 import type { HeldItem } from "../../items/grid-place.ts";
 import type { GridHover } from "../../items/item-grid.ts";
 import { realmWorldData } from "../joined/controllers.ts";
+import { hoverPoint } from "../picking/pointer-owners.ts";
 import { clientView } from "../state/client-view.ts";
 import type { Shell } from "../state/shell.ts";
 import { panelPoint } from "./layouts.ts";
@@ -16,11 +17,14 @@ export function heldItem(shell: Shell): HeldItem | null {
 }
 
 /** What the item grids need for their boxes. */
-export const gridBoxHover = (shell: Shell): GridHover => ({
-  pointer: panelPoint(shell, shell.input.pointer.x, shell.input.pointer.y),
-  cursorItem: heldItem(shell),
-  itemBoxState: clientView(shell).itemBoxState,
-});
+export function gridBoxHover(shell: Shell): GridHover {
+  const { x, y } = hoverPoint(shell);
+  return {
+    pointer: panelPoint(shell, x, y),
+    cursorItem: heldItem(shell),
+    itemBoxState: clientView(shell).itemBoxState,
+  };
+}
 
 /** Returns the id of the item whose spell waits for a target; 0 for none. */
 export function armedItem(shell: Shell): number {

@@ -15,9 +15,9 @@ import { playWeaponTabSound } from "../audio/play.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { realmTables } from "../joined/controllers.ts";
 import { clickForShop } from "../npc/selling.ts";
-import { closePanel } from "../panels/side-panels.ts";
+import { closePanel, isShown } from "../panels/side-panels.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
-import { openTrade, pressTradeBox } from "../social/trade.ts";
+import { openTrade } from "../social/trade.ts";
 import { armButton } from "../state/buttons.ts";
 import { clientView, commandButton } from "../state/client-view.ts";
 import { BUTTON, isPrimary, type Press } from "../state/owners.ts";
@@ -36,14 +36,13 @@ const STASH_PANEL_ORIGIN = [80, -60, 600] as const;
 const CLOSE_BUTTONS = [
   {
     slot: "cube-close",
-    isAt: ({ panels }: Shell, x: number, y: number) =>
-      panels.cubeOpen && panels.inventoryVisible && inRect(CUBE_CLOSE, x, y),
+    isAt: (shell: Shell, x: number, y: number) => isShown(shell, "cube") && inRect(CUBE_CLOSE, x, y),
     close: closeCubeWindow,
   },
   { slot: "stash-close", isAt: stashCloseAt, close: closeStashFromInventory },
   {
     slot: "inventory-close",
-    isAt: ({ panels }: Shell, x: number, y: number) => panels.inventoryVisible && inRect(INVENTORY_CLOSE, x, y),
+    isAt: (shell: Shell, x: number, y: number) => isShown(shell, "inventory") && inRect(INVENTORY_CLOSE, x, y),
     close: (shell: Shell) => closePanel(shell, "inventory"),
   },
 ] as const;
@@ -56,7 +55,7 @@ function isExpansionGame(shell: Shell): boolean {
 }
 
 function stashCloseAt(shell: Shell, x: number, y: number): boolean {
-  if (!shell.panels.stashOpen || !engineOf(shell).has("q9_client_stash_close_hit")) return false;
+  if (!isShown(shell, "stash") || !engineOf(shell).has("q9_client_stash_close_hit")) return false;
   const point = [Math.floor(x), Math.floor(y)] as const;
   const expansion = Number(isExpansionGame(shell));
   return engineOf(shell).call("q9_client_stash_close_hit", ...point, ...STASH_PANEL_ORIGIN, expansion) === 1;
@@ -86,7 +85,6 @@ export function realmPanelClick(shell: Shell, { x: px, y: py, event, record }: P
     inventory: openInventory(shell),
     input: realmInput(shell),
   };
-  if (pressTradeBox(shell, px, py, click.primary)) return true;
   if (clickStashPages(shell, click)) return true;
   if (clickStorage(shell, click, openTrade(shell, px, py))) return true;
   if (clickForShop(shell, click, event.ctrlKey)) return true;

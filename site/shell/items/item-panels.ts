@@ -94,10 +94,8 @@ function pointedItem(shell: Shell): PointedItem | null {
 }
 
 export function drawItemTooltip(shell: Shell, { ctx, snapshot }: GameFrame): void {
-  const { items, npc } = shell;
+  const { items } = shell;
   items.tooltip = null;
-  // A question can lie over the items, and must stay readable.
-  if (npc.screen.object?.confirmOpen || items.stashGoldDialog) return;
   const [renderer, pointed] = [items.inventoryPanelRenderer, pointedItem(shell)];
   if (!renderer || !pointed) return;
   const draw = () => renderer.drawTooltip(ctx, snapshot.act, pointed, itemTip(shell, pointed.item));

@@ -7,6 +7,7 @@ import type { StorageWindow } from "../../items/realm-storage-input.ts";
 import { type StashGeometry, stashGeometry } from "../../items/stash-geometry.ts";
 import { BIG_STASH_RECORD, CUBE_RECORD } from "../../joined/view/panel-reads.ts";
 import { framePoint } from "../../panel-basics/hud-origin.ts";
+import { isShown } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 
@@ -58,7 +59,7 @@ export const inventoryLayout = ({ items }: Shell): InventoryLayout => items.inve
 
 /** Returns the layout only while the inventory is shown. */
 export const openInventory = (shell: Shell): InventoryLayout | null =>
-  shell.panels.inventoryVisible && shell.items.inventoryPanelRenderer ? inventoryLayout(shell) : null;
+  shell.items.inventoryPanelRenderer && isShown(shell, "inventory") ? inventoryLayout(shell) : null;
 
 function storageLayout(shell: Shell, name: "stash" | "cube", record: number): StashGeometry | null {
   const fromTable = stashGeometry(tableRows(shell)?.[name]);
@@ -73,7 +74,7 @@ export const stashPagesArt = ({ stashPages, game }: Shell): CoffrelArt | null =>
 
 /** Returns the stash's panel and grid while it is shown. */
 export function openStash(shell: Shell): StorageWindow | null {
-  const renderer = shell.panels.stashOpen ? shell.items.stash.object : null;
+  const renderer = isShown(shell, "stash") ? shell.items.stash.object : null;
   const geometry = renderer && storageLayout(shell, "stash", BIG_STASH_RECORD);
   if (!renderer || !geometry) return null;
   const art = stashPagesArt(shell);
@@ -84,7 +85,7 @@ export function openStash(shell: Shell): StorageWindow | null {
 }
 
 export function openCube(shell: Shell): StorageWindow | null {
-  const renderer = shell.panels.cubeOpen ? shell.items.cube.object : null;
+  const renderer = isShown(shell, "cube") ? shell.items.cube.object : null;
   const geometry = renderer && storageLayout(shell, "cube", CUBE_RECORD);
   return renderer && geometry && { geometry, panel: renderer.panelRect(geometry) };
 }

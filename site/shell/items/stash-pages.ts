@@ -7,7 +7,6 @@ import { parseCoffrelIni } from "../../items/coffrel-settings.ts";
 import { buttonAt, drawPageControl, pageTarget } from "../../items/coffrel-stash-ui.ts";
 import type { ItemClick } from "../../items/realm-storage-input.ts";
 import { errorMessage } from "../../lib/errors.ts";
-import { inRect } from "../../panel-basics/grid-cell.ts";
 import { drawInFrame, hudOrigin } from "../../panel-basics/hud-origin.ts";
 import {
   coffrelUsed,
@@ -19,10 +18,11 @@ import {
   turnPage,
 } from "../../saves/stash-pages.ts";
 import type { GameFrame } from "../display/game-frame.ts";
+import { hoverPoint } from "../picking/pointer-owners.ts";
 import { persistCurrentCharacter } from "../saves/persist.ts";
 import { SHARED_IN_USE } from "../saves/stash-page-files.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
-import { openCube, openStash, panelPoint, stashPagesArt } from "./layouts.ts";
+import { openStash, panelPoint, stashPagesArt } from "./layouts.ts";
 
 const BOOT_POLL_MS = 250;
 const SHEET_FRAMES = { stash: 12, gold: 4 } as const;
@@ -52,8 +52,9 @@ export async function loadCoffrelArt({ stashPages: state, page }: Shell): Promis
 }
 
 export function drawStashPages(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
-  const { stashPages: state, items, input, page } = shell;
+  const { stashPages: state, items, page } = shell;
   const art = stashPagesArt(shell);
+  const pointer = hoverPoint(shell);
   state.drawn = null;
   if (!art || !items.stash.object || !items.stash.drawn) return;
   const control = {
@@ -63,7 +64,7 @@ export function drawStashPages(shell: Shell, { ctx, w, h, snapshot }: GameFrame)
     cfg: state.cfg,
     showShared: state.pages?.showShared ?? false,
     act: snapshot.act,
-    pointer: panelPoint(shell, input.pointer.x, input.pointer.y),
+    pointer: panelPoint(shell, pointer.x, pointer.y),
   };
   state.drawn = drawInFrame(ctx, hudOrigin(w, h), () => drawPageControl(ctx, control));
 }
@@ -71,9 +72,8 @@ export function drawStashPages(shell: Shell, { ctx, w, h, snapshot }: GameFrame)
 /** Returns whether the click was on one of the buttons, even if its action was refused. */
 export function clickStashPages(shell: Shell, { x, y, primary, shift }: ItemClick): boolean {
   if (!primary || !stashPagesArt(shell) || !openStash(shell)) return false;
-  const cube = openCube(shell);
   const name = buttonAt(shell.stashPages.cfg, x, y);
-  if (!name || name === "close" || (cube && inRect(cube.panel, x, y))) return false;
+  if (!name || name === "close") return false;
 
   if (name === "putGold" || name === "takeGold") coffrelMoveGold(shell, name === "putGold" ? "put" : "take");
   else if (name === "shared") changePages(shell, (pages) => toggleSet(shell, pages));

@@ -13,6 +13,7 @@ import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
 import { playRefusalVoice } from "../audio/joined-sounds.ts";
 import { projection } from "../game/camera.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
+import { pointerIsOnWorld } from "../picking/pointer-owners.ts";
 import { objectUnderPointer, pointerWorldAt, warpUnderPointer } from "../picking/under-pointer.ts";
 import { realmTrade } from "../social/trade.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
@@ -44,9 +45,9 @@ export function realmInput(shell: Shell): RealmInput {
   return controllers.input;
 }
 
-/** What lies under the pointer; null while no joined scene is up. */
+/** What lies under the pointer; null while no joined scene is up, and when something hides the world there. */
 export const pickAtPointer = (shell: Shell): RealmPick | null =>
-  realmInput(shell).pick(shell.input.pointer.x, shell.input.pointer.y);
+  pointerIsOnWorld(shell) ? realmInput(shell).pick(shell.input.pointer.x, shell.input.pointer.y) : null;
 
 /** Online, items stay where they are while a trade or a leave is being settled. */
 function mayMoveItem(shell: Shell): boolean {

@@ -2,7 +2,6 @@
 
 import { overheadPlate, paintHoverPlate, plateBoxes } from "../../hud/hover-lifebar.ts";
 import type { GameFrame } from "../display/game-frame.ts";
-import { drawPartyScreen } from "../social/party-screen.ts";
 import type { Shell } from "../state/shell.ts";
 import { pickAtPointer } from "./action-sender.ts";
 import { drawBubbles } from "./bubbles.ts";
@@ -16,7 +15,6 @@ export function drawRealmOverlays(shell: Shell, frame: GameFrame): void {
   const { connection, page } = shell;
   const { ctx, w, h } = frame;
   drawBubbles(shell, frame);
-  drawPartyScreen(shell, frame);
   const fade = connection.reassignFade.drawState(page.now(), w, h);
   if (!fade) return;
   ctx.save();

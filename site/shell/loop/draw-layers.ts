@@ -29,9 +29,10 @@ import { drawGoldDialog } from "../items/gold-dialog.ts";
 import { drawCube, drawInventory, drawItemTooltip, drawStash } from "../items/item-panels.ts";
 import { drawStashPages } from "../items/stash-pages.ts";
 import { drawRealmOverlays, drawRealmPlayerPlate } from "../joined/overlays.ts";
-import { drawNpcOverlay, drawNpcScreen } from "../npc/dialog.ts";
+import { drawConversation, drawShop } from "../npc/dialog.ts";
 import { drawObjectSpeech } from "../npc/object-speech.ts";
 import { hoverTarget } from "../picking/hover.ts";
+import { drawPartyScreen } from "../social/party-screen.ts";
 import { drawRealmTrade } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
 import type { Shell } from "../state/shell.ts";
@@ -71,24 +72,32 @@ const WORLD_LAYERS: readonly DrawLayer[] = [
   timed("wide", [drawWideFrame]),
 ];
 
-/** A panel covers the world, a tooltip covers every panel, and the speech box covers the tooltips. */
+/** Each half of the screen shows one of them. */
+const PANEL_LAYERS: readonly DrawLayer[] = [
+  drawShop,
+  drawInventory,
+  drawHirelingScreen,
+  drawStash,
+  drawStashPages,
+  drawCube,
+  drawWaypointMenu,
+  drawCharacterScreen,
+  drawQuestLog,
+  drawPartyScreen,
+  drawSkillTree,
+  drawMessageLog,
+  drawRealmTrade,
+];
+
+/** Each takes every press while it is up: `GAME_PRESS_OWNERS` asks them first, from the last one to the first. */
+const DIALOG_LAYERS: readonly DrawLayer[] = [drawConversation, drawGoldDialog, drawObjectSpeech, drawHelpScreen];
+
+/** A panel covers the world, a tooltip covers every panel, and a dialog covers the tooltips. */
 const HUD_LAYERS: readonly DrawLayer[] = [
   drawDebugGrid,
   drawNoSessionNotice,
   drawDeathScreen,
-  drawNpcScreen,
-  drawInventory,
-  drawNpcOverlay,
-  drawHirelingScreen,
-  drawStash,
-  drawStashPages,
-  drawRealmTrade,
-  drawCube,
-  drawGoldDialog,
-  drawWaypointMenu,
-  drawCharacterScreen,
-  drawQuestLog,
-  drawSkillTree,
+  ...PANEL_LAYERS,
   drawEntryBanner,
   dimUnderHelp,
   drawControlPanel,
@@ -97,15 +106,13 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   drawSkillTreePlate,
   drawItemTooltip,
   drawBeltTooltip,
-  drawObjectSpeech,
   drawAreaName,
   drawHelpLabel,
-  drawMessageLog,
   drawChatBar,
   drawPostedLine,
   drawSkillButtons,
   drawOrbLayer,
-  drawHelpScreen,
+  ...DIALOG_LAYERS,
   writeStatusText,
 ];
 

@@ -3,11 +3,12 @@ import { npcSpeechHasAudio, npcSpeechHasText } from "../../npc/npc-speech-settin
 import type { RealmNpcScreen } from "../../npc/realm-npc-screen.ts";
 import type { StageFrame } from "../../npc/stage.ts";
 import type { GameFrame } from "../display/game-frame.ts";
+import { hoverPoint } from "../picking/pointer-owners.ts";
 import type { KeyPress, KeyResult, PointerInput, Press } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { shownGameMenu } from "../state/slices/menus-state.ts";
-import { npcView } from "../state/slices/npc-state.ts";
+import { npcView, realmShopView } from "../state/slices/npc-state.ts";
 import { drawnNpc, realmNpc } from "./conversation.ts";
 import { realmNpcScreen } from "./screen.ts";
 
@@ -31,23 +32,29 @@ function syncNpcDialogueVoice(shell: Shell): void {
 
 function stageFrame(shell: Shell, { ctx, snapshot }: GameFrame): StageFrame {
   const person = drawnNpc(shell, npcView(shell)?.guid ?? -1);
+  const { x, y } = realmShopView(shell) ? hoverPoint(shell) : shell.input.pointer;
   return {
     ctx,
     act: snapshot.act || 1,
-    pointer: [shell.input.pointer.x, shell.input.pointer.y],
+    pointer: [x, y],
     feet: person ? [person.anchorX, person.anchorY] : null,
     hideSpeech: !npcSpeechHasText(shell.menus.npcSpeechSetting.mode) && shell.npc.voice.isPlaying,
   };
 }
 
-export function drawNpcScreen(shell: Shell, frame: GameFrame): void {
-  syncNpcDialogueVoice(shell);
-  if (!npcView(shell)) shell.npc.screen.object?.reset();
-  openNpcScreen(shell)?.draw(stageFrame(shell, frame));
+/** A shop is a panel among the others. */
+export function drawShop(shell: Shell, frame: GameFrame): void {
+  if (realmShopView(shell)) openNpcScreen(shell)?.draw(stageFrame(shell, frame));
 }
 
-export function drawNpcOverlay(shell: Shell, frame: GameFrame): void {
-  openNpcScreen(shell)?.drawOverlay(stageFrame(shell, frame));
+/** The rest of a conversation lies over the panels, as do a shop's questions and tooltips. */
+export function drawConversation(shell: Shell, frame: GameFrame): void {
+  syncNpcDialogueVoice(shell);
+  if (!npcView(shell)) shell.npc.screen.object?.reset();
+  const screen = openNpcScreen(shell);
+  if (!screen) return;
+  if (!realmShopView(shell)) screen.draw(stageFrame(shell, frame));
+  screen.drawOverlay(stageFrame(shell, frame));
 }
 
 export function pressNpcScreen(shell: Shell, { event, x, y, record }: Press): boolean {

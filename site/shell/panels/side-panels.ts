@@ -72,6 +72,10 @@ export function isOpen(shell: Shell, name: SidePanelName): boolean {
 export const isShown = (shell: Shell, name: SidePanelName): boolean =>
   onHalfOf(name).find((other) => isOpen(shell, other)) === name;
 
+/** The panel that is seen on this half. */
+export const shownOn = (shell: Shell, half: "left" | "right"): SidePanelName | null =>
+  NAMES.find((name) => [half, "both"].includes(panelOf(name).half) && isOpen(shell, name)) ?? null;
+
 export function closePanel(shell: Shell, name: SidePanelName): void {
   const { flag, close } = panelOf(name);
   if (close) close(shell);

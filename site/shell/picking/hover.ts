@@ -7,6 +7,7 @@ import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import type { WorldSelection } from "../state/slices/input-state.ts";
 import { entranceHover, groundItemHover, hostileHover, npcHover, objectHoverTarget } from "./hover-plates.ts";
+import { pointerIsOnWorld } from "./pointer-owners.ts";
 import { resolvePointerCandidates } from "./pointer-target.ts";
 
 function selectHover(shell: Shell): WorldSelection | null {
@@ -36,7 +37,7 @@ export function hoverTarget(shell: Shell): HoverTarget | null {
   if (shell.screen !== SCREEN.GAME) return null;
   const view = clientView(shell);
   if (view.hoverTarget) return view.hoverTarget();
-  if (!shell.game.session) return null;
+  if (!shell.game.session || !pointerIsOnWorld(shell)) return null;
   const selected = selectHover(shell);
   shell.input.hoverPrior = selected && { id: selected.target.id, kind: selected.kind };
   if (shell.loop.liveFrame) shell.input.hoverPick = { selected };

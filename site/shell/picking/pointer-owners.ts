@@ -1,46 +1,40 @@
-/**
- * Who has the pointer in a game: a modal dialog, an overlay, a side panel, or else the world. The panels' own modules
- * ask these questions too, so the entries here read the shell's state and import no panel's flows.
- */
+/** Who has the pointer in a game: a dialog, a panel, the control panel, or else the world. */
 
+import { FRAMED_ROWS } from "../../hud/control-layout.ts";
 import { queueHeldPointerRepeat } from "../../input/held-pointer-repeat.ts";
 import { heldPointerWorldAllowed } from "../../input/held-pointer-world.ts";
 import { type ModalPointerOwner, modalPointerOwner } from "../../input/modal-pointer-priority.ts";
-import { INVENTORY_PANEL_RECT } from "../../items/inventory-layout.ts";
-import { inRect, type Rect } from "../../panel-basics/grid-cell.ts";
-import { CHARACTER_RECT } from "../../panels/character/character-panel.ts";
-import { HIRELING_RECT } from "../../panels/hireling/hireling-panel.ts";
-import { QUEST_RECT } from "../../panels/quests/quest-layout.ts";
-import { SKILL_TREE_RECT } from "../../panels/skills/skill-tree-layout.ts";
-import { openCube, openInventory, openStash, panelPoint } from "../items/layouts.ts";
+import { FRAME_WIDTH } from "../../panel-basics/hud-origin.ts";
+import { isOnHud } from "../hud/hud-cover.ts";
+import { panelPoint } from "../items/layouts.ts";
+import { type SidePanelName, shownOn } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { BUTTON } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { shownControls, shownGameMenu } from "../state/slices/menus-state.ts";
+import { npcView, realmShopView } from "../state/slices/npc-state.ts";
 
-export type PanelName = "character" | "quest" | "skills" | "inventory" | "hireling" | "stash" | "cube";
-
-/** Each panel's art in the 800 × 600 frame, in this order. A panel that is closed or not built has no rectangle. */
-const PANEL_RECTS: readonly (readonly [PanelName, (shell: Shell) => Rect | false | null | undefined])[] = [
-  ["character", ({ panels, chrome }) => panels.characterVisible && chrome.characterPanel && CHARACTER_RECT],
-  ["quest", ({ panels }) => panels.questVisible && QUEST_RECT],
-  ["skills", ({ panels, chrome }) => panels.skillsVisible && chrome.skillPanel && SKILL_TREE_RECT],
-  ["inventory", (shell) => openInventory(shell) && INVENTORY_PANEL_RECT],
-  ["hireling", ({ panels }) => panels.hirelingVisible && HIRELING_RECT],
-  ["stash", (shell) => openStash(shell)?.panel],
-  ["cube", (shell) => openCube(shell)?.panel],
+/** Each has every press while it is up. */
+const DIALOGS: readonly ((shell: Shell) => boolean)[] = [
+  (shell) => shownControls(shell) !== null,
+  (shell) => shownGameMenu(shell) !== null,
+  ({ panels }) => panels.helpVisible,
+  ({ npc }) => npc.objectSpeech !== null,
+  ({ social }) => Boolean(social.trade?.box),
+  ({ items }) => items.stashGoldDialog !== null,
+  (shell) => npcView(shell) !== null && (!realmShopView(shell) || shell.npc.screen.object?.confirmOpen === true),
 ];
 
 /** While one of these is up, a held button doesn't steer. */
 const OVERLAYS: readonly ((shell: Shell) => boolean)[] = [
-  (shell) => shownControls(shell) !== null,
-  ({ panels }) => panels.helpVisible,
+  ...DIALOGS,
   ({ panels }) => panels.messageVisible,
   ({ panels }) => panels.waypointMenu !== null,
   (shell) => clientView(shell).npcOpen(),
-  ({ npc }) => npc.objectSpeech !== null,
 ];
+
+export const dialogIsUp = (shell: Shell): boolean => DIALOGS.some((isUp) => isUp(shell));
 
 export function modalOwner(shell: Shell): ModalPointerOwner | null {
   if (shell.screen !== SCREEN.GAME) return null;
@@ -50,14 +44,30 @@ export function modalOwner(shell: Shell): ModalPointerOwner | null {
   });
 }
 
-/** Returns the open panel whose art covers the canvas point. The strips of world beside a panel stay walkable. */
-export function openPanelAt(shell: Shell, x: number, y: number): PanelName | null {
-  const point = panelPoint(shell, x, y);
-  for (const [name, rectOf] of PANEL_RECTS) {
-    const rect = rectOf(shell);
-    if (rect && inRect(rect, ...point)) return name;
-  }
-  return null;
+const NOWHERE = Object.freeze({ x: -1, y: -1 });
+
+/** The pointer, for whatever a dialog can lie over: nothing there is lit up or described while one is up. */
+export const hoverPoint = (shell: Shell): Shell["input"]["pointer"] =>
+  dialogIsUp(shell) ? NOWHERE : shell.input.pointer;
+
+/**
+ * Returns what hides the world at a canvas point: the control panel, or the panel on this half of the screen. A panel
+ * has the frame around it, and in a wide view the wall that fills its half.
+ */
+export function openPanelAt(shell: Shell, x: number, y: number): SidePanelName | "hud" | null {
+  const { width } = shell.page.canvas;
+  const [fx, fy] = panelPoint(shell, x, y);
+  const half = x < width / 2 ? "left" : "right";
+  const isWalled = shell.hud.wideFrameEvidence?.sides.includes(half) ?? false;
+  const isFramed = fx >= 0 && fx < FRAME_WIDTH && fy >= FRAMED_ROWS.top && fy < FRAMED_ROWS.bottom;
+  if (isOnHud(shell, x, y)) return "hud";
+  return isWalled || isFramed ? shownOn(shell, half) : null;
+}
+
+/** Whether the pointer is on the world, and not on something that lies over it. */
+export function pointerIsOnWorld(shell: Shell): boolean {
+  const point = hoverPoint(shell);
+  return point !== NOWHERE && openPanelAt(shell, point.x, point.y) === null;
 }
 
 export const heldPointerCanRetargetWorld = (shell: Shell, x: number, y: number): boolean =>

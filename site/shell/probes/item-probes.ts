@@ -9,7 +9,6 @@ import { cellsRect, type GridGeometry, type Rect } from "../../panel-basics/grid
 import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import { itemCode, itemTip, tipFields } from "../items/item-tips.ts";
 import { openCube, openInventory, openStash } from "../items/layouts.ts";
-import { isShown } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -84,15 +83,12 @@ export const cellRects = (grid: GridGeometry): Record<string, Rect> =>
     }),
   );
 
-/** The cube's window may cover the open stash. */
-const shownStash = (shell: Shell) => (isShown(shell, "stash") ? openStash(shell) : null);
-
 function goldRects(shell: Shell): Record<string, Rect> | null {
   const renderer = shell.items.gold.object;
   if (!renderer) return null;
   if (shell.items.stashGoldDialog) return { ...renderer.controls, modal: { left: 0, top: 0, width: 800, height: 600 } };
   const { deposit, withdraw } = renderer.coins;
-  const [inventory, stash] = [openInventory(shell), shownStash(shell)];
+  const [inventory, stash] = [openInventory(shell), openStash(shell)];
   return (inventory || stash) && { ...(inventory && { deposit }), ...(stash && { withdraw }) };
 }
 
@@ -101,7 +97,7 @@ export function itemTargets(shell: Shell, w: number, h: number): Record<string, 
   const centre = (rect: Rect) => canvasCentre({ ...rect, x: rect.left, y: rect.top }, w, h);
   const centres = (rects: Readonly<Record<string, Rect>>): TargetMap =>
     Object.fromEntries(Object.entries(rects).map(([name, rect]) => [name, centre(rect)]));
-  const [inventory, stash, gold] = [openInventory(shell), shownStash(shell), goldRects(shell)];
+  const [inventory, stash, gold] = [openInventory(shell), openStash(shell), goldRects(shell)];
   return {
     ...(inventory && { inventoryGrid: centres(cellRects(inventory.grid)), inventorySlots: centres(inventory.slots) }),
     ...(stash && { stashGrid: centres(cellRects(storageGrid(stash.geometry))) }),

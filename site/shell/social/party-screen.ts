@@ -4,6 +4,7 @@ import { clickResult, hitTest, ownState, type PartyView, partyRows } from "../..
 import type { GameFrame } from "../display/game-frame.ts";
 import { langIdx } from "../display/snap-or.ts";
 import { panelPoint } from "../items/layouts.ts";
+import { hoverPoint } from "../picking/pointer-owners.ts";
 import { isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 import { sendToGame } from "../state/slices/connection-state.ts";
@@ -28,7 +29,7 @@ export function drawPartyScreen(shell: Shell, { ctx, w, h, snapshot }: GameFrame
       act: snapshot.act || 1,
       string: (index) => langIdx(shell, index),
       host: engineOf(shell),
-      pointer: shell.input.pointer,
+      pointer: hoverPoint(shell),
     });
   });
 }

@@ -17,7 +17,7 @@ import { closeStashGold } from "../items/storage-windows.ts";
 import { isShown, takeHalf } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";
-import { isPrimary, type PointerInput } from "../state/owners.ts";
+import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 import { sendToGame } from "../state/slices/connection-state.ts";
 import { drawSlot } from "../state/slices/items-state.ts";
@@ -76,10 +76,11 @@ export const heroInTown = ({ joined }: Shell): boolean => isTownLevel(joined.rea
 const onCanvas = ({ page }: Shell, x: number, y: number): CanvasPoint => [x, y, page.canvas.width, page.canvas.height];
 
 /** A request box takes every press. */
-export function pressTradeBox(shell: Shell, x: number, y: number, primary: boolean): boolean {
+export function pressTradeRequest(shell: Shell, press: Press): boolean {
   const { trade } = shell.social;
   if (!trade?.box) return false;
-  if (primary) trade.boxPress(onCanvas(shell, x, y));
+  press.record.spent = "trade-request";
+  if (isPrimary(press)) trade.boxPress(onCanvas(shell, press.x, press.y));
   return true;
 }
 
@@ -102,7 +103,7 @@ export function releaseTrade(shell: Shell, release: PointerInput): boolean {
 export function drawRealmTrade(shell: Shell, { ctx, w, h, snapshot, realmWorld }: GameFrame): void {
   const { trade, tradePanel } = shell.social;
   tradePanel.drawn = null;
-  if (!realmWorld || !trade || !(trade.open || trade.box)) return;
+  if (!realmWorld || !trade || !(isShown(shell, "trade") || trade.box)) return;
   ensure(tradePanel, () => createTradeRenderers(readerOf(shell), shell.page.document));
   drawSlot(tradePanel, (renderers) =>
     renderers.draw(ctx, w, h, trade, {
