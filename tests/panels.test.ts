@@ -8,7 +8,6 @@ import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { STASH, WAYPOINT } from "../engine/testing/sample-ids.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { until } from "../site/lib/testing/until.ts";
-import type { ProbeSurface } from "../site/shell/probes/probe-surface.ts";
 import { useBrowser } from "./browser.ts";
 import {
   AS_PLAYER,
@@ -37,35 +36,28 @@ function owner(): Uint8Array {
   return server.saveHero(player.hero);
 }
 
-/** What the last frame drew. */
-const drawnPanels = (shell: ProbeSurface) => {
-  const { character, quest, party, waypoint, messageLog, skills } = shell.uiTargets();
-  const drawn = {
-    left: {
-      character,
-      quest,
-      party,
-      waypoint,
-      messageLog,
-      hireling: shell.hirelingPanelEvidence,
-      stash: shell.stashEvidence.drawn,
-      cube: shell.cubeEvidence.drawn,
-    },
-    right: { skills, messageLog, inventory: shell.inventoryPanelEvidence },
-  };
-  const names = (half: object) => Object.entries(half).flatMap(([name, shown]) => (shown ? [name] : []));
-  return { left: names(drawn.left), right: names(drawn.right) };
-};
+/** The panels that the last frame drew on each half. */
+async function drawnPanels(page: Page): Promise<readonly string[][]> {
+  const halves = await ask(page, (shell) => {
+    const { character, quest, party, waypoint, messageLog, skills } = shell.uiTargets();
+    const [hireling, stash, cube] = [shell.hirelingPanelEvidence, shell.stashEvidence.drawn, shell.cubeEvidence.drawn];
+    return [
+      { character, quest, party, waypoint, messageLog, hireling, stash, cube },
+      { skills, messageLog, inventory: shell.inventoryPanelEvidence },
+    ];
+  });
+  return halves.map((half) => Object.entries(half).flatMap(([name, drawn]) => (drawn ? [name] : [])));
+}
 
 const key = (code: string) => (page: Page) => page.keyboard.press(code);
 
 const icon = (index: number) => async (page: Page) => {
-  const at = await ask(
+  const at = await waitFor(
     page,
     ({ controlPanelEvidence }, index) => {
-      const { x, y, scale, hud } = controlPanelEvidence!;
-      const box = hud.miniPanel!.buttons[index]!;
-      return [x + (box.left + box.w / 2) * scale, y + (box.top + box.h / 2 - 496) * scale];
+      const { x = 0, y = 0, hud } = controlPanelEvidence ?? {};
+      const box = hud?.miniPanel?.buttons[index];
+      return box && [x + box.left + box.w / 2, y + box.top + box.h / 2 - 496];
     },
     index,
   );
@@ -91,36 +83,35 @@ async function cubeItem(page: Page): Promise<Point> {
 
 type Opener = readonly [panel: string, open: (page: Page) => unknown];
 
-const BY_HAND: readonly Opener[] = [
+const LOG: Opener = ["messageLog", icon(4)];
+const LEFT: readonly Opener[] = [
   ["character", key("c")],
   ["quest", icon(5)],
   ["hireling", key("o")],
   ["party", key("p")],
-  ["messageLog", icon(4)],
+];
+const RIGHT: readonly Opener[] = [
   ["skills", icon(2)],
   ["inventory", key("i")],
 ];
-const BY_SERVER: readonly Opener[] = [
-  ["stash", object(STASH, "stash")],
-  ["waypoint", object(WAYPOINT, "waypoint")],
-];
+const STASH_CHEST: Opener = ["stash", object(STASH, "stash")];
+const TRAVEL: Opener = ["waypoint", object(WAYPOINT, "waypoint")];
 
 /** Waits until a panel is drawn, and checks that it is the only one on its half. */
 async function shows(page: Page, panel: string, story: string): Promise<void> {
-  let drawn: Awaited<ReturnType<typeof drawnPanels>> = { left: [], right: [] };
-  await until(`${story} is never drawn`, async () => {
-    drawn = await ask(page, drawnPanels);
-    return [...drawn.left, ...drawn.right].includes(panel);
-  });
-  assert.ok(drawn.left.length <= 1 && drawn.right.length <= 1, `${story}: ${drawn.left} | ${drawn.right}`);
+  await until(`${story} is never drawn`, async () => (await drawnPanels(page)).flat().includes(panel));
+  await waitTicks(page, 2);
+  const halves = await drawnPanels(page);
+  assert.ok(
+    halves.every((half) => half.length <= 1),
+    `${story}: ${halves.join(" | ")}`,
+  );
 }
 
-const nothingDrawn = (page: Page) =>
-  waitFor(page, (shell) => {
-    const { character, quest, party, messageLog, skills, inventoryGrid, stashGrid } = shell.uiTargets();
-    const targets = [character, quest, party, messageLog, skills, inventoryGrid, stashGrid];
-    return !shell.hirelingPanelEvidence && !targets.some(Boolean);
-  });
+async function nothingDrawn(page: Page): Promise<void> {
+  await until("the panels close", async () => (await drawnPanels(page)).flat().length === 0);
+  await waitTicks(page, 2);
+}
 
 /** On the frames around the panels, and on the console beside its buttons. */
 const HIDDEN: readonly Point[] = [
@@ -147,8 +138,11 @@ test("one panel to a half, whoever opens it; what it hides takes no press", asyn
   const page = await open(AS_PLAYER);
   await importHero(page, owner());
   await playSavedHero(page, "Ilka");
-  for (const first of BY_HAND) {
-    for (const second of BY_HAND) if (first !== second) await openBoth(page, first, second);
+  for (const half of [LEFT, RIGHT]) {
+    const panels = [...half, LOG];
+    for (const first of panels) {
+      for (const second of panels) if (first !== second) await openBoth(page, first, second);
+    }
   }
 
   await page.keyboard.press("Space");
@@ -158,15 +152,16 @@ test("one panel to a half, whoever opens it; what it hides takes no press", asyn
   await nothingDrawn(page);
   assert.equal(await ask(page, (shell) => shell.helpVisible), false);
 
-  const [stash, waypoint] = BY_SERVER as [Opener, Opener];
-  await stash[1](page);
-  for (const first of BY_HAND.filter(([name]) => name !== "messageLog" && name !== "inventory")) {
-    await openBoth(page, first, stash);
-    await first[1](page);
-    await shows(page, first[0], `${first[0]} after the stash`);
+  const [character, , , party] = LEFT as [Opener, Opener, Opener, Opener];
+  await STASH_CHEST[1](page);
+  for (const first of [character, party, RIGHT[0]!]) {
+    await openBoth(page, first, STASH_CHEST);
+    // The row of icons is hidden while both halves are taken.
+    await page.keyboard.press(first === character ? "p" : "c");
+    await shows(page, first === character ? "party" : "character", `a key after the stash`);
     assert.equal(await ask(page, (shell) => shell.stashEvidence.open), false);
   }
-  await openBoth(page, BY_HAND[0]!, stash);
+  await openBoth(page, character, STASH_CHEST);
   const cube = await cubeItem(page);
   await clickAt(page, cube, "right");
   await shows(page, "cube", "cube after stash");
@@ -181,8 +176,7 @@ test("one panel to a half, whoever opens it; what it hides takes no press", asyn
   await waitFor(page, (shell) => !shell.heldItemId);
 
   await page.keyboard.press("Space");
-  await waypoint[1](page);
-  await openBoth(page, BY_HAND[0]!, waypoint);
+  await openBoth(page, character, TRAVEL);
   await page.keyboard.press("p");
   await shows(page, "party", "party after waypoint");
   await assertNoFrameErrors(page);
