@@ -35,7 +35,8 @@ const CUBE_CELLS = [
   [212, 213],
   [241, 213],
 ] as const;
-const BESIDE_THE_PANELS = [400, 30];
+/** On the half that the inventory leaves free. */
+const OPEN_GROUND = [300, 400];
 
 async function startGame(): Promise<Page> {
   const server = sampleServer(data);
@@ -122,7 +123,7 @@ test("a hero identifies, equips, drops and loots, stashes an item and gold, and 
   await waitForItem(page, cap, { mode: ITEM_MODE.worn, bodyLoc: BODY_LOC.head });
 
   const boots = await lift(page, "bts");
-  await clickAt(page, BESIDE_THE_PANELS);
+  await clickAt(page, OPEN_GROUND);
   await waitForItem(page, boots, { mode: ITEM_MODE.ground });
   await page.keyboard.press("i");
   await clickUntil(
