@@ -10,7 +10,6 @@ import { createStashPanelRenderer } from "../../items/stash-panel.ts";
 import { liveSet } from "../../saves/stash-pages.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langIdx, langStr } from "../display/snap-or.ts";
-import { isShown } from "../panels/side-panels.ts";
 import { isPressed } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { clear, ensure } from "../state/lazy.ts";
@@ -85,11 +84,9 @@ function drawInventoryPanel(shell: Shell, { ctx, w, h, view, snapshot, live }: G
   });
 }
 
-function pointedItem(shell: Shell): PointedItem | null {
-  const { items, social } = shell;
+function pointedItem({ items, social }: Shell): PointedItem | null {
   const offers = social.tradePanel.drawn?.panel;
-  const stash = isShown(shell, "stash") ? items.stash.drawn : null;
-  const panels = [items.cube.drawn, offers?.own, offers?.theirs, stash, items.inventoryPanelEvidence];
+  const panels = [items.cube.drawn, offers?.own, offers?.theirs, items.stash.drawn, items.inventoryPanelEvidence];
   return panels.find((drawn) => drawn?.pointed)?.pointed ?? null;
 }
 
