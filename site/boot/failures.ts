@@ -17,9 +17,11 @@ export function failBoot(error: string, log: (line: string) => void): void {
 /** Until the boot has ended, any uncaught error or unhandled rejection fails the boot. */
 export function listenForFailures(log: (line: string) => void): void {
   window.addEventListener("unhandledrejection", ({ reason }) => failBoot(String(reason?.message || reason), log));
-  window.addEventListener("error", ({ message, error, type }) =>
-    failBoot(String(message || error?.message || type), log),
-  );
+  window.addEventListener("error", ({ message, error, type, filename }) => {
+    // A host that answers with a web page in place of a script: the message alone names nothing.
+    const place = error instanceof SyntaxError ? ` in ${filename}` : "";
+    failBoot(String(message || error?.message || type) + place, log);
+  });
 }
 
 /** Fails the boot when the script can't be loaded, which raises no uncaught error. */
