@@ -67,9 +67,6 @@ export const gameProbes = (shell: Shell) => ({
   get cursorItem() {
     return cursorItem(shell);
   },
-  get heldItemId() {
-    return cursorItem(shell);
-  },
   get lastMoveCommand() {
     return structuredClone(shell.game.lastMoveCommand);
   },
