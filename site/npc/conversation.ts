@@ -31,6 +31,15 @@ export interface HireOffer extends HireStats {
   readonly seed: number;
 }
 
+/** How the server settled a purchase, sale, repair or hire. */
+export interface DealOutcome {
+  readonly result: number;
+  readonly guid: number;
+  readonly gold: number;
+  /** The string index of its message; 0 for none. */
+  readonly refusal: number;
+}
+
 export interface RealmNpcView {
   readonly guid: number;
   readonly classId: number;
@@ -41,6 +50,8 @@ export interface RealmNpcView {
   readonly speech: readonly number[];
   readonly stock: readonly NpcStockEntry[];
   readonly offers: readonly HireOffer[];
+  /** The last deal, until a script has taken it; it may be from an earlier conversation. */
+  readonly result: DealOutcome | null;
   readonly sellMode: boolean;
   readonly repairMode: boolean;
   /** The string index of the refusal that is up; 0 for none. */

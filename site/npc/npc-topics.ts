@@ -1,4 +1,4 @@
-/** Which quest a spoken line belongs to. `quest` is the place of its word among those of the act. */
+/** What the rows of a Talk box say, and which quest a line belongs to. */
 
 // biome-ignore format: one line an act
 const QUEST_MESSAGE_RANGES: readonly (readonly [first: number, last: number, act: number, quest: number])[] = [
@@ -10,7 +10,28 @@ const QUEST_MESSAGE_RANGES: readonly (readonly [first: number, last: number, act
   [20169, 20180, 5, 6],
 ];
 
+/** `quest` is the place of its word among those of the act. */
 export function questOfMessage(stringId: number): { readonly act: number; readonly quest: number } | null {
   const range = QUEST_MESSAGE_RANGES.find(([first, last]) => stringId >= first && stringId <= last);
   return range ? { act: range[2], quest: range[3] } : null;
+}
+
+interface TalkLines {
+  /** The line of a topic. */
+  readonly stringId: number;
+  /** The line that the engine selects for this person and hero; negative for none. */
+  readonly retail?: number;
+  /** Stand-ins for an introduction: the person's plain line, and the one heard first. */
+  readonly plain?: number;
+  readonly said?: number;
+}
+
+/** Returns the line that a row speaks, as a string index; null when it has none. */
+export function talkSpeechId(
+  action: "topic" | "intro" | "gossip",
+  { stringId, retail = -1, plain, said }: TalkLines,
+): number | null {
+  if (action === "topic") return stringId;
+  if (retail >= 0) return retail;
+  return action === "intro" ? (plain ?? said ?? null) : null;
 }

@@ -14,6 +14,7 @@ export const npcPackets = Object.freeze({
   },
   sell: (person: number, item: number, mode: number, cost: number) => PACKET.sell.compose({ person, item, mode, cost }),
   identifyAll: (person: number) => PACKET.identifyAll.compose({ person }),
+  identifyGambled: (item: number) => PACKET.identifyGambled.compose({ item }),
   repair: (person: number, item: number, mode: number, durability: number) =>
     PACKET.repair.compose({ person, item, mode, durability }),
   repairAll: (person: number) => PACKET.repair.compose({ person, item: 0, mode: 0, durability: REPAIR_ALL }),

@@ -1,7 +1,10 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { ITEM_ACTION } from "../engine/packets/server-packets.ts";
+import { deadHireling, type HirelingRosterEntry } from "../engine/session/read-hireling.ts";
 import { UNIT_TYPE } from "../engine/values.ts";
+import { entriesAfterSpeech, menuReturnsAfterSpeech, npcMenuInputCoolingDown, row } from "./menu/npc-menu.ts";
+import { talkSpeechId } from "./npc-topics.ts";
 import { parseNpcInfo } from "./realm-npc-packets.ts";
 import type { RealmNpcOptions } from "./realm-npc-state.ts";
 import { PERSON, townsperson } from "./testing/townsperson.ts";
@@ -107,6 +110,54 @@ test("a hire's result ends the conversation or is shown first", () => {
     npc.dismissRefusal();
     assert.equal(npc.view(), null);
   }
+});
+
+test("the last deal is handed out once, also after the conversation, and a gambled item needs none", () => {
+  const { npc, choose, stock, result, takeSent } = townsperson(147);
+  stock(9);
+  choose("gamble");
+  npc.buy(9);
+  result(9);
+  const outcome = { result: 9, guid: 0, gold: 0, refusal: 3361 };
+  assert.deepEqual(npc.view()?.result, outcome);
+  npc.end();
+  takeSent();
+  npc.identifyGambled(9);
+  assert.deepEqual([npc.takeResult(), npc.takeResult(), takeSent()], [outcome, null, ["3709000000"]]);
+});
+
+test("a row of the Talk box speaks the engine's line, or a stand-in", () => {
+  const cases = [
+    ["topic", { retail: 5 }, 97],
+    ["gossip", { retail: -1, plain: 9, said: 12 }, null],
+    ["intro", { retail: -1, said: 12 }, 12],
+    ["intro", { retail: 5, plain: 9 }, 5],
+    ["intro", { plain: 9, said: 12 }, 9],
+    ["intro", {}, null],
+  ] as const;
+  for (const [action, lines, spoken] of cases) assert.equal(talkSpeechId(action, { stringId: 97, ...lines }), spoken);
+});
+
+test("a menu that closes for a line comes back without the spoken topic, and ignores input at first", () => {
+  const rows = [row(97, "topic"), row(98, "topic"), row(97, "intro")];
+  assert.deepEqual(entriesAfterSpeech(rows, 97), rows.slice(1));
+
+  const pending = { npcId: 7, entries: rows };
+  const returns = [
+    menuReturnsAfterSpeech(pending, 7),
+    menuReturnsAfterSpeech(pending, 8),
+    menuReturnsAfterSpeech(pending, 7, false),
+    menuReturnsAfterSpeech({ npcId: 7, entries: [] }, 7),
+    menuReturnsAfterSpeech(null, 7),
+  ];
+  assert.deepEqual(returns, [true, false, false, false, false]);
+
+  const coolsDown = (creationTick: number, nowTick: number) => npcMenuInputCoolingDown({ nowTick, creationTick });
+  // The deadline wraps at 32 bits, and then lies in the past.
+  assert.deepEqual([coolsDown(5, 84), coolsDown(5, 85), coolsDown(2 ** 32 - 6, 2 ** 32 - 1)], [true, false, false]);
+
+  const roster = [2, 3, 1].map((flags) => ({ flags }) as HirelingRosterEntry);
+  assert.deepEqual([deadHireling(roster), deadHireling([])], [roster[1], null]);
 });
 
 test("an object's line is handed out once and opens nothing", () => {

@@ -5,8 +5,9 @@ import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
 import { ITEM_ACTION, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
 import { UNIT_TYPE } from "../engine/values.ts";
 import { decodeItemHeader } from "../joined/realm-world.ts";
-import { type HireStats, isShop, type NpcStockEntry, type RealmNpcView } from "./conversation.ts";
+import { type DealOutcome, type HireStats, isShop, type NpcStockEntry, type RealmNpcView } from "./conversation.ts";
 import { type MenuConditions, type NpcMenuEntry, npcMenuEntries, TRAVEL_LEVEL, talkEntries } from "./menu/npc-menu.ts";
+import { talkSpeechId } from "./npc-topics.ts";
 import { LINE_MENU, type NpcMessage, npcPackets, parseNpcInfo } from "./realm-npc-packets.ts";
 import { hireRefusalString, LAST_ACCEPTED_RESULT, refusalString } from "./shop/refusals.ts";
 
@@ -50,6 +51,7 @@ export function createRealmNpc(options: RealmNpcOptions) {
   const { send } = options;
   let open: Conversation | null = null;
   let objectLine: ObjectLine | null = null;
+  let lastDeal: DealOutcome | null = null;
 
   function change(fields: Partial<Conversation>): boolean {
     open &&= { ...open, ...fields };
@@ -71,7 +73,7 @@ export function createRealmNpc(options: RealmNpcOptions) {
     const entries = npcMenuEntries(classId, options);
     if (!entries && speech.length === 0) return;
     const mode = speech.length > 0 ? "speech" : "menu";
-    open = { ...FRESH, guid, classId, mode, messages, entries, speech, afterTopic: false };
+    open = { ...FRESH, guid, classId, mode, messages, entries, speech, afterTopic: false, result: lastDeal };
     send(npcPackets.chatStart(guid));
     if (HIRE_LIST_CLASSES.includes(classId)) send(npcPackets.request(NPC_REQUEST.hireList, guid, options.playerGuid()));
   }
@@ -84,7 +86,13 @@ export function createRealmNpc(options: RealmNpcOptions) {
     else if (first && first.menu !== LINE_MENU.hidden) objectLine = { guid: info.guid, stringId: first.stringId };
   }
 
-  function receiveResult(result: number): void {
+  function keepDeal(deal: DealOutcome | null): void {
+    lastDeal = deal;
+    change({ result: deal });
+  }
+
+  function receiveResult({ result, guid, gold }: Omit<DealOutcome, "refusal">): void {
+    keepDeal({ result, guid, gold, refusal: refusalString(result) });
     if (open?.mode === "hire") {
       if (open.pending && hireRefusalString(result)) change({ pending: false, refusal: hireRefusalString(result) });
       else if (open.pending || result <= LAST_ACCEPTED_RESULT) end();
@@ -110,7 +118,7 @@ export function createRealmNpc(options: RealmNpcOptions) {
 
   const handle = packetDispatcher(
     [SERVER_PACKETS.speech.opcode, receiveLines],
-    onPacket(SERVER_PACKETS.deal, ({ result }) => receiveResult(result)),
+    onPacket(SERVER_PACKETS.deal, receiveResult),
     onPacket(SERVER_PACKETS.item, ({ action, guid, bits }) => receiveStock(action, guid, bits)),
     onOpcode(SERVER_PACKETS.hireListBegins, () => change({ offers: [] })),
     onPacket(SERVER_PACKETS.hireOffer, ({ name, seed }) => receiveOffer(name, seed)),
@@ -138,8 +146,8 @@ export function createRealmNpc(options: RealmNpcOptions) {
         return speak([...new Set([stringId, ...messages.map((message) => message.stringId)])]);
       case "intro":
       case "gossip": {
-        const line = options.speechId(action, classId);
-        return line < 0 || speak([line]);
+        const line = talkSpeechId(action, { stringId, retail: options.speechId(action, classId) });
+        return line === null || speak([line]);
       }
       case "trade":
       case "gamble":
@@ -216,6 +224,17 @@ export function createRealmNpc(options: RealmNpcOptions) {
     dismissRefusal(): boolean {
       if (!open?.refusal) return false;
       return open.mode === "hire" ? end() : change({ refusal: 0, sellMode: false, repairMode: false });
+    },
+    /** No button of the page asks for it. */
+    identifyGambled(item: number): true {
+      send(npcPackets.identifyGambled(item));
+      return true;
+    },
+    /** For scripts: returns the last deal, once. */
+    takeResult(): DealOutcome | null {
+      const taken = lastDeal;
+      keepDeal(null);
+      return taken;
     },
     /** Returns the line that an object has spoken, once. */
     takeObjectSpeech(): ObjectLine | null {

@@ -26,6 +26,13 @@ test("relations survive a second join but not a leave, and cut packets change no
   assert.deepEqual([roster.size, roster.relation(1, 2)], [1, 0]);
 });
 
+test("a player is found by name, whatever its case", () => {
+  const roster = rosterOf(joins(1), joins(2));
+  for (const find of ["find", "byName"] as const) {
+    assert.deepEqual([roster[find]("p2")?.id, roster[find]("nobody")], [2, null]);
+  }
+});
+
 test("a bar is drawn where a party ends", () => {
   const roster = rosterOf(...[4, 4, 4, 9, 9, PARTY_NONE].map((party, i) => joins(i + 1, party)));
   assert.deepEqual(partyBars(viewOf(roster)), [2, 4]);

@@ -78,6 +78,11 @@ export class Roster {
     return [...this.players.values()].find((player) => player.name.toLowerCase() === name.toLowerCase()) ?? null;
   }
 
+  /** Another name of `find`, which the page itself doesn't use. */
+  byName(name: string): RosterPlayer | null {
+    return this.find(name);
+  }
+
   displayName(id: number): string {
     return this.get(id)?.display ?? "";
   }

@@ -11,6 +11,13 @@ export interface HirelingRosterEntry extends Readonly<Omit<HirelingRosterRecord,
   readonly lifePct?: number;
 }
 
+const DEAD = 1;
+export const isDeadHireling = ({ flags }: Pick<HirelingRosterEntry, "flags">): boolean => (flags & DEAD) !== 0;
+
+/** The page has no use for it: the server offers to raise a dead hireling. */
+export const deadHireling = (roster: readonly HirelingRosterEntry[]): HirelingRosterEntry | null =>
+  roster.find(isDeadHireling) ?? null;
+
 export function readSessionHirelingRoster(engine: Engine): HirelingRosterEntry[] {
   if (!engine.has("q9_session_hireling_roster")) return [];
   const { size } = HIRELING_ROSTER_RECORD;

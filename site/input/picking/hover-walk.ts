@@ -16,6 +16,8 @@ export interface Candidate {
   readonly y?: number;
   readonly hostile?: boolean;
   readonly states?: ReadonlySet<number>;
+  /** A script's record may have its position and states here instead. */
+  readonly target?: Pick<Candidate, "x" | "y" | "states">;
   /** Whether it is in the attached state; overrides `states`. */
   readonly ordinal10494_8f?: boolean;
   /** Whether it is a corpse; overrides `mode`. */
@@ -54,8 +56,8 @@ export const unitTypePickPriority = (type: number): number => TYPE_PRIORITY[type
 export const typeOf = ({ unitType, type }: Candidate): number => unitType ?? type ?? UNIT_TYPE.player;
 
 /** Both are undefined when the record doesn't tell. */
-export const isAttached = ({ ordinal10494_8f, states }: Candidate): boolean | undefined =>
-  ordinal10494_8f ?? states?.has(ATTACHED_STATE);
+export const isAttached = ({ ordinal10494_8f, states, target }: Candidate): boolean | undefined =>
+  ordinal10494_8f ?? (states ?? target?.states)?.has(ATTACHED_STATE);
 export const isCorpse = ({ ordinal10648, mode }: Candidate): boolean | undefined =>
   ordinal10648 ?? (mode === undefined ? undefined : isDeadMonsterMode(mode));
 
@@ -64,8 +66,15 @@ export function priorityOf(candidate: Candidate): number {
   return type === UNIT_TYPE.monster && isCorpse(candidate) ? CORPSE_PRIORITY : unitTypePickPriority(type);
 }
 
-export const distanceOf = ({ x, y }: Candidate, reference: Xy | null): number =>
-  reference && x !== undefined && y !== undefined ? squaredDistance({ x, y }, reference) : Number.POSITIVE_INFINITY;
+function placeOf({ x, y, target }: Candidate): Xy | null {
+  const [ownX, ownY] = [x ?? target?.x, y ?? target?.y];
+  return ownX === undefined || ownY === undefined ? null : { x: ownX, y: ownY };
+}
+
+export function distanceOf(candidate: Candidate, reference: Xy | null): number {
+  const place = placeOf(candidate);
+  return reference && place ? squaredDistance(place, reference) : Number.POSITIVE_INFINITY;
+}
 
 function outranks(challenger: Candidate, winner: Candidate, reference: Xy | null): boolean {
   if (typeOf(challenger) === UNIT_TYPE.monster && isAttached(challenger)) return false;
@@ -74,7 +83,7 @@ function outranks(challenger: Candidate, winner: Candidate, reference: Xy | null
 }
 
 function pickRow(candidate: Candidate): PickRow {
-  return { ...candidate, type: typeOf(candidate), attached: isAttached(candidate) ?? false };
+  return { ...candidate, ...placeOf(candidate), type: typeOf(candidate), attached: isAttached(candidate) ?? false };
 }
 
 /**

@@ -22,6 +22,8 @@ test("the walk ranks by type, then by distance, then by order", () => {
     [[monster(5), monster(2), monster(-2)], 1],
     [[attached, monster(5)], 0],
     [[monster(5), attached], 0],
+    [[monster(5), { type: 1, mode: 1, target: { x: 2, y: 0 } }], 1],
+    [[monster(5), { type: 1, mode: 1, target: { x: 2, y: 0, states: new Set([143]) } }], 0],
   ];
   for (const [candidates, winner] of cases) assert.equal(selectHoverUnit(candidates, HERO), candidates[winner] ?? null);
 });
@@ -29,6 +31,7 @@ test("the walk ranks by type, then by distance, then by order", () => {
 test("hover prefers the townsperson and a plain click the object; the hover sticks", () => {
   const set = { itemOnCell: { id: 1 }, npc: { id: 2 }, object: { id: 3 } };
   assert.equal(selectPointerCandidate(set)?.kind, "npc");
+  assert.equal(selectPointerCandidate({ ...set, hoverNpc: { id: 5 } })?.target.id, 5);
   assert.equal(selectNativeHoverCandidate(set)?.id, 2);
   assert.equal(selectPointerCandidate(set, { click: true })?.kind, "object");
   assert.equal(selectPointerCandidate(set, { prior: { id: 1, kind: "item" } })?.kind, "item");

@@ -10,6 +10,8 @@ export interface PointerCandidates<Unit, Item, MapObject> {
   readonly objectsUnderPointer?: readonly MapObject[];
   readonly itemOnCell?: Item | null;
   readonly npc?: Unit | null;
+  /** For scripts: what a hover takes in place of `npc`. */
+  readonly hoverNpc?: Unit | null;
   /** The object whose click box holds the point, and the one whose hover box does. */
   readonly object?: MapObject | null;
   readonly hoverObject?: MapObject | null;
@@ -62,7 +64,9 @@ function rankedPick<U extends Candidate, I extends Candidate, O extends Candidat
     ...units.map((target) => ({ kind: target.hostile ? "unit" : "npc", target }) as const),
     ...itemsOnCell.map((target) => ({ kind: "item", target }) as const),
     ...objects.map((target) => ({ kind: "object", target }) as const),
-    ...listOf(units.length === 0 ? set.npc : null).map((target) => ({ kind: "npc", target }) as const),
+    ...listOf(units.length === 0 ? (set.hoverNpc ?? set.npc) : null).map(
+      (target) => ({ kind: "npc", target }) as const,
+    ),
   ];
   const rows = selections.map((selection) => {
     const target: Candidate = selection.target;

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { SoundRequest } from "../../audio/sound-requests.ts";
 import { settled } from "../../lib/testing/audio.ts";
+import { createNpcSpeechScrollGate } from "./npc-speech-scroll-gate.ts";
 import { NPC_TOWN_VOICE, npcDialogueVoiceSource } from "./npc-voices.ts";
 import { createSpeechClock, parseSpeechHeader, splitSpeechLines } from "./speech-text.ts";
 import { createVoiceSync } from "./voice-sync.ts";
@@ -56,4 +57,20 @@ test("a voice starts once for its line and stops with it", async () => {
   assert.ok(voice.isPlaying);
   voice.sync(player, { npcId: 1, stringId: 507 });
   assert.deepEqual([log, voice.isPlaying], [["stop", "orsa_intro", "stop"], false]);
+});
+
+test("only the newest line's voice opens the scroll gate, and a failed playback opens it too", async () => {
+  const gate = createNpcSpeechScrollGate();
+  assert.ok(gate.ready);
+  const [first, second] = [gate.begin(), gate.begin()];
+  await gate.waitForVoice(first, Promise.resolve());
+  assert.ok(!gate.ready);
+  await assert.rejects(gate.waitForVoice(second, Promise.reject(new Error("no voice"))), /no voice/);
+  assert.ok(gate.ready);
+
+  const third = gate.begin();
+  gate.cancel();
+  gate.begin();
+  await gate.waitForVoice(third, Promise.resolve());
+  assert.ok(!gate.ready);
 });

@@ -2,7 +2,7 @@
 import type { Engine } from "../../engine/engine.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { INVENTORY_COMPONENTS, SESSION_INVENTORY_ITEM } from "../../engine/records/panels.ts";
-import type { HirelingRosterEntry } from "../../engine/session/read-hireling.ts";
+import { type HirelingRosterEntry, isDeadHireling } from "../../engine/session/read-hireling.ts";
 import { BODY_LOC, ITEM_QUALITY, UNIT_TYPE } from "../../engine/values.ts";
 import { flagCell, numberCell, readRows, textCell } from "../../joined/tables/rows.ts";
 import type { HirelingItem, HirelingSource } from "../../joined/view/game-reads.ts";
@@ -31,7 +31,6 @@ export interface HirelingMerc {
   readonly items: readonly HirelingItem[];
 }
 
-const DEAD = 1;
 /** The order of the inventory table's components. */
 const SLOT_ORDER = [BODY_LOC.rightArm, BODY_LOC.torso, BODY_LOC.leftArm, BODY_LOC.head];
 const NUMBERS_PER_SLOT = 6;
@@ -66,7 +65,7 @@ export function hirelingMercFrom(
   const max = (stat(STAT.lifeMax) ?? 0) >> 8;
   const percent = entry.lifePct ?? (max > 0 ? Math.trunc((((stat(STAT.life) ?? 0) >> 8) * 100) / max) : 0);
   // A living hireling never shows 0.
-  const least = entry.flags & DEAD ? 0 : Math.min(1, max);
+  const least = isDeadHireling(entry) ? 0 : Math.min(1, max);
   const components = source.slotComponents();
   return {
     name: entry.name,

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { DEFAULT_SESSION_FIXTURES } from "../../engine/session-fixtures.ts";
+import { menuEntriesFor } from "../npc/conversation.ts";
 import { engineOf } from "../state/shell.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { advanceEngine } from "./advance.ts";
@@ -108,4 +109,19 @@ test("units beyond the engine's answer keep their default flags", () => {
 test("only a positive count means that the hero has something to identify", () => {
   const hasItem = (count: number) => hasUnidentifiedItem(playing({ q9_session_unidentified_count: () => count }).shell);
   assert.deepEqual([-1, 0, 2].filter(hasItem), [2]);
+});
+
+test("without a conversation, a menu follows the session's quests and what the hero carries", () => {
+  const rows = (classId: number, unidentified: number, quest = 0) => {
+    const { shell, fake }: ReturnType<typeof playing> = playing({
+      q9_session_unidentified_count: () => unidentified,
+      q9_session_quest_record: () => fake.place(new Uint8Array(96).fill(quest)),
+    });
+    return menuEntriesFor(shell, { classId })?.map(({ stringId }) => stringId);
+  };
+  assert.deepEqual(rows(244, 0), [3381, 3400]);
+  assert.deepEqual(rows(244, 1), [3381, 4020, 3400]);
+  assert.deepEqual(rows(155, 0), [3381, 3400]);
+  assert.deepEqual(rows(155, 0, 1), [3381, 3382, 3400]);
+  assert.equal(rows(999, 0), undefined);
 });

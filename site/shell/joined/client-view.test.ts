@@ -9,6 +9,7 @@ import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import { createShell } from "../state/shell.ts";
 import { ensureTerrain } from "../world/terrain.ts";
+import { readRealmPlayerView } from "./players.ts";
 import { createClientViews } from "./realm-view.ts";
 import { syncRealmScene } from "./scene-sync.ts";
 
@@ -55,6 +56,18 @@ test("the joined view answers only while its scene is up, and its null never fal
   shell.joined.realmReads = { clientFlags: 0, hoverTarget: null } as never;
   const values = [view.read("rain", () => 7), view.read("clientFlags", () => 7), view.read("hoverTarget", assert.fail)];
   assert.deepEqual(values, [3, 0, null]);
+});
+
+test("the own hero can be read once he is in the game, and while it is connected", () => {
+  const { shell } = connected();
+  const reads = (hero: { active: boolean } | null) => {
+    Object.assign(shell.connection.realmFlow!.protocol!, { q9gsClientPlayerState: () => hero });
+    return readRealmPlayerView(shell);
+  };
+  const hero = { active: true };
+  assert.deepEqual([reads(null), reads({ active: false }), reads(hero)], [null, null, hero]);
+  shell.connection.realmTransport = { ...shell.connection.realmTransport, state: "server-disconnected" };
+  assert.equal(reads(hero), null);
 });
 
 test("a game without a session of the engine warms the next levels and answers the touch layer", () => {

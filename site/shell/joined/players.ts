@@ -3,11 +3,21 @@ import { realmPlayerGate, realmRenderState, realmScenePlayers } from "../../join
 import type { OtherPlayer } from "../../joined/view/realm-client-view.ts";
 import type { RealmPlayer } from "../../online/protocol/players.ts";
 import type { Shell } from "../state/shell.ts";
+import { inJoinedGame, protocolOf } from "../state/slices/connection-state.ts";
 import { realmWorldData } from "./controllers.ts";
 
 /** The own hero, while he can be drawn. */
 export const drawnHero = ({ joined }: Shell): RealmPlayer | null =>
   realmPlayerGate(joined.realmPlayerView) === "" ? joined.realmPlayerView : null;
+
+/**
+ * Asks the engine's client for the own hero, who is null until the server has placed him. The page doesn't call it: it
+ * reads him once for each frame, into `joined.realmPlayerView`.
+ */
+export function readRealmPlayerView(shell: Shell): RealmPlayer | null {
+  const hero = inJoinedGame(shell) ? protocolOf(shell)?.q9gsClientPlayerState() : null;
+  return hero?.active ? hero : null;
+}
 
 /** Everybody but the own hero, ready to be drawn. */
 export function realmOtherPlayers(shell: Shell): OtherPlayer[] {

@@ -1,11 +1,15 @@
 /** Connects the conversation with a townsperson to the game connection and the engine's rules. */
 import { NOBODY } from "../../engine/packets/server-packets.ts";
-import { resurrectLabel, S_RESURRECT_FORMAT } from "../../npc/menu/npc-menu.ts";
+import { SAVE_FLAG } from "../../engine/records/engine-files.ts";
+import { type NpcMenuEntry, npcMenuEntries, resurrectLabel, S_RESURRECT_FORMAT } from "../../npc/menu/npc-menu.ts";
 import { createNpcNameLabelCache } from "../../npc/npc-name-label-cache.ts";
 import { createRealmNpc, type RealmNpc } from "../../npc/realm-npc-state.ts";
 import { TRANSACTION } from "../../online/protocol/items.ts";
 import { questStatus, questTitleKey } from "../../panels/quests/quest-rules.ts";
+import { hasUnidentifiedItem } from "../game/hero-reads.ts";
+import { readQuestWords } from "../hero/readers.ts";
 import { takeHalf } from "../panels/side-panels.ts";
+import { clientView } from "../state/client-view.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { protocolOf, sendToGame } from "../state/slices/connection-state.ts";
 
@@ -52,6 +56,23 @@ export function realmNpc(shell: Shell): RealmNpc {
     },
   });
   return npc.realmNpc;
+}
+
+/**
+ * A person's menu by the engine's own reads, without a conversation. The page doesn't call it: all its games are joined,
+ * and `realmNpc` has their menus.
+ */
+export function menuEntriesFor(shell: Shell, { classId }: { readonly classId: number }): NpcMenuEntry[] | null {
+  const view = clientView(shell);
+  const words = readQuestWords(shell);
+  const entries = npcMenuEntries(classId, {
+    questBit: (word) => ((words[word] ?? 0) & 1) !== 0,
+    questDone: (act, quest) => questStatus(words, act, quest) === "done",
+    expansion: () => !view.hasClientFlags || (view.clientFlags() & SAVE_FLAG.expansion) !== 0,
+    resurrectLabel: () => null,
+    resurrectIndex: () => -1,
+  });
+  return entries?.filter(({ action }) => action !== "identify" || hasUnidentifiedItem(shell)) ?? null;
 }
 
 function resurrectOffer(shell: Shell): string | null {

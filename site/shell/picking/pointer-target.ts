@@ -69,7 +69,7 @@ export function resolvePointerTarget(shell: Shell, x: number, y: number): Pointe
 type Noted<T> = T & { readonly nativeHoverGate?: readonly GateNote[] };
 
 export type CandidateSet = PointerTarget &
-  Required<PointerCandidates<Noted<SnapshotEntity>, ItemPresentation, Noted<ObjectPresentation>>>;
+  Required<Omit<PointerCandidates<Noted<SnapshotEntity>, ItemPresentation, Noted<ObjectPresentation>>, "hoverNpc">>;
 
 const withGateNotes = <T extends Candidate>(candidates: readonly T[], unitType: number): Noted<T>[] =>
   candidates.map((candidate) => ({
