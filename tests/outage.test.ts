@@ -32,15 +32,18 @@ test("what is first used without a network is there once the network is back", a
     (shell, { level }) => shell.snapshot!.level === level,
     { east, level: FIELD },
   );
-  await waitFor(page, (shell) => shell.terrainEvidence.missing > 0);
   const stalled = await page.evaluate(() => StreamFS.stats().stallMs);
   await restoreArchives(page);
 
-  await waitFor(page, (shell) => shell.terrainEvidence.drawn > 0 && shell.terrainEvidence.missing === 0);
   await clickUntil(
     page,
-    (_, east) => [east],
-    (shell) => shell.unitDrawEvidence.some(({ id }) => shell.snapshot!.entities.some((unit) => unit.id === id)),
+    (shell, east) => [...shell.snapshot!.entities.filter(({ hostile }) => hostile), east],
+    ({ terrainEvidence: { drawn, missing }, snapshot, unitDrawEvidence }) =>
+      drawn > 100 &&
+      missing === 0 &&
+      unitDrawEvidence.some(
+        (unit) => unit.drawn && snapshot!.entities.some(({ id, hostile }) => hostile && id === unit.id),
+      ),
     east,
   );
   assert.ok(stalled < 20_000, `the page stood still for ${stalled} ms`);

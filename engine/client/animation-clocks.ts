@@ -3,6 +3,8 @@
  * the art, so the clock matches whatever is drawn.
  */
 import { decodeCof } from "../../site/formats/cof.ts";
+import { orNull } from "../../site/lib/errors.ts";
+import { getOrCreate } from "../../site/lib/memo.ts";
 import type { ReadFile } from "../rules/tables.ts";
 
 export interface Pace {
@@ -44,18 +46,18 @@ export function frameFields(clock: Clock, tick: number) {
   return { framePrecise: Math.max(0, at), frameCountPrecise: length, animSpeed: step };
 }
 
-/** Creates a reader of animation lengths and speeds, which uses the first of its paths that exists. */
+/**
+ * Creates a reader of animation lengths and speeds, which uses the first of its paths that exists. A file that can't be
+ * fetched counts as absent for a while: it must not stop the game.
+ */
 export function createPaces(readFile: ReadFile): (...paths: readonly string[]) => Pace {
   const known = new Map<string, Pace | null>();
-  const paceAt = (path: string): Pace | null => {
-    const pace = known.get(path);
-    if (pace !== undefined) return pace;
+  const readPace = (path: string): Pace | null => {
     const bytes = readFile(path);
     const cof = bytes && decodeCof(bytes);
-    const found = cof ? framesOf(cof.framesPerDirection, cof.speed) : null;
-    known.set(path, found);
-    return found;
+    return cof ? framesOf(cof.framesPerDirection, cof.speed) : null;
   };
+  const paceAt = (path: string) => orNull(() => getOrCreate(known, path, () => readPace(path)));
   return (...paths) => {
     for (const path of paths) {
       const pace = paceAt(path);

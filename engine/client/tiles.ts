@@ -2,7 +2,9 @@
  * Builds the tile lists of the revealed rooms for drawing. A map names a tile by its identity; where a library has
  * several pictures for one identity, the tile's position picks one.
  */
+
 import { Q9_SESSION_TILE, type Q9SessionTile, TILE_COORD_LIST, TILE_ENTRY } from "../../site/engine/records/terrain.ts";
+import { orNull } from "../../site/lib/errors.ts";
 import { joinBytes, viewOf } from "../../site/lib/record.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { type Ground, type Level, ROOM_TILES, roomCorner, SUBTILES } from "../map/ground.ts";
@@ -152,8 +154,10 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
     if (known) return known;
     const corner = roomCorner(room);
     const level = ground.levelAt(corner.x * SUBTILES, corner.y * SUBTILES);
-    const laid = withRecords(level ? layRoom(level, corner) : []);
-    rooms.set(room, laid);
+    const tiles = level ? orNull(() => layRoom(level, corner)) : [];
+    const laid = withRecords(tiles ?? []);
+    // A room whose tile libraries can't be fetched now is laid when it is asked for again.
+    if (tiles) rooms.set(room, laid);
     return laid;
   }
 

@@ -3,6 +3,8 @@
  * them. Uses no browser API, so the local service uses it too.
  */
 import type { ReadAt } from "../../site/files/mpq-index.ts";
+import { orNull } from "../../site/lib/errors.ts";
+import { getOrCreate } from "../../site/lib/memo.ts";
 import { parseTable, type Table, tablePath } from "../../site/lib/tables.ts";
 import { loadStrings, type Strings } from "../language/strings.ts";
 import { type Ground, loadGround } from "../map/ground.ts";
@@ -15,7 +17,7 @@ export interface GameData {
   /** A file of the first archive that holds it, found without regard to case. */
   open(path: string): ArchiveFile | undefined;
   readonly read: ReadFile;
-  /** A data table by its name, such as "Levels"; one without rows when no archive holds it. */
+  /** A data table by its name, such as "Levels"; one without rows when no archive holds it, or it can't be fetched. */
   table(name: string): Table;
   /** The data tables as typed rows, for the game's rules. */
   readonly rows: GameTables;
@@ -25,6 +27,8 @@ export interface GameData {
 }
 
 const STRING_FOLDER = "data\\local\\lng\\eng\\";
+
+const NO_TABLE = parseTable(new Uint8Array());
 
 export function createGameData(): GameData {
   const archives: Archive[] = [];
@@ -53,13 +57,9 @@ export function createGameData(): GameData {
       return undefined;
     },
     read: (path, length = Infinity) => data.open(path)?.read(0, length),
-    table(name) {
-      const known = tables.get(name);
-      if (known) return known;
-      const table = parseTable(data.read(tablePath(name)) ?? new Uint8Array());
-      tables.set(name, table);
-      return table;
-    },
+    table: (name) =>
+      orNull(() => getOrCreate(tables, name, () => parseTable(data.read(tablePath(name)) ?? new Uint8Array()))) ??
+      NO_TABLE,
     get rows() {
       rows ??= loadGameTables(data.read);
       return rows;

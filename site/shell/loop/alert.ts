@@ -15,7 +15,8 @@ function currentAlert(shell: Shell): Alert {
   const { game, saves, screen } = shell;
   if (screen === SCREEN.SELECT) return { subject: "Character select", reason: selectError(shell) };
   // The stack trace behind the first line is for scripts.
-  if (gameHasFailed(shell)) return { subject: "The game has stopped", reason: game.sessionError.split("\n")[0]! };
+  if (gameHasFailed(shell))
+    return { subject: "The game has stopped", reason: game.sessionError.replace(/^Error: |\n[^]*/g, "") };
   return { subject: `${game.chosenName} could not be saved`, reason: screen === SCREEN.GAME ? saves.heroError : "" };
 }
 
