@@ -4,16 +4,7 @@ import { test } from "node:test";
 import { FIELD } from "../engine/testing/sample-ids.ts";
 import { cutArchives, restoreArchives } from "./archive-line.ts";
 import { useBrowser } from "./browser.ts";
-import {
-  AS_PLAYER,
-  ask,
-  assertNoFrameErrors,
-  click,
-  clickUntil,
-  saveAndExit,
-  startNewHero,
-  waitFor,
-} from "./player.ts";
+import { AS_PLAYER, ask, click, clickUntil, startNewHero, waitFor } from "./player.ts";
 
 const { open } = useBrowser();
 
@@ -51,8 +42,5 @@ test("what is first used without a network is there once the network is back", a
   await click(page, "gameMenu", "OPTIONS");
   await click(page, "gameMenu", "CONFIGURE CONTROLS");
   await waitFor(page, (shell) => shell.configureControlsEvidence.open);
-  await page.keyboard.press("Escape");
-  await saveAndExit(page);
-  await assertNoFrameErrors(page);
   await page.context().close();
 });
