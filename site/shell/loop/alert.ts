@@ -16,7 +16,7 @@ function currentAlert(shell: Shell): Alert {
   if (screen === SCREEN.SELECT) return { subject: "Character select", reason: selectError(shell) };
   // The stack trace behind the first line is for scripts.
   if (gameHasFailed(shell))
-    return { subject: "The game has stopped", reason: game.sessionError.replace(/^Error: |\n[^]*/g, "") };
+    return { subject: "The game has stopped", reason: game.sessionError.replace(/^Error: |\n.*/gs, "") };
   return { subject: `${game.chosenName} could not be saved`, reason: screen === SCREEN.GAME ? saves.heroError : "" };
 }
 
