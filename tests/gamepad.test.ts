@@ -63,7 +63,11 @@ async function nameNewHero(page: Page): Promise<void> {
 
 /** Returns the item's id. */
 async function highlightItem(page: Page, code: string): Promise<number> {
-  const { id } = await waitFor(page, (shell, code) => shell.carriedItems.find((item) => item.code === code), code);
+  const { id } = await waitFor(
+    page,
+    (shell, { code, invPage }) => shell.carriedItems.find((item) => item.code === code && item.invPage === invPage),
+    { code, invPage: ITEM_PAGE.inventory },
+  );
   const { gridX, gridY } = await waitFor(page, (shell, id) => shell.snapshot!.items.find((item) => item.id === id), id);
   await highlight(page, `invg:i${id}`, await targetOf(page, "inventoryGrid", `${gridX},${gridY}`));
   return id;
