@@ -6,7 +6,13 @@ import { deathScreenPenaltyRows } from "./death-screen.ts";
 import { hudBarTooltip, levelButtonTooltip, miniPanelTooltip, type TipQuery } from "./hud-tips.ts";
 import { orbAimPoint, orbAt } from "./orb-readout.ts";
 
-const STRINGS: Record<number, string> = { 4163: "E %u / %u", 4169: "Hero", 4178: " (%s)", 3825: "Eff one" };
+const STRINGS: Record<number, string> = {
+  4163: "E %u / %u",
+  4164: "S %d / %d",
+  4169: "Hero",
+  4178: " (%s)",
+  3825: "Eff one",
+};
 const query = (exports: Parameters<typeof fakeEngine>[0]): TipQuery => ({
   engine: fakeEngine(exports).engine,
   lang: (index) => STRINGS[index] ?? `#${index}`,
@@ -18,6 +24,30 @@ test("experience beyond 31 bits is shown unsigned, and an engine without the tes
   const stamina = { value: 1, maximum: 2 };
   assert.equal(hudBarTooltip(query({ q9_client_hud_bar_tip: () => 1 }), points, stamina)?.text, "E 5 / 4294967295");
   assert.equal(hudBarTooltip(query({}), points, stamina), null);
+});
+
+test("without an engine the bars' own boxes give the text", () => {
+  const tipAt = (x: number, y: number, value = 1) =>
+    hudBarTooltip(
+      { ...query({}), engine: null, at: [801, 600, x, y] },
+      { experience: 5, nextExperience: 9, prevExperience: 0 },
+      { value, maximum: 2 },
+    );
+  const experience = { bar: "experience", text: "E 5 / 9", x: 254, y: 549, color: 0 };
+  const stamina = { bar: "stamina", text: "S 1 / 2", x: 324, y: 548, color: 0 };
+  assert.deepEqual([tipAt(254, 557), tipAt(377, 566)], [experience, experience]);
+  assert.deepEqual([tipAt(273, 573), tipAt(375, 591)], [stamina, stamina]);
+  assert.deepEqual(tipAt(300, 580, 3), { ...stamina, text: "S 2 / 2", color: 3 });
+  for (const [x, y] of [
+    [253, 560],
+    [378, 560],
+    [300, 567],
+    [272, 580],
+    [376, 580],
+    [300, 592],
+  ] as const) {
+    assert.equal(tipAt(x, y), null);
+  }
 });
 
 test("the engine words the bar's text when it can", () => {

@@ -5,9 +5,11 @@
 import type { BitmapFont } from "../drawing/bitmap-font.ts";
 import { callWithBuffer, type Engine } from "../engine/engine.ts";
 import type { LeadingArgumentsOf } from "../engine/exports/exports.ts";
-import { HUD_BAR_TIP, TIP_POINT } from "../engine/records/hud.ts";
+import { HUD_BAR_TIP, type HudBarTip, TIP_POINT } from "../engine/records/hud.ts";
+import { TEXT_COLOUR } from "../engine/values.ts";
 import { clamp } from "../lib/numbers.ts";
 import { text as textField } from "../lib/record.ts";
+import { inBox } from "../lib/scene.ts";
 import type { BindingsView } from "../panels/controls/control-bindings.ts";
 import { type ControlFunction, slotOfFunction } from "../panels/controls/control-slots.ts";
 import type { Experience, Stamina } from "./control-bars.ts";
@@ -20,13 +22,16 @@ export interface HudTip {
   readonly x: number;
   readonly y: number;
   readonly left?: boolean;
+  /** The engine's `TEXT_COLOUR` for a bar's text. The plate is drawn in the font's own colours all the same. */
+  readonly color?: number;
 }
 
 /** Returns a text of the string tables. */
 type Lang = (index: number) => string;
 
 export interface TipQuery {
-  readonly engine: Engine;
+  /** The page always has one. Without it only the two bars have a text. */
+  readonly engine: Engine | null;
   readonly lang: Lang;
   /** The size of the view and the pointer in it. */
   readonly at: readonly [w: number, h: number, x: number, y: number];
@@ -34,39 +39,67 @@ export interface TipQuery {
 
 const STRING = { experience: 4163, stamina: 4164, keySuffix: 4178 } as const;
 const EXPERIENCE_BAR = 1;
+const STAMINA_BAR = 2;
 const FORMATTED = textField(0, 512);
+
+/** Returns an empty text when the engine can't word it. */
+function formatByEngine(engine: Engine, index: number, a: number, b: number): string {
+  if (!engine.has("q9_client_format_string")) return "";
+  const { size } = FORMATTED;
+  return engine.withScratch(size, (out) =>
+    engine.call("q9_client_format_string", index, a, b, BigInt(out), size) > 0
+      ? FORMATTED.get(engine.view(out, size), 0)
+      : "",
+  );
+}
 
 /** Puts the first number in the first placeholder, and the second in every later one. */
 function formatString({ engine, lang }: TipQuery, index: number, a: number, b: number): string {
-  const { size } = FORMATTED;
-  const byEngine = (out: number) =>
-    engine.call("q9_client_format_string", index, a, b, BigInt(out), size) > 0 &&
-    FORMATTED.get(engine.view(out, size), 0);
-  const formatted = engine.has("q9_client_format_string") && engine.withScratch(size, byEngine);
+  const formatted = engine && formatByEngine(engine, index, a, b);
   let placeholders = 0;
   return formatted || lang(index).replace(/%[ud]/g, () => `${placeholders++ === 0 ? a : b}`);
 }
 
-export function hudBarTooltip(query: TipQuery, points: Experience, stamina: Stamina): HudTip | null {
-  const { engine, at } = query;
+/** The bar under the pointer, and where its text goes. `value` is the stamina to show. */
+interface BarHit extends HudBarTip {
+  readonly bar: number;
+}
+
+function engineBarHit(engine: Engine, at: TipQuery["at"], { value, maximum }: Stamina): BarHit | null {
   if (!engine.has("q9_client_hud_bar_tip")) return null;
-  const { bar, x, y, value } = engine.withScratch(HUD_BAR_TIP.size, (out) => ({
-    bar: engine.call("q9_client_hud_bar_tip", ...at, stamina.value, stamina.maximum, 0, BigInt(out)),
+  return engine.withScratch(HUD_BAR_TIP.size, (out) => ({
+    bar: engine.call("q9_client_hud_bar_tip", ...at, value, maximum, 0, BigInt(out)),
     ...HUD_BAR_TIP.read(engine.view(out, HUD_BAR_TIP.size)),
   }));
-  if (bar === 0) return null;
+}
+
+function ownBarHit([w, h, px, py]: TipQuery["at"], { value, maximum }: Stamina): BarHit | null {
+  const centre = Math.trunc(w / 2);
+  if (inBox({ x: centre - 146, y: h - 43, width: 124, height: 10 }, px, py)) {
+    return { bar: EXPERIENCE_BAR, x: centre - 146, y: h - 51, colour: TEXT_COLOUR.white, value: 0 };
+  }
+  if (!inBox({ x: centre - 127, y: h - 27, width: 103, height: 19 }, px, py)) return null;
+  const colour = value > maximum ? TEXT_COLOUR.blue : TEXT_COLOUR.white;
+  return { bar: STAMINA_BAR, x: centre - 76, y: h - 52, colour, value: Math.min(value, maximum) };
+}
+
+export function hudBarTooltip(query: TipQuery, points: Experience, stamina: Stamina): HudTip | null {
+  const { engine, at } = query;
+  const hit = engine ? engineBarHit(engine, at, stamina) : ownBarHit(at, stamina);
+  if (!hit || hit.bar === 0) return null;
+  const { bar, x, y, colour: color, value } = hit;
   if (bar !== EXPERIENCE_BAR) {
-    return { bar: "stamina", text: formatString(query, STRING.stamina, value, stamina.maximum), x, y };
+    return { bar: "stamina", text: formatString(query, STRING.stamina, value, stamina.maximum), x, y, color };
   }
   const text = formatString(query, STRING.experience, points.experience >>> 0, points.nextExperience >>> 0);
-  return { bar: "experience", text, x, y };
+  return { bar: "experience", text, x, y, color };
 }
 
 type PointExport = "q9_client_level_btn_tip" | "q9_client_mini_tip" | "q9_client_belt_toggle_tip";
 
 /** Returns the export's result with the point that it wrote; null when it is missing or returns 0. */
-function askPoint<Name extends PointExport>(engine: Engine, name: Name, ...args: LeadingArgumentsOf<Name>) {
-  if (!engine.has(name)) return null;
+function askPoint<Name extends PointExport>(engine: Engine | null, name: Name, ...args: LeadingArgumentsOf<Name>) {
+  if (!engine?.has(name)) return null;
   return engine.withScratch(TIP_POINT.size, (out) => {
     const result = callWithBuffer(engine, name, args, BigInt(out));
     return result === 0 ? null : { result, point: TIP_POINT.read(engine.view(out, TIP_POINT.size)) };

@@ -31,9 +31,7 @@ function openScreen(realm = false) {
   const screen = createCharacterCreate({
     read,
     documentObject: canvasDocument,
-    string: () => "",
-    realm,
-    nameOk: (name) => name.length >= 2,
+    ...(realm && { realm }),
     onCreate: (character) => created.push(character),
     onCancel: () => events.push("exit"),
     onSound: ({ key, trigger }) => events.push(`${key} ${trigger}`),
@@ -145,7 +143,7 @@ test("the evidence shows OK dimmed until the name will do, as the frame drew it"
   const { screen, drag, type, at } = openScreen();
   drag(at.classes.amazon);
   const modes = () => {
-    screen.draw(contextOf(testCanvas(...SIZE)), ...SIZE);
+    assert.deepEqual(screen.draw(contextOf(testCanvas(...SIZE)), ...SIZE), { chosen: "amazon", hovered: null });
     const { buttons, drawn } = screen.evidence;
     return [buttons.ok.mode, drawn.cels.findLast(({ path }) => path.endsWith("buttonblank"))?.mode];
   };

@@ -2,7 +2,7 @@
 import { type Box, inBox, type Point, sceneTransform, toCanvas, toScene } from "../../lib/scene.ts";
 import { frontEndTicks } from "../front-end-clock.ts";
 import type { ControlToken, FrontEndControl } from "../front-end-control.ts";
-import { pointedAt } from "../scene-kit.ts";
+import { pointedAt, type SceneArt } from "../scene-kit.ts";
 import type { CheckboxStates } from "./charcreate-checkboxes.ts";
 import { isRetailEditBoxCharacter, MAX_NAME_LENGTH } from "./charcreate-name.ts";
 import { CLASSES } from "./classes.ts";
@@ -18,11 +18,13 @@ export interface NewCharacter {
   readonly checkboxes: Readonly<CheckboxStates>;
 }
 
-export interface CharacterCreateOptions extends PainterOptions {
+/** The page gives every option. Without `string` all texts are the built-in ones, and without `realm` it is offline. */
+export interface CharacterCreateOptions extends SceneArt, Partial<Omit<PainterOptions, keyof SceneArt>> {
   onCreate(character: NewCharacter): void;
   onCancel(): void;
   onSound(sound: { readonly key: string; readonly trigger: "select" | "deselect" }): void;
-  nameOk(name: string): boolean;
+  /** By default, any name of two characters. */
+  nameOk?(name: string): boolean;
   readonly animHit?: AnimHit;
 }
 
@@ -32,9 +34,9 @@ const classToken = (index: number) => `class-${CLASSES[index]?.key}`;
 export type CharacterCreate = ReturnType<typeof createCharacterCreate>;
 
 export function createCharacterCreate(options: CharacterCreateOptions) {
-  const { onCreate, onCancel, onSound, nameOk } = options;
+  const { onCreate, onCancel, onSound, nameOk = (name) => name.length >= 2 } = options;
   const heroes = createHeroes(options, options.animHit);
-  const painter = createCreationPainter(options, heroes);
+  const painter = createCreationPainter({ string: () => "", realm: false, ...options }, heroes);
   const { stances } = heroes;
   const { boxes, checkboxes } = painter;
   let chosen = NONE;
@@ -45,6 +47,7 @@ export function createCharacterCreate(options: CharacterCreateOptions) {
   let popup: Popup | null = null;
   let tick = 0;
 
+  const classKeys = () => ({ chosen: CLASSES[chosen]?.key ?? null, hovered: CLASSES[hovered]?.key ?? null });
   const canCreate = () => chosen !== NONE && nameOk(name.trim());
   const checkboxAt = (point: Point) => (popup || chosen === NONE ? null : checkboxes.hitTest(point));
 
@@ -174,11 +177,13 @@ export function createCharacterCreate(options: CharacterCreateOptions) {
     set tick(value: number) {
       tick = value;
     },
-    draw(out: CanvasRenderingContext2D, w: number, h: number): void {
+    /** Returns the keys of the chosen and the hovered class. */
+    draw(out: CanvasRenderingContext2D, w: number, h: number) {
       // A hover is refused while a hero walks; this one takes effect once the walks are over.
       stances.hover(hovered, tick);
       const heroesShown = { chosen: CLASSES[chosen], hovered: CLASSES[hovered] };
       painter.draw(out, w, h, { ...heroesShown, name, canCreate: canCreate(), held: held(), popup, pointer, tick });
+      return classKeys();
     },
     targets(w: number, h: number) {
       const centre = ({ x, y, width, height }: Box) => toCanvas(x + width / 2, y + height / 2, w, h);
@@ -198,8 +203,7 @@ export function createCharacterCreate(options: CharacterCreateOptions) {
     get evidence() {
       stances.hover(hovered, tick);
       return {
-        chosen: CLASSES[chosen]?.key ?? null,
-        hovered: CLASSES[hovered]?.key ?? null,
+        ...classKeys(),
         name,
         canCreate: canCreate(),
         stances: stances.evidence(tick),

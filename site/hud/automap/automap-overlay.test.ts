@@ -10,7 +10,7 @@ import { AUTOMAP_DEFAULTS, type AutomapSettings } from "../../panels/menu/menu-r
 import { readPlainArt } from "../../panels/testing/plain-art.ts";
 import { createAutomapOverlay, type OpenView } from "./automap-overlay.ts";
 import type { MapTile } from "./fill.ts";
-import { automapMarkerInViewport, automapView, fullMapFadeDrawMode } from "./view.ts";
+import { automapMarkerInViewport, automapView, fullMapFadeDrawMode, nativeAutomapMode } from "./view.ts";
 
 const [TOWN, FIELD, CAVE] = [1, 2, 3];
 /** Each palette index is that grey, and each blend gives one grey whatever it is given. */
@@ -83,7 +83,7 @@ test("the closed map records what comes on the screen in the rooms around the he
     [-40, 20],
     [24, 12],
   ]);
-  assert.equal(overlay.evidence.cells, 3);
+  assert.deepEqual([overlay.evidence.cells, overlay.evidence.unnamed], [3, 1]);
   frame(tiles, { x: 20 });
   assert.deepEqual(points(), [
     [0, 0],
@@ -185,6 +185,19 @@ test("the mini map's cells reach as far as its markers, at every size", () => {
     assert.ok(clip.right >= viewport.right && clip.bottom >= viewport.bottom && clip.top <= viewport.top, `${w}`);
     assert.ok(automapMarkerInViewport(origin, clip), `the hero at ${w}`);
   }
+});
+
+test("the engine's other modes and anchors have a place too", () => {
+  const { engine } = fakeEngine({});
+  const view = (more: object) => automapView(engine, 800, 600, 400, { ...AUTOMAP_DEFAULTS, ...more });
+  assert.deepEqual((["full", "mini", 0, 1, 2, 3] as const).map(nativeAutomapMode), [0, 1, 0, 1, 2, 0]);
+  assert.deepEqual(view({ mode: 2 }), view({ mode: "full" }));
+  assert.deepEqual(view({ mode: 1 }), view({ mode: "mini" }));
+  const { viewport, clip, origin } = view({ mode: "mini", selector284: 2 });
+  assert.deepEqual(viewport, { left: -8, top: 0, right: 266, bottom: 200 });
+  assert.deepEqual(clip, { left: 0, top: -21, right: 279, bottom: 204 });
+  assert.deepEqual(origin, { x: 150, y: 108 });
+  assert.deepEqual(view({ mode: "mini", left: "no", selector284: 2 }), view({ mode: "mini", left: "no" }));
 });
 
 test("the fade weakens with the distance from the hero", () => {

@@ -110,7 +110,7 @@ export function createAutomapOverlay(options: AutomapOptions) {
   const layers = new Map<number, Layer>();
   let saved: SavedLayers = new Map();
   let open = false;
-  let filled = { level: 0, cells: 0 };
+  let filled = { level: 0, cells: 0, unnamed: 0 };
   let exits: MapWorld["warps"] = [];
   let drawn: { settings: AutomapSettings; view: MapView; cells: number; markers: Marker[] } | null = null;
 
@@ -203,8 +203,9 @@ export function createAutomapOverlay(options: AutomapOptions) {
       const [hero, heroX] = at ? [at.camera, at.fadeTargetX] : [world.player, width / 2];
       sheet = art.frames(sheetPath("maxi", settings.mode));
       const layer = layerOf(level);
-      fill(layer, { level, act, tiles, objects, hero, heroX, width, height, frameCount: sheet.length });
-      filled = { level, cells: layer.cells.size };
+      const sight = { level, act, tiles, objects, hero, heroX, width, height, frameCount: sheet.length };
+      const unnamed = fill(layer, sight);
+      filled = { level, cells: layer.cells.size, unnamed };
       exits = world.warps;
       drawn = null;
       if (!open || !at) return;

@@ -49,6 +49,8 @@ interface RevealState {
   readonly entryRooms: Set<string>;
   heroRoom: string | null;
   pictureLaid: boolean;
+  /** The tiles seen for which the automap's table or sheet has no art. */
+  readonly unnamed: Set<string>;
 }
 
 const roomKey = ({ x, y }: LevelRect) => `${x},${y}`;
@@ -91,7 +93,7 @@ function onScreenTest({ hero, heroX, width, height }: Sight): (tile: MapTile) =>
   };
 }
 
-/** Returns the function that adds one frame's sight to its level's layer. */
+/** Returns the function that adds one frame's sight to its level's layer, and returns how many tiles have no art. */
 export function createAutomapFill({ source, selectRecord, objectCell }: FillRules) {
   const states = new Map<number, RevealState>();
   /** All that the last pass over the tiles depended on. */
@@ -103,6 +105,7 @@ export function createAutomapFill({ source, selectRecord, objectCell }: FillRule
       entryRooms: new Set(),
       heroRoom: null,
       pictureLaid: false,
+      unnamed: new Set(),
     };
     states.set(level, state);
     return state;
@@ -124,7 +127,11 @@ export function createAutomapFill({ source, selectRecord, objectCell }: FillRule
       const room = roomAt(rooms, tile.worldX * SUBTILES_PER_TILE, tile.worldY * SUBTILES_PER_TILE);
       if (!room || !(onScreen ? state.revealed : state.entryRooms).has(roomKey(room))) continue;
       const frames = selectRecord(levelType, tile)?.frames;
-      if (!frames || frames[0]! >= sight.frameCount) continue;
+      if (!frames || frames[0]! >= sight.frameCount) {
+        state.unnamed.add(key);
+        continue;
+      }
+      state.unnamed.delete(key);
       // The choice depends on the place alone, so it is the same in every game.
       layer.set(key, { ...point, frame: frames[Math.abs(placeHash(tile)) % frames.length]!, rank: tile.layer });
     }
@@ -151,7 +158,7 @@ export function createAutomapFill({ source, selectRecord, objectCell }: FillRule
     state.pictureLaid = true;
   }
 
-  return (layer: Layer, sight: Sight): void => {
+  return (layer: Layer, sight: Sight): number => {
     const state = revealState(sight.level);
     if (sight.tiles.length > 0) {
       const roomsBegan = perfT0();
@@ -165,5 +172,6 @@ export function createAutomapFill({ source, selectRecord, objectCell }: FillRule
       addObjects(layer, state, rooms, sight);
     }
     addTownPicture(layer, state, sight.level);
+    return state.unnamed.size;
   };
 }

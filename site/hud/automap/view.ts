@@ -24,23 +24,46 @@ export interface MapView {
   readonly clip: Bounds;
 }
 
-type Placement = Pick<AutomapSettings, "mode" | "left" | "center">;
+const MODE = Object.freeze({ full: 0, mini: 1, fullUnfaded: 2 });
+
+/** `mode` and `selector284` may also have the engine's other numbers, which no setting of the page gives. */
+interface Placement extends Pick<AutomapSettings, "left" | "center"> {
+  readonly mode: AutomapSettings["mode"] | number;
+  /** 2 moves a map on the left up to the canvas's top. */
+  readonly selector284?: number;
+}
+
+/** What the engine's layout depends on. */
+interface LayoutQuery {
+  readonly width: number;
+  readonly height: number;
+  readonly mode: number;
+  readonly onLeft: boolean;
+  readonly selector: number;
+}
+
+export function nativeAutomapMode(mode: Placement["mode"]): number {
+  if (mode === "mini") return MODE.mini;
+  return mode === MODE.mini || mode === MODE.fullUnfaded ? mode : MODE.full;
+}
 
 /** The page's own layout, with the numbers that the engine's export gives. */
-function ownLayout(width: number, height: number, mini: boolean, onLeft: boolean): AutomapLayout {
-  const [anchorX, anchorY] = onLeft ? [0, 96] : [Math.floor((2 * width) / 3), 78];
-  if (!mini) return { anchorX, anchorY, left: -16, top: -16, right: width, bottom: height, scrollX: 0, scrollY: 0 };
+function ownLayout({ width, height, mode, onLeft, selector }: LayoutQuery): AutomapLayout {
+  const [anchorX, anchorY] = onLeft ? [0, selector === 2 ? 0 : 96] : [Math.floor((2 * width) / 3), 78];
+  if (mode !== MODE.mini)
+    return { anchorX, anchorY, left: -16, top: -16, right: width, bottom: height, scrollX: 0, scrollY: 0 };
   const [w, h] = [Math.floor(width / 3), Math.floor(height / 3)];
   const viewport = { left: anchorX - 8, top: anchorY, right: anchorX + w, bottom: anchorY + h };
   return { anchorX, anchorY, ...viewport, scrollX: w - anchorX - 16, scrollY: h - anchorY - 16 };
 }
 
 /** The export gives a valid viewport only without centring, and a valid scroll only with it. */
-function readLayout(engine: Engine, width: number, height: number, mini: boolean, onLeft: boolean, centre: boolean) {
-  if (!engine.has("q9_client_automap_layout")) return ownLayout(width, height, mini, onLeft);
+function readLayout(engine: Engine, query: LayoutQuery, centre: boolean): AutomapLayout {
+  if (!engine.has("q9_client_automap_layout")) return ownLayout(query);
+  const { width, height, mode, onLeft, selector } = query;
   return engine.withScratch(AUTOMAP_LAYOUT.size, (out) => {
-    const flags = [Number(mini), Number(onLeft), 0, Number(centre)] as const;
-    engine.call("q9_client_automap_layout", width, height, ...flags, BigInt(out));
+    const placement = [mode, Number(onLeft), selector, Number(centre)] as const;
+    engine.call("q9_client_automap_layout", width, height, ...placement, BigInt(out));
     return AUTOMAP_LAYOUT.read(engine.view(out, AUTOMAP_LAYOUT.size));
   });
 }
@@ -63,12 +86,14 @@ function miniMapClip(viewport: Bounds, side: "left" | "right"): Bounds {
 
 /** `heroX` is the canvas column that the hero stands on. */
 export function automapView(engine: Engine, width: number, height: number, heroX: number, how: Placement): MapView {
-  const mini = how.mode === "mini";
+  const mode = nativeAutomapMode(how.mode);
+  const mini = mode === MODE.mini;
   const onLeft = how.left !== "no";
-  const { left, top, right, bottom } = readLayout(engine, width, height, mini, onLeft, false);
+  const query = { width, height, mode, onLeft, selector: how.selector284 ?? 0 };
+  const { left, top, right, bottom } = readLayout(engine, query, false);
   const viewport = { left, top, right, bottom };
   const { scrollX, scrollY } =
-    mini && how.center === "yes" ? readLayout(engine, width, height, mini, onLeft, true) : { scrollX: 0, scrollY: 0 };
+    mini && how.center === "yes" ? readLayout(engine, query, true) : { scrollX: 0, scrollY: 0 };
   return {
     origin: { x: Math.round(heroX) - scrollX, y: Math.round(height / 2 + UNIT_CENTRE_Y) - scrollY },
     zoom: mini ? 0.5 : 1,

@@ -39,7 +39,7 @@ export async function mcpLogonCharacter(
 }
 
 async function logOn(session: McpSession, character: McpCharacter, timeoutMs: number): Promise<McpCharacter> {
-  mcpSend(session, MCP.CHARLOGON, session.protocol.mcpCharlogon(character.name));
+  session.sent.push(mcpSend(session, MCP.CHARLOGON, session.protocol.mcpCharlogon(character.name)));
   checkCharacterLogon((await mcpReply(sessionRead(session), MCP.CHARLOGON, timeoutMs, session.received)).body);
   session.characterLoggedOn = character.name;
   return character;

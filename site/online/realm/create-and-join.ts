@@ -9,7 +9,15 @@ import type { FrameFilter } from "./frames.ts";
 import { handoffBytes, type OpeningOptions, openWithRoster } from "./opening.ts";
 import { mcpCancelBody } from "./realm-gamelist.ts";
 import { type McpCharacter, sameName } from "./roster.ts";
-import { assertUsable, type McpProtocol, type McpSession, mcpNextRequestId, sessionRead } from "./session.ts";
+import {
+  assertUsable,
+  type McpProtocol,
+  type McpSession,
+  mcpNextRequestId,
+  mcpSend,
+  type SentFrame,
+  sessionRead,
+} from "./session.ts";
 
 /** The timeout of the replies to a create and a join. */
 export const GAME_REPLY_MS = 30_000;
@@ -33,7 +41,7 @@ export interface GameOptions extends Omit<OpeningOptions, "keepAliveMs"> {
   readonly gameReplyMs?: number;
   /** A busy realm reports the request's place in line. */
   readonly onQueue?: (place: number) => void;
-  /** Cancels the create. A join can't be cancelled. */
+  /** Cancels the create, if there is a `session`. A join can't be cancelled. */
   readonly signal?: AbortSignal | null;
   /** Called between the join request and its reply, to announce the game to the chat server. */
   readonly onJoinSent?: (name: string, how: { readonly created: boolean }) => void;
@@ -44,14 +52,9 @@ export interface JoinedRealmGame {
   readonly game: { readonly name: string; readonly createToken: number; readonly difficulty: number };
   /** The address is only reported: a browser reaches the game server through the region's endpoint. */
   readonly ticket: { readonly ip: string; readonly token: number; readonly hash: number };
-  /** The opcode and length of each request after the opening, and the opcode of each frame seen. */
+  /** The opcode and length of each request, and the opcode of each frame seen. A given session's logon has no length. */
   readonly sent: readonly SentFrame[];
   readonly received: readonly number[];
-}
-
-interface SentFrame {
-  readonly op: number;
-  readonly bytes?: number;
 }
 
 /** What the create and the join of one call share. */
@@ -80,8 +83,10 @@ export async function mcpCreateAndJoin(
   const session = options.session ?? (await openWithRoster(transport, protocol, options));
   assertUsable(session.transport === transport && session.protocol === protocol ? session : null);
 
-  const sent: SentFrame[] = sameName(session.characterLoggedOn, options.character) ? [] : [{ op: MCP.CHARLOGON }];
+  const loggedOn = sameName(session.characterLoggedOn, options.character);
   const character = await mcpLogonCharacter(session, options.character, options);
+  const logon = loggedOn ? [] : [{ op: MCP.CHARLOGON }];
+  const sent: SentFrame[] = options.session ? logon : [...session.sent];
 
   const name = titleCaseGameText(gameName);
   const received = [...session.received];
@@ -104,7 +109,8 @@ async function createGame(exchange: Exchange): Promise<number> {
     session.protocol.mcpCreateGame({ ...game, difficulty: (difficulty & 3) << DIFFICULTY_SHIFT }),
   );
 
-  const reply = REALM_REPLIES.createGame.read(await awaitReply(exchange, "create", requestId, options.signal));
+  const signal = options.session ? options.signal : null;
+  const reply = REALM_REPLIES.createGame.read(await awaitReply(exchange, "create", requestId, signal));
   if (!reply) throw new Error("MCP CREATEGAME reply is truncated");
   if (reply.result !== 0) throw refusal("create", reply.result);
   return reply.token;
@@ -133,11 +139,7 @@ type Stage = keyof typeof REQUEST_OF;
 const refusal = (mcpStage: Stage, mcpResult: number) =>
   failure(`MCP ${REQUEST_OF[mcpStage]} was rejected (0x${mcpResult.toString(16)})`, { mcpStage, mcpResult });
 
-function send({ session, sent }: Exchange, op: number, body: Uint8Array): void {
-  const frame = session.protocol.mcpFrame(op, body);
-  session.transport.send(frame);
-  sent.push({ op, bytes: frame.length });
-}
+const send = ({ session, sent }: Exchange, op: number, body: Uint8Array) => void sent.push(mcpSend(session, op, body));
 
 /** The body of the reply that carries the request's id. Each queue notice restarts the timeout. */
 async function awaitReply(exchange: Exchange, stage: Stage, requestId: number, signal?: AbortSignal | null) {

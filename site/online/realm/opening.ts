@@ -79,7 +79,7 @@ async function startUp(
   { realmReply, startupMs = MCP_STARTUP_MS }: OpeningOptions,
 ): Promise<McpConnection> {
   const handoff = handoffBytes(realmReply);
-  const connection: McpConnection = { transport, protocol, reader: makeReader(transport), received: [] };
+  const connection: McpConnection = { transport, protocol, reader: makeReader(transport), received: [], sent: [] };
   transport.send(protocol.mcpSelector());
   const reply = await ask(connection, MCP.STARTUP, protocol.mcpStartup(handoff), startupMs);
   if (REALM_REPLIES.result.read(reply)?.result !== 0) throw new Error("MCP STARTUP was rejected");
@@ -88,7 +88,7 @@ async function startUp(
 
 /** Sends a request and resolves with the body of its reply. */
 async function ask(connection: McpConnection, op: number, body: Uint8Array, ms = CONNECT_TIMEOUT_MS) {
-  mcpSend(connection, op, body);
+  connection.sent.push(mcpSend(connection, op, body));
   return (await mcpReply(openingRead(connection.reader), op, ms, connection.received)).body;
 }
 

@@ -211,9 +211,27 @@ sessionTest(
     ]);
     assert.deepEqual(game.value?.game, { name: "Speed Run", createToken: 6, difficulty: 2 });
     assert.deepEqual(game.value?.ticket, { ip: "1.2.3.4", token: 7, hash: 0x0a0b0c0d });
+    assert.deepEqual(game.value?.sent, [
+      { op: MCP.CHARLOGON },
+      { op: MCP.CREATEGAME, bytes: 25 },
+      { op: MCP.JOINGAME, bytes: 18 },
+    ]);
     await assert.rejects(fetchLadder(session, 0), /session is not reusable/);
   },
 );
+
+test("without a session the whole opening is listed, and the create can't be cancelled", async (t) => {
+  fakeClock(t);
+  const { transport, sent, ops, say, hangUp } = realm();
+  const options = { realmReply, character: "Kara", gameName: "G", signal: AbortSignal.abort() };
+  const game = watch(mcpCreateAndJoin(transport, PLAIN_PROTOCOL, options));
+  await settle();
+  await say(created("0200"), joined("0300"));
+  const requests = ops().map((op, i) => ({ op, bytes: sent[i]?.length }));
+  assert.deepEqual(game.value?.sent, requests.slice(1));
+  assert.deepEqual(ops(), [1, MCP.STARTUP, MCP.CHARLIST2, MCP.CHARLOGON, MCP.CREATEGAME, MCP.JOINGAME]);
+  await hangUp();
+});
 
 sessionTest("refusals, timeouts and a cancel leave the session usable", async ({ play, say, clock, ops }) => {
   const cancel = new AbortController();

@@ -15,12 +15,19 @@ const LAST_REQUEST_ID = 0xffff;
 
 export type McpProtocol = Pick<EngineProtocol, Extract<keyof EngineProtocol, `mcp${string}`>>;
 
+export interface SentFrame {
+  readonly op: number;
+  readonly bytes?: number;
+}
+
 export interface McpConnection {
   readonly transport: Transport;
   readonly protocol: McpProtocol;
   readonly reader: McpReader;
   /** The opcodes that the waits for the opening and the character logon have seen. */
   readonly received: number[];
+  /** The requests that those waits belong to. */
+  readonly sent: SentFrame[];
 }
 
 export interface McpSession extends McpConnection {
@@ -41,6 +48,7 @@ export interface McpSession extends McpConnection {
 export const createSession = (connection: McpConnection, list: Roster): McpSession => ({
   ...connection,
   received: [...connection.received],
+  sent: [...connection.sent],
   list,
   nextRequestId: FIRST_REQUEST_ID,
   characterLoggedOn: false,
@@ -77,8 +85,10 @@ export function mcpSend(
   { transport, protocol }: McpConnection,
   op: number,
   body: Uint8Array = new Uint8Array(0),
-): void {
-  transport.send(protocol.mcpFrame(op, body));
+): SentFrame {
+  const frame = protocol.mcpFrame(op, body);
+  transport.send(frame);
+  return { op, bytes: frame.length };
 }
 
 /** The parts reach the listener only while the session is being read: during a wait, or with `mcpListen`. */
