@@ -30,3 +30,19 @@ export function fingerHit<Control extends ControlBox>(
     .sort((a, b) => distanceTo(p, a) - distanceTo(p, b) || toCentre(a) - toCentre(b));
   return controls.find((control) => holds(control, p)) ?? nearby[0] ?? null;
 }
+
+interface PressSample {
+  readonly type: "down" | "up";
+  /** The control under the pointer. */
+  readonly key: string | null;
+}
+
+/** What a recorded series of presses does. The door itself applies the same rule to each event as it comes. */
+export function pressCommands(events: readonly PressSample[]): string[] {
+  let held: string | null = null;
+  return events.flatMap(({ type, key }) => {
+    const acts = type === "up" && key !== null && key === held;
+    held = type === "down" ? key : null;
+    return acts ? [`act:${key}`] : [];
+  });
+}

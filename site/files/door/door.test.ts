@@ -5,6 +5,7 @@ import { joinPicked, NOTHING_PICKED } from "../intake/picked-files.ts";
 import { fileOf, mpqOf, patchOf, withHeader } from "../intake/testing/archives.ts";
 import { addToDoor, doorActions } from "./door-actions.ts";
 import type { DoorArt } from "./door-art.ts";
+import { pressCommands } from "./door-finger.ts";
 import { controlAt } from "./door-input.ts";
 import { type BootSigns, startLoading, stepLoading } from "./door-loading.ts";
 import { createDoor, statusLine } from "./door-state.ts";
@@ -98,4 +99,21 @@ test("the loading screen always lifts", () => {
     while (!stepLoading(loading, boot, now) && now < 1e6) now += 100;
     assert.equal(now, closesAt);
   }
+});
+
+test("a control acts when it is released where it was pressed", () => {
+  const down = (key: string | null) => ({ type: "down", key }) as const;
+  const up = (key: string | null) => ({ type: "up", key }) as const;
+  const events = [
+    down("dir"),
+    up("dir"),
+    up("dir"),
+    down("dir"),
+    up("files"),
+    down(null),
+    up(null),
+    down("a"),
+    up("a"),
+  ];
+  assert.deepEqual(pressCommands(events), ["act:dir", "act:a"]);
 });
