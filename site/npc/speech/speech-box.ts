@@ -19,6 +19,8 @@ const FILL = boxOf(SPEECH_BOX);
 export const speechPoint = (canvasWidth: number): Point => [Math.trunc(canvasWidth / 2), SPEECH_BOX.y2];
 const SPEECH_PITCH = 18;
 const TEXT = { left: 253, highestBaseline: 31, lowestBaseline: 124 } as const;
+/** How far the first line scrolls beyond the lines after it. */
+const SCROLLED_OUT = 112;
 const ACT = 1;
 
 const SPEECH_BOX_PIECES = menuFramePieces({
@@ -40,7 +42,7 @@ export function createSpeechBox({ read, documentObject, string }: NpcArtSource) 
   const frames = art.frames(NPC_MENU_ASSETS.pieces);
   const font = art.font(ACT, "fontformal11");
 
-  function paint(ctx: CanvasRenderingContext2D, lines: readonly string[], scrolled: number): void {
+  function paint(ctx: CanvasRenderingContext2D, lines: readonly string[], firstBaseline: number): void {
     const shift = Math.trunc((ctx.canvas.width - FILL.width) / 2) - FILL.x;
     fillBox(ctx, { ...FILL, x: FILL.x + shift }, HALF_BLACK);
     for (const [index, x, bottom] of SPEECH_BOX_PIECES) {
@@ -48,7 +50,7 @@ export function createSpeechBox({ read, documentObject, string }: NpcArtSource) 
       if (frame) ctx.drawImage(art.image(ACT, frame), ...celCorner(frame, x + shift, bottom));
     }
     for (const [i, line] of lines.entries()) {
-      const baseline = TEXT.lowestBaseline - scrolled + SPEECH_PITCH * i;
+      const baseline = firstBaseline + SPEECH_PITCH * i;
       if (baseline < TEXT.highestBaseline || baseline > TEXT.lowestBaseline) continue;
       font.drawAnchored(ctx, line, TEXT.left + shift, baseline);
     }
@@ -62,8 +64,18 @@ export function createSpeechBox({ read, documentObject, string }: NpcArtSource) 
       const clock = createSpeechClock(rate);
       return {
         mayDismiss: (now: number): boolean => now - openedAt >= NPC_SPEECH_CLICK_COOLDOWN_MS,
-        draw(ctx: CanvasRenderingContext2D, now: number): void {
-          paint(ctx, lines, Math.floor(clock(Math.floor(now)) / SPEECH_FIXED_ONE));
+        /**
+         * Returns whether the text has scrolled out of the box. The page leaves the box open until a click, and never
+         * gives `top`: with it as the first baseline, the text stands still.
+         */
+        draw(ctx: CanvasRenderingContext2D, now: number, top?: number): boolean {
+          if (top !== undefined) {
+            paint(ctx, lines, top);
+            return false;
+          }
+          const scrolled = Math.floor(clock(Math.floor(now)) / SPEECH_FIXED_ONE);
+          paint(ctx, lines, TEXT.lowestBaseline - scrolled);
+          return scrolled > Math.max(1, lines.length - 1) * SPEECH_PITCH + SCROLLED_OUT;
         },
       };
     },

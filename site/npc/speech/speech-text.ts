@@ -6,13 +6,19 @@ const SPEECH_TICK_DIVISOR = 4;
 /** The clock's offsets are in 1/1024 pixel. */
 export const SPEECH_FIXED_ONE = 1024;
 
+export interface SpeechText {
+  readonly rate: number;
+  readonly spoken: string;
+  readonly hasHeader: boolean;
+}
+
 /** A text's first line is its scroll rate. */
-export function parseSpeechHeader(text: string): { readonly rate: number; readonly spoken: string } {
+export function parseSpeechHeader(text: string): SpeechText {
   const end = text.indexOf("\n");
-  if (end < 0) return { rate: SPEECH_RATE_FALLBACK, spoken: text };
+  if (end < 0) return { rate: SPEECH_RATE_FALLBACK, spoken: text, hasHeader: false };
   const header = text.slice(0, end);
   const rate = /\P{ASCII}/u.test(header) ? SPEECH_RATE_FALLBACK : Number.parseInt(header, 10) & 0xffff;
-  return { rate, spoken: text.slice(end + 1) };
+  return { rate, spoken: text.slice(end + 1), hasHeader: true };
 }
 
 export function splitSpeechLines(spoken: string): string[] {
@@ -24,6 +30,10 @@ export function splitSpeechLines(spoken: string): string[] {
   }
   return lines;
 }
+
+/** The scroll offset after this many milliseconds, in 32 bits. */
+export const speechOffsetFixed = (rate: number, elapsedMs: number): number =>
+  Math.imul(Math.floor(Math.max(0, Math.floor(elapsedMs)) / SPEECH_TICK_DIVISOR), rate & 0xffff) >>> 0;
 
 /**
  * Returns a function from a draw's time, in whole milliseconds, to the scroll offset. On a coarse clock several draws
@@ -43,6 +53,6 @@ export function createSpeechClock(rate: number): (now: number) => number {
     } else if (step === 0) repeats++;
     else extra += step;
     last = now;
-    return (extra + Math.floor((now - start) / SPEECH_TICK_DIVISOR)) * rate;
+    return extra * rate + speechOffsetFixed(rate, now - start);
   };
 }

@@ -2,8 +2,11 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { SoundRequest } from "../../audio/sound-requests.ts";
 import { settled } from "../../lib/testing/audio.ts";
+import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
+import { readPlainArt } from "../../panels/testing/plain-art.ts";
 import { createNpcSpeechScrollGate } from "./npc-speech-scroll-gate.ts";
 import { NPC_TOWN_VOICE, npcDialogueVoiceSource } from "./npc-voices.ts";
+import { createSpeechBox } from "./speech-box.ts";
 import { createSpeechClock, parseSpeechHeader, splitSpeechLines } from "./speech-text.ts";
 import { createVoiceSync } from "./voice-sync.ts";
 
@@ -11,7 +14,7 @@ test("a text's first line is its scroll rate", () => {
   const rates = ["12\nHail", "Hail", " -1\nHail", "abc\nHail", "é\nHail"].map(parseSpeechHeader);
   assert.deepEqual(
     rates,
-    [12, 8, 65535, 0, 8].map((rate) => ({ rate, spoken: "Hail" })),
+    [12, 8, 65535, 0, 8].map((rate, i) => ({ rate, spoken: "Hail", hasHeader: i !== 1 })),
   );
 });
 
@@ -24,6 +27,21 @@ test("lines break at line feeds and after 100 letters", () => {
 test("the scroll keeps moving on a coarse clock", () => {
   assert.deepEqual([0, 4, 8, 512].map(createSpeechClock(8)), [0, 8, 16, 1024]);
   assert.deepEqual([100, 100, 100, 110, 110, 110, 120, 120].map(createSpeechClock(8)), [0, 0, 0, 16, 56, 96, 40, 80]);
+});
+
+test("a text is over once its last line has left the box, unless it stands still", () => {
+  // A pixel every four milliseconds.
+  const texts = ["1024\na", "1024\na\nb\nc\nd\ne"];
+  const box = createSpeechBox({ read: readPlainArt, documentObject: canvasDocument, string: (i) => texts[i]! });
+  const ctx = contextOf(testCanvas(800, 600));
+  for (const [text, pixels] of [
+    [0, 130],
+    [1, 184],
+  ] as const) {
+    const line = box.show(text, 0);
+    const over = [0, 4 * pixels, 4 * pixels + 4].map((now) => line.draw(ctx, now));
+    assert.deepEqual([...over, line.draw(ctx, 9999, 60)], [false, false, true, false]);
+  }
 });
 
 test("each line finds its recording", () => {
