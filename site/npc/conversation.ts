@@ -50,7 +50,7 @@ export interface RealmNpcView {
   readonly speech: readonly number[];
   readonly stock: readonly NpcStockEntry[];
   readonly offers: readonly HireOffer[];
-  /** The last deal, until a script has taken it; it may be from an earlier conversation. */
+  /** The last deal, until `takeResult` takes it; it may be from an earlier conversation. */
   readonly result: DealOutcome | null;
   readonly sellMode: boolean;
   readonly repairMode: boolean;

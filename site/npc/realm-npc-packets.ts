@@ -1,7 +1,7 @@
 /** The packets of a conversation with a townsperson. */
 import { BUY_FLAG, CLIENT_PACKETS as PACKET, REPAIR_ALL } from "../engine/packets/client-packets.ts";
-import { SERVER_PACKETS } from "../engine/packets/server-packets.ts";
-import { UNIT_TYPE } from "../engine/values.ts";
+import { NOBODY, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
+import { ITEM_MODE, UNIT_TYPE } from "../engine/values.ts";
 
 export const npcPackets = Object.freeze({
   chatStart: (guid: number) => PACKET.npcChatStart.compose({ type: UNIT_TYPE.monster, guid }),
@@ -12,15 +12,16 @@ export const npcPackets = Object.freeze({
     const deal = ((mode << 16) | (gamble ? BUY_FLAG.gamble : 0) | (multi ? BUY_FLAG.many : 0)) >>> 0;
     return PACKET.buy.compose({ person, item, deal, cost });
   },
-  sell: (person: number, item: number, mode: number, cost: number) => PACKET.sell.compose({ person, item, mode, cost }),
+  sell: (person: number, item: number, mode: number = ITEM_MODE.stored, cost = 0) =>
+    PACKET.sell.compose({ person, item, mode, cost }),
   identifyAll: (person: number) => PACKET.identifyAll.compose({ person }),
   identifyGambled: (item: number) => PACKET.identifyGambled.compose({ item }),
-  repair: (person: number, item: number, mode: number, durability: number) =>
+  repair: (person: number, item: number, mode = 0, durability = 0) =>
     PACKET.repair.compose({ person, item, mode, durability }),
   repairAll: (person: number) => PACKET.repair.compose({ person, item: 0, mode: 0, durability: REPAIR_ALL }),
   hire: (person: number, name: number) => PACKET.hire.compose({ person, name }),
   /** action: an `NPC_REQUEST`. `third` is the hero for the hire list, the level for travel, else 0. */
-  request: (action: number, person: number, third: number) => PACKET.request.compose({ action, person, third }),
+  request: (action: number, person: number, third = NOBODY) => PACKET.request.compose({ action, person, third }),
   resurrectMerc: (person: number) => PACKET.resurrectHireling.compose({ person }),
 });
 

@@ -5,7 +5,7 @@ import { deadHireling, type HirelingRosterEntry } from "../engine/session/read-h
 import { UNIT_TYPE } from "../engine/values.ts";
 import { entriesAfterSpeech, menuReturnsAfterSpeech, npcMenuInputCoolingDown, row } from "./menu/npc-menu.ts";
 import { talkSpeechId } from "./npc-topics.ts";
-import { parseNpcInfo } from "./realm-npc-packets.ts";
+import { npcPackets, parseNpcInfo } from "./realm-npc-packets.ts";
 import type { RealmNpcOptions } from "./realm-npc-state.ts";
 import { PERSON, townsperson } from "./testing/townsperson.ts";
 
@@ -124,6 +124,15 @@ test("the last deal is handed out once, also after the conversation, and a gambl
   takeSent();
   npc.identifyGambled(9);
   assert.deepEqual([npc.takeResult(), npc.takeResult(), takeSent()], [outcome, null, ["3709000000"]]);
+});
+
+test("what a packet's caller leaves out has a default", () => {
+  const cases = [
+    [npcPackets.sell(7, 9), "3307000000090000000000000000000000"],
+    [npcPackets.repair(1, 2), "3501000000020000000000000000000000"],
+    [npcPackets.request(1, 3), "380100000003000000ffffffff"],
+  ] as const;
+  for (const [packet, hex] of cases) assert.equal(Buffer.from(packet).toString("hex"), hex);
 });
 
 test("a row of the Talk box speaks the engine's line, or a stand-in", () => {

@@ -2,7 +2,7 @@
 import { NPC_REQUEST } from "../engine/packets/client-packets.ts";
 import { onOpcode, onPacket, packetDispatcher } from "../engine/packets/packet-dispatcher.ts";
 import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
-import { ITEM_ACTION, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
+import { ITEM_ACTION, NOBODY, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
 import { UNIT_TYPE } from "../engine/values.ts";
 import { decodeItemHeader } from "../joined/realm-world.ts";
 import { type DealOutcome, type HireStats, isShop, type NpcStockEntry, type RealmNpcView } from "./conversation.ts";
@@ -46,8 +46,25 @@ const FRESH = { stock: [], offers: [], sellMode: false, repairMode: false, refus
 
 export type RealmNpc = ReturnType<typeof createRealmNpc>;
 
+/** What is assumed where an option is left out; the page gives them all. */
+const DEFAULTS: Omit<RealmNpcOptions, "send"> = {
+  classOf: () => -1,
+  playerGuid: () => NOBODY,
+  questDone: () => false,
+  questBit: () => false,
+  questName: () => "",
+  expansion: () => true,
+  resurrectLabel: () => null,
+  resurrectIndex: () => -1,
+  speechId: () => -1,
+  transactionCost: () => null,
+  hireStats: () => null,
+  onWindow() {},
+};
+
 /** An operation that returns false has changed nothing and sent nothing. */
-export function createRealmNpc(options: RealmNpcOptions) {
+export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<RealmNpcOptions>) {
+  const options: RealmNpcOptions = { ...DEFAULTS, ...given };
   const { send } = options;
   let open: Conversation | null = null;
   let objectLine: ObjectLine | null = null;
@@ -213,9 +230,9 @@ export function createRealmNpc(options: RealmNpcOptions) {
       const flags = { gamble: open?.mode === "gamble", multi };
       return deal(isShop(open), (person) => npcPackets.buy(person, item, entry.mode, priceOf(item) ?? 0, flags));
     },
-    sell: (item: number, mode: number, cost: number) =>
+    sell: (item: number, mode?: number, cost?: number) =>
       deal(isShop(open), (person) => npcPackets.sell(person, item, mode, cost)),
-    repair: (item: number, mode: number, durability: number) =>
+    repair: (item: number, mode?: number, durability?: number) =>
       deal(isShop(open), (person) => npcPackets.repair(person, item, mode, durability)),
     repairAll: () => deal(isShop(open), npcPackets.repairAll),
     hire: (mercName: number) => deal(open?.mode === "hire", (person) => npcPackets.hire(person, mercName)),
@@ -225,12 +242,12 @@ export function createRealmNpc(options: RealmNpcOptions) {
       if (!open?.refusal) return false;
       return open.mode === "hire" ? end() : change({ refusal: 0, sellMode: false, repairMode: false });
     },
-    /** No button of the page asks for it. */
+    /** The page has no button for it. */
     identifyGambled(item: number): true {
       send(npcPackets.identifyGambled(item));
       return true;
     },
-    /** For scripts: returns the last deal, once. */
+    /** Returns the last deal, once. The page has no use for it. */
     takeResult(): DealOutcome | null {
       const taken = lastDeal;
       keepDeal(null);

@@ -16,7 +16,7 @@ export interface Candidate {
   readonly y?: number;
   readonly hostile?: boolean;
   readonly states?: ReadonlySet<number>;
-  /** A script's record may have its position and states here instead. */
+  /** Has the position and the states of a record without its own; the page's records have theirs. */
   readonly target?: Pick<Candidate, "x" | "y" | "states">;
   /** Whether it is in the attached state; overrides `states`. */
   readonly ordinal10494_8f?: boolean;

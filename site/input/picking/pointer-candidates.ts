@@ -10,7 +10,7 @@ export interface PointerCandidates<Unit, Item, MapObject> {
   readonly objectsUnderPointer?: readonly MapObject[];
   readonly itemOnCell?: Item | null;
   readonly npc?: Unit | null;
-  /** For scripts: what a hover takes in place of `npc`. */
+  /** A hover takes it in place of `npc`. The page's own sets don't have it. */
   readonly hoverNpc?: Unit | null;
   /** The object whose click box holds the point, and the one whose hover box does. */
   readonly object?: MapObject | null;
