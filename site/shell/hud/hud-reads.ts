@@ -34,7 +34,7 @@ export function heroStamina(shell: Shell): Stamina | null {
 }
 
 /** The boxes are read again only when the hero wears another kind of belt. */
-export function readSessionBelt(shell: Shell): BeltReads | null {
+function readSessionBelt(shell: Shell): BeltReads | null {
   if (!shell.game.session) return null;
   const engine = engineOf(shell);
   if (!engine.has("q9_session_belt_boxes")) return null;
