@@ -22,7 +22,7 @@ export interface Clock extends Pace {
   readonly loops: boolean;
 }
 
-export const STANDING: Pace = { length: 0, step: 0 };
+const STANDING: Pace = { length: 0, step: 0 };
 const FRAME = 256;
 
 export const started = ({ length, step }: Pace, since: number, loops: boolean): Clock => ({

@@ -2,7 +2,7 @@
 import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 
 /** The four periods, as the game's ambience knows them. */
-export const PERIOD = Object.freeze({ day: 0, dusk: 1, night: 2, dawn: 3 });
+const PERIOD = Object.freeze({ day: 0, dusk: 1, night: 2, dawn: 3 });
 
 const DAY_TICKS = TICKS_PER_SECOND * 60 * 24;
 

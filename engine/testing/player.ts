@@ -27,7 +27,7 @@ export interface Received<Name extends ServerName = ServerName> {
 }
 
 /** Splits a delivery into packets; leftover bytes fail the test. */
-export function cut(bytes: Uint8Array): Received[] {
+function cut(bytes: Uint8Array): Received[] {
   const packets: Received[] = [];
   let rest = bytes;
   while (rest.length > 0) {

@@ -23,7 +23,7 @@ const MAKES: Readonly<Record<string, number>> = { buy: 1, unstackItem: 1, button
 const { game } = newServer();
 
 /** The server's hero, read from the character file that it composed. */
-export function heroOf({ file }: Look): Hero {
+function heroOf({ file }: Look): Hero {
   const hero = loadHero(game, Uint8Array.from(Buffer.from(file, "base64")));
   assert.ok(typeof hero !== "number", `the character file is refused with ${hero}`);
   return hero;

@@ -140,7 +140,7 @@ export function walking(pace: number, speed = 192): Motion {
   };
 }
 
-export function running(pace: number): Motion {
+function running(pace: number): Motion {
   const stride = strideAt(pace, 255);
   return {
     frames: FRAMES,

@@ -114,7 +114,7 @@ function wideCanvas({ w, h }: Backdrop, work: Painting): Canvas {
 }
 
 /** Twelve tiles, as the game lays them: the first row of the screen stays empty. */
-export function tiles(screen: Picture): Picture[] {
+function tiles(screen: Picture): Picture[] {
   const rows = [
     { top: 1, height: 256 },
     { top: 257, height: 256 },

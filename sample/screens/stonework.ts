@@ -50,7 +50,7 @@ export interface Slab {
 }
 
 /** A button's face: light worn stone, so that dark letters can be multiplied into it. Held, it lies lower and darker. */
-export function button({ width, height, seed, held }: Slab): Painting {
+function button({ width, height, seed, held }: Slab): Painting {
   const depth = wornSlab(width, height, 3.5, seed);
   const sink = held ? FINE : 0;
   const at = (x: number, y: number) => depth.at[Math.max(0, y - sink) * depth.width + x]!;

@@ -49,7 +49,7 @@ export function setPicture(
 }
 
 /** Subtiles that nobody can walk on. */
-export const blocked = (rule: (x: number, y: number) => boolean): number[] =>
+const blocked = (rule: (x: number, y: number) => boolean): number[] =>
   Array.from({ length: 25 }, (_, i) => (rule(i % 5, Math.floor(i / 5)) ? 1 : 0));
 
 const LEFT_WALL = blocked((x) => x === 0);

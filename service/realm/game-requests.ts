@@ -21,7 +21,7 @@ import { nameKey } from "../store/table.ts";
 import { currentCharacter, type RealmSession, reply } from "./session.ts";
 
 const OK = 0;
-export const CREATE_REFUSAL = Object.freeze({ badName: 0x1e, nameTaken: 0x1f, noServer: 0x20 });
+const CREATE_REFUSAL = Object.freeze({ badName: 0x1e, nameTaken: 0x1f, noServer: 0x20 });
 export const JOIN_REFUSAL = Object.freeze({
   wrongPassword: 0x29,
   noGame: 0x2a,

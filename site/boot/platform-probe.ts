@@ -23,9 +23,9 @@ export interface UnsupportedMessage {
   readonly text: string;
 }
 
-export const MIN_CHROME = 133;
-export const MIN_FIREFOX = 134;
-export const MIN_SAMSUNG = 29;
+const MIN_CHROME = 133;
+const MIN_FIREFOX = 134;
+const MIN_SAMSUNG = 29;
 export const SUPPORTED_BROWSERS =
   `Chrome or Edge ${MIN_CHROME}+, Firefox ${MIN_FIREFOX}+, Android Chrome or Samsung Internet ${MIN_SAMSUNG}+ -- ` +
   "not Safari or any iPhone/iPad browser yet (iOS is waiting on WebKit for 64-bit WebAssembly)";
@@ -51,7 +51,7 @@ export function probeCapabilities(scope: GlobalFacts = globalThis): Capabilities
 }
 
 /** Validates only: a real 64-bit memory would reserve address space. */
-export function probeMemory64(wasm: unknown): boolean {
+function probeMemory64(wasm: unknown): boolean {
   try {
     return (wasm as typeof WebAssembly).validate(MEMORY64_PROBE_BYTES) === true;
   } catch {
@@ -76,8 +76,8 @@ const BROWSERS: readonly (readonly [sign: RegExp, name: string])[] = [
 ];
 
 export const describeBrowser = (ua = ""): string => BROWSERS.find(([sign]) => sign.test(ua))?.[1] ?? "This browser";
-export const isIOS = (ua = ""): boolean => /iPad|iPhone|iPod/.test(ua);
-export const isAndroidWebView = (ua = ""): boolean =>
+const isIOS = (ua = ""): boolean => /iPad|iPhone|iPod/.test(ua);
+const isAndroidWebView = (ua = ""): boolean =>
   ua.includes("Android") && /; wv\)|Version\/4\.0 Chrome\/|DuckDuckGo\//.test(ua);
 
 export function unsupportedMessage(caps: Capabilities, ua: string = navigator.userAgent): UnsupportedMessage {

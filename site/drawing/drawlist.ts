@@ -76,7 +76,7 @@ export const drawPath = (path: string): string =>
     .replace(/^data\\/, "")
     .replace(/\.dc[6c]$/, "");
 
-export const drawDccPath = (path: string): string => `dcc:${drawPath(path).replace(/^global\\/, "")}`;
+const drawDccPath = (path: string): string => `dcc:${drawPath(path).replace(/^global\\/, "")}`;
 
 /** FNV-1a, 32 bits. */
 export function fnv1a(bytes: Uint8Array): number {
@@ -87,7 +87,7 @@ export function fnv1a(bytes: Uint8Array): number {
 
 const frameHashes = new WeakMap<object, number>();
 
-export function dc6FrameHash(frame: { readonly encoded?: Uint8Array | null }): number {
+function dc6FrameHash(frame: { readonly encoded?: Uint8Array | null }): number {
   const { encoded } = frame;
   return encoded ? getOrCreate(frameHashes, frame, () => fnv1a(encoded)) : 0;
 }

@@ -8,8 +8,8 @@ import type { ReadAsset } from "../lib/read-asset.ts";
 import { type CanvasSource, createCanvas, frameCanvas } from "./frame-canvas.ts";
 
 /** From one cell's anchor to the next, as the picture's rhombs are wide and high. */
-export const TILE_WIDTH = 160;
-export const TILE_HEIGHT = 80;
+const TILE_WIDTH = 160;
+const TILE_HEIGHT = 80;
 
 const preset = (map: string, palette: string) => ({
   ds1: `data\\global\\tiles\\${map}.ds1`,
@@ -17,7 +17,7 @@ const preset = (map: string, palette: string) => ({
 });
 
 /** One town for each act, from act 1 on. */
-export const ACT_PRESET_ASSETS = [
+const ACT_PRESET_ASSETS = [
   preset("ACT1\\TOWN\\townE1", "ACT1"),
   preset("ACT2\\Town\\port2", "ACT2"),
   preset("ACT3\\Docktown\\docktown3", "ACT3"),
@@ -124,7 +124,7 @@ const CORNER = 3;
 const CORNER_REST = 4;
 
 /** `libraries` stand in the order of the map's dependencies. */
-export function composeDs1Map(map: Ds1Map, libraries: readonly Dt1Library[]): Ds1Plan {
+function composeDs1Map(map: Ds1Map, libraries: readonly Dt1Library[]): Ds1Plan {
   if (!map?.floors || !map.walls || !Array.isArray(libraries)) {
     throw new TypeError("decoded DS1 and DT1 libraries are required");
   }
@@ -169,7 +169,7 @@ export function composeDs1Map(map: Ds1Map, libraries: readonly Dt1Library[]): Ds
   };
 }
 
-export function loadActPresetComposition(read: ReadAsset, act0: number): Ds1Composition {
+function loadActPresetComposition(read: ReadAsset, act0: number): Ds1Composition {
   const asset = ACT_PRESET_ASSETS[act0];
   if (!asset) throw new RangeError(`unsupported act ${act0 + 1}`);
   const map = decodeDs1(read(asset.ds1));

@@ -37,7 +37,7 @@ function append(body: string): void {
 const printed = (value: number) => (value >>> 0 >= POINTER ? "*" : value.toString(16));
 
 /** One call: its ordinal and its arguments. */
-export function gCall(ordinal: number, first: number, second: number, ...more: number[]): void {
+function gCall(ordinal: number, first: number, second: number, ...more: number[]): void {
   if (tracing()) append(`${ordinal} ${[first, second, ...more].map(printed).join(",")}`);
 }
 

@@ -109,7 +109,7 @@ export function wrapOverlayText(font: BitmapFont, text: string, wrap = 0): strin
   });
 }
 
-export function paintOverlayLines(
+function paintOverlayLines(
   context: CanvasRenderingContext2D,
   font: BitmapFont,
   lines: readonly string[],

@@ -6,7 +6,7 @@ export interface VideoResolution {
   readonly height: number;
 }
 
-export const VIDEO_RESOLUTIONS: readonly [VideoResolution, VideoResolution] = Object.freeze([
+const VIDEO_RESOLUTIONS: readonly [VideoResolution, VideoResolution] = Object.freeze([
   Object.freeze({ name: "640x480", width: 640, height: 480 }),
   Object.freeze({ name: "800x600", width: 800, height: 600 }),
 ]);

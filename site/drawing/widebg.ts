@@ -134,7 +134,7 @@ function prepare(entry: WideBgEntry): Prepared {
   return ready;
 }
 
-export const sceneBg = (entry: WideBgEntry, context: CanvasRenderingContext2D): void =>
+const sceneBg = (entry: WideBgEntry, context: CanvasRenderingContext2D): void =>
   context.drawImage(prepare(entry).canvas, 0, 0);
 
 /** Draws a screen's background into its scene: the painting, or the game's own picture. */
@@ -158,7 +158,7 @@ function drawScene(out: CanvasRenderingContext2D, scene: HTMLCanvasElement, { sc
   out.imageSmoothingEnabled = smoothing;
 }
 
-export function presentWide(
+function presentWide(
   entry: WideBgEntry,
   out: CanvasRenderingContext2D,
   scene: HTMLCanvasElement,

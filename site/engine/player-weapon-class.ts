@@ -3,7 +3,7 @@ import type { Engine } from "./engine.ts";
 
 const WEAPON_CLASS = "hth bow 1hs 1ht stf 2hs 2ht xbw 1js 1jt 1ss 1st ht1 ht2".split(" ");
 
-export function playerWeaponClassToken(id: number): string {
+function playerWeaponClassToken(id: number): string {
   const token = WEAPON_CLASS[id];
   if (token === undefined) throw new RangeError(`unknown engine weapon class id ${id}`);
   return token;

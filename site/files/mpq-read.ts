@@ -50,7 +50,7 @@ function unpackSector(entry: MpqEntry, sector: Uint8Array, size: number, limit: 
 }
 
 /** How many bytes of the archive, from the entry's `pos` on, `unpackMpqFile` needs. */
-export const mpqStoredSize = (entry: MpqEntry): number => (isPlain(entry) ? entry.size : entry.csize);
+const mpqStoredSize = (entry: MpqEntry): number => (isPlain(entry) ? entry.size : entry.csize);
 
 /** Returns a file's content from one position up to another, or up to its end. Throws where it is damaged. */
 export type ReadRange = (from: number, to: number) => Uint8Array;

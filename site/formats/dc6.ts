@@ -31,7 +31,7 @@ export const DC6_FRAME_HEADER = record(32, {
 });
 
 /** Unread bytes that follow the rows of every frame. */
-export const DC6_FRAME_TRAILER_BYTES = 3;
+const DC6_FRAME_TRAILER_BYTES = 3;
 
 /** Ends a row. With other low bits the command skips that many pixels; without the top bit it is a run. */
 const ROW_END = 0x80;

@@ -87,7 +87,7 @@ const SKIP_RUN_FORMATS: ReadonlySet<number> = new Set([0, 0x1001, 0x2005]);
 
 /** An isometric block is a diamond: where each of its rows begins, and how long it is. */
 export const DT1_ISO_SKIP: readonly number[] = [14, 12, 10, 8, 6, 4, 2, 0, 2, 4, 6, 8, 10, 12, 14];
-export const DT1_ISO_RUN: readonly number[] = DT1_ISO_SKIP.map((skip) => BLOCK_WIDTH - 2 * skip);
+const DT1_ISO_RUN: readonly number[] = DT1_ISO_SKIP.map((skip) => BLOCK_WIDTH - 2 * skip);
 const DIAMOND_BYTES = 256;
 
 const rowsOf = (block: BlockHeader) => (block.format === ISOMETRIC ? DT1_ISO_SKIP.length : 32);

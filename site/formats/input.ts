@@ -3,7 +3,7 @@ import { clamp } from "../lib/numbers.ts";
 
 export type BytesInput = ArrayBuffer | ArrayBufferView;
 
-export const MAX_DIMENSION = 16384;
+const MAX_DIMENSION = 16384;
 /** The most pixels of one picture, and of all pictures of one file together. */
 const MAX_PIXELS = 2 ** 28;
 /** A file of any length may hold this many pixels; more only in proportion to its length. */

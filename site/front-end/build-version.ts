@@ -4,7 +4,7 @@ import type { PageEntry } from "../lib/page-globals.ts";
 declare const __RELEASE_VERSION__: string | undefined;
 
 /** The package's version, written in by the build. */
-export const RELEASE_VERSION = typeof __RELEASE_VERSION__ === "string" ? __RELEASE_VERSION__ : "dev";
+const RELEASE_VERSION = typeof __RELEASE_VERSION__ === "string" ? __RELEASE_VERSION__ : "dev";
 
 /** The label on the title. Scripts that compare pictures see a fixed one. */
 export const versionLabel = (entry: PageEntry | undefined = globalThis.window?.__q9Entry): string =>

@@ -75,7 +75,7 @@ export function scheduleCredits(lines: readonly string[], measure: (text: string
 }
 
 /** The frame of the EXIT button to draw. A sheet of one frame has no pressed state. */
-export const creditsExitFrameIndex = (frames: readonly unknown[], pressed: boolean): number =>
+const creditsExitFrameIndex = (frames: readonly unknown[], pressed: boolean): number =>
   pressed && frames.length > 1 ? 1 : 0;
 
 export interface CreditsOptions extends SceneArt {

@@ -13,9 +13,9 @@ declare global {
   }
 }
 
-export const EXIT_FADE_MS = 1000;
-export const EXIT_PANEL_DELAY_MS = 250;
-export const EXIT_PANEL_TEXT = "You can close this tab.";
+const EXIT_FADE_MS = 1000;
+const EXIT_PANEL_DELAY_MS = 250;
+const EXIT_PANEL_TEXT = "You can close this tab.";
 
 export interface ExitSequence {
   readonly active: boolean;

@@ -5,7 +5,7 @@ import { type Box, inBox, type TargetMap, toCanvas } from "../lib/scene.ts";
 import type { SkarServer } from "../online/skar-servers.ts";
 
 export const DEFAULT_GATEWAY_LABEL = "GATEWAY: U.S. EAST";
-export const GATEWAY_BAR_PREFIX = "GATEWAY: ";
+const GATEWAY_BAR_PREFIX = "GATEWAY: ";
 export const GATEWAY_STORAGE_KEY = "ashloom.skar.gateway";
 const HOME_REGION = "U.S. EAST";
 
@@ -51,7 +51,7 @@ export interface GatewayRow extends Box {
   readonly anchor: number;
 }
 
-export function gatewayRows(servers: readonly SkarServer[]): GatewayRow[] {
+function gatewayRows(servers: readonly SkarServer[]): GatewayRow[] {
   const { x, y, width, height, anchor } = GATEWAY_LAYOUT.rows;
   return servers.map(({ region, host }, index) => ({
     index,

@@ -25,11 +25,11 @@ import { type Point, SCENE, sceneTransform, toScene } from "../lib/scene.ts";
 import { frontEndTicks } from "./front-end-clock.ts";
 
 /** Frames in a row of a full-screen background. */
-export const TITLE_COLUMNS = 4;
+const TITLE_COLUMNS = 4;
 /** Button labels are cut into the stone: their own colours are darkened by this much. */
-export const LABEL_TINT = 0x64 / 0xff;
+const LABEL_TINT = 0x64 / 0xff;
 export const OPAQUE = 5;
-export const MULTIPLY = 4;
+const MULTIPLY = 4;
 export const ADD = 3;
 export const HALF = 1;
 /** Darkens the screen behind a popup. */

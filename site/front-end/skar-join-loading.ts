@@ -11,7 +11,7 @@ import { PL2_ALPHA, PL2_ALPHA_75 } from "../formats/pl2.ts";
 import { clamp } from "../lib/numbers.ts";
 import { sceneTransform } from "../lib/scene.ts";
 
-export const JOIN_LOADING_TIMEOUT_MS = 180_000;
+const JOIN_LOADING_TIMEOUT_MS = 180_000;
 /** A game joined through a realm. The engine shows a bar only in the modes that upload the character, 6 to 9. */
 const REALM_GAME_MODE = 3;
 const SWEEP_STEP_MS = 250;
@@ -115,7 +115,7 @@ function uploadTimeline(rule: LoadBarRule, saveBytes: number): number[] {
   return [...sweep(0, 0), ...upload.flat(), rule.finalWidth(total)];
 }
 
-export const LOADING_FILES = Object.freeze({
+const LOADING_FILES = Object.freeze({
   cels: "data\\global\\ui\\Loading\\loadingscreen.dc6",
   palette: "data\\global\\palette\\Loading\\pal.dat",
   blends: "data\\global\\palette\\Loading\\Pal.PL2",

@@ -23,10 +23,10 @@ const BAR = HUD_LAYOUT.stamina;
 const BLEND_MODE = 0;
 const LOGGED_MODE = 2;
 
-export const resourceRatio = (value: number, maximum: number): number =>
+const resourceRatio = (value: number, maximum: number): number =>
   Number.isFinite(value) && Number.isFinite(maximum) && maximum > 0 ? clamp(value / maximum, 0, 1) : 0;
 
-export const experienceBarRatio = (experience: number, next: number, levelStart = 0): number =>
+const experienceBarRatio = (experience: number, next: number, levelStart = 0): number =>
   resourceRatio(experience - levelStart, next - levelStart);
 
 export function experiencePixels(points: Experience): number {

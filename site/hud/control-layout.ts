@@ -53,7 +53,7 @@ export const HUD_CONSOLE_GAP = Object.freeze({ left: 167, right: 635, top: 553 }
 export const HUD_FINGER_REACH = 15;
 
 /** The panel's left edge on the canvas, in whole pixels. */
-export const panelOriginX = (width: number, scale: number): number => Math.round((width - FRAME_WIDTH * scale) / 2);
+const panelOriginX = (width: number, scale: number): number => Math.round((width - FRAME_WIDTH * scale) / 2);
 
 export interface PanelPlacement {
   readonly scale: number;

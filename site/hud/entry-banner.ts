@@ -11,7 +11,7 @@ import { sceneTransform } from "../lib/scene.ts";
 /** `frames` is how many game ticks it shows; `colour` is the red text colour. */
 export const ENTRY_BANNER = Object.freeze({ frames: 120, rowY: 160, centre: 400, mode: 5, colour: 1 });
 
-export const entryFilePath = (act: number, entryFile: string): string =>
+const entryFilePath = (act: number, entryFile: string): string =>
   `data\\local\\ui\\eng\\act${clampAct(act)}\\${entryFile.toLowerCase()}.dc6`;
 
 const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);

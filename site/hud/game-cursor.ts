@@ -14,16 +14,16 @@ export const GAME_CURSOR = Object.freeze({
   repair: "data\\global\\ui\\CURSOR\\buysell.dc6",
 });
 
-export const ICON_CURSOR_FRAME: Readonly<Partial<Record<CursorKind, number>>> = {
+const ICON_CURSOR_FRAME: Readonly<Partial<Record<CursorKind, number>>> = {
   identify: 0,
   repair: 1,
   buy: 3,
   sell: 4,
 };
 /** An icon hangs this many rows below the pointer. */
-export const ICON_CURSOR_DROP = 33;
+const ICON_CURSOR_DROP = 33;
 /** Without input for this long, the pointer begins to fidget. */
-export const NATIVE_CURSOR_IDLE_MS = 5000;
+const NATIVE_CURSOR_IDLE_MS = 5000;
 
 const CELS = 8;
 const DRAWS_PER_HAND_CEL = 4;

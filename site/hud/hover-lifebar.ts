@@ -47,7 +47,7 @@ export function plateBoxes(x1: number, y1: number, width: number, height: number
 }
 
 /** Opacity by draw mode; every other mode is opaque. */
-export const DRAW_MODE_ALPHA: readonly number[] = [0.25, 0.5, 0.75];
+const DRAW_MODE_ALPHA: readonly number[] = [0.25, 0.5, 0.75];
 
 export interface PlatePaint extends Box {
   readonly colour: number;
@@ -56,7 +56,7 @@ export interface PlatePaint extends Box {
   readonly rgb: readonly number[];
 }
 
-export const platePaintOps = (boxes: readonly PlateRect[], palette: DatPalette | null): PlatePaint[] =>
+const platePaintOps = (boxes: readonly PlateRect[], palette: DatPalette | null): PlatePaint[] =>
   boxes.map(([x, y, x2, y2, colour, mode]) => ({
     x,
     y,

@@ -135,7 +135,7 @@ const KEY_STRINGS: ReadonlyMap<string, number> = new Map([
 ]);
 
 /** A key's name in the player's language; letters and digits name themselves. */
-export function keyLabel(name: string, lang: Lang): string {
+function keyLabel(name: string, lang: Lang): string {
   const index = KEY_STRINGS.get(name);
   return index === undefined ? name : lang(index);
 }

@@ -35,7 +35,7 @@ export interface InputCommand {
 type Direction = readonly [dx: number, dy: number];
 
 /** By physical key; y grows downward. */
-export const KEY_DIRECTIONS: Readonly<Record<string, Direction>> = Object.freeze({
+const KEY_DIRECTIONS: Readonly<Record<string, Direction>> = Object.freeze({
   KeyW: [0, -1],
   ArrowUp: [0, -1],
   KeyS: [0, 1],

@@ -1,6 +1,6 @@
 /** Which modal dialog takes all pointer input when more than one is open. */
 
-export const MODAL_POINTER_OWNER = Object.freeze({ GAME_MENU: "game-menu", STASH_GOLD_DIALOG: "stash-gold-dialog" });
+const MODAL_POINTER_OWNER = Object.freeze({ GAME_MENU: "game-menu", STASH_GOLD_DIALOG: "stash-gold-dialog" });
 export type ModalPointerOwner = (typeof MODAL_POINTER_OWNER)[keyof typeof MODAL_POINTER_OWNER];
 
 export function modalPointerOwner({

@@ -49,7 +49,7 @@ export function overlappedItems<Item extends GridItem>(
   });
 }
 
-export function combineAction(held: HeldItem, target: HeldItem, page: number): Combination | null {
+function combineAction(held: HeldItem, target: HeldItem, page: number): Combination | null {
   if (held.id === target.id) return null;
   if (isCube(target) && page !== ITEM_PAGE.cube && !isCube(held)) return "cube";
   if (held.typeCode === "scro" && target.typeCode === "book") return "scroll";

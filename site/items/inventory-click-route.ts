@@ -1,6 +1,6 @@
 /** What a click on a carried item means while a shop is open. The engine's route decides. */
 
-export const SHOP_MODE = Object.freeze({ neutral: 1, sell: 3, repair: 4 });
+const SHOP_MODE = Object.freeze({ neutral: 1, sell: 3, repair: 4 });
 
 const NORMAL_CURSOR = 1;
 const ROUTE = Object.freeze({ pickup: 1, trade: 2, identify: 3, sellDirect: 4 });

@@ -45,7 +45,7 @@ export function setItemNameColourEngine(rule: NameColourRule | null): void {
 }
 
 /** Returns the `TEXT_COLOUR` of an item's name. */
-export const itemNameColour: NameColourRule = (quality, flags) =>
+const itemNameColour: NameColourRule = (quality, flags) =>
   nameColourRule?.(quality | 0, flags | 0) ?? TEXT_COLOUR.white;
 
 /** Returns the lines from the top down. `itemFlags` are those of the item's own record. */

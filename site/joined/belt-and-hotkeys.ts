@@ -9,8 +9,8 @@ import type { Emit } from "./send-gate.ts";
 import type { ItemEntry } from "./tables/items.ts";
 
 /** After its use an item is locked for so many game frames. */
-export const ACTION_LOCK_FRAMES = 12;
-export const GAME_FRAME_MS = TICK_MS;
+const ACTION_LOCK_FRAMES = 12;
+const GAME_FRAME_MS = TICK_MS;
 
 const SLOTS = 16;
 const NO_SKILL = 0x7fff;
@@ -55,8 +55,7 @@ export interface BeltAndHotkeysOptions {
 }
 
 /** A plainly useable item; one that opens a panel to be read is none. */
-export const canUseItemRow = ({ useable, unique, quest }: ItemUse): boolean =>
-  useable === 1 && unique !== 1 && quest !== 1;
+const canUseItemRow = ({ useable, unique, quest }: ItemUse): boolean => useable === 1 && unique !== 1 && quest !== 1;
 
 export function createBeltAndHotkeys({ emit, now, scene }: BeltAndHotkeysOptions) {
   const lockedUntil = new Map<number, number>();

@@ -52,7 +52,7 @@ interface Line {
 }
 
 /** Fills the placeholders of a format string in order. */
-export function fillPlaceholders(format: string, ...values: readonly number[]): string {
+function fillPlaceholders(format: string, ...values: readonly number[]): string {
   let next = 0;
   return format.replace(/%%|%d/g, (place) => (place === "%%" ? "%" : String(values[next++] ?? "")));
 }

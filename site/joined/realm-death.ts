@@ -9,14 +9,14 @@ import { SAVE_FLAG } from "../engine/records/engine-files.ts";
 import type { RealmCorpse } from "../engine/records/joined-units.ts";
 import { PLAYER_MODE } from "../engine/values.ts";
 
-export const PLAYER_DEATH = PLAYER_MODE.DT;
+const PLAYER_DEATH = PLAYER_MODE.DT;
 export const PLAYER_DEAD = PLAYER_MODE.DD;
 
 export const isDyingOrDead = (mode: number | null | undefined): boolean =>
   mode === PLAYER_DEATH || mode === PLAYER_DEAD;
 
 /** Panels by the numbers that the engine's rule knows them by. */
-export const DEATH_PANEL = Object.freeze({
+const DEATH_PANEL = Object.freeze({
   inventory: 0x01,
   character: 0x02,
   skillSelect: 0x03,

@@ -1,7 +1,7 @@
 /** The short fade from black that follows when the server places the hero somewhere else. */
 import type { RealmPlayer } from "../online/protocol/players.ts";
 
-export const REASSIGN_FADE_MS = 500;
+const REASSIGN_FADE_MS = 500;
 /** The control panel's strip at the bottom stays uncovered. */
 const BOTTOM_EXCLUSION = 47;
 

@@ -122,7 +122,7 @@ export function realmCameraCentre(source: Pick<PlayerRenderSource, "x" | "y" | "
 }
 
 /** The players in the hero's level. During a level change the client also holds rooms of the other level. */
-export function visibleRealmPlayers(
+function visibleRealmPlayers(
   players: readonly RealmPlayer[],
   selected: RealmPlayer | null,
   renderLevel: number | undefined,

@@ -9,7 +9,7 @@ import { UNIT_TYPE, unitKey } from "../engine/values.ts";
 import { type OverlayArt, overlayAge, readOverlayTable } from "../formats/overlay-table.ts";
 
 /** In place of a skill: the sound of a monster that appears, and of a state that begins. Neither is ever muted. */
-export const SKILL_CREATE = 0xfffffffd;
+const SKILL_CREATE = 0xfffffffd;
 export const SKILL_STATE = 0xfffffffc;
 const SOUND_KINDS = new Map([
   [SKILL_CREATE, "monster-init"],

@@ -11,7 +11,7 @@ const ADD_STAT = 0x3a;
 const isSkill = (opcode: number) => (opcode >= 0x05 && opcode <= 0x0a) || (opcode >= 0x0c && opcode <= 0x11);
 
 /** How long an equal packet is held back, in ms. */
-export function sendWindow(opcode: number): number {
+function sendWindow(opcode: number): number {
   if (opcode === ADD_STAT) return 0;
   return isSkill(opcode) ? SKILL_WINDOW : USUAL_WINDOW;
 }

@@ -6,7 +6,7 @@ export const GAME_STEP = TICK_MS;
 /** A longer stall is dropped, not replayed. */
 export const MAX_CATCHUP_UPDATES = 15;
 /** A visible page whose last animation frame is this old gets none from the browser. */
-export const RAF_STARVED_MS = 200;
+const RAF_STARVED_MS = 200;
 
 export interface GameClock {
   /** Whole updates owed by this many more milliseconds. */

@@ -3,7 +3,7 @@ import { CLIENT_PACKETS } from "../engine/packets/client-packets.ts";
 import type { Transport } from "./transport.ts";
 
 /** The phrase id of each function of the key bindings. */
-export const PHRASE_ACTIONS: ReadonlyMap<string | null, number> = new Map([
+const PHRASE_ACTIONS: ReadonlyMap<string | null, number> = new Map([
   ["Say 'Help'", 0x19],
   ["Say 'Follow me'", 0x1a],
   ["Say 'This is for you'", 0x1b],

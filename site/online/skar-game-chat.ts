@@ -5,7 +5,7 @@ import type { RealmGameChat } from "../engine/records/joined-game.ts";
 import { latin1 } from "../lib/tables.ts";
 
 export const MAX_TEXT = 255;
-export const MAX_NAME = 15;
+const MAX_NAME = 15;
 /** After "@", a longer word is no name. */
 const LONGEST_ADDRESSEE = 49;
 
@@ -16,7 +16,7 @@ type Texts = Readonly<Partial<Record<number, string>>>;
 type Lookup = (index: number) => string;
 
 /** The texts for an engine that has none. */
-export const CHAT_STR: Texts = Object.freeze({
+const CHAT_STR: Texts = Object.freeze({
   [STRING.says]: ": ",
   [STRING.whispers]: " whispers: ",
   [STRING.whispered]: "ÿc0You whispered to ÿc1%sÿc0: %s",
@@ -42,7 +42,7 @@ export function gameChatPacket(line: string, { language = 0, whisperTo = "", ove
   return CLIENT_PACKETS.chat.compose({ ...fields, kind: fields.name ? CHAT_KIND.whisper : CHAT_KIND.said });
 }
 
-export const isSayable = (text: string): boolean => text !== "" && !text.startsWith("/");
+const isSayable = (text: string): boolean => text !== "" && !text.startsWith("/");
 
 export type GameChat = Pick<RealmGameChat, "messageType" | "subType" | "unitGuid" | "name" | "message">;
 

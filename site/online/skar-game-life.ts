@@ -17,10 +17,10 @@ import { closeQuietly, sendQuietly, type Transport } from "./transport.ts";
 
 /** How long the reason for a game's end is shown before the game is left. */
 export const EXIT_TICKS = 600;
-export const JOIN_TIMEOUT_MS = 30_000;
-export const LOADING_TIMEOUT_MS = 180_000;
+const JOIN_TIMEOUT_MS = 30_000;
+const LOADING_TIMEOUT_MS = 180_000;
 /** The wait between cancelling a trade and leaving. */
-export const LEAVE_WAIT_MS = 30_000;
+const LEAVE_WAIT_MS = 30_000;
 /** The reason of a leave that the player chose; it has no notice. */
 export const REASON_CHOSEN = 0;
 const LAST_REASON = 0x1c;

@@ -37,7 +37,7 @@ export function setGridCellEngine(rule: GridCellRule | null): void {
   gridCellRule = rule;
 }
 
-export function setHeldCellEngine(rule: HeldCellRule | null): void {
+function setHeldCellEngine(rule: HeldCellRule | null): void {
   heldCellRule = rule;
 }
 

@@ -68,7 +68,7 @@ export function drawInFrame<T>(ctx: CanvasRenderingContext2D, { scale, x, y }: H
 }
 
 /** How far the world moves sideways so that the hero stands in the middle of the half that no panel covers. */
-export function panelShift(w: number, left: boolean, right: boolean): number {
+function panelShift(w: number, left: boolean, right: boolean): number {
   if (left === right) return 0;
   return left ? Math.round(w / 4) : -Math.round(w / 4);
 }

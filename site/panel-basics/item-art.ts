@@ -11,8 +11,8 @@ import type { ReadAsset } from "../lib/read-asset.ts";
 import { type BoxTables, boxTables, type ItemBox, paintBoxes } from "./item-box-colour.ts";
 import type { CelPlace } from "./item-cel-place.ts";
 
-export const ITEM_DRAW_MODE_NORMAL = 5;
-export const ITEM_DRAW_MODE_ETHEREAL = 1;
+const ITEM_DRAW_MODE_NORMAL = 5;
+const ITEM_DRAW_MODE_ETHEREAL = 1;
 
 export interface ItemLook {
   /** The name of its art; "" for none. */
@@ -43,7 +43,7 @@ export function inventoryItemAsset(invFile: string): string {
   return `data\\global\\items\\${invFile}.dc6`;
 }
 
-export const itemDrawMode = (itemFlags: number): number =>
+const itemDrawMode = (itemFlags: number): number =>
   itemFlags & ITEM_FLAG.ethereal ? ITEM_DRAW_MODE_ETHEREAL : ITEM_DRAW_MODE_NORMAL;
 
 export function createItemArt(read: ReadAsset, documentObject: CanvasSource): ItemArt {

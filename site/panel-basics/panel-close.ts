@@ -5,7 +5,7 @@ import { type Box, inBox } from "../lib/scene.ts";
 import { hudOrigin } from "./hud-origin.ts";
 import { CHROME_ART } from "./panel-chrome.ts";
 
-export const PANEL_CLOSE_ART = Object.freeze({ path: CHROME_ART.close, frame: 10 });
+const PANEL_CLOSE_ART = Object.freeze({ path: CHROME_ART.close, frame: 10 });
 const SIZE = { width: 32, height: 32 } as const;
 
 export const panelCloseFrame = (pressed: boolean): number => PANEL_CLOSE_ART.frame + Number(pressed);

@@ -68,7 +68,7 @@ interface WakeLockOptions {
   readonly navigatorObject: Navigator;
 }
 
-export function createWakeLock({ windowObject, documentObject, navigatorObject }: WakeLockOptions) {
+function createWakeLock({ windowObject, documentObject, navigatorObject }: WakeLockOptions) {
   let held: WakeLockSentinel | null = null;
   let pending = false;
 

@@ -9,7 +9,7 @@ export const q9sChecksum = saveChecksum;
 export type Validation =
   { readonly ok: true; readonly header: SaveHeader } | { readonly ok: false; readonly error: string };
 
-export function validateQ9s(bytes: unknown): Validation {
+function validateQ9s(bytes: unknown): Validation {
   const refuse = (error: string): Validation => ({ ok: false, error });
   if (!(bytes instanceof Uint8Array) || bytes.length < MIN_SAVE_BYTES) return refuse("not a .q9s file (too small)");
   const header = readSaveHeader(bytes);

@@ -179,7 +179,7 @@ const sideRecords = (side: SideFiles, revision: number): StoredRecord[] =>
   Object.entries(side).map(([name, bytes]) => ({ name, aux: true, saved: 0, revision, data: bytes.slice() }));
 
 /** The header of a file that may be stored as a character: its name must not be the key of a side record. */
-export function characterHeader(bytes: unknown): SaveHeader | null {
+function characterHeader(bytes: unknown): SaveHeader | null {
   const header = readSaveHeader(bytes);
   return header && !isSideKey(header.name) ? header : null;
 }

@@ -12,7 +12,7 @@ import { chatString, fillFormat } from "../online/skar-game-chat.ts";
 import type { Roster } from "./skar-roster.ts";
 
 /** By string index: the texts for an engine that has none. */
-export const EVENT_STR: Readonly<Record<number, string>> = Object.freeze({
+const EVENT_STR: Readonly<Record<number, string>> = Object.freeze({
   1691: " ".repeat(33),
   3224: "an Exploding Barrel",
   3639: " dropped due to timeout.",
@@ -69,7 +69,7 @@ function readEvent(bytes: Uint8Array): GameEvent | null {
 }
 
 /** The line for a trade or a hostility that the server has refused; null for any other packet. */
-export function tradeEventLine(bytes: Uint8Array, lang: Lang): string | null {
+function tradeEventLine(bytes: Uint8Array, lang: Lang): string | null {
   const { kind, name = "" } = readEvent(bytes) ?? {};
   if (kind === KIND.busy) return name + lang(4044);
   if (kind === KIND.waitBeforeTrading) return lang(4047);

@@ -170,5 +170,5 @@ const HANDLERS = new Map([
 
 export const ROSTER_OPCODES: readonly number[] = [...HANDLERS.keys()];
 
-export const applyRosterPacket = (roster: Roster, bytes: Uint8Array): RosterChange | null =>
+const applyRosterPacket = (roster: Roster, bytes: Uint8Array): RosterChange | null =>
   HANDLERS.get(bytes[0] ?? -1)?.(roster, bytes) ?? null;

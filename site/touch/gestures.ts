@@ -9,11 +9,11 @@ import type { Point } from "../lib/scene.ts";
 import type { FingerGround, TouchedItem } from "./finger-ground.ts";
 
 /** How long a left press waits for a second finger. */
-export const LAND_MS = 60;
+const LAND_MS = 60;
 /** How long a finger must stay on an item grid or the belt to become a right click. */
-export const HOLD_MS = 400;
+const HOLD_MS = 400;
 /** In canvas pixels: a waiting finger that moves no farther is not dragged. */
-export const LAND_SLOP = 12;
+const LAND_SLOP = 12;
 
 interface AimFinger {
   readonly role: "aim";

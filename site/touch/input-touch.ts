@@ -25,7 +25,7 @@ declare global {
 }
 
 /** Returns null on a page without the game. */
-export function installTouchInput({ documentObject = document, windowObject = window as Window } = {}) {
+function installTouchInput({ documentObject = document, windowObject = window as Window } = {}) {
   const canvas = documentObject.getElementById("game") as HTMLCanvasElement | null;
   const container = documentObject.getElementById("touch-overlay");
   return canvas && container && mount(canvas, container, documentObject, windowObject);

@@ -8,7 +8,7 @@ import type { Point, TargetMap } from "../lib/scene.ts";
 import { cellsRect, type GridGeometry, onGrid, type Rect } from "../panel-basics/grid-cell.ts";
 import { type HudOrigin, hudOrigin } from "../panel-basics/hud-origin.ts";
 
-export const RING_SPOKES = 16;
+const RING_SPOKES = 16;
 const CONTROL_RINGS = 4;
 
 /** Returns the finger's reach in canvas pixels, or the fallback when it can't be measured. */

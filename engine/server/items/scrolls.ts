@@ -23,7 +23,7 @@ export function useCharge(game: Game, hero: Hero, item: Item): void {
 }
 
 /** Switches the cursor to choosing the item to identify. */
-export function aim(hero: Hero, item: Item): void {
+function aim(hero: Hero, item: Item): void {
   hero.aims = item.guid;
   send(hero.client, SERVER_PACKETS.aimItem.compose({ kind: ARMED, guid: item.guid, word: WORD }));
 }

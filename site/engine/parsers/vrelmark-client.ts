@@ -16,7 +16,7 @@ interface Listed {
   readonly classId: number;
 }
 
-export const parseVrelmarkMissiles = (bytes: ArrayBufferView, count: number): VrelmarkMissileRecord[] =>
+const parseVrelmarkMissiles = (bytes: ArrayBufferView, count: number): VrelmarkMissileRecord[] =>
   parseRecords(VRELMARK_MISSILE_RECORD, bytes, count, { truncated: "truncated vrelmark missile records" });
 
 function missileEntity({ id: recordId, classId, x, y, framePrecise, direction, trans, z }: VrelmarkMissileRecord) {
@@ -39,7 +39,7 @@ function missileEntity({ id: recordId, classId, x, y, framePrecise, direction, t
 export type VrelmarkEntity = ReturnType<typeof missileEntity>;
 
 /** Returns the list without the server's shards, followed by the client's. */
-export const applyVrelmarkClient = <Entity extends Listed>(
+const applyVrelmarkClient = <Entity extends Listed>(
   entities: readonly Entity[],
   records: readonly VrelmarkMissileRecord[],
 ): (Entity | VrelmarkEntity)[] => [

@@ -2,7 +2,7 @@
 import { viewOf } from "../../lib/record.ts";
 import { WALK_PROBE } from "../records/diagnostics.ts";
 
-export const WALK_PROBE_WORDS = WALK_PROBE.size / Int32Array.BYTES_PER_ELEMENT;
+const WALK_PROBE_WORDS = WALK_PROBE.size / Int32Array.BYTES_PER_ELEMENT;
 
 export type WalkProbe = ReturnType<typeof decodeWalkProbe>;
 

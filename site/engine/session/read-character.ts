@@ -76,7 +76,7 @@ export function readSessionCharacterScreen(engine: Engine, selected: SessionSele
 }
 
 /** Returns the two skill rows, the two damage cells and the cells' texts. */
-export function readCharacterSkillRows(engine: Engine, { left, right }: SessionSelectedSkills): (number | string)[] {
+function readCharacterSkillRows(engine: Engine, { left, right }: SessionSelectedSkills): (number | string)[] {
   const rows = [left, right].flatMap((id) => skillRow(engine, id));
   const cells = [0, 1].map((hand) => damageCell(engine, hand));
   return [...rows, ...cells.flatMap(({ values }) => values), ...cells.map(({ text }) => text)];

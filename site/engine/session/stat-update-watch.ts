@@ -1,6 +1,6 @@
 /** Polls the hero's stats and reports what the game client would check again because of their changes. */
 
-export const STAT_UPDATE = Object.freeze({ EQUIPPED: 1, UNIT: 2, INVENTORY: 4, DEAD_HP: 8 });
+const STAT_UPDATE = Object.freeze({ EQUIPPED: 1, UNIT: 2, INVENTORY: 4, DEAD_HP: 8 });
 
 /** The actions after which item requirements may be met differently. */
 export const ITEM_RECHECK = STAT_UPDATE.EQUIPPED | STAT_UPDATE.UNIT | STAT_UPDATE.INVENTORY;

@@ -87,7 +87,7 @@ function renewHeapViews(module: EngineModule): void {
 }
 
 /** Parks before any handler of the page sees an input event. Returns the function that removes the listeners. */
-export function installParkListeners(worker: Parkable, target: EventTarget): () => void {
+function installParkListeners(worker: Parkable, target: EventTarget): () => void {
   const park = () => void worker.park();
   const options = { capture: true, passive: true };
   for (const type of INPUT_EVENTS) target.addEventListener(type, park, options);

@@ -38,7 +38,7 @@ export interface DoorMeta extends Readonly<Record<StripName, readonly StripCel[]
 const TEXT_COLOURS = { white: 0, red: 1, gold: 4, grey: 5, tan: 7 };
 export type DoorColour = keyof typeof TEXT_COLOURS;
 
-export const DOOR_FONTS = [
+const DOOR_FONTS = [
   { font: "font16", colours: ["white", "red", "gold", "grey", "tan"], palette: "act1" },
   { font: "font30", colours: ["gold"], palette: "act1" },
   { font: "fontexocet10", colours: ["white"], palette: "sky" },
@@ -59,7 +59,7 @@ export const DOOR_IMAGES: readonly string[] = [
 /** Where the art is looked for, in this order. */
 export const ART_ARCHIVES = ["patch_q9", "q9exp", "q9data"] as const;
 
-export const ATLAS_COLUMNS = 16;
+const ATLAS_COLUMNS = 16;
 export const LOADING_CELL = 256;
 export const WIDE_BUTTON = { w: 272, h: 35 } as const;
 const GLYPH_CODES = 256;

@@ -5,7 +5,7 @@ export interface ControlBox extends Xy {
   readonly h: number;
 }
 
-export const FINGER_REACH_CSS = 16;
+const FINGER_REACH_CSS = 16;
 
 /** The reach in pixels of the 800 × 600 frame; 0 for a canvas that has no size. */
 export function fingerReachGame(canvasPerCss: number, frameScale: number): number {
@@ -16,7 +16,7 @@ export function fingerReachGame(canvasPerCss: number, frameScale: number): numbe
 export const holds = (r: ControlBox, p: Xy): boolean => p.x >= r.x && p.y >= r.y && p.x < r.x + r.w && p.y < r.y + r.h;
 
 /** To the nearest edge or corner; 0 inside. */
-export const distanceTo = (p: Xy, r: ControlBox): number =>
+const distanceTo = (p: Xy, r: ControlBox): number =>
   Math.hypot(Math.max(r.x - p.x, 0, p.x - (r.x + r.w)), Math.max(r.y - p.y, 0, p.y - (r.y + r.h)));
 
 export function fingerHit<Control extends ControlBox>(

@@ -30,14 +30,14 @@ const ERROR_TEXTS: Readonly<Record<string, string>> = {
   QuotaExceededError: "This browser has no room left to store the files.",
 };
 
-export const uploadErrorText = (error: unknown): string => ERROR_TEXTS[errorName(error)] ?? UNREADABLE;
+const uploadErrorText = (error: unknown): string => ERROR_TEXTS[errorName(error)] ?? UNREADABLE;
 
 function view(phase: UploadView["phase"], title: string, text: string): UploadView {
   const ok = phase === "done" || phase === "error";
   return { phase, title, text, busy: !ok, ok };
 }
 
-export function uploadView(step: UploadStep): UploadView {
+function uploadView(step: UploadStep): UploadView {
   switch (step.kind) {
     case "reading":
       return view("reading", "Reading Files", "Reading the folder");

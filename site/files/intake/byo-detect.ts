@@ -81,7 +81,7 @@ const hasMagicAt = (bytes: Uint8Array, at: number) =>
   at + 4 <= bytes.length && viewOf(bytes).getUint32(at, true) === MPQ_MAGIC;
 
 /** Returns the offset of the archive's header, or -1. Only a program file is searched beyond its start. */
-export async function findMpqBase(blob: Blob, { scanLimit = 8 * SCAN_PIECE } = {}): Promise<number> {
+async function findMpqBase(blob: Blob, { scanLimit = 8 * SCAN_PIECE } = {}): Promise<number> {
   const start = await readSlice(blob, 0, 4);
   if (hasMagicAt(start, 0)) return 0;
   if (String.fromCharCode(...start.subarray(0, 2)) !== "MZ") return -1;

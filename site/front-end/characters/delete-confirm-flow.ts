@@ -4,7 +4,7 @@
  */
 
 /** The notice that takes the question's place when the realm's connection is gone. */
-export const DELETE_REFUSED_STRING = 5211;
+const DELETE_REFUSED_STRING = 5211;
 
 export type OnDelete = (name: string) => Promise<{ readonly status: string; readonly error?: string }>;
 export type DeleteState = "idle" | "armed" | "pending" | "notice" | "refresh-failed";

@@ -8,7 +8,7 @@ import type { CharacterCard } from "./character-card.ts";
 import type { PortraitLayer } from "./portrait.ts";
 import { SELECT_ASSETS } from "./select-assets.ts";
 
-export const BUTTONS = Object.freeze({
+const BUTTONS = Object.freeze({
   ok: { art: "medium", x: 627, y: 538, lines: ["OK"] },
   exit: { art: "medium", x: 33, y: 538, lines: ["EXIT"] },
   create: { art: "tall", x: 33, y: 469, lines: ["CREATE NEW", "CHARACTER"] },

@@ -4,7 +4,7 @@ import { inBox, type Point } from "../../lib/scene.ts";
 import { drawCelAt, type SceneKit } from "../scene-kit.ts";
 import { FOLDER } from "./classes.ts";
 
-export const CHARACTER_CREATE_CHECKBOXES = Object.freeze({
+const CHARACTER_CREATE_CHECKBOXES = Object.freeze({
   art: `${FOLDER}clickbox.dc6`,
   entries: [
     { key: "expansion", x: 319, y: 525, initial: true, labelIndex: 11077, label: "Expansion Character" },

@@ -13,7 +13,7 @@ const CARET_BLINK_MS = 250;
 export const isRetailEditBoxCharacter = (key: string): boolean => /^[\x20-\x7e\x91\x92\xa0-\xfe]$/.test(key);
 
 /** `clock` counts front-end ticks. */
-export const caretLit = (clock: number): boolean => Math.floor((clock * TICK_MS) / CARET_BLINK_MS) % 2 === 0;
+const caretLit = (clock: number): boolean => Math.floor((clock * TICK_MS) / CARET_BLINK_MS) % 2 === 0;
 
 /** Of a name that is wider than the box, its end is shown. */
 export function createCharacterNameRenderer(kit: SceneKit, box: Box) {

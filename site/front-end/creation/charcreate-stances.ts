@@ -2,7 +2,7 @@
 import { TICK_MS } from "../../lib/game-tick.ts";
 import { frontEndTicks } from "../front-end-clock.ts";
 
-export const HERO_STANCE = Object.freeze({
+const HERO_STANCE = Object.freeze({
   IDLE: "Idle",
   /** At its place, under the pointer. */
   IDLE_SELECTED: "IdleSelected",

@@ -68,7 +68,7 @@ interface ButtonSheet {
 }
 
 /** The first frame of the state to draw. A sheet without a held state stays up. */
-export const cinematicsHeldBase = (frames: readonly unknown[], perState: number, held: boolean): number =>
+const cinematicsHeldBase = (frames: readonly unknown[], perState: number, held: boolean): number =>
   held && frames.length >= 2 * perState ? perState : 0;
 
 interface Control {

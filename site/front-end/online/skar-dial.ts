@@ -1,7 +1,7 @@
 /** Waits for the connection to the chat server while the connecting popup is shown. */
 import { closeQuietly, type Transport } from "../../online/transport.ts";
 
-export const SKAR_DIAL_TIMEOUT_MS = 62_000;
+const SKAR_DIAL_TIMEOUT_MS = 62_000;
 /** The failure event of a dial that did not get through. */
 export const DIAL_FAILED = 12;
 const DIALLING_STATUS = 2;

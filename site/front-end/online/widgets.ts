@@ -103,7 +103,7 @@ export interface View extends Layer {
 /** From one line to the next. */
 export const LINE_HEIGHT: Readonly<Record<FontName, number>> = { small: 12, body: 16, heading: 22, title: 30 };
 export const BUTTON = { width: 128, height: 35 } as const;
-export const FIELD_HEIGHT = 26;
+const FIELD_HEIGHT = 26;
 const LABEL_HEIGHT = 18;
 const CHECKBOX_HEIGHT = 22;
 /** The printable characters of Latin-1, which is what the fonts have. */

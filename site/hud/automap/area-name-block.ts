@@ -10,7 +10,7 @@ import { versionLabel } from "../../front-end/build-version.ts";
 import { clamp } from "../../lib/numbers.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 
-export const AREA_NAME_BLOCK = Object.freeze({ font: "font16", colour: 4 });
+const AREA_NAME_BLOCK = Object.freeze({ font: "font16", colour: 4 });
 
 const KINDS = ["", "game", "name", "version", "difficulty", "address", "expansion"];
 /** What the engine writes when it is given no version. */

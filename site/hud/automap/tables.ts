@@ -16,12 +16,12 @@ export const LEVEL_NAMES: readonly string[] = [
 
 /** The `TileName` of AutoMap.txt for each tile orientation. */
 // biome-ignore format: ten a line
-export const TILE_NAMES: readonly string[] = [
+const TILE_NAMES: readonly string[] = [
   "fl", "wl", "wr", "wtlr", "wtll", "wtr", "wbl", "wbr", "wld", "wrd",
   "wle", "wre", "co", "sh", "tr", "rf", "ld", "rd", "fd", "fi",
 ];
 
-export const LAYER_COUNT = 100;
+const LAYER_COUNT = 100;
 const ANY = -1;
 const CEL_COLUMNS = ["cel1", "cel2", "cel3", "cel4"];
 const REQUIRED_COLUMNS = ["levelname", "tilename", "style", "startsequence", "endsequence", "cel1"];

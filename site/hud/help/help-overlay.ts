@@ -26,7 +26,7 @@ const DRAW_MODE = Object.freeze({ half: 1, plain: 5 });
 /** From a dot's anchor to the foot of its leader line, to the right and up. */
 const LINE_INSET = 3;
 
-export const helpCloseFrame = (pressed: boolean): number => (pressed ? 11 : 10);
+const helpCloseFrame = (pressed: boolean): number => (pressed ? 11 : 10);
 
 export const helpCloseContains = (x: number, y: number, width: number, height: number): boolean =>
   inBox(HELP_LAYOUT.closeBox, ...framePoint(x, y, width, height));

@@ -7,7 +7,7 @@ import { drawInFrame, type HudOrigin } from "../../panel-basics/hud-origin.ts";
 import { PANEL_ACT } from "../control-layout.ts";
 import { drawCel } from "../draw-list.ts";
 
-export const HUD_HELP_TEXT = "Help (H)";
+const HUD_HELP_TEXT = "Help (H)";
 const FONT = "font16";
 
 /** In the 800 × 600 frame. The text and the cels are anchored by their left column and bottom row. */

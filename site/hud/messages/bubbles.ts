@@ -4,7 +4,7 @@ import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { CHAT_FONT, dimBox, type Edges, type Measure, wrapWords } from "./chat-text.ts";
 
-export const BUBBLE = Object.freeze({
+const BUBBLE = Object.freeze({
   wrap: 180,
   pad: 20,
   lineHeight: 15,
@@ -15,8 +15,8 @@ export const BUBBLE = Object.freeze({
   textY: 18,
   mostLines: 10,
 });
-export const UNIT_LIFT = Object.freeze({ player: 30, other: 10 });
-export const BUBBLE_MS = 5000;
+const UNIT_LIFT = Object.freeze({ player: 30, other: 10 });
+const BUBBLE_MS = 5000;
 /** A unit this far beside the canvas still shows its bubble. */
 const SIDE_MARGIN = 100;
 

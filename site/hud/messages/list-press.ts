@@ -2,7 +2,7 @@
 
 const ARROW = Object.freeze({ width: 16, height: 12 });
 /** Frames of the scroll bar's sheet. */
-export const ARROW_FRAMES = Object.freeze({ down: 8, up: 9, downHeld: 10, upHeld: 11 });
+const ARROW_FRAMES = Object.freeze({ down: 8, up: 9, downHeld: 10, upHeld: 11 });
 /** A held arrow rests on one draw in this many. */
 const REPEAT_PAUSE = 10;
 const NO_ROW = -1;

@@ -15,7 +15,7 @@ const SCROLL_FRAME = Object.freeze({ track: 13, thumb: 14, thumbBottom: 15, thum
 /** The side of a piece of the box or the scroll bar. */
 const PIECE = 12;
 
-export const MSG = Object.freeze({ x: 37, y: 90, pitch: 16, rows: 23, thumbX: 766, thumbCels: 24, thumbTravel: 5 });
+const MSG = Object.freeze({ x: 37, y: 90, pitch: 16, rows: 23, thumbX: 766, thumbCels: 24, thumbTravel: 5 });
 export const MSG_LIST = listGeometry(5, 65, 780, 400);
 export const CLOSE_RECT: Box = Object.freeze({ x: 355, y: 462, width: 80, height: 30 });
 const LOG_BOX: Edges = [5, 30, 785, 500];

@@ -31,7 +31,7 @@ export function nativeHoverSpecialGate(candidate: Candidate): GateNote[] {
   ];
 }
 
-export function selectNativeHoverWinner(
+function selectNativeHoverWinner(
   candidates: readonly Candidate[],
   fallback: Candidate | null = null,
   reference: Xy | null = null,

@@ -7,7 +7,7 @@ const INTERACTION_RANGE = 4;
 /** Close enough for the engine's command, which refuses an exit more than 50 subtiles away by its own measure. */
 const ARRIVAL_TOLERANCE = 16;
 
-export const WARP_RESULT = Object.freeze({ notRun: 0, taken: 1, tooFar: 2, needsLevelTransition: 3 });
+const WARP_RESULT = Object.freeze({ notRun: 0, taken: 1, tooFar: 2, needsLevelTransition: 3 });
 
 type Exit = Pick<SessionWarp, "destinationLevel" | "warpId" | "x" | "y">;
 

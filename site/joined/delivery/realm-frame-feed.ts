@@ -7,7 +7,7 @@ import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
 import type { RealmMonster } from "../../online/protocol/monsters.ts";
 import type { RealmPlayer } from "../../online/protocol/players.ts";
 
-export const REALM_READ_MAX_AGE_MS = TICK_MS;
+const REALM_READ_MAX_AGE_MS = TICK_MS;
 
 export type FeedProtocol = Pick<
   EngineProtocol,
@@ -40,7 +40,7 @@ function applyPackets(protocol: FeedProtocol, bytes: Uint8Array): number {
   return applied;
 }
 
-export function applyRealmPlayerFrame(protocol: FeedProtocol, bytes: Uint8Array): Omit<FeedResult, "read"> {
+function applyRealmPlayerFrame(protocol: FeedProtocol, bytes: Uint8Array): Omit<FeedResult, "read"> {
   const applied = applyPackets(protocol, bytes);
   const state = protocol.q9gsClientPlayerState();
   return {

@@ -1,7 +1,7 @@
 /** Sends the packet with which the engine's client tells the server that it has the hero somewhere else. */
 import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 
-export const RESYNC_THROTTLE_MS = 200;
+const RESYNC_THROTTLE_MS = 200;
 
 export interface ResyncOptions {
   /** Empties the engine's one-packet mailbox. */

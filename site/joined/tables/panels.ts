@@ -9,7 +9,7 @@ const INVENTORY_RECORDS_PER_RESOLUTION = 16;
 const BELTS_PER_RESOLUTION = 7;
 
 /** The numbers of a grid, in this order. */
-export const INVENTORY_COLUMNS: readonly string[] = Object.freeze([
+const INVENTORY_COLUMNS: readonly string[] = Object.freeze([
   "invleft",
   "invright",
   "invtop",

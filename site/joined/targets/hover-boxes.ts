@@ -3,8 +3,8 @@ import { ITEM_MODE, ITEM_PAGE } from "../../engine/values.ts";
 import { inBox } from "../../lib/scene.ts";
 
 /** Pixels from a unit's anchor, y downward; all four edges belong to the box. */
-export const UNIT_HOVER_BOX = Object.freeze({ x0: -24, x1: 19, y0: -78, y1: 15 });
-export const UNIT_HOVER_BOX_HOSTILE = Object.freeze({ x0: -24, x1: 54, y0: -78, y1: 26 });
+const UNIT_HOVER_BOX = Object.freeze({ x0: -24, x1: 19, y0: -78, y1: 15 });
+const UNIT_HOVER_BOX_HOSTILE = Object.freeze({ x0: -24, x1: 54, y0: -78, y1: 26 });
 
 /** The box that a sprite is drawn in, relative to its anchor. */
 export interface CelBox {

@@ -59,7 +59,7 @@ export const selectPrimaryTarget = (
 ): number => cheapestTarget(snapshot, point, accept, squaredDistance, Math.max(0, maxDistance) ** 2);
 
 /** The game's estimate of a distance in subtiles: the longer axis plus half the shorter one. */
-export function retailPickScore(a: Xy, b: Xy): number {
+function retailPickScore(a: Xy, b: Xy): number {
   const [dx, dy] = [Math.abs(a.x - b.x), Math.abs(a.y - b.y)];
   return Math.floor((2 * Math.max(dx, dy) + Math.min(dx, dy)) / 2);
 }

@@ -35,7 +35,7 @@ export const CUBE_RECORD = 9;
 export const BIG_STASH_RECORD = 12;
 
 /** How many rows the open belt shows above the bottom one. */
-export const beltPopupRows = (record: number, boxCount: number): number =>
+const beltPopupRows = (record: number, boxCount: number): number =>
   record === NO_BELT ? 0 : Math.max(0, Math.floor(boxCount / BELT_COLUMNS) - 1);
 
 export function beltReads(table: Pick<BeltTable, "boxes">, beltIndex: number): BeltReads {

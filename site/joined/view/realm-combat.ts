@@ -10,7 +10,7 @@ import type { RealmPick } from "../actions/input-scene.ts";
 import type { MonsterRow } from "../tables/creatures.ts";
 
 export const PET_HIRELING = 7;
-export const UNIQUE_OR_MINION = MONSTER_TYPE_FLAG.unique | MONSTER_TYPE_FLAG.minion;
+const UNIQUE_OR_MINION = MONSTER_TYPE_FLAG.unique | MONSTER_TYPE_FLAG.minion;
 
 export type UnitClassKind = "npc" | "monster" | "friendly" | "hireling" | "pet";
 

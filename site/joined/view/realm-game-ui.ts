@@ -7,7 +7,7 @@ const PANEL_NUMBERS = { chat, ...otherPanels };
 export type RealmPanel = keyof typeof PANEL_NUMBERS;
 
 /** The client's panels that the page has too, by ascending number. */
-export const REALM_PANELS = Object.freeze(
+const REALM_PANELS = Object.freeze(
   Object.entries(PANEL_NUMBERS)
     .map(([name, number]) => ({ name: name as RealmPanel, number }))
     .sort((a, b) => a.number - b.number),

@@ -11,7 +11,7 @@ import { sendQuietly, type Transport } from "../transport.ts";
 export const SKRN_REPLY_MS = 45_000;
 /** The keep-alive's period. */
 export const SKRN_NULL_MS = 180_000;
-export const SKRN_NULL_FRAME = skrnPacket(SID.NULL);
+const SKRN_NULL_FRAME = skrnPacket(SID.NULL);
 
 const MARKER = SKRN_HEADER.fields.mark.fixed;
 

@@ -41,7 +41,7 @@ export async function skrnPrelude(
 }
 
 /** Throws when the server hung up right after its reply. */
-export function linkLostAfterAuthInfo(reader: Reader): void {
+function linkLostAfterAuthInfo(reader: Reader): void {
   if (reader.closed) throw failure("link lost after the AUTH_INFO reply", { failureEvent: FAILURE_EVENT.linkLost });
 }
 

@@ -17,7 +17,7 @@ const NUMBER_BYTES = 32;
 const ACCOUNT_LOGON_REPLY = record(72, { status: u32(4), salt: raw(8, 32), B: raw(40, NUMBER_BYTES) });
 const LOGON_PROOF_REPLY = record(28, { status: u32(4), M2: raw(8, 20) });
 
-export const asciiUpper = (text: string): string => text.replace(/[a-z]/g, (letter) => letter.toUpperCase());
+const asciiUpper = (text: string): string => text.replace(/[a-z]/g, (letter) => letter.toUpperCase());
 
 export const leToBig = (bytes: Uint8Array): bigint => bytes.reduceRight((n, byte) => (n << 8n) | BigInt(byte), 0n);
 
@@ -38,35 +38,35 @@ const hash = (...parts: readonly Uint8Array[]) => sha1(joinBytes(parts));
 const hashUpper = (text: string) => sha1(new TextEncoder().encode(asciiUpper(text)));
 
 const generatorHash = sha1(bigToLe(SRP_G, 1));
-export const SRP_I: Uint8Array = sha1(bigToLe(SRP_N, NUMBER_BYTES)).map((byte, i) => byte ^ generatorHash[i]!);
+const SRP_I: Uint8Array = sha1(bigToLe(SRP_N, NUMBER_BYTES)).map((byte, i) => byte ^ generatorHash[i]!);
 
 /** A, the client's public value. */
-export const srpPublic = (a: bigint): Uint8Array => bigToLe(modPow(SRP_G, a, SRP_N), NUMBER_BYTES);
+const srpPublic = (a: bigint): Uint8Array => bigToLe(modPow(SRP_G, a, SRP_N), NUMBER_BYTES);
 
 /** The password's exponent. */
-export const srpX = (salt: Uint8Array, user: string, password: string): bigint =>
+const srpX = (salt: Uint8Array, user: string, password: string): bigint =>
   leToBig(hash(salt, hashUpper(`${user}:${password}`)));
 
 /** The scrambler. */
-export const srpU = (B: Uint8Array): number => viewOf(sha1(B)).getUint32(0);
+const srpU = (B: Uint8Array): number => viewOf(sha1(B)).getUint32(0);
 
 /** The shared value. */
-export const srpS = (a: bigint, B: Uint8Array, x: bigint, u: number): Uint8Array =>
+const srpS = (a: bigint, B: Uint8Array, x: bigint, u: number): Uint8Array =>
   bigToLe(modPow(leToBig(B) - modPow(SRP_G, x, SRP_N), a + BigInt(u) * x, SRP_N), NUMBER_BYTES);
 
 /** The shared key: the digests of the even and of the odd bytes of S, interleaved. */
-export function srpK(S: Uint8Array): Uint8Array {
+function srpK(S: Uint8Array): Uint8Array {
   const even = sha1(S.filter((_, i) => i % 2 === 0));
   const odd = sha1(S.filter((_, i) => i % 2 === 1));
   return Uint8Array.from([...even].flatMap((byte, i) => [byte, odd[i]!]));
 }
 
 /** The client's proof. */
-export const srpM1 = (user: string, salt: Uint8Array, A: Uint8Array, B: Uint8Array, K: Uint8Array): Uint8Array =>
+const srpM1 = (user: string, salt: Uint8Array, A: Uint8Array, B: Uint8Array, K: Uint8Array): Uint8Array =>
   hash(SRP_I, hashUpper(user), salt, A, B, K);
 
 /** The server's proof. */
-export const srpM2 = (A: Uint8Array, M1: Uint8Array, K: Uint8Array): Uint8Array => hash(A, M1, K);
+const srpM2 = (A: Uint8Array, M1: Uint8Array, K: Uint8Array): Uint8Array => hash(A, M1, K);
 
 export interface SrpLogon {
   readonly user: string;

@@ -7,13 +7,13 @@ import { transportFailure } from "../failure.ts";
 import type { Timer, Timers } from "../timers.ts";
 import { closeQuietly, sendQuietly, type Transport } from "../transport.ts";
 
-export const SKFTP_PROTOCOL = SKRN_SELECTOR.fileTransfer;
+const SKFTP_PROTOCOL = SKRN_SELECTOR.fileTransfer;
 /** A reply header of this size or more is refused. */
-export const SKFTP_HEADER_MAX = 0x100;
+const SKFTP_HEADER_MAX = 0x100;
 /** The longest wait for the next bytes. */
 export const SKFTP_RECV_MS = 15_000;
-export const SKFTP_CONNECT_TRIES = 4;
-export const SKFTP_RETRY_MS = 1000;
+const SKFTP_CONNECT_TRIES = 4;
+const SKFTP_RETRY_MS = 1000;
 
 const VERSION = 0x0100;
 /** "IX86" in wire order. */
@@ -36,7 +36,7 @@ export interface DownloadOptions extends Timers {
   readonly retryMs?: number;
 }
 
-export const termsFileName = (country = "USA"): string => `tos-unicode_${country}.txt`;
+const termsFileName = (country = "USA"): string => `tos-unicode_${country}.txt`;
 
 /** `dial` opens a new connection to the chat server. Every failure has `transport` set. */
 export async function fetchTermsOfService(
@@ -46,11 +46,7 @@ export async function fetchTermsOfService(
   return decodeTermsText((await skftpDownload(dial, termsFileName(country), options)).data);
 }
 
-export async function skftpDownload(
-  dial: () => Transport,
-  name: string,
-  options: DownloadOptions = {},
-): Promise<SkftpReply> {
+async function skftpDownload(dial: () => Transport, name: string, options: DownloadOptions = {}): Promise<SkftpReply> {
   const transport = await connect(dial, options);
   try {
     return await receiveFile(transport, name, options);
@@ -116,7 +112,7 @@ function receiveFile(
   });
 }
 
-export function skftpRequest(name: string, { startPos = 0, fileTime = 0n } = {}): Uint8Array {
+function skftpRequest(name: string, { startPos = 0, fileTime = 0n } = {}): Uint8Array {
   const head = FILE_REQUEST.compose({
     length: FILE_REQUEST.headSize + name.length + 1,
     version: VERSION,
@@ -131,7 +127,7 @@ export function skftpRequest(name: string, { startPos = 0, fileTime = 0n } = {})
 }
 
 /** Null until the whole reply is there. Throws as soon as the header's size is known to be impossible. */
-export function parseSkftpReply(bytes: Uint8Array): SkftpReply | null {
+function parseSkftpReply(bytes: Uint8Array): SkftpReply | null {
   const sizeField = FILE_REPLY.fields.headerSize;
   if (bytes.length < sizeField.size) return null;
   const headerSize = sizeField.get(viewOf(bytes), sizeField.offset);

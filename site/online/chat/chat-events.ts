@@ -4,7 +4,7 @@ import { beforeNul, decodeUtf8 } from "../../engine/packets/message.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 
 /** Only so many bytes of an event are read. */
-export const CHAT_EVENT_CAP = 0x120;
+const CHAT_EVENT_CAP = 0x120;
 /** The fixed fields and two NULs. */
 const MIN_EVENT_BYTES = CHAT_REPLIES.event.headSize + 2;
 

@@ -2,7 +2,7 @@
 import { CHAT_REPLIES, CHAT_REQUESTS, SID, skrnPacket } from "../../engine/packets/chat-messages.ts";
 import { joinBytes } from "../../lib/record.ts";
 
-export const GAME_LIST_ID = SID.GETADVLISTEX;
+const GAME_LIST_ID = SID.GETADVLISTEX;
 /** How often an open join panel asks for its list again. */
 export const GAME_REFRESH_MS = 15_000;
 

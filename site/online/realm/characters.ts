@@ -14,7 +14,7 @@ import { findCharacter, type McpCharacter, sameName } from "./roster.ts";
 import { assertUsable, type McpSession, mcpSend, sessionRead } from "./session.ts";
 
 /** The realm repeats it in its reply. */
-export const MCP_DELETE_COOKIE = 1;
+const MCP_DELETE_COOKIE = 1;
 
 const MAX_DELETED_NAME = 1023;
 /** Ids in the game's string table. */
@@ -96,11 +96,11 @@ export function charCreateRefusalText(result: number, name: string, string: (id:
   return string(STRING.rejectedBeforeName) + name + string(STRING.rejectedAfterName);
 }
 
-export const mcpCharDeleteBody = (name: string, cookie = MCP_DELETE_COOKIE): Uint8Array =>
+const mcpCharDeleteBody = (name: string, cookie = MCP_DELETE_COOKIE): Uint8Array =>
   REALM_REQUESTS.deleteCharacter.compose({ cookie, name: name.slice(0, MAX_DELETED_NAME) });
 
 /** Null when the body is short or answers another cookie. */
-export function parseMcpCharDeleteReply(body: Uint8Array, cookie = MCP_DELETE_COOKIE): { result: number } | null {
+function parseMcpCharDeleteReply(body: Uint8Array, cookie = MCP_DELETE_COOKIE): { result: number } | null {
   const reply = REALM_REPLIES.deleteCharacter.read(body);
   return reply?.cookie === cookie ? { result: reply.result } : null;
 }

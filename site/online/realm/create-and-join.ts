@@ -20,7 +20,7 @@ import {
 } from "./session.ts";
 
 /** The timeout of the replies to a create and a join. */
-export const GAME_REPLY_MS = 30_000;
+const GAME_REPLY_MS = 30_000;
 
 /** Stands in for the code of a join that was refused without one. */
 const JOIN_FAILED = 0x28;

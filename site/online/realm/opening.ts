@@ -17,7 +17,7 @@ import {
   startMcpKeepAlive,
 } from "./session.ts";
 
-export const MCP_STARTUP_MS = 60_000;
+const MCP_STARTUP_MS = 60_000;
 
 export interface OpeningOptions {
   /** The hand-off of the account logon. */

@@ -11,7 +11,7 @@ import type { McpFrame } from "./frames.ts";
 import { gameInfoRows, parseMcpGameInfoReply } from "./game-info.ts";
 
 /** At most one request for game info goes out in this time. */
-export const GAME_INFO_TICK_MS = 1000;
+const GAME_INFO_TICK_MS = 1000;
 
 const MAX_NAME = 15;
 const MAX_DESCRIPTION = 31;
@@ -51,10 +51,10 @@ export interface McpGameList {
   readonly rows: McpGameRow[];
 }
 
-export const mcpGameListBody = (requestId: number, { hardcore = false, search = "" } = {}): Uint8Array =>
+const mcpGameListBody = (requestId: number, { hardcore = false, search = "" } = {}): Uint8Array =>
   REALM_REQUESTS.gameList.compose({ requestId, flags: hardcore ? GAMELIST_HARDCORE : 0, search });
 
-export const mcpGameInfoBody = (requestId: number, name: string): Uint8Array =>
+const mcpGameInfoBody = (requestId: number, name: string): Uint8Array =>
   REALM_REQUESTS.gameInfo.compose({ requestId, name });
 
 export const mcpCancelBody = (): Uint8Array => new Uint8Array(0);

@@ -54,7 +54,7 @@ export async function fetchLadder(
   return ladderRows(entries, kind, classTab);
 }
 
-export async function mcpLadderRequest(
+async function mcpLadderRequest(
   session: McpSession | null,
   mode: number,
   { timeoutMs = CONNECT_TIMEOUT_MS } = {},
@@ -86,7 +86,7 @@ export function parseLadderReply(body: Uint8Array): LadderReply {
 
 const entryOffset = (index: number, nameWidth: number) => LADDER_HEADER.size + index * (LADDER_ENTRY.size + nameWidth);
 
-export function parseLadderData(data: Uint8Array): LadderEntry[] {
+function parseLadderData(data: Uint8Array): LadderEntry[] {
   if (data.length < LADDER_HEADER.size) throw new Error("MCP LADDERDATA data is short");
   const view = viewOf(data);
   const { count, nameWidth } = LADDER_HEADER.read(view);

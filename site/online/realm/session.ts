@@ -8,7 +8,7 @@ import { createInbox, type FrameListener, type Inbox } from "./inbox.ts";
 import type { McpCharacter, Roster } from "./roster.ts";
 
 /** The WebSocket bridge in front of a realm drops a connection that is silent for about 100 s. */
-export const MCP_KEEPALIVE_MS = 30_000;
+const MCP_KEEPALIVE_MS = 30_000;
 
 const FIRST_REQUEST_ID = 2;
 const LAST_REQUEST_ID = 0xffff;
@@ -61,7 +61,7 @@ export function assertUsable(session: McpSession | null | undefined): asserts se
   if (!session || session.joined) throw new Error("MCP character session is not reusable");
 }
 
-export function sessionInbox(session: McpSession): Inbox {
+function sessionInbox(session: McpSession): Inbox {
   session.inbox ??= createInbox(session);
   return session.inbox;
 }

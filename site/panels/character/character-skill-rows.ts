@@ -20,8 +20,8 @@ const RATING_STRING = Object.freeze({ attack: 4065, skill: 4063 });
 
 const isOutside = (ranges: readonly Range[]) => (value: number) =>
   !ranges.some(([first, last]) => value >= first && value <= last);
-export const skillRowHasDamage = isOutside(DAM_NULL);
-export const skillRowHasRating = isOutside(ATT_NULL);
+const skillRowHasDamage = isOutside(DAM_NULL);
+const skillRowHasRating = isOutside(ATT_NULL);
 
 export const labelLines = (text: string): string[] => text.split(/[}\n]/);
 

@@ -56,7 +56,7 @@ export const controlBindingMatches = (bindings: BindingsView, functionName: Cont
   controlActionForKey(bindings, code) === functionName;
 
 /** Returns the name of a function's key one, else of its key two. */
-export function controlKeyName(bindings: BindingsView, functionName: string): string | null {
+function controlKeyName(bindings: BindingsView, functionName: string): string | null {
   const keys = bindings?.[slotOfFunction(functionName)];
   return keys?.[0] ?? keys?.[1] ?? null;
 }
@@ -70,7 +70,7 @@ export const beltKeyNames = (bindings: BindingsView): (string | null)[] =>
   [1, 2, 3, 4].map((column) => controlKeyName(bindings, `Use Belt ${column}`));
 
 /** Assigns in place through the engine. Returns whether it accepted, or null while there is no engine to ask. */
-export const assignControlKey = (bindings: ControlBindings, slot: number, cell: Cell, name: string): boolean | null =>
+const assignControlKey = (bindings: ControlBindings, slot: number, cell: Cell, name: string): boolean | null =>
   runtime?.ready() ? assignInEngine(runtime, bindings, slot, cell, name) : null;
 
 /** Assigns in place: by the engine's rule, or without an engine by taking the key from whichever cell had it. */

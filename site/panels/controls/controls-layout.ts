@@ -25,7 +25,7 @@ export type FooterButton = keyof typeof buttons;
 export const FOOTER_BUTTONS = Object.keys(buttons) as readonly FooterButton[];
 export const MAX_SCROLL = CONFIGURE_CONTROLS_SLOTS.length - rows;
 /** The side of the cels that frame and slider are made of. */
-export const CEL_STEP = 12;
+const CEL_STEP = 12;
 
 export const lineY = (line: number): number => rowY + rowPitch * line;
 export const thumbY = (scrollIndex: number): number =>

@@ -7,7 +7,7 @@ interface Key {
   readonly vk: number;
 }
 
-export const NO_KEY = 0xffff;
+const NO_KEY = 0xffff;
 
 const key = (name: string, vk: number, ...codes: string[]): Key => ({ name, vk, codes });
 const DIGITS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9];

@@ -27,7 +27,7 @@ export interface HirelingPanelState extends Pick<GameStrings, "line"> {
 export type HirelingPanelRenderer = ReturnType<typeof createHirelingPanelRenderer>;
 export type HirelingPanelDraw = ReturnType<HirelingPanelRenderer["draw"]>;
 
-export const HIRELING_RECT = Object.freeze({ left: 80, top: 60, width: 320, height: 432 });
+const HIRELING_RECT = Object.freeze({ left: 80, top: 60, width: 320, height: 432 });
 export const HIRELING_CLOSE_BOX: Box = { x: HIRELING_CLOSE.x, y: HIRELING_CLOSE.y - 32, width: 33, height: 33 };
 /** The side of an item's cell, in pixels. */
 const HIRELING_CELL = 29;

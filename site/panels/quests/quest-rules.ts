@@ -5,8 +5,8 @@ import type { QuestWords } from "../../engine/session/read-journey.ts";
 
 export type QuestStatus = "done" | "progress" | "locked";
 
-export const ACTS: readonly number[] = [1, 2, 3, 4, 5];
-export const QUESTS_IN_ACT: readonly number[] = [6, 6, 6, 3, 6];
+const ACTS: readonly number[] = [1, 2, 3, 4, 5];
+const QUESTS_IN_ACT: readonly number[] = [6, 6, 6, 3, 6];
 /** The word at which each act's words begin, and the offset of its "completed" word; the last act has none. */
 const ACT_BASE = [0, 8, 16, 24, 34];
 const ACT_DONE = [7, 7, 7, 4, 0];
@@ -22,7 +22,7 @@ const MODE = Object.freeze({ completing: 0, done: 1, locked: 2, progress: 3 });
 const STATUS_OF_MODE: readonly QuestStatus[] = ["done", "done", "locked", "progress"];
 
 const ICON_FRAME = Object.freeze({ progress: 0, done: 24, held: 25, locked: 26 });
-export const QUEST_DONE_ART = "data\\global\\ui\\MENU\\questdone.dc6";
+const QUEST_DONE_ART = "data\\global\\ui\\MENU\\questdone.dc6";
 
 const wordAt = (words: QuestWords, index: number) => words[index] ?? 0;
 const baseOf = (act: number) => ACT_BASE[act - 1] ?? 0;
@@ -31,7 +31,7 @@ const baseOf = (act: number) => ACT_BASE[act - 1] ?? 0;
 export const questsOf = (act: number): number[] => Array.from({ length: QUESTS_IN_ACT[act - 1] ?? 0 }, (_, i) => i + 1);
 
 /** The second and third quest of Act IV are stored in each other's word. */
-export const questWord = (act: number, q: number): number => baseOf(act) + (act === 4 && q > 1 ? 5 - q : q);
+const questWord = (act: number, q: number): number => baseOf(act) + (act === 4 && q > 1 ? 5 - q : q);
 
 /** The string key of a quest's title; with a "1" appended, that of its description. */
 export const questTextKey = (act: number, q: number): string => questTitleKey(act, questWord(act, q) - baseOf(act));

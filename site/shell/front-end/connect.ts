@@ -28,7 +28,7 @@ export function connectConfiguredRealm(shell: Shell, server: RealmServer): void 
   }
 }
 
-export function cancelRealmConnect(shell: Shell): void {
+function cancelRealmConnect(shell: Shell): void {
   const attempt = shell.online.skarConnecting;
   if (!attempt) return;
   shell.online.skarConnecting = null;

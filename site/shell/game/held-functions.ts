@@ -6,8 +6,7 @@ import { type HeldFunction, isHeld } from "../state/slices/input-state.ts";
 import { readRunToggle, setRunToggle } from "./hero-reads.ts";
 
 /** Writes the engine's run flag. Returns whether the engine took it. */
-export const applyRunControl = (shell: Shell): boolean =>
-  setRunToggle(shell, shell.input.runWalkLock || isHeld(shell, "Run"));
+const applyRunControl = (shell: Shell): boolean => setRunToggle(shell, shell.input.runWalkLock || isHeld(shell, "Run"));
 
 /** Outside a hold the engine's flag is the truth: the engine may have changed it. */
 function refreshRunLock(shell: Shell): void {

@@ -18,7 +18,7 @@ import { beltOrigin, beltShownBoxes } from "./belt-boxes.ts";
 import { type BeltPlan, drawBeltPlan } from "./belt-plan.ts";
 import { wornBelt } from "./hud-reads.ts";
 
-export const beltItems = (shell: Shell): ItemPresentation[] =>
+const beltItems = (shell: Shell): ItemPresentation[] =>
   clientView(shell).snapshot?.items.filter(({ mode }) => mode === ITEM_MODE.belt) ?? [];
 
 /** Returns the shown box at a canvas point, with the item in it. */

@@ -23,7 +23,7 @@ function reportMissingArt({ page: { document }, hud }: Shell, error: unknown): v
 }
 
 /** Returns the art once it has arrived. Only a view that fills the window ever loads it. */
-export function ensureWidemantle(shell: Shell): WidemantleArt | null {
+function ensureWidemantle(shell: Shell): WidemantleArt | null {
   const { hud, page } = shell;
   if (hud.widemantleRequested || !page.entry.fill || !engineIsReady(shell)) return hud.widemantleArt;
   hud.widemantleRequested = true;

@@ -4,7 +4,7 @@ import { automapAuxKey } from "../../saves/side-keys.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 
 /** Null while the map is empty. */
-export const saveAutomapBytes = (shell: Shell): Uint8Array | null =>
+const saveAutomapBytes = (shell: Shell): Uint8Array | null =>
   composeMa0(engineOf(shell), shell.chrome.automapOverlay?.savedCells() ?? []);
 
 /** Resolves whether the file was written. An empty map never replaces a stored one. */

@@ -82,7 +82,7 @@ export const currentSideFiles = ({ stashPages, game }: Shell): SideFiles =>
   stashPages.pages ? pageFiles(stashPages.pages, game.chosenName) : {};
 
 /** The file as the engine writes it; null, with the reason in `lastSaveError`, when it can't. */
-export function saveCharacterBytesRaw(shell: Shell): Uint8Array | null {
+function saveCharacterBytesRaw(shell: Shell): Uint8Array | null {
   const file = composeSave(engineOf(shell));
   if ("bytes" in file) return file.bytes;
   shell.saves.lastSaveError = `save failed (${file.error})`;

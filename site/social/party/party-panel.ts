@@ -31,7 +31,7 @@ import {
 } from "./party-rules.ts";
 import { type PartyHost, type PartyTip, tooltipFor } from "./party-tips.ts";
 
-export const PARTY_ART = Object.freeze({
+const PARTY_ART = Object.freeze({
   panel: "data\\global\\ui\\Menu\\party.dc6",
   buttons: "data\\global\\ui\\Menu\\partybuttons.dc6",
   boxes: "data\\global\\ui\\Menu\\partyboxes.dc6",
@@ -59,18 +59,18 @@ const TIP = { padding: 5, lineHeight: 15, tops: [42, 35], firstRows: [55, 50] } 
 
 type Lang = (index: number) => string;
 
-export const levelText = (string: Lang, level: number): string =>
+const levelText = (string: Lang, level: number): string =>
   LEVEL_WORDS.map((index) => string(index)).join("") + String(level).padStart(2);
 
 /** Shortens a text, with an ellipsis, until it is narrower than `width`. */
-export function cutText(measure: (text: string) => number, text: string, width: number): string {
+function cutText(measure: (text: string) => number, text: string, width: number): string {
   if (measure(text) < width) return text;
   let kept = text;
   while (kept !== "" && measure(`${kept}...`) >= width) kept = kept.slice(0, -1);
   return `${kept}...`;
 }
 
-export function headerFont({ length }: string): string {
+function headerFont({ length }: string): string {
   if (length <= 10) return "font16";
   return length <= 12 ? "font8" : "font6";
 }

@@ -7,7 +7,7 @@ import { FLAG_OF_KIND, HOSTILE_LEVEL, partyRequestPacket, relationPacket } from 
 
 /** The panel's corner in the 800 × 600 frame. The positions below count from it. */
 export const PANEL = Object.freeze({ x: 80, y: 60 });
-export const MOST_ROWS = 8;
+const MOST_ROWS = 8;
 const ROW = { first: 90, pitch: 38 } as const;
 export const rowBottom = (index: number): number => ROW.first + ROW.pitch * index;
 

@@ -26,7 +26,7 @@ export const partyRequestPacket = (action: number, playerId: number): Uint8Array
 
 type Player = Pick<RosterPlayer, "id" | "level" | "inTown">;
 
-export const canBeHostile = (me: Player | null, other: Player | null): boolean =>
+const canBeHostile = (me: Player | null, other: Player | null): boolean =>
   me !== null && other?.inTown === true && Math.min(me.level, other.level) >= HOSTILE_LEVEL;
 
 /** Flips a relation in the roster and returns the packet that tells the server; null when it isn't allowed. */

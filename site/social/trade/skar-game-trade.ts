@@ -19,9 +19,9 @@ import {
 const { NONE, OPEN, OWN_ACCEPTED, THEY_ACCEPTED, BOTH, WAIT } = TRADE_STATE;
 
 /** A server that leaves a cancel unanswered for longer than this has failed, and the game is left. */
-export const TRADE_WAIT_MS = 30_000;
+const TRADE_WAIT_MS = 30_000;
 /** Item actions in an online game lie further apart than this. */
-export const TRADE_ITEM_MS = 250;
+const TRADE_ITEM_MS = 250;
 
 export type TradeButton = "accept" | "cancel";
 

@@ -16,7 +16,7 @@ import {
 const { NONE, ASKING, ASKED, OPEN, OWN_ACCEPTED, THEY_ACCEPTED, BOTH } = TRADE_STATE;
 
 /** The voice event of a hero who has no room for what he is to get. */
-export const TRADE_SPEECH_NO_ROOM = 0x17;
+const TRADE_SPEECH_NO_ROOM = 0x17;
 
 export interface TradeEnv {
   readonly now: number;

@@ -10,7 +10,7 @@ import type { RealmTrade } from "./realm-trade.ts";
 import { MARK_SIZE, TRADE_LAYOUT, TRADE_ORIGIN, TRADE_STR, tradeMarks } from "./trade-layout.ts";
 import type { TradeRecord } from "./trade-record.ts";
 
-export const TRADE_ART = "data\\global\\ui\\panel\\trade.dc6";
+const TRADE_ART = "data\\global\\ui\\panel\\trade.dc6";
 const TINT = { red: "#ff5050", green: "#50ff50" } as const;
 const MARKS = ["theirs", "accept", "cancel"] as const;
 
