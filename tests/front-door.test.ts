@@ -74,6 +74,7 @@ test("bad files, a repeat, a vanished copy and full storage leave a door that wo
   const { page } = await openDoor(browser);
   const copies = async () => (await page.evaluate<string[]>(COPIES)).sort();
   const zip = pack("game.zip", retail, [], SMALL);
+  assert.equal(await drop(page, [zip]), "To unpack game.zip, choose it with CHOOSE FILES.");
   assert.equal(await choose(page, zip), "2 of 11 files found.");
 
   const junk = (name: string) => {
@@ -84,24 +85,51 @@ test("bad files, a repeat, a vanished copy and full storage leave a door that wo
   const locked = pack("locked.7z", retail, ["-psecret"], SMALL);
   assert.equal(
     await choose(page, junk("a.zip"), junk("a.7z"), locked),
-    "No Quorvath files were found in what you chose.",
+    "a.zip could not be unpacked: it is incomplete or damaged. Unpack it yourself and choose its files.",
   );
   assert.equal(await choose(page, zip, junk("q9xtalk.mpq")), "2 of 11 files found.");
-  await until("only the first copies remain", async () => (await copies()).join() === "archive-0,archive-1");
+  await until("only the copies in use remain", async () => (await copies()).join() === "archive-2,archive-3");
 
   await page.evaluate(async () => {
     const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle("q9-byo");
-    await folder.removeEntry("archive-1", { recursive: true });
+    await folder.removeEntry("archive-3", { recursive: true });
   });
   await page.reload();
-  assert.equal(await outcome(page), "1 of 11 files found.");
+  assert.equal(await outcome(page), "q9xtalk.mpq could not be read. Choose it again.");
   await waitUntilRemembered(page, 1);
 
   const session = await page.context().newCDPSession(page);
   await session.send("Storage.overrideQuotaForOrigin", { origin: new URL(page.url()).origin, quotaSize: 1 << 20 });
   const large = pack("music.zip", retail, ["-0"], ["q9music.mpq"]);
-  assert.equal(await choose(page, large, ...pathsOf(["q9sfx.mpq"])), "3 of 11 files found.");
-  assert.deepEqual(await copies(), ["archive-0"]);
+  assert.equal(
+    await choose(page, large, ...pathsOf(["q9sfx.mpq"])),
+    "q9music.mpq could not be copied (QuotaExceededError); it lasts this visit only",
+  );
+  assert.equal(await page.evaluate(() => window.__q9Door!.collection.state.missing.length), 8);
+  assert.deepEqual(await copies(), ["archive-2"]);
+  await page.close();
+});
+
+test("copies of an interrupted upload are deleted once no other page is open", async () => {
+  const { page } = await openDoor(browser);
+  const copies = () => page.evaluate<string[]>(COPIES);
+  assert.equal(await choose(page, pack("small.zip", retail, [], SMALL)), "2 of 11 files found.");
+  await waitUntilRemembered(page, 2);
+  await page.context().route("**/site-config.json", (route) => route.fulfill({ json: { assets: "byo" } }));
+  const other = await page.context().newPage();
+  await other.goto(page.url());
+  assert.equal(await outcome(other), "2 of 11 files found.");
+
+  const large = pack("large.zip", retail, ["-1"], ["q9data.mpq"]);
+  const [chooser] = await Promise.all([page.waitForEvent("filechooser"), page.mouse.click(400, ROW.files)]);
+  await chooser.setFiles([large]);
+  await until("the upload has begun a copy", async () => (await copies()).length === 3);
+  for (const expected of [3, 2]) {
+    await page.reload();
+    assert.equal(await outcome(page), "2 of 11 files found.");
+    assert.equal((await copies()).length, expected);
+    await other.close();
+  }
   await page.close();
 });
 
@@ -155,6 +183,7 @@ test("picked files are remembered without a copy, and come back with the player'
   // He refuses the prompt and picks the other files: the first two must stay on offer.
   await reload();
   await clickLink();
+  assert.equal(await outcome(page), "The browser did not allow reading these files.");
   for (const name of NAMES.filter((name) => !SMALL.includes(name))) await page.evaluate(`putOnDisk("game", "${name}")`);
   assert.equal(await press(ROW.folder), "9 of 11 files found.");
   await waitUntilRemembered(page, 11);

@@ -10,7 +10,9 @@ import { findProgram } from "../play/programs.ts";
 import { scratchFolder } from "../play/scratch-folder.ts";
 import { writeFolder } from "../sample/write-folder.ts";
 import { unpackArchive } from "../site/files/intake/byo-archive.ts";
+import type { UnpackFault } from "../site/files/intake/packed-entry.ts";
 import { isWantedName } from "../site/files/intake/picked-files.ts";
+import { sevenZipFault } from "../site/files/intake/seven-zip.ts";
 import { openSevenZip } from "../site/files/intake/seven-zip-reader.ts";
 
 const CONTENT = {
@@ -28,10 +30,10 @@ writeFolder(folder, new Map(Object.entries(CONTENT)));
 
 const packed = (name: string, ...switches: string[]) => readFileSync(pack(name, folder, switches, PATHS));
 
-/** Returns the names of the entries that came out whole; a failed one has its error's message instead. */
+/** Returns the names of the entries that came out whole, a failed one's error in its place, and the archive's fault. */
 async function unzip(bytes: Uint8Array): Promise<string[]> {
   const results: string[] = [];
-  await unpackArchive(new File([new Uint8Array(bytes)], "Game.ZIP"), {
+  const fault = await unpackArchive(new File([new Uint8Array(bytes)], "Game.ZIP"), {
     wanted: isWantedName,
     async place(name, size, open) {
       const expected = Object.entries(CONTENT).find(([path]) => path.endsWith(name))?.[1];
@@ -45,7 +47,7 @@ async function unzip(bytes: Uint8Array): Promise<string[]> {
       }
     },
   });
-  return results;
+  return fault ? [...results, fault] : results;
 }
 
 /** Returns a stored zip after `change`, which gets the offset of the first directory entry. */
@@ -56,7 +58,7 @@ function changedZip(change: (zip: Buffer, entry: number) => unknown): Buffer {
 }
 
 test("zip files, good and bad", async () => {
-  const firstFails = ["archive: a.mpq does not match its directory entry", "B.MPQ", "c.exe"];
+  const firstFails = ["archive: a.mpq does not match its directory entry", "B.MPQ", "c.exe", "damaged"];
   const comment = Buffer.alloc(0xffff, 0xff).fill("PK\x05\x06", 60_000, 60_004);
   const commented = changedZip((zip) => zip.writeUInt16LE(comment.length, zip.length - 2));
   const understated = packed("a.zip");
@@ -68,19 +70,28 @@ test("zip files, good and bad", async () => {
     ["streamed, with data descriptors", execFileSync("zip", ["-qr", "-", ...PATHS], { cwd: folder }), ALL],
     ["a long comment with a false end record", Buffer.concat([commented, comment]), ALL],
     ["a name with ../", readFileSync(pack("a.zip", join(folder, "__MACOSX"), [], ["../c.exe"])), ["c.exe"]],
-    ["encrypted", packed("a.zip", "-P", "secret"), []],
-    ["one entry encrypted", changedZip((zip, entry) => zip.writeUInt16LE(1, entry + 8)), ["B.MPQ", "c.exe"]],
-    ["another method", changedZip((zip, entry) => zip.writeUInt16LE(12, entry + 10)), ["B.MPQ", "c.exe"]],
+    ["encrypted", packed("a.zip", "-P", "secret"), ["encrypted"]],
+    [
+      "one entry encrypted",
+      changedZip((zip, entry) => zip.writeUInt16LE(1, entry + 8)),
+      ["B.MPQ", "c.exe", "encrypted"],
+    ],
+    ["another method", changedZip((zip, entry) => zip.writeUInt16LE(12, entry + 10)), ["B.MPQ", "c.exe", "method"]],
     ["a changed byte", changedZip((zip) => zip.write("x", 1000)), firstFails],
     ["a size too small", changedZip((zip, entry) => zip.writeUInt32LE(10, entry + 24)), firstFails],
     ["a size too large", changedZip((zip, entry) => zip.writeUInt32LE(1e9, entry + 24)), firstFails],
     ["a packed size too large", changedZip((zip, entry) => zip.writeUInt32LE(1e9, entry + 20)), firstFails],
     ["a deflated entry that understates its size", understated, firstFails],
-    ["a bad local header", changedZip((zip) => zip.write("xx", zip.indexOf("c.exe") - 30)), ["a.mpq", "B.MPQ"]],
-    ["a bad directory", changedZip((zip, entry) => zip.write("xx", entry)), []],
-    ["cut short", packed("a.zip").subarray(0, -30), []],
-    ["empty", new Uint8Array(0), []],
-    ["of another kind", packed("a.7z"), []],
+    [
+      "a bad local header",
+      changedZip((zip) => zip.write("xx", zip.indexOf("c.exe") - 30)),
+      ["a.mpq", "B.MPQ", "damaged"],
+    ],
+    ["a bad directory", changedZip((zip, entry) => zip.write("xx", entry)), ["damaged"]],
+    ["the last of several parts", changedZip((zip) => zip.writeUInt16LE(2, zip.length - 18)), ["split"]],
+    ["cut short", packed("a.zip").subarray(0, -30), ["damaged"]],
+    ["empty", new Uint8Array(0), ["damaged"]],
+    ["of another kind", packed("a.7z"), ["damaged"]],
   ];
   for (const [what, bytes, expected] of cases) assert.deepEqual(await unzip(bytes), expected, what);
 });
@@ -125,13 +136,19 @@ test("7z files, good and bad", async () => {
   for (const switches of ["-ms=on", "-ms=off", "-mx=0"]) {
     assert.deepEqual(await unpackSevenZip(packed("a.7z", switches)), CONTENT, switches);
   }
-  assert.deepEqual(await unpackSevenZip(packed("a.7z", "-psecret")), {});
-  assert.deepEqual(await unpackSevenZip(packed("a.7z", "-psecret", "-mhe=on")), {});
-  assert.deepEqual(await unpackSevenZip(packed("a.7z").subarray(0, -30)), {});
-  for (const other of [new Uint8Array(0), Buffer.from("no archive")]) {
-    assert.deepEqual(await unpackSevenZip(other).catch(() => ({})), {});
+  const bad: [Uint8Array, UnpackFault][] = [
+    [packed("a.7z", "-psecret"), "encrypted"],
+    [packed("a.7z", "-psecret", "-mhe=on"), "encrypted"],
+    [packed("a.7z", "-m0=Deflate64"), "method"],
+    [packed("a.7z").subarray(0, -30), "damaged"],
+    [packed("a.7z").subarray(0, 100), "damaged"],
+    [new Uint8Array(0), "damaged"],
+    [Buffer.from("no archive"), "damaged"],
+    [packed("a.7z", "-mx=0").fill(0, 1000, 1001), "damaged"],
+  ];
+  for (const [bytes, fault] of bad) {
+    await assert.rejects(unpackSevenZip(bytes), (error) => sevenZipFault(String(error)) === fault, fault);
   }
-  await assert.rejects(unpackSevenZip(packed("a.7z", "-mx=0").fill(0, 1000, 1001)), /CRC/);
 });
 
 test("a 7z file's entries keep their names below foreign folder names and ../", async () => {

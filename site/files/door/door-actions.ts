@@ -2,6 +2,7 @@
 import { ROLES, roleFile } from "../archive-roles.ts";
 import { pickFiles, pickFolder } from "../intake/byo-source.ts";
 import { joinPicked, type PickedFiles, type ReportStep } from "../intake/picked-files.ts";
+import { joinPages } from "../intake/private-folder.ts";
 import { restore } from "../intake/remembered.ts";
 import { loadArchiveArt } from "./door-art.ts";
 import { ART_ARCHIVES } from "./door-art-build.ts";
@@ -11,19 +12,19 @@ import { type PickUpload, runUpload, type UploadCount } from "./upload-modal.ts"
 const MESSAGE_MS = { found: 1600, refusal: 2600, progress: 4000 };
 
 export async function addToDoor(door: Door, picked: PickedFiles, step?: ReportStep): Promise<UploadCount> {
-  const before = foundCount(door);
-  await door.collection.add(picked, step);
-  const found = foundCount(door);
-  const gained = found - before;
+  const { collection } = door;
+  const archives = () => ROLES.map(({ role }) => collection.winner(role));
+  const before = archives();
+  await collection.add(picked, step);
+  const gained = archives().filter((archive, i) => archive && archive !== before[i]).length;
   if (gained > 0) showMessage(door, `Found ${gained} ${gained === 1 ? "file" : "files"}`, "white", MESSAGE_MS.found);
   await tryArchiveArt(door);
-  return { found, total: ROLES.length };
+  return { found: foundCount(door), total: ROLES.length };
 }
 
 /** For a host that serves no art. */
 async function tryArchiveArt(door: Door): Promise<void> {
-  if (door.art || door.archiveArtTried || !ART_ARCHIVES.every((role) => isFound(door, role))) return;
-  door.archiveArtTried = true;
+  if (door.art || !ART_ARCHIVES.every((role) => isFound(door, role))) return;
   try {
     const art = await loadArchiveArt(door.collection);
     door.art ??= art;
@@ -37,9 +38,10 @@ export const upload = (door: Door, pick: PickUpload): Promise<UploadCount | null
 
 /** Adds the files of the last visit that need no permission, and offers a link for the others. */
 export async function restoreQuietly(door: Door): Promise<void> {
+  await joinPages();
   const { count, handles } = await restore(false);
   if (handles.length > 0) await upload(door, async () => joinPicked({ handles }));
-  door.linkOffered = count > 0 && !door.collection.state.ready;
+  door.linkOffered = count > handles.length && !door.collection.state.ready;
 }
 
 /** Returns whether the player may enter; when not, the status line says why. */
@@ -64,7 +66,11 @@ export function doorActions(door: Door, enter: () => void): DoorActions {
     files: () => upload(door, (step) => pickFiles({ progress, step })),
     again() {
       door.linkOffered = false;
-      return upload(door, async () => joinPicked(await restore(true)));
+      return upload(door, async () => {
+        const { handles } = await restore(true);
+        if (handles.length === 0) throw new DOMException("", "NotAllowedError");
+        return joinPicked({ handles });
+      });
     },
     enter() {
       if (!door.loading && admit(door)) enter();

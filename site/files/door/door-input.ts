@@ -56,7 +56,7 @@ export function listenAtDoor(door: Door, canvas: HTMLCanvasElement, actions: Doo
   function onDrop(event: DragEvent): void {
     event.preventDefault();
     const { dataTransfer } = event;
-    if (dataTransfer && !door.upload.open) void upload(door, (step) => fromDrop(dataTransfer, step));
+    if (dataTransfer && !door.upload.view?.busy) void upload(door, (step) => fromDrop(dataTransfer, step));
   }
 
   canvas.onpointerdown = (event) => {

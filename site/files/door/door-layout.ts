@@ -4,7 +4,7 @@ import { WIDE_BUTTON } from "./door-art-build.ts";
 import type { ControlBox } from "./door-finger.ts";
 import { measure } from "./door-pen.ts";
 import { type ControlKey, type Door, statusLine } from "./door-state.ts";
-import { wrapWholeWords } from "./upload-modal-draw.ts";
+import { wrapWords } from "./upload-modal-draw.ts";
 
 export const CENTRE_X = 400;
 export const LOGO_Y = 120;
@@ -84,6 +84,6 @@ export const visibleWidth = ({ view }: Door): number => Math.min(800, view.width
 export function statusRows(door: Door, text: string): string[] {
   const fits = (row: string) => measure(door.art, "font16", row) <= Math.min(STATUS_WIDTH, visibleWidth(door));
   if (fits(text)) return [text];
-  const [first = "", ...rest] = wrapWholeWords(text, (row) => fits(`${row} `));
+  const [first = "", ...rest] = wrapWords(text, (row) => fits(`${row} `));
   return [first, rest.join(" ")];
 }

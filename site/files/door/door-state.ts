@@ -32,7 +32,6 @@ export interface Door {
   readonly upload: UploadModal;
   popupOpenedAt: number | null;
   art: DoorArt | null;
-  archiveArtTried: boolean;
   backdrop: (WideBgEntry & { readonly arrivedAt: number }) | null;
   /** The address of the community's invitation; without one there is no button for it. */
   invite: string;
@@ -63,7 +62,6 @@ export function createDoor(hosted: boolean): Door {
     upload,
     popupOpenedAt: null,
     art: null,
-    archiveArtTried: false,
     backdrop: null,
     invite: "",
     linkOffered: false,
@@ -100,17 +98,18 @@ export function showMessage(door: Door, text: string, colour: DoorColour, durati
   door.message = { text, colour, until: performance.now() + durationMs };
 }
 
-const SERIOUS_ISSUES = ["casc", "truncated", "damaged"];
+const SERIOUS_ISSUES = ["casc", "not-mpq", "truncated", "damaged"];
 
 export function statusLine(door: Door, now: number): StatusLine {
-  const { busy, issues } = door.collection.state;
+  const { busy } = door.collection.state;
   if (busy > 0) return { text: "Reading files…", colour: "tan" };
   if (door.message && now < door.message.until) return door.message;
   if (isReady(door)) return { text: "All files found.", colour: "gold" };
+  const issues = door.collection.state.issues.filter(({ role }) => !role || !isFound(door, role));
   const serious = issues.find(({ code }) => SERIOUS_ISSUES.includes(code));
   if (serious) return { text: serious.text, colour: "red" };
   const count = `${foundCount(door)} of ${ROLES.length} found. Drop them here, or choose:`;
-  return { text: issues.at(-1)?.text ?? count, colour: "tan" };
+  return { text: issues[0]?.text ?? count, colour: "tan" };
 }
 
 const MAX_DOTS = 20;

@@ -10,6 +10,7 @@ import { controlAt } from "./door-input.ts";
 import { type BootSigns, startLoading, stepLoading } from "./door-loading.ts";
 import { createDoor, statusLine } from "./door-state.ts";
 import { createUploadModal, type PickUpload, runUpload } from "./upload-modal.ts";
+import { wrapWords } from "./upload-modal-draw.ts";
 
 /** A door whose every character is 8 pixels wide. */
 function doorWithFont(hosted = false) {
@@ -29,13 +30,11 @@ test("the status line follows the files, and ENTER opens only when all are in", 
   assert.deepEqual([now(), later()], ["Found 8 files", "8 of 11 found. Drop them here, or choose:"]);
   enter();
   assert.equal(now(), "Still missing 3 files");
-  await give(
-    fileOf("Q9EXP.mpq", withHeader(mpqOf(), { archiveSize: 9999 })),
-    fileOf("other.mpq", mpqOf()),
-    ...all.slice(1, 3),
-  );
+  await give(fileOf("other.mpq", mpqOf()), fileOf("Q9EXP.mpq", withHeader(mpqOf(), { archiveSize: 9999 })));
+  assert.equal(later(), "Q9EXP.mpq looks incomplete. Copy it again.");
+  await give(...all.slice(1, 3));
   enter();
-  assert.deepEqual([now(), later()], ["Still missing patch_q9.mpq", "Q9EXP.mpq looks incomplete. Copy it again."]);
+  assert.deepEqual([now(), later()], ["Still missing patch_q9.mpq", "other.mpq is an MPQ, but not one Quorvath uses."]);
 
   const reading = give(all[0]!);
   enter();
@@ -67,9 +66,16 @@ test("what a press hits", () => {
 test("how an upload ends", async () => {
   const cases: [PickUpload, string[]][] = [
     [async () => NOTHING_PICKED, []],
+    [async () => joinPicked(), ["No Quorvath files were found in what you chose."]],
+    [async (step) => step({ kind: "error", text: "a.zip is split" }) ?? joinPicked(), ["a.zip is split"]],
     [
-      async (step) => step({ kind: "unzip", name: "a.zip", n: 1, m: 2, entry: "b.mpq" }) ?? NOTHING_PICKED,
-      ["Unzipping a.zip (1 of 2): b.mpq", "No Quorvath files were found in what you chose."],
+      async (step) => {
+        step({ kind: "unzip", name: "a.zip", n: 1, m: 2, entry: "b.mpq" });
+        step({ kind: "error", text: "a.zip is cut" });
+        step({ kind: "unzip", name: "c.zip", n: 2, m: 2 });
+        return joinPicked({ files: [fileOf("a.mpq")] });
+      },
+      ["Unzipping a.zip (1 of 2): b.mpq", "Unzipping c.zip (2 of 2)", "a.zip is cut"],
     ],
     [async () => joinPicked({ files: [fileOf("a.mpq")] }), ["7 of 11 files found."]],
     [() => Promise.reject(new DOMException("", "NotFoundError")), ["A file could not be read. Choose it again."]],
@@ -83,6 +89,11 @@ test("how an upload ends", async () => {
       texts,
     );
   }
+});
+
+test("a long file name is shortened to its line", () => {
+  const lines = wrapWords("The_Whole_Game_In_One.zip has a password", ({ length }) => length <= 12);
+  assert.deepEqual(lines, ["The_Wh…e.zip", "has a", "password"]);
 });
 
 test("the loading screen always lifts", () => {

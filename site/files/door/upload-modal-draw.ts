@@ -14,6 +14,8 @@ interface TextBox {
   readonly step?: number;
 }
 
+/** Wide and high windows show more than the frame. */
+const BACKGROUND = { x: -4000, y: -4000, w: 8800, h: 8600 };
 const POPUP = { x: 230, y: 202, w: 340, h: 224, anchorY: 426 };
 const OK = { x: 336, y: 382, w: 128, h: 35, anchorY: 416, labelY: 391 };
 const TITLE: TextBox = { font: "font30", colour: "white", top: 220, inset: 0, step: 23 };
@@ -29,7 +31,7 @@ export function drawUploadModal(
   { pressed, dots }: { readonly pressed: boolean; readonly dots: number },
 ): void {
   if (!view) return;
-  pen.fill({ x: 0, y: 0, w: 800, h: 600 }, "rgba(0, 0, 0, 0.5)");
+  pen.fill(BACKGROUND, "rgba(0, 0, 0, 0.5)");
   if (!pen.art) pen.plainBox(POPUP);
   for (const [index, [stripX]] of pen.art?.meta.popup.entries() ?? [])
     pen.cel("popup", index, POPUP.x + stripX, POPUP.anchorY);
@@ -47,18 +49,26 @@ export function drawUploadModal(
 function drawTextBox(pen: DoorPen, { font, colour, top, inset, step }: TextBox, text: string): void {
   const width = POPUP.w - 2 * inset;
   const lineHeight = step ?? pen.art?.meta.fonts[font]?.ch ?? 0;
-  for (const [i, line] of wrapWholeWords(text, (line) => pen.measure(font, line) <= width).entries()) {
+  for (const [i, line] of wrapWords(text, (line) => pen.measure(font, line) <= width).entries()) {
     const indent = Math.max(Math.trunc((width - pen.measure(font, line)) / 2), 0);
     pen.text(font, colour, line, POPUP.x + inset + indent, top + i * lineHeight);
   }
 }
 
-/** A word that doesn't fit stands alone on its line, uncut. */
-export function wrapWholeWords(text: string, fits: (line: string) => boolean): string[] {
+/** A word that is too long for a line, such as a file's name, loses its middle. */
+export function wrapWords(text: string, fits: (line: string) => boolean): string[] {
   const lines: string[] = [];
   for (const word of text.split(" ")) {
     if (lines.length > 0 && fits(`${lines.at(-1)} ${word}`)) lines.push(`${lines.pop()} ${word}`);
-    else lines.push(word);
+    else lines.push(withoutMiddle(word, fits));
   }
   return lines;
+}
+
+function withoutMiddle(word: string, fits: (line: string) => boolean): string {
+  let shown = word;
+  for (let kept = word.length - 1; kept > 1 && !fits(shown); kept--) {
+    shown = `${word.slice(0, Math.ceil(kept / 2))}…${word.slice(-Math.floor(kept / 2))}`;
+  }
+  return shown;
 }

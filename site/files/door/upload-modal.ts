@@ -1,6 +1,6 @@
 /** The popup that follows an upload from the player's pick to the final count. */
 import { errorName } from "../intake/file-bytes.ts";
-import type { PickedFiles, ReportStep, UploadStep } from "../intake/picked-files.ts";
+import { NOTHING_PICKED, type PickedFiles, type ReportStep, type UploadStep } from "../intake/picked-files.ts";
 
 export interface UploadView {
   readonly phase: "reading" | "unzipping" | "storing" | "processing" | "done" | "error";
@@ -92,20 +92,25 @@ export function createUploadModal({ onChange }: { onChange(view: UploadView | nu
   };
 }
 
-export type PickUpload = (step: ReportStep) => Promise<PickedFiles | null>;
+export type PickUpload = (step: ReportStep) => Promise<PickedFiles>;
 export type AddUpload = (picked: PickedFiles, step: ReportStep) => Promise<UploadCount>;
 
 /** Never rejects: a failure ends on the popup's error view. */
 export async function runUpload(popup: UploadModal, pick: PickUpload, add: AddUpload): Promise<UploadCount | null> {
+  let refusal: UploadStep | undefined;
+  function follow(step: UploadStep): void {
+    if (step.kind === "error") refusal ??= step;
+    else popup.step(step);
+  }
   try {
-    const picked = await pick(popup.step);
-    if (!picked || picked.handles.length + picked.files.length === 0) {
-      // With the popup still closed, nothing was read: the player has cancelled.
-      if (popup.open) popup.step({ kind: "error", text: "No Quorvath files were found in what you chose." });
+    const picked = await pick(follow);
+    if (picked === NOTHING_PICKED) return null;
+    if (picked.handles.length + picked.files.length === 0) {
+      popup.step(refusal ?? { kind: "error", text: "No Quorvath files were found in what you chose." });
       return null;
     }
-    const count = await add(picked, popup.step);
-    popup.step({ kind: "done", ...count });
+    const count = await add(picked, follow);
+    popup.step(refusal ?? { kind: "done", ...count });
     return count;
   } catch (error) {
     popup.step({ kind: "error", text: uploadErrorText(error) });

@@ -5,6 +5,7 @@ import { classify } from "./classify.ts";
 import { fileOf, installerOf, mpqOf, patchOf, withHeader } from "./testing/archives.ts";
 
 const plain = mpqOf({ a: new Uint8Array(100) });
+const largeArchive = withHeader(mpqOf({}, 100), { blockCount: 6 });
 const cutShort = withHeader(plain, { archiveSize: plain.length + 1 });
 const expansion = (second: number) =>
   mpqOf({ [DAMAGE_PROBES[0]!]: Uint8Array.of(0x74, 0, 0, 0), [DAMAGE_PROBES[1]!]: Uint8Array.of(second, 0, 0, 0) });
@@ -13,24 +14,28 @@ const judge = async (...files: File[]) => classify(await Promise.all(files.map(i
 /** What it is, the file, and the role that it fills or the issue that it raises. */
 const CASES: readonly (readonly [string, File, string?])[] = [
   ["named in other case", fileOf("Q9Sfx.MPQ", plain), "q9sfx"],
-  ["renamed, with known table sizes", fileOf("q9sfx.mpq", withHeader(mpqOf({}, 100), { blockCount: 6 })), "q9xvideo"],
+  ["renamed, with known table sizes", fileOf("q9sfx.mpq", largeArchive), "q9xvideo"],
   ["a later disc's expansion", fileOf("x.mpq", withHeader(mpqOf({}, 20000), { blockCount: 10149 })), "q9exp"],
   ["renamed, with other table sizes", fileOf("x.mpq", plain), "unknown-mpq"],
   ["a patch by its hash table", fileOf("x.mpq", patchOf(200)), "patch_q9"],
   ["no patch without a patch's files", fileOf("patch_q9.mpq", mpqOf({}, 200)), "unknown-mpq"],
   ["shorter than its header says", fileOf("q9sfx.mpq", cutShort), "truncated"],
-  ["cut inside its tables", fileOf("q9sfx.mpq", plain.subarray(0, -1)), "unknown-mpq"],
-  ["a hash table that is no power of two", fileOf("q9sfx.mpq", withHeader(plain, { hashCount: 15 })), "unknown-mpq"],
+  ["cut inside its tables", fileOf("q9sfx.mpq", plain.subarray(0, -1)), "truncated"],
+  ["renamed, and cut before its tables", fileOf("x.mpq", largeArchive.subarray(0, 100)), "truncated"],
+  ["of another game, and cut", fileOf("x.mpq", plain.subarray(0, -1)), "unknown-mpq"],
+  ["a hash table that is no power of two", fileOf("q9sfx.mpq", withHeader(plain, { hashCount: 15 })), "truncated"],
   ["an intact expansion", fileOf("q9exp.mpq", expansion(0x74)), "q9exp"],
   ["a scratched disc's expansion", fileOf("q9exp.mpq", expansion(0)), "damaged"],
   ["a newer format", fileOf("q9sfx.mpq", withHeader(plain, { version: 1 })), "casc"],
   ["a newer edition's storage", fileOf("Data.001"), "casc"],
   ["an installer without a patch", installerOf(plain), "installer"],
+  ["a cut installer", installerOf(plain.subarray(0, -1)), "truncated"],
   ["an archive off the installer's grid", installerOf(plain, 1000)],
   ["an archive too deep in a program", installerOf(plain, 8 << 20)],
-  ["empty", fileOf("q9sfx.mpq")],
-  ["cut inside its header", fileOf("q9sfx.mpq", plain.subarray(0, 31))],
-  ["of another kind", fileOf("q9sfx.mpq", new Uint8Array(5000).fill(7))],
+  ["empty", fileOf("q9sfx.mpq"), "not-mpq"],
+  ["cut inside its header", fileOf("q9sfx.mpq", plain.subarray(0, 31)), "not-mpq"],
+  ["of another kind", fileOf("q9sfx.mpq", new Uint8Array(5000).fill(7)), "not-mpq"],
+  ["any other program", fileOf("game.exe", new Uint8Array(5000).fill(7))],
 ];
 
 test("a file is judged by its bytes", async () => {

@@ -39,11 +39,12 @@ export interface MpqInfo {
   readonly hashN: number;
   readonly blockN: number;
   readonly truncated: boolean;
-  /** Of the header and the decrypted block table. Absent, like all that follows, when the tables are cut off. */
+  /** By the header and the name alone when the tables are cut off; what follows `byName` is then absent. */
+  readonly role: Role | undefined;
+  readonly byName: boolean;
+  /** Of the header and the decrypted block table. */
   readonly sha256?: string;
   readonly names?: Lookup;
-  readonly role?: Role | undefined;
-  readonly byName?: boolean;
   /** The first probe file that reads as zeros. */
   readonly damaged?: string | undefined;
   readonly installer?: boolean;
@@ -108,8 +109,8 @@ export async function inspect(file: File): Promise<FileInfo> {
   if (ver !== 0 || hdrSize !== MPQ_HEADER.size) return { ...info, kind: "casc", unsupported: "newer-mpq" };
 
   const tables = await readTables(archive, headerBytes);
-  if (!tables) return { ...info, kind: "mpq", truncated: true };
-  const { role, byName } = roleOf(header, base === 0 ? name : "", tables.names);
+  const { role, byName } = roleOf(header, base === 0 ? name : "", tables?.names);
+  if (!tables) return { ...info, kind: "mpq", truncated: true, role, byName };
   return {
     ...info,
     ...tables,
@@ -140,12 +141,12 @@ async function readTables(archive: Blob, header: Uint8Array): Promise<{ names: L
   return { names: find, sha256 };
 }
 
-function roleOf({ hashCount, blockCount }: Header, fileName: string, names: Lookup) {
+function roleOf({ hashCount, blockCount }: Header, fileName: string, names: Lookup | undefined) {
   const bySignature = ROLES.find(
     ({ hashN, blockN, alt }) => hashN === hashCount && (blockN === null || [blockN, ...alt].includes(blockCount)),
   );
   const row = bySignature ?? ROLES.find(({ file }) => file === fileName.toLowerCase());
-  if (!row || (row.role === "patch_q9" && !PATCH_NAMES.some(names))) return { role: undefined, byName: false };
+  if (!row || (row.role === "patch_q9" && names && !PATCH_NAMES.some(names))) return { role: undefined, byName: false };
   return { role: row.role, byName: !bySignature };
 }
 

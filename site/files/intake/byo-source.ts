@@ -38,6 +38,7 @@ export async function pickFiles(options: PickOptions = {}): Promise<PickedFiles>
     if (isCancelled(error)) return NOTHING_PICKED;
   }
   const chosen = await inputFiles("files");
+  if (!chosen) return NOTHING_PICKED;
   const unpacked = await unpackPicked(chosen.filter(isArchive), options.step);
   return joinPicked(unpacked, await keepFiles(chosen.filter(isWanted), options));
 }
@@ -49,7 +50,10 @@ export async function pickFolder(options: PickOptions = {}): Promise<PickedFiles
   } catch (error) {
     if (isCancelled(error)) return NOTHING_PICKED;
   }
-  if (!folder) return keepFiles((await inputFiles("folder")).filter(isWanted), options);
+  if (!folder) {
+    const chosen = await inputFiles("folder");
+    return chosen ? keepFiles(chosen.filter(isWanted), options) : NOTHING_PICKED;
+  }
   options.step?.({ kind: "reading" });
   return joinPicked({ handles: await walkFolder(folder) });
 }
@@ -66,6 +70,10 @@ export async function fromDrop(dataTransfer: DataTransfer, step?: ReportStep): P
       file: item.getAsFile(),
     }));
 
+  if (dropped.length === 0) return NOTHING_PICKED;
+
+  const archive = dropped.find(({ file }) => file && isArchive(file))?.file;
+  if (archive) step?.({ kind: "error", text: `To unpack ${archive.name}, choose it with CHOOSE FILES.` });
   const parts: Partial<PickedFiles>[] = [];
   for (const { handle: pendingHandle, entry, file } of dropped) {
     const handle = await pendingHandle;
@@ -100,8 +108,8 @@ async function walkEntry(entry: FileSystemEntry, depth = FOLDER_DEPTH): Promise<
   return (await Promise.all(children.map((child) => walkEntry(child, depth - 1)))).flat();
 }
 
-/** Resolves with no files when the player cancels. */
-function inputFiles(mode: "files" | "folder"): Promise<File[]> {
+/** Resolves with null when the player cancels. */
+function inputFiles(mode: "files" | "folder"): Promise<File[] | null> {
   const input = document.createElement("input");
   input.type = "file";
   input.multiple = true;
@@ -110,7 +118,7 @@ function inputFiles(mode: "files" | "folder"): Promise<File[]> {
   if (mode === "files" && !/android/i.test(navigator.userAgent)) input.accept = EXTENSIONS.join();
   return new Promise((resolve) => {
     input.onchange = () => resolve([...(input.files ?? [])]);
-    input.oncancel = () => resolve([]);
+    input.oncancel = () => resolve(null);
     input.click();
   });
 }

@@ -24,6 +24,7 @@ export interface Slot extends Pick<RoleRow, "role" | "label" | "note" | "require
 const ISSUE_TEXTS = {
   casc: () => "This looks like a newer Quorvath (1.14 or Q9R). Only the original game’s .mpq files work.",
   installer: (name: string) => `${name} is an installer without a patch inside it that this page can read.`,
+  "not-mpq": (name: string) => `${name} is not an MPQ archive. Copy it again.`,
   "unknown-mpq": (name: string) => `${name} is an MPQ, but not one Quorvath uses.`,
   truncated: (name: string) => `${name} looks incomplete. Copy it again.`,
   damaged: (name: string) =>
@@ -33,6 +34,8 @@ const ISSUE_TEXTS = {
 export interface Issue {
   readonly code: keyof typeof ISSUE_TEXTS;
   readonly file: string;
+  /** The archive that this file is, or is named like. */
+  readonly role: Role | undefined;
   readonly text: string;
 }
 
@@ -63,7 +66,7 @@ export function classify(infos: readonly FileInfo[], known: KnownMpqs = { patch_
   });
   const issues = infos.flatMap((info) => {
     const code = issueOf(info, archives);
-    return code ? [{ code, file: info.name, text: ISSUE_TEXTS[code](info.name) }] : [];
+    return code ? [{ code, file: info.name, role: roleOf(info), text: ISSUE_TEXTS[code](info.name) }] : [];
   });
   const missing = slots.filter((slot) => !slot.have).map((slot) => slot.role);
   const patch = patchLevel(slots.find((slot) => slot.role === "patch_q9")?.file, known);
@@ -75,11 +78,17 @@ function problemOf({ truncated, damaged }: MpqInfo): Slot["problem"] {
   return damaged ? "damaged" : undefined;
 }
 
+const roleOf = (info: FileInfo): Role | undefined =>
+  (info.kind === "mpq" && info.role) || ROLES.find(({ file }) => file === info.name.toLowerCase())?.role;
+
 function issueOf(info: FileInfo, archives: readonly MpqInfo[]): Issue["code"] | null {
-  if (info.kind !== "mpq") return info.kind === "casc" ? "casc" : null;
-  if (info.installer) return archives.some(({ from }) => from === info.name) ? null : "installer";
-  if (!info.role) return "unknown-mpq";
+  if (info.kind === "casc") return "casc";
+  if (info.kind !== "mpq") return /\.mpq$/i.test(info.name) ? "not-mpq" : null;
+  const isProgram = info.base > 0;
+  if (!info.role && !isProgram) return "unknown-mpq";
+  if (archives.some(({ from }) => from === info.name)) return null;
   if (info.truncated) return "truncated";
+  if (!info.role) return "installer";
   return info.damaged ? "damaged" : null;
 }
 

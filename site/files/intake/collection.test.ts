@@ -5,7 +5,7 @@ import { IDBFactory } from "fake-indexeddb";
 import { until } from "../../lib/testing/until.ts";
 import { BLOCK_TABLE_KEY, decrypt } from "../mpq-index.ts";
 import { createCollection } from "./collection.ts";
-import { joinPicked } from "./picked-files.ts";
+import { joinPicked, type UploadStep } from "./picked-files.ts";
 import { forget, remember, remembered } from "./remembered.ts";
 import { fileOf, installerOf, mpqOf, patchOf, withHeader } from "./testing/archives.ts";
 
@@ -46,18 +46,37 @@ test("a verified patch out of an installer wins over an earlier one", async () =
   assert.deepEqual([patch.level, issues, collection.winner("patch_q9")?.from], ["verified", [], "setup.exe"]);
 });
 
-test("a file that could not be read can be given again, and a handle whose file is gone is passed over", async (t) => {
+test("an archive that is given later replaces the one before, unless it is a bad copy", async () => {
+  const collection = createCollection();
+  const [first, second] = [1, 2].map((fillers) => fileOf("q9data.mpq", mpqOf({}, fillers)));
+  const used = async (...files: File[]) => {
+    await collection.add(given(...files));
+    return collection.mounts()[0]?.blob;
+  };
+  assert.equal(await used(first!, second!), first);
+  assert.equal(await used(second!), second);
+  assert.equal(await used(fileOf("q9data.mpq", mpqOf().subarray(0, -1))), second);
+  assert.equal(await used(first!), first);
+});
+
+test("files that can't be read are named, do not stop the others, and can be given again", async (t) => {
   const collection = createCollection();
   const file = fileOf("q9sfx.mpq", mpqOf());
   const unreadable = t.mock.method(file, "slice", () => {
     throw new DOMException("moved", "NotReadableError");
   });
-  await assert.rejects(collection.add(given(fileOf("q9char.mpq", mpqOf()), file)), { name: "NotReadableError" });
-  assert.equal(collection.state.busy, 0);
+  const gone = { name: "q9exp.mpq", getFile: () => Promise.reject(new Error("gone")) } as FileSystemFileHandle;
+  const errors: unknown[] = [];
+  const report = (step: UploadStep) => step.kind === "error" && errors.push(step.text);
+  await collection.add({ handles: [], files: [file, fileOf("q9char.mpq", mpqOf())] }, report);
+  await collection.add({ handles: [gone], files: [file] }, report);
+  assert.deepEqual(errors, [
+    "q9sfx.mpq could not be read. Choose it again.",
+    "q9exp.mpq and 1 more could not be read. Choose them again.",
+  ]);
 
   unreadable.mock.restore();
-  const gone = { getFile: () => Promise.reject(new Error("gone")) } as FileSystemFileHandle;
-  await collection.add({ handles: [gone], files: [file] });
+  await collection.add(given(file));
   assert.deepEqual(
     collection.mounts().map(({ f }) => f),
     ["q9char.mpq", "q9sfx.mpq"],

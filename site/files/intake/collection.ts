@@ -14,6 +14,8 @@ interface Incoming {
 }
 
 export interface CollectionEntry extends Incoming {
+  /** The key of the file that the player gave. */
+  readonly key: string;
   readonly info: FileInfo;
   /** The installer that this patch was lifted out of. */
   readonly from?: string;
@@ -40,11 +42,13 @@ export function createCollection() {
   const entries: CollectionEntry[] = [];
   const coffrel = new Map<string, File>();
   const coffrelHandles = new Map<string, FileSystemFileHandle>();
-  const seenKeys = new Set<string>();
+  /** The last upload that brought each file, by the file's key. */
+  const uploads = new Map<string, number>();
+  let uploadCount = 0;
   /** Handles that were taken in; those that turn out not to be worth keeping are discarded. */
   const takenHandles = new Set<FileSystemFileHandle>();
 
-  async function take({ file, handle }: Incoming): Promise<void> {
+  async function take({ file, handle }: Incoming, key: string): Promise<void> {
     if (isCoffrelFile(file.name)) {
       coffrel.set(file.name.toLowerCase(), file);
       if (handle) coffrelHandles.set(file.name.toLowerCase(), handle);
@@ -52,20 +56,21 @@ export function createCollection() {
     }
     const info = await inspect(file);
     const patch = isInstaller(info) ? await extractInnerPatch(file, info).catch(() => null) : null;
-    entries.push({ file, info, ...(handle && { handle }) });
-    if (patch) entries.push({ file: patch, info: patch.info, from: patch.from });
+    entries.push({ key, file, info, ...(handle && { handle }) });
+    if (patch) entries.push({ key, file: patch, info: patch.info, from: patch.from });
   }
 
-  async function takeOnce(incoming: Incoming): Promise<void> {
+  async function takeOnce(incoming: Incoming, upload: number): Promise<void> {
     const { name, size, lastModified } = incoming.file;
     const key = [name, size, lastModified].join(":");
-    if (seenKeys.has(key)) return;
-    seenKeys.add(key);
+    const isKnown = uploads.has(key);
+    uploads.set(key, upload);
+    if (isKnown) return;
     try {
-      await take(incoming);
+      await take(incoming, key);
     } catch (error) {
       // The player is asked to choose it again.
-      seenKeys.delete(key);
+      uploads.delete(key);
       throw error;
     }
     if (incoming.handle) takenHandles.add(incoming.handle);
@@ -77,11 +82,17 @@ export function createCollection() {
     return entries.find((entry) => entry.info === info);
   }
 
+  /** Of two good copies of an archive the first here is used: the one that was given later. */
+  function newestFirst(): CollectionEntry[] {
+    const uploadOf = ({ key }: CollectionEntry) => uploads.get(key) ?? 0;
+    return entries.toSorted((a, b) => uploadOf(b) - uploadOf(a));
+  }
+
   async function fold(): Promise<void> {
     const known = await knownMpqs();
     const isVerified = (info: FileInfo) =>
       info.kind === "mpq" && known.patch_q9.some((row) => row.compat === "verified" && row.sha256 === info.sha256);
-    const infos = entries.map((entry) => entry.info);
+    const infos = newestFirst().map((entry) => entry.info);
     Object.assign(state, classify([...infos.filter(isVerified), ...infos.filter((info) => !isVerified(info))], known));
 
     const shim = winner("patch_q9") && (await patchShim());
@@ -91,8 +102,13 @@ export function createCollection() {
 
   /** Archives and installers. Of several copies of one archive only the one in use, so that copies don't pile up. */
   function handlesToKeep(): FileSystemFileHandle[] {
-    const isRedundant = (entry: CollectionEntry, role: Role) => winner(role)?.handle && winner(role) !== entry;
-    const worthKeeping = entries.filter((entry) => {
+    function isRedundant(entry: CollectionEntry, role: Role): boolean {
+      const used = winner(role);
+      if (!used || used === entry) return false;
+      // A copy of the same archive stands in for one that can't be remembered.
+      return used.handle !== undefined || digestOf(used) !== digestOf(entry);
+    }
+    const worthKeeping = newestFirst().filter((entry) => {
       const role = entry.info.kind === "mpq" ? entry.info.role : undefined;
       return role ? !isRedundant(entry, role) : isInstaller(entry.info);
     });
@@ -108,7 +124,7 @@ export function createCollection() {
     const refused = entries.filter(({ info }) => isBadCopy(info)).map((entry) => entry.handle);
     const replacing = kept.filter((handle) => !refused.includes(handle));
     const stillWaiting = waiting.filter(({ name }) => !replacing.some((handle) => handle.name === name));
-    if (kept.length > 0 && !(await remember([...kept, ...stillWaiting]))) return;
+    if (takenHandles.size > 0 && !(await remember([...kept, ...stillWaiting]))) return;
     // A running `add` may still give a role to one of these, and tidies up itself.
     if (state.busy > 0) return;
     for (const handle of unused) takenHandles.delete(handle);
@@ -122,16 +138,21 @@ export function createCollection() {
     coffrel: coffrel as ReadonlyMap<string, File>,
     winner,
 
-    /** Rejects when a file can't be read; the files before it stay in the collection. */
-    async add(picked: PickedFiles, step?: ReportStep): Promise<Readonly<CollectionState>> {
+    async add({ handles, files }: PickedFiles, step?: ReportStep): Promise<Readonly<CollectionState>> {
       state.busy++;
+      const upload = ++uploadCount;
+      const given = [...handles, ...files];
+      const unreadable: string[] = [];
       try {
-        const incoming = await incomingFiles(picked);
-        for (const [i, item] of incoming.entries()) {
-          step?.({ kind: "process", name: item.file.name, n: i + 1, m: incoming.length });
-          await takeOnce(item);
+        for (const [i, item] of given.entries()) {
+          step?.({ kind: "process", name: item.name, n: i + 1, m: given.length });
+          // It may have moved or changed since it was given, perhaps on an earlier visit.
+          await open(item)
+            .then((incoming) => takeOnce(incoming, upload))
+            .catch(() => unreadable.push(item.name));
         }
         await fold();
+        if (unreadable.length > 0) step?.({ kind: "error", text: unreadableText(unreadable) });
         void rememberHandles();
         return state;
       } finally {
@@ -147,11 +168,12 @@ export function createCollection() {
 const isInstaller = (info: FileInfo) => info.kind === "mpq" && info.installer === true;
 const isBadCopy = (info: FileInfo) => info.kind === "mpq" && (info.truncated || info.damaged !== undefined);
 
-/** A handle whose file has moved or may not be read is left out. */
-async function incomingFiles({ handles, files }: PickedFiles): Promise<Incoming[]> {
-  const opened = await Promise.allSettled(handles.map(async (handle) => ({ handle, file: await handle.getFile() })));
-  return [
-    ...opened.flatMap((result) => (result.status === "fulfilled" ? [result.value] : [])),
-    ...files.map((file) => ({ file })),
-  ];
-}
+const open = async (given: FileSystemFileHandle | File): Promise<Incoming> =>
+  "getFile" in given ? { file: await given.getFile(), handle: given } : { file: given };
+
+const digestOf = ({ info }: CollectionEntry) => (info.kind === "mpq" ? info.sha256 : undefined);
+
+const unreadableText = ([name, ...others]: readonly string[]) =>
+  others.length === 0
+    ? `${name} could not be read. Choose it again.`
+    : `${name} and ${others.length} more could not be read. Choose them again.`;

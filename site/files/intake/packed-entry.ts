@@ -9,11 +9,25 @@ export interface PackedEntry {
   readonly open: OpenEntry;
 }
 
-/** The archive is at fault, as opposed to the storage that an entry is copied to. */
-export class CorruptArchiveError extends Error {
-  readonly corrupt = true;
+/** Why an archive, or one of its files, can't be unpacked. Each ends a sentence that the player reads. */
+export const UNPACK_FAULTS = {
+  damaged: "it is incomplete or damaged",
+  encrypted: "it has a password",
+  split: "it is one part of several",
+  method: "it is packed in an unknown way",
+  large: "it is too large for this page",
+  unreadable: "it could not be read or stored",
+} as const;
 
-  constructor(fault: string) {
-    super(`archive: ${fault}`);
+export type UnpackFault = keyof typeof UNPACK_FAULTS;
+
+/** The archive is at fault, as opposed to the storage that an entry is copied to. */
+export class ArchiveError extends Error {
+  readonly corrupt = true;
+  readonly fault: UnpackFault;
+
+  constructor(message: string, fault: UnpackFault = "damaged") {
+    super(`archive: ${message}`);
+    this.fault = fault;
   }
 }

@@ -8,6 +8,7 @@ export interface PickedFiles {
   readonly files: readonly File[];
 }
 
+/** What a source returns when the player gave nothing to look at; an empty answer of its own found nothing in it. */
 export const NOTHING_PICKED: PickedFiles = { handles: [], files: [] };
 
 export const joinPicked = (...parts: readonly Partial<PickedFiles>[]): PickedFiles => ({
@@ -22,6 +23,7 @@ export type UploadStep =
   | { readonly kind: "store"; readonly name: string; readonly pct: number }
   | { readonly kind: "process"; readonly name: string; readonly n: number; readonly m: number }
   | { readonly kind: "done"; readonly found: number; readonly total: number }
+  /** The upload goes on without something that the player gave, and ends on the first such text. */
   | { readonly kind: "error"; readonly text?: string };
 
 export type ReportStep = (step: UploadStep) => void;
@@ -29,4 +31,11 @@ export type ReportStep = (step: UploadStep) => void;
 /** Receives a line for the door's status line. */
 export type ReportProgress = (text: string) => void;
 
-export const isWantedName = (name: string): boolean => /\.(mpq|exe)$/i.test(name) || isCoffrelFile(name);
+/** The shadow files that macOS adds beside the real ones. */
+export const isShadowName = (name: string): boolean => name.startsWith("._");
+
+/** `.build.info` gives away the folder of a later edition, whose own archives have other names. */
+const WANTED = /\.(mpq|exe)$|^\.build\.info$/i;
+
+export const isWantedName = (name: string): boolean =>
+  (WANTED.test(name) && !isShadowName(name)) || isCoffrelFile(name);

@@ -23,8 +23,11 @@ async function transact<T>(mode: IDBTransactionMode, operation: (store: IDBObjec
   }).finally(() => database.close());
 }
 
-export const remembered = async (): Promise<Handles> =>
-  (await transact<Handles | undefined>("readonly", (store) => store.get(KEY)).catch(() => null)) ?? [];
+/** Rejects when the browser can't say what is remembered. */
+export const readRemembered = async (): Promise<Handles> =>
+  (await transact<Handles | undefined>("readonly", (store) => store.get(KEY))) ?? [];
+
+export const remembered = (): Promise<Handles> => readRemembered().catch(() => []);
 
 /** Replaces the set, and returns whether that worked. */
 export const remember = (handles: Handles): Promise<boolean> =>

@@ -9,7 +9,7 @@ export interface ListedFile {
 }
 
 export interface SevenZipReader {
-  /** The regular files; none when the archive has encrypted data. */
+  /** The regular files. Throws when any data is encrypted, and when there is nothing to list. */
   list(): ListedFile[];
   /** Moves to the start of an entry. */
   seek(index: number): void;
@@ -51,7 +51,10 @@ export async function openSevenZip(library: LibarchiveWasm, file: Blob): Promise
         if (library.entry_filetype(entry) !== REGULAR_FILE) continue;
         files.push({ index: current, path: library.entry_pathname(entry), size: Number(library.entry_size(entry)) });
       }
-      return library.read_has_encrypted_entries(archive) > 0 ? [] : files;
+      if (library.read_has_encrypted_entries(archive) > 0) throw new Error("the 7z file is encrypted");
+      const fault = library.error_string(archive);
+      if (fault || current === 0) throw new Error(fault || "the 7z file has no entries");
+      return files;
     },
     seek(index) {
       // A solid archive can only be unpacked from its start, so going on is far cheaper than going back.

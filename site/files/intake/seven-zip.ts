@@ -1,8 +1,18 @@
 /** The page's end of unpacking a 7z file. The worker, and libarchive with it, is loaded only here. */
-import { CorruptArchiveError, type PackedEntry } from "./packed-entry.ts";
+import { ArchiveError, type PackedEntry, type UnpackFault } from "./packed-entry.ts";
 import type { SevenZipRequest, SevenZipResults } from "./seven-zip-worker.ts";
 
 const WORKER = "assets/seven-zip.js";
+
+/** Errors come out of the worker as texts, most of them the library's. */
+const FAULTS: readonly (readonly [RegExp, UnpackFault])[] = [
+  [/encrypt|passphrase/i, "encrypted"],
+  [/codec|unsupported/i, "method"],
+  [/too large/, "large"],
+];
+
+export const sevenZipFault = (error: string): UnpackFault =>
+  FAULTS.find(([pattern]) => pattern.test(error))?.[1] ?? "damaged";
 
 /** Yields the wanted files. Each must be read before the next is asked for. */
 export async function* sevenZipEntries(file: Blob, wanted: (path: string) => boolean): AsyncGenerator<PackedEntry> {
@@ -12,7 +22,7 @@ export async function* sevenZipEntries(file: Blob, wanted: (path: string) => boo
       const { port1, port2 } = new MessageChannel();
       port1.onmessage = ({ data }) => {
         port1.close();
-        if ("error" in data) reject(new CorruptArchiveError(data.error));
+        if ("error" in data) reject(new ArchiveError(data.error, sevenZipFault(data.error)));
         else resolve(data.result);
       };
       worker.onerror = (event) => {

@@ -3,9 +3,16 @@ import { record, u16, u32, viewOf } from "../../lib/record.ts";
 import { chunksOfAtLeast, chunksOfAtMost } from "./chunk-sizes.ts";
 import { crc32 } from "./crc32.ts";
 import { readSlice } from "./file-bytes.ts";
-import { CorruptArchiveError, type PackedEntry } from "./packed-entry.ts";
+import { ArchiveError, type PackedEntry, type UnpackFault } from "./packed-entry.ts";
 
-const END = record(22, { signature: u32(0), count: u16(10), size: u32(12), offset: u32(16), commentLength: u16(20) });
+const END = record(22, {
+  signature: u32(0),
+  disk: u16(4),
+  count: u16(10),
+  size: u32(12),
+  offset: u32(16),
+  commentLength: u16(20),
+});
 const DIRECTORY_ENTRY = record(46, {
   signature: u32(0),
   flags: u16(8),
@@ -46,20 +53,32 @@ interface ZipEntry {
   readonly path: string;
 }
 
-/** Yields the wanted entries that can be unpacked: neither encrypted nor packed by another method than deflate. */
+/** Yields the wanted entries that can be unpacked, and fails after the last one if there were others. */
 export async function* zipEntries(file: Blob, wanted: (path: string) => boolean): AsyncGenerator<PackedEntry> {
+  let skipped: ArchiveError | undefined;
   for (const entry of await readDirectory(file)) {
-    const { flags, method, path, offset, csize, usize } = entry;
-    if (flags & ENCRYPTED || (method !== STORED && method !== DEFLATED) || !wanted(path)) continue;
+    const { path, offset, csize, usize } = entry;
+    if (!wanted(path)) continue;
+    const fault = faultOf(entry);
+    if (fault) {
+      skipped ??= new ArchiveError(`${path} can't be unpacked`, fault);
+      continue;
+    }
     const local = LOCAL_HEADER.read(await readExactly(file, offset, LOCAL_HEADER.size));
-    if (local.signature !== SIGNATURE.local) throw new CorruptArchiveError("bad local header");
+    if (local.signature !== SIGNATURE.local) throw new ArchiveError("bad local header");
     const start = offset + LOCAL_HEADER.size + local.nameLength + local.extraLength;
     yield { path, size: usize, open: () => openEntry(file.slice(start, start + csize), entry) };
   }
+  if (skipped) throw skipped;
+}
+
+function faultOf({ flags, method }: ZipEntry): UnpackFault | null {
+  if (flags & ENCRYPTED) return "encrypted";
+  return method === STORED || method === DEFLATED ? null : "method";
 }
 
 async function readExactly(file: Blob, start: number, length: number): Promise<DataView> {
-  if (start < 0 || start + length > file.size) throw new CorruptArchiveError("read past the end");
+  if (start < 0 || start + length > file.size) throw new ArchiveError("read past the end");
   return viewOf(await readSlice(file, start, length));
 }
 
@@ -72,17 +91,18 @@ async function findDirectory(file: Blob): Promise<{ count: number; size: number;
     if (tail.getUint32(at, true) !== SIGNATURE.end) continue;
     const end = END.read(tail, at);
     if (at + END.size + end.commentLength > length) continue;
+    if (end.disk !== 0 && end.disk !== MAX_U16) throw new ArchiveError("one of several disks", "split");
     if (end.count !== MAX_U16 && end.size !== MAX_U32 && end.offset !== MAX_U32) return end;
 
     const locator = at - LOCATOR_BYTES;
     if (locator < 0 || tail.getUint32(locator, true) !== SIGNATURE.locator) {
-      throw new CorruptArchiveError("zip64 locator missing");
+      throw new ArchiveError("zip64 locator missing");
     }
     const end64 = await readExactly(file, u64At(tail, locator + 8), END64_BYTES);
-    if (end64.getUint32(0, true) !== SIGNATURE.end64) throw new CorruptArchiveError("zip64 directory missing");
+    if (end64.getUint32(0, true) !== SIGNATURE.end64) throw new ArchiveError("zip64 directory missing");
     return { count: u64At(end64, 32), size: u64At(end64, 40), offset: u64At(end64, 48) };
   }
-  throw new CorruptArchiveError("no zip directory");
+  throw new ArchiveError("no zip directory");
 }
 
 async function readDirectory(file: Blob): Promise<ZipEntry[]> {
@@ -92,7 +112,7 @@ async function readDirectory(file: Blob): Promise<ZipEntry[]> {
   const entries: ZipEntry[] = [];
   for (let at = 0; entries.length < count; ) {
     const entry = at + DIRECTORY_ENTRY.size <= size ? DIRECTORY_ENTRY.read(directory, at) : null;
-    if (entry?.signature !== SIGNATURE.entry) throw new CorruptArchiveError("bad directory entry");
+    if (entry?.signature !== SIGNATURE.entry) throw new ArchiveError("bad directory entry");
     const name = at + DIRECTORY_ENTRY.size;
     const extra = name + entry.nameLength;
     const path = decoder.decode(new DataView(directory.buffer, name, entry.nameLength));
@@ -128,7 +148,7 @@ function inflater(): DecompressionStream {
 
 /** Passes bytes through, and fails the stream unless their count and checksum are those of the directory. */
 function checker({ path, usize, crc }: ZipEntry): TransformStream<Uint8Array, Uint8Array> {
-  const mismatch = () => new CorruptArchiveError(`${path} does not match its directory entry`);
+  const mismatch = () => new ArchiveError(`${path} does not match its directory entry`);
   let count = 0;
   let sum = 0;
   return new TransformStream({
