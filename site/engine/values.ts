@@ -14,7 +14,7 @@ export const UNIT_TYPE = Object.freeze({
 /** Ids are unique only within a unit type. */
 export const unitKey = (type: number, id: number): string => `${type}:${id >>> 0}`;
 
-/** Class names by `PLAYER_CLASS`, as the game's files spell them. */
+/** By the name that the game's files and the English texts give each class. */
 export const PLAYER_CLASS = Object.freeze({
   Amazon: 0,
   Sorceress: 1,
@@ -24,6 +24,8 @@ export const PLAYER_CLASS = Object.freeze({
   Druid: 5,
   Assassin: 6,
 });
+/** Indexed by `PLAYER_CLASS`. */
+export const CLASS_NAMES: readonly string[] = Object.freeze(Object.keys(PLAYER_CLASS));
 
 /** Modes carry the two letters that their art files carry. */
 export const PLAYER_MODE = Object.freeze({
@@ -236,17 +238,6 @@ export const TEXT_COLOUR = Object.freeze({
 export function facingOf(dx: number, dy: number): number {
   return Math.round((32 / Math.PI) * Math.atan2(dy - dx, dx + dy)) & 63;
 }
-
-/** English class names, by `PLAYER_CLASS`. */
-export const PLAYER_CLASS_NAMES: readonly string[] = Object.freeze([
-  "Amazon",
-  "Sorceress",
-  "Necromancer",
-  "Paladin",
-  "Barbarian",
-  "Druid",
-  "Assassin",
-]);
 
 /** Falling or lying dead. */
 export const isDeadMonsterMode = (mode: number): boolean => mode === MONSTER_MODE.DT || mode === MONSTER_MODE.DD;

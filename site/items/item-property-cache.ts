@@ -1,6 +1,7 @@
 /** Keeps what the engine said about the items that were looked at last, so that a tooltip needn't ask in every frame. */
 import { ITEM_QUALITY } from "../engine/values.ts";
 import type { ItemLines } from "../joined/item-lines.ts";
+import { addEntry, useEntry } from "../lib/recently-used.ts";
 
 export interface ItemProps extends ItemLines {
   readonly title: string;
@@ -16,14 +17,13 @@ const itemPropsCacheable = ({ lines, quality, title }: ItemProps): boolean =>
 
 export function createItemPropertyCache(limit = 512) {
   if (!Number.isInteger(limit) || limit < 1) throw new RangeError("item property cache limit must be positive");
-  // A map iterates in the order of insertion, so its first key is the least recently used one.
   const known = new Map<number, ItemProps>();
   return {
     getOrRead(id: number, read: () => ItemProps): ItemProps {
-      const props = known.get(id) ?? read();
-      known.delete(id);
-      if (itemPropsCacheable(props)) known.set(id, props);
-      if (known.size > limit) known.delete(known.keys().next().value!);
+      const kept = useEntry(known, id);
+      if (kept) return kept;
+      const props = read();
+      if (itemPropsCacheable(props)) addEntry(known, id, props, limit);
       return props;
     },
     delete: (id: number): void => void known.delete(id),

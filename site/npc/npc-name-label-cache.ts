@@ -1,5 +1,7 @@
 /** Remembers the names of the townspeople's classes, so that the automap need not ask the engine on every frame. */
 
+import { addEntry, useEntry } from "../lib/recently-used.ts";
+
 export type NpcNameLabelCache = ReturnType<typeof createNpcNameLabelCache>;
 
 /** Beyond `limit` names, the least recently used one is dropped. */
@@ -8,10 +10,10 @@ export function createNpcNameLabelCache(resolve: (classId: number) => string, li
   const labels = new Map<number, string>();
   return {
     get(classId: number): string {
-      const label = labels.get(classId) ?? resolve(classId);
-      labels.delete(classId);
-      labels.set(classId, label);
-      if (labels.size > limit) labels.delete(labels.keys().next().value!);
+      const kept = useEntry(labels, classId);
+      if (kept !== undefined) return kept;
+      const label = resolve(classId);
+      addEntry(labels, classId, label, limit);
       return label;
     },
   };

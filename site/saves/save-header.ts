@@ -1,6 +1,6 @@
 /** The listing fields at the head of a character file. The rest of the file belongs to the engine. */
 import { SAVE_FILE_HEADER, SAVE_FLAG } from "../engine/records/engine-files.ts";
-import { PLAYER_CLASS_NAMES } from "../engine/values.ts";
+import { CLASS_NAMES } from "../engine/values.ts";
 import { byteText, record, viewOf } from "../lib/record.ts";
 
 const { fields } = SAVE_FILE_HEADER;
@@ -8,8 +8,6 @@ const { fields } = SAVE_FILE_HEADER;
 export const Q9S_MAGIC = fields.signature.fixed;
 /** A shorter file is no character file. */
 export const MIN_SAVE_BYTES = 0x30;
-/** By the engine's class index. */
-export const CLASS_NAMES = PLAYER_CLASS_NAMES;
 
 /** The name is read a character for each byte, so that different bytes never give the same name. */
 const HEADER = record(SAVE_FILE_HEADER.size, { ...fields, name: byteText(fields.name.offset, fields.name.size) });

@@ -1,8 +1,8 @@
 /** The layout of character selection, and the drawing of its buttons, title and cards into the scene. */
 import { recordDc6, recordDcc } from "../../drawing/drawlist.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
+import { CLASS_NAMES } from "../../engine/values.ts";
 import type { Box } from "../../lib/scene.ts";
-import { CLASS_NAMES } from "../../saves/save-header.ts";
 import { buttonArt, centredPen, drawButton, drawCelAt, HALF, type SceneKit } from "../scene-kit.ts";
 import type { CharacterCard } from "./character-card.ts";
 import type { PortraitLayer } from "./portrait.ts";

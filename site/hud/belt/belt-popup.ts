@@ -2,6 +2,7 @@
 
 import type { ArgumentsOf } from "../../engine/exports/exports.ts";
 import type { BeltBox } from "../../joined/tables/panels.ts";
+import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { FRAME_HEIGHT, FRAME_WIDTH, type HudOrigin, toFrame } from "../../panel-basics/hud-origin.ts";
 import { hudBoxContains } from "../hud-touch.ts";
 
@@ -64,8 +65,6 @@ export interface BeltClick {
   /** 0 for none. */
   readonly cursorItem: number;
 }
-
-const [LEFT_BUTTON, RIGHT_BUTTON] = [0, 2];
 
 export function beltClickAction({ button, shift, slot, beltItem, cursorItem }: BeltClick): BeltClickAction | null {
   if (button === RIGHT_BUTTON && beltItem) return { op: "use", slot, merc: shift };

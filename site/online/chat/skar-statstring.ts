@@ -1,7 +1,7 @@
 /** Parses a statstring, the bytes that describe a chat user's character: product, realm, name, looks and rank. */
 import { PRODUCT_TAG } from "../../engine/packets/chat-messages.ts";
 import { CHARACTER_BLOCK, CHARACTER_FLAG } from "../../engine/packets/realm-messages.ts";
-import { PLAYER_CLASS_NAMES } from "../../engine/values.ts";
+import { CLASS_NAMES } from "../../engine/values.ts";
 import { joinBytes, viewOf } from "../../lib/record.ts";
 import { latin1 } from "../../lib/tables.ts";
 
@@ -72,7 +72,7 @@ function characterFields(bytes: Uint8Array): Partial<Statstring> {
   if (!has("classByte") || block.equipment[0] === 0) return {};
 
   const classId = block.classByte - 1;
-  const figure = { equipment: block.equipment, classId, className: PLAYER_CLASS_NAMES[classId] ?? "" };
+  const figure = { equipment: block.equipment, classId, className: CLASS_NAMES[classId] ?? "" };
   if (!has("level")) return figure;
   return {
     ...figure,

@@ -1,6 +1,6 @@
 /** The details of a game that is picked in the lobby's list: the realm's reply, and the text that shows it. */
 import { GAME_INFO_SLOTS, REALM_REPLIES } from "../../engine/packets/realm-messages.ts";
-import { MAX_PLAYERS, PLAYER_CLASS_NAMES, TEXT_COLOUR } from "../../engine/values.ts";
+import { CLASS_NAMES, MAX_PLAYERS, TEXT_COLOUR } from "../../engine/values.ts";
 
 const MAX_LEVEL = 99;
 
@@ -58,7 +58,7 @@ export function gameInfoRows(info: GameInfo): GameInfoRow[] {
     .filter(({ name }) => name !== "")
     .flatMap(({ name, level, charClass }) => [
       gold(name),
-      { text: `Level ${level} ${PLAYER_CLASS_NAMES[charClass] ?? ""}`.trimEnd(), colour: TEXT_COLOUR.grey },
+      { text: `Level ${level} ${CLASS_NAMES[charClass] ?? ""}`.trimEnd(), colour: TEXT_COLOUR.grey },
     ]);
   return [...summary.map(gold), ...players];
 }

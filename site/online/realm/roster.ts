@@ -1,6 +1,6 @@
 /** An account's characters on the realm, as the character list names them. */
 import { CHARACTER_BLOCK, REALM_REPLIES } from "../../engine/packets/realm-messages.ts";
-import { PLAYER_CLASS_NAMES } from "../../engine/values.ts";
+import { CLASS_NAMES } from "../../engine/values.ts";
 import { joinBytes, viewOf } from "../../lib/record.ts";
 
 /** A statstring reaches at least to the level. */
@@ -69,7 +69,7 @@ function decodeEntry(bytes: Uint8Array, entry: string): { character: McpCharacte
 
   const padded = joinBytes([bytes.subarray(start, end), new Uint8Array(CHARACTER_BLOCK.size)]);
   const { classByte, level, flags, progression } = CHARACTER_BLOCK.read(viewOf(padded));
-  if (classByte < 1 || classByte > PLAYER_CLASS_NAMES.length) {
+  if (classByte < 1 || classByte > CLASS_NAMES.length) {
     throw malformed(`${entry} has invalid class byte ${classByte}`);
   }
   return { character: { ...head, charClass: classByte - 1, level, flags, progression }, size: end + 1 };

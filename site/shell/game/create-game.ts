@@ -3,7 +3,7 @@
 import { clockInputs, gameInitSeed } from "../../engine/session/game-seed.ts";
 import { DEFAULT_SESSION_FIXTURES, type SessionFixture } from "../../engine/session-fixtures.ts";
 import { actOfLevel } from "../../engine/towns.ts";
-import { PLAYER_CLASS_NAMES } from "../../engine/values.ts";
+import { CLASS_NAMES } from "../../engine/values.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import type { Query } from "../../lib/query.ts";
 import { installFixtureSelect } from "../automation/fixture-selects.ts";
@@ -11,6 +11,7 @@ import { fetchStartTown } from "../files/area-prefetch.ts";
 import { coffrelLoad, configureStashGrid, dropStashPages } from "../saves/stash-page-files.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import type { Session } from "../state/slices/game-state.ts";
+import { warmsUp } from "./entry-warm-up.ts";
 import { resetConfiguredHolds } from "./held-functions.ts";
 import { sessionAdapter } from "./session-adapter.ts";
 import { adoptSession, destroyNativeSession } from "./session-lifecycle.ts";
@@ -21,7 +22,7 @@ export async function createGame(shell: Shell): Promise<void> {
   if (!session) throw new Error("the engine can't host a game");
   destroyNativeSession(shell);
   dropStashPages(shell);
-  if (!page.automated) await fetchStartTown(shell);
+  if (warmsUp(shell)) await fetchStartTown(shell);
   installFixtureSelect(shell);
   fillClassSelect(shell);
   // The create copies the name into the hero.
@@ -47,7 +48,7 @@ export async function createGame(shell: Shell): Promise<void> {
 
 function fillClassSelect({ page, game }: Shell): void {
   const { classSelect } = page;
-  classSelect.replaceChildren(...PLAYER_CLASS_NAMES.map((name, id) => new Option(name, String(id))));
+  classSelect.replaceChildren(...CLASS_NAMES.map((name, id) => new Option(name, String(id))));
   classSelect.disabled = false;
   if (game.chosenClass !== null) classSelect.value = String(game.chosenClass);
 }

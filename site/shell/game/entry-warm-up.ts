@@ -23,8 +23,8 @@ const TASK_BUDGET_MS = 20;
 const TERRAIN_STEPS = 6;
 const NO_CLASS = -1;
 
-/** Under automation only when the script sets `window.__q9EntryWarm`. */
-const warmsUp = ({ page }: Shell) => !page.automated || window.__q9EntryWarm === true;
+/** For a player always; under automation only when the script sets `window.__q9EntryWarm`. */
+export const warmsUp = ({ page }: Shell) => !page.automated || window.__q9EntryWarm === true;
 
 /** Call before the panels are built: each of these files would otherwise block the page while it is downloaded. */
 export async function fetchInterfaceArt(shell: Shell): Promise<void> {

@@ -1,6 +1,6 @@
 /** The character screen in a game: what it is given to draw, its close button, and spending stat points. */
 import { STAT } from "../../engine/packets/server-packets.ts";
-import { PLAYER_CLASS_NAMES } from "../../engine/values.ts";
+import { CLASS_NAMES } from "../../engine/values.ts";
 import type { Advancement } from "../../joined/realm-hud-state.ts";
 import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import type { CharacterSheet } from "../../panels/character/character-fields.ts";
@@ -34,7 +34,7 @@ export const statButtonUnder = (shell: Shell, x: number, y: number): number | nu
 
 function characterSheet(shell: Shell, { view, snapshot }: GameFrame, advancement: Advancement): CharacterSheet {
   const { hp, hpMax, mana, manaMax } = snapshot.player;
-  const className = PLAYER_CLASS_NAMES[snapshot.playerClass] ?? "";
+  const className = CLASS_NAMES[snapshot.playerClass] ?? "";
   return {
     ...advancement,
     ...gameStrings(shell),

@@ -1,6 +1,7 @@
 /** Gives every pointer press on the canvas to exactly one owner; the last one is the world. */
 
 import { bindDeathRules } from "../../joined/realm-death.ts";
+import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
 import { pressFrontEnd } from "../front-end/front-end-pointer.ts";
 import { syncAltHold, syncPointerShift } from "../game/held-functions.ts";
@@ -27,7 +28,7 @@ import { pressPartyScreen } from "../social/party-screen.ts";
 import { pressTradeRequest } from "../social/trade.ts";
 import { type ClickRecord, noteClick } from "../state/click-record.ts";
 import { clientView } from "../state/client-view.ts";
-import { BUTTON, type PointerInput, type Press, type PressOwner } from "../state/owners.ts";
+import type { PointerInput, Press, PressOwner } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 
@@ -72,7 +73,7 @@ function levelMusicPress(shell: Shell): boolean {
 
 function pressItemPanels(shell: Shell, press: Press): boolean {
   const { event, x, y } = press;
-  if (event.button !== BUTTON.primary && event.button !== BUTTON.secondary) return false;
+  if (event.button !== LEFT_BUTTON && event.button !== RIGHT_BUTTON) return false;
   if (!clientView(shell).commands.panelClick(press)) return false;
   shell.input.pointer = { x, y };
   return true;

@@ -10,6 +10,7 @@ import {
   type StorageClick,
 } from "../../items/realm-storage-input.ts";
 import { CUBE_CLOSE } from "../../items/stash-geometry.ts";
+import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { inRect } from "../../panel-basics/grid-cell.ts";
 import { playWeaponTabSound } from "../audio/play.ts";
 import { realmInput } from "../joined/action-sender.ts";
@@ -20,7 +21,7 @@ import { openPanelAt } from "../picking/pointer-owners.ts";
 import { openTrade } from "../social/trade.ts";
 import { armButton } from "../state/buttons.ts";
 import { clientView, commandButton } from "../state/client-view.ts";
-import { BUTTON, isPrimary, type Press } from "../state/owners.ts";
+import { isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { inJoinedGame, sendToGame } from "../state/slices/connection-state.ts";
 import { shownGameMenu } from "../state/slices/menus-state.ts";
@@ -78,7 +79,7 @@ export function realmPanelClick(shell: Shell, { x: px, y: py, event, record }: P
   const click: ItemClick = {
     x,
     y,
-    primary: event.button === BUTTON.primary,
+    primary: event.button === LEFT_BUTTON,
     shift: event.shiftKey,
     items: clientView(shell).snapshot?.items ?? [],
     held: heldItem(shell),

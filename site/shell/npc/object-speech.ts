@@ -1,10 +1,12 @@
 /** The line of a speaking map object: it stays in the speech box until a click or Escape. */
+
 import { NOBODY } from "../../engine/packets/server-packets.ts";
 import { OBJECT_MESSAGE } from "../../engine/records/panels.ts";
+import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import type { ObjectLine } from "../../npc/realm-npc-state.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { clientView } from "../state/client-view.ts";
-import { BUTTON, type Press } from "../state/owners.ts";
+import type { Press } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { attemptDraw } from "../state/slices/frame-state.ts";
@@ -53,7 +55,7 @@ export function dismissObjectSpeech(shell: Shell): boolean {
 
 export function pressObjectSpeech(shell: Shell, { event, record }: Press): boolean {
   const speech = shell.npc.objectSpeech;
-  if (!speech || (event.button !== BUTTON.primary && event.button !== BUTTON.secondary)) return false;
+  if (!speech || (event.button !== LEFT_BUTTON && event.button !== RIGHT_BUTTON)) return false;
   if (speech.line.mayDismiss(shell.page.now())) dismissObjectSpeech(shell);
   record.spent = "objectSpeech";
   shell.links.redraw();

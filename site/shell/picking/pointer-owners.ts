@@ -4,12 +4,12 @@ import { FRAMED_ROWS } from "../../hud/control-layout.ts";
 import { queueHeldPointerRepeat } from "../../input/held-pointer-repeat.ts";
 import { heldPointerWorldAllowed } from "../../input/held-pointer-world.ts";
 import { type ModalPointerOwner, modalPointerOwner } from "../../input/modal-pointer-priority.ts";
+import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { FRAME_WIDTH } from "../../panel-basics/hud-origin.ts";
 import { isOnHud } from "../hud/hud-cover.ts";
 import { panelPoint } from "../items/layouts.ts";
 import { type SidePanelName, shownOn } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
-import { BUTTON } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { shownControls, shownGameMenu } from "../state/slices/menus-state.ts";
@@ -83,6 +83,6 @@ export const heldPointerCanRetargetWorld = (shell: Shell, x: number, y: number):
 export function queueHeldRepeats(shell: Shell, advanced: number): void {
   const { commands, pointer, worldPointerHeld, worldRightPointerHeld } = shell.input;
   const canAim = (x: number, y: number) => heldPointerCanRetargetWorld(shell, x, y);
-  queueHeldPointerRepeat(commands, worldPointerHeld, advanced, pointer.x, pointer.y, canAim, BUTTON.primary);
-  queueHeldPointerRepeat(commands, worldRightPointerHeld, advanced, pointer.x, pointer.y, canAim, BUTTON.secondary);
+  queueHeldPointerRepeat(commands, worldPointerHeld, advanced, pointer.x, pointer.y, canAim, LEFT_BUTTON);
+  queueHeldPointerRepeat(commands, worldRightPointerHeld, advanced, pointer.x, pointer.y, canAim, RIGHT_BUTTON);
 }

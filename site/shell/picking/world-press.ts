@@ -1,10 +1,12 @@
 /** Handles a press that no other owner took: it hits an open panel's background, or becomes a command in the world. */
+
 import { ITEM_PAGE } from "../../engine/values.ts";
 import { gridItemAt } from "../../items/item-grid.ts";
+import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { openInventory, panelPoint } from "../items/layouts.ts";
 import { capturePointer } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
-import { BUTTON, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
+import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { heldPointerCanRetargetWorld, openPanelAt } from "./pointer-owners.ts";
 import { hoveredHostileAt } from "./pointer-target.ts";
@@ -41,10 +43,10 @@ export function pressWorld(shell: Shell, { event, x, y, record }: Press): boolea
   const { input } = shell;
   record.spent = "world";
   input.commands.pointer(x, y, event.button);
-  if (event.button === BUTTON.primary) {
+  if (event.button === LEFT_BUTTON) {
     input.worldPointerHeld = true;
     capturePointer(shell, event);
-  } else if (event.button === BUTTON.secondary && heldPointerCanRetargetWorld(shell, x, y)) {
+  } else if (event.button === RIGHT_BUTTON && heldPointerCanRetargetWorld(shell, x, y)) {
     input.worldRightPointerHeld = true;
     capturePointer(shell, event);
   }
@@ -57,14 +59,14 @@ export function steerHeldButtons(shell: Shell, { event, x, y }: PointerInput): v
   const left = worldPointerHeld && event.buttons & DOWN.primary;
   const right = worldRightPointerHeld && event.buttons & DOWN.secondary;
   if (!(left || right) || !heldPointerCanRetargetWorld(shell, x, y)) return;
-  if (left) commands.pointer(x, y, BUTTON.primary, true);
-  if (right) commands.pointer(x, y, BUTTON.secondary, true);
+  if (left) commands.pointer(x, y, LEFT_BUTTON, true);
+  if (right) commands.pointer(x, y, RIGHT_BUTTON, true);
 }
 
 /** The holds belong to no pointer: any release of their button ends them. */
 export function endWorldHold({ input }: Shell, { event }: PointerInput): void {
-  if (event.button === BUTTON.primary) input.worldPointerHeld = false;
-  if (event.button !== BUTTON.secondary) return;
+  if (event.button === LEFT_BUTTON) input.worldPointerHeld = false;
+  if (event.button !== RIGHT_BUTTON) return;
   input.worldRightPointerHeld = false;
   input.commands.cancelHeldSecondary();
 }

@@ -1,12 +1,12 @@
 /** Where the controls of the current screen are, which keys are held, and who took the latest presses. */
 
+import { RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { controlCodeForAction } from "../../panels/controls/control-bindings.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { beltTargets } from "../hud/belt.ts";
 import { helpTargets } from "../hud/help-screen.ts";
 import { messageLogTargets } from "../hud/messages.ts";
 import type { ClickRecord } from "../state/click-record.ts";
-import { BUTTON } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { isHeld } from "../state/slices/input-state.ts";
@@ -88,5 +88,5 @@ function tally(clicks: readonly ClickRecord[], keyOf: (record: ClickRecord) => s
 /** The button and the result of a press on the world, without the coordinates in that result. */
 function worldOutcome({ spent, button, result }: ClickRecord): string | null {
   if (spent !== "world") return null;
-  return `${button === BUTTON.secondary ? "R" : "L"} ${(result ?? "unanswered").replace(/ ?\([\d,-]+\)/g, "")}`;
+  return `${button === RIGHT_BUTTON ? "R" : "L"} ${(result ?? "unanswered").replace(/ ?\([\d,-]+\)/g, "")}`;
 }

@@ -2,9 +2,11 @@
  * The buttons of a game's HUD and panels act on release. A press owner arms one with its hit test and its
  * action; the pointer listeners complete or drop it, so a button needs no entry in the release and cancel lists.
  */
+
 import { captureOnCanvas } from "../../input/canvas-point.ts";
+import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { createUiButtonGesture, type UiButtonGesture } from "../../lib/ui-button-gesture.ts";
-import { BUTTON, type PointerInput } from "./owners.ts";
+import type { PointerInput } from "./owners.ts";
 import type { Shell } from "./shell.ts";
 
 interface SlotRule {
@@ -77,7 +79,7 @@ export function dropButton({ input }: Shell, slot: ButtonSlot, pointerId?: numbe
 /** Ends this pointer's press, and acts if it ends over the button. Returns whether the release was the button's. */
 export function releaseButton(shell: Shell, slot: ButtonSlot, release: PointerInput): boolean {
   const { otherRelease }: SlotRule = SLOT_RULES[slot];
-  const isPrimary = release.event.button === BUTTON.primary;
+  const isPrimary = release.event.button === LEFT_BUTTON;
   const gesture = shell.input.buttons[slot];
   const armed = gesture.token;
   if (!armed || (!isPrimary && otherRelease === "ignored")) return false;

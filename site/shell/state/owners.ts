@@ -1,4 +1,5 @@
 /** What the owners of keys and pointer presses are given. The lists of owners are in `site/shell/input/`. */
+import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import type { ControlFunction } from "../../panels/controls/control-slots.ts";
 import type { ClickRecord } from "./click-record.ts";
 import type { Shell } from "./shell.ts";
@@ -24,9 +25,6 @@ export type KeyOwner = (shell: Shell, press: KeyPress) => KeyResult;
 /** What a bound key does on its first press. Returning false leaves the key to the later owners. */
 export type BoundFunction = (shell: Shell, press: KeyPress) => unknown;
 
-/** Values of a pointer event's `button`. */
-export const BUTTON = Object.freeze({ primary: 0, middle: 1, secondary: 2 });
-
 /** A pointer event and its point in unrounded canvas pixels. */
 export interface PointerInput {
   readonly event: PointerEvent;
@@ -48,4 +46,4 @@ export type CancelHandler = (shell: Shell, pointerId: number) => boolean;
 /** Follows the pointer. Returning true keeps the move from the later handlers. */
 export type MoveHandler = (shell: Shell, move: PointerInput) => unknown;
 
-export const isPrimary = ({ event }: PointerInput): boolean => event.button === BUTTON.primary;
+export const isPrimary = ({ event }: PointerInput): boolean => event.button === LEFT_BUTTON;

@@ -1,5 +1,7 @@
 /** A cache of decoded animations or rasters, bounded by the number of its entries and by their bytes. */
 
+import { useEntry } from "../../lib/recently-used.ts";
+
 export interface RenderCache<Value> {
   /** Returns the value and makes it the most recently used. */
   get(key: string): Value | undefined;
@@ -37,13 +39,7 @@ export function createRenderCache<Value>({
   }
 
   return {
-    get(key) {
-      const entry = entries.get(key);
-      if (!entry) return undefined;
-      entries.delete(key);
-      entries.set(key, entry);
-      return entry.value;
-    },
+    get: (key) => useEntry(entries, key)?.value,
     peek: (key) => entries.get(key)?.value,
     set(key, value) {
       remove(key);

@@ -4,6 +4,7 @@
  */
 import type { Engine, EngineModule } from "../../engine/engine.ts";
 import { TILE_COORD_LIST, TILE_ENTRY } from "../../engine/records/terrain.ts";
+import { withWorldHeld } from "../../engine/session/read-snapshot.ts";
 import { viewOf } from "../../lib/record.ts";
 import { SUBTILES_PER_TILE } from "./projection.ts";
 import { wallHidesPlayer } from "./roof-hide.ts";
@@ -54,15 +55,8 @@ const NO_TILES: TileArrays = { count: 0, tiles: 0, entries: 0, coords: 0 };
 const previousReads = new WeakMap<EngineModule, { sources: string; words: Int32Array[]; result: LevelTiles }>();
 
 /** The tiles of the current level and of its neighbours across an open seam. */
-export function readSessionTerrain(engine: Engine): LevelTiles {
-  if (!engine.has("q9_session_hold_world")) return readSessionTerrainHeld(engine);
-  engine.call("q9_session_hold_world", 1);
-  try {
-    return readSessionTerrainHeld(engine);
-  } finally {
-    engine.call("q9_session_hold_world", 0);
-  }
-}
+export const readSessionTerrain = (engine: Engine): LevelTiles =>
+  withWorldHeld(engine, () => readSessionTerrainHeld(engine));
 
 function readSessionTerrainHeld(engine: Engine): LevelTiles {
   const sources = findSources(engine);

@@ -1,5 +1,5 @@
 /** The left board of the lobby's waiting room: the player's character, with name, figure and kind. */
-import { PLAYER_CLASS_NAMES, TEXT_COLOUR } from "../../../engine/values.ts";
+import { CLASS_NAMES, TEXT_COLOUR } from "../../../engine/values.ts";
 import { heading, LINE_HEIGHT, text, type Widget } from "../widgets.ts";
 import { HERO } from "./lobby-layout.ts";
 import type { LobbyOptions } from "./lobby-options.ts";
@@ -7,7 +7,7 @@ import type { LobbyOptions } from "./lobby-options.ts";
 export function heroWidgets({ character, charTitle }: LobbyOptions): Widget[] {
   const { name, charClass, level, progression, hardcore, expansion, ladder, dead } = character;
   const lines: (readonly [words: string, colour: number])[] = [
-    [`Level ${level} ${PLAYER_CLASS_NAMES[charClass] ?? ""}`, TEXT_COLOUR.white],
+    [`Level ${level} ${CLASS_NAMES[charClass] ?? ""}`, TEXT_COLOUR.white],
   ];
   if (expansion) lines.push(["Expansion character", TEXT_COLOUR.green]);
   if (ladder) lines.push(["Ladder character", TEXT_COLOUR.gold]);
@@ -21,7 +21,7 @@ export function heroWidgets({ character, charTitle }: LobbyOptions): Widget[] {
 }
 
 export function drawHero({ figure, character }: LobbyOptions, context: CanvasRenderingContext2D, ms: number): void {
-  if (!PLAYER_CLASS_NAMES[character.charClass]) return;
+  if (!CLASS_NAMES[character.charClass]) return;
   context.save();
   context.imageSmoothingEnabled = false;
   context.translate(HERO.feet.x, HERO.feet.y);

@@ -1,5 +1,5 @@
 /** The lobby's ladder panel: the choice of a ladder, and then its ranks. */
-import { PLAYER_CLASS_NAMES, TEXT_COLOUR } from "../../../engine/values.ts";
+import { CLASS_NAMES, TEXT_COLOUR } from "../../../engine/values.ts";
 import type { LadderEntry } from "../../../online/realm/realm-ladder.ts";
 import { list, rowBox, type Scroll } from "../scrolling.ts";
 import { button, caption, type Layer, line, type Row, text, type Widget } from "../widgets.ts";
@@ -52,7 +52,7 @@ export function createLadderPanel(options: LobbyOptions, fail: (error: unknown) 
     const titled = `${options.charTitle(charClass, progression, hardcore, expansion)} ${name}`.trim();
     const living = name === options.character.name ? TEXT_COLOUR.gold : TEXT_COLOUR.white;
     return {
-      cells: [`${rank}`, titled, PLAYER_CLASS_NAMES[charClass] ?? "", `${level}`, `${experience}`],
+      cells: [`${rank}`, titled, CLASS_NAMES[charClass] ?? "", `${level}`, `${experience}`],
       colour: hardcore && died ? TEXT_COLOUR.red : living,
     };
   }
