@@ -2,6 +2,7 @@
 import "./phone/back-guard.ts";
 import { setOverlayFont } from "./drawing/overlay-text.ts";
 import { loadWideBackgrounds } from "./drawing/widebg.ts";
+import { BOOT_MOVIES } from "./front-end/films/cinematics.ts";
 import { installScrollSafeCanvasFocus } from "./phone/canvas-focus.ts";
 import { startMusicPlayer } from "./shell/audio/players.ts";
 import { listenToClassSelect } from "./shell/automation/fixture-selects.ts";
@@ -47,7 +48,7 @@ void loadCoffrelArt(shell);
 setOverlayFont(() => hoverFont(shell));
 if (!shell.playMode) {
   startMusicPlayer(shell);
-  setTitlePhase(shell, shell.title.phase);
+  setTitlePhase(shell, BOOT_MOVIES[0].phase);
 }
 startFrontEndTimer(shell);
 listenToKeys(shell);

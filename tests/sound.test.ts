@@ -63,11 +63,11 @@ test("a game has music, wind, steps and rain, and leaves neither a sound nor an 
   const contexts = await ask(page, () => window.audioPeaks().length);
 
   await saveAndExit(page);
-  await waitFor(page, ({ music }) => music.activeSoundId === "title");
+  await waitFor(page, ({ music }) => music?.activeSoundId === "title");
   await waitForAudible(page, 1);
 
   await playSavedHero(page, "Ulf");
-  await waitFor(page, ({ ambience, music }) => ambience?.loopId && music.activeSoundId !== "title");
+  await waitFor(page, ({ ambience, music }) => ambience?.loopId && music?.activeSoundId !== "title");
   assert.equal(await ask(page, () => window.audioPeaks().length), contexts);
   assert.equal(await ask(page, ({ soundEvents }) => soundEvents.some(({ kind }) => kind === "weather")), false);
   await assertNoFrameErrors(page);

@@ -29,7 +29,7 @@ function openPanel() {
   panel.openPanel();
   const drag = (from: Point, to = from) => {
     panel.pointerDown(...from, ...SIZE, 1, 0);
-    panel.pointerUp(1, 0, [...to, ...SIZE]);
+    panel.pointerUp(1, 0, ...to, ...SIZE);
   };
   return { panel, world, drag };
 }
@@ -57,9 +57,12 @@ test("a key is taken from its old function, and counts only after Accept", () =>
 test("a script can scroll, rebind and accept by clicks alone", () => {
   const { panel } = openPanel();
   for (const point of [AT.down, AT.firstKey]) panel.click(point[0], point[1], ...SIZE);
+  assert.deepEqual(panel.evidence.armed, { slot: 1, cell: 0 });
   assert.deepEqual(["Minus", "KeyK"].map(panel.key), [false, true]);
+  assert.deepEqual([panel.evidence.armed, panel.actionFor("KeyK")], [null, null]);
   panel.click(...AT.accept, ...SIZE);
   assert.deepEqual([panel.open, panel.bindings[1]], [false, ["K", "B"]]);
+  assert.deepEqual([panel.actionFor("KeyK"), panel.isBound("Inventory Screen", "KeyK")], ["Inventory Screen", true]);
 });
 
 test("Escape skips an armed cell and the empty line after it; the next one closes the panel", () => {

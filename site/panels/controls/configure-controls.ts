@@ -6,8 +6,14 @@ import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
 import { type CanvasPoint, inMenuFrame } from "../menu/menu-art.ts";
 import { createConfigureScrollHold } from "./configure-scroll-hold.ts";
-import { bindKey, type ControlBindings, defaultControlBindings } from "./control-bindings.ts";
-import { CONFIGURE_CONTROLS_SLOTS } from "./control-slots.ts";
+import {
+  bindKey,
+  type ControlBindings,
+  controlActionForKey,
+  controlBindingMatches,
+  defaultControlBindings,
+} from "./control-bindings.ts";
+import { CONFIGURE_CONTROLS_SLOTS, type ControlFunction } from "./control-slots.ts";
 import {
   type ControlsHit,
   controlsBoxes,
@@ -28,6 +34,10 @@ export interface ConfigureControlsOptions {
   /** The table in force. */
   bindings(): ControlBindings;
   onAccept(bindings: ControlBindings): void;
+}
+
+interface ControlsPress extends ControlsHit {
+  readonly armed?: boolean;
 }
 
 export type ConfigureControls = ReturnType<typeof createConfigureControls>;
@@ -100,6 +110,9 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
     get bindings(): ControlBindings {
       return structuredClone(options.bindings());
     },
+    isBound: (functionName: ControlFunction, code: string): boolean =>
+      controlBindingMatches(options.bindings(), functionName, code),
+    actionFor: (code: string): ControlFunction | null => controlActionForKey(options.bindings(), code),
     /** Returns whether the key did anything. */
     key(code: string): boolean {
       if (!view) return false;
@@ -116,14 +129,15 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
       return true;
     },
     isOverControl: (...point: CanvasPoint): boolean => hitAt(...point) !== null,
-    /** Returns what the press landed on. */
-    pointerDown(x: number, y: number, w: number, h: number, pointerId: number, button: number): ControlsHit | null {
+    /** Returns what the press landed on, and with a footer button whether the release can run it. */
+    pointerDown(x: number, y: number, w: number, h: number, pointerId: number, button: number): ControlsPress | null {
       if (!view || !hold.accepts(pointerId)) return null;
       const hit = hitAt(x, y, w, h);
       if (hit?.button) {
         view.buttonHover = hit.button;
-        if (button === LEFT_BUTTON) buttonPress = { name: hit.button, pointerId };
-        return hit;
+        const armed = button === LEFT_BUTTON;
+        if (armed) buttonPress = { name: hit.button, pointerId };
+        return { ...hit, armed };
       }
       buttonPress = null;
       hold.down(pointerId, hit?.scroll ?? null, button);
@@ -138,11 +152,11 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
       if (view) view.buttonHover = hit?.button ?? null;
     },
     /** Without a point the release is outside every control. Returns whether it ended a press on the panel. */
-    pointerUp(pointerId: number, button: number, point?: CanvasPoint): boolean {
+    pointerUp(pointerId: number, button: number, x = -1, y = -1, w = 800, h = 600): boolean {
       const pressed = buttonPress;
       if (!view || pressed?.pointerId !== pointerId) return hold.release(pointerId, button);
       buttonPress = null;
-      view.buttonHover = (point && hitAt(...point)?.button) ?? null;
+      view.buttonHover = hitAt(x, y, w, h)?.button ?? null;
       if (button === LEFT_BUTTON && view.buttonHover === pressed.name) runButton(view, pressed.name);
       return true;
     },
@@ -169,7 +183,11 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
         ]),
       ),
     get evidence() {
-      const shown = view && { ...structuredClone(view), thumbY: thumbY(view.scrollIndex) };
+      const shown = view && {
+        ...structuredClone(view),
+        armed: view.armed ? { ...view.focus } : null,
+        thumbY: thumbY(view.scrollIndex),
+      };
       return { open: view !== null, ...shown, bindings: structuredClone(options.bindings()) };
     },
   };

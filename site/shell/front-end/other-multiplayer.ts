@@ -11,6 +11,11 @@ function leave(shell: Shell): void {
   exitToTitle(shell);
 }
 
+/** The screen stays until the saved characters have been read. */
+async function hostGame(shell: Shell): Promise<void> {
+  if (await enterCharacterSelect(shell)) clear(shell.frontEnd.otherMultiplayer);
+}
+
 export const otherMultiplayer = slotScreen({
   name: "other multiplayer",
   group: "otherMultiplayer",
@@ -19,7 +24,7 @@ export const otherMultiplayer = slotScreen({
     createOtherMultiplayerScreen({
       ...sceneSource(shell),
       ip: window.location.hostname,
-      onHost: () => void enterCharacterSelect(shell),
+      onHost: () => void hostGame(shell),
       onExit: () => leave(shell),
     }),
   leave,

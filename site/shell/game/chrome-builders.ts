@@ -21,6 +21,7 @@ import { readerOf, type Shell } from "../state/shell.ts";
 import { buildChromeUnits, buildItemRenderer, buildObjectRenderer } from "../world/world-renderers.ts";
 
 interface ChromeBuilder {
+  /** The step that its failure is reported under; several builders can share one. */
   readonly name: string;
   /** With `fresh` it replaces all of its slots; without, it fills the empty ones. */
   build(shell: Shell, fresh: boolean): void;
@@ -36,17 +37,17 @@ const CHROME_BUILDERS: readonly ChromeBuilder[] = [
   { name: "units", build: buildChromeUnits },
   { name: "objects", build: buildObjectRenderer, thenYield: true },
   { name: "items", build: buildItemRenderer },
-  { name: "inventory", build: buildInventoryPanel },
-  { name: "hero panels", build: buildHeroPanels, thenYield: true },
-  { name: "quest log", build: buildQuestLog, optional: true },
-  { name: "messages", build: buildMessages, optional: true },
-  { name: "party", build: buildPartyPanel, optional: true },
+  { name: "panels", build: buildInventoryPanel },
+  { name: "panels", build: buildHeroPanels, thenYield: true },
+  { name: "logs", build: buildQuestLog, optional: true },
+  { name: "logs", build: buildMessages, optional: true },
+  { name: "logs", build: buildPartyPanel, optional: true },
   { name: "storage", build: buildStoragePanels, thenYield: true },
-  { name: "waypoints", build: buildWaypointPanel, thenYield: true },
+  { name: "npc panels", build: buildWaypointPanel, thenYield: true },
   { name: "hud", build: buildChromeHud, thenYield: true },
-  { name: "help", build: buildHelpScreen },
-  { name: "entry banner", build: buildEntryBanner },
-  { name: "area name", build: buildAreaName },
+  { name: "hud", build: buildHelpScreen },
+  { name: "units", build: buildEntryBanner },
+  { name: "units", build: buildAreaName },
   { name: "automap", build: buildAutomap, optional: true },
   { name: "skill select", build: buildChromeSkillSelect },
   { name: "music", build: buildChromeMusic, thenYield: true },
@@ -86,27 +87,59 @@ export function retryMissingChrome(shell: Shell): void {
   const { connection, joined } = shell;
   if (!joined.realmSceneActive || !isTimeFor(connection.chromeRetryAt)) return;
   connection.chromeRetryAt = retryTime();
-  if (chromeMissing(shell).length > 0) connection.realmChromeError = buildMissingChrome(shell);
+  const incomplete = chromeMissing(shell).length > 0 || Object.values(shell.chrome).includes(null);
+  if (incomplete) connection.realmChromeError = buildMissingChrome(shell);
 }
 
-/** The names of the slots that are still empty. */
-export function chromeMissing({ chrome, display, items, social, audio }: Shell): string[] {
-  const slots = {
-    ...chrome,
-    hoverFont: display.hoverFont,
-    inventoryPanelRenderer: items.inventoryPanelRenderer,
-    partyRenderer: social.partyPanel.object,
-    stashPanelRenderer: items.stash.object,
-    cubePanelRenderer: items.cube.object,
-    stashGoldRenderer: items.gold.object,
-    actMusic: audio.music.object,
-    uiClickSounds: audio.click.object,
-    unitSounds: audio.unitSounds.object,
-    soundTriggers: audio.triggers,
-    ambient: audio.ambient,
-  };
-  return Object.entries(slots).flatMap(([name, slot]) => (slot === null ? [name] : []));
-}
+/** The members of the set in the order that scripts know, and what they hold; null while they aren't built. */
+const chromeMembers = ({ chrome, display, items, social, audio }: Shell) => ({
+  hoverPlatePalette: chrome.hoverPlatePalette,
+  hoverFont: display.hoverFont,
+  automapFont: chrome.automapFont,
+  gameCursor: chrome.gameCursor,
+  pointerLayer: chrome.pointerLayer,
+  playerRenderer: chrome.playerRenderer,
+  missileRenderer: chrome.missileRenderer,
+  skillFx: chrome.skillFx,
+  stateFx: chrome.stateFx,
+  unitOverlayFx: chrome.unitOverlayFx,
+  overlayRenderer: chrome.overlayRenderer,
+  weatherRenderer: chrome.weatherRenderer,
+  corpseRenderer: chrome.corpseRenderer,
+  monsterRenderer: chrome.monsterRenderer,
+  npcSpeechAlertRenderer: chrome.npcSpeechAlertRenderer,
+  areaNameRenderer: chrome.areaNameRenderer,
+  entryBannerRenderer: chrome.entryBanner,
+  inventoryPanelRenderer: items.inventoryPanelRenderer,
+  characterPanelRenderer: chrome.characterPanel,
+  hirelingPanelRenderer: chrome.hirelingPanel,
+  skillPanelRenderer: chrome.skillPanel,
+  questLogRenderer: chrome.questLog,
+  messageLogRenderer: chrome.messageLogRenderer,
+  partyRenderer: social.partyPanel.object,
+  bubbleRenderer: chrome.bubbleRenderer,
+  stashPanelRenderer: items.stash.object,
+  cubePanelRenderer: items.cube.object,
+  stashGoldRenderer: items.gold.object,
+  waypointPanelRenderer: chrome.waypointPanel,
+  beltRenderer: chrome.beltRenderer,
+  beltTooltip: chrome.beltTooltip,
+  controlPanelRenderer: chrome.controlPanel,
+  hudHelp: chrome.hudHelp,
+  helpRenderer: chrome.helpRenderer,
+  automapOverlay: chrome.automapOverlay,
+  skillSelectRenderer: chrome.skillSelect,
+  actMusic: audio.music.object,
+  uiClickSounds: audio.click.object,
+  unitSounds: audio.unitSounds.object,
+  combatSounds: audio.triggers?.combatSounds ?? null,
+  eventSounds: audio.triggers?.eventSounds ?? null,
+  missileSounds: audio.triggers?.missileSounds ?? null,
+  ambient: audio.ambient,
+});
+
+export const chromeMissing = (shell: Shell): string[] =>
+  Object.entries(chromeMembers(shell)).flatMap(([name, member]) => (member === null ? [name] : []));
 
 function buildChromePointer(shell: Shell, fresh: boolean): void {
   const { chrome, page } = shell;

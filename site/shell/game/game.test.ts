@@ -7,6 +7,7 @@ import { engineOf } from "../state/shell.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { advanceEngine } from "./advance.ts";
 import { pointerWorldExact, projectStatic, viewCX } from "./camera.ts";
+import { buildMissingChrome, chromeMissing } from "./chrome-builders.ts";
 import { hasUnidentifiedItem } from "./hero-reads.ts";
 import { leaveNativeSession, noSessionNotice } from "./session-lifecycle.ts";
 import { markWorldWrites, readWorld } from "./world-read.ts";
@@ -124,4 +125,22 @@ test("without a conversation, a menu follows the session's quests and what the h
   assert.deepEqual(rows(155, 0), [3381, 3400]);
   assert.deepEqual(rows(155, 0, 1), [3381, 3382, 3400]);
   assert.equal(rows(999, 0), undefined);
+});
+
+const CHROME = `hoverPlatePalette hoverFont automapFont gameCursor pointerLayer playerRenderer missileRenderer skillFx
+  stateFx unitOverlayFx overlayRenderer weatherRenderer corpseRenderer monsterRenderer npcSpeechAlertRenderer
+  areaNameRenderer entryBannerRenderer inventoryPanelRenderer characterPanelRenderer hirelingPanelRenderer
+  skillPanelRenderer questLogRenderer messageLogRenderer partyRenderer bubbleRenderer stashPanelRenderer
+  cubePanelRenderer stashGoldRenderer waypointPanelRenderer beltRenderer beltTooltip controlPanelRenderer hudHelp
+  helpRenderer automapOverlay skillSelectRenderer actMusic uiClickSounds unitSounds combatSounds eventSounds
+  missileSounds ambient`;
+
+test("scripts are told by name what a game lacks, and which step failed to build it", (t) => {
+  t.mock.method(console, "warn", () => {});
+  const { shell } = playing();
+  assert.deepEqual(chromeMissing(shell), CHROME.split(/\s+/));
+  const failedSteps = buildMissingChrome(shell)
+    .split("; ")
+    .map((failure) => failure.split(":")[0]);
+  assert.deepEqual([...new Set(failedSteps)], ["text", "pointer", "items", "panels", "logs", "hud", "automap"]);
 });

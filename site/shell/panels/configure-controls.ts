@@ -50,7 +50,7 @@ export function pressControls(shell: Shell, press: Press): boolean {
 
 export function releaseControls(shell: Shell, { event, x, y }: PointerInput): boolean {
   const { width, height } = shell.page.canvas;
-  return shownControls(shell)?.pointerUp(event.pointerId, event.button, [x, y, width, height]) ?? false;
+  return shownControls(shell)?.pointerUp(event.pointerId, event.button, x, y, width, height) ?? false;
 }
 
 /** Ends a press that was released outside the canvas, and leaves the release to the other owners. */

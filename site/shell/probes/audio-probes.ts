@@ -3,7 +3,7 @@ import type { Shell } from "../state/shell.ts";
 
 export const audioProbes = ({ audio }: Shell) => ({
   get music() {
-    return { error: audio.music.error, ...audio.music.object?.evidence };
+    return audio.music.object?.evidence ?? null;
   },
   get ambience() {
     return audio.ambient?.evidence ?? null;

@@ -16,6 +16,7 @@ import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import type { ObjectDraw } from "../state/slices/frame-state.ts";
+import { waypointGroups } from "./touch-probes.ts";
 
 const PANEL_TARGETS = [
   waypointTargets,
@@ -135,8 +136,8 @@ export function heroProbes(shell: Shell) {
     waypointTargets() {
       const { waypoint } = waypointTargets(shell, shell.page.canvas.width, shell.page.canvas.height);
       if (!waypoint) return null;
-      const tabs = Object.entries(waypoint).flatMap(([name, point]) => (name.startsWith("tab") ? [point] : []));
-      return { tabs, close: waypoint.close };
+      const { tabs, close } = waypointGroups(waypoint);
+      return { tabs, close };
     },
     get waypointPadEvidence() {
       return shell.frame.objectDrawEvidence.flatMap((drawn) => waypointPadAnchor(shell, drawn));

@@ -118,13 +118,12 @@ export function createRenderHost({ worker, mode, read, onDrawn, onError }: HostO
       send({ type: "init", width, height, sync: channel, canvas }, canvas ? [canvas] : []);
     },
     resize: (width: number, height: number) => send({ type: "resize", width, height }),
-    /** Returns false when the frame was dropped. Only a frame that is sent gets packed. */
-    post(seq: number, pack: () => PackedFrame): boolean {
+    /** Returns false when the frame was dropped. */
+    post(seq: number, packed: PackedFrame): boolean {
       if (inFlight.size >= MAX_IN_FLIGHT) {
         stats.dropped++;
         return false;
       }
-      const packed = pack();
       send({ type: "frame", seq, packed, wantList: mode === "t" }, frameTransferList(packed));
       inFlight.add(seq);
       return true;
@@ -133,10 +132,8 @@ export function createRenderHost({ worker, mode, read, onDrawn, onError }: HostO
     recordMain(seq: number, list: readonly DrawRecord[]): void {
       if (inFlight.has(seq)) mainLists.set(seq, list.filter(covers));
     },
-    close(): void {
-      send({ type: "close" });
-      worker.terminate();
-    },
+    close: () => send({ type: "close" }),
+    terminate: () => worker.terminate(),
     stats: () => ({ ...stats, inFlight: inFlight.size, pendingMain: mainLists.size }),
   };
 }

@@ -33,6 +33,7 @@ export function createRenderWire({ mode, read, canvas, startWorker, ready, pack 
     state = "dead";
     layer?.remove();
     host?.close();
+    host?.terminate();
     layer = null;
     host = null;
   }
@@ -73,7 +74,7 @@ export function createRenderWire({ mode, read, canvas, startWorker, ready, pack 
   function post(to: RenderHost): void {
     layer?.fit();
     to.resize(canvas.width, canvas.height);
-    to.post(++seq, pack);
+    to.post(++seq, pack());
     if (mode === "t") to.recordMain(seq, globalThis.__q9DrawList?.slice(listStart) ?? []);
     report({ renderCounters: to.stats() });
   }

@@ -31,4 +31,5 @@ test("a joined game whose terrain fails keeps its renderer, and the rain goes on
   }
   assert.notEqual(shell.terrain.terrainError, "");
   assert.deepEqual([streaks, shell.terrain.renderer], [[7], renderer]);
+  assert.equal(shell.joined.realmSceneEvidence?.camera, null, "a failed pass leaves the record unfinished");
 });

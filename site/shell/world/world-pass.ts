@@ -37,7 +37,7 @@ export function drawWorld(shell: Shell, frame: GameFrame): void {
     const rains = frame.live && terrain.renderer && shell.frame.weatherEvidence.rain > 0;
     if (rains) drawRainStreaks(shell, frame, frame.realmWorld ? joinedRain(shell) : sessionRain(shell));
   }
-  if (frame.realmWorld) finishRealmSceneEvidence(shell);
+  if (frame.realmWorld && terrain.terrainStats) finishRealmSceneEvidence(shell);
 }
 
 /** The render worker's canvas lies under this one. Its records stand in for the page's, so the pointer still picks. */

@@ -1,6 +1,6 @@
 /** The title's phase, its films and its menu. */
 import type { ExitSequence } from "../../../front-end/exit-sequence.ts";
-import { BOOT_MOVIES, type BootMovie, type Movie } from "../../../front-end/films/cinematics.ts";
+import type { BootMovie, Movie } from "../../../front-end/films/cinematics.ts";
 import type { FrontEndControl } from "../../../front-end/front-end-control.ts";
 import type { TitleScreen } from "../../../front-end/title-screen.ts";
 import type { SkarServerList } from "../../../online/skar-servers.ts";
@@ -64,7 +64,8 @@ export interface FilmState {
 }
 
 export const createTitleState = (): TitleState => ({
-  phase: BOOT_MOVIES[0].phase,
+  // The page's start moves a player on to the first film.
+  phase: "trademark",
   phaseLog: [],
   trademarkTimer: undefined,
   film: { movie: null, error: "", startedAt: null, generation: 0, opening: null, waitingSince: null, held: false },
