@@ -109,7 +109,9 @@ async function learnAndCast(page: Page): Promise<void> {
   await click(page, "skillSelect", "right");
   await pointAt(page, await targetOf(page, "skillSelect", "skills", String(CINDER_DART)));
   await page.keyboard.press("F1");
-  await waitFor(page, (shell) => shell.skillSelectEvidence.icons?.some(({ labels }) => labels.includes("F1")));
+  await waitFor(page, (shell) =>
+    shell.skillSelectEvidence.icons?.some(({ labels }) => labels.some(({ text }) => text === "F1")),
+  );
   await click(page, "skillSelect", "skills", String(ATTACK));
   await rightHandHolds(ATTACK);
   await page.keyboard.press("F1");

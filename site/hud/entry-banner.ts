@@ -1,6 +1,6 @@
 /** The strip of art that names an area for a few seconds when the hero arrives in it. */
 import { actArt, celCorner } from "../drawing/act-art.ts";
-import { clampAct } from "../drawing/act-palette.ts";
+import { actPalettePath, clampAct } from "../drawing/act-palette.ts";
 import { type DrawRecord, recordDc6 } from "../drawing/drawlist.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
@@ -25,6 +25,7 @@ export function entryFrameAnchors(widths: readonly number[]): number[] {
 interface LevelArt {
   readonly path: string;
   readonly cels: readonly { readonly frame: Dc6Frame; readonly image: HTMLCanvasElement; readonly x: number }[];
+  readonly totalWidth: number;
   /** Why there are no cels. */
   readonly error: string;
 }
@@ -45,22 +46,23 @@ export function createEntryBanner(read: ReadAsset, documentObject: CanvasSource)
     const path = entryFilePath(act, entryFile);
     try {
       const frames = art.frames(path);
-      const anchors = entryFrameAnchors(frames.map(({ width }) => width));
+      const widths = frames.map(({ width }) => width);
+      const anchors = entryFrameAnchors(widths);
       const cels = frames.map((frame, i) => ({
         frame,
         image: art.image(act, frame, ENTRY_BANNER.colour),
         x: anchors[i]!,
       }));
-      return { path, cels, error: "" };
+      return { path, cels, totalWidth: sum(widths), error: "" };
     } catch (error) {
-      return { path, cels: [], error: String(error) };
+      return { path, cels: [], totalWidth: 0, error: String(error) };
     }
   }
 
   return {
     /** Unlike the HUD, the banner grows with the canvas. */
     draw(ctx: CanvasRenderingContext2D, width: number, height: number, arrival: Arrival) {
-      const { path, cels, error } = getOrCreate(byLevel, arrival.levelId, () => load(arrival));
+      const { path, cels, totalWidth, error } = getOrCreate(byLevel, arrival.levelId, () => load(arrival));
       const { scale, left, top } = sceneTransform(width, height);
       const drawAs = { op: "celcolor", mode: ENTRY_BANNER.mode, extra: ENTRY_BANNER.colour };
       const blits = cels.map(({ frame, image, x }, i): DrawRecord => {
@@ -68,7 +70,10 @@ export function createEntryBanner(read: ReadAsset, documentObject: CanvasSource)
         ctx.drawImage(image, left + celX * scale, top + celY * scale, image.width * scale, image.height * scale);
         return recordDc6(path, i, frame, celX, celY, drawAs);
       });
-      return { level: arrival.levelId, entryFile: arrival.entryFile, path, blits, error };
+      const drawn = { level: arrival.levelId, entryFile: arrival.entryFile, path, blits, error };
+      if (error) return drawn;
+      const { rowY: y, mode, colour } = ENTRY_BANNER;
+      return { ...drawn, totalWidth, y, mode, colour, palette: actPalettePath(arrival.act), left: cels[0]?.x ?? null };
     },
   };
 }

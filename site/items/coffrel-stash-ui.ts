@@ -71,20 +71,40 @@ export interface PageControl {
 }
 
 export interface PageControlDraw {
-  readonly buttons: readonly { readonly name: ButtonName; readonly frame: number; x: number; y: number }[];
-  readonly hover: { readonly name: ButtonName; readonly text: string; readonly box: Rect } | null;
+  readonly buttons: readonly {
+    readonly name: ButtonName;
+    readonly file: string;
+    readonly frame: number;
+    readonly x: number;
+    readonly y: number;
+    readonly w: number;
+    readonly h: number;
+    readonly live: boolean;
+  }[];
+  readonly hover: {
+    readonly name: ButtonName;
+    readonly text: string;
+    readonly box: Rect;
+    readonly x: number;
+    readonly y: number;
+  } | null;
+  readonly showShared: boolean;
 }
 
 export function drawPageControl(ctx: CanvasRenderingContext2D, control: PageControl): PageControlDraw {
   const { art, cels, cfg, showShared } = control;
   const buttons = buttonsOn(cfg)
     .filter((name) => name !== "close")
-    .map((name) => ({ name, ...BTN[name], ...(name === "shared" && showShared && { frame: TO_PERSONAL.frame }) }));
+    .map((name) => ({
+      ...{ name, file: isGoldButton(name) ? "SharedGoldBtns" : "StashBtns", ...BTN[name] },
+      ...(name === "shared" && showShared && { frame: TO_PERSONAL.frame }),
+      ...{ w: CONTROL_CEL, h: CONTROL_CEL, live: true },
+    }));
   for (const { name, frame, x, y } of buttons) {
     // The sheets are made for the first act's palette.
     ctx.drawImage(cels.image(1, (isGoldButton(name) ? art.gold : art.stash)[frame]!), x, y);
   }
-  return { buttons, hover: drawHoverText(ctx, control) };
+  return { buttons, hover: drawHoverText(ctx, control), showShared };
 }
 
 function drawHoverText(
@@ -101,5 +121,5 @@ function drawHoverText(
   ctx.fillStyle = "rgba(0, 0, 0, 0.75)";
   ctx.fillRect(box.left, box.top, box.width, box.height);
   font.draw(ctx, act, text, x, y - 3);
-  return { name, text, box };
+  return { name, text, box, x, y };
 }

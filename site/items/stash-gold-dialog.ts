@@ -127,7 +127,11 @@ export function createStashGoldRenderer(
           font.draw(ctx, line, Math.trunc(PROMPT.centreX - font.measure(line) / 2), top);
         }
       });
-      return { ...dialog, promptKey, prompt, pressedControl };
+      const drawn = controls.map(({ name, up: { rect } }) => {
+        const { frame, pressedFrame } = CONTROLS[name];
+        return [name, { ...rect, frame: name === pressedControl ? pressedFrame : frame }] as const;
+      });
+      return { ...dialog, promptKey, prompt, pressedControl, controls: Object.fromEntries(drawn) };
     },
   };
 }

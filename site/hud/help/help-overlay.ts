@@ -1,6 +1,5 @@
 /** The Help screen: a sheet of hints over the dimmed game, with labels that point at the HUD's controls. */
 import { actArt } from "../../drawing/act-art.ts";
-import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { recordDc6, recordPrim } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
@@ -42,10 +41,11 @@ export function helpText(key: string, string: Lookup): string {
   return text.replace("%s", () => value);
 }
 
-function drawLeaderLine(ctx: Context, x: number, top: number, bottom: number): void {
+function drawLeaderLine(ctx: Context, x: number, top: number, bottom: number) {
   ctx.fillStyle = "#fff";
   ctx.fillRect(x, top, 2, bottom - top + 1);
   for (const column of [x, x + 1]) recordPrim("line", column, top, column, bottom, HELP_LAYOUT.white, DRAW_MODE.plain);
+  return { x, top, bottom };
 }
 
 /** Moves a callout with the control that it names. */
@@ -67,7 +67,7 @@ export function createHelpOverlayRenderer(read: ReadAsset, string: Lookup, docum
     return (ctx: Context, index: number, x: number, bottom: number) => {
       const top = bottom - frames[index]!.height + 1;
       ctx.drawImage(art.image("sky", frames[index]!), x, top);
-      recordDc6(path, index, frames[index]!, x, top);
+      return recordDc6(path, index, frames[index]!, x, top);
     };
   }
 
@@ -75,15 +75,14 @@ export function createHelpOverlayRenderer(read: ReadAsset, string: Lookup, docum
   const drawBorder = loadSheet(border, HELP_BORDER_ANCHORS.length, "help border needs 7 frames");
   const drawBullet = loadSheet(yellowBullet, 1, "help bullet needs a frame");
   const drawDot = loadSheet(whiteBullet, 1, "help dot needs a frame");
-  const large = art.font("sky", "font16");
-  const small = art.font("sky", "fontformal12");
+  const fonts = { font16: art.font("sky", "font16"), fontformal12: art.font("sky", "fontformal12") };
   const drawClose = loadSheet(closeButton, helpCloseFrame(true) + 1, "help close button needs idle and held frames");
   const { title, closeLabel, closeCel, list } = HELP_LAYOUT;
   const hints = HELP_BULLETS.map((key, i): Label => [key, list.textX, list.textY + i * list.step]);
 
-  function drawLabel(ctx: Context, font: BitmapFont, [key, x, y]: Label) {
+  function drawLabel(ctx: Context, font: keyof typeof fonts, [key, x, y]: Label) {
     const text = helpText(key, string);
-    return { key, text, x, y, width: font.drawAnchored(ctx, text, x, y) };
+    return { key, text, font, x, y, width: fonts[font].drawAnchored(ctx, text, x, y) };
   }
 
   return {
@@ -103,27 +102,33 @@ export function createHelpOverlayRenderer(read: ReadAsset, string: Lookup, docum
       const placement = panelPlacement(width, height);
       const onSheet = <T>(draw: () => T) => drawTextSheet(ctx, width, height, draw);
       const atPanel = <T>(draw: () => T) => drawInFrame(ctx, panelFrame(placement), draw);
-      const closeFrame = helpCloseFrame(closePressed);
-      onSheet(() => {
-        for (const [frame, anchor] of HELP_BORDER_ANCHORS.entries()) drawBorder(ctx, frame, ...anchor);
-        drawClose(ctx, closeFrame, ...closeCel);
-        for (const i of hints.keys()) drawBullet(ctx, 0, list.bulletX, list.bulletY + i * list.step);
-      });
-      atPanel(() => {
-        for (const [dotX, y, lineTop] of HELP_DOTS) {
+      const sheet = onSheet(() => ({
+        border: HELP_BORDER_ANCHORS.map((anchor, frame) => drawBorder(ctx, frame, ...anchor)),
+        close: drawClose(ctx, helpCloseFrame(closePressed), ...closeCel),
+        bullets: hints.map((_, i) => drawBullet(ctx, 0, list.bulletX, list.bulletY + i * list.step)),
+      }));
+      const dots = atPanel(() =>
+        HELP_DOTS.map(([dotX, y, lineTop]) => {
           const x = calloutX(dotX, placement);
-          drawDot(ctx, 0, x, y);
-          drawLeaderLine(ctx, x + LINE_INSET, lineTop, y - LINE_INSET);
-        }
-      });
+          return {
+            dot: drawDot(ctx, 0, x, y),
+            line: drawLeaderLine(ctx, x + LINE_INSET, lineTop, y - LINE_INSET),
+          };
+        }),
+      );
       const sheetLabels = onSheet(() => [
-        ...[title, closeLabel].map((label) => drawLabel(ctx, large, label)),
-        ...hints.map((label) => drawLabel(ctx, small, label)),
+        ...[title, closeLabel].map((label) => drawLabel(ctx, "font16", label)),
+        ...hints.map((label) => drawLabel(ctx, "fontformal12", label)),
       ]);
       const callouts = atPanel(() =>
-        HELP_CALLOUTS.map(([key, x, y]) => drawLabel(ctx, small, [key, calloutX(x, placement), y])),
+        HELP_CALLOUTS.map(([key, x, y]) => drawLabel(ctx, "fontformal12", [key, calloutX(x, placement), y])),
       );
-      return { closeFrame, labels: [...sheetLabels, ...callouts] };
+      return {
+        ...sheet,
+        dots: dots.map(({ dot }) => dot),
+        lines: dots.map(({ line }) => line),
+        labels: [...sheetLabels, ...callouts],
+      };
     },
   };
 }

@@ -6,7 +6,7 @@ import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
 import { framePoint } from "../../panel-basics/hud-origin.ts";
 import { type CelPiece, createPanelChrome } from "../../panel-basics/panel-chrome.ts";
-import { CHAT_FONT, dimBox, drawTextSheet, type Edges, wrapWords } from "./chat-text.ts";
+import { CHAT_FONT, DIM_ALPHA, dimBox, drawTextSheet, type Edges, wrapWords } from "./chat-text.ts";
 import { listArrowAt, listGeometry } from "./list-press.ts";
 
 const BOX_ART = "data\\global\\ui\\MENU\\boxpieces.dc6";
@@ -109,10 +109,12 @@ export function createMessageLogRenderer(read: ReadAsset, documentObject: Canvas
     draw: (ctx: CanvasRenderingContext2D, width: number, height: number, state: LogState, act: number) =>
       drawTextSheet(ctx, width, height, () => {
         const { title, arrows, lines } = state;
-        const layout = messageLogLayout(lines, state.scroll);
+        const { thumbY, ...layout } = messageLogLayout(lines, state.scroll);
         dimBox(ctx, LOG_BOX);
-        for (const piece of BOX_PIECES) chrome.cel(ctx, act, BOX_ART, ...piece);
-        for (const piece of scrollBar(arrows, layout.thumbY)) chrome.cel(ctx, act, SCROLL_ART, ...piece);
+        const blits = [
+          ...BOX_PIECES.map((piece) => chrome.cel(ctx, act, BOX_ART, ...piece)),
+          ...scrollBar(arrows, thumbY).map((piece) => chrome.cel(ctx, act, SCROLL_ART, ...piece)),
+        ];
         chrome.textIn(ctx, act, title, TITLE.x, TITLE.y, TEXT_COLOUR.gold);
         chrome.text(ctx, act, state.close, CLOSE_LABEL.x, CLOSE_LABEL.y);
         // A long line ends at the scroll bar.
@@ -120,7 +122,8 @@ export function createMessageLogRenderer(read: ReadAsset, documentObject: Canvas
         ctx.rect(MSG_LIST.x, MSG_LIST.y, MSG.thumbX - MSG_LIST.x, MSG_LIST.h);
         ctx.clip();
         for (const { text, y } of layout.rows) drawLine(ctx, act, text, MSG.x, y);
-        return { title, arrows, lines: lines.length, ...layout };
+        const thumb = thumbY === null ? null : { y: thumbY, cels: MSG.thumbCels };
+        return { title, arrows, lines: lines.length, ...layout, thumb, blits, dim: DIM_ALPHA };
       }),
 
     /** A text that outgrows the bar's width goes on in the rows below, so that the caret stays in sight. */
@@ -131,7 +134,7 @@ export function createMessageLogRenderer(read: ReadAsset, documentObject: Canvas
         const rows = rowsWithin(typed, measureCoded, CHAT_BAR.width).slice(-CHAT_BAR.rows);
         dimBox(ctx, CHAT_BAR.box);
         for (const [i, line] of rows.entries()) drawLine(ctx, act, line, CHAT_BAR.x, CHAT_BAR.y + i * CHAT_BAR.pitch);
-        return { box: CHAT_BAR.box, rows };
+        return { box: CHAT_BAR.box, text: [CHAT_BAR.x, CHAT_BAR.y], rows, dim: DIM_ALPHA };
       }),
 
     drawPosted: (ctx: CanvasRenderingContext2D, width: number, height: number, line: string, act: number) =>
@@ -139,11 +142,11 @@ export function createMessageLogRenderer(read: ReadAsset, documentObject: Canvas
         const { x, y, top, bottom, pad, pitch } = POSTED;
         const { measureCoded } = art.font(act, CHAT_FONT);
         const rows = rowsWithin(line, measureCoded, POSTED.width);
-        const width = Math.max(...rows.map(measureCoded));
-        const box: Edges = [x - pad, top, x + width + pad, bottom + pitch * (rows.length - 1)];
+        const textWidth = Math.max(...rows.map(measureCoded));
+        const box: Edges = [x - pad, top, x + textWidth + pad, bottom + pitch * (rows.length - 1)];
         dimBox(ctx, box);
         for (const [i, row] of rows.entries()) drawLine(ctx, act, row, x, y + i * pitch);
-        return { box, line };
+        return { box, text: [x, y], width: textWidth, line, dim: DIM_ALPHA };
       }),
 
     hitClose: (px: number, py: number, width: number, height: number) =>

@@ -70,6 +70,7 @@ const ATTRIBUTES = [
   ["energy", 175, 368],
 ] as const;
 
+const VALUE_SIZE = 16;
 const LABEL_PITCH = 8;
 const HAND_PITCH = 24;
 const MAXIMUM_BOX = { box: 312 };
@@ -87,7 +88,7 @@ function value(
   y: number,
   colour = 0,
 ): CharacterField {
-  return { key, text: shown?.toString(), size: 16, colour, place, y };
+  return { key, text: shown?.toString(), size: VALUE_SIZE, colour, place, y };
 }
 
 /** The engine holds experience in a signed word. */
@@ -102,6 +103,13 @@ export const characterFields = (sheet: CharacterSheet): CharacterField[] => [
   ...resourceFields(sheet),
   ...resistanceFields(sheet),
 ];
+
+/** What the fields other than the labels show, figures as numbers. */
+export const shownValues = (fields: readonly CharacterField[]) =>
+  fields.flatMap(({ key, text, size }) => {
+    if (size !== VALUE_SIZE || text === undefined) return [];
+    return { key, value: /^-?[\d,]+$/.test(text) ? Number(text.replaceAll(",", "")) : text };
+  });
 
 function headFields(sheet: CharacterSheet): CharacterField[] {
   const next = screenValue(sheet.screen, SCREEN_SLOT.nextExperience) ?? sheet.nextExperience;

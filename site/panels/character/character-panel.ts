@@ -12,7 +12,7 @@ import { type Box, inBox } from "../../lib/scene.ts";
 import { drawInFrame, framePoint, hudOrigin } from "../../panel-basics/hud-origin.ts";
 import { BORDER_LEFT, createPanelChrome } from "../../panel-basics/panel-chrome.ts";
 import { centredBetween, centredLeft, drawCloseButton, PANEL_QUARTERS } from "../../panel-basics/side-panel.ts";
-import { type CharacterField, type CharacterSheet, characterFields } from "./character-fields.ts";
+import { type CharacterField, type CharacterSheet, characterFields, shownValues } from "./character-fields.ts";
 
 interface PanelLook {
   readonly act: number;
@@ -32,6 +32,8 @@ const STAT_PLUS_SOCKET_ART = "data\\global\\ui\\PANEL\\levelsocket.dc6";
 const STAT_PLUS_ART = "data\\global\\ui\\PANEL\\level.DC6";
 
 export const CHARACTER_RECT = Object.freeze({ left: 80, top: 61, width: 320, height: 441 });
+/** The corner that the reported texts are measured from. */
+const TEXT_ORIGIN = Object.freeze({ x: 80, y: 60 });
 const CLOSE_ANCHOR = [208, 480] as const;
 export const CHARACTER_CLOSE_BOX: Box = { x: 208, y: 448, width: 33, height: 33 };
 
@@ -91,13 +93,13 @@ export function createCharacterPanelRenderer(read: ReadAsset, documentObject: Ca
     return { x: centredBetween(width, place.box, place.box + VALUE_BOX_WIDTH - 1), size: fitting };
   }
 
-  const drawFields = (ctx: CanvasRenderingContext2D, state: CharacterPanelState) =>
-    characterFields(state).flatMap((field) => {
+  const drawFields = (ctx: CanvasRenderingContext2D, act: number, fields: readonly CharacterField[]) =>
+    fields.flatMap((field) => {
       const { key, text, colour, y } = field;
       if (text === undefined) return [];
       const { x, size } = placeText(text, field);
-      font(state.act, size, colour).drawAnchored(ctx, text, x, y);
-      return { key, text, x, y, size, colour };
+      font(act, size, colour).drawAnchored(ctx, text, x, y);
+      return { key, text, x: x - TEXT_ORIGIN.x, y: y - TEXT_ORIGIN.y, size, colour };
     });
 
   function drawStatPoints(
@@ -129,11 +131,18 @@ export function createCharacterPanelRenderer(read: ReadAsset, documentObject: Ca
       const origin = hudOrigin(w, h);
       return drawInFrame(ctx, origin, () => {
         for (const piece of PANEL_QUARTERS) chrome.cel(ctx, act, PANEL_ART, ...piece);
-        const texts = filled ? drawFields(ctx, filled) : [];
+        const fields = filled ? characterFields(filled) : [];
+        const texts = drawFields(ctx, act, fields);
         drawCloseButton(chrome, ctx, act, state.closePressed, CLOSE_ANCHOR);
         const buttons = filled && statPoints > 0 ? drawStatPoints(ctx, filled) : [];
         chrome.border(ctx, act, BORDER_LEFT);
-        return { ...origin, buttons, statPoints, skillPoints, texts };
+        return {
+          ...{ ...origin, buttons, statPoints, skillPoints, texts },
+          // Only scripts ask for them.
+          get values() {
+            return shownValues(fields);
+          },
+        };
       });
     },
   };

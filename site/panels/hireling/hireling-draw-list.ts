@@ -4,6 +4,7 @@ import { resistCell } from "../../engine/client-rules.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { BODY_LOC } from "../../engine/values.ts";
 import type { HirelingItem } from "../../joined/view/game-reads.ts";
+import { mercSlotCelAt } from "../../panel-basics/item-cel-place.ts";
 import { CHROME_ART } from "../../panel-basics/panel-chrome.ts";
 import { panelCloseFrame } from "../../panel-basics/panel-close.ts";
 import { centredBetween, type GameStrings, PANEL_QUARTERS } from "../../panel-basics/side-panel.ts";
@@ -20,7 +21,14 @@ export type HirelingRecord =
       readonly x: number;
       readonly y: number;
     }
-  | { readonly item: HirelingItem; readonly slot: HirelingSlot };
+  | {
+      readonly item: HirelingItem;
+      readonly slot: HirelingSlot;
+      readonly invFile: string;
+      /** The picture starts one row below. */
+      readonly x: number;
+      readonly y: number;
+    };
 
 export interface HirelingTexts extends Pick<GameStrings, "line"> {
   measure(font: HirelingFont, text: string): number;
@@ -34,6 +42,8 @@ const HIRELING_ART = Object.freeze({
   weapons: `${PANEL}inv_weapons.dc6`,
 });
 
+/** The side of an item's cell, in pixels. */
+export const HIRELING_CELL = 29;
 export const HIRELING_CLOSE = Object.freeze({ x: 352, y: 477 });
 const NAME = Object.freeze({ x: 95, y: 274, width: 160 });
 const LIFE = Object.freeze({ first: 290, last: 385, y: 273 });
@@ -149,5 +159,7 @@ const wornItems = ({ slots, items }: HirelingMerc) =>
     .toSorted((a, b) => a.bodyLoc - b.bodyLoc)
     .flatMap((item) => {
       const slot = slots.get(item.bodyLoc);
-      return slot && item.invFile ? { item, slot } : [];
+      if (!slot || !item.invFile) return [];
+      const { left, top } = mercSlotCelAt(slot, item.invWidth, item.invHeight, HIRELING_CELL);
+      return { item, slot, invFile: item.invFile, x: left, y: top - 1 };
     });

@@ -11,6 +11,7 @@ import { mercSlotCelAt } from "../../panel-basics/item-cel-place.ts";
 import { createPanelChrome } from "../../panel-basics/panel-chrome.ts";
 import type { GameStrings } from "../../panel-basics/side-panel.ts";
 import {
+  HIRELING_CELL,
   HIRELING_CLOSE,
   type HirelingRecord,
   type HirelingTexts,
@@ -25,12 +26,13 @@ export interface HirelingPanelState extends Pick<GameStrings, "line"> {
 }
 
 export type HirelingPanelRenderer = ReturnType<typeof createHirelingPanelRenderer>;
-export type HirelingPanelDraw = ReturnType<HirelingPanelRenderer["draw"]>;
+export type HirelingPanelDraw = ReturnType<HirelingPanelRenderer["draw"]> | typeof NO_HIRELING;
+
+/** What is drawn while there is no hireling to show. */
+export const NO_HIRELING = Object.freeze({ open: false, records: [] as const });
 
 const HIRELING_RECT = Object.freeze({ left: 80, top: 60, width: 320, height: 432 });
 export const HIRELING_CLOSE_BOX: Box = { x: HIRELING_CLOSE.x, y: HIRELING_CLOSE.y - 32, width: 33, height: 33 };
-/** The side of an item's cell, in pixels. */
-const HIRELING_CELL = 29;
 
 export const hirelingCloseAt = (px: number, py: number, w: number, h: number): boolean =>
   inBox(HIRELING_CLOSE_BOX, ...framePoint(px, py, w, h));
@@ -65,7 +67,7 @@ export function createHirelingPanelRenderer(read: ReadAsset, documentObject: Can
       const { x, y, scale } = origin;
       const { left, top, width, height } = HIRELING_RECT;
       const bounds = { left: x + left * scale, top: y + top * scale, width: width * scale, height: height * scale };
-      return { open: true, records, bounds };
+      return { open: true as const, records, bounds };
     },
   };
 }

@@ -64,7 +64,7 @@ test("the screen shows the present hireling's figures, his items and the picture
   );
   assert.deepEqual(texts, [`${"2".repeat(16)} font6 0`, "12345 font6 0", "-15 font8 1", "56 / 113 font8 0"]);
   const equipment = records.flatMap((record) =>
-    "item" in record ? record.item.invFile : ("path" in record && /inv_\w+/.exec(record.path)) || [],
+    "item" in record ? record.invFile : ("path" in record && /inv_\w+/.exec(record.path)) || [],
   );
   assert.deepEqual(equipment, ["inv_armor", "invcrown", "invbow"]);
 });

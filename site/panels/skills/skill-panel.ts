@@ -25,6 +25,13 @@ export type SkillPanelDraw = ReturnType<SkillPanelRenderer["draw"]>;
 
 type Context = CanvasRenderingContext2D;
 
+interface PlacedText {
+  readonly text: string;
+  readonly x: number;
+  /** The bottom row. */
+  readonly y: number;
+}
+
 const FONT = "font16";
 const HEADER = Object.freeze({ keys: ["StrSklTree1", "StrSklTree2", "StrSklTree3"], left: 659, y: 85 });
 const LINE_PITCH = 12;
@@ -58,21 +65,28 @@ export function createSkillPanelRenderer(read: ReadAsset, documentObject: Canvas
     }
   }
 
-  function drawLabels(ctx: Context, { playerClass, act, skillPoints, string }: SkillTreeState): void {
+  /** Returns where each text stands. */
+  function drawLabels(ctx: Context, { playerClass, act, skillPoints, string }: SkillTreeState): PlacedText[] {
     const font = art.font(act, FONT);
+    const labels: PlacedText[] = [];
+    const write = (text: string, x: number, y: number) => {
+      font.drawAnchored(ctx, text, x, y);
+      labels.push({ text, x, y });
+    };
     const header = HEADER.keys.map((key) => string(key));
     const centre = HEADER.left + font.measure(header[0] || "Skill") / 2;
     const drawLines = (lines: readonly string[], firstY: number) => {
       for (const [i, text] of lines.entries()) {
-        font.drawAnchored(ctx, text, centredLeft(font, text, centre), firstY + i * LINE_PITCH);
+        write(text, centredLeft(font, text, centre), firstY + i * LINE_PITCH);
       }
     };
     drawLines(header, HEADER.y);
-    font.drawAnchored(ctx, String(skillPoints), POINTS.x + Number(skillPoints === 0), POINTS.y);
+    write(String(skillPoints), POINTS.x + Number(skillPoints === 0), POINTS.y);
     for (const { tab, middle } of SKILL_TABS) {
       const lines = tabNameKeys(playerClass, tab).map((key) => string(key));
       drawLines(lines, middle - (LINE_PITCH / 2) * (lines.length - 1));
     }
+    return labels;
   }
 
   function drawIcon(ctx: Context, skill: TreeSkill, { playerClass, act, skillPoints, pressedSkill }: SkillTreeState) {
@@ -84,11 +98,11 @@ export function createSkillPanelRenderer(read: ReadAsset, documentObject: Canvas
     const frame = skill.iconCel + Number(held);
     const cel = frames[frame];
     if (cel) ctx.drawImage(art.image(act, cel, grey ? TEXT_COLOUR.grey : undefined), cell.x, cell.y);
-    if (skill.level > 0) {
-      const font = art.font(act, FONT, levelColour(skill));
-      font.drawAnchored(ctx, String(skill.level), cell.x + LEVEL_OFFSET.x, cell.y + LEVEL_OFFSET.y);
-    }
-    return { id: skill.id, level: skill.level, cell, sheet, frame, grey, held, missing: !cel };
+    const digits = { x: cell.x + LEVEL_OFFSET.x, y: cell.y + LEVEL_OFFSET.y };
+    const shown = skill.level > 0;
+    if (shown) art.font(act, FONT, levelColour(skill)).drawAnchored(ctx, String(skill.level), digits.x, digits.y);
+    const { id, level } = skill;
+    return { id, level, cell, sheet, frame, grey, held, missing: !cel, digits: shown ? digits : null };
   }
 
   const renderer = {
@@ -105,12 +119,12 @@ export function createSkillPanelRenderer(read: ReadAsset, documentObject: Canvas
       const shown: TreeSkill[] = renderer.shownSkills(state.skills);
       return drawInFrame(ctx, hudOrigin(w, h), () => {
         drawBackdrop(ctx, state);
-        drawLabels(ctx, state);
+        const labels = drawLabels(ctx, state);
         const icons = shown.map((skill) => drawIcon(ctx, skill, state));
         const { x, y, height } = panelCloseLayout("skills", { playerClass, tab });
         const close = drawCloseButton(chrome, ctx, act, state.closePressed, [x, y + height - 1]);
         chrome.border(ctx, act, BORDER_RIGHT);
-        return { tab, icons, close, skillPoints: state.skillPoints };
+        return { tab, icons, labels, close, skillPoints: state.skillPoints };
       });
     },
 

@@ -12,6 +12,10 @@ export interface SkillPlateLine {
   // biome-ignore format: one line
   readonly kind: "unlearned" | "blank" | "name" | "desc" | "required" | "header" | "mana" | "stat" | "syn" | "synheader";
   readonly text: string;
+  /** The index of the string that a name, a description or a mana cost is worded with. */
+  readonly index?: number;
+  /** In points. */
+  readonly cost?: number;
 }
 
 export interface PlateLookups extends GameStrings {
@@ -49,6 +53,9 @@ const FIRST_BASELINE = 13;
 const linesOf = (kind: SkillPlateLine["kind"], ...texts: string[]): SkillPlateLine[] =>
   texts.filter(Boolean).map((text) => ({ kind, text }));
 
+const withIndex = (index: number, lines: readonly SkillPlateLine[]): SkillPlateLine[] =>
+  lines.map((line) => ({ ...line, index }));
+
 export function buildSkillPlate(skill: TreeSkill, lookups: PlateLookups, compact = false): SkillPlate {
   const { string } = lookups;
   const text = (index: number) => (index === 0 ? "" : lookups.line(index));
@@ -57,7 +64,8 @@ export function buildSkillPlate(skill: TreeSkill, lookups: PlateLookups, compact
 
   function manaLine(value: string, omitZero: boolean): SkillPlateLine[] {
     const label = text(skill.manaStr);
-    return skill.manaLine && label && !(omitZero && value === "0") ? linesOf("mana", label + value) : [];
+    if (!skill.manaLine || !label || (omitZero && value === "0")) return [];
+    return [{ kind: "mana", text: label + value, index: skill.manaStr, cost: Number(value) }];
   }
 
   /** The table's last line comes first. */
@@ -73,14 +81,14 @@ export function buildSkillPlate(skill: TreeSkill, lookups: PlateLookups, compact
     });
   }
 
-  const description = compact
-    ? text(lookups.skillStrings(skill.id)?.short ?? 0).split("\n")
-    : text(skill.descStr).split("\n").reverse();
+  const descIndex = compact ? (lookups.skillStrings(skill.id)?.short ?? 0) : skill.descStr;
+  const description = text(descIndex).split("\n");
+  if (!compact) description.reverse();
   const learned = skill.baseLevel > 0;
   const lines = [
     ...(learned ? [] : [...linesOf("unlearned", string("StrSkill119")), BLANK]),
-    ...linesOf("name", text(skill.nameStr)),
-    ...linesOf("desc", ...description),
+    ...withIndex(skill.nameStr, linesOf("name", text(skill.nameStr))),
+    ...withIndex(descIndex, linesOf("desc", ...description)),
     ...(learned ? [] : linesOf("required", string("skilldesc3") + skill.requiredLevel)),
     BLANK,
   ];
@@ -112,7 +120,8 @@ function synergies(block: readonly SkillDescLine[], text: (index: number) => str
 export function buildNamePlate(id: number, { skillStrings, line }: PlateLookups): SkillPlate {
   const { name = 0, short = 0 } = skillStrings(id) ?? {};
   const text = (index: number) => (index === 0 ? "" : line(index));
-  return { lines: [...linesOf("name", text(name)), ...linesOf("desc", text(short))], unmodelled: [] };
+  const lines = [...withIndex(name, linesOf("name", text(name))), ...withIndex(short, linesOf("desc", text(short)))];
+  return { lines, unmodelled: [] };
 }
 
 /** The plate hangs under the cell, and is pulled back where it would leave the frame. */

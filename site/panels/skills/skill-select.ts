@@ -54,7 +54,7 @@ interface DrawnIcon {
   readonly where: IconPlace;
   readonly colour: number;
   /** The hotkeys that select it. */
-  readonly labels: readonly string[];
+  readonly labels: readonly { readonly text: string; readonly x: number; readonly y: number }[];
 }
 
 type Context = CanvasRenderingContext2D;
@@ -82,12 +82,13 @@ export function createSkillSelectRenderer(read: ReadAsset, documentObject: Canva
   const labelFont = art.font("sky", FONT, TEXT_COLOUR.gold);
 
   function drawLabels(ctx: Context, id: number, { x, y }: Box, side: Side, where: IconPlace, hotkeys: Hotkeys) {
-    const labels = hotkeys.flatMap((key, slot) =>
-      id >= 0 && key.skill === id && key.left === (side === "left") ? `F${slot + 1}` : [],
-    );
-    for (const label of labels)
-      labelFont.drawAnchored(ctx, label, x + LABEL.right - labelFont.measure(label), y + LABEL[where]);
-    return labels;
+    return hotkeys.flatMap((key, slot) => {
+      if (id < 0 || key.skill !== id || key.left !== (side === "left")) return [];
+      const text = `F${slot + 1}`;
+      const label = { text, x: x + LABEL.right - labelFont.measure(text), y: y + LABEL[where] };
+      labelFont.drawAnchored(ctx, text, label.x, label.y);
+      return label;
+    });
   }
 
   function drawIcon(

@@ -86,7 +86,12 @@ test("a plate shows the first level of a new skill, and this level and the next 
   );
   assert.equal(plateText(learned), `Name|first|last||9A||<StrSkill2>5|A+5|Mana 2||<StrSkill1>|A+6${synergies}`);
   assert.equal(plateText(learned, true), "Name|last|first||<StrSkill2>5|9A|A+5|Mana 2");
-  assert.deepEqual(buildSkillPlate(skill(), lookups).unmodelled, [[2, 99]]);
+  const { lines, unmodelled } = buildSkillPlate(skill(), lookups);
+  assert.deepEqual(unmodelled, [[2, 99]]);
+  assert.deepEqual(
+    lines.find(({ kind }) => kind === "mana"),
+    { kind: "mana", text: "Mana 2", index: 5, cost: 2 },
+  );
 });
 
 test("a plate hangs under its icon and stays inside the frame", () => {

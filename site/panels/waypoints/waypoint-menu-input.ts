@@ -21,7 +21,7 @@ const TAB_ZONES: Box = { x: 0, y: 0, width: 401, height: 91 };
 const TAB = Object.freeze({ x: 80, y: 63, width: 64, height: 28 });
 const LAST_ACT = 5;
 const PANEL_END = Object.freeze({ right: 400, bottom: 551 });
-const ROW_BOXES: readonly Box[] = [121, 157, 193, 229, 266, 302, 338, 374, 410].map((y) => ({
+export const ROW_BOXES: readonly Box[] = [121, 157, 193, 229, 266, 302, 338, 374, 410].map((y) => ({
   x: 98,
   y,
   width: 279,

@@ -13,7 +13,7 @@ import { drawInFrame, hudOrigin } from "../../panel-basics/hud-origin.ts";
 import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../../panel-basics/panel-chrome.ts";
 import { centredLeft, drawCloseButton, type GameStrings } from "../../panel-basics/side-panel.ts";
 import { UNITS_PALETTE } from "../../world/sprites/act-colours.ts";
-import { isDestination, type WaypointMenuView } from "./waypoint-menu-input.ts";
+import { isDestination, ROW_BOXES, type WaypointMenuView } from "./waypoint-menu-input.ts";
 
 export interface WaypointPanelState extends WaypointMenuView, Pick<GameStrings, "line"> {
   readonly shownAct: number;
@@ -123,7 +123,7 @@ export function createWaypointPanelRenderer(read: ReadAsset, documentObject: Can
         const heading = drawTitle(ctx, state);
         // This border is drawn under the widescreen frame too.
         for (const piece of BORDER_LEFT) chrome.cel(ctx, paletteAct, CHROME_ART.border, ...piece);
-        return { tabs: drawnTabs, rows, title: heading };
+        return { tabs: drawnTabs, rows, bands: ROW_BOXES, title: heading };
       }),
   };
 }

@@ -3,7 +3,7 @@ import { type HirelingRosterEntry, readSessionHirelingRoster } from "../../engin
 import type { HirelingSource } from "../../joined/view/game-reads.ts";
 import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import { createSessionHirelingSource, hirelingMercFrom } from "../../panels/hireling/hireling-merc.ts";
-import { HIRELING_CLOSE_BOX, hirelingCloseAt } from "../../panels/hireling/hireling-panel.ts";
+import { HIRELING_CLOSE_BOX, hirelingCloseAt, NO_HIRELING } from "../../panels/hireling/hireling-panel.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { pressedToken } from "../state/buttons.ts";
@@ -36,6 +36,7 @@ export function drawHirelingScreen(shell: Shell, { ctx, w, h, snapshot, realmWor
   const merc = hirelingMercFrom(source, hirelingRoster(shell), panel.resistPenalty(snapshot.difficulty));
   if (!merc) {
     panels.hirelingVisible = false;
+    hero.hirelingPanelEvidence = NO_HIRELING;
     return;
   }
   const closePressed = pressedToken(shell) === CLOSE_TOKEN;
@@ -50,4 +51,4 @@ export const pressHirelingClose = (shell: Shell, press: Press): boolean =>
   });
 
 export const hirelingTargets = (shell: Shell, w: number, h: number) =>
-  shell.hero.hirelingPanelEvidence ? { hireling: { close: canvasCentre(HIRELING_CLOSE_BOX, w, h) } } : {};
+  shell.hero.hirelingPanelEvidence?.open ? { hireling: { close: canvasCentre(HIRELING_CLOSE_BOX, w, h) } } : {};

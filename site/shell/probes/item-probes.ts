@@ -1,5 +1,6 @@
 /** The inventory, the stash, the cube and the gold dialog: what they drew, and where their cells and controls are. */
 
+import { STAT } from "../../engine/packets/server-packets.ts";
 import { ITEM_PAGE } from "../../engine/values.ts";
 import { INVENTORY_PANEL_RECT } from "../../items/inventory-layout.ts";
 import { itemTooltipSpec } from "../../items/item-tooltip.ts";
@@ -7,6 +8,7 @@ import { storageGrid } from "../../items/stash-geometry.ts";
 import type { TargetMap } from "../../lib/scene.ts";
 import { cellsRect, type GridGeometry, type Rect } from "../../panel-basics/grid-cell.ts";
 import { canvasCentre } from "../../panel-basics/hud-origin.ts";
+import { CHROME_ART } from "../../panel-basics/panel-chrome.ts";
 import { itemCode, itemTip, tipFields } from "../items/item-tips.ts";
 import { openCube, openInventory, openStash } from "../items/layouts.ts";
 import { clientView } from "../state/client-view.ts";
@@ -52,10 +54,15 @@ export function itemProbes(shell: Shell) {
       return structuredClone(openStash(shell)?.panel ?? null);
     },
     get stashEvidence() {
-      const goldDrawn = (gold.drawn || stash.drawn) && { ...gold.object?.coins, modal: gold.drawn };
+      const goldDrawn = (gold.drawn || stash.drawn) && {
+        ...gold.object?.coins,
+        coin: CHROME_ART.gold,
+        bank: clientView(shell).goldStat(STAT.stashGold),
+        modal: gold.drawn,
+      };
       return structuredClone({
         open: panels.stashOpen,
-        error: stash.error,
+        error: [stash.error, cube.error && `cube: ${cube.error}`].filter(Boolean).join(" "),
         drawn: stash.drawn,
         art: stash.object?.evidence ?? null,
         gold: { error: gold.error, drawn: goldDrawn, art: gold.object?.controls ?? null },

@@ -3,6 +3,9 @@ import { type GoldMove, livePage, liveSet, type PageSet } from "../../saves/stas
 import { coffrelMoveGold, coffrelSwap } from "../items/stash-pages.ts";
 import type { Shell } from "../state/shell.ts";
 
+/** Where the row of page buttons lies in the 800 × 600 frame. */
+const PAGE_CONTROL = { x: 96, y: 445, w: 256, h: 32 } as const;
+
 const metaOf = ({ pages }: PageSet) =>
   Array.from(pages, (page) => ({ flags: page?.flags ?? 0, name: page?.name ?? "" }));
 
@@ -12,14 +15,17 @@ export function stashPageProbes(shell: Shell) {
     coffrelSwapTo: (page: number, shared?: boolean) => coffrelSwap(shell, page, shared),
     get coffrelStash() {
       const { pages, error, art, drawn } = state;
+      const shown = {
+        page: pages ? liveSet(pages).shown : 0,
+        pages: pages ? liveSet(pages).pages.length : 1,
+      };
       return {
+        ...shown,
         ready: pages !== null,
         fail: pages?.broken ?? false,
         error,
         artReady: art !== null,
-        drawn,
-        page: pages ? liveSet(pages).shown : 0,
-        pages: pages ? liveSet(pages).pages.length : 1,
+        drawn: drawn && { ...drawn, ...PAGE_CONTROL, ...shown },
         live: pages && livePage(pages),
         gold: pages?.gold ?? 0,
         meta: pages && { personal: metaOf(pages.personal), shared: metaOf(pages.shared) },
