@@ -20,7 +20,7 @@ const withoutLongTimers = (page: Page) =>
     window.setTimeout = (handler, ms, ...rest) => (ms >= 10_000 ? 0 : start(handler, ms, ...rest));
   }`);
 
-type Group = "title" | "titleGateways" | "credits" | "cinematics";
+type Group = "title" | "titleGateways" | "credits" | "cinematics" | "otherMultiplayer";
 
 /** A control's place in the window, as the page reports it to its input layers. */
 function placeOf(page: Page, group: Group, name: string) {
@@ -209,4 +209,10 @@ test("a menu entry builds its screen at once, and a script's steps are measured"
   });
   assert.deepEqual(exits, { count: 3, screen: "title", sequence: null });
   assert.equal(updates, 2);
+
+  await page.evaluate(() => window.__q9Shell!.titleClick("OTHER MULTIPLAYER"));
+  await click(page, "otherMultiplayer", "tcpip");
+  await click(page, "otherMultiplayer", "host");
+  await until(page, () => window.__q9Shell?.screen === "select");
+  assert.equal(await page.evaluate(() => window.__q9Shell?.otherMultiplayerEvidence.error), "not built");
 });
