@@ -2,7 +2,7 @@
 import { drawInFrame, hudOrigin } from "../../panel-basics/hud-origin.ts";
 
 export const CHAT_FONT = "fontingamechat";
-const DIM_ALPHA = 0.5;
+export const DIM_ALPHA = 0.5;
 
 export type Measure = (text: string) => number;
 /** The right and bottom edges lie outside it. */
