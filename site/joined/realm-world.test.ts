@@ -88,11 +88,12 @@ test("packets place items on the hero, in his bags and on the ground", () => {
 
 test("one item fits a place, and each player wears his own", () => {
   const { model, feed } = world();
-  assert.equal(model.weaponClassOf(), "hth");
+  assert.deepEqual([model.weaponClassOf(), model.weaponId], ["hth", 0]);
   feed(own(1, 4, { ...GREAT_AXE, code: "hax" }));
   assert.equal(model.weaponClassOf(), "1hs");
   feed(own(2, 4, GREAT_AXE), owned(3, 777, 9, { ...GREAT_AXE, code: "wsd" }));
   assert.deepEqual([model.weaponClassOf(), model.weaponClassOf(777), model.ownItemCount], ["2ht", "1hs", 1]);
+  assert.equal(model.weaponId, 2);
   assert.equal(model.beltRecord(), 2);
   const belt = own(4, 4, { code: "lbl", mode: ITEM_MODE.worn, bodyLoc: BODY_LOC.belt });
   feed(belt, own(5, 1, SWORD), belt);

@@ -95,6 +95,15 @@ export function createRealmWorld({
   const wornItems = (owner: number | null): readonly PlacedItem[] =>
     heldBy(owner)?.filter(({ mode }) => mode === ITEM_MODE.worn) ?? packets.wornBy(owner);
 
+  /** The weapon that a player fights with. */
+  function weaponOf(owner: number | null): PlacedItem | undefined {
+    const weapons = wornItems(owner).filter(({ entry }) => entry.kind === "weapons");
+    return (
+      weapons.find(({ bodyLoc }) => bodyLoc === BODY_LOC.rightArm) ??
+      weapons.find(({ bodyLoc }) => bodyLoc === BODY_LOC.leftArm)
+    );
+  }
+
   return {
     reset(): void {
       packets.reset();
@@ -136,12 +145,13 @@ export function createRealmWorld({
       const belt = wornItems(null).find(({ bodyLoc, entry }) => bodyLoc === BODY_LOC.belt && entry.belt >= 0);
       return belt?.entry.belt ?? NO_BELT;
     },
+    /** The hero's weapon, 0 for none. */
+    get weaponId(): number {
+      return weaponOf(null)?.id ?? 0;
+    },
     /** What his hands hold, as art files name it. */
     weaponClassOf(owner?: number | null): string {
-      const worn = wornItems(owner ?? null).filter(({ entry }) => entry.kind === "weapons");
-      const weapon =
-        worn.find(({ bodyLoc }) => bodyLoc === BODY_LOC.rightArm) ??
-        worn.find(({ bodyLoc }) => bodyLoc === BODY_LOC.leftArm);
+      const weapon = weaponOf(owner ?? null);
       if (!weapon) return BARE_HANDS;
       const { twoHanded, twoHandedWclass, wclass } = weapon.entry;
       return ((twoHanded && twoHandedWclass) || wclass || BARE_HANDS).toLowerCase();

@@ -31,6 +31,8 @@ const MON_ACT: readonly number[] = [A1, A2, S1, S2, S3, S4];
 export interface CombatSoundTrigger {
   /** Once per game tick. */
   update(entities: readonly HeardUnit[], frame: CombatFrame): void;
+  /** How the hero's weapon hits; undefined when he has none. */
+  weaponHitClass(frame: CombatFrame): number | undefined;
   readonly tick: number;
 }
 
@@ -74,18 +76,17 @@ export function createCombatSoundTrigger({ read, play, engine, note, voices }: C
     for (const { kind, row, delay } of rows) fire(unit, kind, row, delay);
   }
 
-  /** 0 for a hero without a weapon. */
-  function heroHitClass({ items, player }: CombatFrame): number {
+  function weaponHitClass({ items, player }: CombatFrame): number | undefined {
     const weaponId = (player?.primaryWeaponId ?? 0) >>> 0;
     const weapon = items?.find(({ id, mode }) => mode === ITEM_MODE.worn && id >>> 0 === weaponId);
-    return weapon ? hitClassOf(codeText(weapon.code)) : 0;
+    return weapon && hitClassOf(codeText(weapon.code));
   }
 
   function enter(unit: HeardUnit, frame: CombatFrame): void {
     const { type, id, classId, typeFlags = 0, superUniqueId = -1, mode, lastHitClass = 0, states } = unit;
     if (!engine || (type === UNIT_TYPE.player && mode === PLAYER_MODE.BL)) return;
     const hero = isHero(unit, frame);
-    const weapon = hero ? heroHitClass(frame) : 0;
+    const weapon = (hero && weaponHitClass(frame)) || 0;
     const flags =
       (hero ? ENTRY_FLAG.hero : 0) |
       (states?.has(FROZEN_STATE) ? ENTRY_FLAG.frozen : 0) |
@@ -173,6 +174,7 @@ export function createCombatSoundTrigger({ read, play, engine, note, voices }: C
       memories = seen;
       playStarted();
     },
+    weaponHitClass,
     get tick() {
       return tick;
     },

@@ -63,6 +63,8 @@ test("an item sounds once when it falls, when it is picked up, and when it is pu
   assert.deepEqual(takeRows(), [FLIP, CLANG]);
   for (const mode of [4, 3]) sounds.update({ level: 2, items: [item(1, mode), item(2, 3)] });
   assert.deepEqual(takeRows(), [PICKUP, CLANG]);
+  for (const mode of [5, 4]) sounds.update({ level: 2, items: [item(1, 3), item(2, 3), item(3, mode)] });
+  assert.deepEqual(takeRows(), [FLIP, CLANG, PICKUP], "it can be picked up while it falls");
   sounds.update({ level: 3, items: [item(7, 3)] });
   assert.deepEqual(takeRows(), [], "a new area is taken as found");
   sounds.update({ level: 3, items: [], player: { x: 90, y: 0, mode: 1, classId: 0 } });
@@ -91,6 +93,8 @@ test("a chest sounds when it opens, a torch whenever it comes into sight", () =>
     [torch(1, true), torch(1, true), torch(2, true), torch(2, false), torch(2, true)],
     [[2578], [], [], [], [2578]],
   );
+  sounds.update({ objects: [] });
+  assert.deepEqual(torch(2, true), [2578], "a joined game drops what is out of sight from its list");
 });
 
 test("the object tables are complete", () => {

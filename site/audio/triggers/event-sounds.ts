@@ -16,6 +16,7 @@ import { createObjectSounds, type HeardObject } from "./object-sounds.ts";
 import { type PlayRow, readDropSounds, readSoundNames } from "./trigger-tables.ts";
 
 const BARE_HANDS = 1;
+const HIT_CLASS_BITS = 15;
 /** The engine keeps its units in buckets by the low bits of their ids. */
 const BUCKET_MASK = 127;
 
@@ -52,8 +53,8 @@ export interface EventSounds {
   update(snapshot: EventSnapshot, heroLevel?: number, remote?: RemotePickups): void;
   /** Plays one footstep now. */
   localWalk(classId: number): void;
-  /** Plays the hero's swing now. */
-  localAttack(): void;
+  /** Plays the hero's swing now, as his weapon sounds. */
+  localAttack(hitClass?: number): void;
   /** The next snapshot is taken as the world as found. */
   resetObjects(): void;
   /** The next rise in level has been sounded already. */
@@ -140,9 +141,16 @@ export function createEventSounds(read: ReadAsset, play: PlayRow, rules: EventSo
       soundLevelUp(heroLevel);
     },
     localWalk: (classId) => heroFootstep(classId, GAIT.walk),
-    localAttack() {
+    localAttack(hitClass = BARE_HANDS) {
       const hero = [UNIT_TYPE.player, 0, 0, 0, -1] as const;
-      for (const { row } of modeSounds?.(...hero, PLAYER_MODE.A1, 0, BARE_HANDS, ENTRY_FLAG.hero, ROLL.none) ?? []) {
+      for (const { row } of modeSounds?.(
+        ...hero,
+        PLAYER_MODE.A1,
+        0,
+        hitClass & HIT_CLASS_BITS,
+        ENTRY_FLAG.hero,
+        ROLL.none,
+      ) ?? []) {
         play(row, { kind: "weapon", unitType: UNIT_TYPE.player, baseRow: row });
       }
     },

@@ -26,6 +26,8 @@ export interface RemotePickups {
 interface ItemMemory {
   readonly item: HeardItem;
   readonly onGround: boolean;
+  /** On the ground or falling to it. In a joined game an item may never leave that second mode. */
+  readonly lies: boolean;
   readonly seenDropping: boolean;
   readonly dropPlayed: boolean;
 }
@@ -68,6 +70,7 @@ export function createItemSounds({ drops, play, playNamed }: ItemSoundOptions) {
     return {
       item,
       onGround,
+      lies: onGround || dropping,
       seenDropping: falls || last?.seenDropping === true,
       dropPlayed: (onGround || falls) && (drop !== undefined || last?.dropPlayed === true),
     };
@@ -76,8 +79,8 @@ export function createItemSounds({ drops, play, playNamed }: ItemSoundOptions) {
   return {
     update(items: readonly HeardItem[], tick: ItemTick): void {
       const now = new Map(items.map((item) => [item.id, soundDrop(item, tick.shattered)]));
-      for (const [id, { item, onGround }] of known ?? []) {
-        if (!onGround || now.get(id)?.onGround || !takenByHero(item, tick)) continue;
+      for (const [id, { item, lies }] of known ?? []) {
+        if (!lies || now.get(id)?.lies || !takenByHero(item, tick)) continue;
         playNamed("item_pickup", { kind: "pickup", unitType: UNIT_TYPE.player, classId: tick.heroClass });
       }
       known = now;

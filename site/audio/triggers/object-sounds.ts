@@ -24,39 +24,32 @@ export function objectModeRow(classId: number, lastMode: number | undefined, mod
 
 export function createObjectSounds(play: PlayRow) {
   let modes = new Map<number, number>();
-  const inSight = new Set<number>();
-  /** Kept by position, because an object gets a new id when the rooms around it are renumbered. */
-  const soundedPlaces = new Set<string>();
-
-  function firstSightRow({ id, classId, mode, x, y, inClientRoom }: HeardObject): number {
-    const sounds = OBJECT_SELECT_SOUNDS.get(classId);
-    if (!sounds || (inClientRoom && inSight.has(id))) return 0;
-    const place = `${x},${y}`;
-    if (!inClientRoom) {
-      inSight.delete(id);
-      soundedPlaces.delete(place);
-      return 0;
-    }
-    inSight.add(id);
-    if (soundedPlaces.has(place)) return 0;
-    soundedPlaces.add(place);
-    return sounds.find((sound) => sound.mode === mode || sound.mode === ANY_MODE)?.row ?? 0;
-  }
+  /** By place, because an object gets a new id when the rooms around it are renumbered. */
+  let inSight: ReadonlySet<string> = new Set();
 
   return {
     update(objects: readonly HeardObject[]): void {
-      for (const object of objects) {
-        const { id, classId, mode } = object;
-        for (const row of [firstSightRow(object), objectModeRow(classId, modes.get(id), mode)]) {
-          if (row !== 0) play(row, { kind: "object", id, unitType: UNIT_TYPE.object, unitId: id });
+      const nowInSight = new Set<string>();
+      for (const { id, classId, mode, x, y, inClientRoom } of objects) {
+        const event = { kind: "object", id, unitType: UNIT_TYPE.object, unitId: id };
+        const lasting = inClientRoom ? OBJECT_SELECT_SOUNDS.get(classId) : undefined;
+        const place = lasting && `${x},${y}`;
+        if (place && !nowInSight.has(place)) {
+          nowInSight.add(place);
+          const sound = inSight.has(place)
+            ? undefined
+            : lasting.find((one) => one.mode === mode || one.mode === ANY_MODE);
+          if (sound) play(sound.row, event);
         }
+        const row = objectModeRow(classId, modes.get(id), mode);
+        if (row !== 0) play(row, event);
       }
+      inSight = nowInSight;
       modes = new Map(objects.map(({ id, mode }) => [id, mode]));
     },
     reset(): void {
       modes.clear();
-      inSight.clear();
-      soundedPlaces.clear();
+      inSight = new Set();
     },
   };
 }

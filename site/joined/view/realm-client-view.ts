@@ -61,7 +61,7 @@ export interface SnapshotSources {
   readonly level: number;
   /** Client ticks since the join. */
   readonly frame: number;
-  readonly world: Pick<RealmWorld, "itemViews" | "weaponClassOf">;
+  readonly world: Pick<RealmWorld, "itemViews" | "weaponClassOf" | "weaponId">;
   readonly classOf: RealmUnits["classOf"];
   readonly objects: readonly RealmObject[];
   /** Guids of the townspeople who have something to say. */
@@ -157,6 +157,7 @@ export function realmViewSnapshot(sources: SnapshotSources): RealmViewSnapshot {
     player: {
       ...base.player,
       weaponClass: world.weaponClassOf(),
+      primaryWeaponId: world.weaponId,
       hp: resources?.hp ?? base.player.hp,
       hpMax: resources?.hpMax ?? base.player.hpMax,
       mana: resources?.mana ?? 0,

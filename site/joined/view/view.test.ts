@@ -45,7 +45,7 @@ const snapshotOf = (sources: Partial<SnapshotSources>) =>
   realmViewSnapshot({
     ...{ base: null, resources: null, quests: null, tick: null, level: 2, frame: 0 },
     ...{ monsters: [], missiles: [], players: [], objects: [], alerts: [], warps: [], rooms: [] },
-    world: { itemViews: () => [], weaponClassOf: () => "hth" },
+    world: { itemViews: () => [], weaponClassOf: () => "hth", weaponId: 12 },
     classOf: units({}).classOf,
     ...sources,
   });
@@ -122,6 +122,7 @@ test("the sound frame has each monster's clock of this tick, and the hero last",
     ],
   );
   assert.deepEqual([entities[0]?.animation?.framePrecise, frame.playerId, frame.player.castSkillId], [256, 1, 36]);
+  assert.equal(frame.player.primaryWeaponId, 12);
   assert.deepEqual(
     [0, 1, 22, 23].filter((shrine) => shrineDirectHpLoss([{ shrine }])),
     [1, 22],

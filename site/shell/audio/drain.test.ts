@@ -38,8 +38,12 @@ function game(exports: Partial<EngineExports> = {}) {
     steppedTick: 0,
     localAction: 0,
     swingSteps: 0,
-    combatSounds: { update: logAs("combat") },
-    eventSounds: { update: logAs("events"), localAttack: logAs("swing"), noteServerLevelUp: logAs("level-up noted") },
+    combatSounds: { update: logAs("combat"), weaponHitClass: () => 5 },
+    eventSounds: {
+      update: logAs("events"),
+      localAttack: (hitClass?: number) => asked.push(`swing ${hitClass}`),
+      noteServerLevelUp: logAs("level-up noted"),
+    },
   } as never;
   const drain = () => {
     drainUnitSounds(shell);
@@ -53,7 +57,7 @@ test("the triggers step once per tick, and a local action waits for that step", 
   const { shell, drain } = game({ q9_client_take_local_action: () => actions.pop() ?? 0 });
   assert.deepEqual([drain(), drain()], [[], []]);
   shell.loop.engineTicks++;
-  assert.deepEqual([drain(), drain()], [["swing", "combat", "events"], []]);
+  assert.deepEqual([drain(), drain()], [["swing 5", "combat", "events"], []]);
   shell.loop.engineTicks++;
   shell.screen = SCREEN.TITLE;
   assert.deepEqual(drain(), []);

@@ -73,11 +73,11 @@ function noteLocalAction(triggers: SoundTriggers, action: number): void {
 }
 
 function stepActionSounds(shell: Shell, triggers: SoundTriggers, snapshot: SessionSnapshot): void {
-  const { eventSounds, localAction } = triggers;
+  const { eventSounds, combatSounds, localAction } = triggers;
   triggers.steppedTick = shell.loop.engineTicks;
   triggers.localAction = 0;
   if (localAction === LOCAL_ACTION.onGround) eventSounds.localWalk(snapshot.playerClass);
-  if (localAction === LOCAL_ACTION.onUnit) eventSounds.localAttack();
+  if (localAction === LOCAL_ACTION.onUnit) eventSounds.localAttack(combatSounds.weaponHitClass(snapshot));
   if (!clientView(shell).fromPackets) stepCombat(shell, triggers, snapshot, localAction);
 }
 

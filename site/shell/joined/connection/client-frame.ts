@@ -34,6 +34,8 @@ export function advanceRealmClientUnits(shell: Shell, forced: boolean): number {
   connection.realmGameClock = Math.max(0, owed - frames * GAME_STEP);
   for (let frame = 0; frame < frames; frame++) runClientFrame(shell, protocol);
   if (frames > 0) readBack(shell, protocol);
+  // After the server's own sounds, so that a level-up which it has sounded isn't heard again.
+  for (let frame = 0; frame < frames; frame++) stepRemoteSounds(shell);
   return frames;
 }
 
@@ -46,7 +48,6 @@ function runClientFrame(shell: Shell, protocol: EngineProtocol): void {
   shell.connection.areaAudio?.step(level, joined.realmAnimationFrame);
   noteArrival(shell, level);
   updateHeroStates(shell);
-  stepRemoteSounds(shell);
 }
 
 /** The monsters are read first: the combat sounds take their modes and frames from these views. */
