@@ -2,17 +2,23 @@
 import assert from "node:assert/strict";
 import { after, type TestContext, test } from "node:test";
 import { fall } from "../engine/server/combat/death.ts";
+import { gainExperience } from "../engine/server/heroes.ts";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
 import { startTestService } from "../service/testing/test-service.ts";
+import type { SoundPlayEvent } from "../site/audio/sound-requests.ts";
 import { SID } from "../site/engine/packets/chat-messages.ts";
 import { MCP, mcpPacket, REALM_REPLIES } from "../site/engine/packets/realm-messages.ts";
+import { SOUND_EVENT, type UnitSoundEvent } from "../site/engine/records/sounds.ts";
 import { PLAYER_MODE } from "../site/engine/values.ts";
 import { userOf } from "../site/front-end/online/testing/sample-screens.ts";
 import { canvasDocument, testCanvas } from "../site/lib/testing/canvas.ts";
 import { until } from "../site/lib/testing/until.ts";
 import { NOBODY_TO_REPLY } from "../site/online/chat/skar-slash.ts";
 import { serviceTransport } from "../site/online/realm-service-url.ts";
+import { createSoundTriggers } from "../site/shell/audio/game-sounds.ts";
 import { characterSelect } from "../site/shell/front-end/character-select.ts";
+import { readAdvancement } from "../site/shell/hero/readers.ts";
+import { advanceRealmClientUnits } from "../site/shell/joined/connection/client-frame.ts";
 import { closeRealm } from "../site/shell/joined/connection/release.ts";
 import { realmDeath } from "../site/shell/joined/death.ts";
 import { createClientViews } from "../site/shell/joined/realm-view.ts";
@@ -283,4 +289,37 @@ test("after a failed connection the list refuses a deletion itself, and keeps th
     screen.release(screen.press(...point, 800, 600)!, ...point, 800, 600);
   }
   assert.deepEqual([screen.evidence.confirm?.state, cards()], ["notice", ["Nettle"]]);
+});
+
+test("a level-up in a remote game sounds once", async (t) => {
+  const { shell, createHero, play } = await signUp(t, "grows");
+  await createHero("Oak");
+  await play("Oak", "loud");
+  const heard: string[] = [];
+  const player = {
+    play: async ({ soundEvent }: UnitSoundEvent) => heard.push(`event ${soundEvent}`),
+    playRow: async (_row: number, { kind = "" }: SoundPlayEvent = {}) => heard.push(kind),
+    updateSpatialGain() {},
+    close: async () => {},
+  };
+  shell.audio.unitSounds.object = player as never;
+  shell.audio.triggers = createSoundTriggers(shell, player as never);
+  const levelIs = (level: number) =>
+    until(`the hero's level is ${level}`, () => {
+      refreshRealmView(shell);
+      advanceRealmClientUnits(shell, true);
+      return readAdvancement(shell)?.level === level;
+    });
+
+  await levelIs(1);
+  const { game } = service.world().games.find("Loud")!.server;
+  for (const [experience, level] of [
+    [500, 2],
+    [1000, 3],
+  ] as const) {
+    gainExperience(game, [...game.heroes][0]!, experience);
+    await levelIs(level);
+  }
+  const chimes = heard.filter((sound) => sound === "levelup" || sound === `event ${SOUND_EVENT.levelUp}`);
+  assert.equal(chimes.length, 2);
 });
