@@ -21,15 +21,14 @@ export interface FedEventSounds {
 
 export interface RealmEventSoundFeed {
   /** Once a client frame. */
-  tick(snapshot: SessionSnapshot, heroLevel: number, world: { gold: number; cursorId: number } | null): void;
+  tick(snapshot: SessionSnapshot, heroLevel: number, world: { readonly gold: number; readonly cursorId: number }): void;
   reset(): void;
 }
 
 export function createRealmEventSoundFeed(eventSounds: FedEventSounds): RealmEventSoundFeed {
   let lastGold: number | null = null;
   return {
-    tick(snapshot, heroLevel, world) {
-      const { gold, cursorId } = world ?? { gold: 0, cursorId: 0 };
+    tick(snapshot, heroLevel, { gold, cursorId }) {
       const goldGained = lastGold !== null && gold > lastGold;
       lastGold = gold;
       const { mode, playerClass } = snapshot;

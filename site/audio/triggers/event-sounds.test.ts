@@ -79,6 +79,8 @@ test("in a remote game only the hero's own pickups sound", () => {
     return takeRows().length;
   });
   assert.deepEqual(heard, [0, 1, 0, 1, 0]);
+  for (const mode of [3, 0]) sounds.update({ items: [item(5, mode)] }, 1, { cursorId: 0, goldGained: false });
+  assert.equal(takeRows().at(-1), PICKUP, "also when it goes straight to the inventory");
 });
 
 test("a chest sounds when it opens, a torch whenever it comes into sight", () => {

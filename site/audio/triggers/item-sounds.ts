@@ -80,7 +80,9 @@ export function createItemSounds({ drops, play, playNamed }: ItemSoundOptions) {
     update(items: readonly HeardItem[], tick: ItemTick): void {
       const now = new Map(items.map((item) => [item.id, soundDrop(item, tick.shattered)]));
       for (const [id, { item, lies }] of known ?? []) {
-        if (!lies || now.get(id)?.lies || !takenByHero(item, tick)) continue;
+        const after = now.get(id);
+        // Only the hero's own items are listed when they don't lie on the ground.
+        if (!lies || after?.lies || !(after || takenByHero(item, tick))) continue;
         playNamed("item_pickup", { kind: "pickup", unitType: UNIT_TYPE.player, classId: tick.heroClass });
       }
       known = now;

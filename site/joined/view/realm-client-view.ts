@@ -48,6 +48,8 @@ export interface RealmViewSnapshot extends SessionSnapshot {
   readonly warps: readonly RealmWarp[];
   readonly quests: RealmQuests | null;
   readonly town: boolean;
+  /** What the hero carries. */
+  readonly gold: number;
 }
 
 export interface SnapshotSources {
@@ -61,7 +63,7 @@ export interface SnapshotSources {
   readonly level: number;
   /** Client ticks since the join. */
   readonly frame: number;
-  readonly world: Pick<RealmWorld, "itemViews" | "weaponClassOf" | "weaponId">;
+  readonly world: Pick<RealmWorld, "itemViews" | "weaponClassOf" | "weaponId" | "gold">;
   readonly classOf: RealmUnits["classOf"];
   readonly objects: readonly RealmObject[];
   /** Guids of the townspeople who have something to say. */
@@ -154,6 +156,7 @@ export function realmViewSnapshot(sources: SnapshotSources): RealmViewSnapshot {
     rooms,
     quests,
     town: isTownLevel(base.level),
+    gold: world.gold,
     player: {
       ...base.player,
       weaponClass: world.weaponClassOf(),

@@ -45,7 +45,7 @@ const snapshotOf = (sources: Partial<SnapshotSources>) =>
   realmViewSnapshot({
     ...{ base: null, resources: null, quests: null, tick: null, level: 2, frame: 0 },
     ...{ monsters: [], missiles: [], players: [], objects: [], alerts: [], warps: [], rooms: [] },
-    world: { itemViews: () => [], weaponClassOf: () => "hth", weaponId: 12 },
+    world: { itemViews: () => [], weaponClassOf: () => "hth", weaponId: 12, gold: 0 },
     classOf: units({}).classOf,
     ...sources,
   });

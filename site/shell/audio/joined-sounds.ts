@@ -31,7 +31,9 @@ export function stepRemoteSounds(shell: Shell): void {
     game.snapshot,
     hero && { x: hero.preciseX ?? hero.x, y: hero.preciseY ?? hero.y },
   );
-  audio.triggers?.remoteFeed.tick(game.snapshot, readAdvancement(shell)?.level ?? 0, joined.controllers.world ?? null);
+  // The gold of the snapshot: the pile that it came from vanishes in the same one.
+  const world = { gold: joined.realmSnapshot?.gold ?? 0, cursorId: joined.controllers.world?.cursorId ?? 0 };
+  audio.triggers?.remoteFeed.tick(game.snapshot, readAdvancement(shell)?.level ?? 0, world);
 }
 
 /** After the client frames of an update, when the monsters and the unit effects have been read. */
