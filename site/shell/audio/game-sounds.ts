@@ -38,7 +38,7 @@ export function buildChromeSounds(shell: Shell, fresh: boolean): void {
   }
 }
 
-function createSoundTriggers(shell: Shell, player: UnitSoundPlayer): SoundTriggers {
+export function createSoundTriggers(shell: Shell, player: UnitSoundPlayer): SoundTriggers {
   const read = readerOf(shell);
   const engine = engineOf(shell);
   const rules = combatSoundEngine(engine);
