@@ -19,6 +19,10 @@ const art = { ...createBoxArt(source), measure: () => 60 };
 const [SMITH, CAPTAIN] = [154, 198];
 const [LEFT, RIGHT] = [0, 2];
 const AWAY: Point = [630, 5];
+const [UP_ARROW, DOWN_ARROW]: readonly Point[] = [
+  [506, 105],
+  [506, 306],
+];
 
 /** On a small canvas, where the frame is scaled. */
 function screenOf(
@@ -138,14 +142,19 @@ test("the shop's buttons act on their own release, and Escape closes a refusal b
   assert.deepEqual(opcodes(), ["35", "30"]);
 });
 
-test("the hire list scrolls, and hires the offer under a press and its release", () => {
+test("the hire list scrolls by the wheel and its arrows, and hires the offer under a press and its release", () => {
   const person = townsperson(CAPTAIN);
   for (let name = 0; name < 10; name++) person.offer(name);
   person.choose("hire");
   const { screen, draw, drag } = screenOf(person);
+  const top = () => Object.keys(draw().hire ?? {})[0];
+  drag(DOWN_ARROW);
+  assert.equal(top(), "1");
+  drag(UP_ARROW);
+  assert.equal(top(), "0");
   screen.scroll(5);
+  assert.equal(top(), "3");
   const { hire } = draw();
-  assert.equal(Object.keys(hire ?? {})[0], "3");
   drag(hire?.[4], hire?.[5]);
   drag(hire?.[5]);
   assert.deepEqual(person.takeSent(), ["360700000005000000"]);

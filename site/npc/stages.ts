@@ -68,6 +68,7 @@ export const hireStage: StageFactory = ({ npc, art, string, canvas, gold }, { of
     press(point) {
       const hit = list.hireAt(point, canvas);
       if (hit === "cancel") return npc().end();
+      list.pressArrow(point, canvas);
       pressed = hit;
       return true;
     },

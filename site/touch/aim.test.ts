@@ -34,10 +34,12 @@ const stash = {
 };
 const weaponTab = (gap: number) => ({ touchWeaponTabAt: (x: number) => ({ tab: x >= 105, slot: false, gap }) });
 const pair = { a: [90, 100], b: [110, 100] };
+const dialog = { title: { covered: [100, 100] }, titleGateways: { row: [112, 100] } };
 const monster = { touchPickAt: (x: number) => x >= 300 };
 
 const CASES: readonly (readonly [name: string, probes: object, finger: Point, pressed: Point])[] = [
   ["front end: the later of two wins", { screen: "title", uiTargets: () => ({ pair }) }, [100, 100], [110, 100]],
+  ["front end: a dialog's row", { screen: "title", uiTargets: () => dialog }, [101, 100], [112, 100]],
   ["panel: the earlier of two wins", { touchPanelTargets: () => ({ npc: pair }) }, [100, 100], [90, 100]],
   ["a dialog's button", { touchControlAt: (x: number) => x >= 107 }, [100, 100], [108, 100]],
   ["a close button at the reach", inventory, [402, 460], [434.5, 460.5]],

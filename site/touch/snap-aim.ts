@@ -45,9 +45,12 @@ function pointsIn(value: unknown): Point[] {
   return isPoint ? [value as unknown as Point] : Object.values(value).flatMap(pointsIn);
 }
 
-/** Of equally near controls the later one wins, since a popup is listed after what it covers. */
-const frontAim: AimRule = ({ shell, origin, fingerReach }, x, y) =>
-  nearestPointAim(x, y, pointsIn(shell.uiTargets()).reverse(), fingerReach(FALLBACK_REACH.frontEnd * origin.scale));
+/** A dialog has the finger alone. Of equally near controls the later one wins. */
+const frontAim: AimRule = ({ shell, origin, fingerReach }, x, y) => {
+  const targets = shell.uiTargets();
+  const reachable = targets.titleOverlay ?? targets.titleGateways ?? targets.create?.popup ?? targets;
+  return nearestPointAim(x, y, pointsIn(reachable).reverse(), fingerReach(FALLBACK_REACH.frontEnd * origin.scale));
+};
 
 const panelTargetAim: AimRule = ({ shell, fingerReach }, x, y) =>
   nearestPointAim(x, y, panelControlPoints(shell.touchPanelTargets()), fingerReach(FALLBACK_REACH.dialog));

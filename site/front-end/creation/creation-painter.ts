@@ -169,11 +169,12 @@ export function createCreationPainter(options: PainterOptions, heroes: Heroes) {
     const { chosen, hovered, held, popup, tick } = view;
     kit.drawBackground(background);
     drawHeading(heading, LAYOUT.heading);
-    drawExpiryRules();
     const described = chosen ?? hovered;
     if (described) drawDescription(described);
     drawButton("EXIT", boxes.exit, held === "exit");
+    // They share a place.
     if (chosen) drawForm(view);
+    else drawExpiryRules();
     heroes.draw(tick);
     if (campfire.count > 1) campfire.draw(loopFrame(campfire, frontEndTicks(tick)), CAMPFIRE, true);
     if (popup) drawPopup(kit, popup, held, string);

@@ -22,6 +22,13 @@ const BASELINE = { header: 106, firstOffer: 145, skillBelow: 14, cancel: 421 } a
 const LIST = { rows: 7, pitch: 34, textX: 187 } as const;
 const SLIDER = { x: 627, top: 148, bottom: 388, cels: 21, pitch: 12 } as const;
 const SLIDER_FRAME = { down: 8, up: 9, track: 13, thumb: 14, thumbBottom: 15, thumbTop: 16 } as const;
+const arrowBox = (bottom: number): Box => ({
+  x: SLIDER.x,
+  y: bottom - SLIDER.pitch + 1,
+  width: SLIDER.pitch,
+  height: SLIDER.pitch,
+});
+const ARROWS = { up: arrowBox(SLIDER.top - SLIDER.pitch), down: arrowBox(SLIDER.bottom) };
 const STRING = { header: 3364, life: 3366, def: 3367, level: 3368, cost: 3369, space: 3995, dash: 3996, colon: 3997 };
 const LONGEST_LABEL = 20;
 
@@ -66,6 +73,10 @@ export function createHireWindow(art: BoxArt, string: (index: number) => string,
   let selected: HireOffer | "cancel" | null = offers[0] ?? null;
   const visible = () => offers.slice(top, top + LIST.rows);
 
+  function scroll(rows: number): void {
+    top = clamp(top + rows, 0, offers.length - LIST.rows);
+  }
+
   function hireAt(point: Point, canvas: CanvasSize): HireOffer | "cancel" | null {
     const at = framePoint(...point, canvas.width, canvas.height);
     if (inBox(CANCEL_BOX, ...at)) return "cancel";
@@ -78,8 +89,12 @@ export function createHireWindow(art: BoxArt, string: (index: number) => string,
     hover(point: Point, canvas: CanvasSize): void {
       selected = hireAt(point, canvas);
     },
-    scroll(rows: number): void {
-      top = clamp(top + rows, 0, offers.length - LIST.rows);
+    scroll,
+    /** Scrolls by one row when the point is on an arrow. */
+    pressArrow(point: Point, canvas: CanvasSize): void {
+      const at = framePoint(...point, canvas.width, canvas.height);
+      if (inBox(ARROWS.up, ...at)) scroll(-1);
+      if (inBox(ARROWS.down, ...at)) scroll(1);
     },
     draw(ctx: CanvasRenderingContext2D, act: number, gold: number): void {
       art.darken(ctx, act, canvasBox(boxOf(WINDOW), ctx.canvas.width, ctx.canvas.height));
