@@ -22,7 +22,7 @@ import { render } from "./shell/loop/render.ts";
 import { createProbeSurface } from "./shell/probes/probe-surface.ts";
 import { loadRenderWire } from "./shell/render-worker/load-wire.ts";
 import { listenToDroppedFiles } from "./shell/saves/character-files.ts";
-import { exitToCharacters, saveAndExitGame } from "./shell/saves/leave-game.ts";
+import { exitToCharacters, leaveLostGame, saveAndExitGame } from "./shell/saves/leave-game.ts";
 import { listenToUnload } from "./shell/saves/unload.ts";
 import { findPage } from "./shell/state/page.ts";
 import { createShell, type Shell } from "./shell/state/shell.ts";
@@ -33,6 +33,7 @@ const shell: Shell = createShell(findPage(), {
   clientViews: () => clientViews,
   saveAndExitGame: () => saveAndExitGame(shell),
   exitToCharacters: () => exitToCharacters(shell),
+  leaveLostGame: (reason) => leaveLostGame(shell, reason),
   loadOnline: async () => (await import("./shell/online/flows.ts")).installOnline(shell),
   buildScreen: () => currentFrontEnd(shell)?.build?.(shell),
 });

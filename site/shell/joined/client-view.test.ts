@@ -9,6 +9,7 @@ import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import { createShell } from "../state/shell.ts";
 import { ensureTerrain } from "../world/terrain.ts";
+import { releaseLocalRealm } from "./connection/release.ts";
 import { readRealmPlayerView } from "./players.ts";
 import { createClientViews } from "./realm-view.ts";
 import { syncRealmScene } from "./scene-sync.ts";
@@ -26,7 +27,14 @@ function connected(exports: Partial<EngineExports> = {}) {
     boot: () => ({ ready: true }),
     engineModule: () => fake.module,
   };
-  const links = { redraw() {}, clientViews: () => views, exitToCharacters: async () => void log.push("exit") };
+  const links = {
+    ...{ redraw() {}, clientViews: () => views },
+    exitToCharacters: async () => void log.push("exit"),
+    async leaveLostGame(reason: string) {
+      await releaseLocalRealm(shell);
+      log.push(reason);
+    },
+  };
   const shell = createShell(page as never, links as never);
   const views = createClientViews(shell);
   const world = { hasLoadAct: true, loadCompleteEvent: true, hasMapReveal: true, mapRevision: 1, act: 0 };
@@ -107,11 +115,12 @@ test("a scene that can't be built is tried once, and its game is left", async (t
   assert.deepEqual([attempts, shell.screen], [0, SCREEN.GAME]);
 
   world.hasMapReveal = true;
+  shell.automap.isJoined = true;
   syncRealmScene(shell);
   syncRealmScene(shell);
   assert.deepEqual([attempts, shell.screen, shell.joined.realmSceneActive], [1, SCREEN.TITLE, false]);
-  shell.automap.isJoined = true;
-  await until("the game is left", () => log.includes("exit"));
+  await until("the game is left", () => log.length > 1);
   assert.equal(shell.automap.isJoined, false, "the next game builds its own automap");
-  assert.deepEqual([log, shell.connection.realmTransport.state], [["close", "exit"], "idle"]);
+  assert.match(log.join(), /^close,The game could not be shown: /);
+  assert.equal(shell.connection.realmTransport.state, "idle");
 });

@@ -1,6 +1,6 @@
 /** Brings the joined game's scene up once its world has arrived, and rebuilds it when the map changes. */
 
-import { errorStack } from "../../lib/errors.ts";
+import { errorMessage, errorStack } from "../../lib/errors.ts";
 import { loadRealmClientTerrain } from "../../world/terrain/live-level-terrain.ts";
 import { buildMissingChrome } from "../game/chrome-builders.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -43,7 +43,7 @@ function loadSceneTerrain(shell: Shell, act: number): void {
   shell.joined.realmSceneTiles = tiles;
 }
 
-/** Without a scene the game can't be played, so it is left in the usual way and a local hero is saved. */
+/** Without a scene the game can't be played, so it is left, and the next screen says why. */
 function failScene(shell: Shell, error: unknown): void {
   console.warn("the joined scene could not be built", error);
   dropRealmScene(shell);
@@ -52,7 +52,16 @@ function failScene(shell: Shell, error: unknown): void {
   shell.connection.joinLoading.fail();
   shell.screen = SCREEN.TITLE;
   shell.links.redraw();
-  void shell.links.clientViews().realmClientView.commands.saveAndExit();
+  leaveWithoutScene(shell, error).catch((failure) => console.error("leaving the game failed", failure));
+}
+
+async function leaveWithoutScene(shell: Shell, error: unknown): Promise<void> {
+  const { links, connection, online } = shell;
+  const message = `The game could not be shown: ${errorMessage(error)}`;
+  if (connection.realmFlow?.local) return links.leaveLostGame(message);
+  await links.clientViews().realmClientView.commands.saveAndExit();
+  await online.flows?.leaveRealmGame(shell);
+  online.skarLobby.object?.fail({ message });
 }
 
 /** Takes the scene down; the session's client view answers again. */

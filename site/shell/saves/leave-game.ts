@@ -1,6 +1,7 @@
 /** The way from a single-player game back to character selection. */
 
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import { exitLocalGame } from "../../online/realm-local.ts";
 import { leaveGameSounds } from "../audio/game-sounds.ts";
 import { enterCharacterSelect } from "../front-end/character-entry.ts";
 import { leaveNativeSession } from "../game/session-lifecycle.ts";
@@ -10,7 +11,7 @@ import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { dropAutomap } from "../state/slices/automap-state.ts";
 import { closeMenus } from "../state/slices/menus-state.ts";
-import { saveBeforeLeaving } from "./persist.ts";
+import { keepHero, saveBeforeLeaving } from "./persist.ts";
 import { dropStashPages } from "./stash-page-files.ts";
 
 /** Resolves false when the character could not be written; the game then goes on. */
@@ -23,6 +24,18 @@ export async function exitToCharacters(shell: Shell): Promise<void> {
   // Releasing a joined game puts the title up, which would flash while the store is read.
   shell.screen = SCREEN.GAME;
   await enterCharacterSelect(shell);
+}
+
+/**
+ * Leaves a game that can't go on. Character selection says that the hero could not be saved, or else the reason.
+ * He is written before the release, which drops the automap that is stored with him.
+ */
+export async function leaveLostGame(shell: Shell, reason: string): Promise<void> {
+  const { game, frontEnd } = shell;
+  const loss = await keepHero(shell);
+  await exitLocalGame({ release: () => releaseLocalRealm(shell), saveAndExit: () => exitToCharacters(shell) });
+  const text = loss ? `${game.chosenName} could not be saved: ${loss}` : reason;
+  if (text) frontEnd.charSelectError = text;
 }
 
 /** Ends the game without writing it. */

@@ -19,6 +19,8 @@ export interface Links {
   saveAndExitGame(): Promise<boolean>;
   /** The same for a character that has been written already. */
   exitToCharacters(): Promise<void>;
+  /** Ends a local game that can't go on, also when the character can't be written, and then says why. */
+  leaveLostGame(reason: string): Promise<void>;
   /** Downloads the online code, the first time. It imports the title menu, which it returns to. */
   loadOnline(): Promise<OnlineFlows>;
 }

@@ -3,6 +3,7 @@
 import { actPalettePath, clampAct } from "../../drawing/act-palette.ts";
 import type { Engine } from "../../engine/engine.ts";
 import { createMpqAssetReader } from "../../files/mpq-assets.ts";
+import { errorMessage } from "../../lib/errors.ts";
 import { createSessionTerrain, type SessionTerrain } from "./session-terrain.ts";
 import { addTileEntries, type PlacedTile, parseSessionTiles, readLevelTileFiles } from "./terrain-records.ts";
 
@@ -72,6 +73,6 @@ export function loadRealmClientTerrain(engine: Engine, act0: number): RealmTerra
     const terrain = realmTerrainFor(engine.module, act0, () => createActTerrain(engine, act0));
     return { terrain, files, tiles, error: "" };
   } catch (error) {
-    return { terrain: null, files: null, tiles: [], error: String(error) };
+    return { terrain: null, files: null, tiles: [], error: errorMessage(error) };
   }
 }

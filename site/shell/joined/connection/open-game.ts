@@ -8,10 +8,9 @@ import { startQ9gsKeepAlive } from "../../../online/game-keep-alive.ts";
 import { type ReceiveHandlers, startQ9gsReceiveLoop, startQ9gsSyncReceive } from "../../../online/game-receive.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
 import { findQ9gsDeny, REASON_DISCONNECTED } from "../../../online/q9gs-deny.ts";
-import { exitLocalGame, isExpansionCharacter, type JoinedCharacter } from "../../../online/realm-local.ts";
+import { isExpansionCharacter, type JoinedCharacter } from "../../../online/realm-local.ts";
 import { createGameLife, type GameLife, lifePhaseFromFrame, REASON_CHOSEN } from "../../../online/skar-game-life.ts";
 import type { Transport } from "../../../online/transport.ts";
-import { keepHero } from "../../saves/persist.ts";
 import { feedRealmSocial } from "../../social/social-feed.ts";
 import { gameText, type Shell } from "../../state/shell.ts";
 import {
@@ -25,7 +24,7 @@ import { realmWorldData } from "../controllers.ts";
 import { syncRealmScene } from "../scene-sync.ts";
 import { createAreaAudio } from "./area-audio.ts";
 import { createDeliveryPipeline, feedRealmWorld } from "./pipeline.ts";
-import { releaseLocalRealm, stopGameTimers } from "./release.ts";
+import { stopGameTimers } from "./release.ts";
 import { createSessionPresenter } from "./session-events.ts";
 
 /** The string of a game that ended for a reason without a text of its own. */
@@ -103,14 +102,7 @@ function leaveJoinedGame(shell: Shell, flow: RealmFlow, notice: number | undefin
   shell.connection.joinLoading.fail();
   stopGameTimers(flow);
   if (!flow.local) return void shell.online.flows?.leaveRealmGame(shell, notice);
-  leaveEndedGame(shell).catch((error) => console.error("leaving the game failed", error));
-}
-
-/** The hero is written before the release, which drops the automap that is stored with him. */
-async function leaveEndedGame(shell: Shell): Promise<void> {
-  const loss = await keepHero(shell);
-  await exitLocalGame({ release: () => releaseLocalRealm(shell), saveAndExit: shell.links.exitToCharacters });
-  if (loss) shell.frontEnd.charSelectError = `${shell.game.chosenName} could not be saved: ${loss}`;
+  shell.links.leaveLostGame("").catch((error) => console.error("leaving the game failed", error));
 }
 
 function receiveHandlers(shell: Shell, { flow, protocol }: CompletedJoin, life: GameLife): ReceiveHandlers {
