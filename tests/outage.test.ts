@@ -1,22 +1,34 @@
 /** A network that fails for a while: what the player was about to use works afterwards, without a reload. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { FIELD } from "../engine/testing/sample-ids.ts";
+import type { Page } from "playwright-core";
+import { FIELD, SMITH } from "../engine/testing/sample-ids.ts";
+import type { ProbeSurface } from "../site/shell/probes/probe-surface.ts";
 import { cutArchives, restoreArchives } from "./archive-line.ts";
 import { useBrowser } from "./browser.ts";
 import { AS_PLAYER, ask, click, clickUntil, startNewHero, waitFor } from "./player.ts";
 
 const { open } = useBrowser();
 
+/** Clicks on the smith until `done` holds. */
+const talkToSmith = (page: Page, done: (shell: ProbeSurface) => unknown) =>
+  clickUntil(page, (shell, smith) => shell.snapshot!.entities.filter(({ classId }) => classId === smith), done, SMITH);
+
 test("what is first used without a network is there once the network is back", async () => {
   const page = await open({ ...AS_PLAYER, query: "?as=player&seed=7" });
   await startNewHero(page, "barbarian", "Ulf");
+  const east = await ask(page, (shell) => ({ x: shell.snapshot!.player.x + 200, y: shell.snapshot!.player.y - 2 }));
   await page.keyboard.press("r");
   await cutArchives(page);
 
   await page.keyboard.press("Escape");
   await waitFor(page, (shell) => shell.gameMenuEvidence.error);
-  const east = await ask(page, (shell) => ({ x: shell.snapshot!.player.x + 200, y: shell.snapshot!.player.y - 2 }));
+  await talkToSmith(page, (shell) => shell.npcMenuEvidence.error);
+  await restoreArchives(page);
+  await talkToSmith(page, (shell) => shell.uiTargets().npcMenu);
+  await click(page, "npcMenu", "cancel");
+
+  await cutArchives(page);
   await clickUntil(
     page,
     (_, { east }) => [east],
