@@ -16,14 +16,18 @@ export const cssColour = (palette: Uint8Array, index: number): string =>
   `rgb(${palette.subarray(index * 4, index * 4 + 3).join()})`;
 
 /** The index of the nearest colour; the lowest one on a tie. */
-export function nearestColour(colours: Uint32Array, colour: number): number {
+export const nearestColour = (colours: Uint32Array, colour: number): number =>
+  nearestToChannels(colours, colour & 255, (colour >> 8) & 255, (colour >> 16) & 255);
+
+/** The same for a colour whose channels needn't be whole numbers. */
+export function nearestToChannels(colours: Uint32Array, r: number, g: number, b: number): number {
   let best = 0;
   let least = Number.POSITIVE_INFINITY;
   for (let index = 0; index < 256; index++) {
     const candidate = colours[index]!;
-    const red = (candidate & 255) - (colour & 255);
-    const green = ((candidate >> 8) & 255) - ((colour >> 8) & 255);
-    const blue = ((candidate >> 16) & 255) - ((colour >> 16) & 255);
+    const red = (candidate & 255) - r;
+    const green = ((candidate >> 8) & 255) - g;
+    const blue = ((candidate >> 16) & 255) - b;
     const distance = red * red + green * green + blue * blue;
     if (distance < least) {
       least = distance;

@@ -18,6 +18,8 @@ export interface EntryWarmUp {
   readonly hero?: PlayerRenderState | null;
   readonly monsters?: readonly DrawnMonster[];
   readonly objects?: readonly ObjectArt[];
+  /** The most rounds of fetching; only scripts set it. */
+  readonly rounds?: number;
 }
 
 type Job = (probe: ReadAsset) => unknown;
@@ -46,6 +48,7 @@ export async function warmEntryFiles({
   hero,
   monsters = [],
   objects = [],
+  rounds = MAX_ROUNDS,
 }: EntryWarmUp): Promise<number> {
   const ready = new Set<string>();
   const pending = new Set<string>();
@@ -69,7 +72,7 @@ export async function warmEntryFiles({
     ...monsters.map((monster) => (probe: ReadAsset) => loadMonsterAnimation(probe, monster)),
     ...objects.filter(({ token }) => token).map((object) => (probe: ReadAsset) => probeObject(probe, object)),
   ];
-  for (let round = 0; round < MAX_ROUNDS; round++) {
+  for (let round = 0; round < rounds; round++) {
     jobs = jobs.filter(isBlocked);
     if (jobs.length === 0) break;
     await Promise.allSettled([...pending].map((path) => fetched(path)));

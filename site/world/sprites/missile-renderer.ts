@@ -69,11 +69,14 @@ export const isHoveredMissile = (
   id: number,
 ): boolean => hovered?.kind === "missile" && hovered.id === id;
 
+/** The art of a renderer that was given no `celFile`, which only scripts make. */
+const MISSILE_CEL: Readonly<Record<CelClass, string>> = { 1: "Javelin" };
+
 /** `celFile` returns the name of a class's file in the folder, or nothing if the class has no art. */
 export function createMissileRenderer<Class extends CelClass = number>(
   read: ReadAsset,
   documentObject: CanvasSource,
-  celFile: (classId: Class) => string | null | undefined,
+  celFile: (classId: Class) => string | null | undefined = (classId) => MISSILE_CEL[classId],
   folder: "missiles" | "overlays" = "missiles",
 ): MissileRenderer<Class> {
   const coloursOf = createActColours(read, UNITS_PALETTE);

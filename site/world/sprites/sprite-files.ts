@@ -40,9 +40,14 @@ export function dccLayer(bytes: Uint8Array, block: number): Layer {
   return { art: getOrCreate(blocks, block, () => decodeDcc(bytes, { directions: [block] })), block };
 }
 
-/** Decodes the block that shows this facing. The layers of one unit can differ in their number of directions. */
-export const dccLayerFacing = (bytes: Uint8Array, facing: number): Layer =>
-  dccLayer(bytes, dccDirection(facing, bytes[DCC_DIRECTIONS_AT] ?? 0));
+/**
+ * Decodes the block that shows this facing, or every block for null. The layers of one unit can differ in their number
+ * of directions.
+ */
+export function dccLayerFacing(bytes: Uint8Array, facing: number | null): Layer {
+  const block = dccDirection(facing, bytes[DCC_DIRECTIONS_AT] ?? 0);
+  return facing === null ? { art: decodeDcc(bytes), block } : dccLayer(bytes, block);
+}
 
 /** Some layers are shipped as DC6 sheets. */
 export const dc6AsDcc = (bytes: Uint8Array): LayerArt =>

@@ -32,8 +32,16 @@ export const GRID_SIDE = 8;
 const MAP_SIDE = 48;
 /** In place of an ambient intensity: the engine chooses. */
 const ENGINE_AMBIENT = -1;
-/** From this tier on, walls block the light of units as they do that of objects. */
-const UNITS_OCCLUDED = 2;
+
+/** Only scripts change these. */
+export interface LightmapOptions {
+  /** In place of the engine's own ambient intensity. */
+  readonly ambientOverride?: number;
+  /** Walls block the light of units as they do that of objects. */
+  readonly occludeUnits?: boolean;
+  /** 0 also shortens the light radius of other units, 2 is `occludeUnits`. */
+  readonly tier?: number;
+}
 
 const clampToMap = (cell: number) => Math.min(Math.max(cell, 0), MAP_SIDE - 1);
 const unpack = (colour: number): Rgb => [colour & 255, (colour >> 8) & 255, (colour >> 16) & 255];
@@ -63,8 +71,9 @@ export function createLightmap(data: LightmapData): SessionLightmap {
 export function readSessionLightmap(
   engine: Engine,
   exportName: "q9_session_lightmap" | "q9_realm_client_lightmap" = "q9_session_lightmap",
+  { ambientOverride = ENGINE_AMBIENT, occludeUnits = true, tier = occludeUnits ? 2 : 1 }: LightmapOptions = {},
 ): SessionLightmap | null {
-  const address = engine.has(exportName) ? engine.address(exportName, ENGINE_AMBIENT, UNITS_OCCLUDED) : 0;
+  const address = engine.has(exportName) ? engine.address(exportName, ambientOverride, tier) : 0;
   if (address === 0) return null;
   const block = LIGHTMAP_BLOCK.read(engine.view(address, LIGHTMAP_BLOCK.size));
   const listed = Math.max(0, block.sources);

@@ -87,10 +87,11 @@ const UNUSED_SLOT = "0";
 export function readLevelTileFiles(
   engine: Engine,
   exportName: TileFilesExport = "q9_session_level_tile_files",
+  cap = FILE_LIST_BYTES,
 ): string[] {
-  return engine.withScratch(FILE_LIST_BYTES, (address) => {
-    const slots = engine.call(exportName, BigInt(address), FILE_LIST_BYTES);
-    const bytes = engine.copy(address, FILE_LIST_BYTES);
+  return engine.withScratch(cap, (address) => {
+    const slots = engine.call(exportName, BigInt(address), cap);
+    const bytes = engine.copy(address, cap);
     const files: string[] = [];
     for (let slot = 0, at = 0; slot < slots && at < bytes.length; slot++, at++) {
       let path = "";

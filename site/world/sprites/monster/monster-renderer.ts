@@ -41,6 +41,14 @@ export interface MonsterRenderer {
   readonly rasterizedLayerBytes: number;
 }
 
+export interface MonsterRendererOptions {
+  readonly shadow?: boolean;
+  readonly mayLoad?: MayLoad;
+  /** Of the layers that are drawn one by one; only scripts set these limits. */
+  readonly layerRasterLimit?: number;
+  readonly layerRasterByteLimit?: number;
+}
+
 const FILE_CACHE_ENTRIES = 512;
 const FILE_CACHE_BYTES = 48 * MIB;
 const ANIMATION_CACHE_ENTRIES = 1024;
@@ -57,14 +65,22 @@ function animationKey({ code, mode, seqMode, direction, components, baseWeaponCl
 export function createMonsterRenderer(
   read: ReadAsset,
   documentObject: CanvasSource,
-  { shadow = false, mayLoad }: { readonly shadow?: boolean; readonly mayLoad?: MayLoad } = {},
+  {
+    shadow = false,
+    mayLoad,
+    layerRasterLimit = LAYER_RASTERS.limit,
+    layerRasterByteLimit = LAYER_RASTERS.maxBytes,
+  }: MonsterRendererOptions = {},
 ): MonsterRenderer {
   const coloursOf = createActColours(read);
   const shadows = shadow ? createUnitShadowRenderer(read) : null;
   const readCached = cachingReader(read, FILE_CACHE_ENTRIES, FILE_CACHE_BYTES);
   const animations = createRenderCache<LoadedMonster>({ limit: ANIMATION_CACHE_ENTRIES });
   const frameRasters = createRasterCache(documentObject, FRAME_RASTERS);
-  const layerRasters = createRasterCache(documentObject, LAYER_RASTERS);
+  const layerRasters = createRasterCache(documentObject, {
+    limit: layerRasterLimit,
+    maxBytes: layerRasterByteLimit,
+  });
   /** When each animation that failed may be tried again. */
   const failedKeys = new Map<string, number>();
   const deadClocks = new Map<number, DeadClock>();

@@ -1,11 +1,12 @@
 /** Loads one mode of a player from the archives, for one facing and one set of equipment. */
+import { PLAYER_CLASS } from "../../../engine/values.ts";
 import { orNull } from "../../../lib/errors.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
 import { cofDirection } from "../directions.ts";
 import { COMPONENT, isDeathToken, type LayeredAnimation, layeredAnimation } from "../layered-animation.ts";
 import { dccLayerFacing, type Layer, layoutOf } from "../sprite-files.ts";
 import { playerClassInfo } from "./player-classes.ts";
-import { BODY, type PlayerComposition } from "./player-composite.ts";
+import { BODY, type PlayerComposition, START_BASE } from "./player-composite.ts";
 import { playerModeToken } from "./player-state.ts";
 
 export interface PlayerLayer {
@@ -27,16 +28,32 @@ export interface PlayerAnimation extends LayeredAnimation {
   readonly drawn: readonly PlayerLayer[];
 }
 
+export interface PlayerAnimationOptions {
+  /** Loads the head alone; only scripts ask for it. */
+  readonly headOnly?: boolean;
+  /** The facing to decode; null decodes all of them, which only scripts need. */
+  readonly direction64?: number | null;
+  /** Null for a player who wears nothing. */
+  readonly composition?: Pick<PlayerComposition, "weaponClass" | "components" | "source"> | null;
+}
+
+const WEARS_NOTHING: NonNullable<PlayerAnimationOptions["composition"]> = {
+  weaponClass: "hth",
+  components: START_BASE,
+  source: {},
+};
+
 /** Throws if the layout or any layer that the composition asks for is missing or damaged. */
 export function loadPlayerAnimation(
   read: ReadAsset,
   classIndex: number | null | undefined,
   mode: number,
-  { direction64, composition }: { readonly direction64: number; readonly composition: PlayerComposition },
+  { headOnly = false, direction64 = null, composition }: PlayerAnimationOptions = {},
 ): PlayerAnimation {
+  const look = composition ?? WEARS_NOTHING;
   const { playerClass, token: classToken, name } = playerClassInfo(classIndex);
   const token = playerModeToken(mode);
-  const weaponClass = isDeathToken(token) ? "HTH" : composition.weaponClass.toUpperCase();
+  const weaponClass = isDeathToken(token) ? "HTH" : look.weaponClass.toUpperCase();
   const folder = `data\\global\\CHARS\\${classToken}`;
   const cof = layoutOf(read(`${folder}\\COF\\${classToken}${token}${weaponClass}.COF`));
 
@@ -44,10 +61,10 @@ export function loadPlayerAnimation(
   const drawn: PlayerLayer[] = [];
   for (const { component: componentId, weaponClass: layerClass } of cof.layerRecords) {
     const component = COMPONENT[componentId];
-    const variant = composition.components[componentId];
-    if (!component || !variant) continue;
+    const variant = look.components[componentId];
+    if (!component || !variant || (headOnly && componentId !== BODY.head)) continue;
     const path = `${folder}\\${component}\\${classToken}${component}${variant}${token}${layerClass.toUpperCase()}.DCC`;
-    const isOptional = componentId === BODY.shield && !composition.source[componentId];
+    const isOptional = componentId === BODY.shield && !look.source[componentId];
     const bytes = isOptional ? orNull(() => read(path)) : read(path);
     if (bytes) loaded.set(componentId, dccLayerFacing(bytes, direction64));
     const layer = { component, componentId, variant: variant.toLowerCase(), path: path.toLowerCase() };
@@ -59,3 +76,7 @@ export function loadPlayerAnimation(
   const layers = layeredAnimation(cof, cofDirection(direction64, cof.directions), loaded);
   return { ...layers, playerClass, classToken, token, weaponClass: weaponClass.toLowerCase(), drawn };
 }
+
+/** Only scripts call it. */
+export const loadAmazonAnimation = (read: ReadAsset, mode: number, options?: PlayerAnimationOptions): PlayerAnimation =>
+  loadPlayerAnimation(read, PLAYER_CLASS.Amazon, mode, options);

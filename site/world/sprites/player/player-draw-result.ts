@@ -5,6 +5,7 @@ import { DRAW_MODE } from "../layered-animation.ts";
 import { spriteMetrics } from "../sprite-metrics.ts";
 import type { PlayerAnimation } from "./player-animation.ts";
 import type { PlayerComposition } from "./player-composite.ts";
+import type { PlayerFrameSelection } from "./player-frame.ts";
 
 const BLANK_LAYER_DIRECTIONS = 16;
 
@@ -12,11 +13,11 @@ export function playerDrawResult(
   animation: PlayerAnimation,
   composition: PlayerComposition,
   facing: number,
-  frame: number,
+  selection: PlayerFrameSelection,
 ) {
-  const { cof, cofDirection, components, componentDirections } = animation;
-  const composed = animation.composed(frame);
-  const cofPriority = cof.priority[cofDirection]?.[frame] ?? [];
+  const { cof, components, componentDirections: loadDirections } = animation;
+  const { composed, componentDirectionKey: _, ...selected } = selection;
+  const { frame } = selected;
   const drawn = animation.drawn.map(({ component, componentId, variant, path, blank = false }) => {
     const { directions = BLANK_LAYER_DIRECTIONS, framesPerDirection = cof.framesPerDirection } =
       components.get(componentId) ?? {};
@@ -39,17 +40,12 @@ export function playerDrawResult(
     playerClass: animation.playerClass,
     classToken: animation.classToken,
     token: animation.token,
-    direction: dccDirection(facing, cof.directions),
+    ...selected,
     engineDirection: facing,
     directions: cof.directions,
-    loadDirections: componentDirections,
-    componentDirections,
-    cofDirection,
-    cofPriority,
-    layerDrawOrder: cofPriority.filter((component) => components.has(component)),
+    loadDirections,
     loadedComponents: [...components.keys()].sort((a, b) => a - b),
     components: components.size,
-    frame,
     width: composed.width,
     height: composed.height,
     opaque: spriteMetrics(composed, null, composed.opaque).opaque,

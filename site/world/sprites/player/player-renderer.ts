@@ -12,7 +12,8 @@ import { loadPlayerAnimation, type PlayerAnimation } from "./player-animation.ts
 import { playerClassInfo } from "./player-classes.ts";
 import { createPlayerCompositeResolver, START_BASE } from "./player-composite.ts";
 import { logPlayerDraw, type PlayerDrawResult, playerDrawResult } from "./player-draw-result.ts";
-import { animationFrame, drawnPlayerState, type PlayerRenderState, playerModeToken } from "./player-state.ts";
+import { selectPlayerFrame } from "./player-frame.ts";
+import { drawnPlayerState, type PlayerRenderState, playerModeToken } from "./player-state.ts";
 
 export interface PlayerRenderer {
   /** Draws with the anchor at `x`, `y`. Throws, and draws nothing, if art or tables are missing or damaged. */
@@ -21,6 +22,12 @@ export interface PlayerRenderer {
   readonly decodedBytes: number;
   readonly rasterizedFrames: number;
   readonly lastEvidence: PlayerDrawResult | null;
+}
+
+export interface PlayerRendererOptions {
+  readonly shadow?: boolean;
+  /** Of the decoded animations; only scripts set it. */
+  readonly decodeCacheByteLimit?: number;
 }
 
 const PLAYER_DECODE_CACHE_ENTRIES = 128;
@@ -34,7 +41,7 @@ const FILE_CACHE_BYTES = 8 * MIB;
 export function createPlayerRenderer(
   read: ReadAsset,
   documentObject: CanvasSource,
-  { shadow = false }: { readonly shadow?: boolean } = {},
+  { shadow = false, decodeCacheByteLimit = PLAYER_DECODE_CACHE_BYTES }: PlayerRendererOptions = {},
 ): PlayerRenderer {
   const composites = createPlayerCompositeResolver(read);
   const coloursOf = createActColours(read);
@@ -42,7 +49,7 @@ export function createPlayerRenderer(
   const readCached = cachingReader(read, FILE_CACHE_ENTRIES, FILE_CACHE_BYTES);
   const animations = createRenderCache<PlayerAnimation>({
     limit: PLAYER_DECODE_CACHE_ENTRIES,
-    maxBytes: PLAYER_DECODE_CACHE_BYTES,
+    maxBytes: decodeCacheByteLimit,
     byteSize: ({ components }) => [...components.values()].reduce((sum, art) => sum + decodedBytes(art), 0),
   });
   const rasters = createRasterCache(documentObject, {
@@ -67,9 +74,9 @@ export function createPlayerRenderer(
 
       const { act } = state;
       const colours = coloursOf(act);
-      const frame = animationFrame(animation.cof, state);
-      const result = playerDrawResult(animation, composition, direction64, frame);
-      const { direction, componentDirections } = result;
+      const selection = selectPlayerFrame(animation, state);
+      const { direction, componentDirections, frame } = selection;
+      const result = playerDrawResult(animation, composition, direction64, selection);
       shadows?.draw(ctx, x, y, animation, {
         kind: "player",
         classToken,
@@ -79,7 +86,7 @@ export function createPlayerRenderer(
         frame,
         act,
       });
-      paintComposed({ ctx, x, y, colours, highlight: false }, animation.composed(frame), rasters);
+      paintComposed({ ctx, x, y, colours, highlight: false }, selection.composed, rasters);
       logPlayerDraw(result, x, y);
       lastResult = result;
       return result;
@@ -98,3 +105,7 @@ export function createPlayerRenderer(
     },
   };
 }
+
+/** Only scripts call it. */
+export const createAmazonPlayerRenderer = (read: ReadAsset, documentObject: CanvasSource): PlayerRenderer =>
+  createPlayerRenderer(read, documentObject);
