@@ -28,6 +28,12 @@ test("a missile shows its facing's frame, opaque, blended or highlighted", () =>
   }
 });
 
+test("without a table of art only the javelin is drawn", () => {
+  const renderer = createMissileRenderer(spriteArchive({ "missiles/Javelin.dcc": dcc(10) }).read, canvasDocument);
+  const drawn = [1, 2].map((classId) => renderer.draw(ground().ctx, 0, 0, { classId })?.celFile);
+  assert.deepEqual(drawn, ["Javelin", undefined]);
+});
+
 test("overlays have a folder of their own, and no art is invented", () => {
   const { ctx, at } = ground();
   const draw = (folder: "missiles" | "overlays", classId: string) =>

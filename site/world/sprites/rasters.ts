@@ -18,8 +18,6 @@ export interface RasterCache {
 export interface RasterLimits {
   readonly limit: number;
   readonly maxBytes: number;
-  /** Drop the oldest raster instead of the least recently used. */
-  readonly firstInFirstOut?: boolean;
 }
 
 const serials = new WeakMap<object, number>();
@@ -27,16 +25,20 @@ let lastSerial = 0;
 const nextSerial = () => ++lastSerial;
 const serialOf = (value: object) => getOrCreate(serials, value, nextSerial);
 
+/** Names the picture of a frame in a palette. */
+export const rasterKey = (plane: LayerFrame, palette: DatPalette): string => `${serialOf(plane)}:${serialOf(palette)}`;
+
 export function createRasterCache(documentObject: CanvasSource, limits: RasterLimits): RasterCache {
   const cache = createRenderCache<HTMLCanvasElement>({
     ...limits,
     byteSize: ({ width, height }) => width * height * 4,
   });
-  const find = limits.firstInFirstOut ? cache.peek : cache.get;
   return {
     get(plane, palette) {
-      const key = `${serialOf(plane)}:${serialOf(palette)}`;
-      return find(key) ?? cache.set(key, frameCanvas({ ...plane, indices: plane.indexed }, palette, documentObject));
+      const key = rasterKey(plane, palette);
+      return (
+        cache.get(key) ?? cache.set(key, frameCanvas({ ...plane, indices: plane.indexed }, palette, documentObject))
+      );
     },
     get size() {
       return cache.size;
@@ -46,6 +48,8 @@ export function createRasterCache(documentObject: CanvasSource, limits: RasterLi
     },
   };
 }
+
+type Rasters = Pick<RasterCache, "get">;
 
 /** Where a sprite is painted, and in what colours. */
 export interface Placement {
@@ -59,14 +63,14 @@ export interface Placement {
 
 const paletteOf = ({ colours, highlight }: Placement) => (highlight ? colours.highlight() : colours).palette;
 
-export function paintComposed(at: Placement, plane: CofComposition, rasters: RasterCache): void {
+export function paintComposed(at: Placement, plane: CofComposition, rasters: Rasters): void {
   if (plane.indexed.length === 0) return;
   const raster = rasters.get(plane, paletteOf(at));
   at.ctx.drawImage(raster, Math.round(at.x + plane.xOffset), Math.round(at.y + plane.yOffset));
 }
 
 /** Paints one frame of a DCC. Returns the mode used: without the act's blend tables a blended frame is drawn opaque. */
-export function paintLayer(at: Placement, plane: LayerFrame, mode: number, rasters: RasterCache): number {
+export function paintLayer(at: Placement, plane: LayerFrame, mode: number, rasters: Rasters): number {
   const left = Math.round(at.x + plane.xOffset);
   const top = Math.round(at.y + frameTop(plane));
   const blend = isBlendMode(mode) && at.colours.blender();

@@ -5,6 +5,7 @@ import { cofDirection, dccDirection } from "./directions.ts";
 import { createRenderCache } from "./render-cache.ts";
 import { type OrderedSprite, orderUnitSprites } from "./unit-draw-order.ts";
 import { highlightMap } from "./unit-highlight.ts";
+import { unitInView } from "./unit-view-cull.ts";
 
 test("a cache drops the least recently used entry, and a peek is no use", () => {
   for (const [lookUp, kept] of [
@@ -54,6 +55,22 @@ test("a highlight is the palette's nearest colour to 1.7 times the original", ()
   blueGreenRed.set([0, 50, 100, 0, 85, 171, 0, 85, 169, 200, 200, 200, 250, 250, 250], 3);
   assert.deepEqual([...highlightMap(blueGreenRed).subarray(0, 2)], [0, 2]);
   assert.equal(highlightMap(blueGreenRed)[4], 5);
+  assert.deepEqual([...highlightMap(blueGreenRed, 1).subarray(1, 6)], [1, 2, 3, 4, 5]);
+});
+
+test("a unit is in view up to and with the margin around the canvas", () => {
+  const narrow = { left: 1, right: 2, top: 3, bottom: 4 };
+  const corners = [
+    [-256, -128, undefined],
+    [1056, 1000, undefined],
+    [-1, -3, narrow],
+    [802, 604, narrow],
+  ] as const;
+  for (const [x, y, margin] of corners) {
+    const outward = Math.sign(x);
+    const seen = [0, outward].map((beyond) => unitInView(x + beyond, y, 800, 600, margin));
+    assert.deepEqual([...seen, unitInView(x, y + outward, 800, 600, margin)], [true, false, false]);
+  }
 });
 
 test("the engine ranks the sprites that have a unit and a position", () => {

@@ -9,7 +9,7 @@ export function unitInView(
   sy: number,
   width: number,
   height: number,
-  { left, right, top, bottom }: Readonly<typeof UNIT_VIEW_MARGIN> = UNIT_VIEW_MARGIN,
+  { left, right, top, bottom }: Readonly<Record<keyof typeof UNIT_VIEW_MARGIN, number>> = UNIT_VIEW_MARGIN,
 ): boolean {
   return sx >= -left && sx <= width + right && sy >= -top && sy <= height + bottom;
 }

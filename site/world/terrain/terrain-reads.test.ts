@@ -20,7 +20,7 @@ import {
   orderFloorsByActiveNearFeed,
   readSessionActiveNearFeed,
 } from "./session-active-near-feed.ts";
-import { parseSessionTiles } from "./terrain-records.ts";
+import { parseSessionTiles, readLevelTileFiles } from "./terrain-records.ts";
 import { testTile } from "./testing/tiles.ts";
 
 Object.assign(globalThis, { document: canvasDocument });
@@ -129,6 +129,17 @@ test("the light map lists at most 64 sources, and repeats its edge cells outside
   assert.deepEqual([read(0).at(101, 201), read(0).at(999, 0)], [49, 47]);
   assert.deepEqual([...read(0).grid(100, 200).subarray(15, 19)], [6, 48, 48, 49]);
   assert.equal(readSessionLightmap(world().engine), null);
+});
+
+test("the engine is told how to light the map, and how long the list of libraries may be", () => {
+  const { engine, calls } = fakeEngine({ q9_session_lightmap: () => 0n, q9_session_level_tile_files: () => 0 });
+  for (const options of [{}, { occludeUnits: false }, { occludeUnits: false, tier: 0, ambientOverride: 9 }])
+    readSessionLightmap(engine, "q9_session_lightmap", options);
+  readLevelTileFiles(engine, "q9_session_level_tile_files", 64);
+  assert.deepEqual(
+    calls.map(([, ...given]) => given.slice(-2).map(Number)),
+    [[-1, 2], [-1, 1], [9, 0], [calls.at(-1)![1], 64].map(Number)],
+  );
 });
 
 test("the loaders report failures as text, and a joined game keeps one renderer for each act", () => {

@@ -4,6 +4,7 @@ import { writeDc6 } from "../../../../sample/writers/dc6.ts";
 import { fakeEngine } from "../../../engine/testing/fake-engine.ts";
 import { canvasDocument } from "../../../lib/testing/canvas.ts";
 import { cof, dcc, GLOWING_HEAD, GROUND, ground, spriteArchive, squares } from "../testing/sprite-files.ts";
+import { createObjectLayerRasterCache, drawObjectLayer } from "./object-layer-raster-cache.ts";
 import { createObjectRenderer, type DrawnObject } from "./object-renderer.ts";
 import { createObjectShadowPolicy } from "./object-shadow-policy.ts";
 
@@ -68,4 +69,39 @@ test("the engine decides about an object's shadow, and the table where it has no
     const { decide } = createObjectShadowPolicy(read, fakeEngine({ q9_client_object_shadow_row: () => answer }).engine);
     assert.deepEqual(decide({ classId, mode }), { draw: reason === "cof-shadow-layer", reason, drawUnder });
   }
+});
+
+test("the pictures' cache drops the oldest one, and a blended layer needs none", () => {
+  const cache = createObjectLayerRasterCache(canvasDocument, { limit: 2 });
+  const made: string[] = [];
+  const get = (key: string) =>
+    cache.get(key, 2, 1, () => {
+      made.push(key);
+      return new Uint8ClampedArray(8).fill(key.charCodeAt(0));
+    });
+  for (const key of ["a", "b", "a", "c", "a"]) get(key);
+  assert.deepEqual([made, cache.size, cache.bytes], [["a", "b", "c", "a"], 2, 16]);
+
+  const { ctx } = ground();
+  const blended: number[] = [];
+  const layer = { width: 2, height: 1, indices: new Uint8Array(2), opaque: new Uint8Array(2) };
+  const draw = (mode: number, blend: ((...given: unknown[]) => void) | null) =>
+    drawObjectLayer(ctx, cache, {
+      ...{ key: `mode ${mode}`, width: 2, height: 1, rgba: new Uint8ClampedArray(8) },
+      ...{ layer, left: 3, top: 4, mode, blend },
+    });
+  const blend = (...given: unknown[]) => blended.push(given.at(-1) as number);
+  assert.deepEqual([draw(3, blend), draw(5, blend), draw(4, null)], ["pl2", "canvas", "canvas"]);
+  assert.deepEqual(blended, [3]);
+});
+
+test("a cache that can hold nothing is refused", () => {
+  const cases = [
+    [{ animationLimit: 0 }, "object animation cache limit must be a positive integer"],
+    [{ failureLimit: 1.5 }, "object failure cache limit must be a positive integer"],
+    [{ rasterLimit: 0 }, "object layer raster cache limit must be positive"],
+    [{ rasterByteLimit: Number.NaN }, "object layer raster cache byte limit must be positive"],
+  ] as const;
+  for (const [options, message] of cases)
+    assert.throws(() => createObjectRenderer(read, canvasDocument, options), { name: "RangeError", message });
 });

@@ -4,17 +4,19 @@ import type { CanvasSource } from "../../../drawing/frame-canvas.ts";
 import type { Engine } from "../../../engine/engine.ts";
 import type { ObjectPresentation } from "../../../engine/parsers/object-presentations.ts";
 import type { CofLayer } from "../../../formats/cof.ts";
+import { dc6FrameToRgba } from "../../../formats/palette.ts";
 import { orNull } from "../../../lib/errors.ts";
 import { getOrCreate, isTimeFor, retryTime } from "../../../lib/memo.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
 import { type Act, createActColours } from "../act-colours.ts";
 import { COMPONENT, DRAW_MODE, type LayeredAnimation, layerDrawMode } from "../layered-animation.ts";
 import { createLoadBudget, type MayLoad } from "../load-budget.ts";
-import { createRasterCache, type Placement, paintComposed, paintLayer } from "../rasters.ts";
-import { createRenderCache, MIB } from "../render-cache.ts";
+import { type Placement, paintComposed, paintLayer, type RasterCache, rasterKey } from "../rasters.ts";
+import { createRenderCache } from "../render-cache.ts";
 import { createUnitShadowRenderer, type UnitShadowBlit } from "../shadow/unit-shadow-renderer.ts";
 import { spriteMetrics } from "../sprite-metrics.ts";
 import { loadObjectAnimation, type ObjectArt, objectLayerName, objectModeToken } from "./object-animation.ts";
+import { createObjectLayerRasterCache } from "./object-layer-raster-cache.ts";
 import { createObjectShadowPolicy, type ObjectShadowDecision } from "./object-shadow-policy.ts";
 
 export type DrawnObject = ObjectArt & Pick<ObjectPresentation, "id" | "classId" | "direction" | "framePrecise">;
@@ -76,10 +78,14 @@ export interface ObjectRendererOptions {
   readonly mayLoad?: MayLoad;
   /** Asked which objects cast a shadow; without it the data table is read. */
   readonly engine?: Engine | null;
+  // Only scripts set the sizes of the caches.
+  readonly rasterLimit?: number;
+  readonly rasterByteLimit?: number;
+  readonly animationLimit?: number;
+  readonly failureLimit?: number;
 }
 
 const CACHE_ENTRIES = 256;
-const RASTERS = { limit: CACHE_ENTRIES, maxBytes: 64 * MIB, firstInFirstOut: true };
 const SHADOWS_OFF: ObjectShadowDecision = { draw: false, reason: "shadow-disabled", drawUnder: null };
 
 const animationKey = ({ token, mode, direction, componentMask }: DrawnObject) =>
@@ -88,20 +94,41 @@ const animationKey = ({ token, mode, direction, componentMask }: DrawnObject) =>
 const frameOf = (object: DrawnObject, { cof }: LayeredAnimation) =>
   (object.framePrecise >>> 8) % cof.framesPerDirection;
 
+function requireCount(subject: string, limit: number): void {
+  if (!Number.isInteger(limit) || limit < 1)
+    throw new RangeError(`object ${subject} cache limit must be a positive integer`);
+}
+
 export function createObjectRenderer(
   read: ReadAsset,
   documentObject: CanvasSource,
-  { shadow = false, mayLoad, engine }: ObjectRendererOptions = {},
+  {
+    shadow = false,
+    mayLoad,
+    engine,
+    rasterLimit,
+    rasterByteLimit,
+    animationLimit = CACHE_ENTRIES,
+    failureLimit = CACHE_ENTRIES,
+  }: ObjectRendererOptions = {},
 ): ObjectRenderer {
+  requireCount("animation", animationLimit);
+  requireCount("failure", failureLimit);
   const coloursOf = createActColours(read);
   const shadows = createUnitShadowRenderer(read);
   const shadowPolicy = shadow ? createObjectShadowPolicy(read, engine) : null;
-  const animations = createRenderCache<LayeredAnimation>({ limit: CACHE_ENTRIES });
+  const animations = createRenderCache<LayeredAnimation>({ limit: animationLimit });
   /** First in, first out. */
   const loaded = { get: animations.peek, set: animations.set };
   /** When each animation that failed may be tried again. */
-  const failedKeys = createRenderCache<number>({ limit: CACHE_ENTRIES });
-  const rasters = createRasterCache(documentObject, RASTERS);
+  const failedKeys = createRenderCache<number>({ limit: failureLimit });
+  const pictures = createObjectLayerRasterCache(documentObject, { limit: rasterLimit, byteLimit: rasterByteLimit });
+  const rasters: Pick<RasterCache, "get"> = {
+    get: (plane, palette) =>
+      pictures.get(rasterKey(plane, palette), plane.width, plane.height, () =>
+        dc6FrameToRgba({ indices: plane.indexed, opaque: plane.opaque }, palette),
+      ),
+  };
   const budget = createLoadBudget(mayLoad);
   let lastResult: ObjectDrawResult | null = null;
 
@@ -193,7 +220,7 @@ export function createObjectRenderer(
       return (animation && orNull(() => buildRasters(animation, act))) ?? 0;
     },
     get rasters() {
-      return rasters.size;
+      return pictures.size;
     },
     get decoded() {
       return animations.size;

@@ -3,7 +3,9 @@ import { test } from "node:test";
 import { canvasDocument } from "../../../lib/testing/canvas.ts";
 import { warmEntryFiles } from "../entry-warm.ts";
 import { cof, dcc, GROUND, ground, spriteArchive } from "../testing/sprite-files.ts";
+import { loadAmazonAnimation } from "./player-animation.ts";
 import { createPlayerCompositeResolver, START_BASE, type WornItem } from "./player-composite.ts";
+import { playerRasterCacheKey, selectPlayerFrame } from "./player-frame.ts";
 import { createPlayerRenderer } from "./player-renderer.ts";
 import type { PlayerRenderState } from "./player-state.ts";
 
@@ -92,4 +94,31 @@ test("the warm-up fetches each file that a draw will read once, and before it is
     "BARHaxeA11HS.DCC",
     "BASHLITA1HTH.DCC",
   ]);
+  const once = spriteArchive(FILES).read;
+  assert.equal(await warmEntryFiles({ read: once, fetched, hero: ATTACKING, rounds: 1 }), 1);
+});
+
+test("a script can load every facing of a player at once, or the head alone", () => {
+  const layout = cof(16, "HD", "TR", "LG");
+  const { read, reads } = spriteArchive({
+    "CHARS/AM/COF/AMNUHTH.COF": layout,
+    ...Object.fromEntries(
+      ["HD", "TR", "LG"].map((layer, i) => [`CHARS/AM/${layer}/AM${layer}LITNUHTH.DCC`, dcc(64 * i, 16)]),
+    ),
+  });
+  const animation = loadAmazonAnimation(read, 1);
+  const keyOf = (direction: number) => selectPlayerFrame(animation, { direction }).componentDirectionKey;
+  assert.deepEqual([keyOf(0), keyOf(4)], ["0.4,1.4,2.4", "0.8,1.8,2.8"]);
+  const selection = selectPlayerFrame(animation, { direction: 4, framePrecise: 1000 });
+  assert.equal(selection.composed.indexed[0], 2 * 64 + 8 * 4 + 3, "the legs are on top");
+  assert.equal(playerRasterCacheKey({ ...animation, ...selection, act: 0 }), "AM:NU:hth:lit,lit,lit:1:0.8,1.8,2.8:3:0");
+  reads.length = 0;
+  assert.equal(loadAmazonAnimation(read, 1, { headOnly: true }).components.size, 1);
+  assert.equal(reads.length, 2);
+});
+
+test("decoded animations beyond the byte limit aren't kept", () => {
+  const renderer = createPlayerRenderer(spriteArchive(FILES).read, canvasDocument, { decodeCacheByteLimit: 1 });
+  renderer.draw(ground().ctx, 0, 0, ATTACKING);
+  assert.equal(renderer.decodedModes, 0);
 });

@@ -1,0 +1,86 @@
+/** The pictures of map objects. The oldest are dropped first, however often they are drawn. */
+
+import type { IndexedFrame } from "../../../drawing/frame-canvas.ts";
+import { type CanvasSource, createCanvas } from "../../../drawing/frame-canvas.ts";
+import { DRAW_MODE } from "../layered-animation.ts";
+import { createRenderCache, MIB } from "../render-cache.ts";
+
+type Rgba = Uint8ClampedArray<ArrayBuffer>;
+
+export interface ObjectLayerRasterCache {
+  /** Returns the picture of this name; its pixels are asked for only if it isn't there. */
+  get(key: string, width: number, height: number, rgba: Rgba | (() => Rgba)): HTMLCanvasElement;
+  readonly size: number;
+  readonly bytes: number;
+}
+
+export interface ObjectLayerRasterOptions {
+  readonly limit?: number | undefined;
+  readonly byteLimit?: number | undefined;
+  /** In place of the browser's own; only scripts set it. */
+  readonly imageData?: (rgba: Rgba, width: number, height: number) => ImageData;
+}
+
+const isPositive = (value: number) => Number.isSafeInteger(value) && value > 0;
+
+export function createObjectLayerRasterCache(
+  documentObject: CanvasSource,
+  { limit = 256, byteLimit = 64 * MIB, imageData }: ObjectLayerRasterOptions = {},
+): ObjectLayerRasterCache {
+  if (!isPositive(limit)) throw new RangeError("object layer raster cache limit must be positive");
+  if (!isPositive(byteLimit)) throw new RangeError("object layer raster cache byte limit must be positive");
+  const cache = createRenderCache<HTMLCanvasElement>({
+    limit,
+    maxBytes: byteLimit,
+    byteSize: ({ width, height }) => width * height * 4,
+  });
+
+  function picture(width: number, height: number, rgba: Rgba): HTMLCanvasElement {
+    const { canvas, context } = createCanvas(documentObject, width, height);
+    if (width === 0 || height === 0) return canvas;
+    const image = imageData?.(rgba, width, height) ?? context.createImageData(width, height);
+    if (!imageData) image.data.set(rgba);
+    context.putImageData(image, 0, 0);
+    return canvas;
+  }
+
+  return {
+    get: (key, width, height, rgba) =>
+      cache.peek(key) ?? cache.set(key, picture(width, height, typeof rgba === "function" ? rgba() : rgba)),
+    get size() {
+      return cache.size;
+    },
+    get bytes() {
+      return cache.retainedBytes;
+    },
+  };
+}
+
+export interface ObjectLayerDraw {
+  readonly key: string;
+  readonly width: number;
+  readonly height: number;
+  readonly rgba: Rgba | (() => Rgba);
+  readonly layer: IndexedFrame;
+  readonly left: number;
+  readonly top: number;
+  /** `DRAW_MODE`. */
+  readonly mode: number;
+  readonly blend?:
+    | ((ctx: CanvasRenderingContext2D, layer: IndexedFrame, left: number, top: number, mode: number) => unknown)
+    | null;
+}
+
+/** Blends a layer with what lies under it ("pl2") or draws its picture ("canvas"). Only scripts call it. */
+export function drawObjectLayer(
+  ctx: CanvasRenderingContext2D,
+  cache: ObjectLayerRasterCache,
+  { key, width, height, rgba, layer, left, top, mode, blend }: ObjectLayerDraw,
+): "pl2" | "canvas" {
+  if (mode !== DRAW_MODE.normal && blend) {
+    blend(ctx, layer, left, top, mode);
+    return "pl2";
+  }
+  ctx.drawImage(cache.get(key, width, height, rgba), left, top);
+  return "canvas";
+}
