@@ -47,6 +47,26 @@ async function click(page: Page, group: Group, name: string) {
 
 const until = (page: Page, condition: () => unknown) => page.waitForFunction(condition, undefined, { polling: 20 });
 
+/** Waits for a film and stops the page's clock in its midst: it can't end before the test skips it. */
+async function holdFilm(page: Page, phase: "vrelmark" | "vrelholt" | "menu") {
+  await until(page, () => window.__q9Shell);
+  const drawnIndex = await page.evaluateHandle((phase) => {
+    const shell = window.__q9Shell!;
+    const film = () => (phase === "menu" ? shell.cinematicsScreenEvidence.film : shell.cinematicsEvidence);
+    return () => (shell.titlePhase === phase ? film()?.drawnIndex : undefined);
+  }, phase);
+  const stopClock = (drawnIndex: () => number | undefined) => {
+    if (drawnIndex() === undefined) return false;
+    const middle = performance.now() + 500;
+    performance.now = () => middle;
+    return true;
+  };
+  await page.waitForFunction(stopClock, drawnIndex, { polling: "raf" });
+  await page.waitForFunction((drawnIndex) => Number(drawnIndex()) > 3, drawnIndex, { polling: 20 });
+}
+
+const restartClock = (page: Page) => page.evaluate(() => Reflect.deleteProperty(performance, "now"));
+
 test("films, notice, menu and everything behind it, by mouse and keys", async () => {
   const prepare = (fresh: Page) =>
     Promise.all([withRegions(fresh), withoutLongTimers(fresh), withoutFilmTimeout(fresh)]);
@@ -55,13 +75,11 @@ test("films, notice, menu and everything behind it, by mouse and keys", async ()
   page.on("pageerror", (error) => errors.push(String(error)));
 
   // The first film runs; Escape skips it, a click the second one.
-  await until(page, () => Number(window.__q9Shell?.cinematicsEvidence.drawnIndex) > 3);
+  await holdFilm(page, "vrelmark");
   await page.keyboard.press("Escape");
-  await until(page, () => {
-    const film = window.__q9Shell?.cinematicsEvidence;
-    return film?.phase === "vrelholt" && Number(film.drawnIndex) > 0;
-  });
+  await holdFilm(page, "vrelholt");
   await page.mouse.click(640, 300);
+  await restartClock(page);
   await until(page, () => window.__q9Shell?.titleEvidence.trademark?.lines?.every(({ text }) => text !== ""));
   await page.keyboard.press("Escape");
   assert.equal(await page.evaluate(() => window.__q9Shell?.titlePhase), "trademark", "Escape doesn't end the notice");
@@ -99,9 +117,10 @@ test("films, notice, menu and everything behind it, by mouse and keys", async ()
   await click(page, "title", "CINEMATICS");
   await until(page, () => JSON.stringify(window.__q9Shell?.uiTargets()).includes("row0"));
   await click(page, "cinematics", "row0");
-  await until(page, () => Number(window.__q9Shell?.cinematicsScreenEvidence.film?.drawnIndex) > 0);
+  await holdFilm(page, "menu");
   await page.mouse.click(300, 300);
   await until(page, () => window.__q9Shell?.cinematicsScreenEvidence.playing === null);
+  await restartClock(page);
   await click(page, "cinematics", "cancel");
   await until(page, () => window.__q9Shell?.screen === "title");
 
