@@ -17,6 +17,7 @@ export function drawCentredBitmap(
   return true;
 }
 
+/** The page doesn't call it. */
 export function drawLeftBitmap(
   context: CanvasRenderingContext2D,
   font: Font,

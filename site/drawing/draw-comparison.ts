@@ -26,7 +26,10 @@ export interface DiffOptions {
 const SHAPES: ReadonlySet<string> = new Set(["box", "boxalpha", "line", "rect", "fillrect", "diamond"]);
 const CELS: ReadonlySet<string> = new Set(["cel", "celcolor"]);
 
-/** Reads a capture: one draw a line, such as `cel <path> frame=0 x=10 y=20 mode=5 hash=1a2b3c4d`. */
+/**
+ * Reads a capture: one draw a line, such as `cel <path> frame=0 x=10 y=20 mode=5 hash=1a2b3c4d`. The page doesn't call
+ * it.
+ */
 export function parseDrawListVector(text: string): CapturedDraw[] {
   return text
     .split("\n")

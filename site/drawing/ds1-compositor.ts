@@ -1,5 +1,6 @@
 /**
- * Draws a whole DS1 map into one canvas: a plan of tiles, the same at every run, and its picture.
+ * Draws a whole DS1 map into one canvas: a plan of tiles, the same at every run, and its picture. The page doesn't use
+ * it: its levels come from the engine as lists of tiles.
  */
 import { type Ds1Cell, type Ds1Map, decodeDs1, decodeDs1Cell } from "../formats/ds1.ts";
 import { type Dt1Library, type Dt1Tile, decodeDt1 } from "../formats/dt1.ts";

@@ -61,7 +61,7 @@ export function flushOverlayText(): number {
   return waiting.size;
 }
 
-/** The glyphs that an element shows; none while it shows plain text. */
+/** The glyphs that an element shows; none while it shows plain text. The page doesn't call it. */
 export const overlayGlyphs = (element: Element): readonly PaintedGlyph[] => texts.get(element)?.glyphs ?? [];
 
 function armRetry(): void {

@@ -21,7 +21,7 @@ export const DEFAULT_SESSION_FIXTURES: readonly SessionFixture[] = Object.freeze
   start(0, 27, "Act I · Outer Cloister"),
 ]);
 
-/** Reads a corpus file; its records lie back to back behind the head. */
+/** Reads a corpus file; its records lie back to back behind the head. The page doesn't call it. */
 export function parseMonspawnFixtures(corpus: ArrayBuffer | ArrayBufferView): SessionFixture[] {
   const view = corpus instanceof ArrayBuffer ? new DataView(corpus) : viewOf(corpus);
   const count = CORPUS.matches(view) ? CORPUS.read(view).count : 0;
@@ -30,5 +30,6 @@ export function parseMonspawnFixtures(corpus: ArrayBuffer | ArrayBufferView): Se
   return Array.from({ length: count }, (_, i) => FIXTURE.read(view, CORPUS.size + i * FIXTURE.size));
 }
 
+/** The page doesn't call it. */
 export const parseMonspawnFixture = (corpus: ArrayBuffer | ArrayBufferView): SessionFixture =>
   parseMonspawnFixtures(corpus)[0]!;

@@ -1,6 +1,6 @@
 /**
  * Some patch installers carry the patch as loose files, which their own patcher folds into an archive.
- * This does the same with an installer that the player has given.
+ * This does the same with an installer that the player has given. The page doesn't use it.
  */
 import { buildMpq, type MpqFile } from "./mpq-build.ts";
 import type { MpqEntry } from "./mpq-index.ts";

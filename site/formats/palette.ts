@@ -46,7 +46,10 @@ export function dc6FrameToRgba(frame: IndexedPixels, palette: DatPalette): Uint8
   return new Uint8ClampedArray(rgba.buffer);
 }
 
-/** The same for the pixels of a map tile. */
+/**
+ * The same for the pixels of a map tile. The page doesn't call it: its terrain is painted by
+ * `site/world/terrain/tile-pictures.ts`.
+ */
 export function tilePixelsToRgba(pixels: IndexedPixels, palette: DatPalette): Uint8ClampedArray<ArrayBuffer> {
   if (!pixels?.indices || !pixels.opaque || pixels.indices.length !== pixels.opaque.length) {
     throw new TypeError("DT1 tile pixels require equal index and opacity planes");

@@ -3,11 +3,11 @@
  * until the server has sent its data, and its panel stays closed.
  */
 
-import { CLIENT_PACKETS } from "../engine/packets/client-packets.ts";
 import { onOpcode, onPacket, packetDispatcher } from "../engine/packets/packet-dispatcher.ts";
 import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
 import { SERVER_PACKETS, STAT } from "../engine/packets/server-packets.ts";
 import { ACT_DONE_WORDS } from "../engine/session/read-journey.ts";
+import { packets } from "./packets.ts";
 import type { ExperienceTable, SkillRow, SkillTable, WaypointEntries } from "./realm-hud-tables.ts";
 
 export interface HudTables {
@@ -81,9 +81,8 @@ export function waypointTableOf(rows: readonly { readonly act: number; readonly 
   };
 }
 
-/** Level 0 closes the menu. */
-export const waypointTravelPacket = (object: number, level: number): Uint8Array =>
-  CLIENT_PACKETS.waypoint.compose({ object, level });
+/** What the page sends as `packets.waypoint`. */
+export const waypointTravelPacket = packets.waypoint;
 
 export function createRealmHud(tables: HudTables, { levelName = (key) => key }: HudOptions = {}) {
   const stats = new Map<number, number>();

@@ -1,4 +1,4 @@
-/** Decodes the engine's diagnostic trace of the last walk command. */
+/** Decodes the engine's diagnostic trace of the last walk command. The page doesn't use it. */
 import { viewOf } from "../../lib/record.ts";
 import { WALK_PROBE } from "../records/diagnostics.ts";
 

@@ -28,7 +28,7 @@ export function labelItemAt<Item extends PlacedItem>(
   return null;
 }
 
-/** Returns the label to highlight: that of the item which a click would take. */
+/** Returns the label to highlight: that of the item which a click would take. The page doesn't call it. */
 export const hoveredLabel = <Label extends ItemLabel>(
   labels: readonly Label[],
   pick: { readonly id: number } | null,
@@ -48,9 +48,10 @@ export function nearestGroundItem<Item extends PlacedItem>(
   return cheapest(inReach, ({ distance }) => distance);
 }
 
-/** The engine answers a pickup with 0 when the item is out of its reach. */
+/** The engine answers a pickup with 0 when the item is out of its reach. The page doesn't call it. */
 export const pickupNeedsWalk = (result: number): boolean => result === 0;
 
+/** The page doesn't call it. */
 export const clickModifiers = (run: boolean, showItems: boolean): number =>
   (run ? CLICK_MODIFIER.run : 0) | (showItems ? CLICK_MODIFIER.showItems : 0);
 

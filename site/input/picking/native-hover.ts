@@ -43,6 +43,7 @@ function selectNativeHoverWinner(
   }, fallback);
 }
 
+/** The page doesn't call it: `hover-walk.ts` has the full rule. */
 export function selectNativeHoverCandidate(
   { object, itemOnCell, npc, item }: PointerCandidates<Candidate, Candidate, Candidate>,
   fallback: Candidate | null = null,
@@ -59,7 +60,10 @@ export function selectNativeHoverCandidate(
   return selectNativeHoverWinner(offered, fallback, reference);
 }
 
-/** A flat, not isometric, estimate of the world point under a screen point. */
+/**
+ * A flat, not isometric, estimate of the world point under a screen point. The page doesn't call it: its camera is
+ * `site/shell/game/camera.ts`.
+ */
 export const viewportToWorld = (
   x: number,
   y: number,

@@ -1,4 +1,4 @@
-/** Taking a level exit in the engine's own session, where no server moves the hero. */
+/** Taking a level exit in the engine's own session, where no server moves the hero. The page doesn't use it. */
 import type { Engine } from "../../engine/engine.ts";
 import type { SessionWarp } from "../../engine/parsers/session-world.ts";
 

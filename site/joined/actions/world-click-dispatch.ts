@@ -10,7 +10,7 @@ export const SKILL_PLAN = Object.freeze({
   walk: 2,
 });
 
-/** What a held left button repeats. "pickup" repeats nothing: one click picks one item. */
+/** What a held left button repeats. "pickup" repeats nothing: one click picks one item. The page doesn't call it. */
 export function heldWorldAction(
   resolved?: { readonly unitId: number; readonly item: object | null } | null,
 ): "strike" | "pickup" | "walk" {
@@ -18,7 +18,7 @@ export function heldWorldAction(
   return resolved?.item ? "pickup" : "walk";
 }
 
-/** Every skill but the plain attack (0) has an animation of its own. */
+/** Every skill but the plain attack (0) has an animation of its own. The page doesn't call it. */
 export const leftHandCommand = (leftSkillId: unknown): "left-skill" | "primary-attack" =>
   Number(leftSkillId) > 0 ? "left-skill" : "primary-attack";
 

@@ -50,7 +50,10 @@ function cheapestTarget(
   return cheapest(inReach, (unit) => cost(unit, from))?.id ?? 0;
 }
 
-/** Returns the id of the attackable unit nearest to the point (the hero's by default), or 0. */
+/**
+ * Returns the id of the attackable unit nearest to the point (the hero's by default), or 0. The page doesn't call it:
+ * it picks what was drawn under the pointer (`site/shell/picking/under-pointer.ts`).
+ */
 export const selectPrimaryTarget = (
   snapshot: unknown,
   point?: Partial<Xy> | null,
@@ -64,6 +67,6 @@ function retailPickScore(a: Xy, b: Xy): number {
   return Math.floor((2 * Math.max(dx, dy) + Math.min(dx, dy)) / 2);
 }
 
-/** Like `selectPrimaryTarget`, by the game's own estimate and within its fixed reach. */
+/** Like `selectPrimaryTarget`, by the game's own estimate and within its fixed reach. The page doesn't call it. */
 export const selectRetailPickTarget = (snapshot: unknown, point?: Partial<Xy> | null, accept: Accept = null): number =>
   cheapestTarget(snapshot, point, accept, retailPickScore, PICK_SCORE_LIMIT - 1);

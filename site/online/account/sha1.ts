@@ -1,4 +1,4 @@
-/** SHA-1 (FIPS 180-4), for callers that can't wait for the browser's asynchronous digest. */
+/** SHA-1 (FIPS 180-4), for callers that can't wait for the browser's asynchronous digest. The page doesn't use it. */
 
 import { rotateLeft, SHA1_INITIAL_STATE, sha1Rounds } from "../../engine/password-hash.ts";
 import { viewOf } from "../../lib/record.ts";

@@ -63,6 +63,7 @@ export function gameInfoRows(info: GameInfo): GameInfoRow[] {
   return [...summary.map(gold), ...players];
 }
 
+/** The page doesn't call it: it draws the coloured rows. */
 export const gameInfoLines = (info: GameInfo): string[] => gameInfoRows(info).map(({ text }) => text);
 
 function clockText(seconds: number): string {

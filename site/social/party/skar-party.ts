@@ -29,7 +29,10 @@ type Player = Pick<RosterPlayer, "id" | "level" | "inTown">;
 const canBeHostile = (me: Player | null, other: Player | null): boolean =>
   me !== null && other?.inTown === true && Math.min(me.level, other.level) >= HOSTILE_LEVEL;
 
-/** Flips a relation in the roster and returns the packet that tells the server; null when it isn't allowed. */
+/**
+ * Flips a relation in the roster and returns the packet that tells the server; null when it isn't allowed. The page
+ * doesn't call it.
+ */
 export function relationRequest(roster: Roster, me: Player | null, kind: RelationKind, playerId: number) {
   const own = me ?? (roster.myId === null ? null : roster.get(roster.myId));
   const player = roster.get(playerId);

@@ -54,7 +54,7 @@ export function orderFloorsByActiveNearFeed<
 const sameRoom = (a: FeedRecord, b: FeedRecord) =>
   a.roomOrdinal === b.roomOrdinal && a.levelId === b.levelId && a.tileX === b.tileX && a.tileY === b.tileY;
 
-/** Lists what is malformed in a feed. A diagnostic: too slow for every frame. */
+/** Lists what is malformed in a feed. A diagnostic: too slow for every frame. The page doesn't call it. */
 export function auditSessionActiveNearFeed(feed: ActiveNearFeed | null | undefined) {
   if (!feed) return { available: false, roomCount: 0, floorCount: 0, errors: ["feed-unavailable"] };
   const rooms = new Set<number>();
