@@ -103,6 +103,23 @@ test("a remembered file that waits for permission is replaced by a good copy, bu
   assert.deepEqual(await remembered(), [cutData, newSounds, oldData]);
 });
 
+test("files without a handle keep their remembered copies, and drop those of other archives", async (t) => {
+  globalThis.indexedDB = new IDBFactory();
+  t.mock.method(globalThis, "structuredClone", (value: unknown) => value);
+  const bytes = mpqOf({}, 1);
+  const handleOf = (name: string, bytes: Uint8Array) =>
+    ({ name, getFile: async () => fileOf(name, bytes) }) as FileSystemFileHandle;
+  const [data, sounds] = [handleOf("q9data.mpq", bytes), handleOf("q9sfx.mpq", mpqOf())];
+  const collection = createCollection();
+  await collection.add({ handles: [data], files: [] });
+  await collection.add({ handles: [sounds], files: [fileOf("Q9Data.mpq", bytes)] });
+  await until("both are remembered", async () => (await remembered()).length === 2);
+
+  await collection.add(given(fileOf("q9data.mpq", mpqOf({}, 2))));
+  await until("only the sounds are remembered", async () => (await remembered()).length === 1);
+  assert.deepEqual(await remembered(), [sounds]);
+});
+
 test("forgetting drops the remembered handles", async () => {
   globalThis.indexedDB = new IDBFactory();
   assert.ok(await remember([{ name: "q9data.mpq" } as FileSystemFileHandle]));
