@@ -3,12 +3,12 @@ import assert from "node:assert/strict";
 import { findUnit } from "../../engine/testing/player.ts";
 import { routeBetween } from "../../engine/testing/routes.ts";
 import { CRYPT } from "../../engine/testing/sample-ids.ts";
-import { assertNoFrameErrors, clickUntil, waitTicks } from "../../tests/player.ts";
+import { ask, assertNoFrameErrors, clickUntil, waitFor, waitTicks } from "../../tests/player.ts";
 import type { Benchmark } from "./benchmark.ts";
 import { enterGame, heroInTown, median, ms, openSelection, percentile } from "./game-page.ts";
 
-/** The hero clicks this many subtiles ahead on her route. */
-const LOOK_AHEAD = 14;
+/** The hero clicks at most this many subtiles ahead on her route. */
+const LOOK_AHEAD = 12;
 const TICKS_IN_CRYPT = 50;
 
 async function routeToCrypt() {
@@ -25,17 +25,28 @@ async function runToCrypt(): Promise<readonly number[]> {
   await enterGame(page);
   await page.keyboard.press("r");
   await page.evaluate(() => window.benchRecord(false));
-  await clickUntil(
-    page,
-    (shell, { route, ahead }) => {
-      const hero = shell.snapshot!.player;
-      const distances = route.map(({ x, y }) => Math.hypot(x - hero.x, y - hero.y));
-      const nearest = distances.indexOf(Math.min(...distances));
-      return [route[Math.min(nearest + ahead, route.length - 1)]!];
-    },
-    (shell, { level }) => shell.snapshot?.level === level,
-    { route, ahead: LOOK_AHEAD, level: CRYPT },
-  );
+  while ((await ask(page, (shell) => shell.snapshot!.level)) !== CRYPT) {
+    await clickUntil(
+      page,
+      (shell, { route, ahead }) => {
+        const hero = shell.snapshot!.player;
+        const distances = route.map(({ x, y }) => Math.hypot(x - hero.x, y - hero.y));
+        const nearest = distances.indexOf(Math.min(...distances));
+        const next = route.slice(nearest, nearest + ahead + 1);
+        // On the way she clicks the ground alone, and nothing that would keep her; the stair is the route's end.
+        const target =
+          nearest + ahead < route.length ? next.findLast(({ x, y }) => shell.isGroundAt(...shell.project(x, y))) : null;
+        return [target ?? next.at(-1)!];
+      },
+      (shell, { level }) => shell.snapshot?.level === level || shell.waypointEvidence.open,
+      { route, ahead: LOOK_AHEAD, level: CRYPT },
+    );
+    // She ran while the mouse was on its way, and it hit a waypoint after all.
+    if (await ask(page, (shell) => shell.waypointEvidence.open)) {
+      await page.keyboard.press("Escape");
+      await waitFor(page, (shell) => !shell.waypointEvidence.open);
+    }
+  }
   await waitTicks(page, TICKS_IN_CRYPT);
   await assertNoFrameErrors(page);
   return page.evaluate(() => window.benchTimes.frames);
