@@ -123,7 +123,8 @@ export function createWaypointPanelRenderer(read: ReadAsset, documentObject: Can
         const heading = drawTitle(ctx, state);
         // This border is drawn under the widescreen frame too.
         for (const piece of BORDER_LEFT) chrome.cel(ctx, paletteAct, CHROME_ART.border, ...piece);
-        return { tabs: drawnTabs, rows, bands: ROW_BOXES, title: heading };
+        const placedRows = rows.map((row, i) => ({ ...row, band: ROW_BOXES[i] ?? null }));
+        return { tabs: drawnTabs, rows: placedRows, title: heading };
       }),
   };
 }

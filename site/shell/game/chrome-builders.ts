@@ -16,6 +16,7 @@ import { buildEntryBanner } from "../hud/entry-banner.ts";
 import { buildHelpScreen } from "../hud/help-screen.ts";
 import { buildMessages } from "../hud/messages.ts";
 import { buildInventoryPanel, buildStoragePanels } from "../items/item-panels.ts";
+import { buildUnitFx } from "../joined/connection/unit-effects.ts";
 import { buildPartyPanel } from "../social/party-screen.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { buildChromeUnits, buildItemRenderer, buildObjectRenderer } from "../world/world-renderers.ts";
@@ -52,6 +53,7 @@ const CHROME_BUILDERS: readonly ChromeBuilder[] = [
   { name: "skill select", build: buildChromeSkillSelect },
   { name: "music", build: buildChromeMusic, thenYield: true },
   { name: "sounds", build: buildChromeSounds },
+  { name: "unit fx", build: buildUnitFx },
 ];
 
 /** Builds a fresh set for a local game. The failure of a builder that is not optional ends the entry. */

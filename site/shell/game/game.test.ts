@@ -142,5 +142,8 @@ test("scripts are told by name what a game lacks, and which step failed to build
   const failedSteps = buildMissingChrome(shell)
     .split("; ")
     .map((failure) => failure.split(":")[0]);
-  assert.deepEqual([...new Set(failedSteps)], ["text", "pointer", "items", "panels", "logs", "hud", "automap"]);
+  assert.deepEqual(
+    [...new Set(failedSteps)],
+    ["text", "pointer", "items", "panels", "logs", "hud", "automap", "unit fx"],
+  );
 });

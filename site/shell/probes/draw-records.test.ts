@@ -113,7 +113,7 @@ const RECORDS: Readonly<Record<string, readonly [draw: () => unknown, fields: st
         },
         rows: [{ waypointNo: 0, levelId: 1, active: true, name: "A" }],
       }),
-    "tabs.0.act tabs.0.shown tabs.0.frame tabs.0.drawn rows.0.levelId rows.0.name rows.0.active bands.0.x bands.0.y",
+    "tabs.0.act tabs.0.shown tabs.0.frame tabs.0.drawn rows.0.levelId rows.0.name rows.0.active rows.0.band.x rows.0.band.y",
   ],
   "Help screen": [
     () => createHelpOverlayRenderer(readPlainArt, texts.string, canvasDocument).draw(...CANVAS, look),

@@ -6,6 +6,11 @@ import { playSoundRow } from "../../audio/play.ts";
 import { ensure } from "../../state/lazy.ts";
 import { readerOf, type Shell } from "../../state/shell.ts";
 
+/** Only a joined game has them. */
+export function buildUnitFx(shell: Shell, fresh: boolean): void {
+  if (!fresh && !ensureUnitFx(shell)) throw new Error(shell.connection.unitFx.error);
+}
+
 /** One for each game; null when the overlay table can't be read. */
 export const ensureUnitFx = (shell: Shell): RealmUnitFx | null =>
   ensure(shell.connection.unitFx, () =>
