@@ -13,6 +13,7 @@ import { projectionAround, UNIT_CENTRE_Y } from "../../world/terrain/projection.
 import { createSessionTerrain, type SessionTerrain } from "../../world/terrain/session-terrain.ts";
 import { createWeatherRenderer } from "../../world/weather/weather-renderer.ts";
 import { drawBeltPlan } from "../hud/belt-plan.ts";
+import type { WorkerEvidence } from "../state/render-wire.ts";
 import { type ChromeState, createChromeState } from "../state/slices/chrome-state.ts";
 import { createFrameState } from "../state/slices/frame-state.ts";
 import { drawScene, type Scene } from "../world/scene.ts";
@@ -26,7 +27,10 @@ import type { DrawEnvironment, DrawPass } from "./worker-core.ts";
 const TERRAIN_FILE = /\.(dt1|pal|pl2|dat)$/i;
 
 /** As on the page, a renderer that can't be built leaves its slot empty. */
-const worldRenderers = ({ read, documentObject }: DrawEnvironment, celFile: (id: number) => string): ChromeState => ({
+const worldRenderers = (
+  { read, documentObject }: Pick<DrawEnvironment, "read" | "documentObject">,
+  celFile: (id: number) => string,
+): ChromeState => ({
   ...createChromeState(),
   playerRenderer: tryDraw(() => createPlayerRenderer(read, documentObject, { shadow: true })),
   corpseRenderer: tryDraw(() => createPlayerRenderer(read, documentObject)),
@@ -57,6 +61,27 @@ function worldFrame(ctx: CanvasRenderingContext2D, { units, objects }: FrameCont
   };
 }
 
+/** What the sprites of a frame are drawn with, and the sprites in the order that the engine gave them on the page. */
+function spritesOf(chrome: ChromeState, frame: WorldFrame, { heroFx, localPlayer, order }: FrameMeta) {
+  const stage: Stage = { chrome, frame: { ...createFrameState(), heroFx }, joined: { realmSceneEvidence: null } };
+  const sprites = worldSprites(stage, frame, localPlayer).map((sprite, i) => ({ ...sprite, ...order[i] }));
+  return { stage, sprites };
+}
+
+/** Draws the units in the order of their list, without any terrain. Only scripts call it. */
+export function unitsDraw(
+  ctx: CanvasRenderingContext2D,
+  content: FrameContent,
+  meta: FrameMeta,
+  env: Pick<DrawEnvironment, "read" | "documentObject">,
+): WorkerEvidence {
+  const chrome = worldRenderers(env, (classId) => meta.missileCels.get(classId) ?? "");
+  const { stage, sprites } = spritesOf(chrome, worldFrame(ctx, content, meta), meta);
+  for (const sprite of sprites) sprite.draw(ctx);
+  const { unitDrawEvidence, objectDrawEvidence, weatherEvidence } = stage.frame;
+  return { world: { unitDrawEvidence, objectDrawEvidence, weatherEvidence } };
+}
+
 const sceneOf = ({ tiles, files, lightmap }: FrameContent, { floorVisible, weather }: FrameMeta): Scene => ({
   ...weather,
   tiles,
@@ -82,18 +107,14 @@ function createWorldPass(env: DrawEnvironment): DrawPass {
   return {
     draw(ctx, content, meta) {
       if (content.tiles.length === 0 || !librariesArrived(content.files)) return {};
-      const { palettePath, heroFx } = meta;
+      const { palettePath } = meta;
       const terrain = getOrCreate(terrains, palettePath, () =>
         createSessionTerrain({ read, palettePath, documentObject }),
       );
       missileCels = meta.missileCels;
       chrome ??= worldRenderers(env, (classId) => missileCels.get(classId) ?? "");
-      const stage: Stage = { chrome, frame: { ...createFrameState(), heroFx }, joined: { realmSceneEvidence: null } };
       const frame = worldFrame(ctx, content, meta);
-      const sprites = worldSprites(stage, frame, meta.localPlayer).map((sprite, i) => ({
-        ...sprite,
-        ...meta.order[i],
-      }));
+      const { stage, sprites } = spritesOf(chrome, frame, meta);
       const terrainStats = drawScene(stage, frame, terrain, sceneOf(content, meta), sprites);
       const { unitDrawEvidence, objectDrawEvidence, weatherEvidence } = stage.frame;
       return { terrainStats, world: { unitDrawEvidence, objectDrawEvidence, weatherEvidence } };

@@ -23,8 +23,11 @@ interface Block {
 /** The fields of a unit that fit no word. `i` is its place in the list, since ids are unique only within a type. */
 type SideRecord = { readonly i: number } & Pick<SnapshotEntity, "animation" | "missile" | "overlay" | "stateOverlays">;
 
+/** The tiles alone, which the worker takes in place of a whole frame. Only scripts send it so. */
+export type TerrainPack = Block & Pick<LevelTiles, "files">;
+
 export interface FramePack {
-  readonly terrain: Block & Pick<LevelTiles, "files">;
+  readonly terrain: TerrainPack;
   /** `fbuf` holds each unit's precise position as two 64-bit floats. */
   readonly units: Block & { readonly fbuf: ArrayBuffer };
   readonly facings: Block;
@@ -204,13 +207,18 @@ export const packFrame = ({ tiles, files, units, lightmap, objects }: FrameConte
   objects,
 });
 
-export const unpackFrame = (pack: FramePack): FrameContent => ({
-  tiles: unpackTerrain(pack.terrain),
-  files: pack.terrain.files,
-  units: unpackUnits(pack),
-  lightmap: pack.lightmap && unpackLightmap(pack.lightmap),
-  objects: pack.objects,
-});
+export function unpackFrame(pack: FramePack | TerrainPack): FrameContent {
+  if (!("terrain" in pack)) {
+    return { tiles: unpackTerrain(pack), files: pack.files, units: [], lightmap: null, objects: [] };
+  }
+  return {
+    tiles: unpackTerrain(pack.terrain),
+    files: pack.terrain.files,
+    units: unpackUnits(pack),
+    lightmap: pack.lightmap && unpackLightmap(pack.lightmap),
+    objects: pack.objects,
+  };
+}
 
 /** The buffers to move with a pack. The sender can't read them afterwards. */
 export const frameTransferList = ({ terrain, units, facings, lightmap }: FramePack): ArrayBuffer[] => [

@@ -10,7 +10,7 @@ import type { RainLine } from "../../world/weather/weather-drops.ts";
 import type { BeltPlan } from "../hud/belt-plan.ts";
 import type { WorkerEvidence } from "../state/render-wire.ts";
 import type { Scene } from "../world/scene.ts";
-import type { FramePack } from "./frame-pack.ts";
+import type { FramePack, TerrainPack } from "./frame-pack.ts";
 
 /** The rest of a frame. The worker has no engine, so this includes every answer that a draw needs from it. */
 export interface FrameMeta {
@@ -57,7 +57,7 @@ export interface InitMessage {
 export interface FrameMessage {
   readonly type: "frame";
   readonly seq: number;
-  readonly packed: PackedFrame;
+  readonly packed: PackedFrame | (TerrainPack & Pick<PackedFrame, "meta">);
   /** The reply is to carry the frame's draw log. */
   readonly wantList: boolean;
 }

@@ -3,10 +3,10 @@ import assert from "node:assert/strict";
 import { beforeEach, test } from "node:test";
 import { actPalettePath, pl2PathOf } from "../../drawing/act-palette.ts";
 import { type DrawRecord, recordSprite } from "../../drawing/drawlist.ts";
-import { canvasDocument, testCanvas } from "../../lib/testing/canvas.ts";
+import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import { readerOfFiles, TEST_PALETTE, TEST_PL2, testLibrary, testTile } from "../../world/terrain/testing/tiles.ts";
 import type { RenderMode } from "../state/render-wire.ts";
-import { DRAW_PASSES } from "./draw-passes.ts";
+import { DRAW_PASSES, unitsDraw } from "./draw-passes.ts";
 import { type FrameContent, packFrame } from "./frame-pack.ts";
 import type { FrameMeta, FromWorker, ToWorker } from "./messages.ts";
 import type { HostOptions } from "./render-host.ts";
@@ -107,6 +107,33 @@ test("missiles and the hero's effects are drawn from the cel files that their ow
   runFrames(1);
   assert.match(page.reads.join(), /missiles\\spark/i);
   assert.match(page.reads.join(), /overlays\\glow/i);
+});
+
+test("a script can have the tiles drawn alone, and the units without them", () => {
+  const replies: FromWorker[] = [];
+  const core = createRenderWorkerCore({
+    documentObject: canvasDocument,
+    passes: DRAW_PASSES,
+    post: (message) => replies.push(message),
+  });
+  core.handle({ type: "init", width: 200, height: 200 });
+  core.handle({ type: "files", files: [...Object.entries(FILES), ["absent.dt1", null]] });
+  const packed = { ...packFrame(WORLD).terrain, meta: META };
+  core.handle({ type: "frame", seq: 4, packed, wantList: false });
+  const drawn = replies.flatMap((reply) => (reply.type === "drawlist" ? [reply.evidence?.terrainStats?.drawn] : []));
+  assert.deepEqual(drawn, [1]);
+
+  const reads: string[] = [];
+  const read = (path: string) => {
+    reads.push(path);
+    return readerOfFiles(FILES)(path);
+  };
+  const missile = { id: 2, type: 3, classId: 9, preciseX: null, missile: { direction: 0, framePrecise: 0, trans: 0 } };
+  const content = { ...WORLD, units: [{ ...missile, kind: "missile" } as never] };
+  const meta = { ...META, missileCels: new Map([[9, "spark"]]) };
+  unitsDraw(contextOf(testCanvas(200, 200)), content, meta, { read, documentObject: canvasDocument });
+  assert.match(reads.join(), /missiles\\spark/i);
+  assert.ok(!reads.includes("floor.dt1"));
 });
 
 test("a slow worker costs frames and builds no queue", () => {

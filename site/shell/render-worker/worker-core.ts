@@ -83,7 +83,7 @@ export function createRenderWorkerCore({ documentObject, passes: makers, post }:
 
   function drawFrame({ seq, packed, wantList }: FrameMessage): void {
     if (!ctx || closed) throw new Error("frame before init");
-    if (!packed?.terrain) throw new Error("frame without packed buffer");
+    if (!packed || !("terrain" in packed ? packed.terrain : packed.buf)) throw new Error("frame without packed buffer");
     const outerList = globalThis.__q9DrawList;
     const list: DrawRecord[] | null = wantList ? [] : null;
     globalThis.__q9DrawList = list;
