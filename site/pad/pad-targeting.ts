@@ -78,16 +78,24 @@ function inReach(
 const angleBetween = ([ax, ay]: Point, [bx, by]: Point): number =>
   bx === 0 && by === 0 ? 0 : Math.atan2(Math.abs(ax * by - ay * bx), ax * bx + ay * by);
 
-/** Returns the targets in reach, the best first. `aim` is a direction on the screen; without one, all directions count. */
+export interface RankOptions {
+  readonly project: Project;
+  /** A direction on the screen; without one, all directions count. */
+  readonly aim?: Point | null;
+  /** The canvas point that the aim starts from, if it isn't the hero's. Only scripts set it. */
+  readonly origin?: Point;
+}
+
+/** Returns the targets in reach, the best first. */
 export function rankTargets(
   snapshot: SessionSnapshot,
-  { aim, project }: { readonly aim: Point | null; readonly project: Project },
+  { project, aim = null, origin = project(snapshot.player.x, snapshot.player.y) }: RankOptions,
 ): TargetCandidate[] {
-  const [heroX, heroY] = project(snapshot.player.x, snapshot.player.y);
+  const [originX, originY] = origin;
   return inReach(snapshot, project)
     .flatMap((found) => {
       const screen = found.screen ?? project(found.x, found.y);
-      const angle = aim ? angleBetween(aim, [screen[0] - heroX, screen[1] - heroY]) : 0;
+      const angle = aim ? angleBetween(aim, [screen[0] - originX, screen[1] - originY]) : 0;
       if (angle > CONE_HALF + ANGLE_TOLERANCE) return [];
       return { ...found, screen, tier: TIER[found.kind], turns: Math.round(angle / TURN + ANGLE_TOLERANCE) };
     })
@@ -101,10 +109,10 @@ export const pickTarget = (ranked: readonly TargetCandidate[], cycle = 0): Targe
 const isGoldOnGround = ({ mode, invPage, code }: ItemPresentation): boolean =>
   (mode === ITEM_MODE.ground || mode === ITEM_MODE.dropping) && invPage === ITEM_PAGE.none && codeText(code) === "gld";
 
-/** Returns the nearest pile in reach, the later of equals. */
-export function goldInReach({ player, items }: SessionSnapshot): ItemPresentation | null {
+/** Returns the nearest pile in reach, the later of equals. Only scripts pass another radius. */
+export function goldInReach({ player, items }: SessionSnapshot, radius = GOLD_RADIUS): ItemPresentation | null {
   let nearest: ItemPresentation | null = null;
-  let reach = GOLD_RADIUS ** 2;
+  let reach = radius ** 2;
   for (const pile of items.filter(isGoldOnGround)) {
     const d = squaredDistance(pile, player);
     if (d <= reach) [nearest, reach] = [pile, d];

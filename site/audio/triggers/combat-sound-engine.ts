@@ -17,18 +17,24 @@ export interface StartedSoundEntry {
   /** The row that was submitted, and the variant of it that the list chose. */
   readonly asked: number;
   readonly row: number;
+  /** The tick at which the list began it. */
+  readonly start: number;
 }
 
 export interface SoundQueue {
   /** Returns the entry's handle; 0 when nothing was queued. */
-  submit(row: number, unitKey: number, delay: number): number;
+  submit(row: number, unitKey: number, delay?: number, flags?: number): number;
   /** Starts the entries that are due. With `voices` 0 nothing can be heard, and nothing starts. */
   pump(now: number, voices: number): StartedSoundEntry[];
   /** 0 while the entry is still queued. */
   state(handle: number): number;
   hero(unitKey: number): void;
   stamp(): void;
-  reset(): void;
+  /** Empties the list, and starts its clock again. */
+  reset(lo?: number, hi?: number, pinned?: number): void;
+  // Only scripts call these two; the sound player itself reports the ends of what it has played.
+  ended(handle: number): void;
+  busy(): boolean;
 }
 
 export interface CombatSoundEngine {
@@ -65,16 +71,19 @@ export function combatSoundEngine(engine: SoundEngine): CombatSoundEngine | null
 }
 
 const soundQueue = (engine: SoundEngine): SoundQueue => ({
-  submit: (row, unitKey, delay) => engine.call("q9_client_play_sound_submit", row, unitKey, delay, 0, 0, 0),
+  submit: (row, unitKey, delay = 0, flags = 0) =>
+    engine.call("q9_client_play_sound_submit", row, unitKey, delay, flags, 0, 0),
   pump(now, voices) {
     if (engine.has("q9_client_play_sound_voices")) engine.call("q9_client_play_sound_voices", voices);
     return Array.from({ length: engine.call("q9_client_play_sound_pump", now) }, (_, i) => {
       const field = (index: number) => engine.call("q9_client_play_sound_started", i, index);
-      return { handle: field(0), asked: field(1), row: field(2) };
+      return { handle: field(0), asked: field(1), row: field(2), start: field(3) >>> 0 };
     });
   },
   state: (handle) => engine.call("q9_client_play_sound_state", handle),
   hero: (unitKey) => engine.call("q9_client_play_sound_hero", unitKey),
   stamp: () => engine.call("q9_client_unit_mode_sound_stamp"),
-  reset: () => engine.call("q9_client_play_sound_reset", 0, 0, 0),
+  reset: (lo = 0, hi = 0, pinned = 0) => engine.call("q9_client_play_sound_reset", lo, hi, pinned),
+  ended: (handle) => engine.call("q9_client_play_sound_ended", handle),
+  busy: () => engine.call("q9_client_play_sound_busy") !== 0,
 });

@@ -175,3 +175,25 @@ test("the engine's list learns who the hero is, whether anything can be heard, a
   const firstCall = (name: string) => fake.calls.find(([called]) => called.endsWith(name))?.slice(1);
   assert.deepEqual(["_hero", "_voices", "_submit", "_stamp"].map(firstCall), [[4], [1], [1004, 21, 6, 0, 0, 0], []]);
 });
+
+test("each request to the engine's list reaches its export", () => {
+  const { engine, calls } = fakeEngine({
+    q9_client_unit_mode_sounds: () => 0,
+    q9_client_play_sound_pump: () => 1,
+    q9_client_play_sound_started: (_entry, field) => [21, 7, 8, -1][field]!,
+    q9_client_play_sound_submit: () => 21,
+    q9_client_play_sound_ended() {},
+    q9_client_play_sound_busy: () => 3,
+    q9_client_play_sound_reset() {},
+  });
+  const queue = combatSoundEngine(engine)!.queue!;
+  assert.deepEqual(queue.pump(4, 1), [{ handle: 21, asked: 7, row: 8, start: 0xffffffff }]);
+  calls.length = 0;
+  assert.deepEqual([queue.submit(7, 4), queue.submit(7, 4, 2, 1), queue.busy()], [21, 21, true]);
+  queue.ended(21);
+  queue.reset(1, 2, 3);
+  assert.deepEqual(
+    calls.map(([, ...given]) => given),
+    [[7, 4, 0, 0, 0, 0], [7, 4, 2, 1, 0, 0], [], [21], [1, 2, 3]],
+  );
+});

@@ -28,6 +28,10 @@ const FLAGGED_STATE = 146;
 const { A1, A2, S1, S2, S3, S4, BL, DT, DD } = MONSTER_MODE;
 const MON_ACT: readonly number[] = [A1, A2, S1, S2, S3, S4];
 
+/** The row of a unit that blocks; players do it in silence. */
+export const blockSound = (type: number, mode: number): number =>
+  type === UNIT_TYPE.monster && mode === BL ? BLOCK_BASE : 0;
+
 export interface CombatSoundTrigger {
   /** Once per game tick. */
   update(entities: readonly HeardUnit[], frame: CombatFrame): void;
@@ -99,7 +103,7 @@ export function createCombatSoundTrigger({ read, play, engine, note, voices }: C
   /** `heard` is the monster in the mode that it is heard in, which after a hit may not be its real one. */
   function monsterEnters(monster: HeardUnit, heard: HeardUnit, lastMode: number, frame: CombatFrame): void {
     const beginsAction = monster.mode !== lastMode && MON_ACT.includes(monster.mode);
-    if (heard.mode === BL) fire(heard, "block", BLOCK_BASE);
+    fire(heard, "block", blockSound(heard.type, heard.mode));
     if (beginsAction && heard.mode !== monster.mode) enter(monster, frame);
     enter(heard, frame);
     if (beginsAction) fire(heard, "cast", soundsOf(monster.usedSkill)?.monsterStart);

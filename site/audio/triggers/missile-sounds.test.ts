@@ -142,3 +142,18 @@ test("the rules and the births are read from the engine", () => {
   assert.deepEqual([rules.cltRoll(1), rules.boltSeed(1), rules.boltSeed(2)], [0xffffffff, [0, 0xffffffff], null]);
   assert.equal(fake.blocks.size, 1, "only the buffer for the births is kept");
 });
+
+test("after a reset nothing of the old world sounds", () => {
+  const log: number[] = [];
+  const rules = {
+    field: (_classId: number, field: number) => (field === MISSILE_FIELD.travelRow ? 5 : -1),
+    birth: () => ({ mode: 4, row: 5, own: 0 }),
+    removal: () => ({ row: 6, monster: 0, explosionRow: 0 }),
+    onClient: () => true,
+  };
+  const sounds = createMissileSounds(rules as never, (row) => log.push(row));
+  sounds.update([missile(1, 10)], 0);
+  sounds.reset();
+  for (const tick of [1, 2, 3]) sounds.update([], tick);
+  assert.deepEqual(log, []);
+});

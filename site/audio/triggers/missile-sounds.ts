@@ -54,6 +54,8 @@ interface BlastRun {
 export interface MissileSounds {
   /** Once per game tick. `births` also lists the missiles that were made and removed within this tick. */
   update(entities: readonly HeardEntity[], tick: number, births?: readonly MissileBirth[]): void;
+  /** Forgets all missiles, for another world. Only scripts call it: each game has sound triggers of its own. */
+  reset(): void;
 }
 
 /** Heights count 1/2048 pixel. */
@@ -86,6 +88,16 @@ function entersNextSubtile(last: HeardEntity, now: HeardEntity): boolean {
 }
 
 export function createMissileSounds(rules: MissileRules, play: PlayRow): MissileSounds {
+  let world = followWorld(rules, play);
+  return {
+    update: (...tick) => world.update(...tick),
+    reset() {
+      world = followWorld(rules, play);
+    },
+  };
+}
+
+function followWorld(rules: MissileRules, play: PlayRow): Pick<MissileSounds, "update"> {
   const { field, onClient } = rules;
   const live = new Map<number, LiveMissile>();
   const blastRuns = new Map<number, BlastRun>();
