@@ -54,8 +54,8 @@ async function startShell(t: TestContext) {
     boot: () => ({ ready: true }),
     engineModule: () => module,
   };
-  const exitToCharacters = t.mock.fn(async () => {});
-  const shell: Shell = createShell(page as never, { redraw() {}, clientViews: () => views, exitToCharacters } as never);
+  const leaveLostGame = t.mock.fn(async () => void (await releaseLocalRealm(shell)));
+  const shell: Shell = createShell(page as never, { redraw() {}, clientViews: () => views, leaveLostGame } as never);
   const views = createClientViews(shell);
   // There is no sound here.
   shell.audio.music.failed = { build: () => assert.fail(), retryAt: Number.POSITIVE_INFINITY };
@@ -69,7 +69,7 @@ async function startShell(t: TestContext) {
       .length,
     blocks: allocated.mock.callCount() - freed.mock.callCount(),
   });
-  return { shell, module, held, exitToCharacters };
+  return { shell, module, held, leaveLostGame };
 }
 
 function createLocalGame(shell: Shell, level = 1): void {
@@ -80,7 +80,7 @@ function createLocalGame(shell: Shell, level = 1): void {
 const step = (shell: Shell) => update(shell, { forceTick: true });
 
 test("a local game is joined, played and left again and again, and nothing stays behind", async (t) => {
-  const { shell, held, exitToCharacters } = await startShell(t);
+  const { shell, held, leaveLostGame } = await startShell(t);
   const { joined, connection } = shell;
   const leftOver = [];
   for (let game = 1; game <= 3; game++) {
@@ -98,7 +98,7 @@ test("a local game is joined, played and left again and again, and nothing stays
     shell.input.commands.pointer(400, 300);
     const flow = connection.realmFlow!;
     assert.ok(flow.q9gsLife?.saveAndExit());
-    await until("the game is left", () => exitToCharacters.mock.callCount() === game);
+    await until("the game is left", () => leaveLostGame.mock.callCount() === game);
     assert.deepEqual(
       [
         connection.realmTransport.state,
