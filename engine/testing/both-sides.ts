@@ -1,6 +1,6 @@
 /** Test helper: a server and its clients side by side, so that their states can be compared. */
 import assert from "node:assert/strict";
-import { CLIENT_PACKETS, EDITION, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";
+import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
 import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import { joinBytes } from "../../site/lib/record.ts";
 import { takeSends } from "../client/actions.ts";
@@ -8,6 +8,7 @@ import { createJoinedGame } from "../client/client.ts";
 import type { GameData } from "../files/game-data.ts";
 import type { Hero } from "../server/game.ts";
 import type { GameServer } from "../server/server.ts";
+import { logonOf } from "./player.ts";
 
 type ClientName = keyof typeof CLIENT_PACKETS;
 
@@ -40,15 +41,7 @@ export function playBothSides(data: GameData, server: GameServer, hero: Hero) {
     },
   };
 
-  player.send("logon", {
-    gameHash: 0,
-    gameToken: 0,
-    charClass: hero.playerClass,
-    version: LOGON_VERSION,
-    edition: EDITION.expansion,
-    language: 0,
-    name: hero.name,
-  });
+  player.send("logon", logonOf(hero));
   connection.receive(CLIENT_PACKETS.enterGame.compose({}));
   assert.ok(joined.receive(take()) > GREETING, "the client takes the join in");
   return player;

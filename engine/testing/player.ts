@@ -41,6 +41,17 @@ function cut(bytes: Uint8Array): Received[] {
   return packets;
 }
 
+/** What a local game's client logs on with. */
+export const logonOf = ({ playerClass, name }: Hero) => ({
+  gameHash: 0,
+  gameToken: 0,
+  charClass: playerClass,
+  version: LOGON_VERSION,
+  edition: EDITION.expansion,
+  language: 0,
+  name,
+});
+
 /** Connects to the game as this hero. */
 export function joinGame(server: GameServer, hero: Hero) {
   const connection = server.connect(({ name, charClass }) =>
@@ -72,15 +83,7 @@ export function joinGame(server: GameServer, hero: Hero) {
       return player.receive();
     },
   };
-  player.send("logon", {
-    gameHash: 0,
-    gameToken: 0,
-    charClass: hero.playerClass,
-    version: LOGON_VERSION,
-    edition: EDITION.expansion,
-    language: 0,
-    name: hero.name,
-  });
+  player.send("logon", logonOf(hero));
   return player;
 }
 
