@@ -2,9 +2,7 @@
  * The grounds of the screens before a game. Each is painted once, wider than the game's frame of 800 × 600:
  * the whole painting is served beside the page, and the frame cut from it goes into the archives.
  */
-
 import { type Canvas, createCanvas } from "@napi-rs/canvas";
-import type { WideBgPlace } from "../../site/drawing/widebg.ts";
 import type { Ground } from "../art/moonlight.ts";
 import { fromCanvas, indexed, type Painting, toCanvas } from "../art/painting.ts";
 import { storedOf } from "../art/palette.ts";
@@ -12,8 +10,17 @@ import { crop, type Picture } from "../art/picture.ts";
 import type { SampleFile } from "../files.ts";
 import { uiFile } from "../ui-file.ts";
 
-export interface Backdrop extends WideBgPlace {
+/** Where the frame lies in a wide painting. */
+export interface Backdrop {
   readonly file: string;
+  readonly w: number;
+  readonly h: number;
+  /** Pixels of the painting to one of the frame, across and down. */
+  readonly s: number;
+  readonly sy?: number;
+  /** The place of the frame's first pixel in the painting. */
+  readonly ox: number;
+  readonly oy: number;
 }
 
 const size = { w: 2752, h: 1536 };

@@ -11,7 +11,7 @@ import { createLoopSource } from "./seamless-loop.ts";
 import { sliderPercent, soundSourceGain } from "./sound-channel-volume.ts";
 import { createSoundOutput, type Sliders, type SoundSource, volumeOf } from "./sound-output.ts";
 
-export const TITLE_MUSIC = "introedit.wav";
+const TITLE_MUSIC = "introedit.wav";
 
 const MUSIC_FOLDER = "data\\global\\music\\";
 const TABLES = ["Levels", "SoundEnviron", "Sounds"].map(tablePath);

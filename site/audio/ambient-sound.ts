@@ -69,7 +69,7 @@ export const nativeAmbientSelect =
   };
 
 /** Returns the row with this Index; null for no sound and for a row without a file. */
-export function soundByIndex(sounds: Table, id: number): AmbienceRow | null {
+function soundByIndex(sounds: Table, id: number): AmbienceRow | null {
   if (id <= 0) return null;
   if (["Index", "FileName", "Volume"].some((name) => sounds.column(name) < 0)) {
     throw new Error("Sounds.txt is missing Index/FileName/Volume");

@@ -7,7 +7,7 @@ import { SOUND_TABLE, type SoundRow, soundRowByFile } from "./unit-sound-resolve
 type Trigger = "select" | "deselect";
 
 /** By class key; relative to the folder of sound effects. */
-export const CLASS_CREATE_SOUNDS: ReadonlyMap<string, Readonly<Record<Trigger, string>>> = new Map(
+const CLASS_CREATE_SOUNDS: ReadonlyMap<string, Readonly<Record<Trigger, string>>> = new Map(
   ["amazon", "assassin", "necromancer", "barbarian", "paladin", "sorceress", "druid"].map((key) => [
     key,
     { select: `Cursor\\intro\\${key} select.wav`, deselect: `Cursor\\intro\\${key} deselect.wav` },

@@ -86,7 +86,7 @@ export interface SoundNote {
 
 type Entry = Readonly<SoundRequest> | SoundNote;
 
-export const DROPPED = Object.freeze({ dropped: true });
+const DROPPED = Object.freeze({ dropped: true });
 const MOST_ENTRIES = 512;
 
 export interface SoundLog {

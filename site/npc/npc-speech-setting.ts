@@ -1,7 +1,7 @@
 /** The NPC Speech option: whether townspeople are heard, read or both. */
 
 export const NPC_SPEECH_MODE = Object.freeze({ audioOnly: 0, textOnly: 1, audioAndText: 2 });
-export const NPC_SPEECH_DEFAULT = NPC_SPEECH_MODE.audioAndText;
+const NPC_SPEECH_DEFAULT = NPC_SPEECH_MODE.audioAndText;
 /** The order in which the options page steps through the modes. */
 export const NPC_SPEECH_CYCLE: readonly number[] = Object.freeze([2, 1, 0]);
 const STORAGE_KEY = "ashloom.audio.npcSpeech";

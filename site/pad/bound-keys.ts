@@ -39,7 +39,7 @@ export type GameFunction = keyof typeof FN;
 const KEY_NAMES: Readonly<Record<string, string>> = { Space: " ", Backquote: "`", Minus: "-", Equal: "=" };
 
 /** Returns the `key` of a keyboard event for its `code`; empty for the modifiers and the numeric keypad. */
-export function keyNameForCode(code: string): string {
+function keyNameForCode(code: string): string {
   if (/^(Key[A-Z]|Digit\d)$/.test(code)) return code.slice(-1).toLowerCase();
   if (/^(F\d\d?|Enter|Tab|Backspace|Escape)$/.test(code)) return code;
   return KEY_NAMES[code] ?? "";

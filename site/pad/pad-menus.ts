@@ -31,7 +31,7 @@ export function padLayout(id: string): PadLayout {
   return /057e|nintendo|switch|joy-con|pro controller/i.test(id) ? "switch" : "xbox";
 }
 
-export const glyph = (layout: PadLayout, button: number): string => GLYPHS[layout][button] ?? `Button ${button}`;
+const glyph = (layout: PadLayout, button: number): string => GLYPHS[layout][button] ?? `Button ${button}`;
 
 export const hintLine = (layout: PadLayout, pairs: readonly (readonly [button: number, verb: string])[]): string =>
   pairs.map(([button, verb]) => `${glyph(layout, button)} ${verb}`).join("   ");

@@ -32,7 +32,7 @@ export function splitSpeechLines(spoken: string): string[] {
 }
 
 /** The scroll offset after this many milliseconds, in 32 bits. */
-export const speechOffsetFixed = (rate: number, elapsedMs: number): number =>
+const speechOffsetFixed = (rate: number, elapsedMs: number): number =>
   Math.imul(Math.floor(Math.max(0, Math.floor(elapsedMs)) / SPEECH_TICK_DIVISOR), rate & 0xffff) >>> 0;
 
 /**

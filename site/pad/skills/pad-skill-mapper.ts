@@ -40,7 +40,7 @@ export interface PadSkillActs {
   readonly cancel: boolean;
 }
 
-export const NO_ACTS: PadSkillActs = Object.freeze({
+const NO_ACTS: PadSkillActs = Object.freeze({
   modifierHeld: false,
   main: false,
   mainDown: false,

@@ -51,7 +51,7 @@ const PICK_LABELS: Readonly<Record<Target["kind"], string>> = {
   player: "Attack / Use",
 };
 
-export const pickLabel = (pick?: Target): string => (pick ? PICK_LABELS[pick.kind] : "Attack / Use");
+const pickLabel = (pick?: Target): string => (pick ? PICK_LABELS[pick.kind] : "Attack / Use");
 
 const buttonLabel = (button: number, alternate: boolean): string =>
   `${alternate ? "LT+" : ""}${SLOT_LABEL[button] ?? "RT"}`;

@@ -56,7 +56,7 @@ export interface SkillSheet {
   readonly slots: number[];
 }
 
-export const blankSheet = (): SkillSheet => ({ main: UNSET, altMain: UNSET, slots: Array(2 * SLOTS).fill(EMPTY) });
+const blankSheet = (): SkillSheet => ({ main: UNSET, altMain: UNSET, slots: Array(2 * SLOTS).fill(EMPTY) });
 
 export const slotOf = (sheet: SkillSheet, alternate: boolean, index: number): number =>
   sheet.slots[alternate ? index + SLOTS : index] ?? EMPTY;

@@ -4,8 +4,6 @@ import { type Box, inBox, type Point } from "../../lib/scene.ts";
 import { framePoint } from "../../panel-basics/hud-origin.ts";
 import { questsOf } from "./quest-rules.ts";
 
-export const QUEST_RECT = Object.freeze({ left: 80, top: 61, width: 320, height: 440 });
-
 /** Every x is a left column and every y a bottom row. */
 export const QL = Object.freeze({
   tabX: 85,

@@ -58,7 +58,7 @@ export interface ItemRenderer {
 const GOLD_PILE_STEPS = [100, 500, 5000];
 
 /** The gold sheet has a direction for each size of pile; the item's own frame plays the fall. */
-export function goldPileFrame(amount: number, frameCount: number, framePrecise = 0x1000, directions = 4): number {
+function goldPileFrame(amount: number, frameCount: number, framePrecise = 0x1000, directions = 4): number {
   const size = Math.min(GOLD_PILE_STEPS.filter((least) => amount >= least).length, directions - 1);
   const perDirection = Math.max(1, Math.floor(frameCount / directions));
   return size * perDirection + Math.min(perDirection - 1, framePrecise >>> 8);
@@ -69,7 +69,7 @@ function frameIndex({ frames, directions }: Dc6Sprite, { goldAmount = -1, landed
   return landed ? frames.length - 1 : ((framePrecise ?? 0) >>> 8) % frames.length;
 }
 
-export function itemColourPalette(palette: DatPalette, colourByte: number, read: ReadAsset): DatPalette {
+function itemColourPalette(palette: DatPalette, colourByte: number, read: ReadAsset): DatPalette {
   const dye = mixTable(read, colourByte);
   return dye ? remapPalette(palette, dye) : palette;
 }

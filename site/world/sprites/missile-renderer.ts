@@ -57,7 +57,7 @@ export interface MissileRenderer<Class extends CelClass = number> {
 const RASTERS = { limit: 256, maxBytes: 16 * MIB };
 
 /** `trans` is the missile table's translucency. */
-export function missileTransDrawMode(trans: number | null, hovered = false): number {
+function missileTransDrawMode(trans: number | null, hovered = false): number {
   if (hovered) return DRAW_MODE.highlighted;
   if (trans === 1) return DRAW_MODE.additive;
   return trans === 2 ? DRAW_MODE.multiplicative : DRAW_MODE.normal;

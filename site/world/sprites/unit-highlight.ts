@@ -2,7 +2,7 @@
 import { nearestToChannels, packedColours } from "../../drawing/colour-index.ts";
 import { decodeDatPalette } from "../../formats/palette.ts";
 
-export const HIGHLIGHT_SCALE = 1.7;
+const HIGHLIGHT_SCALE = 1.7;
 
 /** In whole numbers, as the game computes it. */
 const brighten = (channel: number) => Math.floor((170 * channel) / 100);

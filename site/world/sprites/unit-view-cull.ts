@@ -1,7 +1,7 @@
 /** Which units are near enough to the canvas for their art to reach it. */
 
 /** Canvas pixels. Art rises above its anchor, so a unit far below the canvas can still paint into it. */
-export const UNIT_VIEW_MARGIN = Object.freeze({ left: 256, right: 256, top: 128, bottom: 400 });
+const UNIT_VIEW_MARGIN = Object.freeze({ left: 256, right: 256, top: 128, bottom: 400 });
 
 /** `sx` and `sy` are the unit's anchor on a canvas of this size. Only scripts pass another margin. */
 export function unitInView(

@@ -41,7 +41,7 @@ export function loadLiveLevelTerrain(engine: Engine, act0: number): TerrainLoad 
 }
 
 /** Keeps one renderer for an act, so that decoded and lit tiles survive each room that the server reveals. */
-export function realmTerrainFor(owner: object, act0: number, make: () => SessionTerrain): SessionTerrain {
+function realmTerrainFor(owner: object, act0: number, make: () => SessionTerrain): SessionTerrain {
   const held = realmTerrains.get(owner);
   if (held?.act0 === act0) return held.terrain;
   const terrain = make();

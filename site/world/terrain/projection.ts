@@ -4,8 +4,8 @@ export const SUBTILES_PER_TILE = 5;
 /** Screen pixels of one tile step. */
 export const TILE_SCREEN_W = 80;
 export const TILE_SCREEN_H = 40;
-export const SUBTILE_SCREEN_X = TILE_SCREEN_W / SUBTILES_PER_TILE;
-export const SUBTILE_SCREEN_Y = TILE_SCREEN_H / SUBTILES_PER_TILE;
+const SUBTILE_SCREEN_X = TILE_SCREEN_W / SUBTILES_PER_TILE;
+const SUBTILE_SCREEN_Y = TILE_SCREEN_H / SUBTILES_PER_TILE;
 /** The camera, and so the hero, stands this far below the canvas's centre row. */
 export const UNIT_CENTRE_Y = -8;
 /** From a tile's screen position to the origin of its blocks. */

@@ -9,7 +9,7 @@ import { floorSelector, type PlacedTile } from "./terrain-records.ts";
 
 export type ActiveNearFeed = readonly FeedRecord[];
 
-export const SESSION_ACTIVE_NEAR_FEED_BYTES = FEED_RECORD.size;
+const SESSION_ACTIVE_NEAR_FEED_BYTES = FEED_RECORD.size;
 const ROOM = 0;
 const FLOOR = 1;
 const UNMAPPED = 0xffffffff;
@@ -17,7 +17,7 @@ const UNMAPPED = 0xffffffff;
 export const isFloorArray = (selector: number): boolean => selector === 1 || selector === 2;
 const floorKey = (room: number, ordinal: number, selector: number) => `${room}:${ordinal}:${selector}`;
 
-export function parseSessionActiveNearFeed(heap: Uint8Array, address: number, count: number): FeedRecord[] {
+function parseSessionActiveNearFeed(heap: Uint8Array, address: number, count: number): FeedRecord[] {
   if (address === 0 || !Number.isInteger(count) || count <= 0) return [];
   const view = viewOf(heap);
   return Array.from({ length: count }, (_, i) => FEED_RECORD.read(view, address + i * SESSION_ACTIVE_NEAR_FEED_BYTES));

@@ -13,7 +13,7 @@ interface TileDrawRecord extends DrawRecord {
   readonly rect: readonly [left: number, top: number, width: number, height: number];
 }
 
-export function terrainDrawOp(tile: Pick<PlacedTile, "orientation" | "layer" | "hidesPlayer">) {
+function terrainDrawOp(tile: Pick<PlacedTile, "orientation" | "layer" | "hidesPlayer">) {
   if (liesFlat(tile.orientation)) return "floor";
   if (tile.orientation === ORIENTATION.shadow) return "shadowtile";
   return tile.layer === TILE_LAYER.roofs || tile.hidesPlayer ? "roof" : "wall";

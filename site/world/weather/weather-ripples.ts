@@ -18,13 +18,13 @@ export interface Ripple {
   timer: number;
 }
 
-export const RIPPLE_POOL = 512;
+const RIPPLE_POOL = 512;
 /** Ticks without a spawn between two spawn passes. */
 const SPAWN_EVERY = 3;
 const TICKS_PER_FRAME = 2;
 
 /** The chance in thousandths that a water tile spawns a ripple in one pass. */
-export const spawnLimit = (intensity: number): number => Math.floor((Math.max(0, intensity) * 1000) / 256);
+const spawnLimit = (intensity: number): number => Math.floor((Math.max(0, intensity) * 1000) / 256);
 
 export type RipplePool = ReturnType<typeof createRipplePool>;
 

@@ -32,7 +32,7 @@ const MODE_TOKENS = Object.keys(MONSTER_MODE);
 const WEAPON_CLASSES = ["HTH", "1HS", "1HT", "2HS", "2HT"];
 
 /** Knockback has no art of its own. */
-export const monsterModeToken = (mode: number): string =>
+const monsterModeToken = (mode: number): string =>
   Math.trunc(mode) === MONSTER_MODE.KB ? "GH" : (MODE_TOKENS[Math.trunc(mode)] ?? "NU");
 
 /** Mode and weapon class in the name of the layout that the engine gives, such as "GH1HS"; else "". */

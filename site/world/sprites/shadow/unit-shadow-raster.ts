@@ -12,7 +12,7 @@ export interface Span {
 const layouts = new WeakMap<LayerFrame, readonly Span[]>();
 
 /** How far above the shadow's base a source row lands, or -1: every second row is kept, starting from the bottom. */
-export function shadowDestinationRow(height: number, sourceY: number): number {
+function shadowDestinationRow(height: number, sourceY: number): number {
   const row = (height - 1 - sourceY) / 2;
   return Number.isInteger(row) && row >= 0 && row < Math.floor(height / 2) ? row : -1;
 }
