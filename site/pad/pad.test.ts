@@ -174,5 +174,11 @@ test("targets rank by kind, then by how far they lie off the aim, then by distan
   );
   assert.equal(pickTarget([]), null);
   assert.equal(goldInReach(snapshot)?.id, 8);
-  assert.equal(goldInReach(normalizeSnapshot({ items: [onGround(1, 3, 1)] })), null);
+  const far = normalizeSnapshot({ items: [onGround(1, 3, 1)] });
+  assert.deepEqual([goldInReach(far), goldInReach(far, 4)?.id], [null, 1]);
+  const fromElsewhere = rankTargets(snapshot, { aim: [1, 0], project, origin: [5, 1] });
+  assert.deepEqual(
+    fromElsewhere.map(({ id }) => id),
+    [2, 10, 6],
+  );
 });

@@ -38,6 +38,8 @@ export interface PadSkillActs {
   readonly aim: Point | null;
   readonly confirm: boolean;
   readonly cancel: boolean;
+  /** A skill button is in use. Only scripts read it. */
+  readonly busy: boolean;
 }
 
 const NO_ACTS: PadSkillActs = Object.freeze({
@@ -56,15 +58,21 @@ const NO_ACTS: PadSkillActs = Object.freeze({
   aim: null,
   confirm: false,
   cancel: false,
+  busy: false,
 });
+
+const isBusy = (acts: PadSkillActs): boolean =>
+  [acts.modifierHeld, acts.mainDown, acts.slot >= 0, acts.interact, acts.openStrip, acts.openWheel, acts.swapTap]
+    .concat(acts.slotDown)
+    .includes(true);
 
 const repeatCount = (seconds: number): number =>
   Math.max(0, 1 + Math.floor((seconds - DPAD_REPEAT_DELAY + ROUNDING) / DPAD_REPEAT_EVERY));
 
-function wheelAim(stick: Point | null): Point | null {
+function wheelAim(stick: Point | null, deadzone: number): Point | null {
   const [x, y] = stick ?? [0, 0];
   const length = Math.hypot(x, y);
-  return length > WHEEL_AIM_DEADZONE ? [x / length, y / length] : null;
+  return length > Math.max(WHEEL_AIM_DEADZONE, deadzone) ? [x / length, y / length] : null;
 }
 
 type SkillInput = Pick<PadInput, "held" | "presses" | "right">;
@@ -77,7 +85,8 @@ interface MapperOptions {
   readonly seconds: number;
 }
 
-export function makeSkillMapper() {
+/** Only scripts set the stick's `deadzone`: the pad layer hands in a stick that is 0 within its own. */
+export function makeSkillMapper({ deadzone = 0 }: { readonly deadzone?: number } = {}) {
   const dpadHeldFor = new Map<number, number>();
   /** The running press of LT, and whether a skill button was used with it. */
   let modifier: { seconds: number; chord: boolean } | null = null;
@@ -101,7 +110,7 @@ export function makeSkillMapper() {
     return !modifier && !press.chord && press.seconds > 0 && press.seconds <= SWAP_TAP_SECONDS + ROUNDING;
   }
 
-  return (input: SkillInput, options: MapperOptions): PadSkillActs => {
+  function actsOf(input: SkillInput, options: MapperOptions): PadSkillActs {
     const { held, presses, right } = input;
     const { ui, field, seconds } = options;
     const vertical = dpadStep(DPAD_DOWN, input, options) - dpadStep(DPAD_UP, input, options);
@@ -123,7 +132,7 @@ export function makeSkillMapper() {
     };
     if (ui === "wheel") {
       const cancel = presses.has(START) || presses.has(BACK);
-      return { ...skillButtons, aim: wheelAim(right), wheelStep: vertical, wheelTab: horizontal, cancel };
+      return { ...skillButtons, aim: wheelAim(right, deadzone), wheelStep: vertical, wheelTab: horizontal, cancel };
     }
     if (!field || suppressed) return idle;
     return {
@@ -133,5 +142,10 @@ export function makeSkillMapper() {
       openWheel: presses.has(BACK),
       openStrip: presses.has(START),
     };
+  }
+
+  return (input: SkillInput, options: MapperOptions): PadSkillActs => {
+    const acts = actsOf(input, options);
+    return { ...acts, busy: isBusy(acts) };
   };
 }

@@ -81,8 +81,15 @@ export interface SkillUi {
 
 export type SkillPlay = ReturnType<typeof makeSkillPlay>;
 
-export function makeSkillPlay({ io, storage }: { readonly io: SkillPlayIo; readonly storage: PadStorage | null }) {
-  const store = makeSheetStore(storage, STORAGE_PREFIX);
+export interface SkillPlayOptions {
+  readonly io: SkillPlayIo;
+  readonly storage: PadStorage | null;
+  /** Of the storage keys; only scripts set it. */
+  readonly prefix?: string;
+}
+
+export function makeSkillPlay({ io, storage, prefix = STORAGE_PREFIX }: SkillPlayOptions) {
+  const store = makeSheetStore(storage, prefix);
   const buttons = makeSkillButtons(io);
   const ui: SkillUi = { wheel: false, actions: false, at: 0, fromTree: false, feedback: "", strip: -1, hint: "" };
 
@@ -145,7 +152,7 @@ export function makeSkillPlay({ io, storage }: { readonly io: SkillPlayIo; reado
       else ui.strip = 0;
       return;
     }
-    if (act.swapTap) io.fnKey("swap");
+    if (act.swapTap && host.expansion !== false) io.fnKey("swap");
     if (act.interact) buttons.interact(host);
     if (sheet) playSheet(host, sheet, act);
   }

@@ -14,21 +14,35 @@ const SKILL_TREE = -7;
 const AUTOMAP = -8;
 const QUESTS = -9;
 
-const ACTION_TABLE = new Map<number, { readonly label: string; readonly opens?: GameFunction }>([
+interface PadAction {
+  readonly label: string;
+  /** Where it is shorter than the label. */
+  readonly short?: string;
+  readonly opens?: GameFunction;
+}
+
+const ACTION_TABLE = new Map<number, PadAction>([
   [EMPTY, { label: "Clear" }],
-  [INTERACT, { label: "Interact" }],
-  [SHOW_ITEMS, { label: "Show Items" }],
-  [INVENTORY, { label: "Inventory", opens: "inventory" }],
-  [CHARACTER, { label: "Character", opens: "character" }],
-  [SKILL_TREE, { label: "Skill Tree", opens: "skillTree" }],
+  [INTERACT, { label: "Interact", short: "Use" }],
+  [SHOW_ITEMS, { label: "Show Items", short: "Items" }],
+  [INVENTORY, { label: "Inventory", short: "Inv", opens: "inventory" }],
+  [CHARACTER, { label: "Character", short: "Char", opens: "character" }],
+  [SKILL_TREE, { label: "Skill Tree", short: "Skills", opens: "skillTree" }],
   [AUTOMAP, { label: "Map", opens: "automap" }],
   [QUESTS, { label: "Quests", opens: "quest" }],
 ]);
 
 /** The wheel's Actions tab. */
 export const ACTIONS: readonly number[] = [...ACTION_TABLE.keys()];
-export const actionLabel = (id: number): string => ACTION_TABLE.get(id)?.label ?? "";
+/** Only scripts ask for the short label. */
+export function actionLabel(id: number, full = true): string {
+  const { label = "", short = label } = ACTION_TABLE.get(id) ?? {};
+  return full ? label : short;
+}
 export const panelFn = (id: number): GameFunction | null => ACTION_TABLE.get(id)?.opens ?? null;
+
+/** Whether the entry is an action that a button performs. Only scripts call it. */
+export const bindsAction = (id: number): boolean => id !== EMPTY && ACTION_TABLE.has(id);
 
 /** The list that Start opens. */
 export const PANELS: readonly { readonly label: string; readonly fn: GameFunction | "escape" }[] = [

@@ -23,6 +23,8 @@ export interface SkillHost {
   /** The skills in the two hands; -1 for none. */
   readonly selected: { readonly left: number; readonly right: number };
   readonly hotkeys: readonly { readonly skill: number }[];
+  /** False for a classic character, who has no second pair of weapons. Only scripts set it. */
+  readonly expansion?: boolean;
   readonly inTown: boolean;
   readonly dead: boolean;
   /** The targets in reach, the best first. */

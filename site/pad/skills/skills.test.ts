@@ -7,7 +7,7 @@ import { padWith } from "../testing/pads.ts";
 import { makeSkillMapper } from "./pad-skill-mapper.ts";
 import { wheelEntries } from "./pad-skill-overlay.ts";
 import { makeSkillPlay } from "./pad-skill-play.ts";
-import { initialSheet, readSheet, writeSheet } from "./pad-skill-sheet.ts";
+import { actionLabel, bindsAction, EMPTY, INTERACT, initialSheet, readSheet, writeSheet } from "./pad-skill-sheet.ts";
 import type { SkillHost, Target } from "./skill-host.ts";
 import { nextPage, stableWedge, wedgeCenter } from "./wheel-geometry.ts";
 
@@ -160,5 +160,34 @@ test("the wheel's highlight holds a little past its wedge, and pages keep the po
   assert.deepEqual(
     page.map(({ label, on }) => (on ? `[${label}]` : label)),
     ["Named", "[Skill 17]", "Skill 18", "Skill 19"],
+  );
+});
+
+test("an action has a short label, and clearing binds none", () => {
+  const labels = [INTERACT, -8, EMPTY, 5].map((id) => [actionLabel(id), actionLabel(id, false), bindsAction(id)]);
+  assert.deepEqual(labels, [
+    ["Interact", "Use", true],
+    ["Map", "Map", true],
+    ["Clear", "Clear", false],
+    ["", "", false],
+  ]);
+});
+
+test("the mapper tells whether a skill button is in use, and aims beyond the wider dead zone", () => {
+  const acts = (down: number[], ui: "none" | "wheel" = "none", stick = 0, deadzone?: number) =>
+    makeSkillMapper(deadzone === undefined ? {} : { deadzone })(
+      padInput([0, 0, stick, 0], makeButtonReader()(padWith(down).buttons), 0),
+      { ui, field: true, seconds: 0.05 },
+    );
+  const busy = [[], [LT], [RT], [A], [START], [DPAD_UP]].map((down) => acts(down).busy);
+  assert.deepEqual(busy, [false, true, true, true, true, false]);
+  assert.deepEqual([acts([], "wheel", 0.4).aim, acts([], "wheel", 0.4, 0.5).aim], [[1, 0], null]);
+});
+
+test("a classic character has no weapons to swap", () => {
+  const { poll } = playing();
+  assert.deepEqual(
+    [[LT], []].flatMap((down) => poll(down, { expansion: false })),
+    [],
   );
 });
