@@ -154,7 +154,8 @@ test("one panel to a half, whoever opens it; what it hides takes no press", asyn
 
   const [character, , , party] = LEFT as [Opener, Opener, Opener, Opener];
   await STASH_CHEST[1](page);
-  for (const first of [character, party, RIGHT[0]!]) {
+  // The world makes room for these two, so the chest stays in sight.
+  for (const first of [character, RIGHT[0]!]) {
     await openBoth(page, first, STASH_CHEST);
     const [next, openNext] = first === character ? party : character;
     await openNext(page);
@@ -166,14 +167,14 @@ test("one panel to a half, whoever opens it; what it hides takes no press", asyn
   await clickAt(page, cube, "right");
   await shows(page, "cube", "cube after stash");
   await clickAt(page, cube);
-  const held = await waitFor(page, (shell) => shell.heldItemId);
+  const held = await waitFor(page, (shell) => shell.cursorItem);
   for (const point of HIDDEN) {
     await clickAt(page, point);
     await waitTicks(page, 8);
-    assert.equal(await ask(page, (shell) => shell.heldItemId), held, `dropped at ${point}`);
+    assert.equal(await ask(page, (shell) => shell.cursorItem), held, `dropped at ${point}`);
   }
   await clickAt(page, cube);
-  await waitFor(page, (shell) => !shell.heldItemId);
+  await waitFor(page, (shell) => !shell.cursorItem);
 
   await page.keyboard.press("Space");
   await openBoth(page, character, TRAVEL);

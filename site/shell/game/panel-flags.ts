@@ -2,7 +2,7 @@
 import { isShop } from "../../npc/conversation.ts";
 import type { Shell } from "../state/shell.ts";
 
-export const panelFlags = ({ panels, npc }: Shell) => ({
+export const panelFlags = ({ panels, npc, social }: Shell) => ({
   character: panels.characterVisible || panels.hirelingVisible,
   quest: panels.questVisible,
   stash: panels.stashOpen,
@@ -11,11 +11,12 @@ export const panelFlags = ({ panels, npc }: Shell) => ({
   skills: panels.skillsVisible,
   inventory: panels.inventoryVisible,
   vendor: isShop(npc.realmNpc?.view() ?? null),
+  trade: social.trade?.open ?? false,
 });
 
 export function panelSides(shell: Shell): [left: boolean, right: boolean] {
-  const { character, quest, stash, cube, waypoint, vendor, skills, inventory } = panelFlags(shell);
-  return [character || quest || stash || cube || waypoint || vendor, skills || inventory];
+  const { character, quest, stash, cube, waypoint, vendor, trade, skills, inventory } = panelFlags(shell);
+  return [character || quest || stash || cube || waypoint || vendor || trade, skills || inventory];
 }
 
 /** Whether to paint a panel. A script can hide open panels to look at the world behind them. */

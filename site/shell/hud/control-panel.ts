@@ -24,9 +24,9 @@ import { barStrips } from "./wide-frame.ts";
 
 /** The sides on which a panel pushes the icon row away. The cube doesn't count. */
 export function iconRowSides(shell: Shell): "left" | "right" | "both" | "none" {
-  const { character, quest, stash, waypoint, vendor, skills, inventory } = panelFlags(shell);
+  const { character, quest, stash, waypoint, vendor, trade, skills, inventory } = panelFlags(shell);
   const right = skills || inventory;
-  if (character || quest || stash || waypoint || vendor) return right ? "both" : "left";
+  if (character || quest || stash || waypoint || vendor || trade) return right ? "both" : "left";
   return right ? "right" : "none";
 }
 

@@ -87,7 +87,8 @@ export function createTradeRenderers(read: ReadAsset, documentObject: CanvasSour
       const box = trade.boxLayout();
       if (box) {
         drawInFrame(ctx, hudOrigin(w, h), () => {
-          ctx.fillStyle = "rgba(0, 0, 0, 0.5)";
+          // It can lie over a panel, whose texts must not show through.
+          ctx.fillStyle = "rgba(0, 0, 0, 0.85)";
           ctx.fillRect(box.x, box.y, box.width, box.height);
           for (const { text, x, y } of box.lines) chrome.text(ctx, view.act, text, x, y);
         });
