@@ -10,7 +10,10 @@ export const SKILL_PLAN = Object.freeze({
   walk: 2,
 });
 
-/** What a held left button repeats. "pickup" repeats nothing: one click picks one item. The page doesn't call it. */
+/**
+ * What a held left button repeats. "pickup" repeats nothing: one click picks one item. The page doesn't call it: its rule
+ * is in `realm-input.ts`.
+ */
 export function heldWorldAction(
   resolved?: { readonly unitId: number; readonly item: object | null } | null,
 ): "strike" | "pickup" | "walk" {

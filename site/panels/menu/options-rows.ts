@@ -20,7 +20,8 @@ const { rowY0, pitch, bandAbove, trackX1, trackX2, knobX0, knobSpan } = OPTIONS_
 export interface Slider {
   /** The widget's file: a plain bar, or one with a mark in its middle. */
   readonly bar: "OptBar" | "OptBarC";
-  readonly initial: number;
+  /** For a row whose value is not stored. */
+  readonly initial?: number;
   /** The value that a press at this x of the frame sets. */
   valueAt(x: number): number;
 }
@@ -42,7 +43,7 @@ export function nativeAudioSliderValue(x: number): number {
   return (5 * position) / 100;
 }
 
-const volume = (initial: number): Slider => ({ bar: "OptBar", initial, valueAt: nativeAudioSliderValue });
+const VOLUME: Slider = { bar: "OptBar", valueAt: nativeAudioSliderValue };
 const stepless = (initial: number): Slider => ({
   bar: "OptBarC",
   initial,
@@ -65,8 +66,8 @@ export const OPTIONS_PAGE_TITLES = {
 
 export const OPTIONS_PAGE_ROWS: Readonly<Record<OptionsPageName, readonly OptionRow[]>> = {
   sound: [
-    { key: "sound", cels: lettering("Sound", 170), slider: volume(1) },
-    { key: "music", cels: lettering("Music", 170), slider: volume(0.5) },
+    { key: "sound", cels: lettering("Sound", 170), slider: VOLUME },
+    { key: "music", cels: lettering("Music", 170), slider: VOLUME },
     { key: "3dsound", cels: lettering("3DSound", 170), dim: true, values: [OFF] },
     { key: "eax", cels: lettering("EAX", 170, 426), dim: true, values: [OFF] },
     { key: "3dbias", cels: lettering("3DBias", 170), dim: true, slider: stepless(0.5) },
