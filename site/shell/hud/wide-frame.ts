@@ -5,6 +5,7 @@ import { drawParts, loadWidemantleArt, type WidemantleArt } from "../../hud/wide
 import { FRAME_WIDTH } from "../../panel-basics/hud-origin.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { panelSides } from "../game/panel-flags.ts";
+import { shownOn } from "../panels/side-panels.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
 
 const NOTICE_STYLE =
@@ -49,8 +50,9 @@ const SIDES: readonly Side[] = ["left", "right"];
 /** Walls off each half of the view that has a panel open. */
 export function drawWideFrame(shell: Shell, { ctx, w, h, centreX }: GameFrame): void {
   const art = artForWidth(shell, w);
-  const open = panelSides(shell);
-  const sides = art ? SIDES.filter((_, i) => open[i]) : [];
+  // Once there is a wall, no panel draws a border of its own.
+  const isWalled = art !== null && panelSides(shell).includes(true);
+  const sides = isWalled ? SIDES.filter((side) => shownOn(shell, side) !== null) : [];
   const parts = sides.flatMap((side) => [...stoneTiles(w, h, side), ...halfParts(w, h, side)]);
   if (art) drawParts(ctx, art, parts);
   globalThis.__q9WideFrame = sides.length > 0;
