@@ -22,27 +22,30 @@ export function objectModeRow(classId: number, lastMode: number | undefined, mod
   return OBJECT_MODE_SOUNDS.get(classId)?.[mode] ?? 0;
 }
 
+/** Returns the row of an object that comes into sight; 0 for none. */
+const sightRow = ({ classId, mode }: HeardObject): number =>
+  OBJECT_SELECT_SOUNDS.get(classId)?.find((sound) => sound.mode === mode || sound.mode === ANY_MODE)?.row ?? 0;
+
 export function createObjectSounds(play: PlayRow) {
   let modes = new Map<number, number>();
-  /** By place, because an object gets a new id when the rooms around it are renumbered. */
+  /** Places, because an object gets a new id when the rooms around it are renumbered. */
   let inSight: ReadonlySet<string> = new Set();
+
+  function start(id: number, row: number): void {
+    if (row !== 0) play(row, { kind: "object", id, unitType: UNIT_TYPE.object, unitId: id });
+  }
 
   return {
     update(objects: readonly HeardObject[]): void {
       const nowInSight = new Set<string>();
-      for (const { id, classId, mode, x, y, inClientRoom } of objects) {
-        const event = { kind: "object", id, unitType: UNIT_TYPE.object, unitId: id };
-        const lasting = inClientRoom ? OBJECT_SELECT_SOUNDS.get(classId) : undefined;
-        const place = lasting && `${x},${y}`;
-        if (place && !nowInSight.has(place)) {
+      for (const object of objects) {
+        const { id, classId, mode, x, y, inClientRoom } = object;
+        if (inClientRoom && OBJECT_SELECT_SOUNDS.has(classId)) {
+          const place = `${x},${y}`;
+          if (!inSight.has(place) && !nowInSight.has(place)) start(id, sightRow(object));
           nowInSight.add(place);
-          const sound = inSight.has(place)
-            ? undefined
-            : lasting.find((one) => one.mode === mode || one.mode === ANY_MODE);
-          if (sound) play(sound.row, event);
         }
-        const row = objectModeRow(classId, modes.get(id), mode);
-        if (row !== 0) play(row, event);
+        start(id, objectModeRow(classId, modes.get(id), mode));
       }
       inSight = nowInSight;
       modes = new Map(objects.map(({ id, mode }) => [id, mode]));
