@@ -1,7 +1,7 @@
 /** The keys that make the hero speak: typing into the chat bar, and the phrases. */
 
+import { MAX_CHAT_TEXT } from "../../engine/packets/packet.ts";
 import { sendCharacterPhrase } from "../../online/chat-macros.ts";
-import { MAX_TEXT } from "../../online/skar-game-chat.ts";
 import { clientView } from "../state/client-view.ts";
 import type { KeyPress, KeyResult } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
@@ -17,7 +17,7 @@ export function chatBarKey(shell: Shell, { code, key, command }: KeyPress): KeyR
     if (text) clientView(shell).commands.say(text);
     messages.chat = null;
   } else if (code === "Backspace") messages.chat = text.slice(0, -1);
-  else if (key.length === 1 && !command) messages.chat = (text + key).slice(0, MAX_TEXT);
+  else if (key.length === 1 && !command) messages.chat = (text + key).slice(0, MAX_CHAT_TEXT);
   else return "ended";
   return "used";
 }

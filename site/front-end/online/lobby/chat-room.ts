@@ -2,6 +2,7 @@
 import { CHAT_EVENT } from "../../../engine/packets/chat-messages.ts";
 import { TEXT_COLOUR } from "../../../engine/values.ts";
 import { type ChatEvent, type ChatLine, chatLine } from "../../../online/chat/chat-events.ts";
+import { MAX_LINE_LENGTH } from "../../../online/chat/chat-packets.ts";
 import { localSlash, type SlashState } from "../../../online/chat/skar-slash.ts";
 import { cancelLabel } from "../message-box.ts";
 import { list, type Scroll } from "../scrolling.ts";
@@ -11,7 +12,6 @@ import { CHAT } from "./lobby-layout.ts";
 import type { LobbyOptions } from "./lobby-options.ts";
 import { createUserBand } from "./user-band.ts";
 
-const MAX_LINE_LENGTH = 255;
 const MAX_CHANNEL_LENGTH = 31;
 
 export function createChatRoom(options: LobbyOptions, measure: Measure) {
