@@ -49,20 +49,22 @@ const until = (page: Page, condition: () => unknown) => page.waitForFunction(con
 
 /** Waits for a film and stops the page's clock in its midst: it can't end before the test skips it. */
 async function holdFilm(page: Page, phase: "vrelmark" | "vrelholt" | "menu") {
-  await until(page, () => window.__q9Shell);
-  const drawnIndex = await page.evaluateHandle((phase) => {
-    const shell = window.__q9Shell!;
-    const film = () => (phase === "menu" ? shell.cinematicsScreenEvidence.film : shell.cinematicsEvidence);
-    return () => (shell.titlePhase === phase ? film()?.drawnIndex : undefined);
-  }, phase);
-  const stopClock = (drawnIndex: () => number | undefined) => {
-    if (drawnIndex() === undefined) return false;
-    const middle = performance.now() + 500;
-    performance.now = () => middle;
-    return true;
-  };
-  await page.waitForFunction(stopClock, drawnIndex, { polling: "raf" });
-  await page.waitForFunction((drawnIndex) => Number(drawnIndex()) > 3, drawnIndex, { polling: 20 });
+  await page.waitForFunction(
+    (phase) => {
+      const shell = window.__q9Shell;
+      const film = phase === "menu" ? shell?.cinematicsScreenEvidence.film : shell?.cinematicsEvidence;
+      if (shell?.titlePhase !== phase || film?.drawnIndex === undefined) return false;
+      const middle = performance.now() + 500;
+      performance.now = () => middle;
+      return true;
+    },
+    phase,
+    { polling: "raf" },
+  );
+  await until(page, () => {
+    const { cinematicsEvidence, cinematicsScreenEvidence } = window.__q9Shell!;
+    return Number((cinematicsScreenEvidence.film ?? cinematicsEvidence).drawnIndex) > 3;
+  });
 }
 
 const restartClock = (page: Page) => page.evaluate(() => Reflect.deleteProperty(performance, "now"));
