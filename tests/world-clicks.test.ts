@@ -17,13 +17,21 @@ test("clicks in the crypt use an object, kill, pick up and take the stairs", asy
     const sent = new Set<string | undefined>();
     const lying = () => shell.snapshot!.items.filter(({ mode }) => mode === ground);
 
-    /** Clicks on the nearest target, or towards it while it is off screen, once a second until `done`. */
+    /**
+     * Clicks on the nearest target, or towards it while it is off screen, once a second until `done`. A hero whom a wall
+     * has stopped first goes along it, now to one side and now to the other.
+     */
     function clickUntil(targets: () => readonly { x: number; y: number }[], done: () => boolean): boolean {
+      let before = { x: 0, y: 0 };
       for (let clicks = 0; clicks < 60 && !done(); clicks++) {
         shell.renderNow();
         const { player } = shell.snapshot!;
+        const isStopped = player.x === before.x && player.y === before.y;
+        before = { x: player.x, y: player.y };
         const offsets = targets().map(({ x, y }) => [x - player.x, y - player.y] as const);
-        const [dx, dy] = offsets.sort((a, b) => Math.hypot(...a) - Math.hypot(...b))[0] ?? [1, 0];
+        const [towardsX, towardsY] = offsets.sort((a, b) => Math.hypot(...a) - Math.hypot(...b))[0] ?? [1, 0];
+        const side = clicks % 4 < 2 ? 1 : -1;
+        const [dx, dy] = isStopped && clicks % 2 === 1 ? [-towardsY * side, towardsX * side] : [towardsX, towardsY];
         const share = Math.min(1, 14 / Math.hypot(dx, dy));
         const [x, y] = shell.project(player.x + dx * share, player.y + dy * share);
         shell.input.pointer(x, y - 8);
