@@ -14,8 +14,20 @@ import {
 const SCROLL_PORTAL = 219;
 const BOOK_PORTAL = 220;
 
+/** The server's answer to a choice of skill comes within this many polls, or not at all. */
+const ANSWER_POLLS = 20;
+
 const LEFT: MouseButton = { button: 0, shiftKey: false };
 const RIGHT: MouseButton = { button: 2, shiftKey: false };
+
+type Side = keyof SkillHost["selected"];
+
+interface AwaitedCast {
+  readonly id: number;
+  readonly side: Side;
+  readonly cast: (host: SkillHost) => void;
+  polls: number;
+}
 
 interface HeldPointer {
   readonly mouse: MouseButton;
@@ -29,6 +41,22 @@ export function makeSkillButtons(io: SkillPlayIo) {
   const holds = new Map<number, HeldPointer | "showItems">();
   /** The right hand's skill before an aura took its place. */
   let beforeAura = ATTACK;
+  let awaited: AwaitedCast | null = null;
+
+  /** Until the server has answered, the game would treat a click as one with the old skill, and may walk. */
+  function onceSelected(host: SkillHost, id: number, side: Side, cast: AwaitedCast["cast"]): void {
+    if (host.selected[side] === id) cast(host);
+    else awaited = { id, side, cast, polls: ANSWER_POLLS };
+  }
+
+  /** Casts what was pressed before the server's answer, also when the button is up again. */
+  function resume(host: SkillHost): void {
+    if (!awaited) return;
+    const { id, side, cast } = awaited;
+    const isSelected = host.selected[side] === id;
+    if (isSelected || --awaited.polls === 0) awaited = null;
+    if (isSelected) cast(host);
+  }
 
   function click(at: Point, mouse: MouseButton): void {
     for (const type of ["pointermove", "pointerdown", "pointerup"] as const) io.pointer(type, ...at, mouse);
@@ -46,15 +74,19 @@ export function makeSkillButtons(io: SkillPlayIo) {
     if (next >= 0) io.selectSkill(next, "right");
   }
 
-  function openPortal({ inTown, hero }: SkillHost, id: number): void {
-    if (inTown || !hero) return;
+  function openPortal(host: SkillHost, id: number): void {
+    if (host.inTown || !host.hero) return;
     io.selectSkill(id, "right");
-    click(hero, RIGHT);
+    onceSelected(host, id, "right", ({ hero }) => hero && click(hero, RIGHT));
   }
 
   function startCast(host: SkillHost, button: number, { id, leftSkill }: PadSkill): void {
     const side = id === ATTACK || leftSkill ? "left" : "right";
     if (host.selected[side] !== id) io.selectSkill(id, side);
+    onceSelected(host, id, side, (host) => aimAndHold(host, button, id, side));
+  }
+
+  function aimAndHold(host: SkillHost, button: number, id: number, side: Side): void {
     const foe = firstMonster(host);
     // Attack doubles as the use click, and must not click on bare ground, where the hero would walk.
     if (id === ATTACK && (!foe || foe !== host.ranked[0])) {
@@ -80,6 +112,7 @@ export function makeSkillButtons(io: SkillPlayIo) {
 
   function press(host: SkillHost, button: number, entry: number): void {
     release(button);
+    awaited = null;
     const panel = panelFn(entry);
     if (panel) io.fnKey(panel);
     else if (entry === INTERACT) interact(host);
@@ -113,8 +146,9 @@ export function makeSkillButtons(io: SkillPlayIo) {
   }
 
   function releaseAll(): void {
+    awaited = null;
     for (const button of holds.keys()) release(button);
   }
 
-  return { interact, press, hold, release, releaseAll };
+  return { interact, resume, press, hold, release, releaseAll };
 }
