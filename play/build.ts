@@ -105,11 +105,15 @@ async function bundle(entryPoints: Readonly<Record<string, string>>, options: Bu
   return new Map(outputFiles.map(({ path, contents }) => [relative("/", path).replaceAll("\\", "/"), contents]));
 }
 
-/** Returns each file's path with slashes, and its content. */
-export const readFolder = (folder: string, skip = (_path: string) => false) =>
+/** Returns each file's path, with slashes. Links are left out, as the server doesn't follow them out of a folder. */
+export const listFolder = (folder: string): string[] =>
   readdirSync(folder, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
-    .map(({ parentPath, name }) => relative(folder, join(parentPath, name)).replaceAll("\\", "/"))
+    .map(({ parentPath, name }) => relative(folder, join(parentPath, name)).replaceAll("\\", "/"));
+
+/** Returns each file's path and content. */
+export const readFolder = (folder: string, skip = (_path: string) => false) =>
+  listFolder(folder)
     .filter((path) => !skip(path))
     .map((path) => [path, new Uint8Array(readFileSync(join(folder, path)))] as const);
 

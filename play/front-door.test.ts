@@ -9,7 +9,7 @@ import { scratchFolder } from "./scratch-folder.ts";
 test("the public site has no game archives, and keeps the owner's settings", () => {
   const folder = scratchFolder();
   const [own, site, output] = [join(folder, "own"), join(folder, "site"), join(folder, "output")];
-  writeFolder(own, new Map(Object.entries({ "retail/q9data.mpq": "", "site-config.json": '{"invite":"here"}' })));
+  writeFolder(own, new Map(Object.entries({ "Retail/Q9DATA.MPQ": "", "site-config.json": '{"invite":"here"}' })));
   writeFolder(site, new Map(Object.entries({ "index.html": "page", "site-config.json": "{}" })));
 
   buildFrontDoorSite([own, site], output);

@@ -12,9 +12,9 @@ test("own archives are found in any spelling, and a damaged settings file is nam
     own,
     new Map(
       Object.entries({
-        "retail/Patch_Q9.mpq": "",
-        "retail/Q9DATA.MPQ": "",
-        "retail/notes.json": "not ours",
+        "Retail/Patch_Q9.mpq": "",
+        "Retail/Q9DATA.MPQ": "",
+        "Retail/notes.json": "not ours",
         "site-config.json": '\ufeff{"invite":"here"}',
         "assets/skar-servers.json": '{"servers": [}',
       }),

@@ -1,21 +1,18 @@
 /** What a player has put into the folder `own/`, and what is wrong with it. */
-import { existsSync, readdirSync } from "node:fs";
+import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { ORDER, roleFile } from "../site/files/archive-roles.ts";
-import { readFolder } from "./build.ts";
+import { listFolder, readFolder } from "./build.ts";
 
 /** Archives, the sources of another engine, and files that only the build reads. */
-export const isPrivate = (path: string) => /^(retail\/|engine\/|\.)/.test(path);
+export const isPrivate = (path: string) => /^(retail\/|engine\/|\.)/i.test(path);
 
-/** The game's archives that the folder `retail/` holds under names in any case, and the others. */
+/** The game's archives that lie in `retail/`, and the others. The server finds names in any case, the folder's too. */
 export function ownArchives(own: string) {
-  const retail = join(own, "retail");
-  const names = existsSync(retail) ? readdirSync(retail).map((name) => name.toLowerCase()) : [];
+  const paths = existsSync(own) ? listFolder(own).map((path) => path.toLowerCase()) : [];
   const files = ORDER.map(roleFile);
-  return {
-    found: files.filter((file) => names.includes(file)),
-    missing: files.filter((file) => !names.includes(file)),
-  };
+  const isThere = (file: string) => paths.includes(`retail/${file}`);
+  return { found: files.filter(isThere), missing: files.filter((file) => !isThere(file)) };
 }
 
 /** Without a byte order mark, which some editors write and a browser ignores. */

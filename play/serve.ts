@@ -66,7 +66,8 @@ try {
   const hasOwnList = existsSync(join(own, SKAR_CONFIG_URL));
   const serviceRuns = wantsService({ ...values, hasOwnList }) && (await startService(page));
   if (serviceRuns && !hasOwnList) listLocalRegion(page.documents, page.address);
-  if (existsSync(join(own, "retail"))) console.log(`Archives in own/retail: ${found.join(", ") || "none"}`);
+  if (found.length > 0 || existsSync(join(own, "retail")))
+    console.log(`Archives in own/retail: ${found.join(", ") || "none"}`);
   if (found.length > 0 && missing.length > 0) console.log(`Missing there: ${missing.join(", ")}`);
   console.log(`Ashloom is at ${page.address}`);
   if (values["front-door"]) console.log(`Give it the sample archives in ${join(await makingSample, "retail")}`);

@@ -2,7 +2,11 @@
  * The page's first script, run while the document is parsed: decides how the page was entered and
  * sets what must hold before anything is drawn.
  */
+import { listenForMissingScripts } from "./boot/failures.ts";
 import { decideEntry } from "./boot/page-entry.ts";
+
+// Here, because the boot's own script may be the one that is missing.
+listenForMissingScripts(console.error);
 
 const entry = decideEntry(navigator.webdriver === true, location.search);
 window.__q9Entry = entry;

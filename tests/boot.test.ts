@@ -87,6 +87,18 @@ const FAILURES = [
     spoil: (route: Route) => route.fulfill({ status: 404 }),
     error: /^Error: gameplay-shell\.js could not be loaded$/,
   },
+  {
+    what: "a missing boot script",
+    url: "**/boot.js",
+    spoil: (route: Route) => route.fulfill({ status: 404 }),
+    error: /^Error: boot\.js could not be loaded$/,
+  },
+  {
+    what: "a missing engine folder",
+    url: "**/e/**",
+    spoil: (route: Route) => route.fulfill({ status: 404 }),
+    error: /^Error: e\/\w+\/streamfs\.js could not be loaded$/,
+  },
   { what: "an archive cut short", url: "**/retail/q9data.mpq", spoil: cutShort, error: /streamfs.*q9data\.mpq/ },
 ];
 

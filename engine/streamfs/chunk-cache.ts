@@ -83,8 +83,14 @@ const isHeld = ({ memory }: Load): boolean =>
 /** Player's files are read from his disk, which needs no network. */
 const isServed = ({ source }: Load): boolean => typeof source.from === "string";
 
+function failureReason({ from }: Source, status: number): string {
+  // The browser refuses a file that has changed since the player gave it, until the page opens it anew.
+  if (typeof from !== "string") return "the file has moved or changed; reload the page";
+  return status === 0 ? "no answer" : `HTTP ${status}`;
+}
+
 const failureText = (source: Source, status: number) =>
-  `streamfs: read failed ${source.name} (${status === 0 ? "no answer" : `HTTP ${status}`})`;
+  `streamfs: read failed ${source.name} (${failureReason(source, status)})`;
 
 const unansweredError = ({ source }: Load) => new Error(failureText(source, 0));
 

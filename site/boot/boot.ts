@@ -7,7 +7,7 @@ import { createBootLog } from "./boot-log.ts";
 import { fetchBounded } from "./bounded-fetch.ts";
 import { configureEngine } from "./engine-start.ts";
 import { showUnsupported } from "./failure-screen.ts";
-import { failBoot, failWithout, limitStart, listenForFailures, watchFrontEnd } from "./failures.ts";
+import { failBoot, limitStart, listenForFailures, watchFrontEnd } from "./failures.ts";
 import { type Capabilities, probeCapabilities, unsupportedMessage } from "./platform-probe.ts";
 import { bootSwitches, withoutFeatures } from "./switches.ts";
 import { prefetchTables } from "./table-prefetch.ts";
@@ -26,7 +26,8 @@ const version = document.currentScript?.dataset.engineVersion ?? "__";
 const engineFolder = version.startsWith("__") ? "" : `e/${version}/`;
 const log = createBootLog(document.getElementById("log"));
 
-window.__q9 = { ready: false, smoke: null, error: null };
+// A script that is missing may have failed the boot already.
+window.__q9 ??= { ready: false, smoke: null, error: null };
 boot().catch((error) => failBoot(String(error), log));
 
 async function boot(): Promise<void> {
@@ -37,7 +38,6 @@ async function boot(): Promise<void> {
   if (!capabilities.supported) return stopAtCapabilityScreen(capabilities);
   window.__q9Platform = capabilities;
   listenForFailures(log);
-  failWithout(document.querySelector<HTMLScriptElement>("#shell"), log);
   limitStart(log);
   if (player) watchFrontEnd();
 
@@ -55,9 +55,7 @@ async function boot(): Promise<void> {
   const prefetch = navigator.webdriver ? null : prefetchTables(bootArchive, archives);
   const configuration = configureEngine({ folder: engineFolder, bootArchive, archives, byo, prefetch, log });
   Object.assign(window, { Module: configuration });
-  const loader = Object.assign(document.createElement("script"), { src: `${engineFolder}q9.js` });
-  failWithout(loader, log);
-  document.head.append(loader);
+  document.head.append(Object.assign(document.createElement("script"), { src: `${engineFolder}q9.js` }));
 }
 
 /** Not a boot failure: the capability screen is showing, and no request is made. */

@@ -24,14 +24,20 @@ export function listenForFailures(log: (line: string) => void): void {
   });
 }
 
-/** Fails the boot when the script can't be loaded, which raises no uncaught error. */
-export function failWithout(script: HTMLScriptElement | null, log: (line: string) => void): void {
-  script?.addEventListener("error", () => {
-    const error = `Error: ${script.getAttribute("src")} could not be loaded`;
+/**
+ * Fails the boot when a script that it needs can't be loaded, which raises no uncaught error. Of the modules only the
+ * shell is needed.
+ */
+export function listenForMissingScripts(log: (line: string) => void): void {
+  const onError = ({ target }: Event) => {
+    if (!(target instanceof HTMLScriptElement) || (target.type === "module" && target.id !== "shell")) return;
+    const error = `Error: ${target.getAttribute("src")} could not be loaded`;
     failBoot(error, log);
-    // The engine may be up already, but there is no game without either script.
+    // The engine may be up already, but there is no game without any of these scripts.
     showBootFailure(error);
-  });
+  };
+  // These events don't bubble.
+  window.addEventListener("error", onError, { capture: true });
 }
 
 function missingPart(): string | null {
