@@ -94,6 +94,12 @@ const FAILURES = [
     error: /^Error: boot\.js could not be loaded$/,
   },
   {
+    what: "a web page in place of the boot script",
+    url: "**/boot.js",
+    spoil: (route: Route) => route.fulfill({ contentType: "text/html", body: "<!doctype html>" }),
+    error: /SyntaxError.* in http.*\/boot\.js$/,
+  },
+  {
     what: "a missing engine folder",
     url: "**/e/**",
     spoil: (route: Route) => route.fulfill({ status: 404 }),

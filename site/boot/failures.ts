@@ -25,18 +25,19 @@ export function listenForFailures(log: (line: string) => void): void {
 }
 
 /**
- * Fails the boot when a script that it needs can't be loaded, which raises no uncaught error. Of the modules only the
- * shell is needed.
+ * Fails the boot when a script that it needs can't be loaded, which raises no uncaught error, or when it can't even
+ * begin. Of the modules only the shell is needed.
  */
 export function listenForMissingScripts(log: (line: string) => void): void {
-  const onError = ({ target }: Event) => {
+  const onError = ({ target, message, filename }: ErrorEvent) => {
+    if (target === window && !window.__q9) failBoot(`${message} in ${filename}`, log);
     if (!(target instanceof HTMLScriptElement) || (target.type === "module" && target.id !== "shell")) return;
     const error = `Error: ${target.getAttribute("src")} could not be loaded`;
     failBoot(error, log);
     // The engine may be up already, but there is no game without any of these scripts.
     showBootFailure(error);
   };
-  // These events don't bubble.
+  // A script's own event doesn't bubble.
   window.addEventListener("error", onError, { capture: true });
 }
 
