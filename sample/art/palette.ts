@@ -162,8 +162,6 @@ export function nearestIn(colours: readonly Rgb[]): (red: number, green: number,
   };
 }
 
-export const nearest = nearestIn(STORED);
-
 const NEUTRALS = [...RAMPS.grey, ...built.brightGreys, 255];
 
 /** The neutral grey whose stored strength is nearest to this share of white; as a filter it lets as much light through. */

@@ -32,10 +32,5 @@ export function band(x1: number, y1: number, x2: number, y2: number, half: numbe
   };
 }
 
-export const disc = (x0: number, y0: number, radius: number): Shape => ({
-  around: [x0 - radius, y0 - radius, 2 * radius, 2 * radius],
-  within: (x, y) => radius - Math.hypot(x - x0, y - y0),
-});
-
 export const octagon = (x0: number, y0: number, half: number): Shape =>
   box(x0 - half, y0 - half, 2 * half, 2 * half, (2 - Math.SQRT2) * half);
