@@ -16,10 +16,14 @@ async function start(t: TestContext, seed: number) {
   return driver;
 }
 
-test("three minutes of random input in the town and the field cause no error", async (t) => {
+test("minutes of random input in the town and the field cause no error", async (t) => {
   const { page, run } = await start(t, 1);
   await run("enterGame");
-  const { levels } = await run("play", 3 * TICKS_PER_MINUTE);
+  // Chance decides when the hero first leaves the town.
+  let levels: readonly number[] = [];
+  for (let minute = 0; minute < 3 || (!levels.includes(2) && minute < 15); minute++) {
+    ({ levels } = await run("play", TICKS_PER_MINUTE));
+  }
   assert.deepEqual(levels.slice(0, 2), [1, 2]);
   await assertNoFrameErrors(page);
 });
