@@ -84,6 +84,7 @@ function isFromPage({ headers: { origin = "", host }, socket }: IncomingMessage,
 
 function hangUpStranger({ loggedOn }: World, socket: WebSocket): void {
   const timer = setTimeout(() => loggedOn.has(socket) || socket.terminate(), LOGON_TIMEOUT_MS);
+  timer.unref();
   socket.once("close", () => clearTimeout(timer));
 }
 
