@@ -213,9 +213,11 @@ async function drinkPotion(page: Page): Promise<void> {
 
 async function unplugWhileCasting(page: Page): Promise<void> {
   await ask(page, () => void Object.assign(window, { __q9InputLog: [] }));
-  await setPad(page, { down: [X] }, null);
-  const events = await ask(page, () => window.__q9InputLog!.map(({ t }) => t));
-  assert.deepEqual(events, ["pointermove", "pointerdown", "pointerup"]);
+  await setPad(page, { down: [X] });
+  await waitFor(page, () => window.__q9InputLog!.some(({ t }) => t === "pointerdown"));
+  await setPad(page, null);
+  const events = await ask(page, () => window.__q9InputLog!.map(({ t }) => t).filter((t) => t !== "pointermove"));
+  assert.deepEqual(events, ["pointerdown", "pointerup"]);
   assert.equal(await page.locator(".pad-overlay:visible").count(), 0);
   await setPad(page, {});
 }

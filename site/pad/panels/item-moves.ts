@@ -5,8 +5,8 @@
 import type { PlannedClick } from "./item-shortcuts.ts";
 import type { PanelPoint } from "./panel-points.ts";
 
-/** An online game refuses an item action that comes sooner after the last one. */
-const ITEM_GATE_MS = 250;
+/** An online game refuses an item action within 250 ms of the last one. A click may come a little after its poll. */
+const ITEM_GATE_MS = 300;
 /** Without an answer by then, the server has refused. */
 const ANSWER_MS = 1000;
 
@@ -21,7 +21,7 @@ export function makeItemMoves() {
   /** The item on its way, and the places that it is still to be offered to. */
   let carried: { readonly item: number; places: readonly PlannedClick[]; lifted: boolean } | null = null;
   let clickedAt = Number.NEGATIVE_INFINITY;
-  const isGateOpen = (now: number) => now - clickedAt > ITEM_GATE_MS;
+  const isGateOpen = (now: number) => now - clickedAt >= ITEM_GATE_MS;
 
   return {
     isCarrying: () => carried !== null,
