@@ -2,7 +2,7 @@
 import assert from "node:assert/strict";
 import type { Page } from "playwright-core";
 import { bootOf, type useBrowser } from "./browser.ts";
-import { AS_PLAYER, toMenu } from "./player.ts";
+import { AS_PLAYER, assertNoFrameErrors, click, playSavedHero, toMenu } from "./player.ts";
 
 /** The rows of the buttons in a window of 800 × 600. */
 export const ROW = { ok: 400, again: 408, folder: 435, files: 477, enter: 519, hostedEnter: 435 };
@@ -58,4 +58,14 @@ export async function enter(page: Page, row = ROW.enter): Promise<void> {
   assert.deepEqual([error, retail], [null, 11]);
   await toMenu(page);
   await page.waitForSelector("#door", { state: "detached" });
+}
+
+/** Both the files and the hero "Ulf" must have been kept. */
+export async function playOnAfterReload(page: Page): Promise<void> {
+  await page.reload();
+  assert.equal(await outcome(page), "All files found.");
+  await enter(page);
+  await click(page, "title", "SINGLE PLAYER");
+  await playSavedHero(page, "Ulf");
+  await assertNoFrameErrors(page);
 }

@@ -6,8 +6,8 @@ import { test } from "node:test";
 import { startFirefox } from "../play/browser.ts";
 import { makeSampleFiles } from "../sample/make.ts";
 import { useBrowser } from "./browser.ts";
-import { choose, enter, openDoor, outcome } from "./door-visitor.ts";
-import { assertNoFrameErrors, click, playSavedHero, startNewHero } from "./player.ts";
+import { choose, enter, openDoor, playOnAfterReload } from "./door-visitor.ts";
+import { startNewHero } from "./player.ts";
 
 const browser = useBrowser(startFirefox);
 const retail = join(await makeSampleFiles(), "retail");
@@ -19,10 +19,5 @@ test("a visitor with Firefox gives his files, plays, and is let in again after a
   await enter(page);
   await startNewHero(page);
 
-  await page.reload();
-  assert.equal(await outcome(page), "All files found.");
-  await enter(page);
-  await click(page, "title", "SINGLE PLAYER");
-  await playSavedHero(page, "Ulf");
-  await assertNoFrameErrors(page);
+  await playOnAfterReload(page);
 });

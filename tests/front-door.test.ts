@@ -9,8 +9,8 @@ import { scratchFolder } from "../play/scratch-folder.ts";
 import { makeSampleFiles } from "../sample/make.ts";
 import { until } from "../site/lib/testing/until.ts";
 import { useBrowser } from "./browser.ts";
-import { choose, enter, openDoor, outcome, outcomeOf, ROW } from "./door-visitor.ts";
-import { AS_PLAYER, assertNoFrameErrors, click, playSavedHero, startNewHero } from "./player.ts";
+import { choose, enter, openDoor, outcome, outcomeOf, playOnAfterReload, ROW } from "./door-visitor.ts";
+import { AS_PLAYER, startNewHero } from "./player.ts";
 
 const browser = useBrowser();
 const retail = join(await makeSampleFiles(), "retail");
@@ -50,12 +50,7 @@ test("a visitor gives files, a zip and a 7z, plays, and is let in again after a 
   await enter(page);
   await startNewHero(page);
 
-  await page.reload();
-  assert.equal(await outcome(page), "All files found.");
-  await enter(page);
-  await click(page, "title", "SINGLE PLAYER");
-  await playSavedHero(page, "Ulf");
-  await assertNoFrameErrors(page);
+  await playOnAfterReload(page);
   assert.ok(!requested("/retail/"));
   await page.close();
 });

@@ -1,7 +1,6 @@
 /** The pictures of map objects. The oldest are dropped first, however often they are drawn. */
 
-import type { IndexedFrame } from "../../../drawing/frame-canvas.ts";
-import { type CanvasSource, createCanvas } from "../../../drawing/frame-canvas.ts";
+import { type CanvasSource, createCanvas, type IndexedFrame } from "../../../drawing/frame-canvas.ts";
 import { DRAW_MODE } from "../layered-animation.ts";
 import { createRenderCache, MIB } from "../render-cache.ts";
 
