@@ -11,11 +11,11 @@ const at = (x: number, y: number): CanvasPoint => [x, y, 800, 600];
 const [onAccept, onCancel, elsewhere] = [at(319, 460), at(371, 460), at(10, 10)];
 
 function scripted(...codes: number[]) {
-  const seen = { events: [] as TradeEvent[], sent: [] as Uint8Array[], now: 0, left: 0 };
+  const seen = { events: [] as TradeEvent[], sent: [] as Uint8Array[], now: 0, left: 0, closed: 0 };
   const trade = createRealmTrade({
     ...{
       onOpen() {},
-      onClose() {},
+      onClose: () => seen.closed++,
       onEvent: (event: TradeEvent) => seen.events.push(event),
       onLeave: () => seen.left++,
     },
@@ -77,6 +77,17 @@ test("a cancel that stays unanswered for 30 seconds ends the game; leaving the t
   const away = opened();
   away.trade.tick({ dead: false, inTown: false });
   assert.deepEqual([away.buttons(), away.trade.open, away.seen.left], [[CANCEL, CANCEL], false, 0]);
+});
+
+test("a request that comes to nothing never had a panel to close", () => {
+  for (const code of [WINDOW_CODE.tradeRequested, WINDOW_CODE.tradeAsked]) {
+    const { trade, seen, hear } = scripted(code);
+    hear(WINDOW_CODE.tradeClosed);
+    assert.deepEqual([trade.box, seen.closed], [null, 0]);
+  }
+  const { seen, hear } = opened();
+  hear(WINDOW_CODE.tradeClosed);
+  assert.equal(seen.closed, 1);
 });
 
 test("item actions lie more than 250 ms apart", () => {

@@ -40,7 +40,7 @@ export interface RealmTradeOptions {
   ownGrid(): StashGeometry | null;
   /** The panel has come up. */
   onOpen(): void;
-  /** The panel or the request box has gone. */
+  /** The panel has gone. */
   onClose(): void;
   /** The server has not answered a cancel, and the game must end. */
   onLeave(): void;
@@ -58,11 +58,11 @@ export function createRealmTrade(options: RealmTradeOptions) {
 
   /** Runs an operation and does all that follows from it. */
   function settle<T extends Partial<TradeOutcome>>(operation: () => T): T {
-    const { panel, ui } = trade;
+    const { panel } = trade;
     const outcome = operation();
     for (const packet of outcome.send ?? []) options.send(packet);
     if (trade.panel && !panel) options.onOpen();
-    if (ui && !trade.ui) options.onClose();
+    if (panel && !trade.panel) options.onClose();
     for (const event of takeTradeEvents(trade)) options.onEvent(event);
     if (outcome.leave) options.onLeave();
     return outcome;
