@@ -42,7 +42,7 @@ const SIDE_PANELS = {
     half: "left",
     withInventory: true,
     isOpen: ({ social }) => social.trade?.open ?? false,
-    close: ({ social }) => social.trade?.closed(),
+    close: ({ social }) => social.trade?.close(),
   },
   skills: { half: "right", flag: "skillsVisible" },
   inventory: { half: "right", flag: "inventoryVisible", close: closeInventory },

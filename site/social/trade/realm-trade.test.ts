@@ -65,15 +65,26 @@ test("a busy player refuses unseen, and a panel that opens before the answer is 
   assert.deepEqual(buttons(), [GOLD, CANCEL]);
 });
 
-test("a cancel that stays unanswered for 30 seconds ends the game; leaving the town only ends the trade", () => {
-  const { trade, seen } = opened();
-  trade.closed();
-  const tickAt = (now: number) => {
-    seen.now = now;
-    trade.tick({ dead: false, inTown: true });
-    return [trade.open, seen.left];
-  };
-  assert.deepEqual([...tickAt(30_000), ...tickAt(30_001)], [true, 0, false, 1]);
+test("closing cancels once, also an accept that waits; unanswered for 30 seconds it ends the game", () => {
+  for (const accepts of [false, true]) {
+    const { trade, seen, buttons } = opened();
+    if (accepts) {
+      trade.press(onAccept);
+      trade.release(onAccept);
+      buttons();
+    }
+    const closedAt = (now: number) => Object.assign(seen, { now }) && trade.close();
+    assert.deepEqual([closedAt(0), closedAt(20_000), buttons()], [true, false, [CANCEL]]);
+    const tickAt = (now: number) => {
+      seen.now = now;
+      trade.tick({ dead: false, inTown: true });
+      return [trade.open, seen.left];
+    };
+    assert.deepEqual([...tickAt(30_000), ...tickAt(30_001)], [true, 0, false, 1]);
+  }
+});
+
+test("leaving the town only ends the trade", () => {
   const away = opened();
   away.trade.tick({ dead: false, inTown: false });
   assert.deepEqual([away.buttons(), away.trade.open, away.seen.left], [[CANCEL, CANCEL], false, 0]);

@@ -26,7 +26,7 @@ import {
   tradeTip,
 } from "./trade-layout.ts";
 import { applyTradePacket, type TradeEnv } from "./trade-packets.ts";
-import { newTrade, type Packets, TRADE_STATE, type TradeEvent, takeTradeEvents } from "./trade-record.ts";
+import { isCancelling, newTrade, type Packets, type TradeEvent, takeTradeEvents } from "./trade-record.ts";
 
 export interface RealmTradeOptions {
   send(packet: Uint8Array): void;
@@ -105,9 +105,11 @@ export function createRealmTrade(options: RealmTradeOptions) {
       const isOnGrid = grid && onGrid(storageGrid(grid), ...framePoint(...at));
       step(() => tradeMouseUp(trade, isOnGrid ? "ownGrid" : tradeButtonAt(...tradePoint(...at)), now()));
     },
-    /** The inventory beside the panel was closed. */
-    closed(): void {
-      if (trade.panel && trade.state !== TRADE_STATE.WAIT) step(() => tradeMouseUp(trade, "close", now()));
+    /** The player closes the panel, which stays until the server has answered. Returns whether that sent a cancel. */
+    close(): boolean {
+      if (!trade.panel || isCancelling(trade)) return false;
+      step(() => tradeMouseUp(trade, "close", now()));
+      return true;
     },
     goldPress: () => step(() => tradeMouseDown(trade, "gold")),
     /** Returns whether the dialog for the gold offer may open. */

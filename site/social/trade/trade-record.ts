@@ -112,9 +112,13 @@ export function unaccept(trade: TradeRecord): Packets {
   return [windowButtonPacket(WINDOW_BUTTON.withdrawAccept)];
 }
 
+/** A cancel is on its way. The wait for the reply to an accept has no clock. */
+export const isCancelling = ({ state, waitSince }: TradeRecord): boolean =>
+  state === TRADE_STATE.WAIT && waitSince !== null;
+
 /** A wait that is already running keeps its clock. */
 export function cancel(trade: TradeRecord, now: number): Packets {
-  if (trade.state !== TRADE_STATE.WAIT) trade.waitSince = now;
+  if (!isCancelling(trade)) trade.waitSince = now;
   trade.state = TRADE_STATE.WAIT;
   return [cancelPacket()];
 }
