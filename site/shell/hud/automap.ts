@@ -43,7 +43,7 @@ export function buildAutomap(shell: Shell, fresh: boolean): void {
     documentObject: page.document,
     source,
   });
-  chrome.automapOverlay.setSaved(automap.saved);
+  if (automap.saved) chrome.automapOverlay.setSaved(automap.saved);
   automap.isJoined = !fresh;
 }
 

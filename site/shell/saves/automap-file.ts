@@ -7,10 +7,15 @@ import { engineOf, type Shell } from "../state/shell.ts";
 const saveAutomapBytes = (shell: Shell): Uint8Array | null =>
   composeMa0(engineOf(shell), shell.chrome.automapOverlay?.savedCells() ?? []);
 
-/** Resolves whether the file was written. An empty map never replaces a stored one. */
+/**
+ * Resolves whether the file was written. The map that is stored is read first if the game's start couldn't do it, and
+ * stays as it is while it can't be read. An empty map never replaces it either.
+ */
 export async function persistAutomap(shell: Shell, name: string): Promise<boolean> {
+  if (!name) return false;
   try {
-    const bytes = name ? saveAutomapBytes(shell) : null;
+    await readSavedAutomap(shell);
+    const bytes = saveAutomapBytes(shell);
     if (bytes) await shell.saves.saveStore.putAux(automapAuxKey(name), bytes);
     return bytes !== null;
   } catch (error) {
@@ -28,13 +33,21 @@ async function savedAutomapBytes({ switches, game, saves }: Shell): Promise<Uint
   return new Uint8Array(await response.arrayBuffer());
 }
 
-/** On a failure the game goes on with an empty map. */
+/** Adds the stored map to what the hero sees, once in a game. */
+async function readSavedAutomap(shell: Shell): Promise<void> {
+  const { automap, chrome, game } = shell;
+  if (automap.saved) return;
+  const { session } = game;
+  const bytes = await savedAutomapBytes(shell);
+  if (game.session !== session) throw new Error("the game ended while its automap was being read");
+  automap.saved = bytes ? parseMa0(bytes) : new Map();
+  chrome.automapOverlay?.setSaved(automap.saved);
+}
+
+/** On a failure the game begins with an empty map, and its saves try again. */
 export async function loadSavedAutomap(shell: Shell): Promise<void> {
   try {
-    const bytes = await savedAutomapBytes(shell);
-    if (!bytes) return;
-    shell.automap.saved = parseMa0(bytes);
-    shell.chrome.automapOverlay?.setSaved(shell.automap.saved);
+    await readSavedAutomap(shell);
   } catch (error) {
     shell.game.sessionError = String(error);
   }

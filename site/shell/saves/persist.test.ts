@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { until } from "../../lib/testing/until.ts";
 import { playing } from "../testing/fake-shell.ts";
+import { loadSavedAutomap } from "./automap-file.ts";
 import { saveAndExitGame } from "./leave-game.ts";
 import { keepHero, persistCurrentCharacter } from "./persist.ts";
 import { listenToUnload } from "./unload.ts";
@@ -11,10 +12,35 @@ test("an automap that can't be stored is reported, and the character's save stan
   const header = { name: "Wren" };
   const saveStore = { put: async () => header, putAux: () => Promise.reject(new Error("store full")) };
   Object.assign(shell.saves, { saveStore, lastSaveError: "an earlier failure" });
+  shell.automap.saved = new Map();
   shell.chrome.automapOverlay = { savedCells: () => [{ layer: 0, frame: 0, x: 0, y: 0, wall: 0 }] } as never;
 
   assert.equal(await persistCurrentCharacter(shell), header);
   assert.deepEqual([shell.saves.savesWritten, shell.saves.lastSaveError], [1, "Error: store full"]);
+});
+
+test("an explored map whose read failed at the game's start is read before a save replaces it", async (t) => {
+  // This engine's file has a byte for each cell.
+  const { shell } = playing({ q9_session_save_q9s: () => 1, q9_session_save_ma0: (_, count) => count });
+  shell.game.chosenName = "Wren";
+  const cell = { layer: 0, frame: 0, x: 0, y: 0, wall: 0 };
+  const cells = [cell];
+  shell.chrome.automapOverlay = { savedCells: () => cells, setSaved: () => cells.push(cell) } as never;
+  const read = t.mock.fn(async () => new Uint8Array(0));
+  for (const call of [0, 1]) read.mock.mockImplementationOnce(() => Promise.reject(new Error("no read")), call);
+  const files: number[] = [];
+  const saveStore = {
+    put: async () => ({ name: "Wren" }),
+    getAux: read,
+    putAux: async (_: string, bytes: Uint8Array) => files.push(bytes.length),
+  };
+  Object.assign(shell.saves, { saveStore });
+
+  await loadSavedAutomap(shell);
+  await persistCurrentCharacter(shell);
+  assert.deepEqual([files, shell.saves.lastSaveError], [[], "Error: no read"]);
+  for (const _ of [1, 2]) await persistCurrentCharacter(shell);
+  assert.deepEqual([files, shell.saves.lastSaveError, read.mock.callCount()], [[2, 2], "", 3]);
 });
 
 /** A game with a character to save, whose store answers a write with `put`. */

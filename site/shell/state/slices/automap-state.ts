@@ -3,13 +3,13 @@ import type { SavedLayers } from "../../../hud/automap/saved-file.ts";
 import type { Shell } from "../shell.ts";
 
 export interface AutomapState {
-  /** The layers of the character's saved file. Every overlay of this game starts from them. */
-  saved: SavedLayers;
+  /** The layers of the character's saved file, from which every overlay of this game starts. Null until it is read. */
+  saved: SavedLayers | null;
   /** The overlay is the one that reads the joined game's rooms. */
   isJoined: boolean;
 }
 
-export const createAutomapState = (): AutomapState => ({ saved: new Map(), isJoined: false });
+export const createAutomapState = (): AutomapState => ({ saved: null, isJoined: false });
 
 /** Forgets the map, so that the next game neither shows nor saves it. */
 export function dropAutomap({ automap, chrome }: Shell): void {
