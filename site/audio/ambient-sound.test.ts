@@ -8,6 +8,7 @@ import { createAmbientSound, nativeAmbientSelect } from "./ambient-sound.ts";
 import { SOUND_TABLE } from "./unit-sound-resolver.ts";
 
 const [FIELD, CAVE, SILENT, BROKEN, UNKNOWN] = [1, 2, 3, 4, 5];
+const CAVE_FILE = "data\\local\\sfx\\cave.wav";
 /** The day loop and the night loop of each level. */
 const LOOPS: Record<number, readonly number[]> = {
   [FIELD]: [1, 2],
@@ -25,13 +26,14 @@ function ambience() {
     { FileName: "cave.wav", Volume: "loud" },
     { FileName: "missing.wav" },
   ]);
-  const { read, asked } = fakeFiles({
+  const files: Record<string, Uint8Array | undefined> = {
     [SOUND_TABLE]: new TextEncoder().encode(table),
     "data\\global\\sfx\\day.wav": shortWav(),
     "data\\global\\sfx\\night.wav": shortWav(),
-    "data\\local\\sfx\\cave.wav": shortWav(),
-  });
-  const { engine } = fakeEngine({
+    [CAVE_FILE]: shortWav(),
+  };
+  const { read, asked } = fakeFiles(files);
+  const { engine, calls } = fakeEngine({
     q9_client_ambient_select: (level, period, field) =>
       field === 1 ? (LOOPS[level]?.[Math.min(1, period)] ?? -1) : level,
   });
@@ -45,7 +47,7 @@ function ambience() {
     const [own, master] = audio.gainsOf(source);
     return own!.steps.map(([, gain]) => Math.round(gain * master!.value * 255));
   };
-  return { audio, player, steps, asked };
+  return { audio, player, steps, files, asked, calls };
 }
 
 test("a loop fades in a step a tick, and out when the area changes", async () => {
@@ -103,4 +105,31 @@ test("a missing file is asked for again after a few seconds, and an unknown leve
   await assert.rejects(player.sync(BROKEN));
   assert.equal(asked.filter((path) => path.endsWith("missing.wav")).length, 4);
   await assert.rejects(player.sync(UNKNOWN), /no SoundEnviron row for level 5/);
+});
+
+test("a loop that couldn't be read starts when its area is entered again, or after a few seconds in it", async (t) => {
+  let now = 0;
+  t.mock.method(performance, "now", () => now);
+  for (const leavesArea of [true, false]) {
+    const { player, files } = ambience();
+    const cave = files[CAVE_FILE];
+    Reflect.deleteProperty(files, CAVE_FILE);
+    await player.sync(FIELD);
+    await assert.rejects(player.sync(CAVE));
+    assert.equal(player.evidence.loopId, 0);
+    files[CAVE_FILE] = cave;
+    if (leavesArea) await player.sync(FIELD);
+    else now += 5000;
+    await player.sync(CAVE);
+    assert.equal(player.evidence.loopId, 3);
+  }
+});
+
+test("a frame without a change asks the engine nothing", async () => {
+  const { player, calls } = ambience();
+  await player.sync(FIELD);
+  const before = calls.length;
+  assert.deepEqual([await player.sync(FIELD), calls.length], [null, before]);
+  await player.sync(FIELD, 2);
+  assert.equal(player.evidence.loopId, 2);
 });

@@ -13,6 +13,7 @@ import { SOUND_TABLE } from "./unit-sound-resolver.ts";
 const AMBIENT_SWAP_TICKS = 250;
 const DAY = 0;
 const NIGHT = 1;
+const NOTHING_ASKED = { levelId: -1, cycle: DAY, retryAt: 0 };
 
 /** The engine's choice for a level and a period of the day. */
 export interface AmbientSelection {
@@ -42,8 +43,11 @@ interface AmbienceLoop {
 }
 
 export interface AmbientSound {
-  /** Fades to the loop of this level and period. Of overlapping calls only the newest starts its loop. */
-  sync(levelId: number, cycle?: number): Promise<AmbientSelection>;
+  /**
+   * Fades to the loop of this level and period. It may be called on every frame: it resolves with null while they stay
+   * the same, and repeats a request that failed after a few seconds. Only the newest request starts its loop.
+   */
+  sync(levelId: number, cycle?: number): Promise<AmbientSelection | null>;
   /** Ends all loops at once. */
   stop(): void;
   close(): Promise<void>;
@@ -98,9 +102,8 @@ export function createAmbientSound({
   const audible = new Set<AmbienceLoop>();
   let current: AmbienceLoop | null = null;
   const sounds = onFirstUse(() => parseTable(source.read(SOUND_TABLE)));
-  let selected = "";
-  /** The last selection that failed, and when it may be tried again. */
-  let failed = { key: "", retryAt: 0 };
+  /** The newest request, which is repeated at `retryAt`. */
+  let asked = NOTHING_ASKED;
   let newest = 0;
   let error = "";
 
@@ -123,28 +126,19 @@ export function createAmbientSound({
   }
 
   async function changeTo(selection: AmbientSelection, request: number): Promise<void> {
-    try {
-      const row = soundByIndex(sounds(), selection.ambienceId);
-      if (current?.row.id === selection.ambienceId) return;
-      const shortestFade = isSwap(selection) ? AMBIENT_SWAP_TICKS : 0;
-      current?.channel.stop(Math.max(shortestFade, current.row.fadeOut));
-      current = null;
-      if (!row) return;
-      const [{ buffer }] = await Promise.all([files.load(row.file), context.resume()]);
-      if (request === newest) current = start(row, buffer, Math.max(shortestFade, row.fadeIn));
-    } catch (failure) {
-      error = errorMessage(failure);
-      if (request === newest) {
-        failed = { key: selected, retryAt: retryTime() };
-        selected = "";
-      }
-      throw failure;
-    }
+    if (current?.row.id === selection.ambienceId) return;
+    const shortestFade = isSwap(selection) ? AMBIENT_SWAP_TICKS : 0;
+    current?.channel.stop(Math.max(shortestFade, current.row.fadeOut));
+    current = null;
+    const row = soundByIndex(sounds(), selection.ambienceId);
+    if (!row) return;
+    const [{ buffer }] = await Promise.all([files.load(row.file), context.resume()]);
+    if (request === newest) current = start(row, buffer, Math.max(shortestFade, row.fadeIn));
   }
 
   function stop(): void {
     newest++;
-    selected = "";
+    asked = NOTHING_ASKED;
     current = null;
     for (const { channel } of audible) channel.stop();
     audible.clear();
@@ -152,12 +146,18 @@ export function createAmbientSound({
 
   return {
     async sync(levelId, cycle = DAY) {
-      const selection = select(levelId, cycle);
-      const key = [selection.environmentId, selection.ambienceId, selection.eventId, selection.eventDelay].join(":");
-      if (key === selected || (key === failed.key && !isTimeFor(failed.retryAt))) return selection;
-      selected = key;
-      await changeTo(selection, ++newest);
-      return selection;
+      if (levelId === asked.levelId && cycle === asked.cycle && !isTimeFor(asked.retryAt)) return null;
+      const request = ++newest;
+      asked = { levelId, cycle, retryAt: Number.POSITIVE_INFINITY };
+      try {
+        const selection = select(levelId, cycle);
+        await changeTo(selection, request);
+        return selection;
+      } catch (failure) {
+        error = errorMessage(failure);
+        if (request === newest) asked = { levelId, cycle, retryAt: retryTime() };
+        throw failure;
+      }
     },
     stop,
     close() {

@@ -10,15 +10,14 @@ export const realmAreaLevel = (
   world: Pick<RealmWorldState, "mapLevel"> | null,
 ): number => player?.clientRoomLevel || world?.mapLevel || NO_LEVEL;
 
-/** `music` and `ambience` are read on every step, and are null while their player doesn't exist. */
 export interface AreaAudioOptions {
+  /** Read on every step; null while there is no music player. */
   readonly music: { readonly activeLevel: number } | null;
   /** The engine's rule: the old song carries on over a short crossing. */
   musicDue(level: number, activeLevel: number, changedTick: number, tick: number): boolean;
   playMusic(level: number): void;
-  readonly ambience: { change(level: number): void; sync(level: number, period: number): void } | null;
-  /** The period of the day. */
-  cycle(): number;
+  /** Called on every step. */
+  followAmbience(level: number): void;
 }
 
 export interface RealmAreaAudio {
@@ -29,23 +28,12 @@ export interface RealmAreaAudio {
 /** One for each game. */
 export function createRealmAreaAudio(options: AreaAudioOptions): RealmAreaAudio {
   let area = { level: NO_LEVEL, since: 0 };
-  let heard = { level: NO_LEVEL, period: 0 };
-
-  function syncAmbience(level: number): void {
-    const { ambience } = options;
-    if (!ambience) return;
-    const period = options.cycle();
-    if (level === heard.level && period === heard.period) return;
-    if (level !== heard.level) ambience.change(level);
-    heard = { level, period };
-    ambience.sync(level, period);
-  }
 
   return {
     step(level, tick) {
       if (level < 0) return;
       if (level !== area.level) area = { level, since: tick };
-      syncAmbience(level);
+      options.followAmbience(level);
       const { music } = options;
       if (music && options.musicDue(level, music.activeLevel, area.since, tick)) options.playMusic(level);
     },

@@ -6,18 +6,18 @@ import { createRealmEventSoundFeed } from "./realm-event-sounds.ts";
 import { createRealmAreaAudio } from "./realm-world-audio.ts";
 import { createRealmAutomapSource } from "./realm-world-automap.ts";
 
-test("the ambience follows level and daytime, and the song is timed from the level change", () => {
+test("the ambience is asked for on every step in a level, and the song is timed from the level change", () => {
   const log: string[] = [];
+  const ambience: number[] = [];
   let tick = 0;
   const audio = createRealmAreaAudio({
     music: { activeLevel: 9 },
     musicDue: (_level, _active, changedTick, now) => now - changedTick === 75,
     playMusic: (level) => log.push(`song ${level} at ${tick}`),
-    ambience: { change: (level) => log.push(`enter ${level}`), sync: (...pair) => log.push(`sync ${pair}`) },
-    cycle: () => (tick < 50 ? 0 : 1),
+    followAmbience: (level) => ambience.push(level),
   });
   for (tick = 10; tick <= 100; tick++) audio.step(tick === 30 ? -1 : 3, tick);
-  assert.deepEqual(log, ["enter 3", "sync 3,0", "sync 3,1", "song 3 at 85"]);
+  assert.deepEqual([log, ambience], [["song 3 at 85"], Array(90).fill(3)]);
 });
 
 test("gold counts as gained only when it rises within one game", () => {

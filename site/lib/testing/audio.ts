@@ -129,7 +129,7 @@ export function fakeAudio(state: AudioContextState = "running"): FakeAudio {
 }
 
 /** A fake archive reader over these files that records the paths read. */
-export function fakeFiles(files: Readonly<Record<string, Uint8Array>>) {
+export function fakeFiles(files: Readonly<Record<string, Uint8Array | undefined>>) {
   const asked: string[] = [];
   const read = (path: string): Uint8Array => {
     asked.push(path);

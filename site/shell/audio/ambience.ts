@@ -15,18 +15,12 @@ export function tellAmbientLevel(shell: Shell, level: number): void {
   if (engine.has("q9_ambient_level")) engine.call("q9_ambient_level", level);
 }
 
-/** Changes the loop when the level or the period of the day has changed. A failure is not retried until then. */
-export function syncAmbience({ audio }: Shell, level: number, cycle: number): void {
-  if (!audio.ambient || (level === audio.ambientLevel && cycle === audio.ambientCycle)) return;
-  audio.ambientLevel = level;
-  audio.ambientCycle = cycle;
-  audio.ambient.sync(level, cycle).catch(warnOf("Ambient sound"));
-}
-
-/** For a game that is read from the engine; a joined game follows its level in the client frame. */
+/** Runs on every update or client frame of a game; the player knows what it was last asked for. */
 export function followAmbience(shell: Shell, level: number): void {
+  const { ambient } = shell.audio;
+  if (!ambient) return;
   tellAmbientLevel(shell, level);
-  syncAmbience(shell, level, ambientCycleOf(engineOf(shell)));
+  ambient.sync(level, ambientCycleOf(engineOf(shell))).catch(warnOf("Ambient sound"));
 }
 
 export function drainAmbientSounds(shell: Shell, player: UnitSoundPlayer): void {

@@ -85,7 +85,6 @@ export function closeGameSounds({ audio, page }: Shell): void {
   clear(audio.unitSounds);
   audio.triggers = null;
   audio.ambient?.stop();
-  audio.ambientLevel = -1;
   audio.engineAmbientLevel = -1;
   if (!player) return;
   Reflect.deleteProperty(page.canvas, "__q9UnitSound");

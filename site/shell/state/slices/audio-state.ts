@@ -49,9 +49,6 @@ export interface AudioState {
   triggers: SoundTriggers | null;
   /** The player of the areas' loops; built with the first game. */
   ambient: AmbientSound | null;
-  /** The level and the period of the day that it was last asked for. */
-  ambientLevel: number;
-  ambientCycle: number;
   /** The level that the engine's ambience was last told. */
   engineAmbientLevel: number;
   /** The sound table row of the current weather; 0 for none. */
@@ -74,8 +71,6 @@ export function createAudioState(page: Page, playMode: boolean): AudioState {
     unitSounds: lazy(),
     triggers: null,
     ambient: null,
-    ambientLevel: -1,
-    ambientCycle: 0,
     engineAmbientLevel: -1,
     weatherRow: 0,
     needSkillAt: Number.NEGATIVE_INFINITY,
