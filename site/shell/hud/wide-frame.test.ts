@@ -1,13 +1,17 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { picture } from "../../../sample/art/picture.ts";
+import { sheet } from "../../../sample/writers/dc6.ts";
+import { canvasDocument } from "../../lib/testing/canvas.ts";
+import { until } from "../../lib/testing/until.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import type { PanelFlag } from "../state/slices/panels-state.ts";
 import { playing } from "../testing/fake-shell.ts";
-import { drawWideFrame } from "./wide-frame.ts";
+import { barStrips, drawWideFrame } from "./wide-frame.ts";
 
 function walled(...open: readonly PanelFlag[]): readonly string[] {
   const { shell } = playing({}, 1366);
-  Object.assign(shell.hud, { widemantleRequested: true, widemantleArt: new Map() });
+  shell.hud.widemantleArt = new Map();
   for (const flag of open) shell.panels[flag] = true;
   drawWideFrame(shell, { w: 1366, h: 768, centreX: 683 } as GameFrame);
   return shell.hud.wideFrameEvidence?.sides ?? [];
@@ -17,4 +21,35 @@ test("a wall beside one panel also surrounds the panel on the other half, which 
   assert.deepEqual(walled("partyVisible"), []);
   assert.deepEqual(walled("inventoryVisible"), ["right"]);
   assert.deepEqual(walled("partyVisible", "inventoryVisible"), ["left", "right"]);
+});
+
+test("art that the network has dropped is asked for again, and then the notice goes", async (t) => {
+  let now = 0;
+  t.mock.method(performance, "now", () => now);
+  t.mock.method(console, "error", () => {});
+  t.mock.timers.enable({ apis: ["setTimeout"] });
+  const notices = new Set<object>();
+  const { shell, fake } = playing({
+    q9_asset_read: () => 1,
+    q9_asset_len: () => 768,
+    q9_asset_ptr: () => fake.place(new Uint8Array(768)),
+  });
+  const createElement = (tag: string) =>
+    tag === "canvas" ? canvasDocument.createElement(tag) : { style: {}, remove: () => notices.clear() };
+  Object.assign(shell.page.document, { createElement, getElementById: () => [...notices][0] });
+  Object.assign(shell.page.document.body, { append: (notice: object) => notices.add(notice) });
+  Object.assign(shell.page.entry, { fill: true });
+  const fetched = t.mock.method(globalThis, "fetch", async () => new Response(new Uint8Array(sheet([picture(1, 1)]))));
+  fetched.mock.mockImplementationOnce(() => Promise.reject(new TypeError("Failed to fetch")));
+
+  const strips = () => barStrips(shell, 1366, 768);
+  strips();
+  await until("the failure shows", () => notices.size === 1);
+  strips();
+  const requests = fetched.mock.callCount();
+  now = 5000;
+  strips();
+  await until("the art has arrived", strips);
+  assert.deepEqual([notices.size, shell.hud.widemantleError], [0, ""]);
+  assert.equal(fetched.mock.callCount(), 2 * requests);
 });

@@ -2,21 +2,25 @@
 import { setOverlayText } from "../../drawing/overlay-text.ts";
 import { barParts, halfParts, type Side, stoneTiles } from "../../hud/wide/wide-layout.ts";
 import { drawParts, loadWidemantleArt, type WidemantleArt } from "../../hud/wide/widemantle-art.ts";
+import { isTimeFor, retryTime } from "../../lib/memo.ts";
 import { FRAME_WIDTH } from "../../panel-basics/hud-origin.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { panelSides } from "../game/panel-flags.ts";
 import { shownOn } from "../panels/side-panels.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
 
+const NOTICE_ID = "widemantle-notice";
 const NOTICE_STYLE =
   "position:fixed;top:0;left:0;right:0;z-index:20;padding:8px;font-size:16px;text-align:center;" +
   "background:#14100c;color:#e8dcc0";
 const NOTICE_WIDTH = 780;
 
 function reportMissingArt({ page: { document }, hud }: Shell, error: unknown): void {
+  const isKnown = hud.widemantleError !== "";
   hud.widemantleError = String(error);
+  if (isKnown) return;
   console.error(`Widemantle art not loaded: ${error}`);
-  const notice = Object.assign(document.createElement("div"), { id: "widemantle-notice", role: "alert" });
+  const notice = Object.assign(document.createElement("div"), { id: NOTICE_ID, role: "alert" });
   notice.style.cssText = NOTICE_STYLE;
   const text = `Widescreen HUD art missing (${error}); the wide bar and panel filler are not drawn.`;
   setOverlayText(notice, text, { wrap: NOTICE_WIDTH });
@@ -26,13 +30,20 @@ function reportMissingArt({ page: { document }, hud }: Shell, error: unknown): v
 /** Returns the art once it has arrived. Only a view that fills the window ever loads it. */
 function ensureWidemantle(shell: Shell): WidemantleArt | null {
   const { hud, page } = shell;
-  if (hud.widemantleRequested || !page.entry.fill || !engineIsReady(shell)) return hud.widemantleArt;
-  hud.widemantleRequested = true;
+  if (hud.widemantleArt || !isTimeFor(hud.widemantleDue) || !page.entry.fill || !engineIsReady(shell)) {
+    return hud.widemantleArt;
+  }
+  hud.widemantleDue = Number.POSITIVE_INFINITY;
   loadWidemantleArt(readerOf(shell), page.document).then(
     (art) => {
       hud.widemantleArt = art;
+      hud.widemantleError = "";
+      page.document.getElementById(NOTICE_ID)?.remove();
     },
-    (error) => reportMissingArt(shell, error),
+    (error) => {
+      hud.widemantleDue = retryTime();
+      reportMissingArt(shell, error);
+    },
   );
   return null;
 }

@@ -30,9 +30,10 @@ export interface HudState {
   /** The boxes of the belt that the hero of the engine's session last wore. */
   sessionBelt: BeltReads | null;
   readonly deathScreen: Lazy<DeathScreen>;
-  /** The art of a wide view is requested once; it stays null until it has arrived, and after a failure. */
-  widemantleRequested: boolean;
+  /** The art of a wide view; null until it has arrived. */
   widemantleArt: WidemantleArt | null;
+  /** When a frame may request it: at once, never again, or some time after a failure. */
+  widemantleDue: number;
   widemantleError: string;
 
   /** The hit tests read these two. Each record is null when the last frame didn't draw its subject. */
@@ -57,8 +58,8 @@ export const createHudState = (): HudState => ({
   beltDraw: null,
   sessionBelt: null,
   deathScreen: lazy(),
-  widemantleRequested: false,
   widemantleArt: null,
+  widemantleDue: 0,
   widemantleError: "",
   controlPanelEvidence: null,
   hudHelpEvidence: null,
