@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../lib/testing/canvas.ts";
+import { until } from "../lib/testing/until.ts";
 import { deriveWideBg, drawBg, loadWideBackgrounds, present, setWideBgEntry, wideBg, widebgReady } from "./widebg.ts";
 
 Object.assign(globalThis, { document: canvasDocument });
@@ -65,8 +66,33 @@ test("at 800 × 600 too, rows that the painting doesn't reach are filled with it
   assert.deepEqual([pixelAt(out, 400, 0), pixelAt(out, 400, 599)], [BLUE, BLUE]);
 });
 
-test("`widebgReady` resolves when the loading has failed", async (t) => {
-  t.mock.method(globalThis, "fetch", () => Promise.reject(new Error("offline")));
+test("a painting that the network has dropped is asked for again, and the others don't wait for it", async (t) => {
+  let now = 0;
+  t.mock.method(performance, "now", () => now);
+  const asked: string[] = [];
+  const lost = ["widebg/manifest.json", "widebg/first.jpg"];
+  t.mock.method(globalThis, "fetch", async (url: string) => {
+    asked.push(url);
+    if (lost.includes(url)) throw new TypeError("Failed to fetch");
+    const manifest = { first: { ...place, file: "first.jpg" }, second: { ...place, file: "second.jpg" } };
+    return new Response(url.endsWith(".json") ? JSON.stringify(manifest) : "");
+  });
+  Object.assign(globalThis, { createImageBitmap: async () => filled(1, 1, RED) });
+  const arrived = () => ["first.dc6", "second.dc6"].map((path) => wideBg(path) !== null);
+
   void loadWideBackgrounds();
   await widebgReady;
+  assert.deepEqual([arrived(), asked.length], [[false, false], 1]);
+  for (const painting of [false, true]) {
+    lost.shift();
+    now += 5000;
+    await until("the second painting has arrived", () => arrived()[1] && arrived()[0] === painting);
+  }
+  assert.deepEqual(asked.slice(1), [
+    "widebg/manifest.json",
+    "widebg/first.jpg",
+    "widebg/second.jpg",
+    "widebg/manifest.json",
+    "widebg/first.jpg",
+  ]);
 });

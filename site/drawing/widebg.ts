@@ -3,6 +3,7 @@
  * it replaces that inside the 800 × 600 scene and fills the sides around it.
  */
 
+import { isTimeFor, retryTime } from "../lib/memo.ts";
 import { SCENE } from "../lib/scene.ts";
 import { type CanvasSource, createCanvas, READ_BACK } from "./frame-canvas.ts";
 
@@ -29,6 +30,7 @@ export interface SceneView {
   readonly oy: number;
 }
 
+const FOLDER = "widebg/";
 /** The colour of a pixel without its alpha. */
 const RGB = 0xffffff;
 /** A gap up to this wide is filled with the painting's edge; a wider one stays empty rather than smeared. */
@@ -66,6 +68,7 @@ export const setWideBgEntry = (name: string, entry: WideBgEntry): void => void e
 
 /** The painting of a background, once it has arrived. */
 export function wideBg(dc6Path: string): WideBgEntry | null {
+  if (isTimeFor(reloadAt)) void loadWideBackgrounds();
   const key = keyOf(dc6Path);
   const known = entries.get(key);
   if (known) return known;
@@ -96,28 +99,38 @@ export function deriveWideBg(
   borrowers.set(keyOf(dc6Path), { lender: keyOf(fromPath), canvas, documentObject });
 }
 
+/** When a screen that is drawn asks again for the paintings that are missing. */
+let reloadAt = Number.POSITIVE_INFINITY;
 let onLoaded: () => void;
 
-/** Resolves when `loadWideBackgrounds` has finished or failed; it never rejects. */
+/** Resolves when the first `loadWideBackgrounds` has finished or failed; it never rejects. The page doesn't use it. */
 export const widebgReady = new Promise<void>((resolve) => {
   onLoaded = resolve;
 });
 
-/** Fetches the paintings. A missing or broken one leaves the game's own backgrounds in place. */
-export async function loadWideBackgrounds(folder = "widebg/"): Promise<void> {
-  try {
-    const manifest = (await (await fetch(`${folder}manifest.json`)).json()) as Record<
-      string,
-      WideBgPlace & { readonly file: string }
-    >;
-    for (const [name, { file, ...place }] of Object.entries(manifest)) {
-      const response = await fetch(folder + file);
-      setWideBgEntry(name, { ...place, img: await createImageBitmap(await response.blob()) });
-    }
-  } catch {
-    // The screens draw without them.
-  }
+/** Fetches the paintings that are missing. Until one has arrived, its screen has the game's own background. */
+export async function loadWideBackgrounds(): Promise<void> {
+  reloadAt = Number.POSITIVE_INFINITY;
+  const askAgain = () => {
+    reloadAt = retryTime();
+  };
+  await fetchPaintings(askAgain).catch(askAgain);
   onLoaded();
+}
+
+async function fetchPaintings(onFailure: () => void): Promise<void> {
+  const manifest: Record<string, WideBgPlace & { readonly file: string }> = await (
+    await fetch(`${FOLDER}manifest.json`)
+  ).json();
+  for (const [name, { file, ...place }] of Object.entries(manifest)) {
+    if (entries.has(keyOf(name))) continue;
+    try {
+      const response = await fetch(FOLDER + file);
+      setWideBgEntry(name, { ...place, img: await createImageBitmap(await response.blob()) });
+    } catch {
+      onFailure();
+    }
+  }
 }
 
 /** The part of the painting that lies inside the frame, at the frame's size. */
