@@ -1,4 +1,7 @@
-/** What the host knows and offers of patch archives. Each is fetched once, and the page works without either. */
+/**
+ * What the host knows and offers of patch archives. The page works without either. Each is fetched once, or again at the
+ * next use if the network has dropped it.
+ */
 import { PATCH_FILE } from "./byo-detect.ts";
 import type { KnownMpqs } from "./classify.ts";
 import { binaryFile } from "./file-bytes.ts";
@@ -9,7 +12,10 @@ let shim: Promise<File | null> | undefined;
 export function knownMpqs(): Promise<KnownMpqs> {
   known ??= fetch("assets/known-mpqs.json")
     .then(async (response) => ({ patch_q9: [...(await response.json()).patch_q9] }))
-    .catch(() => ({ patch_q9: [] }));
+    .catch(() => {
+      known = undefined;
+      return { patch_q9: [] };
+    });
   return known;
 }
 
@@ -21,6 +27,9 @@ export function patchShim(): Promise<File | null> {
       const bytes = new Uint8Array(text.length).map((_, i) => text.charCodeAt(i));
       return bytes.length > 0 ? binaryFile(bytes, PATCH_FILE) : null;
     })
-    .catch(() => null);
+    .catch(() => {
+      shim = undefined;
+      return null;
+    });
   return shim;
 }
