@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { settled } from "../lib/testing/audio.ts";
 import { loadSkarServers, parseSkarServers } from "./skar-servers.ts";
 
 test("only a list with a complete entry turns the service on", () => {
@@ -17,8 +18,23 @@ test("only a list with a complete entry turns the service on", () => {
   }
 });
 
-test("a missing file turns the service off and never rejects", async () => {
-  const answer = (response: Promise<Response>) => loadSkarServers(() => response);
-  assert.equal((await answer(Promise.resolve(new Response("", { status: 404 })))).error, "config HTTP 404");
-  assert.equal((await answer(Promise.reject(new Error("no route")))).enabled, false);
+test("a missing file turns the service off, and a lost request only until the next one", async (t) => {
+  t.mock.timers.enable({ apis: ["setTimeout"] });
+  const answers = (...responses: readonly (Response | Error)[]) =>
+    t.mock.fn(async () => {
+      const response = responses[asked.mock.callCount()]!;
+      if (response instanceof Error) throw response;
+      return response;
+    });
+  let asked = answers(new Response("", { status: 404 }));
+  assert.equal((await loadSkarServers(asked)).error, "config HTTP 404");
+
+  asked = answers(new Error("no route"), new Error("no route"), new Response('[{"region":"Local","host":"h"}]'));
+  const list = loadSkarServers(asked);
+  for (const requests of [1, 2]) {
+    await settled();
+    assert.equal(asked.mock.callCount(), requests);
+    t.mock.timers.tick(5000);
+  }
+  assert.equal((await list).enabled, true);
 });
