@@ -3,6 +3,7 @@
  * the client use them.
  */
 
+import { CUBE_CODE } from "../../site/engine/item-code.ts";
 import { BODY_LOC, ITEM_QUALITY } from "../../site/engine/values.ts";
 import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 
@@ -234,7 +235,7 @@ export const FIRST_DAY = Object.freeze({
   skillPoints: 1,
   belt: ["hp1", "hp1"],
   pack: ["ids", "tps"],
-  stash: ["box"],
+  stash: [CUBE_CODE],
 });
 
 /** Sound events that a hero speaks: his complaint about mana, and the eight phrases of the number pad. */

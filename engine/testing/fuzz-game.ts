@@ -4,13 +4,15 @@
  */
 
 import assert from "node:assert/strict";
+import type { ItemBits } from "../../site/engine/item-bits.ts";
+import { CUBE_CODE } from "../../site/engine/item-code.ts";
 import { CLIENT_PACKETS, WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
-import { ITEM_FLAG, ITEM_PAGE } from "../../site/engine/values.ts";
+import { ITEM_FLAG, ITEM_PAGE, ITEM_QUALITY } from "../../site/engine/values.ts";
 import type { GameData } from "../files/game-data.ts";
-import { HERO, HIT_CLASS, QUEST } from "../rules/house-rules.ts";
+import { GEM_STAT, HERO, HIT_CLASS, QUEST } from "../rules/house-rules.ts";
 import { hurtHero } from "../server/combat/combat.ts";
-import { type Game, type Hero, stat } from "../server/game.ts";
+import { type Game, type Hero, type Item, stat } from "../server/game.ts";
 import { isAlive } from "../server/heroes.ts";
 import { cursorItem, freePlace, moveItem, receiveItem } from "../server/items/inventory.ts";
 import { makeItem, plainItem } from "../server/items/item-generation.ts";
@@ -35,6 +37,8 @@ const MAKES_OR_SPENDS: ReadonlySet<PacketName> = new Set([
   ...(["useItem", "useBeltItem", "useOnItem", "stackItems", "unstackItem", "socketItem", "scrollToBook"] as const),
   ...(["buy", "sell", "button", "pickUp", "dropGold", "interact"] as const),
 ]);
+/** Packets that move pieces between stacks. */
+const STACKS: ReadonlySet<PacketName> = new Set(["stackItems", "unstackItem"] as const);
 /** How a packet may change the total gold: 1 up, −1 down, 0 not at all. */
 const GOLD: { readonly [Name in PacketName]?: number } = {
   buy: -1,
@@ -57,6 +61,16 @@ interface Guest {
   backAt: number;
 }
 
+/** How many pieces there are of each stackable item, by quality. */
+function allPieces(items: ReadonlyMap<number, Item>): ReadonlyMap<string, number> {
+  const pieces = new Map<string, number>();
+  for (const { bits } of items.values()) {
+    const kind = `${bits.code} of quality ${bits.quality}`;
+    if (bits.quantity > 0) pieces.set(kind, (pieces.get(kind) ?? 0) + bits.quantity);
+  }
+  return pieces;
+}
+
 function allGold(game: Game): number {
   let sum = 0;
   for (const unit of game.units.values()) if (unit.kind === "item") sum += unit.item.bits.gold;
@@ -67,17 +81,22 @@ function allGold(game: Game): number {
 /** Gives a hero enough items to trade, wear and combine. */
 function endow(game: Game, hero: Hero): void {
   hero.stats.set(STAT.gold, 5000).set(STAT.level, 10).set(STAT.strength, 60).set(STAT.statPoints, 20);
-  const codes = [...["hax", "gax", "cap", "lbl", "shd", "rng", "gmr", "tbk", "ibk", "tps", "ids", "mp1", "hp1", "hp1"]];
-  for (const code of codes) {
-    const plain = plainItem(code, game.tables, game.random);
-    const isHelm = code === "cap";
-    const item = makeItem(game, isHelm ? { ...plain, flags: plain.flags | ITEM_FLAG.socketed, sockets: 2 } : plain);
-    const at = freePlace(game, hero, item, ITEM_PAGE.inventory);
-    if (at) receiveItem(game, hero, item, at);
-  }
-  const cube = [...hero.items.values()].find(({ bits }) => bits.code === "box");
+  const cube = [...hero.items.values()].find(({ bits }) => bits.code === CUBE_CODE);
   const at = cube && freePlace(game, hero, cube, ITEM_PAGE.inventory);
-  if (at) moveItem(game, hero, cube, at);
+  assert.ok(at, "the pack has no room for the cube");
+  moveItem(game, hero, cube, at);
+  const rare = { quality: ITEM_QUALITY.rare, properties: [{ stat: GEM_STAT.stat, parameter: 0, values: [5] }] };
+  const sockets = { flags: ITEM_FLAG.identified | ITEM_FLAG.socketed, sockets: 2 };
+  const gifts: readonly (readonly [code: string, more?: Partial<ItemBits>])[] = [
+    ...([["gax"], ["hax"], ["spt"], ["spt", rare], ["cap", sockets], ["shd"], ["lbl"]] as const),
+    ...([["tbk"], ["ibk"], ["rng"], ["gmr"], ["mp1"]] as const),
+  ];
+  for (const [code, more] of gifts) {
+    const item = makeItem(game, { ...plainItem(code, game.tables, game.random), ...more });
+    const free = freePlace(game, hero, item, ITEM_PAGE.inventory);
+    assert.ok(free, `the pack has no room for a ${code}`);
+    receiveItem(game, hero, item, free);
+  }
 }
 
 /** Codes of all of a hero's items, those on his corpses included. */
@@ -117,6 +136,7 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
   function send({ player }: Guest, name: PacketName, packet: Uint8Array): void {
     const { hero, connection } = player;
     const items = allItems(game);
+    const pieces = allPieces(items);
     const gold = allGold(game);
     const before = server.saveHero(hero);
     const isTaken = connection.receive(packet) === 1;
@@ -128,6 +148,7 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     const gone = [...items.keys()].filter((guid) => !now.has(guid));
     const isSame = gone.length === 0 && now.size === items.size;
     assert.ok(isSame || (isTaken && MAKES_OR_SPENDS.has(name)), `${name} changed what there is: ${gone}`);
+    if (STACKS.has(name)) assert.deepEqual(allPieces(now), pieces, `${name} changed how many pieces there are`);
     const more = allGold(game) - gold;
     assert.ok(Math.sign(more) === 0 || Math.sign(more) === GOLD[name], `${name} made ${more} gold`);
   }
@@ -165,6 +186,21 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
               CLIENT_PACKETS.toGrid.compose({ item, x: random.between(0, 9), y: 0, page: ITEM_PAGE.ownOffer }),
             ),
     ])();
+  }
+
+  /** Lifts or splits one of the hero's stacks, or puts the held one on another of its kind. */
+  function restack(guest: Guest): void {
+    const { hero } = guest.player;
+    const held = cursorItem(hero);
+    const isOther = (item: Item) => item !== held && item.bits.quantity > 0;
+    const stacks = [...hero.items.values()].filter(
+      (item) => isOther(item) && (!held || held.bits.code === item.bits.code),
+    );
+    if (stacks.length === 0) return;
+    const { guid } = random.pick(stacks);
+    if (held) send(guest, "stackItems", CLIENT_PACKETS.stackItems.compose({ cursor: held.guid, target: guid }));
+    else if (random.chance(0.5)) send(guest, "unstackItem", CLIENT_PACKETS.unstackItem.compose({ item: guid }));
+    else send(guest, "fromGrid", CLIENT_PACKETS.fromGrid.compose({ item: guid }));
   }
 
   /** Moves an idle hero to the monsters, or to another act. */
@@ -254,6 +290,7 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
           send(guest, name, packet);
         }
         if (random.chance(hero.social.trade ? 0.3 : 0.05) && inTown(hero)) haggle(guest);
+        if (random.chance(0.05)) restack(guest);
       }
       tickWorld();
       checkWorld(game);

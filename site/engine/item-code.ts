@@ -1,6 +1,7 @@
 /** The code of a kind of item: up to four characters, which the engine passes as one number. */
 
 export const GOLD_CODE = "gld";
+export const CUBE_CODE = "box";
 
 /** Four characters as a number, the first one lowest; blanks fill a short code. */
 export function codeNumber(code: string): number {

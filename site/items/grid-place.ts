@@ -1,5 +1,6 @@
 /** What putting the held item down on a grid would do. This only picks the request; the server decides. */
-import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../engine/values.ts";
+import { CUBE_CODE } from "../engine/item-code.ts";
+import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE, ITEM_QUALITY } from "../engine/values.ts";
 import { type Footprint, footprint } from "../panel-basics/grid-cell.ts";
 
 /** Of an item that the game doesn't list, only the id is known. */
@@ -10,6 +11,7 @@ export interface HeldItem extends Footprint {
   readonly typeCode?: string;
   readonly stackable?: boolean;
   readonly itemFlags?: number;
+  readonly quality?: number;
 }
 
 export interface GridItem extends HeldItem {
@@ -27,7 +29,7 @@ export type GridPlace =
 /** The item types that go into sockets. */
 const SOCKET_TYPES = new Set(["gema", "gemd", "geme", "gemr", "gems", "gemt", "gemz", "rune", "jewl"]);
 
-export const isCube = (item: HeldItem): boolean => item.itemCode === "box";
+export const isCube = (item: HeldItem): boolean => item.itemCode === CUBE_CODE;
 
 export const isStoredOn = (item: GridItem, page: number): boolean =>
   item.mode === ITEM_MODE.stored && item.invPage === page && item.gridX >= 0 && item.gridY >= 0;
@@ -49,12 +51,22 @@ export function overlappedItems<Item extends GridItem>(
   });
 }
 
+/**
+ * Stacks join only when their pieces are the same. What enchanted ones do isn't known here, so those never join: the
+ * server might refuse, and the click would do nothing.
+ */
+function canStack(held: HeldItem, target: HeldItem): boolean {
+  const isSameKind = held.classId !== undefined && held.classId === target.classId && held.quality === target.quality;
+  const isEnchanted = (held.quality ?? ITEM_QUALITY.normal) >= ITEM_QUALITY.magic;
+  const differ = (held.itemFlags ?? 0) ^ (target.itemFlags ?? 0);
+  return held.stackable === true && isSameKind && !isEnchanted && (differ & ITEM_FLAG.ethereal) === 0;
+}
+
 function combineAction(held: HeldItem, target: HeldItem, page: number): Combination | null {
   if (held.id === target.id) return null;
   if (isCube(target) && page !== ITEM_PAGE.cube && !isCube(held)) return "cube";
   if (held.typeCode === "scro" && target.typeCode === "book") return "scroll";
-  if (held.stackable && target.stackable && held.classId !== undefined && held.classId === target.classId)
-    return "stack";
+  if (canStack(held, target)) return "stack";
   if (SOCKET_TYPES.has(held.typeCode ?? "") && (target.itemFlags ?? 0) & ITEM_FLAG.socketed) return "socket";
   return null;
 }

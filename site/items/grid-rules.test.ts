@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { engineWithArchives } from "../../engine/testing/engine.ts";
-import { BOX_STATE, ITEM_FLAG, ITEM_PAGE } from "../engine/values.ts";
+import { BOX_STATE, ITEM_FLAG, ITEM_PAGE, ITEM_QUALITY } from "../engine/values.ts";
 import { gridCellAt, heldCellAt, installGridRules } from "../panel-basics/grid-cell.ts";
 import { gridBoxSlot, heldItemBox, itemBoxState, slotBoxSlot } from "./grid-highlight.ts";
 import { decideGridPlace, type GridItem, type HeldItem } from "./grid-place.ts";
@@ -57,9 +57,14 @@ test("a drop puts, swaps or is refused by the number of items that it covers on 
 
 test("a drop on one item combines with it where the two belong together", () => {
   const cube = { itemCode: "box" };
+  const spears = { stackable: true, classId: 3 };
   const cases: readonly (readonly [Partial<HeldItem>, Partial<GridItem>, string])[] = [
     [{ stackable: true, classId: 3 }, { stackable: true, classId: 3 }, "stack"],
     [{ stackable: true, classId: 3 }, { stackable: true, classId: 4 }, "swap"],
+    [{ ...spears, quality: ITEM_QUALITY.normal }, { ...spears, quality: ITEM_QUALITY.normal }, "stack"],
+    [{ ...spears, quality: ITEM_QUALITY.normal }, { ...spears, quality: ITEM_QUALITY.rare }, "swap"],
+    [{ ...spears, quality: ITEM_QUALITY.rare }, { ...spears, quality: ITEM_QUALITY.rare }, "swap"],
+    [spears, { ...spears, itemFlags: ITEM_FLAG.ethereal }, "swap"],
     [{ typeCode: "gemr" }, { itemFlags: ITEM_FLAG.socketed }, "socket"],
     [{ typeCode: "gemr" }, {}, "swap"],
     [{ typeCode: "scro" }, { typeCode: "book" }, "scroll"],

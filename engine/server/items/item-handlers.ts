@@ -1,6 +1,6 @@
 /** Handlers of item packets: picking up, dropping, equipping, drinking and combining. */
 
-import { GOLD_CODE } from "../../../site/engine/item-code.ts";
+import { CUBE_CODE, GOLD_CODE } from "../../../site/engine/item-code.ts";
 import { SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../../../site/engine/values.ts";
 import { itemStat } from "../../rules/derived-stats.ts";
@@ -46,6 +46,10 @@ const held = (hero: Hero, guid: number): Item | undefined => {
   const item = hero.items.get(guid);
   return item?.bits.mode === ITEM_MODE.cursor ? item : undefined;
 };
+
+/** Whether an item may go to a storage page. A cube in the cube could never be reached again. */
+const mayLieOn = (hero: Hero, item: Item, page: number): boolean =>
+  isOpen(hero, page) && !(page === ITEM_PAGE.cube && item.bits.code === CUBE_CODE);
 
 function pickUp(game: Game, hero: Hero, pile: GroundItem): boolean {
   if (!inReach(hero, pile)) return false;
@@ -98,6 +102,13 @@ function use(game: Game, hero: Hero, item: Item): boolean {
 }
 
 const BELT_COLUMNS = 4;
+
+/** What a stack doesn't keep of its pieces. */
+const OF_ONE_PIECE = { ...ON_CURSOR, quantity: 0, seed: 0, level: 0 };
+
+/** Whether the pieces of two stacks are the same in quality, properties and all else that a player could tell. */
+const isAlike = ({ bits: a }: Item, { bits: b }: Item): boolean =>
+  JSON.stringify({ ...a, ...OF_ONE_PIECE }) === JSON.stringify({ ...b, ...OF_ONE_PIECE });
 
 /** Moves a belt column's potions down into the freed slot. */
 function moveBeltDown(game: Game, hero: Hero, slot: number): void {
@@ -165,8 +176,8 @@ export const ITEM_HANDLERS: PacketHandlers = {
 
   toGrid(game, hero, { item: guid, x, y, page }) {
     const item = held(hero, guid);
-    if (!item || !isOpen(hero, page) || underneath(game, hero, item, page, x, y)?.length !== 0) return false;
-    if (page === ITEM_PAGE.cube && item.bits.code === "box") return false;
+    if (!item || !mayLieOn(hero, item, page)) return false;
+    if (underneath(game, hero, item, page, x, y)?.length !== 0) return false;
     moveItem(game, hero, item, inGrid(page, x, y));
     if (page === ITEM_PAGE.ownOffer) offerChanged(game, hero, item);
     return true;
@@ -183,13 +194,15 @@ export const ITEM_HANDLERS: PacketHandlers = {
 
   swapCursorBuffer(game, hero, { cursor, target: guid, x, y }) {
     const item = held(hero, cursor);
-    const target = atHand(hero, guid);
+    const target = hero.items.get(guid);
     if (!item || target?.bits.mode !== ITEM_MODE.stored) return false;
-    const under = underneath(game, hero, item, target.bits.page, x, y);
-    if (under?.length !== 1 || under[0] !== target) return false;
     const { page } = target.bits;
+    if (!mayLieOn(hero, item, page)) return false;
+    const under = underneath(game, hero, item, page, x, y);
+    if (under?.length !== 1 || under[0] !== target) return false;
     moveItem(game, hero, target, ON_CURSOR);
     moveItem(game, hero, item, inGrid(page, x, y));
+    if (page === ITEM_PAGE.ownOffer) for (const moved of [target, item]) offerChanged(game, hero, moved);
     return true;
   },
 
@@ -225,7 +238,7 @@ export const ITEM_HANDLERS: PacketHandlers = {
   stackItems(game, hero, { cursor, target: guid }) {
     const item = held(hero, cursor);
     const target = atHand(hero, guid);
-    if (!item || !target || item === target || item.bits.code !== target.bits.code) return false;
+    if (!item || !target || item === target || !isAlike(item, target)) return false;
     const moved = Math.min(item.bits.quantity, MOST_STACKED - target.bits.quantity);
     if (!rowOf(game, item).stackable || moved <= 0) return false;
     target.bits = { ...target.bits, quantity: target.bits.quantity + moved };
@@ -331,7 +344,7 @@ export const ITEM_HANDLERS: PacketHandlers = {
   itemToCube(game, hero, { cursor, target: guid }) {
     const item = held(hero, cursor);
     const cube = atHand(hero, guid);
-    if (!item || item.bits.code === "box" || cube?.bits.code !== "box") return false;
+    if (!item || item.bits.code === CUBE_CODE || cube?.bits.code !== CUBE_CODE) return false;
     const at = freePlace(game, hero, item, ITEM_PAGE.cube);
     if (at === null) return false;
     moveItem(game, hero, item, at);

@@ -2,8 +2,9 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { WINDOW_BUTTON } from "../../../site/engine/packets/client-packets.ts";
-import { STAT, WINDOW_CODE } from "../../../site/engine/packets/server-packets.ts";
-import { BODY_LOC, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../../site/engine/values.ts";
+import { EVENT_LINE, STAT, WINDOW_CODE } from "../../../site/engine/packets/server-packets.ts";
+import { BODY_LOC, ITEM_MODE, ITEM_PAGE, ITEM_QUALITY, UNIT_TYPE } from "../../../site/engine/values.ts";
+import { COOLDOWN } from "../../rules/house-rules.ts";
 import {
   findUnit,
   give,
@@ -156,6 +157,35 @@ test("items combine: a gem in a socket, a scroll in a book, potions in the cube"
   assert.ok(!player.hero.items.has(scroll.guid));
 });
 
+test("pieces of different quality don't join in one stack, and a split keeps them as they are", () => {
+  const server = sampleServer(data);
+  const player = newPlayer(server, "Tova");
+  const rare = give(server, player, "spt", { quality: ITEM_QUALITY.rare });
+  const plain = give(server, player, "spt");
+  player.send("fromGrid", { item: plain.guid });
+  assert.equal(player.send("stackItems", { cursor: plain.guid, target: rare.guid }), 0);
+  player.send("dropCursor", { item: plain.guid });
+  player.send("unstackItem", { item: rare.guid });
+  const half = [...player.hero.items.values()].find(({ bits }) => bits.mode === ITEM_MODE.cursor) as Item;
+  assert.deepEqual([half.bits.quality, half.bits.quantity, rare.bits.quantity], [ITEM_QUALITY.rare, 10, 10]);
+  assert.equal(player.send("stackItems", { cursor: half.guid, target: rare.guid }), 1);
+  assert.equal(rare.bits.quantity, 20);
+});
+
+test("no packet puts a cube into the cube, where it couldn't be reached", () => {
+  const server = sampleServer(data);
+  const player = newPlayer(server, "Tova");
+  const [cube, potion] = [give(server, player, "box"), give(server, player, "hp1")];
+  player.send("fromGrid", { item: potion.guid });
+  player.send("toGrid", { item: potion.guid, x: 0, y: 0, page: ITEM_PAGE.cube });
+  assert.equal(potion.bits.page, ITEM_PAGE.cube);
+  player.send("fromGrid", { item: cube.guid });
+  player.send("toGrid", { item: cube.guid, x: 0, y: 0, page: ITEM_PAGE.cube });
+  player.send("swapCursorBuffer", { cursor: cube.guid, target: potion.guid, x: 0, y: 0 });
+  player.send("itemToCube", { cursor: cube.guid, target: cube.guid });
+  assert.equal(cube.bits.mode, ITEM_MODE.cursor);
+});
+
 test("two heroes trade what they both agreed to", () => {
   const server = sampleServer(data);
   const [tova, odo] = [newPlayer(server, "Tova"), newPlayer(server, "Odo")];
@@ -188,4 +218,32 @@ test("two heroes trade what they both agreed to", () => {
   assert.equal(codes(tova).at(-1), WINDOW_CODE.tradeDone);
   assert.equal(tova.hero.items.get(axe.guid)?.bits.page, ITEM_PAGE.inventory);
   assert.deepEqual([stat(tova, STAT.gold), stat(odo, STAT.gold)], [200, 300]);
+});
+
+test("an offered item can be swapped for another, and a cube is traded only when it is empty", () => {
+  const server = sampleServer(data);
+  const [tova, odo] = [newPlayer(server, "Tova"), newPlayer(server, "Odo")];
+  const press = (player: Player, button: number) => player.send("button", { button, amountHigh: 0, amountLow: 0 });
+  const [ring, cube, gem] = [give(server, tova, "rng"), give(server, tova, "box"), give(server, tova, "gmr")];
+  tova.send("fromGrid", { item: gem.guid });
+  tova.send("itemToCube", { cursor: gem.guid, target: cube.guid });
+  tova.send("interact", { type: UNIT_TYPE.player, guid: odo.hero.guid });
+  press(odo, WINDOW_BUTTON.acceptRequest);
+
+  tova.send("fromGrid", { item: ring.guid });
+  tova.send("toGrid", { item: ring.guid, x: 0, y: 0, page: ITEM_PAGE.ownOffer });
+  press(odo, WINDOW_BUTTON.acceptOffer);
+  tova.send("fromGrid", { item: cube.guid });
+  odo.receive();
+  assert.equal(tova.send("swapCursorBuffer", { cursor: cube.guid, target: ring.guid, x: 0, y: 0 }), 1);
+  const told = odo.receive();
+  assert.ok(told.some(({ name, packet }) => name === "item" && "guid" in packet && packet.guid === cube.guid));
+  assert.ok(told.some(({ packet }) => "code" in packet && packet.code === WINDOW_CODE.tradeChanged));
+
+  tova.wait(COOLDOWN.tradeHold);
+  press(tova, WINDOW_BUTTON.acceptOffer);
+  press(odo, WINDOW_BUTTON.acceptOffer);
+  assert.ok(tova.hero.items.has(cube.guid), "she would have lost what is in it");
+  const line = (player: Player) => player.receiveOnly("eventLine").map(({ kind, name }) => [kind, name]);
+  assert.deepEqual([line(tova), line(odo)], [[[EVENT_LINE.itemsInBox, ""]], [[EVENT_LINE.itemsInBox, "Tova"]]]);
 });

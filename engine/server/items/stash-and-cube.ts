@@ -1,5 +1,6 @@
 /** The stash and cube windows: moving gold, and transmuting items. */
 
+import { CUBE_CODE } from "../../../site/engine/item-code.ts";
 import { WINDOW_BUTTON } from "../../../site/engine/packets/client-packets.ts";
 import { SERVER_PACKETS, STAT, WINDOW_CODE } from "../../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../../site/engine/values.ts";
@@ -19,7 +20,7 @@ export function isOpen(hero: Hero, page: number): boolean {
       return hero.stash !== null && inReach(hero, hero.stash);
     case ITEM_PAGE.cube:
       return [...hero.items.values()].some(
-        ({ guid, bits }) => bits.code === "box" && bits.page !== ITEM_PAGE.cube && atHand(hero, guid) !== undefined,
+        ({ guid, bits }) => bits.code === CUBE_CODE && bits.page !== ITEM_PAGE.cube && atHand(hero, guid) !== undefined,
       );
     case ITEM_PAGE.ownOffer:
       return hero.social.trade?.open === true;

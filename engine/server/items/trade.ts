@@ -3,6 +3,7 @@
  * they are exchanged atomically.
  */
 
+import { CUBE_CODE } from "../../../site/engine/item-code.ts";
 import { WINDOW_BUTTON } from "../../../site/engine/packets/client-packets.ts";
 import {
   EVENT_LINE,
@@ -132,6 +133,17 @@ function exchange(game: Game, hero: Hero, own: Trade, theirs: Trade): void {
 
   // Gold may have been spent since it was offered.
   if (sides.some(({ giver, gold }) => gold > stat(giver, STAT.gold))) {
+    lookAgain(hero, own);
+    return;
+  }
+  // Without his cube the giver could never reach what is in it.
+  const filled = sides.find(
+    ({ giver, items }) =>
+      items.some(({ bits }) => bits.code === CUBE_CODE) && storedOn(giver, ITEM_PAGE.cube).length > 0,
+  );
+  if (filled) {
+    send(filled.giver.client, refusal(EVENT_LINE.itemsInBox, ""));
+    send(filled.taker.client, refusal(EVENT_LINE.itemsInBox, filled.giver.name));
     lookAgain(hero, own);
     return;
   }
