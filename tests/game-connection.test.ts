@@ -18,6 +18,7 @@ import { bindEngineProtocol } from "../site/online/protocol/engine-protocol.ts";
 import { EXIT_TICKS } from "../site/online/skar-game-life.ts";
 import { loopbackTransport } from "../site/online/transport.ts";
 import { lobby } from "../site/shell/front-end/lobby.ts";
+import { cameraCentre } from "../site/shell/game/camera.ts";
 import { sessionAdapter } from "../site/shell/game/session-adapter.ts";
 import { advanceRealmClientUnits } from "../site/shell/joined/connection/client-frame.ts";
 import { createAndJoinConfiguredGame, enterLocalRealm } from "../site/shell/joined/connection/join.ts";
@@ -26,9 +27,11 @@ import { createClientViews } from "../site/shell/joined/realm-view.ts";
 import { update } from "../site/shell/loop/update.ts";
 import { realmNpc } from "../site/shell/npc/conversation.ts";
 import { leaveGame } from "../site/shell/saves/leave-game.ts";
+import { gameTick } from "../site/shell/state/current-game.ts";
 import { createShell, type Shell } from "../site/shell/state/shell.ts";
 import { sendToGame } from "../site/shell/state/slices/connection-state.ts";
 import { postMessage } from "../site/shell/state/slices/messages-state.ts";
+import { selectedPlayerSource } from "../site/shell/world/hero-source.ts";
 
 const SECOND_TOWN = 40;
 const FERRYMAN = 175;
@@ -197,6 +200,17 @@ test("a remote game is joined on the second try, runs at 25 frames a second and 
   socket.send(SERVER_PACKETS.refuse.compose({ code: 0x10 }));
   await until("the countdown runs", () => life.exiting);
   assert.deepEqual([life.reason, shell.messages.messageLines.length > 0], [19, true]);
+});
+
+test("a game whose connection is lost stands still on its last picture", async (t) => {
+  const { shell, socket } = await joinRemoteGame(t);
+  for (let frame = 0; frame < 50; frame++) advanceRealmClientUnits(shell, true);
+  const picture = () => [selectedPlayerSource(shell), cameraCentre(shell), gameTick(shell)];
+  const last = picture();
+  socket.terminate();
+  await until("the loss is noticed", () => shell.connection.realmTransport.state === "server-disconnected");
+  step(shell);
+  assert.deepEqual(picture(), last);
 });
 
 test("a connection that is lost during an act change still ends the game", async (t) => {

@@ -1,5 +1,6 @@
 /** Plays the song of the level that the hero is in. */
 import { levelMusicDue } from "../../audio/level-music.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { clear } from "../state/lazy.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { startMusicPlayer } from "./players.ts";
@@ -55,5 +56,5 @@ function startDueMusic(shell: Shell, level: number): void {
  */
 export function catchUpLevelMusic(shell: Shell): void {
   const level = shell.game.snapshot?.level;
-  if (level && !shell.joined.realmSceneActive) startDueMusic(shell, level);
+  if (level && !sceneIsShown(shell)) startDueMusic(shell, level);
 }

@@ -13,7 +13,7 @@ import { LOCAL_ACTION } from "../../engine/values.ts";
 import type { Xy } from "../../lib/scene.ts";
 import { updateHeroEffects } from "../game/hero-effects.ts";
 import { readAdvancement, readSelectedSkills } from "../hero/readers.ts";
-import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import type { SoundTriggers } from "../state/slices/audio-state.ts";
@@ -40,7 +40,7 @@ export function drainUnitSounds(shell: Shell): void {
   if (!player || !session || !snapshot || shell.screen !== SCREEN.GAME || game.sessionEntering) return;
   const engine = engineOf(shell);
   if (!engine.has("q9_session_take_sounds")) return;
-  const { fromPackets } = clientView(shell);
+  const isJoined = sceneIsShown(shell);
 
   const listener = session.playerCoords();
   player.updateSpatialGain(snapshot, listener);
@@ -49,11 +49,11 @@ export function drainUnitSounds(shell: Shell): void {
   const due = triggers && triggers.steppedTick !== loop.engineTicks ? triggers : null;
   if (due) stepActionSounds(shell, due, snapshot);
   for (const { soundRow, missileId } of takeMissileSounds(engine)) playSoundRow(shell, soundRow, { missileId });
-  if (due && !fromPackets) stepMissileSounds(shell, due, snapshot);
+  if (due && !isJoined) stepMissileSounds(shell, due, snapshot);
   if (due) stepEventSounds(shell, due, snapshot);
   drainAmbientSounds(shell, player);
   const sales = takeSaleSounds(engine);
-  if (fromPackets) return;
+  if (isJoined) return;
   for (const row of sales) playSoundRow(shell, row, { source: "transaction", unitType: -1 });
   playUnitEvents(shell, player, snapshot, listener);
 }
@@ -78,11 +78,11 @@ function stepActionSounds(shell: Shell, triggers: SoundTriggers, snapshot: Sessi
   triggers.localAction = 0;
   if (localAction === LOCAL_ACTION.onGround) eventSounds.localWalk(snapshot.playerClass);
   if (localAction === LOCAL_ACTION.onUnit) eventSounds.localAttack(combatSounds.weaponHitClass(snapshot));
-  if (!clientView(shell).fromPackets) stepCombat(shell, triggers, snapshot, localAction);
+  if (!sceneIsShown(shell)) stepCombat(shell, triggers, snapshot, localAction);
 }
 
 function stepEventSounds(shell: Shell, { eventSounds }: SoundTriggers, snapshot: SessionSnapshot): void {
-  const engineNeutralSteps = !clientView(shell).fromPackets;
+  const engineNeutralSteps = !sceneIsShown(shell);
   const explicitMove = engineOf(shell).call("q9_client_explicit_move") !== 0;
   const player = { ...snapshot.player, mode: snapshot.mode, classId: snapshot.playerClass, explicitMove };
   eventSounds.update({ ...snapshot, player, engineNeutralSteps }, readAdvancement(shell)?.level);

@@ -4,7 +4,7 @@ import { createWalkPlanner, type WalkGoal } from "../../input/walk/walk-planner.
 import { chebyshev } from "../../lib/numbers.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { refreshRealmView } from "../joined/refresh-view.ts";
-import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 
@@ -15,7 +15,7 @@ export const isWalking = ({ automation }: Shell): boolean => automation.walkPlan
 
 /** A joined game's snapshot is otherwise only as new as the last drawn frame. */
 function freshSnapshot(shell: Shell) {
-  if (clientView(shell).fromPackets) refreshRealmView(shell);
+  if (sceneIsShown(shell)) refreshRealmView(shell);
   return shell.game.snapshot;
 }
 
@@ -58,7 +58,7 @@ export function walkStep(shell: Shell): void {
   shell.automation.walkPlanner?.walkStep({
     player: snapshot.player,
     level: snapshot.level,
-    fromPackets: clientView(shell).fromPackets,
+    fromPackets: sceneIsShown(shell),
     isWalkable: (x, y) => engine.call("q9_session_walkable", x, y) !== 0,
     move: (x, y) => session.move(x, y) !== 0,
     moveReason: () => engine.call("q9_session_move_reason"),

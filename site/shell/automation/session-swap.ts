@@ -4,6 +4,7 @@ import { errorStack } from "../../lib/errors.ts";
 import { adoptSession, destroyNativeSession } from "../game/session-lifecycle.ts";
 import { enterLocalRealm } from "../joined/connection/join.ts";
 import { releaseLocalRealm } from "../joined/connection/release.ts";
+import { runsHere } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import type { Session } from "../state/slices/game-state.ts";
@@ -17,8 +18,6 @@ export interface NewGame {
   swapped(): void;
 }
 
-const inLocalFlow = ({ connection }: Shell) => connection.realmFlow?.local !== undefined;
-
 /** Resolves whether the swap succeeded. Without `newGame`, the engine has made the game already. */
 export async function swapLocalSession(shell: Shell, newGame?: NewGame): Promise<boolean> {
   const { game, automation } = shell;
@@ -26,7 +25,7 @@ export async function swapLocalSession(shell: Shell, newGame?: NewGame): Promise
   if (!session) return false;
   // A join in progress still uses the old connection, so that is left only afterwards.
   const earlierJoin = automation.swapJoin ?? game.sessionEntry;
-  const joins = game.localRealm && (earlierJoin !== null || inLocalFlow(shell));
+  const joins = game.localRealm && (earlierJoin !== null || runsHere(shell));
   const left = joins ? (earlierJoin ?? leaveOldGame(shell)) : null;
 
   if (!newGame) shell.chrome.monsterRenderer?.resetSession();
@@ -65,7 +64,7 @@ async function joinNewGame(shell: Shell, session: Session, after: Promise<unknow
     game.sessionEntering = true;
     if (!game.session) return false;
     game.sessionError = "";
-    if (inLocalFlow(shell)) await leaveOldGame(shell);
+    if (runsHere(shell)) await leaveOldGame(shell);
     await enterLocalRealm(shell);
     adoptSession(shell, session);
     return true;
@@ -81,7 +80,7 @@ async function joinNewGame(shell: Shell, session: Session, after: Promise<unknow
 export function rejoinReplacedGame(shell: Shell): boolean {
   const { connection, game, page } = shell;
   if (!page.entry.test && !page.entry.asPlayer) return false;
-  if (!game.session || !inLocalFlow(shell) || connection.joinedCreate === null) return false;
+  if (!game.session || !runsHere(shell) || connection.joinedCreate === null) return false;
   const creates = engineOf(shell).call("q9_session_creates");
   if (creates === connection.joinedCreate) return false;
   connection.joinedCreate = creates;

@@ -1,13 +1,13 @@
 /** Which pieces of the game screen are drawn in this frame. */
 import { chromeGates } from "../../joined/view/scene-chrome.ts";
-import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 
 export const sceneChrome = (shell: Shell) =>
   chromeGates({
     engineLive: shell.game.session !== null,
-    realmSceneActive: clientView(shell).fromPackets,
+    realmSceneActive: sceneIsShown(shell),
     hasPointerLayer: shell.chrome.pointerLayer !== null,
     hasControlPanel: shell.chrome.controlPanel !== null,
     hasBelt: shell.chrome.beltRenderer !== null,

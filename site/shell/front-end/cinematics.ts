@@ -2,6 +2,7 @@
 import { CINEMATICS, createCinematicsScreen } from "../../front-end/films/cinematics-screen.ts";
 import { whenFilmFetched } from "../files/fetchers.ts";
 import { realmInput } from "../joined/action-sender.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { clear } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
@@ -53,7 +54,7 @@ export const cinematics = slotScreen({
 
 /** Returns the film's number, from 1; negative when none is asked for. */
 function takeMovieRequest(shell: Shell): number {
-  if (shell.joined.realmSceneActive) return protocolOf(shell)?.q9gsClientTakeMovie() ?? -1;
+  if (sceneIsShown(shell)) return protocolOf(shell)?.q9gsClientTakeMovie() ?? -1;
   if (!shell.game.session || !engineOf(shell).has("q9_session_next_movie_request")) return -1;
   return engineOf(shell).call("q9_session_next_movie_request");
 }

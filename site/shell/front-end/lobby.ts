@@ -1,6 +1,7 @@
 /** The lobby's screen. While a joined game's world is loading, a local game's too, it shows the loading screen. */
 import { createJoinLoadingArt } from "../../front-end/skar-join-loading.ts";
 import { REASON_DISCONNECTED, reasonString } from "../../online/q9gs-deny.ts";
+import { runsHere } from "../state/current-game.ts";
 import { ensure } from "../state/lazy.ts";
 import type { Shell } from "../state/shell.ts";
 import { drawSlot, type FrontEndScreen, sceneSource } from "./front-end-screen.ts";
@@ -30,9 +31,8 @@ export const lobby: FrontEndScreen = {
 
 /** An online game whose world never came is left, so that the lobby under the notice has a realm again. */
 function giveUpLoading(shell: Shell): void {
-  const { joinLoading, realmFlow } = shell.connection;
-  joinLoading.fail();
-  if (!realmFlow?.local) void shell.online.flows?.leaveRealmGame(shell, reasonString(REASON_DISCONNECTED, false));
+  shell.connection.joinLoading.fail();
+  if (!runsHere(shell)) void shell.online.flows?.leaveRealmGame(shell, reasonString(REASON_DISCONNECTED, false));
 }
 
 /** False when the loading screen isn't up, or its art can't be read. */

@@ -1,7 +1,7 @@
 /** Advances the engine's game by the ticks that are due in one update. */
 import { advanceRealmClientUnits } from "../joined/connection/client-frame.ts";
+import { isConnected, sceneIsShown } from "../state/current-game.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
-import { inJoinedGame } from "../state/slices/connection-state.ts";
 import type { Session } from "../state/slices/game-state.ts";
 import { guardSession } from "./session-lifecycle.ts";
 
@@ -17,7 +17,7 @@ export function advanceEngine(shell: Shell, forced: boolean): number {
   const ran = guardSession(shell, () => {
     for (let i = 0; i < ticks; i++) {
       tickSession(shell, session);
-      if (shell.joined.realmSceneActive) game.localClientFrames += advanceRealmClientUnits(shell, true);
+      if (sceneIsShown(shell)) game.localClientFrames += advanceRealmClientUnits(shell, true);
     }
     return ticks;
   });
@@ -30,7 +30,7 @@ export function tickSession(shell: Shell, session: Session): void {
   loop.engineTicks++;
   session.tick(1);
   // The tick's packets may have ended the game. A joined game stamps its arrivals in client frames.
-  if (!game.session || inJoinedGame(shell)) return;
+  if (!game.session || isConnected(shell)) return;
   const level = engineOf(shell).call("q9_session_player_level");
   if (level === game.entryBannerLevel) return;
   game.entryBannerLevel = level;

@@ -12,9 +12,9 @@ import {
   screenDeltaToWorld,
   UNIT_CENTRE_Y,
 } from "../../world/terrain/projection.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
-import { inJoinedGame } from "../state/slices/connection-state.ts";
 import { panelSides } from "./panel-flags.ts";
 
 const WORLD_ORIGIN: Xy = Object.freeze({ x: 0, y: 0 });
@@ -23,7 +23,7 @@ const HALF_SUBTILE = 0.5;
 
 /** Returns the hero's precise position. */
 export function cameraCentre(shell: Shell): Xy {
-  if (inJoinedGame(shell)) {
+  if (sceneIsShown(shell)) {
     const hero = shell.joined.realmPlayerView;
     return hero && realmPlayerGate(hero) === "" ? realmCameraCentre(hero) : WORLD_ORIGIN;
   }

@@ -18,6 +18,7 @@ import { buildMessages } from "../hud/messages.ts";
 import { buildInventoryPanel, buildStoragePanels } from "../items/item-panels.ts";
 import { buildUnitFx } from "../joined/connection/unit-effects.ts";
 import { buildPartyPanel } from "../social/party-screen.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { buildChromeUnits, buildItemRenderer, buildObjectRenderer } from "../world/world-renderers.ts";
 
@@ -86,8 +87,8 @@ export function buildMissingChrome(shell: Shell): string {
 
 /** Fills, from time to time, what a file out of reach has left empty in a joined game. */
 export function retryMissingChrome(shell: Shell): void {
-  const { connection, joined } = shell;
-  if (!joined.realmSceneActive || !isTimeFor(connection.chromeRetryAt)) return;
+  const { connection } = shell;
+  if (!sceneIsShown(shell) || !isTimeFor(connection.chromeRetryAt)) return;
   connection.chromeRetryAt = retryTime();
   const incomplete = chromeMissing(shell).length > 0 || Object.values(shell.chrome).includes(null);
   if (incomplete) connection.realmChromeError = buildMissingChrome(shell);

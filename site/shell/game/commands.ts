@@ -9,15 +9,16 @@ import { realmInput } from "../joined/action-sender.ts";
 import { realmDeath } from "../joined/death.ts";
 import { tickTrade } from "../social/trade.ts";
 import { unresolvedWorldClick } from "../state/click-record.ts";
+import { isConnected } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
-import { inJoinedGame, protocolOf } from "../state/slices/connection-state.ts";
+import { protocolOf } from "../state/slices/connection-state.ts";
 import { isHeld } from "../state/slices/input-state.ts";
 
 /** Empties the command queue. Without an open game connection the commands are dropped. */
 export function sendCommands(shell: Shell): void {
   const commands = shell.input.commands.drain();
   if (commands.length > 0) shell.game.worldDirty = true;
-  if (!inJoinedGame(shell)) return;
+  if (!isConnected(shell)) return;
   const sender = realmInput(shell);
   // The last pointer move overtakes the others, but no repeat overtakes a press.
   const moves = commands.filter(isPointerMove);

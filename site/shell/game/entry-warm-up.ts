@@ -13,6 +13,7 @@ import { readSessionTerrain } from "../../world/terrain/held-terrain-read.ts";
 import { readSessionLightmap } from "../../world/terrain/light-map.ts";
 import { neighbourTileFiles } from "../files/area-prefetch.ts";
 import { whenFetched } from "../files/fetchers.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
 import { OPAQUE_BLACK } from "../world/scene.ts";
@@ -51,7 +52,7 @@ export async function warmUp(shell: Shell): Promise<void> {
 
 /** Call after the join: what the first frame still lacks, such as the hero and the HUD, is only known by then. */
 export async function rehearseFirstFrame(shell: Shell): Promise<void> {
-  if (!warmsUp(shell) || !shell.joined.realmSceneActive) return;
+  if (!warmsUp(shell) || !sceneIsShown(shell)) return;
   await shell.links.rehearseFrame(hiddenContext(shell)).catch(console.warn);
 }
 

@@ -16,7 +16,7 @@ test("a quest's completion plays on in an online game, where the engine is not t
   };
   shell.chrome.questLog = { draw } as never;
 
-  shell.joined.realmAnimationFrame = 100;
+  Object.assign(shell.joined, { realmSceneActive: true, realmAnimationFrame: 100 });
   beginQuestLogVisit(shell);
   shell.joined.realmAnimationFrame = 107;
   drawQuestLog(shell, { snapshot: { act: 1 }, live: true } as GameFrame);

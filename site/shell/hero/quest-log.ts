@@ -12,19 +12,16 @@ import { panelShown } from "../game/panel-flags.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
 import { armButton, isPressed, pressedToken } from "../state/buttons.ts";
+import { gameTick, sceneIsShown } from "../state/current-game.ts";
 import { isPrimary, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
-import { inJoinedGame } from "../state/slices/connection-state.ts";
 import { canvasSize, gameStrings } from "./panel-kit.ts";
 import { fromSession, readQuestWords } from "./readers.ts";
-
-/** The engine is not ticked in an online game, so the animations follow its client frames. */
-const gameTicks = ({ game, loop, joined }: Shell) => (game.session ? loop.engineTicks : joined.realmAnimationFrame);
 
 /** Asks the game for the quests' states, and picks the completions that have not been played yet. */
 export function beginQuestLogVisit(shell: Shell): void {
   const { hero } = shell;
-  const isJoined = inJoinedGame(shell);
+  const isJoined = sceneIsShown(shell);
   if (isJoined) realmInput(shell).questLogOpened();
   const localStates = isJoined ? null : fromSession(shell, requestLocalQuestLogStates);
   const played = (key: string) => `${shell.game.chosenName}/${key}`;
@@ -32,7 +29,7 @@ export function beginQuestLogVisit(shell: Shell): void {
     completingQuests(readQuestWords(shell)).filter((key) => !hero.questsPlayed.has(played(key))),
   );
   for (const key of animating) hero.questsPlayed.add(played(key));
-  hero.questLog = { act: 0, selected: 0, descrOn: false, openedAt: gameTicks(shell), animating, localStates };
+  hero.questLog = { act: 0, selected: 0, descrOn: false, openedAt: gameTick(shell), animating, localStates };
 }
 
 function showAct(shell: Shell, act: number): void {
@@ -58,7 +55,7 @@ export function drawQuestLog(shell: Shell, { ctx, w, h, snapshot, live, realmWor
     descrOn: visit.descrOn,
     pressedQuest: questsOf(visit.act).find((number) => controlName({ kind: "quest", number }) === held) ?? 0,
     closePressed: isPressed(shell, "quest-close"),
-    anim: { quests: visit.animating, tick: gameTicks(shell) - visit.openedAt },
+    anim: { quests: visit.animating, tick: gameTick(shell) - visit.openedAt },
   });
 }
 

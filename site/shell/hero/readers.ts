@@ -21,6 +21,7 @@ import {
 } from "../../engine/session/read-skills.ts";
 import type { Advancement } from "../../joined/realm-hud-state.ts";
 import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
 
@@ -47,16 +48,15 @@ export const readCharacterScreen = (shell: Shell): CharacterScreen | null =>
 
 /** The skills that the hero can put in a hand. */
 export function readSkillChoices(shell: Shell): readonly SkillChoice[] {
-  if (!clientView(shell).fromPackets) return fromSession(shell, readSessionSkillChoices) ?? [];
+  if (!sceneIsShown(shell)) return fromSession(shell, readSessionSkillChoices) ?? [];
   const hero = shell.joined.realmPlayerView;
   const protocol = protocolOf(shell);
   return hero?.active && protocol ? parseSkillChoices(protocol.q9gsSkillChoices(hero.guid)) : [];
 }
 
 export const readSelectedSkills = (shell: Shell): SessionSelectedSkills =>
-  (clientView(shell).fromPackets
-    ? protocolOf(shell)?.q9gsSelectedSkills()
-    : fromSession(shell, readSessionSelectedSkills)) ?? NO_SKILLS;
+  (sceneIsShown(shell) ? protocolOf(shell)?.q9gsSelectedSkills() : fromSession(shell, readSessionSelectedSkills)) ??
+  NO_SKILLS;
 
 export const readSkillDesc = (shell: Shell, id: number, level: number): readonly SkillDescLine[] =>
   fromSession(shell, (engine) => readSessionSkillDesc(engine, id, level)) ?? [];

@@ -12,6 +12,7 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { sceneChrome } from "../display/scene-chrome.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import type { PointerInput, Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { beltOrigin, beltShownBoxes } from "./belt-boxes.ts";
@@ -108,6 +109,6 @@ export function pressBelt(shell: Shell, { event, x, y, record }: Press): boolean
     beltItem: at.item,
     cursorItem: view.cursorItem(),
   });
-  if (action && view.fromPackets) realmBeltClick(shell, action);
+  if (action && sceneIsShown(shell)) realmBeltClick(shell, action);
   return true;
 }

@@ -2,6 +2,7 @@
 import { actOfLevel } from "../../engine/towns.ts";
 import { createEntryBanner, ENTRY_BANNER } from "../../hud/entry-banner.ts";
 import type { GameFrame } from "../display/game-frame.ts";
+import { gameTick } from "../state/current-game.ts";
 import type { FrameSnapshot } from "../state/frame-snapshot.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 import { slotFiller } from "../state/slices/chrome-state.ts";
@@ -11,10 +12,10 @@ export function buildEntryBanner(shell: Shell, fresh: boolean): void {
   slotFiller(shell.chrome, fresh)("entryBanner", () => createEntryBanner(readerOf(shell), shell.page.document));
 }
 
-/** The level whose banner is due, or 0. A joined game counts the time in its own client frames. */
-function bannerLevel({ game, joined, loop }: Shell): number {
-  const now = joined.realmSceneActive ? joined.realmAnimationFrame : loop.engineTicks;
-  return game.entryBannerLevel > 0 && now - game.entryBannerAt < ENTRY_BANNER.frames ? game.entryBannerLevel : 0;
+/** The level whose banner is due, or 0. */
+function bannerLevel(shell: Shell): number {
+  const { entryBannerLevel: level, entryBannerAt } = shell.game;
+  return level > 0 && gameTick(shell) - entryBannerAt < ENTRY_BANNER.frames ? level : 0;
 }
 
 const entryFileOf = (shell: Shell, level: number) => engineOf(shell).text("q9_level_entry_file", level);

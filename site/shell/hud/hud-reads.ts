@@ -13,6 +13,7 @@ import { snapOr } from "../display/snap-or.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
 import { readAdvancement, readCharacterScreen } from "../hero/readers.ts";
 import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import type { FrameSnapshot } from "../state/frame-snapshot.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 
@@ -47,13 +48,13 @@ function readSessionBelt(shell: Shell): BeltReads | null {
 }
 
 export const wornBelt = (shell: Shell): BeltReads | null =>
-  clientView(shell).fromPackets ? shell.joined.realmReads : readSessionBelt(shell);
+  sceneIsShown(shell) ? shell.joined.realmReads : readSessionBelt(shell);
 
 /** The HUD's values in the frame's snapshot. A joined game brings all but the run flag itself. */
 export function readHud(shell: Shell): FrameSnapshot {
   const runToggle = readRunToggle(shell);
   const view = clientView(shell);
-  if (view.fromPackets) return { runToggle };
+  if (sceneIsShown(shell)) return { runToggle };
   const always = { runToggle, hudOrbs: readHudOrbs(shell) };
   if (!deathScreenShown(view.snapshot?.mode)) return always;
   return { ...always, clientFlags: view.clientFlags(), goldLost: view.playerStat(STAT.goldLost) };

@@ -12,6 +12,7 @@ import { dismissObjectSpeech } from "../npc/object-speech.ts";
 import { closeHelp, closeHeroPanels, closeLogs, closeParty } from "../panels/closing.ts";
 import { backInGameMenu, toggleGameMenu } from "../panels/game-menu.ts";
 import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import type { KeyPress, KeyResult } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 
@@ -36,7 +37,7 @@ const ESCAPE_ORDER: readonly ((shell: Shell) => boolean)[] = [
 ];
 
 function leaveDeathScreen(shell: Shell): boolean {
-  return shell.joined.realmSceneActive && realmDeath(shell).escape(shell.game.snapshot?.mode);
+  return sceneIsShown(shell) && realmDeath(shell).escape(shell.game.snapshot?.mode);
 }
 
 function respawn(shell: Shell): boolean {

@@ -11,6 +11,7 @@ import { npcEnterKey } from "../npc/dialog.ts";
 import { chatBarKey, openChatKey, phraseKey } from "../panels/chat-keys.ts";
 import { controlsKey } from "../panels/configure-controls.ts";
 import { gameMenuKey } from "../panels/game-menu.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import type { KeyOwner, KeyPress, KeyResult } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
@@ -55,7 +56,7 @@ function repeatOfBoundKey(_shell: Shell, { action, repeat }: KeyPress): KeyResul
 }
 
 function keyWhileDead(shell: Shell, { code, action }: KeyPress): KeyResult {
-  if (!shell.joined.realmSceneActive) return "free";
+  if (!sceneIsShown(shell)) return "free";
   return usedIf(bindDeathRules(engineOf(shell)).deathBlocksKey(shell.game.snapshot?.mode, code, action));
 }
 

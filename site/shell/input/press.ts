@@ -28,6 +28,7 @@ import { pressPartyScreen } from "../social/party-screen.ts";
 import { pressTradeRequest } from "../social/trade.ts";
 import { type ClickRecord, noteClick } from "../state/click-record.ts";
 import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import type { PointerInput, Press, PressOwner } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
@@ -80,7 +81,7 @@ function pressItemPanels(shell: Shell, press: Press): boolean {
 }
 
 const heroIsDown = (shell: Shell): boolean =>
-  shell.joined.realmSceneActive && bindDeathRules(engineOf(shell)).heroIsDown(shell.game.snapshot?.mode);
+  sceneIsShown(shell) && bindDeathRules(engineOf(shell)).heroIsDown(shell.game.snapshot?.mode);
 
 export function pointerPressed(shell: Shell, { event, x, y }: PointerInput): void {
   shell.chrome.gameCursor?.noteInput();

@@ -6,6 +6,7 @@ import type { GridHover } from "../../items/item-grid.ts";
 import { realmWorldData } from "../joined/controllers.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import { panelPoint } from "./layouts.ts";
 
@@ -28,7 +29,7 @@ export function gridBoxHover(shell: Shell): GridHover {
 
 /** Returns the id of the item whose spell waits for a target; 0 for none. */
 export function armedItem(shell: Shell): number {
-  const inUse = clientView(shell).fromPackets ? realmWorldData(shell).useItem : null;
+  const inUse = sceneIsShown(shell) ? realmWorldData(shell).useItem : null;
   const item = inUse && listedItem(shell, inUse.id);
   return item && item.itemFlags & ITEM_FLAG.aiming ? item.id : 0;
 }

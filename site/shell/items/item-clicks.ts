@@ -21,9 +21,10 @@ import { openPanelAt } from "../picking/pointer-owners.ts";
 import { openTrade } from "../social/trade.ts";
 import { armButton } from "../state/buttons.ts";
 import { clientView, commandButton } from "../state/client-view.ts";
+import { isConnected } from "../state/current-game.ts";
 import { isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
-import { inJoinedGame, sendToGame } from "../state/slices/connection-state.ts";
+import { sendToGame } from "../state/slices/connection-state.ts";
 import { shownGameMenu } from "../state/slices/menus-state.ts";
 import { armedItem, heldItem } from "./held-item.ts";
 import { openCube, openInventory, openStash, panelPoint } from "./layouts.ts";
@@ -74,7 +75,7 @@ export function pressItemPanelClose(shell: Shell, press: Press): boolean {
 
 /** Offers a press of a joined game to the storage windows, then to the inventory. Returns whether one took it. */
 export function realmPanelClick(shell: Shell, { x: px, y: py, event, record }: Press): boolean {
-  if (!inJoinedGame(shell)) return false;
+  if (!isConnected(shell)) return false;
   const [x, y] = panelPoint(shell, px, py);
   const click: ItemClick = {
     x,

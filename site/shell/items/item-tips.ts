@@ -11,7 +11,7 @@ import { parseItemLines } from "../../joined/item-lines.ts";
 import { createItemTips } from "../../joined/item-tips.ts";
 import { itemRequirementsChanged } from "../game/hero-reads.ts";
 import { realmItemTextFor, realmTables, realmWorldData } from "../joined/controllers.ts";
-import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
 import { realmShopView } from "../state/slices/npc-state.ts";
@@ -25,7 +25,7 @@ export const itemCode = (item: Pick<ItemPresentation, "code">): string => codeTe
 
 /** The tooltip of an item of the game on screen, local or joined. */
 export function itemTip(shell: Shell, item: ItemPresentation): ItemTipFields {
-  if (!clientView(shell).fromPackets) return tipFields(shell, item.id, itemCode(item));
+  if (!sceneIsShown(shell)) return tipFields(shell, item.id, itemCode(item));
   const tip = { ...realmItemTip(shell, item), ...sellOffer(shell, item.id) };
   const isGold = itemStringKey(itemCode(item)) === GOLD_CODE;
   const { goldAmount = -1 } = item;

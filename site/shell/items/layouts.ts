@@ -9,6 +9,7 @@ import { BIG_STASH_RECORD, CUBE_RECORD } from "../../joined/view/panel-reads.ts"
 import { framePoint } from "../../panel-basics/hud-origin.ts";
 import { isShown } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 
 /** Selects the inventory table's records for 800 × 600. */
@@ -32,7 +33,7 @@ function readRecord(shell: Shell, name: keyof typeof RECORD_BYTES, record: numbe
   });
 }
 
-const tableRows = (shell: Shell) => (clientView(shell).fromPackets ? shell.joined.realmReads?.panelRows : undefined);
+const tableRows = (shell: Shell) => (sceneIsShown(shell) ? shell.joined.realmReads?.panelRows : undefined);
 
 function readInventoryLayout(shell: Shell): InventoryLayout | null {
   const row = tableRows(shell)?.inventory;

@@ -16,6 +16,7 @@ import { readRunToggle } from "../game/hero-reads.ts";
 import { pointerIsOnWorld } from "../picking/pointer-owners.ts";
 import { objectUnderPointer, pointerWorldAt, warpUnderPointer } from "../picking/under-pointer.ts";
 import { realmTrade } from "../social/trade.ts";
+import { runsHere } from "../state/current-game.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { protocolOf, sendToGame } from "../state/slices/connection-state.ts";
 import { realmTables, realmWorldData } from "./controllers.ts";
@@ -51,9 +52,8 @@ export const pickAtPointer = (shell: Shell): RealmPick | null =>
 
 /** Online, items stay where they are while a trade or a leave is being settled. */
 function mayMoveItem(shell: Shell): boolean {
-  const { realmFlow } = shell.connection;
-  if (realmFlow?.local) return true;
-  return realmTrade(shell).itemAction() && (realmFlow?.q9gsLife?.itemAction() ?? true);
+  if (runsHere(shell)) return true;
+  return realmTrade(shell).itemAction() && (shell.connection.realmFlow?.q9gsLife?.itemAction() ?? true);
 }
 
 function engineHooks(engine: Engine, protocol: EngineProtocol | null): EngineHooks {

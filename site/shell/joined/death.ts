@@ -2,6 +2,7 @@
 import { SAVE_FLAG } from "../../engine/records/engine-files.ts";
 import { bindDeathRules, createRealmDeath, type RealmDeath } from "../../joined/realm-death.ts";
 import { clientView } from "../state/client-view.ts";
+import { runsHere } from "../state/current-game.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { realmInput } from "./action-sender.ts";
 import { closeRealmPanels } from "./close-panels.ts";
@@ -15,7 +16,7 @@ export function realmDeath(shell: Shell): RealmDeath {
     leave: () => void clientView(shell).commands.saveAndExit(),
     markDead() {
       const name = shell.joined.realmPlayerView?.name;
-      if (name && !shell.connection.realmFlow?.local) shell.online.realmDeadNames.add(name.toLowerCase());
+      if (name && !runsHere(shell)) shell.online.realmDeadNames.add(name.toLowerCase());
     },
     close(names) {
       closeRealmPanels(shell, names);

@@ -2,8 +2,9 @@
 import { realmPlayerGate, realmRenderState, realmScenePlayers } from "../../joined/realm-player-state.ts";
 import type { OtherPlayer } from "../../joined/view/realm-client-view.ts";
 import type { RealmPlayer } from "../../online/protocol/players.ts";
+import { isConnected } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
-import { inJoinedGame, protocolOf } from "../state/slices/connection-state.ts";
+import { protocolOf } from "../state/slices/connection-state.ts";
 import { realmWorldData } from "./controllers.ts";
 
 /** The own hero, while he can be drawn. */
@@ -15,7 +16,7 @@ export const drawnHero = ({ joined }: Shell): RealmPlayer | null =>
  * reads him once for each frame, into `joined.realmPlayerView`.
  */
 export function readRealmPlayerView(shell: Shell): RealmPlayer | null {
-  const hero = inJoinedGame(shell) ? protocolOf(shell)?.q9gsClientPlayerState() : null;
+  const hero = isConnected(shell) ? protocolOf(shell)?.q9gsClientPlayerState() : null;
   return hero?.active ? hero : null;
 }
 

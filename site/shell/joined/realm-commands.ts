@@ -6,8 +6,9 @@ import { realmPanelClick } from "../items/item-clicks.ts";
 import { saveBeforeLeaving } from "../saves/persist.ts";
 import { sendGameLine } from "../social/game-line.ts";
 import type { ClientCommands } from "../state/client-view.ts";
+import { isConnected } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
-import { inJoinedGame, sendToGame } from "../state/slices/connection-state.ts";
+import { sendToGame } from "../state/slices/connection-state.ts";
 import { closeMenus } from "../state/slices/menus-state.ts";
 import { realmInput } from "./action-sender.ts";
 import { releaseLocalRealm } from "./connection/release.ts";
@@ -28,7 +29,7 @@ export function createRealmCommands(shell: Shell, sessionCommands: ClientCommand
   const { connection, joined, panels } = shell;
   const input = () => realmInput(shell);
   return {
-    available: () => sessionCommands.available() || inJoinedGame(shell),
+    available: () => sessionCommands.available() || isConnected(shell),
     saveAndExit: () => saveAndExit(shell),
     selectSkill: (id, left) => Number(joined.realmPlayerView?.active === true && input().selectSkill(id, left)),
     waypoint(levelId) {

@@ -11,6 +11,7 @@ import { engineLevelName } from "../game/hero-reads.ts";
 import { targetingCursor } from "../items/held-item.ts";
 import { groundItemHover, objectHoverTarget } from "../picking/hover-plates.ts";
 import { type ClientView, type ClientViews, REALM_LIVE } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { type FrameReads, fromSnapshot } from "../state/frame-snapshot.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
@@ -69,10 +70,9 @@ function createRealmView(shell: Shell, sessionView: ClientView): ClientView {
       return shell.game.snapshot;
     },
     get live() {
-      return joined.realmSceneActive ? REALM_LIVE : null;
+      return sceneIsShown(shell) ? REALM_LIVE : null;
     },
     engine: null,
-    fromPackets: true,
     commands: createRealmCommands(shell, sessionView.commands),
     refresh: () => refreshRealmView(shell),
     read(key, live) {

@@ -9,6 +9,7 @@ import { createRealmGameUi } from "../../joined/view/realm-game-ui.ts";
 import { TICK_MS } from "../../lib/game-tick.ts";
 import { readSkillChoices } from "../hero/readers.ts";
 import { openWaypointMenu } from "../panels/server-windows.ts";
+import { gameTick } from "../state/current-game.ts";
 import { gameText, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
 import { npcView } from "../state/slices/npc-state.ts";
@@ -42,7 +43,7 @@ export function refreshRealmView(shell: Shell): void {
     missiles: joined.realmMissileViews,
     players: realmOtherPlayers(shell),
     level: joined.realmWorldView?.mapLevel ?? 0,
-    frame: joined.realmAnimationFrame,
+    frame: gameTick(shell),
     world,
     classOf: realmUnits(shell).classOf,
     objects: protocol.q9gsClientObjects(),

@@ -3,16 +3,17 @@
 import { errorMessage, errorStack } from "../../lib/errors.ts";
 import { loadRealmClientTerrain } from "../../world/terrain/live-level-terrain.ts";
 import { buildMissingChrome } from "../game/chrome-builders.ts";
+import { isConnected, runsHere } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
-import { inJoinedGame, protocolOf } from "../state/slices/connection-state.ts";
+import { protocolOf } from "../state/slices/connection-state.ts";
 import { showGameScreen } from "../state/slices/front-end-state.ts";
 import { refreshRealmView } from "./refresh-view.ts";
 
 /** Call after each delivery; does nothing while the scene is up to date or its world is incomplete. */
 export function syncRealmScene(shell: Shell): void {
   const { joined, connection } = shell;
-  if (!inJoinedGame(shell) || !joined.realmPlayerView?.active || joined.realmSceneFailed) return;
+  if (!isConnected(shell) || !joined.realmPlayerView?.active || joined.realmSceneFailed) return;
   const world = protocolOf(shell)?.q9gsClientWorldState();
   if (!world?.hasLoadAct || !world.loadCompleteEvent || !world.hasMapReveal) return;
   if (joined.realmSceneActive && world.mapRevision === joined.realmSceneRevision) return;
@@ -56,9 +57,9 @@ function failScene(shell: Shell, error: unknown): void {
 }
 
 async function leaveWithoutScene(shell: Shell, error: unknown): Promise<void> {
-  const { links, connection, online } = shell;
+  const { links, online } = shell;
   const message = `The game could not be shown: ${errorMessage(error)}`;
-  if (connection.realmFlow?.local) return links.leaveLostGame(message);
+  if (runsHere(shell)) return links.leaveLostGame(message);
   await links.clientViews().realmClientView.commands.saveAndExit();
   await online.flows?.leaveRealmGame(shell);
   online.skarLobby.object?.fail({ message });

@@ -42,7 +42,6 @@ export function createSessionView(shell: Shell): ClientView {
     get engine() {
       return shell.game.session;
     },
-    fromPackets: false,
     commands: sessionCommands(shell),
     // The engine's tick takes the snapshot.
     refresh() {},

@@ -35,6 +35,7 @@ import { hoverTarget } from "../picking/hover.ts";
 import { drawPartyScreen } from "../social/party-screen.ts";
 import { drawRealmTrade } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import { clearDrawRecords } from "../state/slices/frame-state.ts";
 import { noteFrameError } from "../state/slices/loop-state.ts";
@@ -150,7 +151,7 @@ function gameFrame(shell: Shell): GameFrame {
     view,
     snapshot: view.snapshot ?? normalizeSnapshot(null),
     live: Boolean(view.live),
-    realmWorld: view.fromPackets,
+    realmWorld: sceneIsShown(shell),
     ownsWorld: shell.display.renderWire?.ownsWorld ?? false,
     camera,
     centreX: viewCX(shell),

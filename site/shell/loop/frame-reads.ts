@@ -10,6 +10,7 @@ import { readEntryFile } from "../hud/entry-banner.ts";
 import { readHud } from "../hud/hud-reads.ts";
 import { hoverTarget } from "../picking/hover.ts";
 import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { readAhead, type SeenKeys } from "../state/frame-lookups.ts";
 import type { FrameSnapshot } from "../state/frame-snapshot.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -47,7 +48,7 @@ function collectFrameSnapshot(shell: Shell, seen: SeenKeys): FrameSnapshot {
 
 /** A joined scene has its own terrain and hover, and leaves those of the session unread. */
 const drawsSessionWorld = (shell: Shell) =>
-  shell.screen === SCREEN.GAME && shell.terrain.renderer !== null && !clientView(shell).fromPackets;
+  shell.screen === SCREEN.GAME && shell.terrain.renderer !== null && !sceneIsShown(shell);
 
 function readCursorItem(shell: Shell): FrameSnapshot | undefined {
   const engine = engineOf(shell);
@@ -57,7 +58,7 @@ function readCursorItem(shell: Shell): FrameSnapshot | undefined {
 
 function readPlayerGold(shell: Shell): FrameSnapshot | undefined {
   const view = clientView(shell);
-  if (shell.panels.inventoryVisible && !view.fromPackets) return { playerGold: view.playerGold() };
+  if (shell.panels.inventoryVisible && !sceneIsShown(shell)) return { playerGold: view.playerGold() };
 }
 
 function readWorld(shell: Shell): FrameSnapshot | undefined {

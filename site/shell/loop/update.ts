@@ -25,10 +25,9 @@ import { pollUiEvents } from "../panels/server-windows.ts";
 import { queueHeldRepeats } from "../picking/pointer-owners.ts";
 import { installHoverPick } from "../picking/pointer-target.ts";
 import { stepAutosave } from "../saves/autosave.ts";
-import { clientView } from "../state/client-view.ts";
+import { isConnected, runsHere, sceneIsShown } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
-import { inJoinedGame } from "../state/slices/connection-state.ts";
 import { forgetHeroRecords } from "../state/slices/hero-state.ts";
 
 export interface Update {
@@ -63,7 +62,7 @@ const UPDATE_STEPS: readonly UpdateStep[] = [
   followEngineWorld,
   pollUiEvents,
   (shell) => shell.game.advanced > 0 && walkStep(shell),
-  autosave,
+  stepAutosave,
   retryMissingChrome,
   refreshStatusLine,
 ];
@@ -88,9 +87,9 @@ function stepFrontEnd(shell: Shell, { forceTick }: Update) {
 
 /** A local server must go on under an act's film and its loading screen: its packets complete the act change. */
 function serverRunsBehindScreen(shell: Shell): boolean {
-  if (!shell.connection.realmFlow?.local) return false;
-  const isReloading = shell.joined.realmReloading && inJoinedGame(shell);
-  if (shell.screen === SCREEN.CINEMATICS) return isReloading || clientView(shell).fromPackets;
+  if (!runsHere(shell)) return false;
+  const isReloading = shell.joined.realmReloading && isConnected(shell);
+  if (shell.screen === SCREEN.CINEMATICS) return isReloading || sceneIsShown(shell);
   return shell.screen === SCREEN.SKAR_LOBBY && isReloading;
 }
 
@@ -118,7 +117,7 @@ function runClocks(shell: Shell, { forceTick }: Update): void {
   // The snapshot may be a step behind, and the engine needs a new level's ambience before that level's first tick.
   if (shell.audio.ambient) guardSession(shell, () => tellAmbientLevel(shell, session.level()));
   const ticks = advanceEngine(shell, forceTick);
-  game.advanced = clientView(shell).fromPackets ? game.localClientFrames : ticks;
+  game.advanced = sceneIsShown(shell) ? game.localClientFrames : ticks;
   queueHeldRepeats(shell, game.advanced);
 }
 
@@ -126,7 +125,7 @@ function runClocks(shell: Shell, { forceTick }: Update): void {
 function followEngineWorld(shell: Shell, { live }: Update): void {
   const { game } = shell;
   const { session } = game;
-  if (!session || clientView(shell).fromPackets) return;
+  if (!session || sceneIsShown(shell)) return;
   guardSession(shell, () => {
     // Seven updates in twelve run no tick and can keep the last read.
     if (!live || game.worldDirty) readWorld(shell, session);
@@ -134,9 +133,4 @@ function followEngineWorld(shell: Shell, { live }: Update): void {
   if (!game.session || !game.snapshot) return;
   followAmbience(shell, game.snapshot.level);
   followLevelMusic(shell, game.snapshot.level);
-}
-
-function autosave(shell: Shell): void {
-  const { fromPackets, live } = clientView(shell);
-  stepAutosave(shell, { fromPackets, joined: shell.connection.realmFlow?.local !== undefined && live !== null });
 }

@@ -6,6 +6,7 @@ import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import type { ObjectLine } from "../../npc/realm-npc-state.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import type { Press } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
@@ -18,7 +19,7 @@ const ACKNOWLEDGED_LINES: readonly number[] = [127, 396, 20002, 20131, 20169];
 
 function takeLine(shell: Shell): ObjectLine | null {
   const view = clientView(shell);
-  if (view.fromPackets) return realmNpc(shell).takeObjectSpeech();
+  if (sceneIsShown(shell)) return realmNpc(shell).takeObjectSpeech();
   if (!view.live || !engineOf(shell).has("q9_session_take_object_message")) return null;
   const engine = engineOf(shell);
   const out = engine.bufferFor("q9_session_take_object_message", OBJECT_MESSAGE.size);

@@ -8,6 +8,7 @@ import { filterGames, parseGameList } from "../../online/chat/skar-gamelist.ts";
 import { createNews, newsLines } from "../../online/chat/skar-news.ts";
 import { serviceTransport } from "../../online/realm-service-url.ts";
 import { closeQuietly } from "../../online/transport.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import type { RealmFlow } from "../state/slices/connection-state.ts";
@@ -27,7 +28,7 @@ export function lobbyChatUser(shell: Shell, character: string): ChatUser {
     realm: `${realm},${character}`,
     onEvent: (event) => shell.screen === SCREEN.SKAR_LOBBY && (lobbyOf(shell)?.chatEvent(event) ?? false),
     onLine(line) {
-      if (shell.joined.realmSceneActive) postMessage(shell, line.text);
+      if (sceneIsShown(shell)) postMessage(shell, line.text);
       else lobbyOf(shell)?.chatLine(line);
     },
     onChannels: (names) => lobbyOf(shell)?.setChannels(names),

@@ -9,6 +9,7 @@ import { mcpListen, mcpNextRequestId, mcpRequestMotd, mcpSend } from "../../onli
 import { fitView } from "../display/display.ts";
 import { resetGameScreen } from "../game/enter-session.ts";
 import { createAndJoinConfiguredGame } from "../joined/connection/join.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import type { LobbyGames, RealmFlow } from "../state/slices/connection-state.ts";
 import { connectionLost } from "./connections.ts";
@@ -51,7 +52,7 @@ export function lobbyRealmGames(
 
 /** Creates or joins a game. After any failure but a refusal or a cancel, the realm's session is lost. */
 export async function playRealmGame(shell: Shell, request: Omit<GameOptions, "realmReply">): Promise<void> {
-  const { connection, joined } = shell;
+  const { connection } = shell;
   const flow = connection.realmFlow;
   fitView(shell);
   resetGameScreen(shell);
@@ -62,7 +63,7 @@ export async function playRealmGame(shell: Shell, request: Omit<GameOptions, "re
       const onJoinSent: GameOptions["onJoinSent"] = (name, how) => chatLink?.enterGame(name, how);
       return mcpCreateAndJoin(session.transport, session.protocol, { ...request, session, realmReply, onJoinSent });
     });
-    if (!joined.realmSceneActive) connection.joinLoading.start();
+    if (!sceneIsShown(shell)) connection.joinLoading.start();
   } catch (error) {
     const { mcpStage, cancelled } = failureFields(error);
     // A join is announced before its reply, and that leaves the chat.

@@ -1,8 +1,8 @@
 /** The panels that the player opens and closes. None opens under the game menu. */
 import { beginQuestLogVisit } from "../hero/quest-log.ts";
 import { markHelpMenuSeen } from "../hud/help-seen.ts";
+import { isConnected } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
-import { inJoinedGame } from "../state/slices/connection-state.ts";
 import { shownGameMenu } from "../state/slices/menus-state.ts";
 import { closePanel, type FlaggedPanel, isOpen, openPanel } from "./side-panels.ts";
 
@@ -25,7 +25,7 @@ export function toggleQuest(shell: Shell): void {
 
 /** Returns false without a game server, where there is no party. */
 export function toggleParty(shell: Shell): boolean {
-  if (!inJoinedGame(shell)) return false;
+  if (!isConnected(shell)) return false;
   toggle(shell, "party");
   return true;
 }

@@ -10,6 +10,7 @@ import { readRunToggle } from "../game/hero-reads.ts";
 import { readWorld } from "../game/world-read.ts";
 import { refreshRealmView } from "../joined/refresh-view.ts";
 import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 
@@ -24,7 +25,7 @@ export const gameProbes = (shell: Shell) => ({
     return { screen: shell.screen, session: shell.game.session !== null, error: shell.game.sessionError };
   },
   refreshView() {
-    if (clientView(shell).fromPackets) refreshRealmView(shell);
+    if (sceneIsShown(shell)) refreshRealmView(shell);
     else if (shell.game.session) readWorld(shell, shell.game.session);
   },
   setEngineCharacterName: (name: string) => engineOf(shell).call("q9_session_set_character_name", name),
@@ -34,7 +35,7 @@ export const gameProbes = (shell: Shell) => ({
     return shell.game.snapshot;
   },
   get fromPackets() {
-    return clientView(shell).fromPackets;
+    return sceneIsShown(shell);
   },
   get gameStarted() {
     return shell.game.bootstrapStarted;

@@ -13,6 +13,7 @@ import { skillButtonTargets } from "../hero/skill-buttons.ts";
 import { skillTreeTargets, skillTreeUnder } from "../hero/skill-tree.ts";
 import { takeWaypoint, waypointTargets } from "../hero/waypoint-menu.ts";
 import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import type { ObjectDraw } from "../state/slices/frame-state.ts";
@@ -44,7 +45,7 @@ const HOTKEYS = 16;
 /** What a controller's skill buttons choose from. */
 function padSkills(shell: Shell) {
   const view = clientView(shell);
-  const level = view.fromPackets ? shell.joined.realmWorldView?.mapLevel : view.snapshot?.level;
+  const level = sceneIsShown(shell) ? shell.joined.realmWorldView?.mapLevel : view.snapshot?.level;
   return {
     name: shell.game.chosenName,
     choices: readSkillChoices(shell),

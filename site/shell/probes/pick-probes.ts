@@ -6,7 +6,7 @@ import { realmInput } from "../joined/action-sender.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
 import { resolvePointerCandidates, resolvePointerTarget } from "../picking/pointer-target.ts";
 import { npcUnderPointer, warpUnderPointer } from "../picking/under-pointer.ts";
-import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import type { WorldSelection } from "../state/slices/input-state.ts";
 
@@ -62,7 +62,7 @@ export function pickProbes(shell: Shell) {
     isGroundAt: (x: number, y: number): boolean => clickedKind(shell, x, y) === "ground",
     /** Whether a left click at the point would act on something rather than walk. Other players don't count. */
     touchPickAt(x: number, y: number): boolean {
-      if (clientView(shell).fromPackets) {
+      if (sceneIsShown(shell)) {
         const kind = clickedKind(shell, x, y);
         return kind !== "ground" && kind !== "player";
       }

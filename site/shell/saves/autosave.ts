@@ -1,5 +1,6 @@
 /** Saves the character every ten seconds of play, and at once when the act changes. */
-import { type AutosaveConditions, autosaveDue } from "../../saves/autosave-gate.ts";
+import { autosaveDue } from "../../saves/autosave-gate.ts";
+import { runsHere, sceneIsShown } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import { persistCurrentCharacter } from "./persist.ts";
 
@@ -17,10 +18,11 @@ export function resetAutosave(shell: Shell): void {
 }
 
 /** Runs once per update of a game that isn't paused. */
-export function stepAutosave(shell: Shell, view: Pick<AutosaveConditions, "fromPackets" | "joined">): void {
+export function stepAutosave(shell: Shell): void {
   const { game, saves } = shell;
   const { count, due } = autosaveDue({
-    ...view,
+    fromPackets: sceneIsShown(shell),
+    joined: runsHere(shell),
     session: game.session !== null,
     named: game.chosenName !== "",
     inFlight: saves.autosaveInFlight,

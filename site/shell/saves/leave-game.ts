@@ -7,6 +7,7 @@ import { enterCharacterSelect } from "../front-end/character-entry.ts";
 import { leaveNativeSession } from "../game/session-lifecycle.ts";
 import { releaseLocalRealm } from "../joined/connection/release.ts";
 import { closeHelp, closeHeroPanels } from "../panels/closing.ts";
+import { runsHere } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { dropAutomap } from "../state/slices/automap-state.ts";
@@ -42,7 +43,7 @@ export async function leaveLostGame(shell: Shell, reason: string): Promise<void>
 export function leaveGame(shell: Shell): void {
   const { game, page, saves } = shell;
   // A game whose join failed, or whose scene is down, still has its connection.
-  if (shell.connection.realmFlow?.local) void releaseLocalRealm(shell);
+  if (runsHere(shell)) void releaseLocalRealm(shell);
   closeMenus(shell);
   leaveNativeSession(shell);
   dropAutomap(shell);

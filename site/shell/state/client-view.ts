@@ -23,7 +23,6 @@ export interface ClientView {
   readonly live: Session | typeof REALM_LIVE | null;
   /** The session, for the draws that read it directly; always null in the packet-built view. */
   readonly engine: Session | null;
-  readonly fromPackets: boolean;
   readonly commands: ClientCommands;
   /** Brings the snapshot and the frame's values up to date; called once per drawn frame. */
   refresh(): void;

@@ -1,11 +1,11 @@
 /** Which hero is on screen, and the record that he is drawn from. */
 import { type PlayerRenderSource, selectPlayerRenderSource } from "../../joined/realm-player-state.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
-import { inJoinedGame } from "../state/slices/connection-state.ts";
 
-/** The joined game's client unit while a game is joined, else the hero of the engine's session. */
+/** The client's unit while a joined game's scene is shown, else the hero of the engine's session. */
 export const selectedPlayerSource = (shell: Shell): PlayerRenderSource =>
-  inJoinedGame(shell) ? joinedHero(shell) : sessionHero(shell);
+  sceneIsShown(shell) ? joinedHero(shell) : sessionHero(shell);
 
 function joinedHero({ game, joined }: Shell): PlayerRenderSource {
   const { world } = joined.controllers;

@@ -3,6 +3,7 @@ import { isTimeFor, retryTime } from "../../lib/memo.ts";
 import { loadLiveLevelTerrain } from "../../world/terrain/live-level-terrain.ts";
 import { tickAreaPrefetch } from "../files/area-prefetch.ts";
 import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 
 /** Replaces the renderer by one for this act, counted from 0. */
@@ -21,11 +22,11 @@ export function loadSessionTerrain(shell: Shell, act0: number): void {
 /** Called before each game frame. The renderer and its decoded tiles outlive every change of level within an act. */
 export function ensureTerrain(shell: Shell): void {
   const state = shell.terrain;
-  const { live, snapshot, fromPackets } = clientView(shell);
+  const { live, snapshot } = clientView(shell);
   if (!state.enabled || !live || !snapshot) return;
   tickAreaPrefetch(shell);
   // A view built from packets gets its renderer from the scene sync.
-  if (fromPackets) return;
+  if (sceneIsShown(shell)) return;
   const act0 = snapshot.act - 1;
   const tried = state.terrainAct === act0 && (state.renderer !== null || !isTimeFor(state.terrainRetryAt));
   if (!tried) loadSessionTerrain(shell, act0);

@@ -13,7 +13,7 @@ test("a joined game whose terrain fails keeps its renderer, and the rain goes on
   const renderer = { setBackdrop: () => assert.fail("no terrain") } as never;
   shell.game.snapshot = snapshot;
   shell.terrain.renderer = renderer;
-  shell.joined.realmAnimationFrame = 7;
+  Object.assign(shell.joined, { realmSceneActive: true, realmAnimationFrame: 7 });
   shell.chrome.weatherRenderer = { drawStreaks: (...args: number[]) => streaks.push(args[3]!) } as never;
   const ctx = contextOf(testCanvas(8, 8));
   const frame = {

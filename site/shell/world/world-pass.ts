@@ -12,6 +12,7 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { beginRealmSceneEvidence, finishRealmSceneEvidence } from "../joined/scene-evidence.ts";
 import { clientView } from "../state/client-view.ts";
+import { gameTick } from "../state/current-game.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "./hero-source.ts";
 import { drawRainStreaks, drawScene, type RainSource, type Scene } from "./scene.ts";
@@ -67,10 +68,10 @@ function drawTerrainGuarded(shell: Shell, frame: GameFrame, renderer: SessionTer
   }
 }
 
-const joinedRain = ({ joined }: Shell): RainSource => ({ ticks: joined.realmAnimationFrame, drops: () => null });
+const joinedRain = (shell: Shell): RainSource => ({ ticks: gameTick(shell), drops: () => null });
 
 const sessionRain = (shell: Shell): RainSource => ({
-  ticks: shell.loop.engineTicks,
+  ticks: gameTick(shell),
   drops: (w, h) => readEngineRainDrops(engineOf(shell), w, h),
 });
 

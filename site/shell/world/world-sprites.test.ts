@@ -107,7 +107,7 @@ test("a joined hero whose gear can't be drawn is drawn bare", () => {
     },
   };
   const { shell, draw } = scene({}, { playerRenderer });
-  Object.assign(shell.connection, { realmTransport: { state: "session-open" } });
+  shell.joined.realmSceneActive = true;
   Object.assign(shell.joined.controllers, {
     world: { weaponClassOf: () => "xyz", wornBy: () => [] },
   });

@@ -8,8 +8,9 @@ import { realmAreaLevel } from "../../../joined/realm-world-audio.ts";
 import { GAME_STEP, STEP } from "../../../lib/game-clock.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
 import { playCombatSounds, playObjectUses, stepRemoteSounds } from "../../audio/joined-sounds.ts";
+import { gameTick, isConnected, sceneIsShown } from "../../state/current-game.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
-import { inJoinedGame, protocolOf } from "../../state/slices/connection-state.ts";
+import { protocolOf } from "../../state/slices/connection-state.ts";
 import { ensureUnitFx } from "./unit-effects.ts";
 
 /** Keeps a sum of update steps from falling just short of a whole game step. */
@@ -20,14 +21,10 @@ const ROUNDING_MS = 1e-6;
  * calls it `forced`, for exactly one frame, after each tick of its server.
  */
 export function advanceRealmClientUnits(shell: Shell, forced: boolean): number {
-  const { connection, joined } = shell;
-  if (!inJoinedGame(shell)) {
-    connection.realmGameClock = 0;
-    joined.realmAnimationFrame = 0;
-    return 0;
-  }
+  const { connection } = shell;
   const protocol = protocolOf(shell);
-  if (!protocol || !joined.realmSceneActive) return 0;
+  // Without its connection a game stands still, on the picture that it has reached.
+  if (!protocol || !isConnected(shell) || !sceneIsShown(shell)) return 0;
 
   const owed = forced ? GAME_STEP : connection.realmGameClock + STEP;
   const frames = Math.floor((owed + ROUNDING_MS) / GAME_STEP);
@@ -68,10 +65,10 @@ function readBack(shell: Shell, protocol: EngineProtocol): void {
 }
 
 /** Starts the banner with the level's name; a game's first frame always does. */
-function noteArrival({ game, joined }: Shell, level: number): void {
-  if (level <= 0 || (level === game.entryBannerLevel && joined.realmAnimationFrame !== 1)) return;
-  game.entryBannerLevel = level;
-  game.entryBannerAt = joined.realmAnimationFrame;
+function noteArrival(shell: Shell, level: number): void {
+  if (level <= 0 || (level === shell.game.entryBannerLevel && gameTick(shell) !== 1)) return;
+  shell.game.entryBannerLevel = level;
+  shell.game.entryBannerAt = gameTick(shell);
 }
 
 function updateHeroStates(shell: Shell): void {

@@ -12,13 +12,9 @@ import { isExpansionCharacter, type JoinedCharacter } from "../../../online/real
 import { createGameLife, type GameLife, lifePhaseFromFrame, REASON_CHOSEN } from "../../../online/skar-game-life.ts";
 import type { Transport } from "../../../online/transport.ts";
 import { feedRealmSocial } from "../../social/social-feed.ts";
+import { isConnected } from "../../state/current-game.ts";
 import { gameText, type Shell } from "../../state/shell.ts";
-import {
-  type GameConnectionEvidence,
-  inJoinedGame,
-  type RealmFlow,
-  sendToGame,
-} from "../../state/slices/connection-state.ts";
+import { type GameConnectionEvidence, type RealmFlow, sendToGame } from "../../state/slices/connection-state.ts";
 import { postMessage } from "../../state/slices/messages-state.ts";
 import { realmWorldData } from "../controllers.ts";
 import { syncRealmScene } from "../scene-sync.ts";
@@ -114,7 +110,7 @@ function receiveHandlers(shell: Shell, { flow, protocol }: CompletedJoin, life: 
       const phase = lifePhaseFromFrame(bytes, protocol.q9gsPacketSize);
       if (phase === "loading") life.loading();
       if (phase === "ingame") life.inGame();
-      if (!inJoinedGame(shell)) return;
+      if (!isConnected(shell)) return;
 
       const refusal = findQ9gsDeny(bytes, protocol.q9gsPacketSize);
       if (refusal !== null) return void life.deny(refusal);
@@ -129,7 +125,7 @@ function receiveHandlers(shell: Shell, { flow, protocol }: CompletedJoin, life: 
     },
     onClose(error) {
       flow.q9gsKeepAlive?.stop();
-      if (!inJoinedGame(shell)) return clearInterval(flow.q9gsLifeTimer);
+      if (!isConnected(shell)) return clearInterval(flow.q9gsLifeTimer);
       noteEvidence(shell, { socketOpen: false });
       const text = errorMessage(error);
       connection.realmTransport = { ...connection.realmTransport, state: "server-disconnected", error: text };
@@ -157,6 +153,6 @@ const firstEvidence = (join: GameJoin): GameConnectionEvidence => ({
 function noteEvidence(shell: Shell, change: Partial<GameConnectionEvidence>): void {
   const { realmTransport } = shell.connection;
   const { result } = realmTransport;
-  if (!inJoinedGame(shell) || !result?.q9gs) return;
+  if (!isConnected(shell) || !result?.q9gs) return;
   shell.connection.realmTransport = { ...realmTransport, result: { ...result, q9gs: { ...result.q9gs, ...change } } };
 }

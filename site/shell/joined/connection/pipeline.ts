@@ -7,9 +7,10 @@ import { createLoadCompleteOrder, worldDownScreen } from "../../../joined/delive
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
 import { realmNpc } from "../../npc/conversation.ts";
 import { feedRealmSocial } from "../../social/social-feed.ts";
+import { isConnected } from "../../state/current-game.ts";
 import { SCREEN } from "../../state/screens.ts";
 import type { Shell } from "../../state/shell.ts";
-import { inJoinedGame, sendToGame } from "../../state/slices/connection-state.ts";
+import { sendToGame } from "../../state/slices/connection-state.ts";
 import { showGameScreen } from "../../state/slices/front-end-state.ts";
 import { realmInput } from "../action-sender.ts";
 import { realmHud, realmWorldData } from "../controllers.ts";
@@ -74,7 +75,7 @@ function takeWorldDown(shell: Shell): void {
   joined.realmReloading ||= joined.realmSceneActive;
   dropRealmScene(shell);
   const hasLoadAct = joined.realmWorldView?.hasLoadAct === true;
-  const isLoading = worldDownScreen({ sessionOpen: inJoinedGame(shell), hasLoadAct }) === "loading";
+  const isLoading = worldDownScreen({ sessionOpen: isConnected(shell), hasLoadAct }) === "loading";
   if (isLoading && !connection.joinLoading.shown) connection.joinLoading.start();
   if (isLoading) showGameScreen(shell, SCREEN.SKAR_LOBBY);
   else shell.screen = SCREEN.TITLE;

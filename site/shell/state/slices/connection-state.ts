@@ -178,9 +178,6 @@ export function setTransportState(
 export const connectionFailed = ({ connection }: Shell): boolean =>
   ["failed", "server-disconnected"].includes(connection.realmTransport.state);
 
-/** Whether a game is joined and its connection is up. */
-export const inJoinedGame = ({ connection }: Shell): boolean => connection.realmTransport.state === "session-open";
-
 export const protocolOf = ({ connection }: Shell): EngineProtocol | null => connection.realmFlow?.protocol ?? null;
 
 /** Sends a packet to the game server; false when there is no open connection. */

@@ -1,0 +1,18 @@
+/**
+ * What the page asks about the current game. The answers differ while an act loads, and between the loss of a connection
+ * and the way back to the lobby, so ask for what is meant.
+ */
+import type { Shell } from "./shell.ts";
+
+/** Whether a game is joined and its connection is up: requests reach its server. */
+export const isConnected = ({ connection }: Shell): boolean => connection.realmTransport.state === "session-open";
+
+/** Whether the world on screen is the one that the packets of a joined game have built. It outlasts the connection. */
+export const sceneIsShown = ({ joined }: Shell): boolean => joined.realmSceneActive;
+
+/** Whether the joined game's server runs in this page, from the join's beginning to the release. */
+export const runsHere = ({ connection }: Shell): boolean => connection.realmFlow?.local !== undefined;
+
+/** The clock of the world on screen, 25 a second: client frames since the join, or the ticks of a game not joined. */
+export const gameTick = (shell: Shell): number =>
+  sceneIsShown(shell) ? shell.joined.realmAnimationFrame : shell.loop.engineTicks;
