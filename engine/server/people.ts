@@ -87,7 +87,7 @@ const MOST_AT_ONCE = 20;
 
 function buyOne(game: Game, hero: Hero, talk: Talk, ware: Item): number {
   const price = talk.gambles ? gamblePrice(ware.bits, game.tables) : buyPrice(ware.bits, game.tables);
-  if (price > stat(hero, STAT.gold)) return DEAL_RESULT.refused;
+  if (price > stat(hero, STAT.gold)) return DEAL_RESULT.tooLittleGold;
   const bits = talk.gambles
     ? enchanted(ware.bits, stat(hero, STAT.level) + SHOP.gambleLuck, game.tables, game.random)
     : ware.bits;
@@ -110,12 +110,12 @@ function buy(game: Game, hero: Hero, talk: Talk, ware: Item, many: boolean): num
   return first;
 }
 
+/** In the pack, on the body or on the cursor: the places that a shop's customer can click. */
+const isOnHim = ({ bits: { mode, page } }: Item): boolean =>
+  mode === ITEM_MODE.cursor || mode === ITEM_MODE.worn || (mode === ITEM_MODE.stored && page === ITEM_PAGE.inventory);
+
 function sell(game: Game, hero: Hero, item: Item | undefined): number {
-  const isOffered =
-    item !== undefined &&
-    (item.bits.mode === ITEM_MODE.cursor ||
-      (item.bits.mode === ITEM_MODE.stored && item.bits.page === ITEM_PAGE.inventory));
-  if (!isOffered || rowOf(game, item).isQuestItem) return DEAL_RESULT.refused;
+  if (!item || !isOnHim(item) || rowOf(game, item).isQuestItem) return DEAL_RESULT.notBought;
   const gold = stat(hero, STAT.gold) + sellValue(item.bits, game.tables);
   hero.stats.set(STAT.gold, Math.min(goldLimit(stat(hero, STAT.level)), gold));
   consumeItem(game, hero, item);
@@ -126,7 +126,7 @@ function sell(game: Game, hero: Hero, item: Item | undefined): number {
 function repair(game: Game, hero: Hero, items: readonly Item[]): number {
   for (const item of items) {
     const price = repairPrice(item.bits, game.tables);
-    if (price > stat(hero, STAT.gold)) return DEAL_RESULT.refused;
+    if (price > stat(hero, STAT.gold)) return DEAL_RESULT.tooLittleGold;
     hero.stats.set(STAT.gold, stat(hero, STAT.gold) - price);
     item.bits = { ...item.bits, durability: item.bits.durabilityMax };
     sendItem(game, hero, item);

@@ -94,6 +94,16 @@ test("only stock can be bought, and only an awaited refusal is shown", () => {
   npc.setSellMode(true);
   result(12);
   assert.equal(npc.view()?.refusal, 3362);
+  for (const [code, refusal] of [
+    [9, 3361],
+    [10, 3359],
+    [13, 3361],
+  ] as const) {
+    npc.sell(9);
+    result(code);
+    assert.equal(npc.view()?.refusal, refusal, `result ${code}`);
+  }
+  takeSent();
   assert.deepEqual([npc.dismissRefusal(), npc.dismissRefusal(), npc.view()?.sellMode], [true, false, false]);
   stock(9, ITEM_ACTION.emptyShop);
   assert.equal(npc.buy(9), false);

@@ -217,7 +217,10 @@ export function consumeItem(game: Game, hero: Hero, item: Item): void {
   if (mode === ITEM_MODE.cursor) {
     send(hero.client, SERVER_PACKETS.clearCursor.compose({ type: UNIT_TYPE.player, guid: hero.guid }));
   } else send(hero.client, SERVER_PACKETS.removeUnit.compose({ type: UNIT_TYPE.item, guid: item.guid }));
-  if (mode === ITEM_MODE.worn) updateDerivedStats(game, hero);
+  if (mode !== ITEM_MODE.worn) return;
+  sendToWatchers(hero, ownedItemPacket(game, ITEM_ACTION.fromBody, hero, item), hero.client);
+  updateDerivedStats(game, hero);
+  settleBelt(game, hero);
 }
 
 /** Drops an item on the ground; if too many lie there, the oldest is removed. */

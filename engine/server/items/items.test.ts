@@ -2,7 +2,13 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { WINDOW_BUTTON } from "../../../site/engine/packets/client-packets.ts";
-import { EVENT_LINE, STAT, WINDOW_CODE } from "../../../site/engine/packets/server-packets.ts";
+import {
+  DEAL_RESULT,
+  EVENT_LINE,
+  ITEM_ACTION,
+  STAT,
+  WINDOW_CODE,
+} from "../../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE, ITEM_QUALITY, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { COOLDOWN } from "../../rules/house-rules.ts";
 import {
@@ -61,6 +67,39 @@ test("a smith sells at his own price, whatever the packet says", () => {
   const bought = [...player.hero.items.values()].filter(({ bits }) => bits.code === "hax").at(-1) as Item;
   player.send("sell", { person: smith.guid, item: bought.guid, mode: 0, cost: 99999 });
   assert.equal(stat(player, STAT.gold), 55);
+});
+
+test("a shop buys what the hero wears, but neither his cube nor what he has put away", () => {
+  const server = sampleServer(data);
+  const [player, onlooker] = [newPlayer(server, "Tova"), newPlayer(server, "Odo")];
+  const smith = person(server, "smith");
+  standBeside(server, player, smith);
+  standBeside(server, onlooker, smith);
+  player.send("interact", monsterNamed(smith));
+  const sell = ({ guid }: Item) => {
+    onlooker.receive();
+    player.send("sell", { person: smith.guid, item: guid, mode: 0, cost: 0 });
+    return player.receiveOnly("deal").map(({ result }) => result);
+  };
+  const weapon = [...player.hero.items.values()].find(({ bits }) => bits.mode === ITEM_MODE.worn) as Item;
+  assert.deepEqual(sell(weapon), [DEAL_RESULT.done]);
+  assert.deepEqual(
+    onlooker.receiveOnly("ownedItem").map(({ action, guid }) => [action, guid]),
+    [[ITEM_ACTION.fromBody, weapon.guid]],
+  );
+  assert.ok((stat(player, STAT.gold) ?? 0) > 0);
+
+  const sash = give(server, player, "lbl");
+  player.send("fromGrid", { item: sash.guid });
+  player.send("equip", { item: sash.guid, bodyLoc: BODY_LOC.belt });
+  const potion = give(server, player, "mp1");
+  player.send("fromGrid", { item: potion.guid });
+  player.send("beltPlace", { cursor: potion.guid, slot: 4 });
+  assert.deepEqual([potion.bits.mode, sell(sash)], [ITEM_MODE.belt, [DEAL_RESULT.done]]);
+  assert.equal(potion.bits.mode, ITEM_MODE.stored, "the potion falls into the pack with the belt's upper row gone");
+
+  assert.deepEqual(sell(itemOf(player, "box")), [DEAL_RESULT.notBought], "it is in the stash");
+  assert.deepEqual(sell(give(server, player, "box")), [DEAL_RESULT.notBought], "no shop takes it");
 });
 
 test("belt potions can be drunk, the cube transmutes, and the stash opens only from beside it", () => {

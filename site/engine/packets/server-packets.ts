@@ -230,7 +230,9 @@ export const DEAL_RESULT = Object.freeze({
   done: 0,
   hireWithoutGold: 2,
   hasHireling: 7,
-  refused: 9,
+  tooLittleGold: 9,
+  /** The shop doesn't take such an item. */
+  notBought: 10,
   noRoom: 12,
   offerGone: 16,
 });

@@ -4,12 +4,15 @@ import { DEAL_RESULT } from "../../engine/packets/server-packets.ts";
 /** The results up to this one are not refusals. */
 export const LAST_ACCEPTED_RESULT = 6;
 
-const MESSAGE = { offerGone: 3357, hasHireling: 3358, tooLittleGold: 3361, noRoom: 3362 } as const;
+const MESSAGE = { offerGone: 3357, hasHireling: 3358, notBought: 3359, tooLittleGold: 3361, noRoom: 3362 } as const;
 
-export function refusalString(result: number): number {
-  if (result <= LAST_ACCEPTED_RESULT) return 0;
-  return result === DEAL_RESULT.noRoom ? MESSAGE.noRoom : MESSAGE.tooLittleGold;
-}
+const SHOP_MESSAGES: Readonly<Record<number, number>> = {
+  [DEAL_RESULT.notBought]: MESSAGE.notBought,
+  [DEAL_RESULT.noRoom]: MESSAGE.noRoom,
+};
+
+export const refusalString = (result: number): number =>
+  result <= LAST_ACCEPTED_RESULT ? 0 : (SHOP_MESSAGES[result] ?? MESSAGE.tooLittleGold);
 
 const HIRE_MESSAGES: Readonly<Record<number, number>> = {
   [DEAL_RESULT.done]: 0,
