@@ -26,10 +26,10 @@ function read(path: string): Uint8Array {
 const SIZE = [800, 600] as const;
 const NOWHERE: Point = [5, 5];
 
-function openScreen(realm = false) {
+function openScreen(realm = false, readFile = read) {
   const [created, events]: [NewCharacter[], string[]] = [[], []];
   const screen = createCharacterCreate({
-    read,
+    read: readFile,
     documentObject: canvasDocument,
     ...(realm && { realm }),
     onCreate: (character) => created.push(character),
@@ -67,6 +67,19 @@ test("a hero walks forward once released over, and no other is chosen until he s
   // The sorceress walks back for 30 ticks, which are 72 updates; only then does the hover take effect.
   assert.deepEqual(stancesAt(139 + 71), ["Idle", "Retreating", "Selected"]);
   assert.deepEqual(stancesAt(139 + 72), ["IdleSelected", "Idle", "Selected"]);
+});
+
+test("a hero whose file can't be read is missing, and costs the frames nothing", () => {
+  let reads = 0;
+  const { screen, events, drag, at } = openScreen(false, (path) => {
+    if (!/barbarian/i.test(path)) return read(path);
+    reads++;
+    throw new Error("damaged");
+  });
+  for (const _ of [1, 2, 3]) screen.draw(contextOf(testCanvas(...SIZE)), ...SIZE);
+  assert.equal(reads, 1);
+  drag(at.classes.sorceress);
+  assert.deepEqual(events, ["sorceress select"]);
 });
 
 test("the name takes fifteen of the game's characters, and OK hands it over trimmed with the boxes", () => {

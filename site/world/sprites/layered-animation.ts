@@ -7,6 +7,7 @@ import {
   composeCofFrame,
   type LayerFrame,
 } from "../../formats/cof.ts";
+import { getOrCreate } from "../../lib/memo.ts";
 import type { Layer, LayerArt } from "./sprite-files.ts";
 
 /** The names of the layers in file names, by component number: head, torso, legs, arms, hands, shield, specials. */
@@ -46,7 +47,7 @@ export interface LayeredAnimation {
 export function layeredAnimation(cof: Cof, cofDirection: number, loaded: ReadonlyMap<number, Layer>): LayeredAnimation {
   const components = new Map([...loaded].map(([component, { art }]) => [component, art]));
   const componentDirections = Object.fromEntries([...loaded].map(([component, { block }]) => [component, block]));
-  const compositions: CofComposition[] = [];
+  const compositions = new Map<number, CofComposition>();
   const frameLayers: (readonly FrameLayer[])[] = [];
 
   const findLayers = (frame: number) =>
@@ -67,10 +68,10 @@ export function layeredAnimation(cof: Cof, cofDirection: number, loaded: Readonl
     components,
     componentDirections,
     blends: cof.layerRecords.some((record) => layerDrawMode(record) !== DRAW_MODE.normal),
-    composed(frame) {
-      compositions[frame] ??= composeCofFrame(cof, cofDirection, frame, components, componentDirections);
-      return compositions[frame];
-    },
+    composed: (frame) =>
+      getOrCreate(compositions, frame, () =>
+        composeCofFrame(cof, cofDirection, frame, components, componentDirections),
+      ),
     layers(frame) {
       frameLayers[frame] ??= findLayers(frame);
       return frameLayers[frame];

@@ -2,7 +2,7 @@
 import type { CanvasSource } from "../../../drawing/frame-canvas.ts";
 import { MONSTER_MODE } from "../../../engine/values.ts";
 import { orNull } from "../../../lib/errors.ts";
-import { getOrCreate, isTimeFor, retryTime } from "../../../lib/memo.ts";
+import { getOrCreate } from "../../../lib/memo.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
 import { type Act, createActColours } from "../act-colours.ts";
 import { isDeathToken, layerDrawMode } from "../layered-animation.ts";
@@ -81,15 +81,13 @@ export function createMonsterRenderer(
     limit: layerRasterLimit,
     maxBytes: layerRasterByteLimit,
   });
-  /** When each animation that failed may be tried again. */
-  const failedKeys = new Map<string, number>();
+  /** To be counted, and to report each once: `getOrCreate` knows when an animation that failed is to be tried again. */
+  const failedKeys = new Set<string>();
   const deadClocks = new Map<number, DeadClock>();
   const budget = createLoadBudget(mayLoad);
   const warmUp = createFacingWarmUp((actor) => orNull(() => loadMonsterAnimation(readCached, actor)));
   let deferred = false;
   let lastResult: MonsterDrawResult | null = null;
-
-  const hasFailed = (key: string) => !isTimeFor(failedKeys.get(key) ?? 0);
 
   const load = (key: string, actor: DrawnMonster) =>
     orNull(() => getOrCreate(animations, key, () => loadMonsterAnimation(readCached, actor)));
@@ -107,6 +105,7 @@ export function createMonsterRenderer(
     try {
       return monsterDrawResult(actor, animation, frame, highlight);
     } catch (error) {
+      if (failedKeys.has(animationKey(actor))) return null;
       const { code, mode, direction } = actor;
       console.warn(`monster ${code} mode ${mode} dir ${direction} frame ${frame}: ${(error as Error).message}`);
       return null;
@@ -142,14 +141,13 @@ export function createMonsterRenderer(
       const key = animationKey(actor);
       const cached = animations.get(key);
       deferred = false;
-      if (hasFailed(key)) return null;
       deferred = !cached && budget.defers(actor.id);
       if (deferred) return null;
 
       const animation = cached ?? load(key, actor);
       const result = animation && compose(actor, animation, highlight);
       if (!animation || !result) {
-        failedKeys.set(key, retryTime());
+        failedKeys.add(key);
         return null;
       }
       budget.markShown(actor.id);
@@ -160,7 +158,7 @@ export function createMonsterRenderer(
     },
     prepare(actor, act) {
       const key = animationKey(actor);
-      const animation = hasFailed(key) ? null : load(key, actor);
+      const animation = load(key, actor);
       if (!animation) return 0;
       const { palette } = coloursOf(act);
       for (let frame = 0; frame < animation.cof.framesPerDirection; frame++) {

@@ -6,7 +6,7 @@ import type { ObjectPresentation } from "../../../engine/parsers/object-presenta
 import type { CofLayer } from "../../../formats/cof.ts";
 import { dc6FrameToRgba } from "../../../formats/palette.ts";
 import { orNull } from "../../../lib/errors.ts";
-import { getOrCreate, isTimeFor, retryTime } from "../../../lib/memo.ts";
+import { getOrCreate } from "../../../lib/memo.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
 import { type Act, createActColours } from "../act-colours.ts";
 import { COMPONENT, DRAW_MODE, type LayeredAnimation, layerDrawMode } from "../layered-animation.ts";
@@ -120,8 +120,8 @@ export function createObjectRenderer(
   const animations = createRenderCache<LayeredAnimation>({ limit: animationLimit });
   /** First in, first out. */
   const loaded = { get: animations.peek, set: animations.set };
-  /** When each animation that failed may be tried again. */
-  const failedKeys = createRenderCache<number>({ limit: failureLimit });
+  /** Only to be counted: `getOrCreate` knows when an animation that failed is to be tried again. */
+  const failedKeys = createRenderCache<true>({ limit: failureLimit });
   const pictures = createObjectLayerRasterCache(documentObject, { limit: rasterLimit, byteLimit: rasterByteLimit });
   const rasters: Pick<RasterCache, "get"> = {
     get: (plane, palette) =>
@@ -134,13 +134,13 @@ export function createObjectRenderer(
 
   function animationOf(object: DrawnObject, mayWait: boolean): LayeredAnimation | null {
     const key = animationKey(object);
-    if (!object.token || !isTimeFor(failedKeys.peek(key) ?? 0)) return null;
+    if (!object.token) return null;
     const cached = animations.peek(key);
     if (!cached && mayWait && budget.defers(object.id)) return null;
     budget.markShown(object.id);
     const animation =
       cached ?? orNull(() => getOrCreate(loaded, key, () => loadObjectAnimation(read, object, object.direction)));
-    if (!animation) failedKeys.set(key, retryTime());
+    if (!animation) failedKeys.set(key, true);
     return animation;
   }
 
