@@ -3,6 +3,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { engineWithSampleGame } from "../../../engine/testing/engine.ts";
 import { createMpqAssetReader } from "../../files/mpq-assets.ts";
+import { noteUnreachableFile } from "../../lib/memo.ts";
 import type { Point } from "../../lib/scene.ts";
 import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import { until } from "../../lib/testing/until.ts";
@@ -148,6 +149,23 @@ test("a portrait wears its items, and a missing file costs only its own layer", 
   )!;
   assert.deepEqual([appearance, base, required, drawn, error !== ""], [3, "hvy", true, false, true]);
   assert.equal(screen.draw(contextOf(testCanvas(800, 600)), 800, 600).characters, 2);
+});
+
+test("a portrait whose files were out of reach is made again after a few seconds", (t) => {
+  let now = 0;
+  t.mock.method(performance, "now", () => now);
+  let isCut = true;
+  const readFar = (path: string) => {
+    if (!isCut || !path.endsWith(".COF")) return read(path);
+    noteUnreachableFile();
+    throw new Error("no network");
+  };
+  const { screen } = open([card("A")], { read: Object.assign(readFar, { sliced: read.sliced }) });
+  const layers = () => screen.evidence.portraits[0]!.layers.length;
+  assert.equal(layers(), 0);
+  isCut = false;
+  now = 5000;
+  assert.ok(layers() > 0);
 });
 
 test("a portrait's loop never shows its last frame", () => {

@@ -2,6 +2,7 @@
 import { collectDraws, NO_BLITS } from "../../drawing/drawlist.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { present } from "../../drawing/widebg.ts";
+import { onFirstUse } from "../../lib/memo.ts";
 import { type Box, inBox, type Point, sceneTransform, toCanvas, toScene } from "../../lib/scene.ts";
 import type { ControlToken, FrontEndControl } from "../front-end-control.ts";
 import { isButtonHeldOverTarget } from "../frontend-pointer-states.ts";
@@ -43,7 +44,8 @@ export type SelectAction =
 interface Card {
   readonly character: CharacterCard;
   readonly lines: readonly CardLine[];
-  readonly portrait: CharacterPortrait;
+  /** Made on first use, and again a few seconds after its files were out of reach. */
+  readonly portrait: () => CharacterPortrait;
   /** The portrait's loop begins anew when the card is selected. */
   selectedAt: number;
 }
@@ -76,7 +78,7 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
     cards = characters.slice(0, MAX_CARDS).map((character) => ({
       character,
       lines: cardLines(character, options.string),
-      portrait: portraitOf(character),
+      portrait: onFirstUse(() => portraitOf(character)),
       selectedAt: 0,
     }));
     listing++;
@@ -143,8 +145,10 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
     return enter ? "button-ok" : "button-exit";
   }
 
-  const frameOf = ({ portrait: { anim }, selectedAt }: Card): number =>
-    anim ? tnFrame(drawsSince(tick, selectedAt), anim.speed, anim.framesPerDirection) : 0;
+  function frameOf({ portrait, selectedAt }: Card): number {
+    const { anim } = portrait();
+    return anim ? tnFrame(drawsSince(tick, selectedAt), anim.speed, anim.framesPerDirection) : 0;
+  }
 
   function drawScene(held: string | null): void {
     kit.drawBackground(painter.background);
@@ -152,7 +156,7 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
     const character = selectedCharacter();
     if (character) painter.title(character.name);
     cards.forEach((card, index) => {
-      painter.card(index, card.lines, index === selected, card.portrait.layers(frameOf(card)));
+      painter.card(index, card.lines, index === selected, card.portrait().layers(frameOf(card)));
     });
     const { cels, glyphs } = collectDraws(() => popupOf(deletion)?.draw(held));
     popupBlits = { cels, glyphs };
@@ -246,8 +250,8 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
         selected,
         pressed,
         buttons: ORDER.map((id) => ({ id, ...painter.buttonBox(id), dimmed: isDimmed(id) })),
-        portraits: cards.map(({ portrait }) => portraitEvidence(portrait)),
-        portraitErrors: cards.flatMap(({ portrait }) => [...portrait.errors]),
+        portraits: cards.map(({ portrait }) => portraitEvidence(portrait())),
+        portraitErrors: cards.flatMap(({ portrait }) => [...portrait().errors]),
         confirm: popup && {
           state,
           name,
