@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { fakeEngine } from "../engine/testing/fake-engine.ts";
+import { settled } from "../lib/testing/audio.ts";
 import {
   bindDeathRules,
   corpseLootable,
@@ -42,14 +43,17 @@ test("a dead hero's packets and keys are blocked, with few exceptions", () => {
   );
 });
 
-function death(isHardcore: boolean) {
+function death(isHardcore: boolean, writes: boolean[] = []) {
   const did: string[] = [];
   const deal = { open: true };
   const hero = createRealmDeath({
     rules,
     hardcore: () => isHardcore,
     respawn: () => did.push("respawn"),
-    leave: () => did.push("leave"),
+    async leave() {
+      did.push("leave");
+      return writes.shift() ?? true;
+    },
     close: (panels) => did.push(`close ${panels.length}`),
     trade: () => deal,
     send: (packet) => did.push(Buffer.from(packet).toString("hex")),
@@ -71,6 +75,16 @@ test("Escape respawns a dead hero, and takes a hardcore one out of the game", ()
   const hard = death(true);
   assert.deepEqual([0, 17, 17].map(hard.hero.escape), [true, true, true]);
   assert.deepEqual([hard.did, hard.hero.leaving], [["respawn", "dead", "leave"], true]);
+});
+
+test("a dead hardcore hero who couldn't be saved can leave at the next Escape", async () => {
+  const { hero, did } = death(true, [false, true]);
+  for (const leaving of [false, true, true]) {
+    hero.escape(17);
+    await settled();
+    assert.equal(hero.leaving, leaving);
+  }
+  assert.equal(did.filter((step) => step === "leave").length, 2);
 });
 
 test("a corpse can be looted by its owner and by players he permits", () => {

@@ -149,8 +149,8 @@ export interface RealmDeathOptions {
   readonly hardcore: () => boolean;
   /** Asks the server to respawn the hero. */
   readonly respawn: () => void;
-  /** Save and Exit. */
-  readonly leave: () => void;
+  /** Save and Exit. Resolves false when the hero could not be written; the game then goes on. */
+  readonly leave: () => Promise<boolean>;
   readonly close: (panels: readonly DeathPanel[]) => void;
   /** The trade with another player. */
   readonly trade?: () => { open: boolean } | null;
@@ -190,6 +190,18 @@ export function createRealmDeath({
     close(rules.panelsClosedOnDeath());
   }
 
+  async function quit(): Promise<void> {
+    leaving = true;
+    markDead();
+    let hasLeft = false;
+    try {
+      hasLeft = await leave();
+    } finally {
+      // The next Escape tries again.
+      if (!hasLeft) leaving = false;
+    }
+  }
+
   return {
     observe(mode) {
       const wasDown = down;
@@ -203,11 +215,7 @@ export function createRealmDeath({
       if (!rules.heroIsDown(mode)) return false;
       if (mode !== PLAYER_DEAD || leaving) return true;
       respawn();
-      if (hardcore()) {
-        leaving = true;
-        markDead();
-        leave();
-      }
+      if (hardcore()) void quit();
       return true;
     },
     get leaving() {

@@ -13,7 +13,7 @@ export function realmDeath(shell: Shell): RealmDeath {
     rules: bindDeathRules(engineOf(shell)),
     hardcore: () => (clientView(shell).clientFlags() & SAVE_FLAG.hardcore) !== 0,
     respawn: () => realmInput(shell).respawn(),
-    leave: () => void clientView(shell).commands.saveAndExit(),
+    leave: () => clientView(shell).commands.saveAndExit(),
     markDead() {
       const name = shell.joined.realmPlayerView?.name;
       if (name && !runsHere(shell)) shell.online.realmDeadNames.add(name.toLowerCase());
