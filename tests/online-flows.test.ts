@@ -203,6 +203,17 @@ test("a hardcore hero who dies is listed as dead, and a new hero of his name is 
   assert.deepEqual(cards(), ["Gorse"]);
 });
 
+test("who asks again for the way out of a game stays in the lobby", async (t) => {
+  const { shell, flows, createHero, play } = await signUp(t, "hasty");
+  await createHero("Hazel");
+  await play("Hazel", "brief");
+  // The game is ending already, and the player doesn't wait for that.
+  shell.connection.realmFlow!.q9gsLife!.hostLeft();
+  await clientView(shell).commands.saveAndExit();
+  await flows.leaveRealmGame(shell);
+  assert.deepEqual([shell.screen, shell.connection.realmTransport.state], [SCREEN.SKAR_LOBBY, "lobby"]);
+});
+
 test("EXIT on the creation screen leads to a working login without a hero, and to the list with one", async (t) => {
   const first = await signUp(t, "undecided");
   for (const meanwhile of [() => {}, service.restart]) {

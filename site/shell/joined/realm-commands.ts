@@ -21,7 +21,9 @@ async function saveAndExit(shell: Shell): Promise<boolean> {
     return saveBeforeLeaving(shell, () => exitLocalGame(leave));
   }
   closeMenus(shell);
-  if (!flow.q9gsLife?.saveAndExit()) await shell.online.flows?.leaveRealmGame(shell);
+  // It begins the way back, unless the game was ending already.
+  flow.q9gsLife?.saveAndExit();
+  await shell.online.flows?.leaveRealmGame(shell);
   return true;
 }
 

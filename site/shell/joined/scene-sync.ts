@@ -61,7 +61,6 @@ async function leaveWithoutScene(shell: Shell, error: unknown): Promise<void> {
   const message = `The game could not be shown: ${errorMessage(error)}`;
   if (runsHere(shell)) return links.leaveLostGame(message);
   await links.clientViews().realmClientView.commands.saveAndExit();
-  await online.flows?.leaveRealmGame(shell);
   online.skarLobby.object?.fail({ message });
 }
 

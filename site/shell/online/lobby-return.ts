@@ -15,8 +15,8 @@ import { leaveRealmLogin, showSessionLost } from "./leave.ts";
 import { enterSkarLobby } from "./lobby.ts";
 
 /**
- * Resolves when the lobby is back, or the login screen shows why it isn't; a call meanwhile joins the same return.
- * `noticeString` says why the game ended, unless the player chose to leave.
+ * Resolves when the lobby is back, or the login screen shows why it isn't; a call meanwhile joins the same return, and
+ * one after it changes nothing. `noticeString` says why the game ended, unless the player chose to leave.
  */
 export async function leaveRealmGame(shell: Shell, noticeString?: number | null): Promise<void> {
   const { online } = shell;
@@ -31,7 +31,8 @@ async function leaveGame(shell: Shell): Promise<void> {
   const { connection, online } = shell;
   const left = connection.realmFlow;
   const character = connection.realmTransport.result?.character?.name;
-  if (!left || !character) return leaveRealmLogin(shell);
+  if (!left) return leaveRealmLogin(shell);
+  if (!left.q9gsLife || !character) return;
 
   setTransportState(shell, "lobby", left.server);
   await closeAfterSave(left.q9gs ?? null);
