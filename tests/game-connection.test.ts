@@ -17,9 +17,11 @@ import { until } from "../site/lib/testing/until.ts";
 import { bindEngineProtocol } from "../site/online/protocol/engine-protocol.ts";
 import { EXIT_TICKS } from "../site/online/skar-game-life.ts";
 import { loopbackTransport } from "../site/online/transport.ts";
+import type { GameFrame } from "../site/shell/display/game-frame.ts";
 import { lobby } from "../site/shell/front-end/lobby.ts";
 import { cameraCentre } from "../site/shell/game/camera.ts";
 import { sessionAdapter } from "../site/shell/game/session-adapter.ts";
+import { drawPostedLine } from "../site/shell/hud/messages.ts";
 import { advanceRealmClientUnits } from "../site/shell/joined/connection/client-frame.ts";
 import { createAndJoinConfiguredGame, enterLocalRealm } from "../site/shell/joined/connection/join.ts";
 import { engineDied, releaseLocalRealm, releaseRealmFlow } from "../site/shell/joined/connection/release.ts";
@@ -202,7 +204,7 @@ test("a remote game is joined on the second try, runs at 25 frames a second and 
   assert.deepEqual([life.reason, shell.messages.messageLines.length > 0], [19, true]);
 });
 
-test("a game whose connection is lost stands still on its last picture", async (t) => {
+test("a game whose connection is lost stands still on its last picture, and says why until it is left", async (t) => {
   const { shell, socket } = await joinRemoteGame(t);
   for (let frame = 0; frame < 50; frame++) advanceRealmClientUnits(shell, true);
   const picture = () => [selectedPlayerSource(shell), cameraCentre(shell), gameTick(shell)];
@@ -211,6 +213,12 @@ test("a game whose connection is lost stands still on its last picture", async (
   await until("the loss is noticed", () => shell.connection.realmTransport.state === "server-disconnected");
   step(shell);
   assert.deepEqual(picture(), last);
+
+  // As when the line has been up for its ten seconds.
+  shell.messages.postedAt = Number.NEGATIVE_INFINITY;
+  shell.chrome.messageLogRenderer = { drawPosted: (...args: unknown[]) => args[3] } as never;
+  drawPostedLine(shell, { snapshot: { act: 1 } } as GameFrame);
+  assert.equal(shell.frame.postedEvidence, shell.messages.messageLines.at(-1));
 });
 
 test("a connection that is lost during an act change still ends the game", async (t) => {

@@ -67,6 +67,8 @@ export interface GameLife {
   readonly exiting: boolean;
   readonly leaving: boolean;
   readonly reason: number;
+  /** The text of that reason in the string tables; 0 for none. */
+  readonly notice: number;
   readonly remaining: number;
 }
 
@@ -79,6 +81,7 @@ export function createGameLife(options: GameLifeOptions = {}): GameLife {
   let leaveAt: number | null = null;
   let left = false;
 
+  const noticeOf = (reason: number) => reasonString(reason, expansion) ?? 0;
   const isEnding = () => left || countdown !== null;
   const waitIsOver = () => leaveAt !== null && now() - leaveAt > LEAVE_WAIT_MS;
 
@@ -91,7 +94,7 @@ export function createGameLife(options: GameLifeOptions = {}): GameLife {
     if (isEnding() || leaveAt !== null) return false;
     const reason = code > LAST_REASON ? REASON_UNKNOWN : code;
     countdown = { reason, remaining: EXIT_TICKS };
-    onNotice?.(reasonString(reason, expansion) ?? 0, reason);
+    onNotice?.(noticeOf(reason), reason);
     return true;
   }
 
@@ -156,6 +159,9 @@ export function createGameLife(options: GameLifeOptions = {}): GameLife {
     },
     get reason() {
       return countdown?.reason ?? 0;
+    },
+    get notice() {
+      return countdown ? noticeOf(countdown.reason) : 0;
     },
     get remaining() {
       return countdown?.remaining ?? 0;

@@ -6,7 +6,7 @@ import { canvasCentre, framePoint } from "../../panel-basics/hud-origin.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langStr } from "../display/snap-or.ts";
 import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
-import { readerOf, type Shell } from "../state/shell.ts";
+import { gameText, readerOf, type Shell } from "../state/shell.ts";
 import { slotFiller } from "../state/slices/chrome-state.ts";
 
 /** How long the newest message stays over the game. */
@@ -53,12 +53,21 @@ export function drawChatBar({ chrome, messages, frame }: Shell, { ctx, w, h, sna
   frame.chatEvidence = chrome.messageLogRenderer.drawChatBar(ctx, w, h, messages.chat, snapshot.act);
 }
 
+/** The newest message; when its time is up, the reason for which the game is ending, if it is. */
+function postedLine(shell: Shell): string | undefined {
+  const { messages, page, connection } = shell;
+  if (page.now() - messages.postedAt < POSTED_MS) return messages.messageLines.at(-1);
+  const notice = connection.realmFlow?.q9gsLife?.notice;
+  return notice ? gameText(shell, notice) : undefined;
+}
+
 export function drawPostedLine(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
-  const { chrome, messages, panels, page } = shell;
-  const newest = messages.messageLines.at(-1);
-  if (newest === undefined || panels.messageVisible || messages.chat !== null) return;
-  if (!chrome.messageLogRenderer || page.now() - messages.postedAt >= POSTED_MS) return;
-  shell.frame.postedEvidence = chrome.messageLogRenderer.drawPosted(ctx, w, h, newest, snapshot.act);
+  const { chrome, messages, panels } = shell;
+  if (!chrome.messageLogRenderer || panels.messageVisible || messages.chat !== null) return;
+  const line = postedLine(shell);
+  if (line !== undefined) {
+    shell.frame.postedEvidence = chrome.messageLogRenderer.drawPosted(ctx, w, h, line, snapshot.act);
+  }
 }
 
 /** The open log takes every primary press that reaches it. */

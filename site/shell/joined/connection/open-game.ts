@@ -72,18 +72,13 @@ function takeJoinState(shell: Shell, protocol: EngineProtocol, join: GameJoin): 
 }
 
 function startGameLife(shell: Shell, flow: RealmFlow): GameLife {
-  let notice: number | undefined;
-  const life = createGameLife({
+  const life: GameLife = createGameLife({
     now: shell.page.now,
     expansion: flow.expansion === true,
     onSend: (packet) => sendToGame(shell, packet),
-    onNotice(stringId) {
-      if (stringId === 0) return;
-      notice = stringId;
-      postMessage(shell, gameText(shell, stringId));
-    },
+    onNotice: (stringId) => stringId !== 0 && postMessage(shell, gameText(shell, stringId)),
     onLeave: (reason) =>
-      leaveJoinedGame(shell, flow, reason === REASON_CHOSEN ? undefined : (notice ?? DEFAULT_NOTICE)),
+      leaveJoinedGame(shell, flow, reason === REASON_CHOSEN ? undefined : life.notice || DEFAULT_NOTICE),
   });
   life.inGame();
   flow.q9gsLife = life;
