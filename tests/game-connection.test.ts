@@ -21,6 +21,7 @@ import type { GameFrame } from "../site/shell/display/game-frame.ts";
 import { lobby } from "../site/shell/front-end/lobby.ts";
 import { cameraCentre } from "../site/shell/game/camera.ts";
 import { sessionAdapter } from "../site/shell/game/session-adapter.ts";
+import { gameHasFailed } from "../site/shell/game/session-lifecycle.ts";
 import { drawPostedLine } from "../site/shell/hud/messages.ts";
 import { advanceRealmClientUnits } from "../site/shell/joined/connection/client-frame.ts";
 import { createAndJoinConfiguredGame, enterLocalRealm } from "../site/shell/joined/connection/join.ts";
@@ -78,6 +79,7 @@ async function startShell(t: TestContext) {
 }
 
 function createLocalGame(shell: Shell, level = 1): void {
+  shell.game.bootstrapStarted = true;
   shell.game.session = sessionAdapter(shell);
   assert.ok(shell.game.session?.create({ seed: 7, difficulty: 0, act0: 0, level }, 4));
 }
@@ -120,7 +122,8 @@ test("a local game is joined, played and left again and again, and nothing stays
   assert.deepEqual(leftOver, Array(3).fill({ timers: 0, blocks: leftOver[0]?.blocks }));
 });
 
-test("an act change shows the loading screen, and the local server runs on under it", async (t) => {
+/** A local game whose hero has just sailed to another act, which is loading. */
+async function changeAct(t: TestContext) {
   const { shell } = await startShell(t);
   const { joined, connection } = shell;
   createLocalGame(shell, SECOND_TOWN);
@@ -130,6 +133,11 @@ test("an act change shows the loading screen, and the local server runs on under
   for (let i = 0; i < 200; i++) step(shell);
   sendToGame(shell, packets.npcAction(NPC_REQUEST.travel, guid, 1));
   step(shell);
+  return { shell, joined, connection };
+}
+
+test("an act change shows the loading screen, and the local server runs on under it", async (t) => {
+  const { shell, joined, connection } = await changeAct(t);
   assert.deepEqual([shell.screen, joined.realmSceneActive, connection.joinLoading.shown], ["skar-lobby", false, true]);
 
   step(shell);
@@ -142,6 +150,17 @@ test("an act change shows the loading screen, and the local server runs on under
     [shell.screen, joined.realmWorldView?.act, joined.realmReloading, connection.joinLoading.shown],
     ["game", 0, false, false],
   );
+});
+
+test("a local game that breaks while an act loads says so at once, and can be left", async (t) => {
+  const { shell, connection } = await changeAct(t);
+  t.mock.method(shell.game.session!, "tick", () => {
+    throw new Error("trap");
+  });
+  step(shell);
+  assert.deepEqual([gameHasFailed(shell), connection.joinLoading.shown], [true, false]);
+  leaveGame(shell);
+  assert.deepEqual([gameHasFailed(shell), connection.realmFlow], [false, null]);
 });
 
 test("a local join that fails, or is released half way, leaves nothing behind", async (t) => {

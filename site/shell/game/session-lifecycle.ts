@@ -3,6 +3,7 @@ import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { errorStack } from "../../lib/errors.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
+import { showGameScreen } from "../state/slices/front-end-state.ts";
 import type { Session } from "../state/slices/game-state.ts";
 
 /** Makes the engine's new game the running one, and reads it. */
@@ -15,11 +16,16 @@ export function adoptSession({ game, items }: Shell, session: Session): SessionS
   return game.snapshot;
 }
 
-/** Takes a game out of play that can't go on, and keeps the reason. */
-export function stopSession({ game }: Shell, error: unknown): void {
+/** Takes a game out of play that can't go on, and keeps the reason, which the game screen shows until it is left. */
+export function stopSession(shell: Shell, error: unknown): void {
+  const { game, connection } = shell;
   game.sessionError = errorStack(error);
   game.failedSession = game.session ?? game.failedSession;
   game.session = null;
+  clearInterval(connection.realmFlow?.q9gsLifeTimer);
+  // Only this game's packets would have ended the loading screen.
+  connection.joinLoading.fail();
+  showGameScreen(shell, SCREEN.GAME);
 }
 
 /** Runs work on the engine's game. An exception stops that game. */

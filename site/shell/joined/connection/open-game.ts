@@ -93,7 +93,8 @@ function leaveJoinedGame(shell: Shell, flow: RealmFlow, notice: number | undefin
   shell.connection.joinLoading.fail();
   stopGameTimers(flow);
   if (!flow.local) return void shell.online.flows?.leaveRealmGame(shell, notice);
-  shell.links.leaveLostGame("").catch((error) => console.error("leaving the game failed", error));
+  const reason = notice ? gameText(shell, notice) : "";
+  shell.links.leaveLostGame(reason).catch((error) => console.error("leaving the game failed", error));
 }
 
 function receiveHandlers(shell: Shell, { flow, protocol }: CompletedJoin, life: GameLife): ReceiveHandlers {
