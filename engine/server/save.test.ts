@@ -3,10 +3,13 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { LEFT_HAND, NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
 import { saveChecksum } from "../../site/engine/records/engine-files.ts";
-import { ITEM_MODE } from "../../site/engine/values.ts";
-import { itemOf, newPlayer } from "../testing/player.ts";
+import { BODY_LOC, ITEM_MODE } from "../../site/engine/values.ts";
+import { readSaveHeader } from "../../site/saves/save-header.ts";
+import { componentToken } from "../rules/appearance.ts";
+import { give, itemOf, newPlayer } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { updateDerivedStats } from "./heroes.ts";
+import { moveItem, wornAt } from "./items/inventory.ts";
 import { SAVE_ERROR, sealSave } from "./save.ts";
 
 const data = await sampleGameData();
@@ -32,6 +35,16 @@ test("a hero is unchanged by saving and loading", () => {
   assert.deepEqual(back.hotkeys[3], { binding: 20, owner: NOBODY });
   assert.deepEqual([...back.derivedStats], [...hero.derivedStats]);
   assert.equal([...back.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.cursor).length, 1);
+});
+
+test("a saved hero shows both of his weapons", () => {
+  const server = sampleServer(data);
+  const player = newPlayer(server, "Ilka");
+  const shown = () => Array.from(readSaveHeader(server.saveHero(player.hero))?.appearance ?? [], componentToken);
+  moveItem(server.game, player.hero, itemOf(player, "hax"), wornAt(BODY_LOC.rightArm));
+  assert.deepEqual(shown().filter(Boolean), ["axe 1hs"]);
+  moveItem(server.game, player.hero, give(server, player, "wsd"), wornAt(BODY_LOC.leftArm));
+  assert.deepEqual(shown().slice(5, 7), ["axe 1ss", "bld 1ss"]);
 });
 
 test("a stash page is replaced completely or not at all", () => {

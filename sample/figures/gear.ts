@@ -14,7 +14,7 @@ import {
 import type { Component } from "../writers/cof.ts";
 import type { Body } from "./body.ts";
 import { shell } from "./wardrobe.ts";
-import { arm, middleOf, WEAPONS } from "./weapons.ts";
+import { arm, leftHanded, middleOf, ONE_HANDED, WEAPONS } from "./weapons.ts";
 
 const WOOD: Surface = { colour: [118, 82, 50] };
 const STEEL: Surface = { colour: [156, 164, 176], gloss: 0.7 };
@@ -92,9 +92,18 @@ const WEAPON: GearLayer = {
   middle: middleOf,
 };
 
+const SECOND_WEAPON: GearLayer = {
+  component: "LH",
+  weaponClass: "1SS",
+  shapes: Object.fromEntries(ONE_HANDED.map((weapon) => [weapon, (body: Body) => arm(leftHanded(body), weapon)])),
+  middle: (body) => middleOf(leftHanded(body)),
+};
+
 /** Every hero has the first two, and draws nothing for them when he wears nothing there. */
 export const WORN: readonly GearLayer[] = [HELMET, SHIELD];
 export const ARMED: readonly GearLayer[] = [...WORN, WEAPON];
+export const ARMED_TWICE: readonly GearLayer[] = [HELMET, WEAPON, SECOND_WEAPON];
+export const GEAR: readonly GearLayer[] = [...ARMED, SECOND_WEAPON];
 
 /** The figure and its gear in drawing order, for a viewer who sees it turned so. */
 export function inOrder(gear: readonly GearLayer[], body: Body, turn: number): Component[] {

@@ -6,7 +6,7 @@ import { writeDcc } from "../writers/dcc.ts";
 import { animation, SIDES, turnOf } from "./animation.ts";
 import { type Build, stand } from "./body.ts";
 import type { Character } from "./character.ts";
-import { ARMED, inOrder, WORN } from "./gear.ts";
+import { ARMED, ARMED_TWICE, GEAR, inOrder, WORN } from "./gear.ts";
 import { HEROES, type HeroCode } from "./heroes.ts";
 import { MOTIONS, type Motion, type MotionName, SCALE } from "./motions.ts";
 
@@ -81,8 +81,9 @@ export function heroGear(): SampleFile[] {
     return [
       ...layout("HTH", WORN),
       ...layout("1HS", ARMED),
+      ...layout("1SS", ARMED_TWICE),
       ...WORN.flatMap(({ component, weaponClass }) => layer(component, "LIT", weaponClass, empty)),
-      ...ARMED.flatMap(({ component, weaponClass, shapes }) =>
+      ...GEAR.flatMap(({ component, weaponClass, shapes }) =>
         Object.entries(shapes).flatMap(([variant, shape]) => {
           const takes = stances.map((body) => ({ solids: shape(body) }));
           return layer(component, variant, weaponClass, animation(takes, SCALE));

@@ -1,4 +1,4 @@
-/** What a hero holds in the right hand. */
+/** What a hero holds in his hands. */
 import {
   add,
   ball,
@@ -39,6 +39,7 @@ function hold({ right, chest, grip }: Body): Hold {
 
 export const WEAPONS = ["axe", "bld", "bow", "rod", "spr"] as const;
 export type Weapon = (typeof WEAPONS)[number];
+export const ONE_HANDED: readonly Weapon[] = ["axe", "bld", "rod", "spr"];
 
 const SHAPES: Readonly<Record<Weapon, (hold: Hold) => Solid[]>> = {
   axe({ at, along, edge, flat }) {
@@ -124,6 +125,13 @@ const SHAPES: Readonly<Record<Weapon, (hold: Hold) => Solid[]>> = {
 };
 
 export const arm = (body: Body, weapon: Weapon): Solid[] => SHAPES[weapon](hold(body));
+
+/** The body as the left hand's weapon sees it: the left arm in the right one's place, its grip mirrored. */
+export const leftHanded = (body: Body): Body => ({
+  ...body,
+  right: body.left,
+  grip: add(body.grip, body.chest.x, -2 * dot(body.grip, body.chest.x)),
+});
 
 /** The middle of what the hand holds. */
 export function middleOf(body: Body): Point {

@@ -42,13 +42,16 @@ export interface PlayerRenderSource {
   readonly renderState?: PlayerRenderState;
 }
 
+/** What a player of a joined game wears, and how he fights with it. */
 export interface WornItems {
   readonly weaponClass: string;
+  /** The weapon in the leading hand; 0 for none. */
+  readonly primaryWeaponId: number;
   readonly items: Items;
 }
 
 const NO_SOURCE: PlayerRenderSource = Object.freeze({ source: "none", x: 0, y: 0 });
-const NOTHING_WORN: WornItems = Object.freeze({ weaponClass: "hth", items: [] });
+const NOTHING_WORN: WornItems = Object.freeze({ weaponClass: "hth", primaryWeaponId: 0, items: [] });
 
 /** Why a player can't be drawn; "" when he can. */
 export function realmPlayerGate(player: RealmPlayer | null | undefined): string {
@@ -65,7 +68,7 @@ export function realmRenderState(
   player: RealmPlayer,
   tick: number,
   act: number,
-  { weaponClass, items }: WornItems = NOTHING_WORN,
+  worn: WornItems = NOTHING_WORN,
 ): PlayerRenderState {
   const motion = player.motion?.active ? player.motion : null;
   return {
@@ -79,8 +82,7 @@ export function realmRenderState(
     seqFrame: motion?.seqFrame,
     tick,
     act,
-    weaponClass,
-    items,
+    ...worn,
     form: player.form ?? undefined,
   };
 }

@@ -18,6 +18,7 @@ const items = createItemTable(
       ["hax", 1, 3, "1hs", "", "", "", "flpax", "invhax"],
       ["wsd", 1, 3, "1hs"],
       ["gax", 2, 4, "2hs", "2ht", 1],
+      ["dgr", 1, 2, "1ht"],
     ],
     armor: [header, ["cap", 2, 2], ["lbl", 2, 1, "", "", "", 0]],
     misc: [header, ["gld", 1, 1], ["hp1", 1, 1, "", "", "", "", "flphp1", "invhp1"]],
@@ -109,6 +110,18 @@ test("one item fits a place, and each player wears his own", () => {
   assert.deepEqual([model.itemViews().map(({ id }) => id), model.wornBy(777).length], [[5], 1]);
   feed(dies(777));
   assert.deepEqual(model.wornBy(777), []);
+});
+
+test("two one-handed weapons are drawn as a pair, led by the right one", () => {
+  const { model, feed } = world();
+  const arm = (code: string, bodyLoc: number) => ({ code, mode: ITEM_MODE.worn, bodyLoc });
+  feed(own(1, 4, arm("hax", BODY_LOC.leftArm)));
+  assert.deepEqual([model.lookOf().weaponClass, model.lookOf().primaryWeaponId], ["1hs", 1]);
+  feed(own(2, 4, arm("wsd", BODY_LOC.rightArm)));
+  const { weaponClass, primaryWeaponId, items } = model.lookOf();
+  assert.deepEqual([weaponClass, primaryWeaponId, items.length], ["1ss", 2, 2]);
+  feed(owned(3, 777, 9, arm("dgr", BODY_LOC.rightArm)), owned(4, 777, 9, arm("wsd", BODY_LOC.leftArm)));
+  assert.deepEqual([model.lookOf(777).weaponClass, model.lookOf(777).primaryWeaponId], ["1st", 3]);
 });
 
 test("an item that aims is in use until the cursor lets go or loses it", () => {

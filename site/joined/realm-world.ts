@@ -7,9 +7,11 @@ import { codeNumber } from "../engine/item-code.ts";
 import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
 import { STAT } from "../engine/packets/server-packets.ts";
 import type { ItemSockets } from "../engine/parsers/item-presentations.ts";
+import { pairWeaponClass } from "../engine/player-weapon-class.ts";
 import { BODY_LOC, ITEM_MODE, NO_BELT } from "../engine/values.ts";
 import { type ItemState, isOnGround, type PlacedItem, presentItem, type RealmItemView } from "./item-view.ts";
 import { createPacketItems, goldAmountOf, type ItemInUse } from "./packet-items.ts";
+import type { WornItems } from "./realm-player-state.ts";
 import type { ItemTable } from "./tables/items.ts";
 
 /** An item as the engine's client returns it. */
@@ -95,14 +97,27 @@ export function createRealmWorld({
   const wornItems = (owner: number | null): readonly PlacedItem[] =>
     heldBy(owner)?.filter(({ mode }) => mode === ITEM_MODE.worn) ?? packets.wornBy(owner);
 
-  /** The weapon that a player fights with. */
-  function weaponOf(owner: number | null): PlacedItem | undefined {
+  function weaponsOf(owner: number | null) {
     const weapons = wornItems(owner).filter(({ entry }) => entry.kind === "weapons");
-    return (
-      weapons.find(({ bodyLoc }) => bodyLoc === BODY_LOC.rightArm) ??
-      weapons.find(({ bodyLoc }) => bodyLoc === BODY_LOC.leftArm)
-    );
+    const right = weapons.find(({ bodyLoc }) => bodyLoc === BODY_LOC.rightArm);
+    const left = weapons.find(({ bodyLoc }) => bodyLoc === BODY_LOC.leftArm);
+    return { right, left, leading: right ?? left };
   }
+
+  /** What a player's hands hold, as art files name it. */
+  function weaponClassOf(owner: number | null = null): string {
+    const { right, left, leading } = weaponsOf(owner);
+    if (!leading) return BARE_HANDS;
+    if (right && left && !right.entry.twoHanded && !left.entry.twoHanded) {
+      const pair = pairWeaponClass(left.entry.wclass.toLowerCase(), right.entry.wclass.toLowerCase());
+      if (pair) return pair;
+    }
+    const { twoHanded, twoHandedWclass, wclass } = leading.entry;
+    return ((twoHanded && twoHandedWclass) || wclass || BARE_HANDS).toLowerCase();
+  }
+
+  const weaponIdOf = (owner: number | null) => weaponsOf(owner).leading?.id ?? 0;
+  const wornBy = (owner: number | null = null): RealmItemView[] => wornItems(owner).map(presentItem);
 
   return {
     reset(): void {
@@ -123,8 +138,15 @@ export function createRealmWorld({
     },
     /** What the hero has, and what lies on the ground. */
     itemViews: (): RealmItemView[] => ownItems().map(presentItem).map(withSockets),
-    /** What a player wears. */
-    wornBy: (guid?: number | null): RealmItemView[] => wornItems(guid ?? null).map(presentItem),
+    /** What a player wears; without a guid the own hero, as in the next two. */
+    wornBy,
+    weaponClassOf,
+    /** All that decides how a player is dressed and armed. */
+    lookOf: (owner: number | null = null): WornItems => ({
+      weaponClass: weaponClassOf(owner),
+      primaryWeaponId: weaponIdOf(owner),
+      items: wornBy(owner),
+    }),
     /** An item's bits as the server sent them. */
     rawItem: (id: number): Uint8Array | null => packets.get(id)?.bits ?? null,
     get gold(): number {
@@ -147,14 +169,7 @@ export function createRealmWorld({
     },
     /** The hero's weapon, 0 for none. */
     get weaponId(): number {
-      return weaponOf(null)?.id ?? 0;
-    },
-    /** What his hands hold, as art files name it. */
-    weaponClassOf(owner?: number | null): string {
-      const weapon = weaponOf(owner ?? null);
-      if (!weapon) return BARE_HANDS;
-      const { twoHanded, twoHandedWclass, wclass } = weapon.entry;
-      return ((twoHanded && twoHandedWclass) || wclass || BARE_HANDS).toLowerCase();
+      return weaponIdOf(null);
     },
     // For automation.
     get itemPacketsSeen(): number {

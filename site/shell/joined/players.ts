@@ -30,8 +30,7 @@ export function realmOtherPlayers(shell: Shell): OtherPlayer[] {
     .filter(({ guid }) => guid !== hero.guid)
     .map((player) => {
       const { guid, name, classId, x, y, preciseX = null, preciseY = null, clientRoomLevel } = player;
-      const worn = { weaponClass: world.weaponClassOf(guid), items: world.wornBy(guid) };
-      const renderState = realmRenderState(player, tick, worldView.act + 1, worn);
+      const renderState = realmRenderState(player, tick, worldView.act + 1, world.lookOf(guid));
       return { guid, name, classId, x, y, preciseX, preciseY, clientRoomLevel, renderState };
     });
 }

@@ -10,8 +10,7 @@ export const selectedPlayerSource = (shell: Shell): PlayerRenderSource =>
 function joinedHero({ game, joined }: Shell): PlayerRenderSource {
   const { world } = joined.controllers;
   const act = (joined.realmWorldView?.act ?? 0) + 1;
-  const worn = world && { weaponClass: world.weaponClassOf(), items: world.wornBy() };
-  return selectPlayerRenderSource(game.snapshot, game.motion, true, joined.realmPlayerView, act, worn);
+  return selectPlayerRenderSource(game.snapshot, game.motion, true, joined.realmPlayerView, act, world?.lookOf());
 }
 
 /** The weapon is read anew, because the engine may have selected another since the snapshot. */

@@ -109,7 +109,7 @@ test("a joined hero whose gear can't be drawn is drawn bare", () => {
   const { shell, draw } = scene({}, { playerRenderer });
   shell.joined.realmSceneActive = true;
   Object.assign(shell.joined.controllers, {
-    world: { weaponClassOf: () => "xyz", wornBy: () => [] },
+    world: { lookOf: () => ({ weaponClass: "xyz", primaryWeaponId: 0, items: [] }) },
   });
   draw();
   assert.deepEqual(drawn, [], "no hero before the server has placed him");
