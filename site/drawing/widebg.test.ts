@@ -39,6 +39,20 @@ test("a painting fills the sides, and what the screen drew stays in its place", 
   assert.deepEqual(shown(700, 50), [CLEAR, BLUE, RED]);
 });
 
+test("a shrunken screen keeps its thin strokes, and a grown one its sharp pixels", () => {
+  const scene = testCanvas(800, 600);
+  const strokes = contextOf(scene);
+  strokes.fillStyle = "#fff";
+  for (let y = 0; y < 600; y += 2) strokes.fillRect(0, y, 800, 1);
+  const shades = (scale: number, rows: number) => {
+    const out = testCanvas(800 * scale, 600 * scale);
+    present(contextOf(out), scene, { scale, ox: 0, oy: 0 }, "none");
+    return Array.from({ length: rows }, (_, y) => pixelAt(out, 10, y)[3]);
+  };
+  assert.ok(shades(0.5, 100).every((alpha = 0) => alpha > 60 && alpha < 200));
+  assert.deepEqual(shades(2, 4), [255, 255, 0, 0]);
+});
+
 test("a background without a painting takes another's sides, once that has arrived", () => {
   const path = "data\\global\\ui\\BIGMENU\\WaitingRoomBkgd.dc6";
   const own = filled(800, 600, GREEN);

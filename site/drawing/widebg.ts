@@ -4,7 +4,7 @@
  */
 
 import { isTimeFor, retryTime } from "../lib/memo.ts";
-import { SCENE } from "../lib/scene.ts";
+import { drawInScene, SCENE } from "../lib/scene.ts";
 import { type CanvasSource, createCanvas, READ_BACK } from "./frame-canvas.ts";
 
 /** How a painting lies against the 800 × 600 frame, in its own pixels. */
@@ -164,12 +164,8 @@ export function present(out: CanvasRenderingContext2D, scene: HTMLCanvasElement,
   else drawScene(out, scene, view);
 }
 
-function drawScene(out: CanvasRenderingContext2D, scene: HTMLCanvasElement, { scale, ox, oy }: SceneView): void {
-  const smoothing = out.imageSmoothingEnabled;
-  out.imageSmoothingEnabled = false;
-  out.drawImage(scene, ox, oy, SCENE.width * scale, SCENE.height * scale);
-  out.imageSmoothingEnabled = smoothing;
-}
+const drawScene = (out: CanvasRenderingContext2D, scene: HTMLCanvasElement, { scale, ox, oy }: SceneView): void =>
+  drawInScene(out, { scale, left: ox, top: oy }, () => out.drawImage(scene, 0, 0));
 
 function presentWide(
   entry: WideBgEntry,

@@ -4,7 +4,7 @@
  */
 import type { BitmapFont, DrawnGlyph } from "../drawing/bitmap-font.ts";
 import { clamp } from "../lib/numbers.ts";
-import { sceneTransform } from "../lib/scene.ts";
+import { drawInScene, sceneTransform } from "../lib/scene.ts";
 
 declare global {
   interface Window {
@@ -127,17 +127,10 @@ export function createExitSequence({
 function drawNotice(context: CanvasRenderingContext2D, font: BitmapFont | null, w: number, h: number): NoticeRecord {
   const glyphs: DrawnGlyph[] = [];
   if (!font) return { text: EXIT_PANEL_TEXT, glyphs, error: "no front-end font" };
-  const { scale, left, top } = sceneTransform(w, h);
-  context.save();
-  context.imageSmoothingEnabled = false;
-  context.setTransform(scale, 0, 0, scale, left, top);
-  font.drawAnchored(
-    context,
-    EXIT_PANEL_TEXT,
-    Math.round((800 - font.measure(EXIT_PANEL_TEXT)) / 2),
-    Math.round(300 + font.lineHeight / 2),
-    (glyph) => glyphs.push(glyph),
+  const pen = Math.round((800 - font.measure(EXIT_PANEL_TEXT)) / 2);
+  const baseline = Math.round(300 + font.lineHeight / 2);
+  drawInScene(context, sceneTransform(w, h), () =>
+    font.drawAnchored(context, EXIT_PANEL_TEXT, pen, baseline, (glyph) => glyphs.push(glyph)),
   );
-  context.restore();
   return { text: EXIT_PANEL_TEXT, glyphs, error: "" };
 }

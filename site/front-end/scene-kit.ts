@@ -21,7 +21,7 @@ import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
 import { textColourPalette } from "../formats/pl2.ts";
 import { memoize } from "../lib/memo.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
-import { type Point, SCENE, sceneTransform, toScene } from "../lib/scene.ts";
+import { drawInScene, type Point, SCENE, sceneTransform, toScene } from "../lib/scene.ts";
 import { frontEndTicks } from "./front-end-clock.ts";
 
 /** Frames in a row of a full-screen background. */
@@ -162,13 +162,9 @@ export function drawCel(context: CanvasRenderingContext2D, cel: Cel, x: number, 
 
 /** For a scene that a popup has darkened: darkens the wide painting around it alike. Call it after `present`. */
 export function veilPainting(out: CanvasRenderingContext2D, w: number, h: number, scene: HTMLCanvasElement): void {
-  const { scale, left, top } = sceneTransform(w, h);
-  out.save();
   out.fillStyle = VEIL;
   out.fillRect(0, 0, w, h);
-  out.imageSmoothingEnabled = false;
-  out.drawImage(scene, left, top, SCENE.width * scale, SCENE.height * scale);
-  out.restore();
+  drawInScene(out, sceneTransform(w, h), () => out.drawImage(scene, 0, 0));
 }
 
 /** The scene pixel under the pointer; null once the pointer has left the canvas, which negative coordinates signal. */
@@ -180,13 +176,7 @@ export function pointedAt(x: number, y: number, w: number, h: number): Point | n
 
 /** Draws the hand one row above the pointer, over the whole output: the scene would cut it off at its sides. */
 export function drawHand(out: CanvasRenderingContext2D, w: number, h: number, hand: Cel, [x, y]: Point): void {
-  const { scale, left, top } = sceneTransform(w, h);
-  out.save();
-  out.imageSmoothingEnabled = false;
-  out.translate(left, top);
-  out.scale(scale, scale);
-  drawCel(out, hand, x, y - 1);
-  out.restore();
+  drawInScene(out, sceneTransform(w, h), () => drawCel(out, hand, x, y - 1));
 }
 
 /** The x at which a text is centred in a width, never left of its start. */

@@ -23,6 +23,23 @@ export function sceneTransform(w: number, h: number): SceneTransform {
   return { scale, left: Math.round((w - SCENE.width * scale) / 2), top: Math.round((h - SCENE.height * scale) / 2) };
 }
 
+/** Runs `draw` in scene coordinates. What shrinks is smoothed, or thin letters lose strokes; what grows keeps its pixels. */
+export function drawInScene<T>(
+  context: CanvasRenderingContext2D,
+  { scale, left, top }: SceneTransform,
+  draw: () => T,
+): T {
+  context.save();
+  try {
+    context.translate(left, top);
+    context.scale(scale, scale);
+    context.imageSmoothingEnabled = scale < 1;
+    return draw();
+  } finally {
+    context.restore();
+  }
+}
+
 export function toScene(x: number, y: number, w: number, h: number): Point {
   const { scale, left, top } = sceneTransform(w, h);
   return [(x - left) / scale, (y - top) / scale];

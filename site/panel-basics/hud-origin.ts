@@ -1,5 +1,5 @@
 /** Where the 800 × 600 frame that the HUD and the panels are laid out in lands on a canvas of any size. */
-import type { Box, Point } from "../lib/scene.ts";
+import { type Box, drawInScene, type Point } from "../lib/scene.ts";
 
 export const FRAME_WIDTH = 800;
 export const FRAME_HEIGHT = 600;
@@ -54,18 +54,9 @@ export function canvasBox(box: Box, w: number, h: number): Box {
   return { x: Math.round(x + box.x * scale), y: Math.round(y + box.y * scale), width, height };
 }
 
-/** Runs `draw` with the context set to the frame's coordinates. A shrunken frame is smoothed, or thin letters lose strokes. */
-export function drawInFrame<T>(ctx: CanvasRenderingContext2D, { scale, x, y }: HudOrigin, draw: () => T): T {
-  ctx.save();
-  try {
-    ctx.translate(x, y);
-    ctx.scale(scale, scale);
-    ctx.imageSmoothingEnabled = scale < 1;
-    return draw();
-  } finally {
-    ctx.restore();
-  }
-}
+/** Runs `draw` with the context set to the frame's coordinates. */
+export const drawInFrame = <T>(ctx: CanvasRenderingContext2D, { scale, x, y }: HudOrigin, draw: () => T): T =>
+  drawInScene(ctx, { scale, left: x, top: y }, draw);
 
 /** How far the world moves sideways so that the hero stands in the middle of the half that no panel covers. */
 function panelShift(w: number, left: boolean, right: boolean): number {

@@ -240,7 +240,7 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
       if (screen.playing) {
         if (playback.opening) drawFilmNotice(out, w, h, performance.now() - playback.openingAt);
         if (!playback.movie?.draw(stripContext, strip.width, strip.height)) return;
-        out.imageSmoothingEnabled = false;
+        out.imageSmoothingEnabled = scale < 1;
         out.drawImage(strip, left, top + Math.round(STRIP.top * scale), SCENE.width * scale, STRIP.shownHeight * scale);
         return;
       }

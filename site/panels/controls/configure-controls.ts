@@ -3,8 +3,8 @@ import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { clamp } from "../../lib/numbers.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
-import { type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
-import { type CanvasPoint, inMenuFrame } from "../menu/menu-art.ts";
+import { drawInScene, sceneTransform, type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
+import type { CanvasPoint } from "../menu/menu-art.ts";
 import { createConfigureScrollHold } from "./configure-scroll-hold.ts";
 import {
   bindKey,
@@ -173,7 +173,7 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
       const shown = view;
       if (!shown) return;
       scrollIfDue(shown);
-      inMenuFrame(ctx, w, h, () => paint(ctx, options.act(), shown));
+      drawInScene(ctx, sceneTransform(w, h), () => paint(ctx, options.act(), shown));
     },
     targets: (w: number, h: number): TargetMap =>
       Object.fromEntries(

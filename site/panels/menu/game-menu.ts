@@ -1,8 +1,8 @@
 /** The menu that Escape opens over a running game. Rows act when they are released; points are canvas pixels. */
 import { actArt, celCorner } from "../../drawing/act-art.ts";
 import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
-import { type Box, inBox, type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
-import { type CanvasPoint, drawMenuCel, drawPentagrams, frameOf, inMenuFrame, PENTAGRAM } from "./menu-art.ts";
+import { type Box, drawInScene, inBox, sceneTransform, type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
+import { type CanvasPoint, drawMenuCel, drawPentagrams, frameOf, PENTAGRAM } from "./menu-art.ts";
 import {
   AUTOMAP_DEFAULTS,
   AUTOMAP_ROWS,
@@ -188,7 +188,7 @@ export function createGameMenu(options: GameMenuOptions) {
     },
     draw(ctx: CanvasRenderingContext2D, w: number, h: number): void {
       if (!open) return;
-      inMenuFrame(ctx, w, h, () => {
+      drawInScene(ctx, sceneTransform(w, h), () => {
         if (subpages.page) return subpages.draw(ctx, tick);
         const act = options.act();
         const blend = w === 800 && h === 600;

@@ -2,7 +2,6 @@
 import { type ActArt, celCorner } from "../../drawing/act-art.ts";
 import { recordDc6 } from "../../drawing/drawlist.ts";
 import type { Dc6Frame } from "../../formats/dc6.ts";
-import { sceneTransform } from "../../lib/scene.ts";
 
 export const PENTAGRAM = "data\\global\\ui\\CURSOR\\Pentspin.dc6";
 const PENTAGRAM_X = [99, 649] as const;
@@ -27,20 +26,6 @@ export function frameOf(art: ActArt, { path, frame }: MenuCel): Dc6Frame {
   const found = art.frames(path)[frame];
   if (!found) throw new RangeError(`${path}: no frame ${frame}`);
   return found;
-}
-
-/** Runs `draw` with the context moved and scaled to the centred 800 × 600 frame. */
-export function inMenuFrame(ctx: CanvasRenderingContext2D, w: number, h: number, draw: () => void): void {
-  const { scale, left, top } = sceneTransform(w, h);
-  ctx.save();
-  try {
-    ctx.imageSmoothingEnabled = false;
-    ctx.translate(left, top);
-    ctx.scale(scale, scale);
-    draw();
-  } finally {
-    ctx.restore();
-  }
 }
 
 /** `blend` dims by the palette's table instead of by opacity, which works only on an unscaled 800 × 600 canvas. */

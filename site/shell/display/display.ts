@@ -12,12 +12,14 @@ export function fitView({ page, display }: Shell): void {
   const { canvas } = page;
   const fixed = display.resolutionSettings.mode;
   page.document.documentElement.classList.toggle("fixed-size", fixed !== null);
-  const size = fixed ? { w: fixed.width, h: fixed.height, S: 1 } : fitSize(viewBox(canvas));
+  const box = viewBox(canvas);
+  const size = fixed ? { w: fixed.width, h: fixed.height, S: 1 } : fitSize(box);
   if (!size) return;
   window.__q9ViewScale = size.S;
-  // An uneven scale would show pixels of uneven size.
-  const rendering = Number.isInteger(size.S) ? "" : "auto";
-  if (!fixed && canvas.style.imageRendering !== rendering) canvas.style.imageRendering = rendering;
+  // An uneven scale would show pixels of uneven size, and a chosen resolution may be larger than the window.
+  const smooth = fixed ? box.cssW * box.dpr < fixed.width : !Number.isInteger(size.S);
+  const rendering = smooth ? "auto" : "";
+  if (canvas.style.imageRendering !== rendering) canvas.style.imageRendering = rendering;
   if (canvas.width !== size.w) canvas.width = size.w;
   if (canvas.height !== size.h) canvas.height = size.h;
   const tellEngine = page.engineModule()?._q9_set_view_size;
