@@ -12,10 +12,10 @@ import {
   screenDeltaToWorld,
   UNIT_CENTRE_Y,
 } from "../../world/terrain/projection.ts";
+import { panelSides } from "../panels/side-panels.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
-import { panelSides } from "./panel-flags.ts";
 
 const WORLD_ORIGIN: Xy = Object.freeze({ x: 0, y: 0 });
 /** A unit at rest stands in the middle of its subtile. */

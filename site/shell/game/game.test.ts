@@ -3,6 +3,7 @@ import { test } from "node:test";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { DEFAULT_SESSION_FIXTURES } from "../../engine/session-fixtures.ts";
 import { menuEntriesFor } from "../npc/conversation.ts";
+import { openPanel } from "../panels/side-panels.ts";
 import { engineOf } from "../state/shell.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { advanceEngine } from "./advance.ts";
@@ -17,20 +18,22 @@ test("the hero stands at the anchor, and the pointer's transform undoes the proj
   shell.game.snapshot = normalizeSnapshot({ player: { x: 10, y: 20 } });
   assert.deepEqual(projectStatic(shell, 10.5, 20.5), [400, 292]);
   assert.deepEqual(projectStatic(shell, 10, 20), [400, 284]);
-  shell.panels.inventoryVisible = true;
+  openPanel(shell, "inventory");
   assert.deepEqual(pointerWorldExact(shell, ...projectStatic(shell, 3.25, 27)), { x: 3.25, y: 27 });
 });
 
 test("the world's centre moves to the half that no panel covers", () => {
   const cases = [
-    [800, { inventoryVisible: true }, 200],
-    [800, { hirelingVisible: true }, 600],
-    [800, { inventoryVisible: true, stashOpen: true }, 400],
-    [1366, { questVisible: true }, 1025],
+    [800, "inventory", 200],
+    [800, "hireling", 600],
+    [800, "stash", 400],
+    [800, "cube", 400],
+    [800, "party", 400],
+    [1366, "quest", 1025],
   ] as const;
   for (const [width, open, column] of cases) {
     const { shell } = playing({}, width);
-    Object.assign(shell.panels, open);
+    openPanel(shell, open);
     assert.equal(viewCX(shell), column);
   }
 });

@@ -12,7 +12,7 @@ import {
 } from "../../panels/character/character-panel.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langStr, snapOr } from "../display/snap-or.ts";
-import { panelShown } from "../game/panel-flags.ts";
+import { dismissPanel, isPainted, isShown } from "../panels/side-panels.ts";
 import { isPressed, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import type { Press } from "../state/owners.ts";
@@ -24,7 +24,7 @@ import { readAdvancement, readCharacterScreen } from "./readers.ts";
 const RESISTANCE_LIMIT_STATS = [40, 44, 42, 46];
 const MOST_POINTS_PER_CLICK = 5;
 
-const isOpen = (shell: Shell) => shell.panels.characterVisible && shell.chrome.characterPanel !== null;
+const isOpen = (shell: Shell) => isShown(shell, "character") && shell.chrome.characterPanel !== null;
 const statPoints = (shell: Shell) => readAdvancement(shell)?.statPoints ?? 0;
 const statToken = (stat: number | null) => `stat:${stat}`;
 
@@ -56,9 +56,9 @@ function characterSheet(shell: Shell, { view, snapshot }: GameFrame, advancement
 }
 
 export function drawCharacterScreen(shell: Shell, frame: GameFrame): void {
-  const { chrome, hero, input, panels } = shell;
+  const { chrome, hero, input } = shell;
   hero.characterPanelEvidence = null;
-  if (!chrome.characterPanel || !panelShown(panels.characterVisible)) return;
+  if (!chrome.characterPanel || !isPainted(shell, "character")) return;
   const advancement = snapOr(shell, "advancement", () => readAdvancement(shell));
   const under = statButtonUnder(shell, input.pointer.x, input.pointer.y);
   hero.characterPanelEvidence = chrome.characterPanel.draw(frame.ctx, frame.w, frame.h, {
@@ -72,7 +72,7 @@ export function drawCharacterScreen(shell: Shell, frame: GameFrame): void {
 export function pressCharacterClose(shell: Shell, press: Press): boolean {
   const taken = pressButton(shell, press, "character-close", {
     isOver: (x, y) => isOpen(shell) && characterPanelCloseAt(x, y, ...canvasSize(shell)),
-    act: () => (shell.panels.characterVisible = false),
+    act: () => void dismissPanel(shell, "character"),
   });
   if (taken) press.record.spent = "character-panel-close";
   return taken;

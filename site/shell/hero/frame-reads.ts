@@ -1,5 +1,6 @@
 /** What the hero's panels read ahead from the engine's session. A joined scene has most of these from its packets. */
 import { readSessionHotkeys, readSkillStrings } from "../../engine/session/read-skills.ts";
+import { isOpen } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { type LookupKey, readAhead, type SeenKeys } from "../state/frame-lookups.ts";
 import type { FrameSnapshot } from "../state/frame-snapshot.ts";
@@ -9,12 +10,11 @@ import { readClassSkills, readQuestWords, readSelectedSkills, readSkillChoices, 
 import { readWaypointTable } from "./waypoint-menu.ts";
 
 export function readOpenHeroPanels(shell: Shell): FrameSnapshot {
-  const { panels } = shell;
   return {
-    ...(panels.skillsVisible && { classSkills: readClassSkills(shell) }),
-    ...(panels.hirelingVisible && { hirelingRoster: readHirelingRoster(shell) }),
-    ...(panels.waypointMenu && { waypointTable: readWaypointTable(shell) }),
-    ...(panels.questVisible && { questWords: readQuestWords(shell) }),
+    ...(isOpen(shell, "skills") && { classSkills: readClassSkills(shell) }),
+    ...(isOpen(shell, "hireling") && { hirelingRoster: readHirelingRoster(shell) }),
+    ...(isOpen(shell, "waypoint") && { waypointTable: readWaypointTable(shell) }),
+    ...(isOpen(shell, "quest") && { questWords: readQuestWords(shell) }),
   };
 }
 

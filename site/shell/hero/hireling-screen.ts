@@ -6,6 +6,7 @@ import { createSessionHirelingSource, hirelingMercFrom } from "../../panels/hire
 import { HIRELING_CLOSE_BOX, hirelingCloseAt, NO_HIRELING } from "../../panels/hireling/hireling-panel.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
+import { closePanel, dismissPanel, isShown } from "../panels/side-panels.ts";
 import { pressedToken } from "../state/buttons.ts";
 import type { Press } from "../state/owners.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
@@ -27,15 +28,15 @@ function sessionSource(shell: Shell): HirelingSource | null {
 }
 
 export function drawHirelingScreen(shell: Shell, { ctx, w, h, snapshot, realmWorld }: GameFrame): void {
-  const { hero, panels } = shell;
+  const { hero } = shell;
   const panel = shell.chrome.hirelingPanel;
   hero.hirelingPanelEvidence = null;
-  if (!panel || !panels.hirelingVisible) return;
+  if (!panel || !isShown(shell, "hireling")) return;
   const source = realmWorld ? shell.joined.realmReads?.hirelingSource : sessionSource(shell);
   if (!source) return;
   const merc = hirelingMercFrom(source, hirelingRoster(shell), panel.resistPenalty(snapshot.difficulty));
   if (!merc) {
-    panels.hirelingVisible = false;
+    closePanel(shell, "hireling");
     hero.hirelingPanelEvidence = NO_HIRELING;
     return;
   }
@@ -46,8 +47,8 @@ export function drawHirelingScreen(shell: Shell, { ctx, w, h, snapshot, realmWor
 export const pressHirelingClose = (shell: Shell, press: Press): boolean =>
   pressButton(shell, press, "momentary", {
     token: CLOSE_TOKEN,
-    isOver: (x, y) => shell.panels.hirelingVisible && hirelingCloseAt(x, y, ...canvasSize(shell)),
-    act: () => (shell.panels.hirelingVisible = false),
+    isOver: (x, y) => isShown(shell, "hireling") && hirelingCloseAt(x, y, ...canvasSize(shell)),
+    act: () => void dismissPanel(shell, "hireling"),
   });
 
 export const hirelingTargets = (shell: Shell, w: number, h: number) =>

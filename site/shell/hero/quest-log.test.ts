@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { GameFrame } from "../display/game-frame.ts";
+import { openPanel } from "../panels/side-panels.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { beginQuestLogVisit, drawQuestLog } from "./quest-log.ts";
 
@@ -9,7 +10,7 @@ test("a quest's completion plays on in an online game, where the engine is not t
   t.after(() => Reflect.deleteProperty(globalThis, "window"));
   const { shell } = playing();
   shell.game.session = null;
-  shell.panels.questVisible = true;
+  openPanel(shell, "quest");
   let shownTick = -1;
   const draw = (_ctx: unknown, _w: number, _h: number, { anim }: { anim: { tick: number } }) => {
     shownTick = anim.tick;

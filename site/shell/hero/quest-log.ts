@@ -8,8 +8,8 @@ import { controlName, type QuestControl, questControlAt, questControls } from ".
 import { completingQuests, firstQuest, questsOf, questTabs } from "../../panels/quests/quest-rules.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
-import { panelShown } from "../game/panel-flags.ts";
 import { realmInput } from "../joined/action-sender.ts";
+import { dismissPanel, isPainted, isShown } from "../panels/side-panels.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
 import { armButton, isPressed, pressedToken } from "../state/buttons.ts";
 import { gameTick, sceneIsShown } from "../state/current-game.ts";
@@ -40,7 +40,7 @@ export function drawQuestLog(shell: Shell, { ctx, w, h, snapshot, live, realmWor
   const { chrome, hero } = shell;
   const visit = hero.questLog;
   hero.questEvidence = null;
-  if (!chrome.questLog || !live || !panelShown(shell.panels.questVisible)) return;
+  if (!chrome.questLog || !live || !isPainted(shell, "quest")) return;
   setQuestLogStates(realmWorld ? shell.joined.realmReads?.questStates : visit.localStates);
   const words = snapOr(shell, "questWords", () => readQuestWords(shell)) ?? NO_QUESTS;
   if (visit.act === 0) showAct(shell, snapshot.act || 1);
@@ -60,7 +60,7 @@ export function drawQuestLog(shell: Shell, { ctx, w, h, snapshot, live, realmWor
 }
 
 /** The last draw, while the log is still open. */
-const shownLog = ({ hero, panels }: Shell) => (panels.questVisible ? hero.questEvidence : null);
+const shownLog = (shell: Shell) => (isShown(shell, "quest") ? shell.hero.questEvidence : null);
 
 function controlUnder(shell: Shell, x: number, y: number): QuestControl | null {
   const drawn = shownLog(shell);
@@ -71,8 +71,9 @@ function controlUnder(shell: Shell, x: number, y: number): QuestControl | null {
 export const isOverQuestControl = (shell: Shell, x: number, y: number): boolean | null =>
   shownLog(shell) && controlUnder(shell, x, y) !== null;
 
-function useControl({ hero: { questLog }, panels }: Shell, { kind, number }: QuestControl): void {
-  if (kind === "close") panels.questVisible = false;
+function useControl(shell: Shell, { kind, number }: QuestControl): void {
+  const { questLog } = shell.hero;
+  if (kind === "close") dismissPanel(shell, "quest");
   else if (kind === "quest") questLog.selected = number;
   else if (questLog.selected !== 0) questLog.descrOn = !questLog.descrOn;
 }

@@ -4,7 +4,7 @@ import { panelCloseAt, panelCloseLayout } from "../../panel-basics/panel-close.t
 import { SKILL_TABS, type SkillTreeHit, skillAt, skillCell } from "../../panels/skills/skill-tree-layout.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
-import { panelShown } from "../game/panel-flags.ts";
+import { dismissPanel, isPainted, isShown } from "../panels/side-panels.ts";
 import { dialogIsUp } from "../picking/pointer-owners.ts";
 import { isPressed, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
@@ -18,7 +18,7 @@ const CLOSE_TOKEN = "panel-close:skills";
 const skillToken = (id: number) => `skill-tree:${id}`;
 
 const openTree = (shell: Shell) =>
-  shell.panels.skillsVisible && clientView(shell).live ? shell.chrome.skillPanel : null;
+  isShown(shell, "skills") && clientView(shell).live ? shell.chrome.skillPanel : null;
 const frameSkills = (shell: Shell) => snapOr(shell, "classSkills", () => readClassSkills(shell)) ?? [];
 
 export function skillTreeUnder(shell: Shell, x: number, y: number): SkillTreeHit | null {
@@ -29,7 +29,7 @@ export function skillTreeUnder(shell: Shell, x: number, y: number): SkillTreeHit
 export function drawSkillTree(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
   const tree = openTree(shell);
   shell.hero.skillPanelEvidence = null;
-  if (!tree || !panelShown(true)) return;
+  if (!tree || !isPainted(shell, "skills")) return;
   const skills = frameSkills(shell);
   const token = pressedToken(shell);
   shell.hero.skillPanelEvidence = tree.draw(ctx, w, h, {
@@ -76,7 +76,7 @@ export const pressSkillTreeClose = (shell: Shell, press: Press): boolean =>
   pressButton(shell, press, "momentary", {
     token: CLOSE_TOKEN,
     isOver: (x, y) => isOverClose(shell, x, y),
-    act: () => (shell.panels.skillsVisible = false),
+    act: () => void dismissPanel(shell, "skills"),
   });
 
 /** A press on a skill puts it in the right hand at once; the release spends the point. */

@@ -11,6 +11,7 @@ import {
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { engineLevelName } from "../game/hero-reads.ts";
+import { closePanel, isOpen, isShown } from "../panels/side-panels.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { isPrimary, type Press } from "../state/owners.ts";
@@ -42,15 +43,15 @@ function readWaypointActCompletion(shell: Shell): readonly boolean[] | null {
 
 /** Returns 1 when the request was made. A game that is not joined can't travel, and only closes the menu. */
 export function takeWaypoint(shell: Shell, levelId: number): number {
-  const menu = shell.panels.waypointMenu;
-  if (!menu) return 0;
+  if (!isOpen(shell, "waypoint")) return 0;
   const result = clientView(shell).commands.waypoint?.(levelId) ?? 0;
-  shell.panels.waypointMenu = null;
-  shell.hero.lastTravel = { waypointId: menu.id, levelId, result };
+  closePanel(shell, "waypoint");
+  shell.hero.lastTravel = { waypointId: shell.panels.waypoint.id, levelId, result };
   return result;
 }
 
-const openMenu = ({ chrome, panels }: Shell) => chrome.waypointPanel && panels.waypointMenu;
+const openMenu = (shell: Shell) =>
+  shell.chrome.waypointPanel && isShown(shell, "waypoint") ? shell.panels.waypoint : null;
 
 const menuView = (shell: Shell, act: number, table = readWaypointTable(shell)): WaypointMenuView => ({
   rows: table.rows(act),
@@ -71,17 +72,18 @@ function tokenOf(hit: WaypointHit | null): string | null {
 }
 
 export function drawWaypointMenu(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
-  const { chrome, hero, input, panels } = shell;
+  const { chrome, hero, input } = shell;
+  const menu = openMenu(shell);
   hero.waypointEvidence = null;
-  if (!chrome.waypointPanel || !panels.waypointMenu) return;
+  if (!chrome.waypointPanel || !menu) return;
   try {
     const table = snapOr(shell, "waypointTable", () => null) ?? readWaypointTable(shell);
-    const view = menuView(shell, panels.waypointMenu.act, table);
+    const view = menuView(shell, menu.act, table);
     const token = pressedToken(shell);
     hero.waypointEvidence = chrome.waypointPanel.draw(ctx, w, h, {
       ...view,
       ...gameStrings(shell),
-      shownAct: panels.waypointMenu.act,
+      shownAct: menu.act,
       paletteAct: snapshot.act,
       tabActs: table.tabs,
       closePressed: token === CLOSE_TOKEN && tokenOf(hitAt(shell, input.pointer.x, input.pointer.y)) === token,
@@ -109,13 +111,6 @@ export function pressWaypointMenu(shell: Shell, press: Press): boolean {
     });
   }
   return true;
-}
-
-/** Returns whether the menu was open. */
-export function closeWaypointMenu(shell: Shell): boolean {
-  const wasOpen = shell.panels.waypointMenu !== null;
-  takeWaypoint(shell, NO_LEVEL);
-  return wasOpen;
 }
 
 export function waypointTargets(shell: Shell, w: number, h: number) {

@@ -10,8 +10,8 @@ import { langIdx, snapOr } from "../display/snap-or.ts";
 import { hoverFont } from "../display/texts.ts";
 import { toggleRunLock } from "../game/held-functions.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
-import { panelFlags } from "../game/panel-flags.ts";
 import { toggleGameMenu } from "../panels/game-menu.ts";
+import { isShown, panelSides } from "../panels/side-panels.ts";
 import { toggleCharacter, toggleInventory, toggleMessage, toggleQuest, toggleSkills } from "../panels/toggles.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
@@ -24,9 +24,8 @@ import { barStrips } from "./wide-frame.ts";
 
 /** The sides on which a panel pushes the icon row away. The cube doesn't count. */
 export function iconRowSides(shell: Shell): "left" | "right" | "both" | "none" {
-  const { character, quest, stash, waypoint, vendor, trade, skills, inventory } = panelFlags(shell);
-  const right = skills || inventory;
-  if (character || quest || stash || waypoint || vendor || trade) return right ? "both" : "left";
+  const [left, right] = panelSides(shell);
+  if (left && !isShown(shell, "cube")) return right ? "both" : "left";
   return right ? "right" : "none";
 }
 

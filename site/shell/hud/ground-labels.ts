@@ -4,8 +4,8 @@ import { type DrawnGroundLabel, drawGroundLabel, type GroundLabel } from "../../
 import { groundLabelColour } from "../../hud/hover-lifebar.ts";
 import { hasLanded } from "../../joined/targets/hover-boxes.ts";
 import type { GameFrame } from "../display/game-frame.ts";
-import { panelSides } from "../game/panel-flags.ts";
 import { itemCode, itemTip } from "../items/item-tips.ts";
+import { panelSides } from "../panels/side-panels.ts";
 import { resolvePointerTarget } from "../picking/pointer-target.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { isHeld } from "../state/slices/input-state.ts";

@@ -3,7 +3,7 @@
 import { inBox } from "../../lib/scene.ts";
 import { hudOrigin } from "../../panel-basics/hud-origin.ts";
 import type { GameFrame } from "../display/game-frame.ts";
-import { panelFlags } from "../game/panel-flags.ts";
+import { isOpen, type SidePanelName } from "../panels/side-panels.ts";
 import { toggleHelp } from "../panels/toggles.ts";
 import { modalOwner } from "../picking/pointer-owners.ts";
 import { armButton, isPressed } from "../state/buttons.ts";
@@ -12,10 +12,10 @@ import type { Shell } from "../state/shell.ts";
 import { shownControls } from "../state/slices/menus-state.ts";
 import { helpMenuSeen } from "./help-seen.ts";
 
-function labelShown(shell: Shell): boolean {
-  const { skills, stash, vendor } = panelFlags(shell);
-  return !(shell.panels.helpVisible || skills || stash || vendor || helpMenuSeen(shell));
-}
+const HIDDEN_BY: readonly SidePanelName[] = ["skills", "stash", "shop"];
+
+const labelShown = (shell: Shell): boolean =>
+  !(shell.panels.helpVisible || HIDDEN_BY.some((name) => isOpen(shell, name)) || helpMenuSeen(shell));
 
 const takesPresses = (shell: Shell): boolean => labelShown(shell) && !shownControls(shell) && !modalOwner(shell);
 

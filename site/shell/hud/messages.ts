@@ -5,6 +5,7 @@ import { CLOSE_RECT, clampMessageScroll, createMessageLogRenderer } from "../../
 import { canvasCentre, framePoint } from "../../panel-basics/hud-origin.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langStr } from "../display/snap-or.ts";
+import { dismissPanel, isOpen, isShown } from "../panels/side-panels.ts";
 import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import { gameText, readerOf, type Shell } from "../state/shell.ts";
 import { slotFiller } from "../state/slices/chrome-state.ts";
@@ -18,7 +19,7 @@ export function buildMessages(shell: Shell, fresh: boolean): void {
   fill("bubbleRenderer", () => createBubbleRenderer(readerOf(shell), shell.page.document));
 }
 
-const shownLog = ({ panels, chrome }: Shell) => (panels.messageVisible ? chrome.messageLogRenderer : null);
+const shownLog = (shell: Shell) => (isShown(shell, "messageLog") ? shell.chrome.messageLogRenderer : null);
 
 export function setMessageScroll({ messages }: Shell, scroll: number): number {
   messages.messageScroll = clampMessageScroll(scroll, messages.messageLines.length);
@@ -62,8 +63,8 @@ function postedLine(shell: Shell): string | undefined {
 }
 
 export function drawPostedLine(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
-  const { chrome, messages, panels } = shell;
-  if (!chrome.messageLogRenderer || panels.messageVisible || messages.chat !== null) return;
+  const { chrome, messages } = shell;
+  if (!chrome.messageLogRenderer || isOpen(shell, "messageLog") || messages.chat !== null) return;
   const line = postedLine(shell);
   if (line !== undefined) {
     shell.frame.postedEvidence = chrome.messageLogRenderer.drawPosted(ctx, w, h, line, snapshot.act);
@@ -74,11 +75,11 @@ export function drawPostedLine(shell: Shell, { ctx, w, h, snapshot }: GameFrame)
 export function pressMessageLog(shell: Shell, press: Press): boolean {
   const log = shownLog(shell);
   if (!log || !isPrimary(press)) return false;
-  const { messages, panels, page } = shell;
+  const { messages, page } = shell;
   const point = [press.x, press.y, page.canvas.width, page.canvas.height] as const;
   press.record.spent = "message-log";
   shell.input.pointer = { x: press.x, y: press.y };
-  if (log.hitClose(...point)) panels.messageVisible = false;
+  if (log.hitClose(...point)) dismissPanel(shell, "messageLog");
   else if (messages.listPress.down(...framePoint(...point))) messages.messagePressPointer = press.event.pointerId;
   shell.links.redraw();
   return true;

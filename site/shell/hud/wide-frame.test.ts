@@ -5,22 +5,22 @@ import { sheet } from "../../../sample/writers/dc6.ts";
 import { canvasDocument } from "../../lib/testing/canvas.ts";
 import { until } from "../../lib/testing/until.ts";
 import type { GameFrame } from "../display/game-frame.ts";
-import type { PanelFlag } from "../state/slices/panels-state.ts";
+import { openPanel, type SidePanelName } from "../panels/side-panels.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { barStrips, drawWideFrame } from "./wide-frame.ts";
 
-function walled(...open: readonly PanelFlag[]): readonly string[] {
+function walled(...open: readonly SidePanelName[]): readonly string[] {
   const { shell } = playing({}, 1366);
   shell.hud.widemantleArt = new Map();
-  for (const flag of open) shell.panels[flag] = true;
+  for (const name of open) openPanel(shell, name);
   drawWideFrame(shell, { w: 1366, h: 768, centreX: 683 } as GameFrame);
   return shell.hud.wideFrameEvidence?.sides ?? [];
 }
 
 test("a wall beside one panel also surrounds the panel on the other half, which then draws no border", () => {
-  assert.deepEqual(walled("partyVisible"), []);
-  assert.deepEqual(walled("inventoryVisible"), ["right"]);
-  assert.deepEqual(walled("partyVisible", "inventoryVisible"), ["left", "right"]);
+  assert.deepEqual(walled("party"), []);
+  assert.deepEqual(walled("inventory"), ["right"]);
+  assert.deepEqual(walled("party", "inventory"), ["left", "right"]);
 });
 
 test("art that the network has dropped is asked for again, and then the notice goes", async (t) => {

@@ -5,8 +5,7 @@ import { drawParts, loadWidemantleArt, type WidemantleArt } from "../../hud/wide
 import { isTimeFor, retryTime } from "../../lib/memo.ts";
 import { FRAME_WIDTH } from "../../panel-basics/hud-origin.ts";
 import type { GameFrame } from "../display/game-frame.ts";
-import { panelSides } from "../game/panel-flags.ts";
-import { shownOn } from "../panels/side-panels.ts";
+import { panelSides, shownOn } from "../panels/side-panels.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
 
 const NOTICE_ID = "widemantle-notice";

@@ -3,13 +3,11 @@
 import { PLAYER_MODE } from "../../engine/values.ts";
 import { leaveFailedGame } from "../game/session-lifecycle.ts";
 import { closeSkillPopup } from "../hero/skill-buttons.ts";
-import { closeWaypointMenu } from "../hero/waypoint-menu.ts";
 import { cancelTargeting } from "../items/item-clicks.ts";
-import { closeCubeWindow, closeStashFromInventory } from "../items/storage-windows.ts";
 import { realmDeath } from "../joined/death.ts";
 import { escapeNpcScreen } from "../npc/dialog.ts";
 import { dismissObjectSpeech } from "../npc/object-speech.ts";
-import { closeHelp, closeHeroPanels, closeLogs, closeParty } from "../panels/closing.ts";
+import { closeHelp, escapePanels } from "../panels/closing.ts";
 import { backInGameMenu, toggleGameMenu } from "../panels/game-menu.ts";
 import { clientView } from "../state/client-view.ts";
 import { sceneIsShown } from "../state/current-game.ts";
@@ -25,14 +23,9 @@ const ESCAPE_ORDER: readonly ((shell: Shell) => boolean)[] = [
   respawn,
   dismissObjectSpeech,
   closeHelp,
-  closeCubeWindow,
   backInGameMenu,
   closeSkillPopup,
-  closeParty,
-  closeWaypointMenu,
-  closeStashFromInventory,
-  closeHeroPanels,
-  closeLogs,
+  escapePanels,
   toggleGameMenu,
 ];
 

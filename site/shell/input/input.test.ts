@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { COMMAND } from "../../input/command-input.ts";
+import { isOpen, openPanel } from "../panels/side-panels.ts";
 import { openPanelAt, queueHeldRepeats } from "../picking/pointer-owners.ts";
 import { armButton, type ButtonSlot, isPressed } from "../state/buttons.ts";
 import type { PointerInput } from "../state/owners.ts";
@@ -46,8 +47,7 @@ function release(shell: Shell, point: PointerInput): void {
   releasedAnywhere(shell, point);
 }
 
-const openPanels = ({ panels }: Shell) =>
-  Object.entries(panels).flatMap(([flag, open]) => (open === true ? [flag.replace("Visible", "")] : []));
+const openPanels = ({ panels }: Shell) => [...panels.open, ...(panels.helpVisible ? ["help"] : [])].sort();
 
 test("panel keys toggle, the left panels replace each other, and Escape closes from the top", () => {
   const { shell } = playing({ q9_session_quest_record: () => 0n });
@@ -56,7 +56,7 @@ test("panel keys toggle, the left panels replace each other, and Escape closes f
     ["KeyQ", ["quest"]],
     ["KeyP", ["quest"]],
     ["KeyI", ["inventory", "quest"]],
-    ["KeyH", ["inventory", "quest", "help"]],
+    ["KeyH", ["help", "inventory", "quest"]],
     ["Escape", ["inventory", "quest"]],
     ["Escape", ["quest"]],
     ["Escape", []],
@@ -148,7 +148,7 @@ test("only a made-up pointer's own Shift makes the hero stand still", () => {
 test("a held button steers on the world, but not over a panel and not after its release", () => {
   const { shell } = playing();
   const queued = () => shell.input.commands.drain().map(({ x, held }) => (held ? `held ${x}` : `press ${x}`));
-  shell.panels.questVisible = true;
+  openPanel(shell, "quest");
   assert.deepEqual(
     [0, 399, 400].map((x) => openPanelAt(shell, x, 100)),
     ["quest", "quest", null],
@@ -205,11 +205,11 @@ test("an armed button acts only on its own pointer's release over it", () => {
 
 test("the hireling screen closes by its button, and not by a press beside it", () => {
   const { shell } = playing();
-  shell.panels.hirelingVisible = true;
+  openPanel(shell, "hireling");
   const openAfterClick = (x: number, y: number) => {
     pointerPressed(shell, at(x, y));
     release(shell, at(x, y));
-    return shell.panels.hirelingVisible;
+    return isOpen(shell, "hireling");
   };
   assert.deepEqual([openAfterClick(351, 460), openAfterClick(352, 460)], [true, false]);
 });

@@ -2,11 +2,11 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
 import { applyUiUpdate } from "../panels/server-windows.ts";
+import { dismissPanels } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import type { KeyPress } from "../state/owners.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { goldDialogKey } from "./gold-dialog.ts";
-import { closeCubeWindow, closeStashFromInventory } from "./storage-windows.ts";
 
 function withdrawing({ connected = true } = {}) {
   const { shell } = playing();
@@ -29,16 +29,17 @@ test("when the game closes the stash, its dialog goes with it and the cube stays
   type("7");
   for (const code of [21, 18, 17]) applyUiUpdate(shell, code);
   type("Enter");
-  const { stashOpen, inventoryVisible, cubeOpen } = shell.panels;
-  assert.deepEqual([stashOpen, inventoryVisible, cubeOpen, sent], [false, true, true, []]);
+  assert.deepEqual([[...shell.panels.open].sort(), sent], [["cube", "inventory"], []]);
 });
 
 test("the stash and the cube close only when the game could be told", () => {
   for (const connected of [false, true]) {
     const { shell } = withdrawing({ connected });
     applyUiUpdate(shell, 21);
-    assert.ok(closeCubeWindow(shell) && closeStashFromInventory(shell));
-    const open = [shell.panels.stashOpen, shell.panels.cubeOpen, shell.items.stashGoldDialog !== null];
-    assert.deepEqual(open, Array(3).fill(!connected));
+    assert.equal(dismissPanels(shell, ["cube", "stash"]), connected);
+    assert.deepEqual(
+      [shell.panels.open.size, shell.items.stashGoldDialog !== null],
+      connected ? [0, false] : [3, true],
+    );
   }
 });

@@ -8,15 +8,15 @@ import { clamp } from "../../lib/numbers.ts";
 import { inRect } from "../../panel-basics/grid-cell.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { realmInput } from "../joined/action-sender.ts";
+import { isOpen } from "../panels/side-panels.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
 import { clientView, commandButton } from "../state/client-view.ts";
 import { isPrimary, type KeyPress, type KeyResult, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
-import { drawSlot } from "../state/slices/items-state.ts";
+import { closeStashGold, drawSlot } from "../state/slices/items-state.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
 import { heldItem } from "./held-item.ts";
 import { openInventory, openStash, panelPoint } from "./layouts.ts";
-import { closeStashGold } from "./storage-windows.ts";
 
 function openStashGold(shell: Shell, mode: GoldMode): void {
   const available = clientView(shell).goldStat(mode === "withdraw" ? STAT.stashGold : STAT.gold);
@@ -27,7 +27,7 @@ function openStashGold(shell: Shell, mode: GoldMode): void {
 /** The inventory's coin offers gold in a trade, deposits it beside the stash, and else drops it. */
 function openInventoryGold(shell: Shell): void {
   const { trade } = shell.social;
-  if (!trade?.open) openStashGold(shell, shell.panels.stashOpen ? "deposit" : "drop");
+  if (!trade?.open) openStashGold(shell, isOpen(shell, "stash") ? "deposit" : "drop");
   else if (trade.goldOpen(heldItem(shell) !== null)) openStashGold(shell, "trade");
 }
 

@@ -16,7 +16,7 @@ import { playWeaponTabSound } from "../audio/play.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { realmTables } from "../joined/controllers.ts";
 import { clickForShop } from "../npc/selling.ts";
-import { closePanel, isShown } from "../panels/side-panels.ts";
+import { dismissPanel, isShown } from "../panels/side-panels.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
 import { openTrade } from "../social/trade.ts";
 import { armButton } from "../state/buttons.ts";
@@ -29,7 +29,6 @@ import { shownGameMenu } from "../state/slices/menus-state.ts";
 import { armedItem, heldItem } from "./held-item.ts";
 import { openCube, openInventory, openStash, panelPoint } from "./layouts.ts";
 import { clickStashPages } from "./stash-pages.ts";
-import { closeCubeWindow, closeStashFromInventory } from "./storage-windows.ts";
 
 /** The left panel's origin and the screen's height, as the engine's hit test wants them. */
 const STASH_PANEL_ORIGIN = [80, -60, 600] as const;
@@ -39,13 +38,13 @@ const CLOSE_BUTTONS = [
   {
     slot: "cube-close",
     isAt: (shell: Shell, x: number, y: number) => isShown(shell, "cube") && inRect(CUBE_CLOSE, x, y),
-    close: closeCubeWindow,
+    panel: "cube",
   },
-  { slot: "stash-close", isAt: stashCloseAt, close: closeStashFromInventory },
+  { slot: "stash-close", isAt: stashCloseAt, panel: "stash" },
   {
     slot: "inventory-close",
     isAt: (shell: Shell, x: number, y: number) => isShown(shell, "inventory") && inRect(INVENTORY_CLOSE, x, y),
-    close: (shell: Shell) => closePanel(shell, "inventory"),
+    panel: "inventory",
   },
 ] as const;
 
@@ -69,7 +68,7 @@ export function pressItemPanelClose(shell: Shell, press: Press): boolean {
   if (!button) return false;
   return armButton(shell, press, button.slot, {
     isOver: (x, y) => button.isAt(shell, ...panelPoint(shell, x, y)),
-    act: () => button.close(shell),
+    act: () => void dismissPanel(shell, button.panel),
   });
 }
 

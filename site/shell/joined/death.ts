@@ -1,11 +1,11 @@
 /** Connects the handling of the hero's death to the panels, the action sender and Save and Exit. */
 import { SAVE_FLAG } from "../../engine/records/engine-files.ts";
 import { bindDeathRules, createRealmDeath, type RealmDeath } from "../../joined/realm-death.ts";
+import { closeListed } from "../panels/closing.ts";
 import { clientView } from "../state/client-view.ts";
 import { runsHere } from "../state/current-game.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { realmInput } from "./action-sender.ts";
-import { closeRealmPanels } from "./close-panels.ts";
 
 export function realmDeath(shell: Shell): RealmDeath {
   const { controllers } = shell.joined;
@@ -19,7 +19,7 @@ export function realmDeath(shell: Shell): RealmDeath {
       if (name && !runsHere(shell)) shell.online.realmDeadNames.add(name.toLowerCase());
     },
     close(names) {
-      closeRealmPanels(shell, names);
+      closeListed(shell, names);
       realmInput(shell).heroDied();
     },
   });

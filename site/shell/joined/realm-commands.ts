@@ -35,9 +35,7 @@ export function createRealmCommands(shell: Shell, sessionCommands: ClientCommand
     saveAndExit: () => saveAndExit(shell),
     selectSkill: (id, left) => Number(joined.realmPlayerView?.active === true && input().selectSkill(id, left)),
     waypoint(levelId) {
-      if (!panels.waypointMenu) return 0;
-      input().waypoint(panels.waypointMenu.id, levelId);
-      panels.waypointMenu = null;
+      input().waypoint(panels.waypoint.id, levelId);
       return 1;
     },
     respawn: () => Number(input().respawn()),

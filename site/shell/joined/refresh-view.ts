@@ -8,12 +8,13 @@ import { type RealmViewSnapshot, realmViewSnapshot } from "../../joined/view/rea
 import { createRealmGameUi } from "../../joined/view/realm-game-ui.ts";
 import { TICK_MS } from "../../lib/game-tick.ts";
 import { readSkillChoices } from "../hero/readers.ts";
+import { closeListed } from "../panels/closing.ts";
 import { openWaypointMenu } from "../panels/server-windows.ts";
+import { closePanel, isOpen } from "../panels/side-panels.ts";
 import { gameTick } from "../state/current-game.ts";
 import { gameText, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
 import { npcView } from "../state/slices/npc-state.ts";
-import { closeRealmPanels } from "./close-panels.ts";
 import { realmHud, realmTables, realmUnits, realmWorldData } from "./controllers.ts";
 import { realmDeath } from "./death.ts";
 import { realmOtherPlayers } from "./players.ts";
@@ -50,7 +51,7 @@ export function refreshRealmView(shell: Shell): void {
     alerts: game.alerts,
     warps: protocol.q9gsClientWarps(),
     rooms: protocol.q9gsClientRooms(),
-    quests: protocol.q9gsClientQuests(shell.panels.questVisible),
+    quests: protocol.q9gsClientQuests(isOpen(shell, "quest")),
     tick: connection.realmFlow?.local?.gameTick() ?? null,
   });
   joined.realmSnapshot = snapshot;
@@ -75,7 +76,7 @@ export function refreshRealmView(shell: Shell): void {
 
   realmDeath(shell).observe(snapshot.mode);
   joined.controllers.gameUi ??= createRealmGameUi();
-  joined.controllers.gameUi.observe(game.ui, (names) => closeRealmPanels(shell, names));
+  joined.controllers.gameUi.observe(game.ui, (names) => closeListed(shell, names));
   followServerPanels(shell, snapshot.act);
 }
 
@@ -89,11 +90,10 @@ function applyEffects(shell: Shell, snapshot: RealmViewSnapshot, marks: readonly
 
 /** Closes the panels whose data the server has not sent yet, and opens the waypoint menu when it asks for that. */
 function followServerPanels(shell: Shell, act: number): void {
-  const { panels } = shell;
   const reads = shell.joined.realmReads;
-  if (!reads?.advancement) panels.characterVisible = false;
-  if (!reads?.classSkills) panels.skillsVisible = false;
-  if (!reads?.questWords) panels.questVisible = false;
+  if (!reads?.advancement) closePanel(shell, "character");
+  if (!reads?.classSkills) closePanel(shell, "skills");
+  if (!reads?.questWords) closePanel(shell, "quest");
   const menu = realmHud(shell).takeMenu();
   if (menu) openWaypointMenu(shell, menu.id, act);
 }

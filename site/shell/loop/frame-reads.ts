@@ -8,6 +8,7 @@ import { readOpenHeroPanels, readSkillButtons, readSkillPlatesAhead } from "../h
 import { readAdvancement, readCharacterScreen } from "../hero/readers.ts";
 import { readEntryFile } from "../hud/entry-banner.ts";
 import { readHud } from "../hud/hud-reads.ts";
+import { isOpen } from "../panels/side-panels.ts";
 import { hoverTarget } from "../picking/hover.ts";
 import { clientView } from "../state/client-view.ts";
 import { sceneIsShown } from "../state/current-game.ts";
@@ -58,7 +59,7 @@ function readCursorItem(shell: Shell): FrameSnapshot | undefined {
 
 function readPlayerGold(shell: Shell): FrameSnapshot | undefined {
   const view = clientView(shell);
-  if (shell.panels.inventoryVisible && !sceneIsShown(shell)) return { playerGold: view.playerGold() };
+  if (isOpen(shell, "inventory") && !sceneIsShown(shell)) return { playerGold: view.playerGold() };
 }
 
 function readWorld(shell: Shell): FrameSnapshot | undefined {

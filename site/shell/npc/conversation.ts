@@ -8,7 +8,7 @@ import { TRANSACTION } from "../../online/protocol/items.ts";
 import { questStatus, questTitleKey } from "../../panels/quests/quest-rules.ts";
 import { hasUnidentifiedItem } from "../game/hero-reads.ts";
 import { readQuestWords } from "../hero/readers.ts";
-import { takeHalf } from "../panels/side-panels.ts";
+import { openPanel } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { protocolOf, sendToGame } from "../state/slices/connection-state.ts";
@@ -49,7 +49,7 @@ export function realmNpc(shell: Shell): RealmNpc {
       const price = protocolOf(shell)?.q9gsClientStockPrice(bits, classId, transaction) ?? -1;
       return price < 0 ? null : price;
     },
-    onWindow: (window) => takeHalf(shell, window),
+    onWindow: (window) => openPanel(shell, window),
     hireStats(mercName, seed) {
       const stats = protocolOf(shell)?.q9gsClientHireStats(mercName, seed, expansion());
       return stats ? { ...stats, name: gameText(shell, mercName) } : null;

@@ -4,7 +4,7 @@ import { errorMessage } from "../../lib/errors.ts";
 import { closeAfterSave } from "../../online/game-keep-alive.ts";
 import { mcpReturnToLobby } from "../../online/realm/opening.ts";
 import { closeChat, releaseRealmFlow } from "../joined/connection/release.ts";
-import { closeHeroPanels } from "../panels/closing.ts";
+import { closeAllPanels } from "../panels/closing.ts";
 import { clear } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -39,7 +39,7 @@ async function leaveGame(shell: Shell): Promise<void> {
   if (!isCurrent(shell, left)) return;
   clear(online.skarLobby);
   const released = releaseRealmFlow(shell, { closeTransports: false });
-  closeHeroPanels(shell);
+  closeAllPanels(shell);
   shell.items.stashLayout = null;
   shell.screen = SCREEN.SKAR_LOBBY;
 

@@ -1,20 +1,18 @@
-/** The ways of closing several panels at once: Clear Screen, and the steps of Escape. Each step returns whether it applied. */
+/** The ways of closing several panels at once: by a key of the player, or because the game says so. */
+import type { DeathPanel } from "../../joined/realm-death.ts";
 import type { Shell } from "../state/shell.ts";
-import { closePanel, isOpen, type SidePanelName } from "./side-panels.ts";
+import { closePanel, dismissPanels, panelOf, SIDE_PANEL_NAMES } from "./side-panels.ts";
 
-const HERO_PANELS: readonly SidePanelName[] = ["inventory", "hireling", "character", "skills"];
-const LOGS: readonly SidePanelName[] = ["messageLog", "quest"];
+export const clearScreen = (shell: Shell): void => void dismissPanels(shell, SIDE_PANEL_NAMES);
 
-/** Returns whether any of them was open. */
-function close(shell: Shell, names: readonly SidePanelName[]): boolean {
-  const open = names.filter((name) => isOpen(shell, name));
-  for (const name of open) closePanel(shell, name);
-  return open.length > 0;
-}
-
-export function clearScreen(shell: Shell): void {
-  close(shell, [...HERO_PANELS, ...LOGS, "party"]);
-}
+/** Returns whether there was a panel for Escape to close. */
+export const escapePanels = (shell: Shell): boolean =>
+  [1, 2, 3, 4].some((step) =>
+    dismissPanels(
+      shell,
+      SIDE_PANEL_NAMES.filter((name) => panelOf(name).escape === step),
+    ),
+  );
 
 /** Help is a screen over the panels, and not one of them. */
 export function closeHelp({ panels }: Shell): boolean {
@@ -23,6 +21,23 @@ export function closeHelp({ panels }: Shell): boolean {
   return wasOpen;
 }
 
-export const closeParty = (shell: Shell): boolean => close(shell, ["party"]);
-export const closeHeroPanels = (shell: Shell): boolean => close(shell, HERO_PANELS);
-export const closeLogs = (shell: Shell): boolean => close(shell, LOGS);
+/** What else the engine lists. The menu of a townsperson closes with the conversation. */
+const CLOSERS: Readonly<Partial<Record<DeathPanel, (shell: Shell) => unknown>>> = {
+  chat: ({ messages }) => (messages.chat = null),
+  gameMenu: ({ menus }) => menus.gameMenu.object?.close(),
+  automap: ({ chrome }) => chrome.automapOverlay?.isOpen && chrome.automapOverlay.toggle(),
+  help: closeHelp,
+};
+
+/** Closes what the engine lists when a game starts or the hero dies. */
+export function closeListed(shell: Shell, listed: readonly DeathPanel[]): void {
+  for (const name of listed) CLOSERS[name]?.(shell);
+  const isListed = (panel: DeathPanel | null) => panel !== null && listed.includes(panel);
+  for (const name of SIDE_PANEL_NAMES) if (isListed(panelOf(name).engineName)) closePanel(shell, name);
+}
+
+/** When the game ends. */
+export function closeAllPanels(shell: Shell): void {
+  closeHelp(shell);
+  for (const name of SIDE_PANEL_NAMES) closePanel(shell, name);
+}

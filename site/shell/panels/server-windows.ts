@@ -1,20 +1,19 @@
 /** Opens and closes the panels that the game asks for: the stash, the cube and the waypoint menu. */
 import { MOST_RECORDS } from "../../engine/records/limits.ts";
-import { hideStash } from "../items/storage-windows.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
-import { openPanel, takeHalf } from "./side-panels.ts";
+import { closePanel, openPanel } from "./side-panels.ts";
 
 const UI_UPDATE = Object.freeze({ openStash: 16, closeStash: 17, openCube: 21 });
 
 export function applyUiUpdate(shell: Shell, code: number): void {
   if (code === UI_UPDATE.openStash) openPanel(shell, "stash");
   if (code === UI_UPDATE.openCube) openPanel(shell, "cube");
-  if (code === UI_UPDATE.closeStash) hideStash(shell);
+  if (code === UI_UPDATE.closeStash) closePanel(shell, "stash");
 }
 
 export function openWaypointMenu(shell: Shell, id: number, act: number): void {
-  takeHalf(shell, "waypoint");
-  shell.panels.waypointMenu = { id, act };
+  openPanel(shell, "waypoint");
+  shell.panels.waypoint = { id, act };
 }
 
 /** Opens and closes the windows that the engine's own session has asked for. */

@@ -1,104 +1,172 @@
 /**
- * Which half of the screen each panel of a game has. A half shows one panel: whatever opens, whether by a key, a button
- * or the server's word, first closes the others there, each in the way that its own close button does.
+ * The side panels of a game: which half of the screen each has, and what opens and closes with it. A half shows one
+ * panel: whatever opens, whether by a key, a button or the server's word, first closes the others there.
  */
+import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
+import type { DeathPanel } from "../../joined/realm-death.ts";
 import { isShop } from "../../npc/conversation.ts";
-import { takeWaypoint } from "../hero/waypoint-menu.ts";
-import { closeCubeWindow, closeStashFromInventory } from "../items/storage-windows.ts";
+import { clientView, commandButton } from "../state/client-view.ts";
 import type { Shell } from "../state/shell.ts";
+import { closeStashGold } from "../state/slices/items-state.ts";
 import { npcView } from "../state/slices/npc-state.ts";
-import type { PanelFlag } from "../state/slices/panels-state.ts";
 
 interface SidePanel {
   readonly half: "left" | "right" | "both";
-  /** It opens with the inventory on the other half, and closes with it. */
-  readonly withInventory?: true;
-  readonly flag?: PanelFlag;
-  /** For a panel without a flag. */
+  /** Escape closes the open panels with the lowest number, all at once. */
+  readonly escape: 1 | 2 | 3 | 4;
+  /** What the engine calls it when it lists the panels that a game's start or the hero's death closes. */
+  readonly engineName: DeathPanel | null;
+  /** The world and the icon row stay where they are, and the panel lies over them. */
+  readonly movesNothing?: true;
+  /** The inventory opens with it, or also closes with it. The panel itself always closes with the inventory. */
+  readonly inventory?: "opens" | "opens and closes";
+  /** The panel that stays open beneath it. */
+  readonly over?: "stash";
+  /** For a panel that is open for as long as something else lasts, such as a conversation. */
   isOpen?(shell: Shell): boolean;
-  /** For a panel that more than its flag depends on. It may stay open until the game has answered. */
-  close?(shell: Shell): unknown;
+  /** Tells the game that the player closes the panel. If it can't be told, this returns false and the panel stays. */
+  tell?(shell: Shell): boolean;
+  closed?(shell: Shell): void;
 }
 
-const endConversation = ({ npc }: Shell) => npc.realmNpc?.end();
+const endConversation = ({ npc }: Shell): boolean => npc.realmNpc?.end() ?? false;
 
 /** Of two that are open on one half, because one of them waits for the game's answer, the earlier one is shown. */
 const SIDE_PANELS = {
-  messageLog: { half: "both", flag: "messageVisible" },
-  hire: { half: "both", isOpen: (shell) => npcView(shell)?.mode === "hire", close: endConversation },
-  character: { half: "left", flag: "characterVisible" },
-  hireling: { half: "left", flag: "hirelingVisible" },
-  quest: { half: "left", flag: "questVisible" },
-  party: { half: "left", flag: "partyVisible" },
+  messageLog: { half: "both", escape: 4, engineName: "messageLog" },
+  hire: {
+    half: "both",
+    escape: 2,
+    engineName: null,
+    isOpen: (shell) => npcView(shell)?.mode === "hire",
+    tell: endConversation,
+  },
+  character: { half: "left", escape: 3, engineName: "character" },
+  hireling: { half: "left", escape: 3, engineName: "hireling" },
+  quest: { half: "left", escape: 4, engineName: "quests" },
+  party: { half: "left", escape: 2, engineName: "party", movesNothing: true },
   waypoint: {
     half: "left",
-    isOpen: ({ panels }) => panels.waypointMenu !== null,
-    close: (shell) => takeWaypoint(shell, 0),
+    escape: 2,
+    engineName: "waypoint",
+    tell(shell) {
+      clientView(shell).commands.waypoint?.(0);
+      return true;
+    },
   },
-  shop: { half: "left", withInventory: true, isOpen: (shell) => isShop(npcView(shell)), close: endConversation },
-  cube: { half: "left", withInventory: true, flag: "cubeOpen", close: closeCubeWindow },
-  stash: { half: "left", withInventory: true, flag: "stashOpen", close: closeStashFromInventory },
+  shop: {
+    half: "left",
+    escape: 2,
+    engineName: null,
+    inventory: "opens",
+    isOpen: (shell) => isShop(npcView(shell)),
+    tell: endConversation,
+  },
+  cube: {
+    half: "left",
+    escape: 1,
+    engineName: "cube",
+    inventory: "opens",
+    over: "stash",
+    tell: (shell) => commandButton(shell, WINDOW_BUTTON.closeCube) !== 0,
+  },
+  stash: {
+    half: "left",
+    escape: 2,
+    engineName: "stash",
+    inventory: "opens and closes",
+    tell: (shell) => commandButton(shell, WINDOW_BUTTON.closeStash) !== 0,
+    closed: closeStashGold,
+  },
+  // Once told, the server ends the trade.
   trade: {
     half: "left",
-    withInventory: true,
+    escape: 2,
+    engineName: null,
+    inventory: "opens and closes",
     isOpen: ({ social }) => social.trade?.open ?? false,
-    close: ({ social }) => social.trade?.close(),
+    tell: ({ social }) => social.trade?.close() ?? false,
+    closed: closeStashGold,
   },
-  skills: { half: "right", flag: "skillsVisible" },
-  inventory: { half: "right", flag: "inventoryVisible", close: closeInventory },
+  skills: { half: "right", escape: 3, engineName: "skillTree" },
+  inventory: { half: "right", escape: 3, engineName: "inventory", closed: closeStashGold },
 } as const satisfies Readonly<Record<string, SidePanel>>;
 
 export type SidePanelName = keyof typeof SIDE_PANELS;
-export type FlaggedPanel = {
-  [Name in SidePanelName]: (typeof SIDE_PANELS)[Name] extends { flag: PanelFlag } ? Name : never;
-}[SidePanelName];
 
-const panelOf = (name: SidePanelName): SidePanel => SIDE_PANELS[name];
-const NAMES = Object.keys(SIDE_PANELS) as readonly SidePanelName[];
+export const SIDE_PANEL_NAMES = Object.keys(SIDE_PANELS) as readonly SidePanelName[];
+export const panelOf = (name: SidePanelName): SidePanel => SIDE_PANELS[name];
 
 /** The panels that can't be seen together with this one, and itself. */
 const onHalfOf = (name: SidePanelName): readonly SidePanelName[] =>
-  NAMES.filter((other) => {
+  SIDE_PANEL_NAMES.filter((other) => {
     const [a, b] = [panelOf(name).half, panelOf(other).half];
     return a === b || a === "both" || b === "both";
   });
 
-export function isOpen(shell: Shell, name: SidePanelName): boolean {
-  const { flag, isOpen } = panelOf(name);
-  return flag ? shell.panels[flag] : (isOpen?.(shell) ?? false);
-}
+const openBesideInventory = (shell: Shell): readonly SidePanelName[] =>
+  SIDE_PANEL_NAMES.filter((name) => panelOf(name).inventory && isOpen(shell, name));
+
+export const isOpen = (shell: Shell, name: SidePanelName): boolean =>
+  panelOf(name).isOpen?.(shell) ?? shell.panels.open.has(name);
 
 /** Whether the panel is open and no other one lies over it. */
 export const isShown = (shell: Shell, name: SidePanelName): boolean =>
   onHalfOf(name).find((other) => isOpen(shell, other)) === name;
 
+/** Whether to draw the panel. A script can hide it to look at the world behind it. */
+export const isPainted = (shell: Shell, name: SidePanelName): boolean => isShown(shell, name) && !window.__q9HidePanel;
+
 /** The panel that is seen on this half. */
 export const shownOn = (shell: Shell, half: "left" | "right"): SidePanelName | null =>
-  NAMES.find((name) => [half, "both"].includes(panelOf(name).half) && isOpen(shell, name)) ?? null;
+  SIDE_PANEL_NAMES.find((name) => [half, "both"].includes(panelOf(name).half) && isOpen(shell, name)) ?? null;
 
+/** On which halves a panel makes the world and the icon row move aside. */
+export function panelSides(shell: Shell): [left: boolean, right: boolean] {
+  const isMoving = (half: "left" | "right") => {
+    const shown = shownOn(shell, half);
+    return shown !== null && panelOf(shown).half === half && !panelOf(shown).movesNothing;
+  };
+  return [isMoving("left"), isMoving("right")];
+}
+
+/** Makes room for the panel and opens it. One with an `isOpen` of its own is open already. */
+export function openPanel(shell: Shell, name: SidePanelName): void {
+  const stays: readonly SidePanelName[] = [name, panelOf(name).over ?? name];
+  for (const other of onHalfOf(name)) if (!stays.includes(other)) dismissPanel(shell, other);
+  if (panelOf(name).inventory) openPanel(shell, "inventory");
+  if (!panelOf(name).isOpen) shell.panels.open.add(name);
+}
+
+/** Closes a panel at the game's word, without telling the game. */
 export function closePanel(shell: Shell, name: SidePanelName): void {
-  const { flag, close } = panelOf(name);
-  if (close) close(shell);
-  else if (flag) shell.panels[flag] = false;
+  shell.panels.open.delete(name);
+  panelOf(name).closed?.(shell);
+  if (panelOf(name).inventory === "opens and closes" && openBesideInventory(shell).length === 0)
+    closePanel(shell, "inventory");
 }
 
-/** Makes room for a panel that opens, and opens the inventory beside one that needs it. */
-export function takeHalf(shell: Shell, name: SidePanelName): void {
-  // The cube may lie in the stash, which then waits under the cube's window.
-  const stays = name === "cube" ? "stash" : name;
-  for (const other of onHalfOf(name)) {
-    if (other !== name && other !== stays && isOpen(shell, other)) closePanel(shell, other);
+/**
+ * Closes a panel for the player, who may have to wait for the game. Returns false when nothing came of it: the panel
+ * was closed, or the game could not be told or has been told before.
+ */
+export function dismissPanel(shell: Shell, name: SidePanelName): boolean {
+  if (!isOpen(shell, name)) return false;
+  if (name === "inventory") {
+    const wasDismissed = dismissPanels(shell, openBesideInventory(shell));
+    if (openBesideInventory(shell).length > 0) return wasDismissed;
   }
-  if (panelOf(name).withInventory) openPanel(shell, "inventory");
+  if (panelOf(name).tell?.(shell) === false) return false;
+  closePanel(shell, name);
+  return true;
 }
 
-export function openPanel(shell: Shell, name: FlaggedPanel): void {
-  takeHalf(shell, name);
-  shell.panels[SIDE_PANELS[name].flag] = true;
-}
+/** Returns whether anything came of it. */
+export const dismissPanels = (shell: Shell, names: readonly SidePanelName[]): boolean =>
+  names.filter((name) => dismissPanel(shell, name)).length > 0;
 
-function closeInventory(shell: Shell): void {
-  const beside = NAMES.filter((name) => panelOf(name).withInventory && isOpen(shell, name));
-  for (const name of beside) closePanel(shell, name);
-  shell.panels.inventoryVisible = beside.some((name) => isOpen(shell, name));
+declare global {
+  interface Window {
+    __q9HidePanel?: boolean;
+  }
 }

@@ -4,14 +4,15 @@ import { markHelpMenuSeen } from "../hud/help-seen.ts";
 import { isConnected } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import { shownGameMenu } from "../state/slices/menus-state.ts";
-import { closePanel, type FlaggedPanel, isOpen, openPanel } from "./side-panels.ts";
+import { dismissPanel, isShown, openPanel, type SidePanelName } from "./side-panels.ts";
 
 /** Returns whether it has opened the panel. */
-function toggle(shell: Shell, name: FlaggedPanel): boolean {
+function toggle(shell: Shell, name: SidePanelName): boolean {
   if (shownGameMenu(shell)) return false;
-  if (isOpen(shell, name)) closePanel(shell, name);
-  else openPanel(shell, name);
-  return isOpen(shell, name);
+  const opens = !isShown(shell, name);
+  if (opens) openPanel(shell, name);
+  else dismissPanel(shell, name);
+  return opens;
 }
 
 export const toggleCharacter = (shell: Shell) => void toggle(shell, "character");

@@ -8,7 +8,7 @@ import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { FRAME_WIDTH } from "../../panel-basics/hud-origin.ts";
 import { isOnHud } from "../hud/hud-cover.ts";
 import { panelPoint } from "../items/layouts.ts";
-import { type SidePanelName, shownOn } from "../panels/side-panels.ts";
+import { isOpen, type SidePanelName, shownOn } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -29,8 +29,8 @@ const DIALOGS: readonly ((shell: Shell) => boolean)[] = [
 /** While one of these is up, a held button doesn't steer. */
 const OVERLAYS: readonly ((shell: Shell) => boolean)[] = [
   ...DIALOGS,
-  ({ panels }) => panels.messageVisible,
-  ({ panels }) => panels.waypointMenu !== null,
+  (shell) => isOpen(shell, "messageLog"),
+  (shell) => isOpen(shell, "waypoint"),
   (shell) => clientView(shell).npcOpen(),
 ];
 

@@ -12,6 +12,7 @@ import { readAdvancement, readClassSkills, readSelectedSkills, readSkillChoices 
 import { skillButtonTargets } from "../hero/skill-buttons.ts";
 import { skillTreeTargets, skillTreeUnder } from "../hero/skill-tree.ts";
 import { takeWaypoint, waypointTargets } from "../hero/waypoint-menu.ts";
+import { isOpen } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -125,9 +126,9 @@ export function heroProbes(shell: Shell) {
 
     get waypointEvidence() {
       return {
-        open: panels.waypointMenu !== null,
-        waypointId: panels.waypointMenu?.id ?? 0,
-        shownAct: panels.waypointMenu?.act ?? 0,
+        open: isOpen(shell, "waypoint"),
+        waypointId: isOpen(shell, "waypoint") ? panels.waypoint.id : 0,
+        shownAct: isOpen(shell, "waypoint") ? panels.waypoint.act : 0,
         error: hero.waypointPanelError,
         drawn: structuredClone(hero.waypointEvidence),
         art: chrome.waypointPanel && WAYGATE_ART,

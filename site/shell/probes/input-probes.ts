@@ -6,6 +6,7 @@ import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { beltTargets } from "../hud/belt.ts";
 import { helpTargets } from "../hud/help-screen.ts";
 import { messageLogTargets } from "../hud/messages.ts";
+import { isOpen } from "../panels/side-panels.ts";
 import type { ClickRecord } from "../state/click-record.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -24,7 +25,7 @@ const CONTROL_TARGETS: readonly TargetSource[] = [
   socialTargets,
   npcTargets,
   (shell, width, height) => currentFrontEnd(shell)?.targets?.(shell, width, height) ?? {},
-  (shell) => (shell.screen === SCREEN.GAME && shell.panels.inventoryVisible ? { belt: beltTargets(shell) } : {}),
+  (shell) => (shell.screen === SCREEN.GAME && isOpen(shell, "inventory") ? { belt: beltTargets(shell) } : {}),
   heroTargets,
   (shell, width, height) => {
     // The key panel lies over the menu.

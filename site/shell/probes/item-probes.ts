@@ -11,13 +11,14 @@ import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import { CHROME_ART } from "../../panel-basics/panel-chrome.ts";
 import { itemCode, itemTip, tipFields } from "../items/item-tips.ts";
 import { openCube, openInventory, openStash } from "../items/layouts.ts";
+import { isOpen } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import type { ItemsState } from "../state/slices/items-state.ts";
 
 export function itemProbes(shell: Shell) {
-  const { items, panels } = shell;
+  const { items } = shell;
   const { stash, cube, gold } = items;
   return {
     get carriedItems() {
@@ -61,7 +62,7 @@ export function itemProbes(shell: Shell) {
         modal: gold.drawn,
       };
       return structuredClone({
-        open: panels.stashOpen,
+        open: isOpen(shell, "stash"),
         error: [stash.error, cube.error && `cube: ${cube.error}`].filter(Boolean).join(" "),
         drawn: stash.drawn,
         art: stash.object?.evidence ?? null,
@@ -70,7 +71,7 @@ export function itemProbes(shell: Shell) {
     },
     get cubeEvidence() {
       const geometry = openCube(shell)?.geometry ?? null;
-      return structuredClone({ open: panels.cubeOpen, error: cube.error, drawn: cube.drawn, geometry });
+      return structuredClone({ open: isOpen(shell, "cube"), error: cube.error, drawn: cube.drawn, geometry });
     },
     get lastGridToBelt() {
       return items.lastGridToBelt;

@@ -29,7 +29,7 @@ import { npcTargets } from "./npc-probes.ts";
 
 const inGame = ({ screen }: Shell) => screen === SCREEN.GAME;
 const inLiveGame = (shell: Shell) => inGame(shell) && clientView(shell).live !== null;
-const cubeBesideInventory = (shell: Shell) => (shell.panels.inventoryVisible ? openCube(shell) : null);
+const cubeBesideInventory = (shell: Shell) => (isShown(shell, "inventory") ? openCube(shell) : null);
 
 export const touchProbes = (shell: Shell) => ({
   /** Whether the point is on a button of the topmost dialog; null when none is up. */
@@ -76,7 +76,7 @@ const npcBox: Dialog = (shell, x, y) => {
 };
 
 const messageLog: Dialog = (shell, x, y) => {
-  const log = shell.panels.messageVisible ? shell.chrome.messageLogRenderer : null;
+  const log = isShown(shell, "messageLog") ? shell.chrome.messageLogRenderer : null;
   const point = [x, y, ...canvasSize(shell)] as const;
   return log && (log.hitClose(...point) || Boolean(log.hitScroll(...point)));
 };

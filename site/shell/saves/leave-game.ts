@@ -6,7 +6,7 @@ import { leaveGameSounds } from "../audio/game-sounds.ts";
 import { enterCharacterSelect } from "../front-end/character-entry.ts";
 import { leaveNativeSession } from "../game/session-lifecycle.ts";
 import { releaseLocalRealm } from "../joined/connection/release.ts";
-import { closeHelp, closeHeroPanels } from "../panels/closing.ts";
+import { closeAllPanels } from "../panels/closing.ts";
 import { runsHere } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -57,6 +57,5 @@ export function leaveGame(shell: Shell): void {
   game.sessionError = "";
   Reflect.deleteProperty(page.boot() ?? {}, "session");
   shell.items.stashLayout = null;
-  closeHeroPanels(shell);
-  closeHelp(shell);
+  closeAllPanels(shell);
 }

@@ -4,6 +4,7 @@ import { clickResult, hitTest, ownState, type PartyView, partyRows } from "../..
 import type { GameFrame } from "../display/game-frame.ts";
 import { langIdx } from "../display/snap-or.ts";
 import { panelPoint } from "../items/layouts.ts";
+import { dismissPanel, isShown } from "../panels/side-panels.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import { isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
@@ -23,7 +24,7 @@ export function partyView(shell: Shell): PartyView {
 
 export function drawPartyScreen(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
   drawSlot(shell.social.partyPanel, (renderer) => {
-    if (!shell.panels.partyVisible || !shell.connection.realmFlow?.q9gs) return null;
+    if (!isShown(shell, "party") || !shell.connection.realmFlow?.q9gs) return null;
     return renderer.draw(ctx, w, h, {
       ...partyView(shell),
       act: snapshot.act || 1,
@@ -35,12 +36,12 @@ export function drawPartyScreen(shell: Shell, { ctx, w, h, snapshot }: GameFrame
 }
 
 export function pressPartyScreen(shell: Shell, press: Press): boolean {
-  const { social, panels } = shell;
-  if (!isPrimary(press) || !panels.partyVisible || !social.partyPanel.drawn) return false;
+  const { social } = shell;
+  if (!isPrimary(press) || !isShown(shell, "party") || !social.partyPanel.drawn) return false;
   const view = partyView(shell);
   const hit = hitTest(...panelPoint(shell, press.x, press.y), view);
   if (!hit) return false;
-  if (hit.kind === "close") panels.partyVisible = false;
+  if (hit.kind === "close") dismissPanel(shell, "party");
   const request = clickResult(hit, view.own);
   if (request) sendToGame(shell, request.packet);
   if (request?.patch) social.gameRoster.set(request.patch.id, { flags: request.patch.flags });

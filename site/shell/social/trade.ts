@@ -13,8 +13,7 @@ import { playSoundRow } from "../audio/play.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langIdx } from "../display/snap-or.ts";
 import { gridBoxHover, heldItem } from "../items/held-item.ts";
-import { closeStashGold } from "../items/storage-windows.ts";
-import { isShown, takeHalf } from "../panels/side-panels.ts";
+import { closePanel, isShown, openPanel } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";
 import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
@@ -26,7 +25,7 @@ import { drawSlot } from "../state/slices/items-state.ts";
 const CHARACTER_WIDTH = 8;
 
 export function realmTrade(shell: Shell): RealmTrade {
-  const { social, panels, game } = shell;
+  const { social, game } = shell;
   social.trade ??= createRealmTrade({
     send: (packet) => sendToGame(shell, packet),
     now: shell.page.now,
@@ -35,11 +34,8 @@ export function realmTrade(shell: Shell): RealmTrade {
     measure: (text) =>
       social.tradePanel.object?.measure(game.snapshot?.act || 1, text) ?? text.length * CHARACTER_WIDTH,
     ownGrid: () => tradeGrids(shell)?.own ?? null,
-    onOpen: () => takeHalf(shell, "trade"),
-    onClose() {
-      panels.inventoryVisible = false;
-      if (shell.items.stashGoldDialog?.mode === "trade") closeStashGold(shell);
-    },
+    onOpen: () => openPanel(shell, "trade"),
+    onClose: () => closePanel(shell, "trade"),
     onLeave: () => clientView(shell).commands.saveAndExit(),
     onEvent: (event) => playTradeEvent(shell, event),
   });

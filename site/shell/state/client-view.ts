@@ -75,7 +75,7 @@ export interface ClientCommands {
   /** Resolves false when the character could not be written; the game then goes on. */
   saveAndExit(): Promise<boolean>;
   selectSkill?(id: number, left: boolean): number;
-  /** Travels from the waypoint whose menu is open, and closes the menu. */
+  /** Travels from the waypoint whose menu is open; with 0 the menu only closes. */
   waypoint?(levelId: number): number;
   respawn?(): number;
   swapWeapons(): number;

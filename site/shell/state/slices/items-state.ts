@@ -7,7 +7,9 @@ import type { StashGeometry } from "../../../items/stash-geometry.ts";
 import type { StashGoldDialogState, StashGoldRenderer } from "../../../items/stash-gold-dialog.ts";
 import type { StashPanelRenderer, StorageDraw } from "../../../items/stash-panel.ts";
 import type { createItemTips } from "../../../joined/item-tips.ts";
+import { dropButton } from "../buttons.ts";
 import { type Lazy, lazy } from "../lazy.ts";
+import type { Shell } from "../shell.ts";
 
 /** A renderer, why its build or its last draw failed, and what that draw did. */
 export interface PanelSlot<Renderer, Drawn> extends Lazy<Renderer> {
@@ -65,6 +67,12 @@ export const createItemsState = (): ItemsState => ({
   propertyCache: createItemPropertyCache(),
   realmTips: null,
 });
+
+export function closeStashGold(shell: Shell): void {
+  shell.social.trade?.goldClosed();
+  shell.items.stashGoldDialog = null;
+  dropButton(shell, "gold-dialog");
+}
 
 /** Draws with the slot's renderer, if it has one. A failure costs this panel alone, and leaves its text in the slot. */
 export function drawSlot<Renderer, Drawn>(

@@ -1,37 +1,17 @@
-/** Which panels are open over the game. The world, the HUD and the input all depend on it. */
+/** What is open over the game. The world, the HUD and the input all depend on it. */
 import type { Query } from "../../../lib/query.ts";
 
 export interface PanelsState {
-  inventoryVisible: boolean;
-  characterVisible: boolean;
-  skillsVisible: boolean;
-  hirelingVisible: boolean;
-  questVisible: boolean;
-  messageVisible: boolean;
-  partyVisible: boolean;
+  /** The names of the open side panels. Only `site/shell/panels/side-panels.ts` reads and changes it. */
+  readonly open: Set<string>;
   helpVisible: boolean;
-  stashOpen: boolean;
-  cubeOpen: boolean;
-  /** The waypoint whose menu is open, and the act whose tab it shows. */
-  waypointMenu: { readonly id: number; act: number } | null;
+  /** The waypoint whose menu was last opened, and the act whose tab it shows. */
+  waypoint: { readonly id: number; act: number };
 }
-
-/** The panels that are simply open or closed. */
-export type PanelFlag = {
-  [Key in keyof PanelsState]: PanelsState[Key] extends boolean ? Key : never;
-}[keyof PanelsState];
 
 /** Automation can ask for a panel that is open from the start. */
 export const createPanelsState = (switches: Query): PanelsState => ({
-  inventoryVisible: switches.is("inventory"),
-  characterVisible: switches.is("character"),
-  skillsVisible: switches.is("skills"),
-  hirelingVisible: false,
-  questVisible: false,
-  messageVisible: false,
-  partyVisible: false,
+  open: new Set(["inventory", "character", "skills"].filter((name) => switches.is(name))),
   helpVisible: false,
-  stashOpen: false,
-  cubeOpen: false,
-  waypointMenu: null,
+  waypoint: { id: 0, act: 1 },
 });

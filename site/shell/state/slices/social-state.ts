@@ -26,10 +26,9 @@ export const createSocialState = (): SocialState => ({
 });
 
 /** Forgets the players of the game that has ended, and closes what was open about them. */
-export function forgetPlayers({ social, panels }: Shell): void {
+export function forgetPlayers({ social }: Shell): void {
   social.gameRoster.clear();
   social.gameSlash.replyTo = "";
   social.trade?.reset();
   social.trade = null;
-  panels.partyVisible = false;
 }
