@@ -11,7 +11,7 @@ import { hoverFont } from "../display/texts.ts";
 import { toggleRunLock } from "../game/held-functions.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
 import { toggleGameMenu } from "../panels/game-menu.ts";
-import { isShown, panelSides } from "../panels/side-panels.ts";
+import { panelSides } from "../panels/side-panels.ts";
 import { toggleCharacter, toggleInventory, toggleMessage, toggleQuest, toggleSkills } from "../panels/toggles.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
@@ -22,10 +22,10 @@ import { toggleAutomap } from "./automap.ts";
 import { heroAdvancement, heroStamina, readHudOrbs } from "./hud-reads.ts";
 import { barStrips } from "./wide-frame.ts";
 
-/** The sides on which a panel pushes the icon row away. The cube doesn't count. */
+/** The sides on which a panel pushes the icon row away. */
 export function iconRowSides(shell: Shell): "left" | "right" | "both" | "none" {
   const [left, right] = panelSides(shell);
-  if (left && !isShown(shell, "cube")) return right ? "both" : "left";
+  if (left) return right ? "both" : "left";
   return right ? "right" : "none";
 }
 
