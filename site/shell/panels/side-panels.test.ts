@@ -1,9 +1,14 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
+import { WINDOW_CODE } from "../../engine/packets/server-packets.ts";
+import { GAME_PANEL } from "../../engine/records/joined-game.ts";
+import type { RealmPanel } from "../../joined/view/realm-game-ui.ts";
+import { realmTrade } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
 import type { Shell } from "../state/shell.ts";
 import { playing } from "../testing/fake-shell.ts";
+import { clearScreen, closeAllPanels, closeListed, escapePanels } from "./closing.ts";
 import { applyUiUpdate, openWaypointMenu } from "./server-windows.ts";
 import { isOpen, isShown, type SidePanelName } from "./side-panels.ts";
 import {
@@ -15,6 +20,10 @@ import {
   toggleSkills,
 } from "./toggles.ts";
 
+function hearOfTrade(shell: Shell, ...codes: readonly number[]): void {
+  for (const code of codes) realmTrade(shell).feed(Uint8Array.of(0x77, code));
+}
+
 const OPENERS: Partial<Record<SidePanelName, (shell: Shell) => unknown>> = {
   character: toggleCharacter,
   hireling: toggleHireling,
@@ -25,10 +34,11 @@ const OPENERS: Partial<Record<SidePanelName, (shell: Shell) => unknown>> = {
   stash: (shell) => applyUiUpdate(shell, 16),
   cube: (shell) => applyUiUpdate(shell, 21),
   waypoint: (shell) => openWaypointMenu(shell, 1, 1),
+  trade: (shell) => hearOfTrade(shell, WINDOW_CODE.tradeRequested, WINDOW_CODE.tradeChanged),
 };
 const NAMES = Object.keys(OPENERS) as SidePanelName[];
 const HALVES: readonly (readonly SidePanelName[])[] = [
-  ["messageLog", "character", "hireling", "quest", "waypoint", "cube", "stash"],
+  ["messageLog", "character", "hireling", "quest", "waypoint", "cube", "stash", "trade"],
   ["messageLog", "skills", "inventory"],
 ];
 
@@ -77,4 +87,42 @@ test("a window that the game could not be told of lies under the new panel until
   assert.deepEqual(shown(), ["character", "inventory"]);
   toggleCharacter(shell);
   assert.deepEqual(shown(), ["inventory", "stash"]);
+});
+
+function pressEscape(shell: Shell): void {
+  for (let presses = 0; escapePanels(shell); presses++) assert.ok(presses < 5, "a panel takes every Escape");
+}
+
+test("Escape and Clear Screen close every panel but those that wait for the game, and Escape then goes on", () => {
+  for (const name of NAMES) {
+    for (const answers of [0, 1]) {
+      for (const close of [pressEscape, clearScreen]) {
+        const { shell } = game({ answers });
+        OPENERS[name]!(shell);
+        // Others may lie over one that waits, and must not be locked in by it.
+        for (const open of [toggleCharacter, toggleSkills]) open(shell);
+        close(shell);
+        const waits = name === "trade" || (answers === 0 && (name === "stash" || name === "cube"));
+        const left = NAMES.filter((name) => isOpen(shell, name));
+        assert.deepEqual(left.sort(), waits ? ["inventory", name].sort() : [], `${close.name} on ${name}`);
+        if (name === "trade") hearOfTrade(shell, WINDOW_CODE.tradeClosed);
+        assert.equal(isOpen(shell, "inventory"), waits && name !== "trade");
+      }
+    }
+  }
+});
+
+test("the start and the end of a game close everything, and tell the game nothing", () => {
+  const { chatLine, ...others } = GAME_PANEL;
+  const started = (shell: Shell) => closeListed(shell, ["chat", ...(Object.keys(others) as RealmPanel[])]);
+  for (const close of [started, closeAllPanels]) {
+    for (const name of NAMES.filter((name) => name !== "trade")) {
+      const { shell, sent } = game({ answers: 0 });
+      OPENERS.stash!(shell);
+      OPENERS[name]!(shell);
+      sent.length = 0;
+      close(shell);
+      assert.deepEqual([[...shell.panels.open], sent], [[], []], `${name} over the stash`);
+    }
+  }
 });

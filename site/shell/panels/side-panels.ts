@@ -14,9 +14,12 @@ interface SidePanel {
   readonly half: "left" | "right" | "both";
   /** Escape closes the open panels with the lowest number, all at once. */
   readonly escape: 1 | 2 | 3 | 4;
-  /** What the engine calls it when it lists the panels that a game's start or the hero's death closes. */
+  /**
+   * What the engine calls it when it lists the panels that a game's start or the hero's death closes; null for one that
+   * closes only with what it belongs to.
+   */
   readonly engineName: DeathPanel | null;
-  /** The world and the icon row stay where they are, and the panel lies over them. */
+  /** The world and the icon row don't make room for it. */
   readonly movesNothing?: true;
   /** The inventory opens with it, or also closes with it. The panel itself always closes with the inventory. */
   readonly inventory?: "opens" | "opens and closes";
@@ -140,10 +143,10 @@ export function openPanel(shell: Shell, name: SidePanelName): void {
 
 /** Closes a panel at the game's word, without telling the game. */
 export function closePanel(shell: Shell, name: SidePanelName): void {
-  shell.panels.open.delete(name);
-  panelOf(name).closed?.(shell);
-  if (panelOf(name).inventory === "opens and closes" && openBesideInventory(shell).length === 0)
-    closePanel(shell, "inventory");
+  const panel = panelOf(name);
+  if (!panel.isOpen && !shell.panels.open.delete(name)) return;
+  panel.closed?.(shell);
+  if (panel.inventory === "opens and closes" && openBesideInventory(shell).length === 0) closePanel(shell, "inventory");
 }
 
 /**
