@@ -11,7 +11,7 @@ import { hoverFont } from "../display/texts.ts";
 import { toggleRunLock } from "../game/held-functions.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
 import { toggleGameMenu } from "../panels/game-menu.ts";
-import { panelSides } from "../panels/side-panels.ts";
+import { coveredSides } from "../panels/side-panels.ts";
 import { toggleCharacter, toggleInventory, toggleMessage, toggleQuest, toggleSkills } from "../panels/toggles.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
@@ -24,7 +24,7 @@ import { barStrips } from "./wide-frame.ts";
 
 /** The sides on which a panel pushes the icon row away. */
 export function iconRowSides(shell: Shell): "left" | "right" | "both" | "none" {
-  const [left, right] = panelSides(shell);
+  const [left, right] = coveredSides(shell);
   if (left) return right ? "both" : "left";
   return right ? "right" : "none";
 }

@@ -19,8 +19,8 @@ interface SidePanel {
    * closes only with what it belongs to.
    */
   readonly engineName: DeathPanel | null;
-  /** The world and the icon row don't make room for it. */
-  readonly movesNothing?: true;
+  /** The world doesn't make room for it. */
+  readonly worldStays?: true;
   /** The inventory opens with it, or also closes with it. The panel itself always closes with the inventory. */
   readonly inventory?: "opens" | "opens and closes";
   /** The panel that stays open beneath it. */
@@ -47,7 +47,7 @@ const SIDE_PANELS = {
   character: { half: "left", escape: 3, engineName: "character" },
   hireling: { half: "left", escape: 3, engineName: "hireling" },
   quest: { half: "left", escape: 4, engineName: "quests" },
-  party: { half: "left", escape: 2, engineName: "party", movesNothing: true },
+  party: { half: "left", escape: 2, engineName: "party", worldStays: true },
   waypoint: {
     half: "left",
     escape: 2,
@@ -124,14 +124,21 @@ export const isPainted = (shell: Shell, name: SidePanelName): boolean => isShown
 export const shownOn = (shell: Shell, half: "left" | "right"): SidePanelName | null =>
   SIDE_PANEL_NAMES.find((name) => [half, "both"].includes(panelOf(name).half) && isOpen(shell, name)) ?? null;
 
-/** On which halves a panel makes the world and the icon row move aside. */
-export function panelSides(shell: Shell): [left: boolean, right: boolean] {
-  const isMoving = (half: "left" | "right") => {
+type Sides = [left: boolean, right: boolean];
+
+function sidesOf(shell: Shell, counts: (panel: SidePanel) => boolean): Sides {
+  const isCovered = (half: "left" | "right") => {
     const shown = shownOn(shell, half);
-    return shown !== null && panelOf(shown).half === half && !panelOf(shown).movesNothing;
+    return shown !== null && panelOf(shown).half === half && counts(panelOf(shown));
   };
-  return [isMoving("left"), isMoving("right")];
+  return [isCovered("left"), isCovered("right")];
 }
+
+/** The halves on which a panel lies that leaves the other one free. */
+export const coveredSides = (shell: Shell): Sides => sidesOf(shell, () => true);
+
+/** The halves that the world moves away from. */
+export const panelSides = (shell: Shell): Sides => sidesOf(shell, ({ worldStays }) => !worldStays);
 
 /** Makes room for the panel and opens it. One with an `isOpen` of its own is open already. */
 export function openPanel(shell: Shell, name: SidePanelName): void {
