@@ -275,8 +275,16 @@ test("a command typed in a game is answered by the page or by the chat server", 
   const lines = shell.messages.messageLines;
   sendGameLine(shell, "/r hello");
   assert.equal(lines.at(-1), NOBODY_TO_REPLY);
+  const hears = (text: string) =>
+    until(`"${text}" is in the log`, () => lines.some((line) => line.startsWith(`Larch whispers: ${text}`)));
   sendGameLine(shell, "/w *Larch an echo");
-  await until("the server answers", () => lines.some((line) => line.includes("an echo")));
+  await hears("an echo");
+
+  // The next act is loading.
+  shell.joined.realmSceneActive = false;
+  shell.screen = SCREEN.SKAR_LOBBY;
+  sendGameLine(shell, "/r another");
+  await hears("another");
 });
 
 test("a hero can't be created once the realm is gone, and the visitor is sent back to log in", async (t) => {

@@ -9,12 +9,15 @@ const LOCAL_COMMAND = /^(\/r|\/reply|\/q9notify)(?: +(.*))?$/is;
 /** The name comes from a server. With a space or a control character in it, a reply would go to someone else. */
 const SAFE_NAME = /^[^\s\p{Cc}]+$/u;
 
+/** The lobby and the games of an account share it. */
 export interface SlashState {
   /** The account that last whispered to the player; empty when none has. */
   replyTo: string;
   /** Whether the chat shows who enters and leaves. */
   notify: boolean;
 }
+
+export const createSlashState = (): SlashState => ({ replyTo: "", notify: false });
 
 /** Either a notice to show, or a line to send in place of the typed one. */
 export type SlashResult =

@@ -8,6 +8,7 @@ import { errorMessage } from "../../lib/errors.ts";
 import { type Credentials, type Logon, skrnLogin } from "../../online/account/logon.ts";
 import { skrnCreateAccount } from "../../online/account/requests.ts";
 import { fetchTermsOfService } from "../../online/account/skar-terms.ts";
+import { createSlashState } from "../../online/chat/skar-slash.ts";
 import { failureFields } from "../../online/failure.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
 import { mcpListCharacters } from "../../online/realm/opening.ts";
@@ -50,6 +51,7 @@ async function logOnToChat(shell: Shell, flow: RealmFlow, { account, password }:
       keepHandoff(flow, logon);
     });
     shell.online.skarRedialCredentials = { account, password };
+    shell.online.slash = createSlashState();
   } catch (error) {
     // After a refusal the connection is good for another try.
     if (failureFields(error).logonResult === undefined) closeQuietly(flow.skrn);

@@ -1,4 +1,5 @@
 /** The chat, which runs on the logon's connection from the first lobby on, also during games. */
+import { CHAT_EVENT } from "../../engine/packets/chat-messages.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { skrnLogin } from "../../online/account/logon.ts";
@@ -8,8 +9,7 @@ import { filterGames, parseGameList } from "../../online/chat/skar-gamelist.ts";
 import { createNews, newsLines } from "../../online/chat/skar-news.ts";
 import { serviceTransport } from "../../online/realm-service-url.ts";
 import { closeQuietly } from "../../online/transport.ts";
-import { sceneIsShown } from "../state/current-game.ts";
-import { SCREEN } from "../state/screens.ts";
+import { isInGame } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import type { RealmFlow } from "../state/slices/connection-state.ts";
 import { postMessage } from "../state/slices/messages-state.ts";
@@ -26,9 +26,14 @@ export function lobbyChatUser(shell: Shell, character: string): ChatUser {
   return {
     character,
     realm: `${realm},${character}`,
-    onEvent: (event) => shell.screen === SCREEN.SKAR_LOBBY && (lobbyOf(shell)?.chatEvent(event) ?? false),
+    onEvent(event) {
+      const lobby = isInGame(shell) ? null : lobbyOf(shell);
+      if (lobby) return lobby.chatEvent(event);
+      if (event.event === CHAT_EVENT.whisper) shell.online.slash.replyTo = event.username;
+      return false;
+    },
     onLine(line) {
-      if (sceneIsShown(shell)) postMessage(shell, line.text);
+      if (isInGame(shell)) postMessage(shell, line.text);
       else lobbyOf(shell)?.chatLine(line);
     },
     onChannels: (names) => lobbyOf(shell)?.setChannels(names),

@@ -39,6 +39,7 @@ function buildLobby(shell: Shell, flow: RealmFlow, character: LobbyCharacter) {
   const lobby = createSkarLobbyScreen({
     ...source,
     character,
+    slash: shell.online.slash,
     figure: createLobbyFigure({ ...source, componentToken: (byte) => componentToken(shell, byte) }),
     charTitle: (charClass, progression, hardcore, expansion) =>
       engineOf(shell).text(

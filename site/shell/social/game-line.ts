@@ -15,7 +15,7 @@ export function sendGameLine(shell: Shell, text: string): void {
 }
 
 function sendCommand(shell: Shell, command: string): void {
-  const local = localSlash(command, shell.social.gameSlash);
+  const local = localSlash(command, shell.online.slash);
   if (local?.notice) postMessage(shell, local.notice);
   const line = local ? local.send : command;
   const { flows } = shell.online;

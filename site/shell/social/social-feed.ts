@@ -28,7 +28,7 @@ export function feedRealmSocial(shell: Shell, protocol: EngineProtocol, bytes: U
 function showChat(shell: Shell, chat: GameChat): void {
   const line = gameChatLine(chat, (index) => gameText(shell, index));
   if (line !== null) postMessage(shell, line);
-  if (chat.messageType === CHAT_KIND.whisper) shell.social.gameSlash.replyTo = chatText(chat.name);
+  if (chat.messageType === CHAT_KIND.whisper) shell.online.slash.replyTo = chatText(chat.name);
   const bubble = gameChatBubble(chat);
   if (!bubble) return;
   shell.messages.bubbles.set(unitKey(bubble.unitType, bubble.unitGuid), { text: bubble.text, time: shell.page.now() });

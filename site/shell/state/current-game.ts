@@ -10,6 +10,9 @@ export const isConnected = ({ connection }: Shell): boolean => connection.realmT
 /** Whether the world on screen is the one that the packets of a joined game have built. It outlasts the connection. */
 export const sceneIsShown = ({ joined }: Shell): boolean => joined.realmSceneActive;
 
+/** Whether the player is in a joined game: also while an act loads, and after its connection was lost. */
+export const isInGame = ({ connection }: Shell): boolean => connection.realmFlow?.q9gsLife !== undefined;
+
 /** Whether the joined game's server runs in this page, from the join's beginning to the release. */
 export const runsHere = ({ connection }: Shell): boolean => connection.realmFlow?.local !== undefined;
 

@@ -3,7 +3,7 @@ import { CHAT_EVENT } from "../../../engine/packets/chat-messages.ts";
 import { TEXT_COLOUR } from "../../../engine/values.ts";
 import { type ChatEvent, type ChatLine, chatLine } from "../../../online/chat/chat-events.ts";
 import { MAX_LINE_LENGTH } from "../../../online/chat/chat-packets.ts";
-import { localSlash, type SlashState } from "../../../online/chat/skar-slash.ts";
+import { localSlash } from "../../../online/chat/skar-slash.ts";
 import { cancelLabel } from "../message-box.ts";
 import { list, type Scroll } from "../scrolling.ts";
 import { createTextPane, type Measure } from "../text-pane.ts";
@@ -18,7 +18,7 @@ export function createChatRoom(options: LobbyOptions, measure: Measure) {
   const logScroll: Scroll = { first: Number.POSITIVE_INFINITY, followsEnd: true };
   const log = createTextPane("log", CHAT.log, measure, logScroll);
   const band = createUserBand(options.figure);
-  const slash: SlashState = { replyTo: "", notify: false };
+  const { slash } = options;
   const entry = textField(MAX_LINE_LENGTH);
   const channelName = textField(MAX_CHANNEL_LENGTH);
   const channelScroll: Scroll = { first: 0 };

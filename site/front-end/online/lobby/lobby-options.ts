@@ -1,4 +1,5 @@
 /** What the lobby needs from the shell, and the records that pass between them. */
+import type { SlashState } from "../../../online/chat/skar-slash.ts";
 import type { LadderEntry } from "../../../online/realm/realm-ladder.ts";
 import type { SceneArt } from "../../scene-kit.ts";
 import type { StringTable } from "../online-screen.ts";
@@ -41,6 +42,7 @@ export interface LobbyOptions extends SceneArt {
   readonly string: StringTable;
   readonly figure: LobbyFigure;
   readonly character: LobbyCharacter;
+  readonly slash: SlashState;
   charTitle(charClass: number, progression: number, hardcore: boolean, expansion: boolean): string;
   onRefreshGames(): void;
   onCreateGame(game: CreateGameRequest): Promise<unknown>;

@@ -2,6 +2,7 @@
 import { CHAT_EVENT } from "../../../engine/packets/chat-messages.ts";
 import { CHARACTER_BLOCK } from "../../../engine/packets/realm-messages.ts";
 import type { ChatEvent } from "../../../online/chat/chat-events.ts";
+import { createSlashState } from "../../../online/chat/skar-slash.ts";
 import type { SceneArt } from "../../scene-kit.ts";
 import type { LobbyOptions } from "../lobby/lobby-options.ts";
 import { createLobbyFigure } from "../lobby/skar-lobby-figure.ts";
@@ -34,6 +35,7 @@ export function idleLobbyOptions(art: SceneArt): LobbyOptions {
       ...{ name: "Ama", charClass: 1, level: 12, progression: 0 },
       ...{ expansion: true, hardcore: false, dead: false, ladder: true },
     },
+    slash: createSlashState(),
     charTitle: () => "",
     onRefreshGames: nothing,
     onCreateGame: never,

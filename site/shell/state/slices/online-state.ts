@@ -8,6 +8,7 @@ import type { SkarConnectingPopup } from "../../../front-end/online/skar-connect
 import type { SkarInput } from "../../../input/skar-input.ts";
 import type { Credentials } from "../../../online/account/logon.ts";
 import type { ChatUser } from "../../../online/chat/skar-chat.ts";
+import { createSlashState, type SlashState } from "../../../online/chat/skar-slash.ts";
 import type { McpCharacter } from "../../../online/realm/roster.ts";
 import type { Transport } from "../../../online/transport.ts";
 import { type Lazy, lazy } from "../lazy.ts";
@@ -42,6 +43,8 @@ export interface OnlineState {
   readonly skarLobby: Lazy<SkarLobbyScreen>;
   /** For logging on again when the chat's connection dies. They must never be stored, logged or reported. */
   skarRedialCredentials: Credentials | null;
+  /** New with each logon. */
+  slash: SlashState;
   realmCharacters: readonly McpCharacter[];
   /** The lower-case names of the hardcore heroes who died in this page. */
   readonly realmDeadNames: Set<string>;
@@ -56,6 +59,7 @@ export const createOnlineState = (): OnlineState => ({
   skarLogin: lazy(),
   skarLobby: lazy(),
   skarRedialCredentials: null,
+  slash: createSlashState(),
   realmCharacters: [],
   realmDeadNames: new Set(),
   lobbyReturn: null,

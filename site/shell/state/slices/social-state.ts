@@ -1,5 +1,4 @@
 /** The other players of a joined game: who they are, the party screen, and the trade with one of them. */
-import type { SlashState } from "../../../online/chat/skar-slash.ts";
 import type { PartyDraw, PartyPanelRenderer } from "../../../social/party/party-panel.ts";
 import { Roster } from "../../../social/skar-roster.ts";
 import type { RealmTrade } from "../../../social/trade/realm-trade.ts";
@@ -9,8 +8,6 @@ import { type PanelSlot, panelSlot } from "./items-state.ts";
 
 export interface SocialState {
   readonly gameRoster: Roster;
-  /** What the chat commands of a game remember: whom /r answers. */
-  readonly gameSlash: SlashState;
   readonly partyPanel: PanelSlot<PartyPanelRenderer, PartyDraw>;
   /** The trade controller of the current game connection; made on first use. */
   trade: RealmTrade | null;
@@ -19,7 +16,6 @@ export interface SocialState {
 
 export const createSocialState = (): SocialState => ({
   gameRoster: new Roster(),
-  gameSlash: { replyTo: "", notify: false },
   partyPanel: panelSlot(),
   trade: null,
   tradePanel: panelSlot(),
@@ -28,7 +24,6 @@ export const createSocialState = (): SocialState => ({
 /** Forgets the players of the game that has ended, and closes what was open about them. */
 export function forgetPlayers({ social }: Shell): void {
   social.gameRoster.clear();
-  social.gameSlash.replyTo = "";
   social.trade?.reset();
   social.trade = null;
 }
