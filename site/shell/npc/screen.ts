@@ -3,6 +3,7 @@ import { INVENTORY_GRID_LAYOUT } from "../../engine/records/panels.ts";
 import { ITEM_MODE } from "../../engine/values.ts";
 import { itemTooltipSpec } from "../../items/item-tooltip.ts";
 import { errorMessage } from "../../lib/errors.ts";
+import { onFirstUse } from "../../lib/memo.ts";
 import { createBoxArt, type NpcArtSource } from "../../npc/menu/box-art.ts";
 import { createRealmNpcScreen, type RealmNpcScreen } from "../../npc/realm-npc-screen.ts";
 import { createNpcPanel } from "../../npc/shop/npc-panel.ts";
@@ -46,6 +47,7 @@ function vendorGrid(shell: Shell): GridGeometry {
 }
 
 function buildShopWindow(shell: Shell): ShopWindow {
+  shell.npc.vendorPanelError = "";
   try {
     return createVendorPanel(artSource(shell), vendorGrid(shell));
   } catch (error) {
@@ -58,11 +60,17 @@ function buildScreen(shell: Shell): RealmNpcScreen {
   const source = artSource(shell);
   const speech = ensureSpeechBox(shell);
   if (!speech) throw new Error(shell.npc.speechBox.error);
+  const shopWindow = onFirstUse(() => buildShopWindow(shell));
+  // Without any shop window there is no screen.
+  shopWindow();
   return createRealmNpcScreen({
     npc: () => realmNpc(shell),
     art: createBoxArt(source),
     speech,
-    vendor: buildShopWindow(shell),
+    /** Read whenever a shop opens: by then the art of the vendor panel may be within reach. */
+    get vendor() {
+      return shopWindow();
+    },
     itemTable: realmTables(shell).items,
     canvas: shell.page.canvas,
     string: source.string,
