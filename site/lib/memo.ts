@@ -10,7 +10,7 @@ interface Store<Key, Value> {
 }
 
 /** How long a failure is kept. */
-export const FAILURE_MS = 3000;
+const FAILURE_MS = 3000;
 
 /** When something that fails now may be tried again, on the browser's clock. */
 export const retryTime = (): number => performance.now() + FAILURE_MS;
@@ -73,4 +73,15 @@ export function memoize<Args extends readonly unknown[], T>(make: (...args: Args
 export function onFirstUse<T>(build: () => T): () => T {
   const built = new Map<"value", { readonly value: T }>();
   return () => getOrCreate(built, "value", () => ({ value: build() })).value;
+}
+
+/** Repeats a request every few seconds until it succeeds. */
+export async function untilAnswered<T>(request: () => Promise<T>): Promise<T> {
+  for (;;) {
+    try {
+      return await request();
+    } catch {
+      await new Promise((resolve) => setTimeout(resolve, FAILURE_MS));
+    }
+  }
 }

@@ -3,7 +3,7 @@
  * Nothing else names an endpoint.
  */
 import { errorMessage } from "../lib/errors.ts";
-import { FAILURE_MS } from "../lib/memo.ts";
+import { untilAnswered } from "../lib/memo.ts";
 
 export const SKAR_CONFIG_URL = "assets/skar-servers.json";
 
@@ -47,13 +47,9 @@ function serverOf(entry: unknown): SkarServer {
 /** Resolves once the page's host has answered: without a network it is asked again every few seconds. Never rejects. */
 export async function loadSkarServers(fetchImpl: typeof fetch = fetch): Promise<SkarServerList> {
   const url = new URL(SKAR_CONFIG_URL, globalThis.document?.baseURI ?? "http://localhost/").href;
-  for (;;) {
-    try {
-      const response = await fetchImpl(url, { cache: "no-store" });
-      if (!response.ok) return { ...off(`config HTTP ${response.status}`), url };
-      return { ...parseSkarServers(await response.text()), url };
-    } catch {
-      await new Promise((resolve) => setTimeout(resolve, FAILURE_MS));
-    }
-  }
+  const list = await untilAnswered(async () => {
+    const response = await fetchImpl(url, { cache: "no-store" });
+    return response.ok ? parseSkarServers(await response.text()) : off(`config HTTP ${response.status}`);
+  });
+  return { ...list, url };
 }

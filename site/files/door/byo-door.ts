@@ -7,7 +7,7 @@ import type { Collection } from "../intake/collection.ts";
 import type { PickedFiles, ReportStep } from "../intake/picked-files.ts";
 import { forget } from "../intake/remembered.ts";
 import { addToDoor, doorActions, restoreQuietly } from "./door-actions.ts";
-import { loadBackdrop, loadStagedArt } from "./door-art.ts";
+import { fetchFile, loadBackdrop, loadStagedArt } from "./door-art.ts";
 import { listenAtDoor, pointerStyle } from "./door-input.ts";
 import { startLoading, stepLoading } from "./door-loading.ts";
 import { createDoorPainter } from "./door-painter.ts";
@@ -121,7 +121,7 @@ function loadLook(door: Door): Promise<unknown> {
     loadBackdrop().then((backdrop) => {
       door.backdrop = { ...backdrop, arrivedAt: performance.now() };
     }),
-    fetch("site-config.json").then(async (response) => {
+    fetchFile("site-config.json").then(async (response) => {
       door.invite = (await response.json()).invite ?? "";
     }),
   ];

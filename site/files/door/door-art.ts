@@ -1,5 +1,6 @@
 /** Loads what the front door is drawn with: its art, from the host or from the player's archives, and its backdrop. */
 import type { WideBgEntry } from "../../drawing/widebg.ts";
+import { untilAnswered } from "../../lib/memo.ts";
 import type { Collection } from "../intake/collection.ts";
 import { readMpqFile } from "../mpq-read.ts";
 import { ART_ARCHIVES, buildDoorArt, DOOR_IMAGES, type DoorMeta, type Surface } from "./door-art-build.ts";
@@ -9,14 +10,17 @@ export interface DoorArt {
   readonly img: Readonly<Record<string, CanvasImageSource>>;
 }
 
+/** The host's answer, which may be that it has no such file. */
+export const fetchFile = (url: string): Promise<Response> => untilAnswered(() => fetch(url));
+
 async function fetchImage(url: string, what: string): Promise<ImageBitmap> {
-  const response = await fetch(url);
+  const response = await fetchFile(url);
   if (!response.ok) throw new Error(`door art ${what}`);
   return createImageBitmap(await response.blob());
 }
 
 export async function loadStagedArt(): Promise<DoorArt> {
-  const meta: DoorMeta = await (await fetch("door-art/meta.json")).json();
+  const meta: DoorMeta = await (await fetchFile("door-art/meta.json")).json();
   const images = DOOR_IMAGES.map(async (name) => [name, await fetchImage(`door-art/${name}.png`, name)]);
   return { meta, img: Object.fromEntries(await Promise.all(images)) };
 }
@@ -44,6 +48,6 @@ function canvasOf({ w, h, px }: Surface): HTMLCanvasElement {
 
 /** The wide painting behind the title menu. */
 export async function loadBackdrop(): Promise<WideBgEntry> {
-  const { file, ...place } = (await (await fetch("widebg/manifest.json")).json()).gameselectscreenexp;
+  const { file, ...place } = (await (await fetchFile("widebg/manifest.json")).json()).gameselectscreenexp;
   return { ...place, img: await fetchImage(`widebg/${file}`, file) };
 }
