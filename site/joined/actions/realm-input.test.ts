@@ -174,6 +174,47 @@ test("a held button stays on the monster it was pressed on, until that dies", ()
   assert.deepEqual([sent(), input.lock], ["090100000058000000", null]);
 });
 
+test("a click waits until the server has given the skill last asked for, and is then planned with it", () => {
+  const selected = { left: 0, right: 0 };
+  let time = 0;
+  const { input, sent } = game(ONE_MONSTER, {
+    now: () => time,
+    selectedSkills: () => selected,
+    // Skill 36 is cast from afar; with the old one the hero would walk.
+    skillPlan: (hand) => (selected[hand === 0 ? "left" : "right"] === 36 ? 1 : 0),
+  });
+  for (const [hand, click, cast] of [
+    ["left", left, "06010000004d000000"],
+    ["right", right, "0d010000004d000000"],
+  ] as const) {
+    input.selectSkill(36, hand === "left");
+    sent();
+    click()(input);
+    // The button is still down.
+    click({ held: true })(input);
+    input.tick();
+    assert.equal(sent(), "");
+    selected[hand] = 36;
+    input.tick();
+    input.tick();
+    assert.equal(sent(), cast);
+  }
+
+  input.selectSkill(40, false);
+  right()(input);
+  input.step(1, 0);
+  sent();
+  selected.right = 40;
+  input.tick();
+  assert.equal(sent(), "", "another action takes the place of the click");
+  input.selectSkill(41, false);
+  right()(input);
+  sent();
+  time += 1000;
+  input.tick();
+  assert.equal(sent(), "02010000004d000000", "a refused choice leaves the hand as it is");
+});
+
 test("only a fresh right click that is refused makes the hero speak", () => {
   const spoken: number[] = [];
   const { input } = game({}, { skillAt: () => 0, refusalSound: () => 21, onRefused: (event) => spoken.push(event) });

@@ -4,8 +4,8 @@ import { UNIT_TYPE } from "../../engine/values.ts";
 import { viewOf } from "../../lib/record.ts";
 import { createBeltAndHotkeys } from "../belt-and-hotkeys.ts";
 import { packets } from "../packets.ts";
-import { createSendPath, type SendEvidence, type SendPathOptions } from "../send-gate.ts";
-import { createHeroActions, HAND, type HeroActionOptions, type PendingAction } from "./hero-actions.ts";
+import { createSendPath, type Emit, type SendEvidence, type SendPathOptions } from "../send-gate.ts";
+import { createHeroActions, HAND, type Hand, type HeroActionOptions, type PendingAction } from "./hero-actions.ts";
 import {
   findUnit,
   nearestInteractive,
@@ -16,11 +16,14 @@ import {
   type UnitRef,
 } from "./input-scene.ts";
 import { createPanelActions } from "./panel-actions.ts";
+import { createSkillChoices, type SelectedSkills } from "./skill-choice.ts";
 import { rightGroundWalks, SKILL_PLAN } from "./world-click-dispatch.ts";
 
 export interface RealmInputOptions extends HeroActionOptions, Omit<SendPathOptions, "playerMode"> {
   /** Null while no joined game is on screen. */
   readonly scene: () => RealmInputScene | null;
+  /** What the hero has in his hands, as the server confirmed it. Without it no click waits for a choice of skill. */
+  readonly selectedSkills?: (() => SelectedSkills) | undefined;
   /** Gets the hero's quest record whenever the server sends it. */
   readonly questFlags?: (bytes: Uint8Array) => void;
   /** Asked before every item action; false refuses it. */
@@ -34,7 +37,7 @@ export interface ClickOptions {
   readonly stand?: boolean;
 }
 
-/** What was clicked when the click acted; false when nothing went out; null without a scene. */
+/** What was clicked when the click acted or will act; false when nothing went out; null without a scene. */
 export type ClickResult = RealmPick | false | null;
 
 export type RealmInput = ReturnType<typeof createRealmInput>;
@@ -47,12 +50,38 @@ const OPEN_GROUND = -1;
 export function createRealmInput(options: RealmInputOptions) {
   const { scene, now } = options;
   const path = createSendPath({ ...options, playerMode: () => scene()?.playerMode });
-  const { emit } = path;
+  const choices = createSkillChoices(now, options.selectedSkills);
+  const emit: Emit = (packet, what) => {
+    const isSent = path.emit(packet, what);
+    if (isSent) choices.noteSent(packet);
+    return isSent;
+  };
   const evidence: SendEvidence & { localMove?: number } = path.evidence;
   const hero = createHeroActions(emit, options, (result) => (evidence.localMove = result));
   const mayMoveItem = () => options.leaveWait?.itemAction() ?? true;
   /** The unit that the left button was pressed on. The camera follows the hero, so the pointer soon slides off it. */
   let lock: UnitRef | null = null;
+  /** A click that was made before the server had answered the choice of its skill. */
+  let waiting: { readonly hand: Hand; act(view: RealmInputScene): boolean } | null = null;
+
+  function cancel(): void {
+    waiting = null;
+    hero.cancel();
+  }
+
+  /** Acts with the skill last asked for: now, or once the hand has it. */
+  function withSkill(view: RealmInputScene, hand: Hand, act: (view: RealmInputScene) => boolean): boolean {
+    if (!choices.isOpen(hand)) return act(view);
+    waiting = { hand, act };
+    return true;
+  }
+
+  function actIfChosen(view: RealmInputScene): void {
+    if (!waiting || choices.isOpen(waiting.hand)) return;
+    const { act } = waiting;
+    waiting = null;
+    act(view);
+  }
 
   function leftTarget(view: RealmInputScene, px: number, py: number, held: boolean): RealmPick {
     const locked = lock && findUnit(view, lock);
@@ -69,11 +98,16 @@ export function createRealmInput(options: RealmInputOptions) {
     const hit = leftTarget(view, px, py, held);
     // A held button repeats attacks and walks, but no pick-up, talk or use.
     if (held && !stand && hit.kind !== "monster" && hit.kind !== "ground") return hit;
+    if (held && waiting) return hit;
 
-    hero.cancel();
+    cancel();
     const point = view.pointerWorld(px, py);
-    if (hit.kind === "monster") return hero.attack(view, HAND.left, hit, held, stand ? point : null) && hit;
-    if (stand) return hero.skillAt(HAND.left, point, held) && hit;
+    if (hit.kind === "monster") {
+      return (
+        withSkill(view, HAND.left, (current) => hero.attack(current, HAND.left, hit, held, stand ? point : null)) && hit
+      );
+    }
+    if (stand) return withSkill(view, HAND.left, () => hero.skillAt(HAND.left, point, held)) && hit;
     if (hit.kind === "ground") return hero.walkTo(view, point) && hit;
     if (hit.kind === "player" || hit.kind === "corpse") return hero.clickPlayer(view, hit.unit.guid) && hit;
     return hero.interactWith(view, hit) && hit;
@@ -82,14 +116,18 @@ export function createRealmInput(options: RealmInputOptions) {
   function rightClick(px: number, py: number, { held = false, stand = false }: ClickOptions = {}): ClickResult {
     const view = scene();
     if (!view) return null;
-    hero.cancel();
     const hit = pickAt(view, px, py);
+    if (held && waiting) return hit;
+    cancel();
     const point = view.pointerWorld(px, py);
-    if (hit.kind === "monster" || hit.kind === "npc") {
-      return hero.attack(view, HAND.right, hit, held, stand ? point : null) && hit;
-    }
-    const plan = options.skillPlan?.(HAND.right, OPEN_GROUND, 0) ?? SKILL_PLAN.unknown;
-    return (rightGroundWalks(plan, stand) ? hero.walkTo(view, point) : hero.skillAt(HAND.right, point, held)) && hit;
+    const act = (current: RealmInputScene): boolean => {
+      if (hit.kind === "monster" || hit.kind === "npc") {
+        return hero.attack(current, HAND.right, hit, held, stand ? point : null);
+      }
+      const plan = options.skillPlan?.(HAND.right, OPEN_GROUND, 0) ?? SKILL_PLAN.unknown;
+      return rightGroundWalks(plan, stand) ? hero.walkTo(current, point) : hero.skillAt(HAND.right, point, held);
+    };
+    return withSkill(view, HAND.right, act) && hit;
   }
 
   /** The server's reply to a talk. Returns null when it carries only the quest record. */
@@ -123,21 +161,24 @@ export function createRealmInput(options: RealmInputOptions) {
       const view = scene();
       return view && pickAt(view, px, py);
     },
-    /** Call once per update, after its commands: runs the action that waited for the hero to arrive. */
+    /** Call once per update, after its commands: runs what waited for a skill, or for the hero to arrive. */
     tick(): boolean | null {
       const view = scene();
-      return view && hero.tick(view);
+      if (!view) return null;
+      actIfChosen(view);
+      return hero.tick(view);
     },
     /** The arrow keys: moves by so many subtiles. */
     step(dx: number, dy: number): boolean | null {
       const view = scene();
       if (!view) return null;
-      hero.cancel();
+      cancel();
       return hero.walkTo(view, { x: view.player.x + dx, y: view.player.y + dy });
     },
     interactNearest(): boolean | null {
       const view = scene();
       if (!view) return null;
+      cancel();
       const target = nearestInteractive(view);
       return target !== undefined && hero.interactWith(view, target);
     },
@@ -148,11 +189,12 @@ export function createRealmInput(options: RealmInputOptions) {
     /** Like a left click on that ground item. */
     pickUp(item: number): boolean {
       const view = scene();
+      cancel();
       const target = view && findUnit(view, { type: UNIT_TYPE.item, guid: item });
       return view !== null && target !== null && mayMoveItem() && hero.interactWith(view, target);
     },
     heroDied(): void {
-      hero.cancel();
+      cancel();
       lock = null;
     },
   };

@@ -135,7 +135,6 @@ export function makeSkillPlay({ io, storage, prefix = STORAGE_PREFIX }: SkillPla
   /** A button's entry is looked up at its press only, so it keeps its set whatever LT does while it is held. */
   function playSheet(host: SkillHost, sheet: SkillSheet, act: PadSkillActs): void {
     const trigger = triggerOf(sheet, act.modifierHeld);
-    buttons.resume(host);
     if (act.main) buttons.press(host, MAIN, trigger === UNSET ? host.selected.right : trigger);
     if (act.slot >= 0) buttons.press(host, act.slot, slotOf(sheet, act.modifierHeld, act.slot));
     [...act.slotDown, act.mainDown].forEach((down, button) => {

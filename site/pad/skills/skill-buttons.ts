@@ -14,20 +14,10 @@ import {
 const SCROLL_PORTAL = 219;
 const BOOK_PORTAL = 220;
 
-/** The server's answer to a choice of skill comes within this many polls, or not at all. */
-const ANSWER_POLLS = 20;
-
 const LEFT: MouseButton = { button: 0, shiftKey: false };
 const RIGHT: MouseButton = { button: 2, shiftKey: false };
 
 type Side = keyof SkillHost["selected"];
-
-interface AwaitedCast {
-  readonly id: number;
-  readonly side: Side;
-  readonly cast: (host: SkillHost) => void;
-  polls: number;
-}
 
 interface HeldPointer {
   readonly mouse: MouseButton;
@@ -41,21 +31,12 @@ export function makeSkillButtons(io: SkillPlayIo) {
   const holds = new Map<number, HeldPointer | "showItems">();
   /** The right hand's skill before an aura took its place. */
   let beforeAura = ATTACK;
-  let awaited: AwaitedCast | null = null;
+  /** What each hand was last asked to take; the server may not have answered yet. */
+  const asked: Partial<Record<Side, number>> = {};
 
-  /** Until the server has answered, the game would treat a click as one with the old skill, and may walk. */
-  function onceSelected(host: SkillHost, id: number, side: Side, cast: AwaitedCast["cast"]): void {
-    if (host.selected[side] === id) cast(host);
-    else awaited = { id, side, cast, polls: ANSWER_POLLS };
-  }
-
-  /** Casts what was pressed before the server's answer, also when the button is up again. */
-  function resume(host: SkillHost): void {
-    if (!awaited) return;
-    const { id, side, cast } = awaited;
-    const isSelected = host.selected[side] === id;
-    if (isSelected || --awaited.polls === 0) awaited = null;
-    if (isSelected) cast(host);
+  function select(id: number, side: Side): void {
+    asked[side] = id;
+    io.selectSkill(id, side);
   }
 
   function click(at: Point, mouse: MouseButton): void {
@@ -71,19 +52,19 @@ export function makeSkillButtons(io: SkillPlayIo) {
   function toggleAura({ selected, choices }: SkillHost, id: number): void {
     if (!choices.some((skill) => skill.id === selected.right && skill.aura)) beforeAura = selected.right;
     const next = selected.right === id ? beforeAura : id;
-    if (next >= 0) io.selectSkill(next, "right");
+    if (next >= 0) select(next, "right");
   }
 
   function openPortal(host: SkillHost, id: number): void {
     if (host.inTown || !host.hero) return;
-    io.selectSkill(id, "right");
-    onceSelected(host, id, "right", ({ hero }) => hero && click(hero, RIGHT));
+    select(id, "right");
+    click(host.hero, RIGHT);
   }
 
   function startCast(host: SkillHost, button: number, { id, leftSkill }: PadSkill): void {
     const side = id === ATTACK || leftSkill ? "left" : "right";
-    if (host.selected[side] !== id) io.selectSkill(id, side);
-    onceSelected(host, id, side, (host) => aimAndHold(host, button, id, side));
+    if (host.selected[side] !== id || (asked[side] ?? id) !== id) select(id, side);
+    aimAndHold(host, button, id, side);
   }
 
   function aimAndHold(host: SkillHost, button: number, id: number, side: Side): void {
@@ -112,7 +93,6 @@ export function makeSkillButtons(io: SkillPlayIo) {
 
   function press(host: SkillHost, button: number, entry: number): void {
     release(button);
-    awaited = null;
     const panel = panelFn(entry);
     if (panel) io.fnKey(panel);
     else if (entry === INTERACT) interact(host);
@@ -146,9 +126,8 @@ export function makeSkillButtons(io: SkillPlayIo) {
   }
 
   function releaseAll(): void {
-    awaited = null;
     for (const button of holds.keys()) release(button);
   }
 
-  return { interact, resume, press, hold, release, releaseAll };
+  return { interact, press, hold, release, releaseAll };
 }

@@ -94,13 +94,12 @@ test("an aura toggles through the right hand, and a portal opens only outside to
   assert.deepEqual(tap(Y), ["right 220", "move2 400,300", "down2 400,300", "up2 400,300"]);
 });
 
-test("a skill is cast when the server has answered its choice, also after the button is up", () => {
+test("Attack right after a skill takes its hand back, though the server hasn't answered yet", () => {
   const { poll } = playing();
-  const ranked = [monsterAt(500, 320)];
-  const unanswered = { ranked, selected: { left: 0, right: 101 } };
-  assert.deepEqual([...poll([A], unanswered), ...poll([], unanswered)], ["left 96"]);
-  assert.deepEqual(poll([], { ranked }), ["move0 500,320", "down0 500,320", "up0 500,320"]);
-  assert.deepEqual([...poll([Y], unanswered), ...poll([], { dead: true }), ...poll([])], ["right 220"]);
+  const click = ["move0 500,320", "down0 500,320", "up0 500,320"];
+  const unanswered = { ranked: [monsterAt(500, 320)], selected: { left: 0, right: 101 } };
+  const tap = (button: number) => [...poll([button], unanswered), ...poll([], unanswered)];
+  assert.deepEqual([...tap(A), ...tap(RT), ...tap(RT)], ["left 96", ...click, "left 0", ...click, ...click]);
 });
 
 test("only a short press of LT by itself swaps weapons", () => {

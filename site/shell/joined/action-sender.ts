@@ -34,6 +34,7 @@ export function realmInput(shell: Shell): RealmInput {
     rules: bindDeathRules(engineOf(shell)),
     transmit: (packet) => sendToGame(shell, packet),
     now: shell.page.now,
+    selectedSkills: protocol?.q9gsSelectedSkills,
     scene: () => inputScene(shell),
     leaveWait: { itemAction: () => mayMoveItem(shell) },
     questFlags(bytes) {

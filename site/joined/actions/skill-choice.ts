@@ -1,0 +1,37 @@
+/**
+ * The skills that the hero is to have in his hands. A choice takes effect when the server answers it. Until then the
+ * engine's client would plan a click with the old skill, and might walk where the new one casts.
+ */
+import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
+import { LEFT_HAND } from "../../engine/packets/server-packets.ts";
+import { HAND, type Hand } from "./hero-actions.ts";
+
+/** The server refuses a choice without a word. After this time the hand keeps the skill that it has. */
+const ANSWER_MS = 1000;
+
+export type SelectedSkills = Readonly<Record<"left" | "right", number>>;
+
+export function createSkillChoices(now: () => number, selectedSkills: (() => SelectedSkills) | undefined) {
+  const open = new Map<Hand, { readonly skill: number; readonly until: number }>();
+  return {
+    /** To be called with every packet that has gone out. */
+    noteSent(packet: Uint8Array): void {
+      if (!selectedSkills || packet[0] !== CLIENT_PACKETS.selectSkill.opcode) return;
+      const { skill } = CLIENT_PACKETS.selectSkill.read(packet);
+      const isLeft = skill >= LEFT_HAND;
+      open.set(isLeft ? HAND.left : HAND.right, {
+        skill: isLeft ? skill - LEFT_HAND : skill,
+        until: now() + ANSWER_MS,
+      });
+    },
+    /** Whether the hand still waits for the skill last asked for. */
+    isOpen(hand: Hand): boolean {
+      const choice = open.get(hand);
+      if (!choice || !selectedSkills) return false;
+      const { left, right } = selectedSkills();
+      const isAnswered = choice.skill === (hand === HAND.left ? left : right);
+      if (isAnswered || now() >= choice.until) open.delete(hand);
+      return open.has(hand);
+    },
+  };
+}
