@@ -1,4 +1,4 @@
-/** The close buttons of the inventory and the skill tree. */
+/** The close buttons: their picture, and where the inventory and the skill tree have theirs. */
 
 import { clamp } from "../lib/numbers.ts";
 import { type Box, inBox } from "../lib/scene.ts";

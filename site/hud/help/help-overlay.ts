@@ -5,6 +5,7 @@ import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { inBox } from "../../lib/scene.ts";
 import { drawInFrame, FRAME_WIDTH, framePoint } from "../../panel-basics/hud-origin.ts";
+import { panelCloseFrame } from "../../panel-basics/panel-close.ts";
 import { type PanelPlacement, panelFrame, panelPlacement } from "../control-layout.ts";
 import { dimBox, drawTextSheet } from "../messages/chat-text.ts";
 import {
@@ -24,8 +25,6 @@ type Lookup = (key: string) => string;
 const DRAW_MODE = Object.freeze({ half: 1, plain: 5 });
 /** From a dot's anchor to the foot of its leader line, to the right and up. */
 const LINE_INSET = 3;
-
-const helpCloseFrame = (pressed: boolean): number => (pressed ? 11 : 10);
 
 export const helpCloseContains = (x: number, y: number, width: number, height: number): boolean =>
   inBox(HELP_LAYOUT.closeBox, ...framePoint(x, y, width, height));
@@ -76,7 +75,7 @@ export function createHelpOverlayRenderer(read: ReadAsset, string: Lookup, docum
   const drawBullet = loadSheet(yellowBullet, 1, "help bullet needs a frame");
   const drawDot = loadSheet(whiteBullet, 1, "help dot needs a frame");
   const fonts = { font16: art.font("sky", "font16"), fontformal12: art.font("sky", "fontformal12") };
-  const drawClose = loadSheet(closeButton, helpCloseFrame(true) + 1, "help close button needs idle and held frames");
+  const drawClose = loadSheet(closeButton, panelCloseFrame(true) + 1, "help close button needs idle and held frames");
   const { title, closeLabel, closeCel, list } = HELP_LAYOUT;
   const hints = HELP_BULLETS.map((key, i): Label => [key, list.textX, list.textY + i * list.step]);
 
@@ -104,7 +103,7 @@ export function createHelpOverlayRenderer(read: ReadAsset, string: Lookup, docum
       const atPanel = <T>(draw: () => T) => drawInFrame(ctx, panelFrame(placement), draw);
       const sheet = onSheet(() => ({
         border: HELP_BORDER_ANCHORS.map((anchor, frame) => drawBorder(ctx, frame, ...anchor)),
-        close: drawClose(ctx, helpCloseFrame(closePressed), ...closeCel),
+        close: drawClose(ctx, panelCloseFrame(closePressed), ...closeCel),
         bullets: hints.map((_, i) => drawBullet(ctx, 0, list.bulletX, list.bulletY + i * list.step)),
       }));
       const dots = atPanel(() =>

@@ -9,7 +9,7 @@ import { startGame } from "../saves/start-game.ts";
 import { clear, ensure } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
-import { drawSlot, type FrontEndScreen } from "./front-end-screen.ts";
+import { drawScreen, type FrontEndScreen } from "./front-end-screen.ts";
 
 const screenOf = (shell: Shell) => shell.frontEnd.charCreate.object;
 
@@ -19,7 +19,7 @@ export const characterCreation: FrontEndScreen = {
   step: ensureCharCreate,
   update: (shell) => screenOf(shell)?.step(),
   draw: (shell, width, height) =>
-    drawSlot(shell, shell.frontEnd.charCreate, "character creation", (screen) =>
+    drawScreen(shell, shell.frontEnd.charCreate, "character creation", (screen) =>
       screen.draw(shell.page.context, width, height),
     ),
   control: screenOf,

@@ -2,7 +2,7 @@
 import { createCreditsScreen } from "../../front-end/credits-screen.ts";
 import { ensure } from "../state/lazy.ts";
 import { engineIsReady, type Shell } from "../state/shell.ts";
-import { drawSlot, type FrontEndScreen, sceneSource } from "./front-end-screen.ts";
+import { drawScreen, type FrontEndScreen, sceneSource } from "./front-end-screen.ts";
 import { exitToTitle } from "./title-flow.ts";
 
 const screenOf = (shell: Shell) => shell.frontEnd.credits.object;
@@ -22,7 +22,7 @@ export const credits: FrontEndScreen = {
     shell.frontEnd.creditsTick++;
   },
   draw: (shell, width, height) =>
-    drawSlot(shell, shell.frontEnd.credits, "credits", (screen) =>
+    drawScreen(shell, shell.frontEnd.credits, "credits", (screen) =>
       screen.draw(shell.page.context, width, height, shell.frontEnd.creditsTick),
     ),
   control: screenOf,

@@ -31,7 +31,7 @@ export interface FrontEndScreen {
 }
 
 /** Draws the screen, or in its place why it isn't there; returns the status text. */
-export function drawSlot<T>(shell: Shell, slot: Lazy<T>, name: string, draw: (screen: T) => void): string {
+export function drawScreen<T>(shell: Shell, slot: Lazy<T>, name: string, draw: (screen: T) => void): string {
   const screen = ensureAgain(slot);
   if (screen) draw(screen);
   else drawMessage(shell, slot.error || "loading…");
@@ -79,7 +79,7 @@ export function slotScreen<T extends SlotScreen>(options: SlotScreenOptions<T>):
     build: ensureScreen,
     step: (shell) => ensureScreen(shell)?.step(),
     draw: (shell, width, height) =>
-      drawSlot(shell, slotOf(shell), name, (screen) => screen.draw(shell.page.context, width, height)),
+      drawScreen(shell, slotOf(shell), name, (screen) => screen.draw(shell.page.context, width, height)),
     control: screenOf,
     hoverControl: screenOf,
     key(shell, { code, repeat }) {

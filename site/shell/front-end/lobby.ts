@@ -4,7 +4,7 @@ import { REASON_DISCONNECTED, reasonString } from "../../online/q9gs-deny.ts";
 import { runsHere } from "../state/current-game.ts";
 import { ensure } from "../state/lazy.ts";
 import type { Shell } from "../state/shell.ts";
-import { drawSlot, type FrontEndScreen, sceneSource } from "./front-end-screen.ts";
+import { drawScreen, type FrontEndScreen, sceneSource } from "./front-end-screen.ts";
 import { onlineKey } from "./login.ts";
 
 /** The lobby takes no input while the loading screen hides it. */
@@ -18,7 +18,7 @@ export const lobby: FrontEndScreen = {
     const { connection, online, page } = shell;
     if (connection.joinLoading.expired()) giveUpLoading(shell);
     if (drawLoadingScreen(shell, width, height)) return "";
-    return drawSlot(shell, online.skarLobby, "skarnhold lobby", (screen) => {
+    return drawScreen(shell, online.skarLobby, "skarnhold lobby", (screen) => {
       connection.realmFlow?.gameList?.list.tick();
       screen.draw(page.context, width, height);
     });

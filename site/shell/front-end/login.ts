@@ -1,7 +1,7 @@
 /** The account screen of online play. `site/shell/online/login.ts` builds it. */
 import type { KeyPress } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
-import { drawSlot, type FrontEndScreen } from "./front-end-screen.ts";
+import { drawScreen, type FrontEndScreen } from "./front-end-screen.ts";
 
 const screenOf = ({ online }: Shell) => online.skarLogin.object;
 
@@ -15,7 +15,7 @@ export const login: FrontEndScreen = {
   drawsHand: true,
   step() {},
   draw: (shell, width, height) =>
-    drawSlot(shell, shell.online.skarLogin, "skarnhold login", (screen) =>
+    drawScreen(shell, shell.online.skarLogin, "skarnhold login", (screen) =>
       screen.draw(shell.page.context, width, height),
     ),
   control: screenOf,

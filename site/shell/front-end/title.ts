@@ -5,7 +5,7 @@ import { playTitleMusic } from "../audio/players.ts";
 import type { Shell } from "../state/shell.ts";
 import type { SkipControls } from "../state/slices/title-state.ts";
 import { stepBootMovie } from "./boot-films.ts";
-import { drawSlot, type FrontEndScreen } from "./front-end-screen.ts";
+import { drawScreen, type FrontEndScreen } from "./front-end-screen.ts";
 import { ensureTitleScreen } from "./title-flow.ts";
 import { bootMovieSpec, titleAdvance } from "./title-phases.ts";
 
@@ -46,7 +46,7 @@ export const title: FrontEndScreen = {
       isWaiting = opening !== null && drawFilmNotice(context, width, height, now() - (waitingSince ?? now()));
       status = film.error ? `cinematic: ${film.error}` : film.movie ? "" : "cinematic: loading…";
     } else {
-      status = drawSlot(shell, screen, "title screen", (built) =>
+      status = drawScreen(shell, screen, "title screen", (built) =>
         built.draw(context, width, height, tick, phase === "menu" ? "menu" : "trademark"),
       );
     }

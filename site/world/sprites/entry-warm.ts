@@ -9,13 +9,13 @@ import { type DrawnMonster, loadMonsterAnimation } from "./monster/monster-anima
 import { type ObjectArt, objectLayerFile, readObjectLayout, selectedLayers } from "./object/object-animation.ts";
 import { loadPlayerAnimation } from "./player/player-animation.ts";
 import { createPlayerCompositeResolver, START_BASE } from "./player/player-composite.ts";
-import { drawnPlayerState, type PlayerRenderState } from "./player/player-state.ts";
+import { drawnPlayerState, type PlayerFigure } from "./player/player-state.ts";
 
 export interface EntryWarmUp {
   readonly read: ReadAsset;
   /** Settles once the file's bytes can be read without waiting for the network. */
   readonly fetched: (path: string) => unknown;
-  readonly hero?: PlayerRenderState | null;
+  readonly hero?: PlayerFigure | null;
   readonly monsters?: readonly DrawnMonster[];
   readonly objects?: readonly ObjectArt[];
   /** The most rounds of fetching; only scripts set it. */
@@ -26,7 +26,7 @@ type Job = (probe: ReadAsset) => unknown;
 
 const MAX_ROUNDS = 24;
 
-function heroJob(read: ReadAsset, hero: PlayerRenderState): Job {
+function heroJob(read: ReadAsset, hero: PlayerFigure): Job {
   const { resolve } = createPlayerCompositeResolver(read);
   const { playerClass, mode, direction, items, weaponClass, primaryWeaponId } = drawnPlayerState(hero);
   return (probe) => {

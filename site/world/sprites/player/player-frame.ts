@@ -2,7 +2,7 @@
 import { type CofComposition, composeCofFrame } from "../../../formats/cof.ts";
 import { cofDirection, dccDirection } from "../directions.ts";
 import type { PlayerAnimation } from "./player-animation.ts";
-import { animationFrame, type PlayerRenderState } from "./player-state.ts";
+import { animationFrame, type PlayerFigure } from "./player-state.ts";
 
 export interface PlayerFrameSelection {
   /** The direction block of a layer with as many directions as the layout. */
@@ -20,7 +20,7 @@ export interface PlayerFrameSelection {
 
 export function selectPlayerFrame(
   { cof, components }: Pick<PlayerAnimation, "cof" | "components">,
-  state: Pick<PlayerRenderState, "direction" | "framePrecise" | "tick">,
+  state: Pick<PlayerFigure, "direction" | "framePrecise" | "tick">,
 ): PlayerFrameSelection {
   const facing = state.direction ?? 0;
   const row = cofDirection(facing, cof.directions);

@@ -7,7 +7,7 @@ import { loadAmazonAnimation } from "./player-animation.ts";
 import { createPlayerCompositeResolver, START_BASE, type WornItem } from "./player-composite.ts";
 import { playerRasterCacheKey, selectPlayerFrame } from "./player-frame.ts";
 import { createPlayerRenderer } from "./player-renderer.ts";
-import type { PlayerRenderState } from "./player-state.ts";
+import type { PlayerFigure } from "./player-state.ts";
 
 const FILES = {
   "excel/armor.txt": [
@@ -68,8 +68,7 @@ test("each layer shows its own block for the facing, over the shadow and with th
 
 test("a corpse needs no weapon class; whatever can't be drawn says why", () => {
   const renderer = createPlayerRenderer(spriteArchive(FILES).read, canvasDocument);
-  const draw = (state: Partial<PlayerRenderState>) => () =>
-    renderer.draw(ground().ctx, 0, 0, { ...ATTACKING, ...state });
+  const draw = (state: Partial<PlayerFigure>) => () => renderer.draw(ground().ctx, 0, 0, { ...ATTACKING, ...state });
   assert.equal(draw({ mode: 17, weaponClass: null })().token, "DD");
   assert.throws(draw({ weaponClass: null }), /engine weapon class is required/);
   assert.throws(draw({ items: [worn("buc", 5)] }), /no file CHARS\/BA\/SH\/BASHbucA1HTH.DCC/);

@@ -13,11 +13,11 @@ import { playerClassInfo } from "./player-classes.ts";
 import { createPlayerCompositeResolver, START_BASE } from "./player-composite.ts";
 import { logPlayerDraw, type PlayerDrawResult, playerDrawResult } from "./player-draw-result.ts";
 import { selectPlayerFrame } from "./player-frame.ts";
-import { drawnPlayerState, type PlayerRenderState, playerModeToken } from "./player-state.ts";
+import { drawnPlayerState, type PlayerFigure, playerModeToken } from "./player-state.ts";
 
 export interface PlayerRenderer {
   /** Draws with the anchor at `x`, `y`. Throws, and draws nothing, if art or tables are missing or damaged. */
-  draw(ctx: CanvasRenderingContext2D, x: number, y: number, state: PlayerRenderState): PlayerDrawResult;
+  draw(ctx: CanvasRenderingContext2D, x: number, y: number, state: PlayerFigure): PlayerDrawResult;
   readonly decodedModes: number;
   readonly decodedBytes: number;
   readonly rasterizedFrames: number;

@@ -4,7 +4,7 @@ import type { Cof } from "../../../formats/cof.ts";
 import type { Act } from "../act-colours.ts";
 import type { WornItem } from "./player-composite.ts";
 
-export interface PlayerRenderState {
+export interface PlayerFigure {
   readonly playerClass?: number | null | undefined;
   /** `PLAYER_MODE`. */
   readonly mode: number;
@@ -33,7 +33,7 @@ export function playerModeToken(mode: number): string {
 }
 
 /** Replaces a sequence by the mode and frame of its current step. */
-export function drawnPlayerState(state: PlayerRenderState): PlayerRenderState {
+export function drawnPlayerState(state: PlayerFigure): PlayerFigure {
   const { mode, seqMode, seqFrame } = state;
   if (mode !== PLAYER_MODE.sequence || seqMode == null || !Number.isInteger(seqMode)) return state;
   return { ...state, mode: seqMode, framePrecise: (seqFrame ?? 0) * 256 };
@@ -41,7 +41,7 @@ export function drawnPlayerState(state: PlayerRenderState): PlayerRenderState {
 
 export function animationFrame(
   { framesPerDirection, speed }: Pick<Cof, "framesPerDirection" | "speed">,
-  { framePrecise, tick }: Pick<PlayerRenderState, "framePrecise" | "tick">,
+  { framePrecise, tick }: Pick<PlayerFigure, "framePrecise" | "tick">,
 ): number {
   if (framePrecise != null && Number.isFinite(framePrecise) && framePrecise >= 0) {
     return (framePrecise >>> 8) % framesPerDirection;
