@@ -1,3 +1,4 @@
+/** What is asked of the game's sound player, and the log of the requests that scripts read. */
 import type { Xy } from "../lib/scene.ts";
 
 /** All fields are optional; a sound without any plays at the hero's position. */

@@ -34,6 +34,9 @@ export interface InputCommand {
 
 type Direction = readonly [dx: number, dy: number];
 
+// A player's keys have other owners, which queue his commands themselves (`site/shell/input/bound-functions.ts`). Only
+// scripts reach the directions and the commands of the keys below.
+
 /** By physical key; y grows downward. */
 const KEY_DIRECTIONS: Readonly<Record<string, Direction>> = Object.freeze({
   KeyW: [0, -1],

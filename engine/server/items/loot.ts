@@ -1,3 +1,4 @@
+/** What monsters, chests and barrels drop. */
 import type { Xy } from "../../../site/lib/scene.ts";
 import { LOOT } from "../../rules/house-rules.ts";
 import type { Game, MapObject, Monster } from "../game.ts";

@@ -32,7 +32,7 @@ export interface SoundQueue {
   stamp(): void;
   /** Empties the list, and starts its clock again. */
   reset(lo?: number, hi?: number, pinned?: number): void;
-  // Only scripts call these two; the sound player itself reports the ends of what it has played.
+  // The page doesn't call these two: the sound player itself reports the ends of what it has played.
   ended(handle: number): void;
   busy(): boolean;
 }

@@ -54,7 +54,7 @@ interface BlastRun {
 export interface MissileSounds {
   /** Once per game tick. `births` also lists the missiles that were made and removed within this tick. */
   update(entities: readonly HeardEntity[], tick: number, births?: readonly MissileBirth[]): void;
-  /** Forgets all missiles, for another world. Only scripts call it: each game has sound triggers of its own. */
+  /** Forgets all missiles, for another world. The page doesn't call it: each game has sound triggers of its own. */
   reset(): void;
 }
 

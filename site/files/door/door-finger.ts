@@ -1,3 +1,4 @@
+/** Moves a finger's near miss on the front door to the nearest control. */
 import type { Xy } from "../../lib/scene.ts";
 
 export interface ControlBox extends Xy {

@@ -1,3 +1,4 @@
+/** Empties the queues of sounds that wait in the engine, and steps the triggers that find the others, on every update. */
 import type { UnitSoundPlayer } from "../../audio/unit-sound-player.ts";
 import { unitSoundNativePanCode, unitSoundNativeSpatial } from "../../audio/unit-sound-spatial.ts";
 import { type Engine, optionalExport } from "../../engine/engine.ts";

@@ -68,7 +68,7 @@ function spritesOf(chrome: ChromeState, frame: WorldFrame, { heroFx, localPlayer
   return { stage, sprites };
 }
 
-/** Draws the units in the order of their list, without any terrain. Only scripts call it. */
+/** Draws the units in the order of their list, without any terrain. The page doesn't call it. */
 export function unitsDraw(
   ctx: CanvasRenderingContext2D,
   content: FrameContent,

@@ -1,4 +1,4 @@
-/** The party screen in a game. Its controls act on the press; a press beside them goes on to the world. */
+/** The party screen in a game. Its controls act on the press; a press beside them is left to the owners that follow. */
 import { createPartyPanelRenderer } from "../../social/party/party-panel.ts";
 import { clickResult, hitTest, ownState, type PartyView, partyRows } from "../../social/party/party-rules.ts";
 import type { GameFrame } from "../display/game-frame.ts";

@@ -1,3 +1,4 @@
+/** Where a point of the world lies on the screen: the one definition for drawing and picking. */
 import type { Xy } from "../../lib/scene.ts";
 
 export const SUBTILES_PER_TILE = 5;

@@ -79,7 +79,7 @@ export interface GameState {
   localClientFrames: number;
   /** The steps that the world on screen took in the last update of a local game: those frames, or else ticks. */
   advanced: number;
-  /** The level that the hero last arrived in (-1: none), and `engineTicks` at that moment. */
+  /** The level that the hero last arrived in (-1: none), and `gameTick` at that moment. */
   entryBannerLevel: number;
   entryBannerAt: number;
 

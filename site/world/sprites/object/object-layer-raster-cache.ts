@@ -70,7 +70,7 @@ export interface ObjectLayerDraw {
     | null;
 }
 
-/** Blends a layer with what lies under it ("pl2") or draws its picture ("canvas"). Only scripts call it. */
+/** Blends a layer with what lies under it ("pl2") or draws its picture ("canvas"). The page doesn't call it. */
 export function drawObjectLayer(
   ctx: CanvasRenderingContext2D,
   cache: ObjectLayerRasterCache,

@@ -77,6 +77,6 @@ export function loadPlayerAnimation(
   return { ...layers, playerClass, classToken, token, weaponClass: weaponClass.toLowerCase(), drawn };
 }
 
-/** Only scripts call it. */
+/** The page doesn't call it. */
 export const loadAmazonAnimation = (read: ReadAsset, mode: number, options?: PlayerAnimationOptions): PlayerAnimation =>
   loadPlayerAnimation(read, PLAYER_CLASS.Amazon, mode, options);

@@ -43,7 +43,7 @@ export function selectPlayerFrame(
   };
 }
 
-/** Names the picture of a frame. Only scripts call it: the renderer finds its pictures by their identity. */
+/** Names the picture of a frame. The page doesn't call it: the renderer finds its pictures by their identity. */
 export const playerRasterCacheKey = ({
   classToken,
   token,

@@ -106,6 +106,6 @@ export function createPlayerRenderer(
   };
 }
 
-/** Only scripts call it. */
+/** The page doesn't call it. */
 export const createAmazonPlayerRenderer = (read: ReadAsset, documentObject: CanvasSource): PlayerRenderer =>
   createPlayerRenderer(read, documentObject);
