@@ -14,6 +14,7 @@ import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { moveTo, moveToUnit, skillOnUnit } from "./actions.ts";
 import { heldBy, onGround } from "./inventory.ts";
 import { playerForm } from "./player-form.ts";
+import { gameTick } from "./state.ts";
 
 const data = await sampleGameData();
 const identity = { name: "Tova", playerClass: 4, hardcore: false, expansion: true };
@@ -59,6 +60,17 @@ test("a hero ends every walk on the same subtile on both sides, and turns the sa
   }
   assert.ok(farthest < 0.01, `the two sides were ${farthest} apart`);
   assert.equal(heroOf(player).mode, PLAYER_MODE.TN);
+});
+
+test("a late guest's day is as old as the game, and stays so when his page has slept", () => {
+  const { server, player } = newGame();
+  run(server, [player], 500);
+  const guest = playBothSides(data, server, server.createHero({ ...identity, name: "Odo" }));
+  run(server, [player, guest], 3);
+  assert.deepEqual([gameTick(player.client), gameTick(guest.client)], [503, 503]);
+  run(server, [player], 100);
+  guest.send("ping", { tick: 1, roundTrip: 0, moduleWord: 0 });
+  assert.equal(gameTick(guest.client), 603);
 });
 
 test("walks toward people, map objects and ground items end alike on both sides", () => {

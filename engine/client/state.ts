@@ -21,6 +21,8 @@ export interface RealmClient {
   difficulty: number;
   /** Client ticks since the game was joined. */
   tick: number;
+  /** The age of the game, in ticks, when this client's clock stood at 0. */
+  joinedAt: number;
   /** The player whom this client plays; null until the server has named him. */
   hero: Player | null;
   readonly monsters: Map<number, Monster>;
@@ -229,6 +231,7 @@ export function newClient(staticData: StaticData, difficulty: number): RealmClie
     staticData,
     difficulty,
     tick: 0,
+    joinedAt: 0,
     hero: null,
     players: new Map(),
     monsters: new Map(),
@@ -272,6 +275,9 @@ export function newClient(staticData: StaticData, difficulty: number): RealmClie
     refusalSound: 0,
   };
 }
+
+/** The age of the game in ticks: the same for all its players. */
+export const gameTick = ({ tick, joinedAt }: RealmClient): number => tick + joinedAt;
 
 /** Queues an event for the page. The queue is bounded: the oldest events are dropped. */
 export function announce<T>(list: T[], entry: T, most: number): void {

@@ -26,12 +26,17 @@ function leaveAct(client: RealmClient): void {
 }
 
 export const WORLD_HANDLERS: PacketHandlers = {
-  loadAct(client, { act, mapSeed, townLevel }) {
+  loadAct(client, { act, mapSeed, townLevel, gameTick }) {
     leaveAct(client);
+    client.joinedAt = gameTick - client.tick;
     const { world } = client;
     Object.assign(world, { act, mapSeed, townLevel, loadComplete: false, lastReveal: null });
     world.actsLoaded++;
     world.revision++;
+  },
+  /** Corrects the clock of a client that stood still for a while, like a page in the background. */
+  pong(client, { gameTick }) {
+    client.joinedAt = gameTick - client.tick;
   },
   loadComplete: ({ world }) => void Object.assign(world, { loadComplete: true, unloadComplete: false }),
   unloadComplete: ({ world }) => void Object.assign(world, { unloadComplete: true, loadComplete: false }),

@@ -62,8 +62,8 @@ const GENERAL: PacketHandlers = {
   },
   // Nothing to do: the game doesn't pause for films, which only play in towns.
   filmEnd: () => true,
-  ping(_game, hero, { tick }) {
-    send(hero.client, SERVER_PACKETS.pong.compose({ tick }));
+  ping(game, hero, { tick }) {
+    send(hero.client, SERVER_PACKETS.pong.compose({ tick, gameTick: game.tick }));
     return true;
   },
 };

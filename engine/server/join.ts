@@ -6,9 +6,9 @@ import { isAlive, sendStats } from "./heroes.ts";
 import { listHireling, sendHireling } from "./hirelings.ts";
 import { sendItem } from "./items/inventory.ts";
 import { announceJoin } from "./players.ts";
-import { townOf } from "./populate.ts";
 import { sendQuests } from "./quests.ts";
 import { sendHotkeys, sendSelectedSkills, sendSkills } from "./skill-choice.ts";
+import { loadAct } from "./travel.ts";
 import { unitIdFields } from "./unit-packets.ts";
 import { forgetRooms, revealRooms, send, watchRooms } from "./visibility.ts";
 
@@ -42,7 +42,7 @@ export function enterGame(game: Game, client: Client): void {
       ...subtile(hero),
     }),
     SERVER_PACKETS.selectHero.compose(unitIdFields(hero)),
-    SERVER_PACKETS.loadAct.compose({ act, mapSeed: game.seed, townLevel: townOf(game, act).id }),
+    loadAct(game, act),
   );
   const rooms = revealRooms(game, client);
   send(client, SERVER_PACKETS.loadComplete.compose({}));

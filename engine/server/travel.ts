@@ -27,6 +27,9 @@ const FILM_BEFORE_ACT = [1, 2, 3, 4, 6];
 /** A real server needs time to build an act, and its client shows the loading screen meanwhile. */
 export const ACT_LOAD_TICKS = 10;
 
+export const loadAct = (game: Game, act: number): Uint8Array =>
+  SERVER_PACKETS.loadAct.compose({ act, mapSeed: game.seed, townLevel: townOf(game, act).id, gameTick: game.tick });
+
 export function travel(game: Game, hero: Hero, level: Level, at: Xy): void {
   const { client } = hero;
   const from = game.ground.levels.get(hero.room?.level ?? -1);
@@ -42,11 +45,7 @@ export function travel(game: Game, hero: Hero, level: Level, at: Xy): void {
   if (changesAct && client) {
     // The client drops the whole act, so everything is sent again.
     leaveRooms(client, []);
-    send(
-      client,
-      SERVER_PACKETS.unloadComplete.compose({}),
-      SERVER_PACKETS.loadAct.compose({ act, mapSeed: game.seed, townLevel: townOf(game, act).id }),
-    );
+    send(client, SERVER_PACKETS.unloadComplete.compose({}), loadAct(game, act));
     client.levelShown = -1;
     place(game, hero, at);
     const rooms = revealRooms(game, client);

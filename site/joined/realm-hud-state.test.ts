@@ -159,7 +159,7 @@ test("the waypoint menu opens once, and not in the next act", () => {
     [true, false, true],
   );
   assert.deepEqual([table?.rows(2)[0]?.name, table?.rows(3)], ["w9", []]);
-  feed(waypoints, SERVER_PACKETS.loadAct.compose({ act: 1, mapSeed: 0, townLevel: 40 }));
+  feed(waypoints, SERVER_PACKETS.loadAct.compose({ act: 1, mapSeed: 0, townLevel: 40, gameTick: 0 }));
   assert.equal(state.menuOpen, false);
   feed(waypoints);
   state.feed(Uint8Array.of(SERVER_PACKETS.loadAct.opcode), () => 1);

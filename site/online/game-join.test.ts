@@ -15,7 +15,7 @@ const PACKET = {
   flags: gameFlags.compose({ difficulty: 0, flags: 0x100004, expansion: 1, ladder: 0 }),
   loading: loading.compose({}),
   accepted: logonAccepted.compose({}),
-  act: loadAct.compose({ act: 0, mapSeed: 1, townLevel: 1 }),
+  act: loadAct.compose({ act: 0, mapSeed: 1, townLevel: 1, gameTick: 0 }),
   reveal: revealRoom.compose({ x: 0, y: 0, level: 1 }),
   assign: assignPlayer.compose({ guid: GUID, classId: 1, name: "Kara", x: 5, y: 6 }),
   select: selectHero.compose({ type: 0, guid: GUID }),

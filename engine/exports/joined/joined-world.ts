@@ -18,7 +18,7 @@ import {
 } from "../../../site/engine/records/session-world.ts";
 import { LEVEL_RECT } from "../../../site/engine/records/terrain.ts";
 import { ambientLight, HERO_RADIUS, lightAround } from "../../client/light.ts";
-import { isRevealed, levelOf } from "../../client/state.ts";
+import { gameTick, isRevealed, levelOf } from "../../client/state.ts";
 import { ROOM_TILES, roomCorner, roomKey, SUBTILES } from "../../map/ground.ts";
 import { subtileOf } from "../../map/paths.ts";
 import { keptBlock, writeRecords } from "../../memory.ts";
@@ -134,7 +134,7 @@ export const joinedWorldExports = ({ memory, joined }: EngineContext): Exports =
       const level = hero && levelOf(client, hero.at);
       if (!hero || !level) return 0n;
       const types = staticData.table("Levels");
-      const ambient = ambientLight(types.number(types.find("Id", String(level.id)), "LevelType"), client.tick);
+      const ambient = ambientLight(types.number(types.find("Id", String(level.id)), "LevelType"), gameTick(client));
       const lamps = [
         { guid: hero.guid, at: hero.at, radius: HERO_RADIUS },
         ...[...client.objects.values()]

@@ -1,6 +1,7 @@
 /** Exports for the local game's lifecycle: creating it for a new or saved hero, ticking it and ending it. */
 import { SAVE_FLAG } from "../../../site/engine/records/engine-files.ts";
 import { EXPANSION_GAME } from "../../../site/engine/values.ts";
+import { gameTick } from "../../client/state.ts";
 import { periodOfDay } from "../../rules/daylight.ts";
 import { setSkillLevel } from "../../server/heroes.ts";
 import type { EngineContext, Exports } from "../exports.ts";
@@ -52,5 +53,5 @@ export const sessionExports = ({ memory, local, joined }: EngineContext): Export
   },
   q9_session_destroy: () => local.end(),
 
-  q9_session_period_of_day: () => periodOfDay(local.session?.server.game.tick ?? joined.client.tick),
+  q9_session_period_of_day: () => periodOfDay(local.session?.server.game.tick ?? gameTick(joined.client)),
 });

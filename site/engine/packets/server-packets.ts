@@ -20,7 +20,8 @@ export const SERVER_PACKETS = Object.freeze({
   gameFlags: packet(0x01, 8, { difficulty: u8(1), flags: u32(2), expansion: u8(6), ladder: u8(7) }),
   /** Once a join: the client answers each one with `enterGame`. */
   logonAccepted: packet(0x02, 1, {}),
-  loadAct: packet(0x03, 12, { act: u8(1), mapSeed: u32(2), townLevel: u16(6) }),
+  /** gameTick: how old the game is, so that day and night come to all its players at once. */
+  loadAct: packet(0x03, 12, { act: u8(1), mapSeed: u32(2), townLevel: u16(6), gameTick: u32(8) }),
   loadComplete: packet(0x04, 1, {}),
   unloadComplete: packet(0x05, 1, {}),
   revealRoom: packet(0x07, 6, room),
@@ -29,7 +30,8 @@ export const SERVER_PACKETS = Object.freeze({
   selectHero: packet(0x0b, 6, unit),
   /** `value` is not 0 when the own hero's screen is to fade. */
   reassignUnit: packet(0x15, 11, { ...unit, x: u16(6), y: u16(8), value: u8(10) }),
-  pong: packet(0x8f, 33, { tick: u32(1) }),
+  /** tick: that of the ping. */
+  pong: packet(0x8f, 33, { tick: u32(1), gameTick: u32(5) }),
   refuse: packet(0xb4, 5, { code: u32(1) }),
   film: packet(0x61, 2, { film: u8(1) }),
 
