@@ -237,6 +237,15 @@ test("two heroes trade what they both agreed to", () => {
   tova.send("interact", { type: UNIT_TYPE.player, guid: odo.hero.guid });
   assert.deepEqual([codes(tova), codes(odo)], [[WINDOW_CODE.tradeRequested], [WINDOW_CODE.tradeAsked]]);
   assert.equal(press(tova, WINDOW_BUTTON.acceptRequest), 0, "the one who asks can't say yes");
+  press(odo, WINDOW_BUTTON.cancelTrade);
+  const refused = tova.receive().find(({ name }) => name === "eventLine")?.packet;
+  assert.deepEqual(
+    [refused && "kind" in refused && refused.kind, codes(odo)],
+    [EVENT_LINE.busy, [WINDOW_CODE.tradeClosed]],
+  );
+  tova.wait(COOLDOWN.trade);
+  tova.send("interact", { type: UNIT_TYPE.player, guid: odo.hero.guid });
+  codes(odo);
   press(odo, WINDOW_BUTTON.acceptRequest);
   press(tova, WINDOW_BUTTON.offerGold, 300);
   assert.equal(press(tova, WINDOW_BUTTON.offerGold, 900), 0);

@@ -224,7 +224,10 @@ export const TRADE_BUTTONS: Readonly<Record<number, Press>> = {
   }),
   /** Always replied to, however often it is pressed, because the page waits for the reply. */
   [WINDOW_BUTTON.cancelTrade](game, hero) {
-    if (hero.social.trade) endTrade(game, hero);
+    const { trade } = hero.social;
+    // A page refuses by itself while its player holds an item or types: the one who asked must hear of it.
+    if (trade?.asked && !trade.open) send(trade.partner.client, refusal(EVENT_LINE.busy, hero.name));
+    if (trade) endTrade(game, hero);
     else say(hero, WINDOW_CODE.tradeClosed);
     return true;
   },
