@@ -4,7 +4,7 @@
  */
 
 import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
-import { STAT } from "../../site/engine/packets/server-packets.ts";
+import { NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
 import { LOCAL_ACTION, UNIT_TYPE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
@@ -145,15 +145,27 @@ const ask = (client: RealmClient, op: number, guid: number) =>
 const inReach = ({ hero }: RealmClient, { at }: Player) =>
   hero !== null && chebyshev(subtileOf(hero.at), subtileOf(at)) <= REACH.other;
 
-/** A click on another player or a corpse: the use packet is sent once the hero has arrived. */
+/** Whether a click on another player would act at once: a blow waits until the hero stands before an enemy. */
+const isReady = (client: RealmClient, target: Player): boolean =>
+  mayHurt(client, target)
+    ? planOf(client, true, { type: UNIT_TYPE.player, guid: target.guid }) !== PLAN.walkFirst
+    : inReach(client, target);
+
+/** Attacks an enemy, asks anybody else for a trade, and loots a corpse. */
+function actOnPlayer(client: RealmClient, target: Player): number {
+  const attacks = mayHurt(client, target);
+  const result = attacks ? startSkill(client, true, target.at, target) : ACTION_RESULT.started;
+  const { leftSkillOnUnit, interact } = CLIENT_PACKETS;
+  if (result === ACTION_RESULT.started) ask(client, (attacks ? leftSkillOnUnit : interact).opcode, target.guid);
+  return result;
+}
+
+/** A click on another player or a corpse, whom the hero walks up to first. */
 export function clickPlayer(client: RealmClient, guid: number, runs: boolean): number {
   const target = client.players.get(guid);
   if (!target || target === client.hero) return ACTION_RESULT.unknown;
   if (!able(client)) return ACTION_RESULT.refused;
-  if (inReach(client, target)) {
-    ask(client, CLIENT_PACKETS.interact.opcode, guid);
-    return ACTION_RESULT.started;
-  }
+  if (isReady(client, target)) return actOnPlayer(client, target);
   const started = moveToUnit(client, { type: UNIT_TYPE.player, guid }, runs);
   if (started !== ACTION_RESULT.started) return started;
   ask(client, (runs ? CLIENT_PACKETS.runToUnit : CLIENT_PACKETS.walkToUnit).opcode, guid);
@@ -168,15 +180,19 @@ export function carryOn(client: RealmClient): void {
     client.next = null;
     if (able(client)) next();
   }
-  if (client.waitingUse === null) return;
-  const target = client.players.get(client.waitingUse);
-  if (target && inReach(client, target)) ask(client, CLIENT_PACKETS.interact.opcode, client.waitingUse);
-  else if (target && !isIdle(client)) return;
+  const target = client.players.get(client.waitingUse ?? NOBODY);
+  const attacks = target !== undefined && mayHurt(client, target);
+  if (target && !isIdle(client) && (attacks || !inReach(client, target))) return;
   client.waitingUse = null;
+  if (target && isReady(client, target)) actOnPlayer(client, target);
+  // An enemy who has walked on meanwhile is followed.
+  else if (target && attacks) clickPlayer(client, target.guid, client.hero?.runs === true);
 }
 
 const UNIT_ORDERS: ReadonlyMap<number, typeof CLIENT_PACKETS.interact> = new Map(
-  [CLIENT_PACKETS.walkToUnit, CLIENT_PACKETS.runToUnit, CLIENT_PACKETS.interact].map((order) => [order.opcode, order]),
+  [CLIENT_PACKETS.walkToUnit, CLIENT_PACKETS.runToUnit, CLIENT_PACKETS.interact, CLIENT_PACKETS.leftSkillOnUnit].map(
+    (order) => [order.opcode, order],
+  ),
 );
 
 /** Takes the packets that the client has queued for its hero, besides the player's own commands. */

@@ -1,6 +1,7 @@
 /** Runs server and client side by side and checks that their states agree. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { RELATION } from "../../site/engine/packets/client-packets.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { subtileOf } from "../map/paths.ts";
@@ -11,7 +12,7 @@ import { travel, travelTo } from "../server/travel.ts";
 import { type BothSides, playBothSides, run } from "../testing/both-sides.ts";
 import { findUnit, person } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
-import { moveTo, moveToUnit, skillOnUnit } from "./actions.ts";
+import { clickPlayer, moveTo, moveToUnit, skillOnUnit } from "./actions.ts";
 import { heldBy, onGround } from "./inventory.ts";
 import { playerForm } from "./player-form.ts";
 import { gameTick } from "./state.ts";
@@ -215,6 +216,30 @@ test("an attack is shown at once, and its result when the server sends it", () =
   assert.equal(player.client.monsters.get(husk.guid)?.life, 0);
   assert.equal(skillOnUnit(player.client, true, named), 0, "the dead are left in peace");
   assert.ok(player.client.stats.get(STAT.experience));
+});
+
+test("a click on an enemy strikes him, also when he has walked on, and asks him for no trade", () => {
+  const { server, player } = newGame();
+  const victim = playBothSides(data, server, server.createHero({ ...identity, name: "Odo" }));
+  const { hero } = victim;
+  const husk = findUnit(server, "monster", ({ row, room }) => row.name === "husk" && room?.level === 2);
+  const field = server.game.ground.levels.get(2);
+  assert.ok(field);
+  for (const each of [player, victim]) each.hero.stats.set(STAT.level, 9);
+  player.send("relation", { relation: RELATION.hostile, on: 1, guid: hero.guid });
+  for (const unit of server.game.units.values()) if (unit.kind === "monster") unit.busyUntil = 1e9;
+  for (const each of [player, victim]) travel(server.game, each.hero, field, openSpot(server.game, husk.at, each === player ? 1 : 9));
+  run(server, [player, victim], 2);
+
+  const life = hero.stats.get(STAT.life) ?? 0;
+  let least = life;
+  clickPlayer(player.client, hero.guid, true);
+  const goal = { x: Math.floor(hero.at.x) + 12, y: Math.floor(hero.at.y) };
+  if (moveTo(victim.client, goal, true)) victim.send("runTo", goal);
+  run(server, [player, victim], 150, () => (least = Math.min(least, hero.stats.get(STAT.life) ?? 0)));
+  assert.ok(least < life, "he was hit");
+  assert.deepEqual([player.hero.social.trade, hero.social.trade], [null, null]);
+  assert.deepEqual(...(places(player) as [unknown, unknown]));
 });
 
 test("a hero is drawn as a husk for as long as the state of his skill holds", () => {

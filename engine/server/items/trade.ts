@@ -46,8 +46,8 @@ const newTrade = (partner: Hero, asked: boolean): Trade => ({
 });
 
 export function askForTrade(game: Game, hero: Hero, partner: Hero): boolean {
-  if (!inTown(hero) || !inTown(partner) || isHostile(hero, partner) || hero.social.trade) return false;
-  if (partner.social.trade || partner.talk || partner.client === null) {
+  if (!inTown(hero) || !inTown(partner) || hero.social.trade) return false;
+  if (isHostile(hero, partner) || partner.social.trade || partner.talk || partner.client === null) {
     send(hero.client, refusal(EVENT_LINE.busy, partner.name));
     return true;
   }
