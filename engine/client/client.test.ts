@@ -228,7 +228,8 @@ test("a click on an enemy strikes him, also when he has walked on, and asks him 
   for (const each of [player, victim]) each.hero.stats.set(STAT.level, 9);
   player.send("relation", { relation: RELATION.hostile, on: 1, guid: hero.guid });
   for (const unit of server.game.units.values()) if (unit.kind === "monster") unit.busyUntil = 1e9;
-  for (const each of [player, victim]) travel(server.game, each.hero, field, openSpot(server.game, husk.at, each === player ? 1 : 9));
+  for (const each of [player, victim])
+    travel(server.game, each.hero, field, openSpot(server.game, husk.at, each === player ? 1 : 9));
   run(server, [player, victim], 2);
 
   const life = hero.stats.get(STAT.life) ?? 0;

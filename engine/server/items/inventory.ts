@@ -4,6 +4,7 @@
  */
 
 import type { ItemBits } from "../../../site/engine/item-bits.ts";
+import { GOLD_CODE } from "../../../site/engine/item-code.ts";
 import { ITEM_ACTION, SERVER_PACKETS } from "../../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE, NO_BELT, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { nearestSpot, subtileOf } from "../../map/paths.ts";
@@ -223,7 +224,7 @@ export function consumeItem(game: Game, hero: Hero, item: Item): void {
   settleBelt(game, hero);
 }
 
-/** Drops an item on the ground; if too many lie there, the oldest is removed. */
+/** Drops an item on the ground. If too many lie there, the oldest gold is removed, or else the oldest item. */
 export function dropItem(game: Game, item: Item, near: { readonly x: number; readonly y: number }): void {
   const lying = [...game.units.values()].filter((unit) => unit.kind === "item");
   const taken = new Set(lying.map(({ at }) => `${at.x},${at.y}`));
@@ -231,7 +232,8 @@ export function dropItem(game: Game, item: Item, near: { readonly x: number; rea
   const { x, y } = subtileOf(at);
   item.bits = { ...item.bits, mode: ITEM_MODE.ground, x, y, page: ITEM_PAGE.none, bodyLoc: BODY_LOC.none };
   putIntoWorld(game, { kind: "item", guid: item.guid, item, at, room: null }, at);
-  if (lying.length >= LOOT.mostOnGround) remove(game, lying[0] as GroundItem);
+  if (lying.length < LOOT.mostOnGround) return;
+  remove(game, lying.find((unit) => unit.item.bits.code === GOLD_CODE) ?? (lying[0] as GroundItem));
 }
 
 /** Moves out the items that no longer fit after a change to a smaller belt. */

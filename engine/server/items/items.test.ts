@@ -10,7 +10,7 @@ import {
   WINDOW_CODE,
 } from "../../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE, ITEM_QUALITY, UNIT_TYPE } from "../../../site/engine/values.ts";
-import { COOLDOWN } from "../../rules/house-rules.ts";
+import { COOLDOWN, LOOT } from "../../rules/house-rules.ts";
 import {
   findUnit,
   give,
@@ -100,6 +100,21 @@ test("a shop buys what the hero wears, but neither his cube nor what he has put 
 
   assert.deepEqual(sell(itemOf(player, "box")), [DEAL_RESULT.notBought], "it is in the stash");
   assert.deepEqual(sell(give(server, player, "box")), [DEAL_RESULT.notBought], "no shop takes it");
+});
+
+test("a ground full of gold keeps the items that lay there before", () => {
+  const server = sampleServer(data);
+  const player = newPlayer(server, "Tova");
+  const ring = give(server, player, "rng");
+  player.send("fromGrid", { item: ring.guid });
+  player.send("dropCursor", { item: ring.guid });
+  player.hero.stats.set(STAT.gold, 1000);
+  for (let i = 0; i < LOOT.mostOnGround + 5; i++) {
+    if (i % 20 === 0) server.tick();
+    assert.equal(player.send("dropGold", { hero: player.hero.guid, amount: 1 }), 1);
+  }
+  const lying = [...server.game.units.values()].filter(({ kind }) => kind === "item");
+  assert.deepEqual([lying.length, server.game.units.has(ring.guid)], [LOOT.mostOnGround, true]);
 });
 
 test("belt potions can be drunk, the cube transmutes, and the stash opens only from beside it", () => {
