@@ -18,7 +18,6 @@ const MODULES = {
   "assets/input-controller": "site/pad/input-controller.ts",
   "assets/input-touch": "site/touch/input-touch.ts",
   "assets/phone-shell": "site/phone/phone-shell.ts",
-  "assets/film-core": "site/front-end/films/decoder/film-core.ts",
   "assets/film-decoder": "site/front-end/films/decoder/worker.ts",
   "assets/render-worker": "site/shell/render-worker/worker.ts",
   "assets/byo-door": "site/files/door/byo-door.ts",

@@ -15,11 +15,12 @@ import { decodeDc6 } from "../site/formats/dc6.ts";
 import { decodeDcc } from "../site/formats/dcc.ts";
 import { decodeDs1 } from "../site/formats/ds1.ts";
 import { decodeDt1 } from "../site/formats/dt1.ts";
+import { readFrames } from "../site/formats/film/film.ts";
+import { readFilmLayout } from "../site/formats/film/header.ts";
 import { decodeFontTbl } from "../site/formats/font-table.ts";
 import { decodeDatPalette } from "../site/formats/palette.ts";
 import { PL2_BYTES } from "../site/formats/pl2.ts";
 import { decodeCredits } from "../site/front-end/credits-screen.ts";
-import { loadFilmCore, openFilm } from "../site/front-end/films/decoder/testing.ts";
 import { viewOf } from "../site/lib/record.ts";
 import { latin1, parseTable } from "../site/lib/tables.ts";
 import { makeSampleFiles } from "./make.ts";
@@ -123,12 +124,12 @@ test("the grounds of the screens before a game have no holes", () => {
 });
 
 test("every film can be seen to its end", async () => {
-  const core = loadFilmCore();
   for (const [path, bytes] of files) {
     if (!path.endsWith(".bik")) continue;
-    let frames = 0;
-    (await openFilm(core, bytes)).readAll(() => frames++);
-    assert.equal(frames, viewOf(bytes).getUint32(8, true), path);
+    const film = new Blob([bytes as Uint8Array<ArrayBuffer>]);
+    const layout = await readFilmLayout(film);
+    assert.ok(layout, path);
+    for await (const { damage } of readFrames(film, layout)) assert.equal(damage, null, path);
   }
 });
 

@@ -39,10 +39,3 @@ export async function bootOf(page: Page) {
   await page.waitForFunction(() => window.__q9?.ready);
   return page.evaluate(() => JSON.parse(JSON.stringify(window.__q9)) as NonNullable<typeof window.__q9>);
 }
-
-/** Turns off the films' `withTimeout`: on a busy machine the decoder can take so long to start that a film is skipped. */
-export const withoutFilmTimeout = (page: Page) =>
-  page.addInitScript(`{
-    const start = setInterval;
-    window.setInterval = (...args) => (new Error().stack.includes("withTimeout") ? 0 : start(...args));
-  }`);

@@ -1,23 +1,21 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
-import { bootOf, useBrowser, withoutFilmTimeout } from "./browser.ts";
+import { bootOf, useBrowser } from "./browser.ts";
 
 const { open } = useBrowser();
 
 const decoders = (page: Page) => page.workers().filter((worker) => worker.url().includes("film"));
 
 /** Holds the first film from the page's start: a film ends by the wall clock, however slowly the test follows it. */
-async function holdFirstFilm(page: Page) {
-  await withoutFilmTimeout(page);
-  await page.addInitScript(`Object.defineProperty(window, "__q9Shell", {
+const holdFirstFilm = (page: Page) =>
+  page.addInitScript(`Object.defineProperty(window, "__q9Shell", {
     configurable: true,
     set(value) {
       Object.defineProperty(window, "__q9Shell", { value });
       value.pinMovieFrame(0);
     },
   })`);
-}
 
 const untilFilmIsOpen = (page: Page) =>
   page.waitForFunction(() => window.__q9Shell?.cinematicsEvidence.drawnIndex === 0);
@@ -28,11 +26,8 @@ const untilPhaseEntered = (page: Page, phase: string) =>
 const untilDecodersEnd = (page: Page) =>
   Promise.all(decoders(page).map((worker) => new Promise((resolve) => worker.once("close", resolve))));
 
-test("films are shown pixel by pixel, share one download and leave no worker behind", async () => {
-  const fetched: string[] = [];
-  const page = await open({
-    prepare: (page) => holdFirstFilm(page.on("request", (request) => fetched.push(request.url()))),
-  });
+test("films are shown pixel by pixel, and leave no worker behind", async () => {
+  const page = await open({ prepare: holdFirstFilm });
   for (const next of ["vrelholt", "trademark"] as const) {
     await untilFilmIsOpen(page);
     assert.equal(await page.evaluate(() => window.__q9Shell!.pinMovieFrame(10)), 10);
@@ -47,31 +42,24 @@ test("films are shown pixel by pixel, share one download and leave no worker beh
       return window.__q9Shell!.pinMovieFrame(0);
     }, next);
   }
-  assert.equal(fetched.filter((url) => url.endsWith(".wasm")).length, 1);
   await untilDecodersEnd(page);
 });
 
-for (const file of ["*.wasm", "film-decoder.js"]) {
-  test(`without ${file} the page goes on to its notice`, async () => {
-    const page = await open({
-      prepare: (page) => page.context().route(`**/${file}`, (route) => route.fulfill({ status: 404 })),
-    });
-    await bootOf(page);
-    await untilPhaseEntered(page, "trademark");
-    await untilDecodersEnd(page);
+test("without a decoder the page goes on to its notice", async () => {
+  const page = await open({
+    prepare: (page) => page.context().route("**/film-decoder.js", (route) => route.fulfill({ status: 404 })),
   });
-}
+  await bootOf(page);
+  await untilPhaseEntered(page, "trademark");
+  await untilDecodersEnd(page);
+});
 
-/** Gives the first frame of any film, and fails at the second. */
+/** The decoder's worker for a film that fails at the second frame. */
 const damagedFilm = `
   const picture = { yuv: new Uint8Array(640 * 480 * 1.5).fill(128), strides: [640, 320, 320] };
-  onmessage = ({ data: { asked } }) => {
-    postMessage({ canDecode: true });
-    Atomics.wait(asked, 0, 0);
-    postMessage({ frame: { picture, sounds: [] } });
-    Atomics.wait(asked, 0, 1);
-    postMessage({ error: "damaged" });
-  };`;
+  postMessage({ canDecode: true });
+  postMessage({ frame: { picture, sounds: [] } });
+  postMessage({ error: "damaged" });`;
 
 test("a film that fails on the way holds its picture for its time", async () => {
   const page = await open({

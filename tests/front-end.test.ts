@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
-import { useBrowser, withoutFilmTimeout } from "./browser.ts";
+import { useBrowser } from "./browser.ts";
 
 const { open } = useBrowser();
 
@@ -70,8 +70,7 @@ async function holdFilm(page: Page, phase: "vrelmark" | "vrelholt" | "menu") {
 const restartClock = (page: Page) => page.evaluate(() => Reflect.deleteProperty(performance, "now"));
 
 test("films, notice, menu and everything behind it, by mouse and keys", async () => {
-  const prepare = (fresh: Page) =>
-    Promise.all([withRegions(fresh), withoutLongTimers(fresh), withoutFilmTimeout(fresh)]);
+  const prepare = (fresh: Page) => Promise.all([withRegions(fresh), withoutLongTimers(fresh)]);
   const page = await open({ query: "?as=player", prepare, viewport: { width: 1280, height: 720 } });
   const errors: string[] = [];
   page.on("pageerror", (error) => errors.push(String(error)));

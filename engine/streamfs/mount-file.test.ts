@@ -1,39 +1,42 @@
 /** The stand-in engine would accept whatever it was written for, so this mounts into compiled code that isn't ours. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import type { FfmpegCore } from "@ffmpeg/core";
-import { loadFilmCore } from "../../site/front-end/films/decoder/testing.ts";
+import createSevenZip, { type FileSystem } from "7z-wasm";
 import { type ModuleFs, mountFile } from "./mount-file.ts";
 
-const PATH = "/retail/noise.raw";
+const PATH = "/retail/noise.7z";
 
-test("the film decoder's program finds, measures, seeks and reads a file mounted in its pre-run step", async () => {
-  const file = Uint8Array.from({ length: 1_000_003 }, (_, i) => Math.imul(i, 2654435761) >>> 24);
+const noise = (size: number, seed: number) =>
+  Uint8Array.from({ length: size }, (_, i) => Math.imul(i + seed, 2654435761) >>> 24);
+
+/** Two files, stored as they are. */
+async function pack(files: Readonly<Record<string, Uint8Array>>): Promise<Uint8Array> {
+  const { FS, callMain } = await createSevenZip({ print() {} });
+  for (const [name, bytes] of Object.entries(files)) FS.writeFile(name, bytes);
+  callMain(["a", "-mx0", "packed.7z", ...Object.keys(files)]);
+  return FS.readFile("packed.7z");
+}
+
+test("a compiled program finds, measures, seeks and reads a file mounted in its pre-run step", async () => {
+  const last = noise(100_003, 7);
+  const file = await pack({ first: noise(1_000_000, 1), last });
   let bytesRead = 0;
   const readAt = (pos: number, len: number) => {
     const bytes = file.slice(pos, pos + len);
     bytesRead += bytes.length;
     return bytes;
   };
-  const { default: createCore } = await import("@ffmpeg/core");
-  const configuration = {
-    instantiateWasm(imports: WebAssembly.Imports, done: (instance: WebAssembly.Instance) => void) {
-      const instance = new WebAssembly.Instance(loadFilmCore(), imports);
-      done(instance);
-      return instance.exports;
-    },
-    preRun: [
-      ({ FS }: { FS: FfmpegCore["FS"] & ModuleFs }) => {
-        FS.mkdir("/retail");
-        mountFile(FS, PATH, file.length, readAt);
-      },
-    ],
+  /** The loader's types don't say that it hands over its module here. */
+  const mountArchive = ({ FS }: { FS: FileSystem & ModuleFs }) => {
+    FS.mkdir("/retail");
+    mountFile(FS, PATH, file.length, readAt);
   };
-  const core = await createCore(configuration);
-
-  // As sound of 1000 one-byte samples a second, the last 100 seconds are the last 100,000 bytes.
-  const input = ["-f", "u8", "-ar", "1000", "-sseof", "-100", "-i", PATH];
-  assert.equal(core.exec("-v", "error", ...input, "-f", "u8", "/tail.raw"), 0);
-  assert.ok(Buffer.from(core.FS.readFile("/tail.raw")).equals(file.subarray(-100_000)), "the tail differs");
+  const { FS, callMain } = await createSevenZip({
+    print() {},
+    preRun: [mountArchive as () => void],
+  });
+  // The list of files lies at the archive's end.
+  callMain(["e", PATH, "last"]);
+  assert.ok(Buffer.from(FS.readFile("last")).equals(last), "the file differs");
   assert.ok(bytesRead < file.length / 2, `read ${bytesRead} bytes`);
 });

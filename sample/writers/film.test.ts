@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import type { FilmFrame } from "../../site/front-end/films/decoder/film-frame.ts";
-import { loadFilmCore, openFilm } from "../../site/front-end/films/decoder/testing.ts";
+import { type FilmFrame, readFrames } from "../../site/formats/film/film.ts";
+import { readFilmLayout } from "../../site/formats/film/header.ts";
 import { type FilmPicture, writeFilm } from "./film.ts";
 import { SAMPLES_A_FRAME } from "./film-sound.ts";
 
@@ -30,10 +30,14 @@ test("a written film is seen and heard as it was drawn", async () => {
     { length: 6 * SAMPLES_A_FRAME },
     (_, i) => 0.4 * Math.sin(i * 0.05) + 0.2 * Math.sin(i * 0.61 + 1) + 0.1,
   );
-  const reader = await openFilm(loadFilmCore(), writeFilm({ width: WIDTH, height: HEIGHT, pictures, sound }));
+  const written = writeFilm({ width: WIDTH, height: HEIGHT, pictures, sound });
+  const film = new Blob([written as Uint8Array<ArrayBuffer>]);
   const frames: FilmFrame[] = [];
-  reader.readAll((frame) => frames.push(frame));
-  assert.equal(frames.length, pictures.length);
+  for await (const frame of readFrames(film, (await readFilmLayout(film))!)) frames.push(frame);
+  assert.deepEqual(
+    frames.map(({ damage }) => damage),
+    pictures.map(() => null),
+  );
 
   frames.forEach(({ picture: { yuv } }, i) => {
     const { light, blue, red } = pictures[i] as FilmPicture;
@@ -43,7 +47,7 @@ test("a written film is seen and heard as it was drawn", async () => {
     assert.ok(off.reduce((sum, value) => sum + value, 0) / off.length < 2);
   });
 
-  const heard = frames.flatMap(({ sounds }) => [...(sounds[0]?.blocks[0]?.[0] ?? [])]);
+  const heard = frames.flatMap(({ sounds }) => (sounds[0]?.blocks ?? []).flatMap(([samples]) => [...samples!]));
   assert.equal(heard.length, sound.length);
   const furthest = heard.reduce((most, sample, i) => Math.max(most, Math.abs(sample - (sound[i] as number))), 0);
   assert.ok(furthest < 0.03, `a sample is off by ${furthest}`);

@@ -1,8 +1,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import type { FilmSound } from "../../formats/film/film.ts";
 import { fakeAudio, settled } from "../../lib/testing/audio.ts";
 import { createBikAudioPlayer, makeBikAudioBuffer } from "./cinematic-audio.ts";
-import type { FilmSound } from "./decoder/film-frame.ts";
 
 const sound = (seconds: number): FilmSound => ({
   channels: 1,

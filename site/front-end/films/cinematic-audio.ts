@@ -1,6 +1,6 @@
 /** Plays a film's sound: each frame's samples are scheduled right after the previous frame's. */
 import { unlockOnGesture } from "../../audio/audio-unlock.ts";
-import type { FilmSound } from "./decoder/film-frame.ts";
+import type { FilmSound } from "../../formats/film/film.ts";
 
 const BYTES_PER_SAMPLE = 2;
 

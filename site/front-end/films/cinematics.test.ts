@@ -1,12 +1,12 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import type { FilmFrame } from "../../formats/film/film.ts";
 import { viewOf } from "../../lib/record.ts";
 import { fakeAudio } from "../../lib/testing/audio.ts";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../../lib/testing/canvas.ts";
 import { createBikAudioPlayer } from "./cinematic-audio.ts";
 import { type MovieOptions, openMovie, parseBikHeader } from "./cinematics.ts";
-import type { FilmFrame } from "./decoder/film-frame.ts";
-import { yuv420ToRgba } from "./film-pixels.ts";
+import { FULL_RANGE, yuv420ToRgba } from "./film-pixels.ts";
 
 const WIDTH = 8;
 const HEIGHT = 4;
@@ -40,6 +40,7 @@ function fakeDecoder({ frames = 48, broken = Number.POSITIVE_INFINITY, canDecode
       return {
         picture: { yuv, strides: [WIDTH, WIDTH / 2, WIDTH / 2] },
         sounds: [{ channels: 1, sampleRate: 8000, byteCount: 1600, blocks }],
+        damage: null,
       };
     },
     async restart() {
@@ -84,9 +85,16 @@ test("colours follow the narrow range, and rows their strides", () => {
   assert.deepEqual(colour(255, 255, 0), [74, 255, 255, 255]);
   assert.deepEqual(colour(81, 90, 240), [255, 0, 0, 255]);
 
+  const full = yuv420ToRgba(Uint8Array.of(0, 255, 76, 76, 85, 255), [2, 1, 1], 2, 2, FULL_RANGE);
+  assert.deepEqual([...full.subarray(8, 12)], [254, 0, 0, 255]);
+
   const padded = Uint8Array.of(16, 235, 9, 235, 16, 9, 128, 9, 128, 9);
   const reds = yuv420ToRgba(padded, [3, 2, 2], 2, 2).filter((_, i) => i % 4 === 0);
   assert.deepEqual([...reds], [0, 255, 255, 0]);
+
+  // Three rows of brightness have two of each colour.
+  const odd = yuv420ToRgba(Uint8Array.of(81, 81, 81, 128, 90, 128, 240), [1, 1, 1], 1, 3);
+  assert.deepEqual([...odd.subarray(8)], [255, 0, 0, 255]);
 });
 
 test("a film keeps to the clock: it decodes what is due, shows the newest and never runs ahead", async () => {

@@ -1,13 +1,13 @@
 /** The game's films: their header, and playback in step with the clock. */
 import { type CanvasSource, createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
+import { type BikHeader, parseBikHeader } from "../../formats/film/header.ts";
+import type { FilmPicture } from "../../formats/film/picture.ts";
 import { clamp } from "../../lib/numbers.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
-import { type RecordOf, record, text, u8, u32, viewOf } from "../../lib/record.ts";
 import { type BikAudioPlayer, createBikAudioPlayer } from "./cinematic-audio.ts";
 import { type FilmDecoder, openFilmDecoder } from "./decoder/film-decoder.ts";
-import type { FilmPicture } from "./decoder/film-frame.ts";
-import { createScaler, yuv420ToRgba } from "./film-pixels.ts";
-import { withTimeout } from "./timeout.ts";
+import { untilArrived } from "./film-arrival.ts";
+import { createScaler, FULL_RANGE, yuv420ToRgba } from "./film-pixels.ts";
 
 /** The films that open the page, in their order, each with the phase of the title that shows it. */
 export const BOOT_MOVIES = Object.freeze([
@@ -16,28 +16,7 @@ export const BOOT_MOVIES = Object.freeze([
 ] as const);
 export type BootMovie = (typeof BOOT_MOVIES)[number];
 
-const BIK_HEADER = record(44, {
-  magic: text(0, 4),
-  revision: u8(3),
-  totalSize: u32(4),
-  numFrames: u32(8),
-  width: u32(20),
-  height: u32(24),
-  fpsDividend: u32(28),
-  fpsDivider: u32(32),
-  flags: u32(36),
-  numAudioTracks: u32(40),
-});
-export type BikHeader = RecordOf<typeof BIK_HEADER>;
-
-export function parseBikHeader(bytes: Uint8Array): BikHeader {
-  const magic = String.fromCharCode(...bytes.subarray(0, 4));
-  if (!magic.startsWith("BIK")) throw new Error(`not a Bink file: ${JSON.stringify(magic)}`);
-  return BIK_HEADER.read(viewOf(bytes));
-}
-
-/** Of all archives: a film that waits in line behind other downloads has not stalled. */
-const archiveBytesReceived = () => globalThis.__streamfsStats?.received ?? 0;
+export { parseBikHeader };
 
 export interface MovieOptions {
   readonly read: ReadAsset;
@@ -71,7 +50,7 @@ export async function openMovie({
   let decoder: FilmDecoder | null = null;
   let opened = false;
   try {
-    await withTimeout(Promise.resolve(fetched?.([path])), "the film's archive", archiveBytesReceived);
+    await untilArrived(fetched?.([path]));
     if (!isCurrent()) return null;
     const bytes = read(path);
     const header = parseBikHeader(bytes);
@@ -117,6 +96,7 @@ export type Movie = ReturnType<typeof createMovie>;
 function createMovie({ path, header, decoder, player, ownsPlayer, isCurrent, documentObject }: MovieParts) {
   const { width, height, numFrames } = header;
   const fps = header.fpsDivider === 0 ? 0 : header.fpsDividend / header.fpsDivider;
+  const range = header.magic === "BIKk" ? FULL_RANGE : undefined;
   const durationMs = fps === 0 ? 0 : (numFrames / fps) * 1000;
   const { canvas, context } = createCanvas(documentObject, width, height, READ_BACK);
   const shown = context.createImageData(width, height);
@@ -192,7 +172,7 @@ function createMovie({ path, header, decoder, player, ownsPlayer, isCurrent, doc
     /** Shows the newest frame. */
     flush(): number {
       if (newest && frameIndex > drawnIndex) {
-        shown.data.set(yuv420ToRgba(newest.yuv, newest.strides, width, height));
+        shown.data.set(yuv420ToRgba(newest.yuv, newest.strides, width, height, range));
         context.putImageData(shown, 0, 0);
         drawnIndex = frameIndex;
       }

@@ -1,4 +1,4 @@
-/** What stands in for a film that is not there yet: the first one waits for the decoder, a download of some 30 MB. */
+/** What stands in for a film that is still on its way, and may have many megabytes. */
 
 const NOTICE = "The film is loading. Click to skip it.";
 /** Most films open sooner, and would only flicker. */

@@ -1,11 +1,9 @@
-/** The page's side of the film decoder: it asks a worker for one frame after the other. */
-import { withTimeout } from "../timeout.ts";
-import { CLOSED, type CoreMessage, type FilmAnswer, type FilmFrame, type FilmOrder } from "./film-frame.ts";
+/** The page's side of the film decoder: a worker decodes the film, and the page takes one frame after the other. */
+import type { FilmFrame } from "../../../formats/film/film.ts";
+import { type FilmAnswer, type FilmOrder, TAKEN } from "./film-frame.ts";
 
-/** Scripts of workers are asked for by their address, which counts from the page. */
-const CORE_LOADER = "assets/film-core.js";
-const DECODER = "assets/film-decoder.js";
-const NAME = "the film decoder";
+/** A worker's script is asked for by its address, which counts from the page. */
+const WORKER = "assets/film-decoder.js";
 
 export interface FilmDecoder {
   readonly canDecode: boolean;
@@ -16,97 +14,68 @@ export interface FilmDecoder {
   close(): void;
 }
 
-/** The first film asks for the decoder's code; later ones find it here. */
-let loading: Promise<WebAssembly.Module> | null = null;
-/** How much of that code has arrived. */
-let coreBytes = 0;
-
 export async function openFilmDecoder(film: Blob): Promise<FilmDecoder> {
-  loading ??= fetchCore();
-  const core = await withTimeout(loading, NAME, () => coreBytes);
-  let run = startRun({ core, film });
-  const canDecode = await run.opened;
+  let run = startRun(film);
   return {
-    canDecode,
+    canDecode: await run.canDecode(),
     nextFrame: () => run.nextFrame(),
     async restart() {
       run.end();
-      run = startRun({ core, film });
-      await run.opened;
+      run = startRun(film);
+      await run.canDecode();
     },
     close: () => run.end(),
   };
 }
 
-/** What a worker says next. */
-const answerOf = <T>(worker: Worker): Promise<T> =>
-  new Promise((resolve, reject) => {
-    worker.onmessage = ({ data }) => resolve(data);
-    worker.onerror = ({ message }) => reject(new Error(message || "the film decoder could not be started"));
-  });
-
-async function fetchCore(): Promise<WebAssembly.Module> {
-  const loader = new Worker(CORE_LOADER, { type: "module" });
-  try {
-    for (;;) {
-      const message = await answerOf<CoreMessage>(loader);
-      if ("core" in message) return message.core;
-      coreBytes += message.received;
-    }
-  } catch (error) {
-    loading = null;
-    throw error;
-  } finally {
-    loader.terminate();
-  }
-}
-
 /** One pass through a film, in a worker of its own. */
-function startRun(order: Omit<FilmOrder, "asked">) {
-  const asked = new Int32Array(new SharedArrayBuffer(Int32Array.BYTES_PER_ELEMENT));
-  const worker = new Worker(DECODER, { type: "module" });
-  let end = () => {};
-  const ended = new Promise<null>((resolve) => {
-    end = () => {
-      // A sleeping worker would be given seconds to end by itself.
-      Atomics.store(asked, 0, CLOSED);
-      Atomics.notify(asked, 0);
-      worker.terminate();
-      resolve(null);
-    };
-  });
+function startRun(film: Blob) {
+  const worker = new Worker(WORKER, { type: "module" });
+  const tell = (order: FilmOrder) => worker.postMessage(order);
+  /** What the worker has said and nobody has asked for yet. */
+  const answers: FilmAnswer[] = [];
+  let ended = false;
+  let wake = () => {};
 
-  /** What the worker says next; null when the run is ended before. */
-  async function answer(): Promise<FilmAnswer | null> {
-    // A damaged film can keep its decoder busy for ever.
-    const said = await withTimeout(Promise.race([ended, answerOf<FilmAnswer>(worker)]), NAME);
-    if (said && "error" in said) throw new Error(said.error);
-    return said;
+  function hear(answer: FilmAnswer): void {
+    answers.push(answer);
+    wake();
+  }
+  worker.onmessage = ({ data }) => hear(data);
+  worker.onerror = ({ message }) => hear({ error: message || "the film decoder could not be started" });
+  tell(film);
+
+  function end(): void {
+    ended = true;
+    worker.terminate();
+    wake();
   }
 
-  async function open(): Promise<boolean> {
-    try {
-      const said = await answer();
-      return said !== null && "canDecode" in said && said.canDecode;
-    } catch (error) {
-      end();
-      throw error;
+  /** The worker's next answer; null when the run is ended before. */
+  async function nextAnswer(): Promise<FilmAnswer | null> {
+    while (answers.length === 0 && !ended) {
+      await new Promise<void>((resolve) => {
+        wake = resolve;
+      });
     }
+    const answer = ended ? undefined : answers.shift();
+    if (!answer) return null;
+    if (!("error" in answer)) return answer;
+    end();
+    throw new Error(answer.error);
   }
-
-  const opened = open();
-  worker.postMessage({ ...order, asked } satisfies FilmOrder);
 
   return {
-    opened,
     end,
+    async canDecode(): Promise<boolean> {
+      const answer = await nextAnswer();
+      return answer !== null && "canDecode" in answer && answer.canDecode;
+    },
     async nextFrame(): Promise<FilmFrame | null> {
-      const next = answer();
-      Atomics.add(asked, 0, 1);
-      Atomics.notify(asked, 0);
-      const said = await next;
-      const frame = said && "frame" in said ? said.frame : null;
-      if (!frame) end();
+      const answer = await nextAnswer();
+      const frame = answer && "frame" in answer ? answer.frame : null;
+      if (frame) tell(TAKEN);
+      else end();
       return frame;
     },
   };
