@@ -1,11 +1,9 @@
 /** Exports for the front end: hit tests, and validation of hero names. */
+import { isHeroName } from "../../site/engine/names.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
 const CARDS = 8;
 const CARD_COLUMNS = 2;
-
-/** Letters with at most one "-" or "_" between them. */
-const HERO_NAME = /^(?=.{2,15}$)[A-Za-z]+(?:[-_][A-Za-z]+)?$/;
 
 export const frontEndExports = ({ memory }: EngineContext): Exports => ({
   /** Whether the pointer lies on a cel that stands with its bottom row at y. */
@@ -28,7 +26,7 @@ export const frontEndExports = ({ memory }: EngineContext): Exports => ({
     let text = "";
     for (let at = name; ; at += 2) {
       const unit = memory.view.getUint16(at, true);
-      if (unit === 0) return Number(HERO_NAME.test(text));
+      if (unit === 0) return Number(isHeroName(text));
       text += String.fromCharCode(unit);
     }
   },

@@ -1,7 +1,8 @@
 /** Interaction between players: the roster, chat, parties and hostility. */
 
+import { MAX_NAME_LENGTH } from "../../site/engine/names.ts";
 import { PARTY_ACTION, RELATION } from "../../site/engine/packets/client-packets.ts";
-import { MAX_CHAT_NAME, MAX_CHAT_TEXT } from "../../site/engine/packets/packet.ts";
+import { MAX_CHAT_TEXT } from "../../site/engine/packets/packet.ts";
 import {
   CHAT_KIND,
   EVENT_LINE,
@@ -93,7 +94,7 @@ function whisper(game: Game, hero: Hero, name: string, text: string): void {
 }
 
 const isSayable = (text: string, name: string) =>
-  text.length > 0 && text.length <= MAX_CHAT_TEXT && name.length <= MAX_CHAT_NAME;
+  text.length > 0 && text.length <= MAX_CHAT_TEXT && name.length <= MAX_NAME_LENGTH;
 
 const RELATION_FLAGS: Readonly<Record<number, number>> = {
   [RELATION.loot]: RELATION_FLAG.loot,

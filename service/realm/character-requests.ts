@@ -1,4 +1,5 @@
 /** The realm's requests about characters: list, logon, create, delete, and the ladder. */
+import { isHeroName } from "../../site/engine/names.ts";
 import {
   CHARACTER_BLOCK,
   CHARACTER_FLAG,
@@ -21,7 +22,6 @@ import { type RealmSession, reply } from "./session.ts";
 
 const RESULT = Object.freeze({ ok: 0, nameRejected: 0x15, notFound: 0x46, failed: 0x7a });
 
-const NAME = /^(?=.{2,15}$)[A-Za-z]+(?:[-_'][A-Za-z]+)?$/;
 /** The page's list has no room for more. */
 const MAX_CHARACTERS = 8;
 const NEVER_EXPIRES = 0x7fffffff;
@@ -44,7 +44,7 @@ const listEntry = (character: Character) =>
 
 function create(session: RealmSession, name: string, playerClass: number, flags: number): number {
   const { characters, games } = session.world;
-  if (!NAME.test(name)) return RESULT.nameRejected;
+  if (!isHeroName(name)) return RESULT.nameRejected;
   if (characters.get(name) || isReservedName(name)) return NAME_IN_USE;
   const has = (flag: keyof typeof CHARACTER_FLAG) => (flags & CHARACTER_FLAG[flag]) !== 0;
   const lastClass = has("expansion") ? PLAYER_CLASS.Assassin : PLAYER_CLASS.Barbarian;

@@ -1,6 +1,8 @@
 /** The realm's requests about games: create, join, list and details. */
+
 import { stat } from "../../engine/server/game.ts";
 import { plainText } from "../../engine/server/players.ts";
+import { MAX_DESCRIPTION_LENGTH, MAX_NAME_LENGTH } from "../../site/engine/names.ts";
 import { type MessageOf, stringBytes } from "../../site/engine/packets/message.ts";
 import {
   DIFFICULTY_SHIFT,
@@ -37,8 +39,7 @@ export const JOIN_REFUSAL = Object.freeze({
   playing: 0x7e,
 });
 
-const GAME_NAME = /^(?! )[^\p{C}]{1,15}$/u;
-const MAX_DESCRIPTION = 31;
+const GAME_NAME = /^(?! )[^\p{C}]+$/u;
 const DIFFICULTY_MASK = 3;
 const NIGHTMARE = 1;
 const HELL = 2;
@@ -50,14 +51,14 @@ function create(session: RealmSession, asked: MessageOf<typeof REALM_REQUESTS.cr
   const character = currentCharacter(session);
   const difficulty = (asked.difficulty >> DIFFICULTY_SHIFT) & DIFFICULTY_MASK;
   if (!character || difficulty > HELL) return CREATE_REFUSAL.noServer;
-  if (!GAME_NAME.test(asked.name)) return CREATE_REFUSAL.badName;
+  if (!GAME_NAME.test(asked.name) || [...asked.name].length > MAX_NAME_LENGTH) return CREATE_REFUSAL.badName;
   dropCreated(session);
   if (games.find(asked.name)) return CREATE_REFUSAL.nameTaken;
   const { hardcore, expansion } = kindOf(character);
   session.created = games.create({
     name: asked.name,
     password: asked.password,
-    description: plainText(asked.description).slice(0, MAX_DESCRIPTION),
+    description: plainText(asked.description).slice(0, MAX_DESCRIPTION_LENGTH),
     difficulty,
     maxPlayers: Math.min(asked.maxPlayers || MAX_PLAYERS, MAX_PLAYERS),
     level: headerOf(character).level,

@@ -4,6 +4,7 @@
  */
 import { createCipheriv, createDecipheriv, randomBytes, timingSafeEqual } from "node:crypto";
 import { join } from "node:path";
+import { MAX_NAME_LENGTH } from "../../site/engine/names.ts";
 import { LOGON_RESULT } from "../../site/engine/packets/chat-messages.ts";
 import { passwordProof } from "../../site/engine/password-hash.ts";
 import type { SkrnLogonBody } from "../../site/engine/records/connection.ts";
@@ -14,7 +15,7 @@ import { openTable } from "./table.ts";
 export const CREATE_RESULT = Object.freeze({ ok: 0, tooShort: 1, badCharacters: 2, taken: 4, unavailable: 5 });
 
 const SHORTEST_NAME = 2;
-const NAME = /^[\w.[\]-]{1,15}$/;
+const NAME = /^[\w.[\]-]+$/;
 
 const CIPHER = "aes-256-gcm";
 const KEY_BYTES = 32;
@@ -41,7 +42,7 @@ export function openAccounts(folder: string, keyFile: string) {
     /** Returns a `CREATE_RESULT`. */
     create(name: string, hash: Uint8Array): number {
       if (name.length < SHORTEST_NAME) return CREATE_RESULT.tooShort;
-      if (!NAME.test(name)) return CREATE_RESULT.badCharacters;
+      if (!NAME.test(name) || name.length > MAX_NAME_LENGTH) return CREATE_RESULT.badCharacters;
       if (table.get(name) || isReservedName(name)) return CREATE_RESULT.taken;
       return store(name, hash) ? CREATE_RESULT.ok : CREATE_RESULT.unavailable;
     },

@@ -1,6 +1,7 @@
 /** Chat inside a game: where a typed line goes, its packets, and the lines and bubbles that the server's chat gives. */
+import { MAX_NAME_LENGTH } from "../engine/names.ts";
 import { CLIENT_PACKETS } from "../engine/packets/client-packets.ts";
-import { MAX_CHAT_NAME, MAX_CHAT_TEXT } from "../engine/packets/packet.ts";
+import { MAX_CHAT_TEXT } from "../engine/packets/packet.ts";
 import { CHAT_KIND } from "../engine/packets/server-packets.ts";
 import type { RealmGameChat } from "../engine/records/joined-game.ts";
 import { latin1 } from "../lib/tables.ts";
@@ -36,7 +37,7 @@ const wireText = (text: string, most: number) =>
     .join("");
 
 export function gameChatPacket(line: string, { language = 0, whisperTo = "", overhead = false } = {}): Uint8Array {
-  const fields = { language, text: wireText(line, MAX_CHAT_TEXT), name: wireText(whisperTo, MAX_CHAT_NAME) };
+  const fields = { language, text: wireText(line, MAX_CHAT_TEXT), name: wireText(whisperTo, MAX_NAME_LENGTH) };
   if (overhead) return CLIENT_PACKETS.overheadLine.compose({ ...fields, kind: 0 });
   return CLIENT_PACKETS.chat.compose({ ...fields, kind: fields.name ? CHAT_KIND.whisper : CHAT_KIND.said });
 }
@@ -52,7 +53,7 @@ export const chatText = (bytes: Uint8Array): string => latin1(bytes).split("\0")
 export function gameChatLine(chat: GameChat | null, lookup?: Lookup): string | null {
   if (!chat) return null;
   const [name, message] = [chatText(chat.name), chatText(chat.message)];
-  const isNamed = name !== "" && name.length <= MAX_CHAT_NAME;
+  const isNamed = name !== "" && name.length <= MAX_NAME_LENGTH;
   switch (chat.messageType) {
     case CHAT_KIND.system:
       return message;

@@ -1,5 +1,6 @@
 /** Formats the server's event packet as a line of the message log: who joined, left, was slain, or invites to a party. */
-import { MAX_CHAT_NAME, type PacketOf } from "../engine/packets/packet.ts";
+import { MAX_NAME_LENGTH } from "../engine/names.ts";
+import type { PacketOf } from "../engine/packets/packet.ts";
 import {
   EVENT_LINE,
   RELATION_FLAG,
@@ -91,7 +92,7 @@ function slaying(name: string, { detail, number, other }: GameEvent, lang: Lang,
   const [by, separator] = killer();
   if (!by) return name + lang(3649);
   const rest = lang(separator) + by;
-  return rest.length + MAX_CHAT_NAME + 1 >= LINE_MAX ? null : name + rest;
+  return rest.length + MAX_NAME_LENGTH + 1 >= LINE_MAX ? null : name + rest;
 }
 
 const NOTICES: Readonly<Record<number, (name: string, lang: Lang) => string>> = {
@@ -124,7 +125,7 @@ export function rosterEventLine(
   const event = readEvent(bytes);
   if (!event) return null;
   const lang: Lang = (index) => chatString(index, lookup, EVENT_STR);
-  const name = event.name.slice(0, MAX_CHAT_NAME);
+  const name = event.name.slice(0, MAX_NAME_LENGTH);
   const account = readOther(event.other).name;
   const lines: Readonly<Record<number, () => string | null>> = {
     [KIND.timedOut]: () => name + lang(3639),

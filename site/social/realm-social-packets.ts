@@ -1,5 +1,6 @@
 /** Finds the packets about other players in a delivery (chat, events, roster, trade) and hands each to its handler. */
-import { MAX_CHAT_NAME, MAX_CHAT_TEXT } from "../engine/packets/packet.ts";
+import { MAX_NAME_LENGTH } from "../engine/names.ts";
+import { MAX_CHAT_TEXT } from "../engine/packets/packet.ts";
 import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
 import { SERVER_PACKETS } from "../engine/packets/server-packets.ts";
 import type { GameChat } from "../online/skar-game-chat.ts";
@@ -14,7 +15,7 @@ export function parseGameChat(packet: Uint8Array): (GameChat & { readonly color:
   const messageEnd = nameEnd < 0 ? -1 : packet.indexOf(0, nameEnd + 1);
   if (packet[0] !== CHAT.opcode || messageEnd < 0) return null;
   const [name, message] = [packet.slice(CHAT.headSize, nameEnd), packet.slice(nameEnd + 1, messageEnd)];
-  if (name.length > MAX_CHAT_NAME || message.length > MAX_CHAT_TEXT) return null;
+  if (name.length > MAX_NAME_LENGTH || message.length > MAX_CHAT_TEXT) return null;
   const { kind, unitType, guid, colour } = CHAT.read(packet);
   return { messageType: kind, subType: unitType, unitGuid: guid, color: colour, name, message };
 }

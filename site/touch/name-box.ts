@@ -2,9 +2,9 @@
  * A phone shows its keyboard only for a text field, so an invisible one lies over the name box of character creation.
  * Its changes are passed on as key presses, because the key events of a phone's keyboard are unreliable.
  */
+import { MAX_NAME_LENGTH } from "../engine/names.ts";
 import { type ShellProbes, tapKey } from "../input/input-common.ts";
 
-const NAME_LENGTH = 15;
 const POLL_MS = 200;
 const STYLE_ID = "q9-touch-style";
 /** The overlay's class from the first touch on. */
@@ -43,7 +43,7 @@ export function createNameBox(canvas: HTMLCanvasElement, overlay: HTMLElement, w
     autocomplete: "off",
     autocapitalize: "off",
     spellcheck: false,
-    maxLength: NAME_LENGTH,
+    maxLength: MAX_NAME_LENGTH,
     hidden: true,
   });
   let prevValue = "";

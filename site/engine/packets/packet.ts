@@ -15,6 +15,7 @@ import {
   viewOf,
 } from "../../lib/record.ts";
 import { latin1 } from "../../lib/tables.ts";
+import { MAX_NAME_LENGTH } from "../names.ts";
 
 export interface Packet<V> {
   readonly opcode: number;
@@ -109,10 +110,9 @@ export const entriesTail = <F extends Fields>(
   seal: (view, tailLength) => count.set(view, count.offset, tailLength / entry.size),
 });
 
-/** Longest text and name of a line of chat, without their NULs. */
+/** Longest text of a line of chat, without its NUL. */
 export const MAX_CHAT_TEXT = 255;
-export const MAX_CHAT_NAME = 15;
-const LONGEST_TEXTS = MAX_CHAT_TEXT + MAX_CHAT_NAME + 2;
+const LONGEST_TEXTS = MAX_CHAT_TEXT + MAX_NAME_LENGTH + 2;
 
 /** Two NUL-ended texts: what the server sends. */
 export const nameAndTextTail: Tail<{ name: string; text: string }> = {

@@ -4,7 +4,6 @@ import { TICK_MS } from "../../lib/game-tick.ts";
 import type { Box } from "../../lib/scene.ts";
 import type { SceneKit } from "../scene-kit.ts";
 
-export const MAX_NAME_LENGTH = 15;
 const NAME_FIELD = { x: 326, bottom: 514 } as const;
 const CARET_GLYPH = "_";
 const CARET_BLINK_MS = 250;

@@ -4,6 +4,7 @@ import { paint, picture } from "../../../sample/art/picture.ts";
 import { sheet } from "../../../sample/writers/dc6.ts";
 import { writeFontTable } from "../../../sample/writers/font-table.ts";
 import { setWideBgEntry } from "../../drawing/widebg.ts";
+import { isHeroName } from "../../engine/names.ts";
 import type { Point } from "../../lib/scene.ts";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../../lib/testing/canvas.ts";
 import { createCharacterCreate, type NewCharacter } from "./charcreate.ts";
@@ -26,12 +27,13 @@ function read(path: string): Uint8Array {
 const SIZE = [800, 600] as const;
 const NOWHERE: Point = [5, 5];
 
-function openScreen(realm = false, readFile = read) {
+function openScreen(realm = false, readFile = read, nameOk?: (name: string) => boolean) {
   const [created, events]: [NewCharacter[], string[]] = [[], []];
   const screen = createCharacterCreate({
     read: readFile,
     documentObject: canvasDocument,
     ...(realm && { realm }),
+    ...(nameOk && { nameOk }),
     onCreate: (character) => created.push(character),
     onCancel: () => events.push("exit"),
     onSound: ({ key, trigger }) => events.push(`${key} ${trigger}`),
@@ -96,6 +98,14 @@ test("the name takes fifteen of the game's characters, and OK hands it over trim
   drag(at.ok, NOWHERE);
   const checkboxes = { expansion: true, hardcore: false, ladder: false };
   assert.deepEqual(created, [{ playerClass: 3, key: "paladin", name: "Aélfric-the-B", checkboxes }]);
+});
+
+test("what could never be part of a name isn't typed", () => {
+  const { screen, type } = openScreen(false, read, isHeroName);
+  type("-K\u00e9a- 2_ra-a");
+  assert.equal(screen.evidence.name, "Ka-raa");
+  type("bcdefghi-");
+  assert.equal(screen.evidence.name, "Ka-raabcdefghi", "a mark must not be the last of fifteen");
 });
 
 test("Hardcore must be confirmed, and a declined confirmation or a notice starts the screen over", () => {

@@ -1,10 +1,11 @@
 /** The character creation screen: choose one of seven heroes, name it, and press OK. This module holds its state and input. */
+import { MAX_NAME_LENGTH } from "../../engine/names.ts";
 import { type Box, inBox, type Point, sceneTransform, toCanvas, toScene } from "../../lib/scene.ts";
 import { frontEndTicks } from "../front-end-clock.ts";
 import type { ControlToken, FrontEndControl } from "../front-end-control.ts";
 import { pointedAt, type SceneArt } from "../scene-kit.ts";
 import type { CheckboxStates } from "./charcreate-checkboxes.ts";
-import { isRetailEditBoxCharacter, MAX_NAME_LENGTH } from "./charcreate-name.ts";
+import { isRetailEditBoxCharacter } from "./charcreate-name.ts";
 import { CLASSES } from "./classes.ts";
 import { createCreationPainter, type PainterOptions } from "./creation-painter.ts";
 import { type AnimHit, createHeroes } from "./heroes.ts";
@@ -49,6 +50,8 @@ export function createCharacterCreate(options: CharacterCreateOptions) {
 
   const classKeys = () => ({ chosen: CLASSES[chosen]?.key ?? null, hovered: CLASSES[hovered]?.key ?? null });
   const canCreate = () => chosen !== NONE && nameOk(name.trim());
+  /** Whether a name can begin with this text; what couldn't become one isn't typed. */
+  const mayBegin = (text: string) => text.length <= MAX_NAME_LENGTH && (nameOk(text) || nameOk(`${text}a`));
   const checkboxAt = (point: Point) => (popup || chosen === NONE ? null : checkboxes.hitTest(point));
 
   function hitControl(point: Point): string | null {
@@ -153,7 +156,7 @@ export function createCharacterCreate(options: CharacterCreateOptions) {
       } else if (code === "Backspace") name = name.slice(0, -1);
       else if (code === "Enter") submit();
       else if (code === "Escape") onCancel();
-      else if (isRetailEditBoxCharacter(key) && name.length < MAX_NAME_LENGTH) name += key;
+      else if (isRetailEditBoxCharacter(key) && mayBegin(name + key)) name += key;
       else return false;
       return true;
     },

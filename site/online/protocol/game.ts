@@ -1,6 +1,9 @@
 /** Reads the joined game's overall state: its act, flags, players and messages for the player. */
+
 import { recordAt, recordsAt } from "../../engine/engine-records.ts";
 import type { ExportLike } from "../../engine/exports/exports.ts";
+import { MAX_NAME_LENGTH } from "../../engine/names.ts";
+import { MAX_CHAT_TEXT } from "../../engine/packets/packet.ts";
 import {
   REALM_GAME_CHAT,
   REALM_GAME_INFO,
@@ -38,9 +41,6 @@ export type GameInfo = Omit<RealmGameInfo, "expansion" | "ladder"> & {
   readonly expansion: boolean;
   readonly ladder: boolean;
 };
-
-const LONGEST_CHAT_NAME = 15;
-const LONGEST_CHAT_TEXT = 255;
 
 export function gameMembers({ engine, input }: ProtocolMemory) {
   /** A list whose count and address the engine returns separately. */
@@ -99,7 +99,7 @@ export function gameMembers({ engine, input }: ProtocolMemory) {
     },
     q9gsClientGameChat(): RealmGameChat | null {
       const line = recordAt(engine, REALM_GAME_CHAT, engine.address("q9_realm_client_game_chat"));
-      if (!line || line.nameLength > LONGEST_CHAT_NAME || line.messageLength > LONGEST_CHAT_TEXT) return null;
+      if (!line || line.nameLength > MAX_NAME_LENGTH || line.messageLength > MAX_CHAT_TEXT) return null;
       const { name, nameLength, message, messageLength } = line;
       return { ...line, name: name.subarray(0, nameLength), message: message.subarray(0, messageLength) };
     },

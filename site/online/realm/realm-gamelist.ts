@@ -1,4 +1,5 @@
 /** The realm's list of open games, which arrives a frame for each game, and the details of the game picked in it. */
+import { MAX_DESCRIPTION_LENGTH, MAX_NAME_LENGTH } from "../../engine/names.ts";
 import type { MessageOf } from "../../engine/packets/message.ts";
 import {
   GAME_STATUS,
@@ -12,9 +13,6 @@ import { gameInfoRows, parseMcpGameInfoReply } from "./game-info.ts";
 
 /** At most one request for game info goes out in this time. */
 const GAME_INFO_TICK_MS = 1000;
-
-const MAX_NAME = 15;
-const MAX_DESCRIPTION = 31;
 
 export interface McpGameListReply extends MessageOf<typeof REALM_REPLIES.game> {
   /** The frame ends the list and is no game. */
@@ -143,8 +141,8 @@ export function createMcpGameList(options: GameListOptions): McpGameList {
 }
 
 const rowOf = ({ name, description, players, index }: McpGameListReply): McpGameRow => ({
-  name: name.slice(0, MAX_NAME),
-  description: description.slice(0, MAX_DESCRIPTION),
+  name: name.slice(0, MAX_NAME_LENGTH),
+  description: description.slice(0, MAX_DESCRIPTION_LENGTH),
   players,
   index: index & 0xffff,
 });

@@ -1,4 +1,5 @@
 /** The lobby's panels for creating a game and for joining one. */
+import { MAX_DESCRIPTION_LENGTH, MAX_NAME_LENGTH } from "../../../engine/names.ts";
 import { NO_LEVEL_DIFFERENCE } from "../../../engine/packets/realm-messages.ts";
 import { MAX_PLAYERS, TEXT_COLOUR } from "../../../engine/values.ts";
 import { GAME_REFRESH_MS } from "../../../online/chat/skar-gamelist.ts";
@@ -21,7 +22,7 @@ import {
 import { CREATE, JOIN, PANEL } from "./lobby-layout.ts";
 import type { CreateGameRequest, JoinGameRequest, LobbyGame, LobbyOptions } from "./lobby-options.ts";
 
-const MAX_LENGTH = { name: 15, password: 15, description: 31, levelDifference: 2 } as const;
+const MAX_LENGTH = { password: 15, levelDifference: 2 } as const;
 const DIFFICULTIES = ["Normal", "Nightmare", "Hell"] as const;
 /** The list is asked for when the panel opens, unless that was just done, and then regularly while it stays open. */
 const REFRESH_MS = { onOpening: 5000, whileOpen: GAME_REFRESH_MS } as const;
@@ -38,9 +39,9 @@ export function panelLayer(
 }
 
 export function createCreatePanel(string: StringTable, create: (game: CreateGameRequest) => void, close: () => void) {
-  const name = textField(MAX_LENGTH.name);
+  const name = textField(MAX_NAME_LENGTH);
   const password = passwordField(MAX_LENGTH.password);
-  const description = textField(MAX_LENGTH.description);
+  const description = textField(MAX_DESCRIPTION_LENGTH);
   const levelDifference = textField(MAX_LENGTH.levelDifference, /^\d$/);
   let difficulty = 0;
 
@@ -85,7 +86,7 @@ export function createJoinPanel(
   join: (game: JoinGameRequest) => void,
   close: () => void,
 ) {
-  const name = textField(MAX_LENGTH.name);
+  const name = textField(MAX_NAME_LENGTH);
   const password = passwordField(MAX_LENGTH.password);
   const info = createTextPane("info", JOIN.info, measure);
   const scroll: Scroll = { first: 0 };

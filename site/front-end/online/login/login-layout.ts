@@ -1,4 +1,5 @@
 /** The forms of the login screen: their text boxes, and where everything stands. */
+import { MAX_NAME_LENGTH } from "../../../engine/names.ts";
 import { TEXT_COLOUR } from "../../../engine/values.ts";
 import { SCENE } from "../../../lib/scene.ts";
 import {
@@ -15,11 +16,11 @@ import {
   type Widget,
 } from "../widgets.ts";
 
-const MAX_LENGTH = { account: 15, password: 64, email: 100 } as const;
+const MAX_LENGTH = { password: 64, email: 100 } as const;
 const NO_SPACE = /^[!-~]$/;
 
 export const createLoginFields = () => ({
-  account: textField(MAX_LENGTH.account, NO_SPACE),
+  account: textField(MAX_NAME_LENGTH, NO_SPACE),
   password: passwordField(MAX_LENGTH.password),
   newPassword: passwordField(MAX_LENGTH.password),
   verify: passwordField(MAX_LENGTH.password),

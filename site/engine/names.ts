@@ -1,0 +1,12 @@
+/** The names of heroes, accounts and games, which page, engine and service check alike. */
+
+/** Longest name: its field in packets and files has room for one NUL more. */
+export const MAX_NAME_LENGTH = 15;
+/** Longest description of a game. */
+export const MAX_DESCRIPTION_LENGTH = 31;
+
+/** Letters with at most one "-" or "_" between them. */
+const HERO_NAME = /^[A-Za-z]+(?:[-_][A-Za-z]+)?$/;
+
+export const isHeroName = (name: string): boolean =>
+  name.length >= 2 && name.length <= MAX_NAME_LENGTH && HERO_NAME.test(name);
