@@ -31,7 +31,7 @@ export const HUD_LAYOUT = Object.freeze({
   menuButton: { file: `${ART}menubutton.DC6`, openFrame: 2, closedFrame: 0, x: 392, y: 561 },
   runButton: { file: `${ART}runbutton.dc6`, frame: 0, runFrame: 2, x: 255, y: 571 },
   /** How far the icon row moves while a side panel is open on that side only. */
-  miniPanelShift: { left: 131, right: -128 },
+  miniPanelShift: { left: 131, right: -128, none: 0 },
   stamina: { index: 109, x: 273, y: 573, width: 102, height: 18, pl2Base: 13568 },
   /** The buttons for unspent stat points (left) and skill points (right). */
   levelButtons: {

@@ -2,19 +2,27 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { openPanel } from "../panels/side-panels.ts";
 import { playing } from "../testing/fake-shell.ts";
-import { iconRowSides } from "./control-panel.ts";
+import { iconRowSide } from "./control-panel.ts";
 
 test("the icon row lies on no panel's frame", () => {
-  for (const [name, sides] of [
+  for (const [name, side] of [
     ["quest", "left"],
     ["party", "left"],
     ["skills", "right"],
-    ["stash", "both"],
-    ["cube", "both"],
+    ["stash", null],
+    ["cube", null],
     ["messageLog", "none"],
   ] as const) {
     const { shell } = playing();
     openPanel(shell, name);
-    assert.equal(iconRowSides(shell), sides, name);
+    assert.equal(iconRowSide(shell), side, name);
   }
+});
+
+test("the row is in the middle where the Help screen points at it, also after the arrow has hidden it", () => {
+  const { shell } = playing();
+  openPanel(shell, "inventory");
+  shell.hud.hudIconRow = false;
+  shell.panels.helpVisible = true;
+  assert.equal(iconRowSide(shell), "none");
 });

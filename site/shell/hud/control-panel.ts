@@ -22,10 +22,14 @@ import { toggleAutomap } from "./automap.ts";
 import { heroAdvancement, heroStamina, readHudOrbs } from "./hud-reads.ts";
 import { barStrips } from "./wide-frame.ts";
 
-/** The sides on which a panel pushes the icon row away. */
-export function iconRowSides(shell: Shell): "left" | "right" | "both" | "none" {
+/** The side of the panel that pushes the icon row away; null while the row is hidden. */
+export function iconRowSide(shell: Shell): "left" | "right" | "none" | null {
+  const { panels, hud } = shell;
+  // The Help screen points at the row.
+  if (panels.helpVisible) return "none";
+  if (!hud.hudIconRow) return null;
   const [left, right] = coveredSides(shell);
-  if (left) return right ? "both" : "left";
+  if (left) return right ? null : "left";
   return right ? "right" : "none";
 }
 
@@ -48,11 +52,11 @@ function hudHeld(shell: Shell): HudDrawState {
 export function planControlPanel(shell: Shell, { w, h, snapshot }: Pick<GameFrame, "w" | "h" | "snapshot">) {
   const { hud, chrome } = shell;
   if (!chrome.controlPanel || !sceneChrome(shell).hud) return null;
-  const sides = iconRowSides(shell);
+  const side = iconRowSide(shell);
   return chrome.controlPanel.plan(w, h, snapshot, heroAdvancement(shell), {
     ...hudHeld(shell),
-    iconRow: hud.hudIconRow && sides !== "both",
-    offsetX: sides === "left" || sides === "right" ? HUD_LAYOUT.miniPanelShift[sides] : 0,
+    iconRow: side !== null,
+    offsetX: HUD_LAYOUT.miniPanelShift[side ?? "none"],
     arrowOpen: hud.hudIconRow,
     runToggle: snapOr(shell, "runToggle", () => readRunToggle(shell)),
     stamina: heroStamina(shell),

@@ -15,7 +15,7 @@ import { langIdx } from "../display/snap-or.ts";
 import { hoverFont } from "../display/texts.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
-import { iconRowSides } from "./control-panel.ts";
+import { iconRowSide } from "./control-panel.ts";
 import { heroAdvancement, heroStamina } from "./hud-reads.ts";
 
 type TipSource = (shell: Shell, query: TipQuery, panel: ControlPanelDraw) => HudTip | null;
@@ -36,9 +36,9 @@ function barTip(shell: Shell, query: TipQuery): HudTip | null {
 }
 
 function iconTip(shell: Shell, query: TipQuery, panel: ControlPanelDraw): HudTip | null {
-  const sides = iconRowSides(shell);
+  const side = iconRowSide(shell);
   const lefts = panel.hud.miniPanel?.buttons.map((_, icon) => miniButtonScreenLeft(panel, icon)! / panel.scale) ?? [];
-  return miniPanelTooltip(query, lefts, MINI_SIDE[sides === "both" ? "none" : sides], shell.input.controlBindings);
+  return miniPanelTooltip(query, lefts, MINI_SIDE[side ?? "none"], shell.input.controlBindings);
 }
 
 export function drawHudHoverText(shell: Shell, { ctx, w, h }: GameFrame): void {
