@@ -16,6 +16,7 @@ import { snapOr } from "../display/snap-or.ts";
 import { engineLevelName } from "../game/hero-reads.ts";
 import { realmTables } from "../joined/controllers.ts";
 import { npcName } from "../npc/conversation.ts";
+import { shownOn } from "../panels/side-panels.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 import { dropAutomap } from "../state/slices/automap-state.ts";
 import { slotFiller } from "../state/slices/chrome-state.ts";
@@ -80,10 +81,15 @@ export function drawAutomap(shell: Shell, frame: GameFrame): void {
 
 export function drawAreaName(shell: Shell, { ctx, w, snapshot, live, view }: GameFrame): void {
   const { areaNameRenderer, automapOverlay } = shell.chrome;
-  if (!areaNameRenderer || !automapOverlay?.isOpen || !live) return;
+  const isCovered = shownOn(shell, "right") !== null;
+  if (!areaNameRenderer || !automapOverlay?.isOpen || !live || (isCovered && shownOn(shell, "left"))) return;
   const { level, act, difficulty } = snapshot;
   const flags = view.hasClientFlags ? snapOr(shell, "clientFlags", () => view.clientFlags()) : SAVE_FLAG.expansion;
-  const facts = { screenWidth: w, difficulty, expansion: (flags & SAVE_FLAG.expansion) !== 0 };
+  const facts = {
+    screenWidth: isCovered ? Math.floor(w / 2) : w,
+    difficulty,
+    expansion: (flags & SAVE_FLAG.expansion) !== 0,
+  };
   shell.frame.areaNameEvidence = attemptDraw(() =>
     areaNameRenderer.draw(ctx, engineLevelName(shell, level), act, facts),
   );
