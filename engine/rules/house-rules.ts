@@ -226,8 +226,6 @@ export const SHOP = Object.freeze({
   gambleLuck: 5,
 });
 
-export const HOTKEYS = 16;
-
 /** A new hero's skills and items, besides his class's weapon. */
 export const FIRST_DAY = Object.freeze({
   skills: [0, 1, 2],

@@ -83,7 +83,7 @@ export interface SaveBlock {
 export type Order = (game: Game, hero: Hero) => void;
 
 export interface Hotkey {
-  /** Bits 0 to 11 the skill, 0x8000 the left hand. */
+  /** See `readHotkey`. */
   readonly binding: number;
   readonly owner: number;
 }

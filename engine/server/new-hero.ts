@@ -1,8 +1,9 @@
 /** Creates a new hero with his class's stats and the starting items. */
 
 import { STAT } from "../../site/engine/packets/server-packets.ts";
+import { SKILL_HOTKEYS } from "../../site/engine/skill-hotkeys.ts";
 import { BODY_LOC, ITEM_PAGE, PLAYER_MODE } from "../../site/engine/values.ts";
-import { FIRST_DAY, HERO, HOTKEYS } from "../rules/house-rules.ts";
+import { FIRST_DAY, HERO } from "../rules/house-rules.ts";
 import { type Game, type Hero, type Item, newGuid } from "./game.ts";
 import { refreshAll, updateDerivedStats } from "./heroes.ts";
 import { freePlace, type ItemPlace, inBelt, inGrid, wornAt } from "./items/inventory.ts";
@@ -31,7 +32,7 @@ export const blankHero = (game: Game, identity: HeroIdentity): Hero => ({
   stats: new Map(),
   derivedStats: new Map(),
   skills: new Map(),
-  hotkeys: Array.from({ length: HOTKEYS }, () => null),
+  hotkeys: Array.from({ length: SKILL_HOTKEYS }, () => null),
   selected: { left: 0, right: 0 },
   weaponSet: 0,
   quests: DIFFICULTIES.map(() => new Uint16Array(QUEST_WORDS)),

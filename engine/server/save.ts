@@ -6,6 +6,7 @@ import { writeItem } from "../../site/engine/item-bits.ts";
 import { readItemSection, type SavedItem, writeItemSection } from "../../site/engine/item-section.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { SAVE_FILE_HEADER, SAVE_FLAG, saveChecksum } from "../../site/engine/records/engine-files.ts";
+import { NO_SKILL } from "../../site/engine/skill-hotkeys.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
 import {
   type Fields,
@@ -32,7 +33,6 @@ export const SAVE_ERROR = Object.freeze({ signature: 1, size: 2, checksum: 3, ot
 const VERSION = 0x60;
 const BODY_HEAD = record(6, { mark: fixed(u32(0), 0x31485341), blocks: u16(4) }); // "ASH1"
 const BLOCK_HEAD = record(4, { kind: u8(0), length: u16(2) });
-const LAST_HOTKEY = 0x7fff;
 
 const STAT_ENTRY = record(6, { id: u16(0), value: i32(2) });
 const SKILL_ENTRY = record(3, { skill: u16(0), level: u8(2) });
@@ -140,11 +140,11 @@ const CHAPTERS: readonly Chapter[] = [
     write: (_game, hero) =>
       writeList(
         HOTKEY_ENTRY,
-        hero.hotkeys.map((key) => key ?? { binding: LAST_HOTKEY, owner: 0 }),
+        hero.hotkeys.map((key) => key ?? { binding: NO_SKILL, owner: 0 }),
       ),
     read(_game, hero, data) {
       readList(HOTKEY_ENTRY, data).forEach((key, slot) => {
-        if (slot < hero.hotkeys.length && key.binding !== LAST_HOTKEY) hero.hotkeys[slot] = key;
+        if (slot < hero.hotkeys.length && key.binding !== NO_SKILL) hero.hotkeys[slot] = key;
       });
       return true;
     },

@@ -1,5 +1,7 @@
 /** A hero's known skills, his selected left and right skills, and his hotkeys. */
+
 import { LEFT_HAND, NOBODY, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
+import { hotkeyBinding, NO_SKILL, readHotkey } from "../../site/engine/skill-hotkeys.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
 import type { Game, Hero, Hotkey, Item } from "./game.ts";
 import { spendSkillPoint } from "./heroes.ts";
@@ -51,10 +53,7 @@ const inHand = (skill: number, left: boolean) =>
 export const sendSelectedSkills = (hero: Hero): void =>
   send(hero.client, inHand(hero.selected.left, true), inHand(hero.selected.right, false));
 
-/** A skill id above all others frees the key. */
-const UNBOUND: Hotkey = { binding: 0xfff, owner: NOBODY };
-const SKILL_BITS = 0x7fff;
-const LEFT_BIT = 0x8000;
+const UNBOUND: Hotkey = { binding: NO_SKILL, owner: NOBODY };
 
 const tellHotkey = (hero: Hero, slot: number) =>
   send(hero.client, SERVER_PACKETS.hotkey.compose({ slot, ...(hero.hotkeys[slot] ?? UNBOUND) }));
@@ -83,11 +82,10 @@ export const SKILL_CHOICE_HANDLERS: PacketHandlers = {
 
   bindHotkey(game, hero, { binding }) {
     const slot = binding >>> 16;
-    const id = binding & SKILL_BITS;
-    const left = binding & LEFT_BIT;
+    const { skill, left } = readHotkey(binding);
     if (slot >= hero.hotkeys.length) return false;
-    if (id !== SKILL_BITS && !mayHold(game, hero, id, left !== 0)) return false;
-    hero.hotkeys[slot] = id === SKILL_BITS ? null : { binding: id | left, owner: NOBODY };
+    if (skill >= 0 && !mayHold(game, hero, skill, left)) return false;
+    hero.hotkeys[slot] = skill < 0 ? null : { binding: hotkeyBinding(skill, left), owner: NOBODY };
     tellHotkey(hero, slot);
     return true;
   },

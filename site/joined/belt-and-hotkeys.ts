@@ -1,5 +1,6 @@
 /** The packets that the belt and the skill hotkeys send. Nothing changes on the page until the server replies. */
 import { NOBODY } from "../engine/packets/server-packets.ts";
+import { NO_SKILL, SKILL_HOTKEYS } from "../engine/skill-hotkeys.ts";
 import { ITEM_MODE } from "../engine/values.ts";
 import { TICK_MS } from "../lib/game-tick.ts";
 import { isWholeWithin } from "../lib/numbers.ts";
@@ -11,9 +12,6 @@ import type { ItemEntry } from "./tables/items.ts";
 /** After its use an item is locked for so many game frames. */
 const ACTION_LOCK_FRAMES = 12;
 const GAME_FRAME_MS = TICK_MS;
-
-const SLOTS = 16;
-const NO_SKILL = 0x7fff;
 
 interface BeltItem {
   readonly id: number;
@@ -90,7 +88,7 @@ export function createBeltAndHotkeys({ emit, now, scene }: BeltAndHotkeysOptions
   }
 
   const canBind = (slot: number, skill: number) =>
-    isWholeWithin(slot, 0, SLOTS - 1) && isWholeWithin(skill, 0, NO_SKILL);
+    isWholeWithin(slot, 0, SKILL_HOTKEYS - 1) && isWholeWithin(skill, 0, NO_SKILL);
   const bindHotkey = (slot: number, skill: number, left: boolean, owner = NOBODY): boolean =>
     canBind(slot, skill) && emit(packets.bindHotkey(slot, skill, left, owner), "bind-hotkey");
   const unbind = (slot: number) => emit(packets.bindHotkey(slot, NO_SKILL, true), "unbind-hotkey");

@@ -1,10 +1,7 @@
 /** What the hero does, as packets to the game server. `held` is the form of a button that stays down. */
 import { CLIENT_PACKETS as PACKET } from "../engine/packets/client-packets.ts";
 import { LEFT_HAND, NOBODY } from "../engine/packets/server-packets.ts";
-
-const HOTKEY_LEFT = 0x8000;
-const HOTKEY_SKILL = 0x7fff;
-const HOTKEY_SLOT = 15;
+import { hotkeyBinding } from "../engine/skill-hotkeys.ts";
 
 export const packets = Object.freeze({
   walkTo: (x: number, y: number) => PACKET.walkTo.compose({ x, y }),
@@ -57,10 +54,7 @@ export const packets = Object.freeze({
   selectSkill: (skill: number, left: boolean, owner = NOBODY) =>
     PACKET.selectSkill.compose({ skill: skill + (left ? LEFT_HAND : 0), owner }),
   bindHotkey: (slot: number, skill: number, left: boolean, owner = NOBODY) =>
-    PACKET.bindHotkey.compose({
-      binding: ((slot & HOTKEY_SLOT) << 16) | (left ? HOTKEY_LEFT : 0) | (skill & HOTKEY_SKILL),
-      owner,
-    }),
+    PACKET.bindHotkey.compose({ binding: (slot << 16) | hotkeyBinding(skill, left), owner }),
   questLogRequest: () => PACKET.questLogRequest.compose({}),
   respawn: () => PACKET.respawn.compose({}),
   enterPortal: (portal: number, level: number) => PACKET.enterPortal.compose({ portal, level }),

@@ -8,6 +8,7 @@ import {
   SKILL_DESC_LINE,
   type SkillDescLine,
 } from "../../../site/engine/records/skills.ts";
+import { NO_SKILL, readHotkey } from "../../../site/engine/skill-hotkeys.ts";
 import { keptBlock, writeRecords } from "../../memory.ts";
 import { descriptionRow, skillChoices } from "../../rules/skill-choices.ts";
 import { canLearn, manaCost, SYNERGY_PERCENT, skillDamage, stateTicks } from "../../rules/skills.ts";
@@ -17,8 +18,6 @@ import { heldSkills } from "../../server/skill-choice.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
 const UNBOUND = -1;
-const SKILL_BITS = 0xfff;
-const LEFT_BIT = 0x8000;
 
 /** Columns of a description, in the order of its lines. */
 const LINE_COLUMNS = [
@@ -32,6 +31,7 @@ const NO_LINE: SkillDescLine = { type: 0, a: 0, b: 0, calcA: 0, calcB: 0 };
 export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exports => {
   const selectedBlock = keptBlock(memory);
   const hero = () => local.session?.hero;
+  const hotkey = (slot: number) => readHotkey(hero()?.hotkeys[slot]?.binding ?? NO_SKILL);
   const skillData = {
     table: data.table,
     get tables() {
@@ -102,11 +102,8 @@ export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exp
       return skill ? manaCost(skill, level) : 0;
     },
 
-    q9_session_hotkey_skill(slot) {
-      const key = hero()?.hotkeys[slot];
-      return key ? key.binding & SKILL_BITS : UNBOUND;
-    },
-    q9_session_hotkey_hand: (slot) => Number(((hero()?.hotkeys[slot]?.binding ?? 0) & LEFT_BIT) !== 0),
+    q9_session_hotkey_skill: (slot) => hotkey(slot).skill,
+    q9_session_hotkey_hand: (slot) => Number(hotkey(slot).left),
 
     q9_session_class_skills(out, capacity) {
       const owner = hero();

@@ -71,7 +71,7 @@ export const CLIENT_PACKETS = Object.freeze({
   addSkill: packet(0x3b, 3, { skill: u16(1) }),
   /** skill: `LEFT_HAND` is added for the left hand; owner: the item that gives it, or `NOBODY`. */
   selectSkill: packet(0x3c, 9, { skill: u32(1), owner: u32(5) }),
-  /** binding: slot << 16, 0x8000 for the left hand, the skill in 15 bits (0x7FFF unbinds). */
+  /** binding: the slot << 16, and `hotkeyBinding`. */
   bindHotkey: packet(0x51, 9, { binding: u32(1), owner: u32(5) }),
   questLogRequest: packet(0x40, 1, {}),
   respawn: packet(0x41, 1, {}),

@@ -101,7 +101,7 @@ export const SERVER_PACKETS = Object.freeze({
   /** skill: `LEFT_HAND` is added for the left hand. */
   selectSkill: packet(0x23, 9, { skill: u32(1), owner: u32(5) }),
   skills: packetWithTail(0xc6, 6, { guid: u32(2) }, entriesTail(u8(1), SKILL_LEVEL)),
-  /** binding: bits 0 to 11 the skill, 0x8000 the left hand. */
+  /** binding: see `readHotkey`. */
   hotkey: packet(0x7b, 8, { slot: u8(1), binding: u16(2), owner: u32(4) }),
   swapWeapons: packet(0x97, 1, {}),
   /** kind: the unit's type for a talk, 6 for the record alone. */

@@ -3,6 +3,7 @@
  * from the server's packets.
  */
 import { NOBODY, SERVER_PACKETS } from "../../engine/packets/server-packets.ts";
+import { readHotkey, SKILL_HOTKEYS } from "../../engine/skill-hotkeys.ts";
 import { isWholeWithin } from "../../lib/numbers.ts";
 import type { ProtocolHost } from "./host.ts";
 import type { ProtocolMemory } from "./memory.ts";
@@ -15,9 +16,8 @@ export interface HotkeySlot {
   readonly owner: number;
 }
 
-const SLOTS = 16;
-const SKILL_BITS = 0xfff;
-const LEFT_BIT = 0x8000;
+/** For an engine that doesn't say how many skills there are. */
+const MOST_SKILLS = 0xfff;
 const SELECT_SKILL_BYTES = 9;
 const UNBOUND: HotkeySlot = Object.freeze({ skill: -1, left: false, owner: NOBODY });
 
@@ -25,10 +25,10 @@ const begins = (packet: Uint8Array, { opcode, measure }: { opcode: number; measu
   packet instanceof Uint8Array && packet[0] === opcode && measure(packet) > 0;
 
 export function hotkeyMembers({ engine, compose }: ProtocolMemory, host: ProtocolHost) {
-  let slots: HotkeySlot[] = Array(SLOTS).fill(UNBOUND);
+  let slots: HotkeySlot[] = Array(SKILL_HOTKEYS).fill(UNBOUND);
   let weaponSet = 0;
 
-  const skillCount = () => (engine.has("q9_realm_skill_count") ? engine.call("q9_realm_skill_count") : SKILL_BITS);
+  const skillCount = () => (engine.has("q9_realm_skill_count") ? engine.call("q9_realm_skill_count") : MOST_SKILLS);
 
   function q9gsSelectSkill(skill: number, left: boolean, owner = NOBODY): Uint8Array {
     if (!isWholeWithin(skill, 0, 0xffff) || typeof left !== "boolean" || !isWholeWithin(owner, -1, NOBODY)) {
@@ -46,9 +46,9 @@ export function hotkeyMembers({ engine, compose }: ProtocolMemory, host: Protoco
     q9gsApplyHotkey(packet: Uint8Array, maxSkill = host.maxSkill ?? skillCount()): boolean {
       if (!begins(packet, SERVER_PACKETS.hotkey)) throw new RangeError("not a Q9GS hotkey packet");
       const { slot, binding, owner } = SERVER_PACKETS.hotkey.read(packet);
-      if (slot >= SLOTS) return false;
-      const skill = binding & SKILL_BITS;
-      slots[slot] = { skill: skill > maxSkill ? -1 : skill, left: (binding & LEFT_BIT) !== 0, owner };
+      if (slot >= SKILL_HOTKEYS) return false;
+      const { skill, left } = readHotkey(binding);
+      slots[slot] = { skill: skill > maxSkill ? -1 : skill, left, owner };
       return true;
     },
     /** The page's own binding, made beside the packet that asks the server for it. */
@@ -57,10 +57,10 @@ export function hotkeyMembers({ engine, compose }: ProtocolMemory, host: Protoco
       skill: number,
       left: boolean,
       owner = NOBODY,
-      maxSkill = host.maxSkill ?? SKILL_BITS,
+      maxSkill = host.maxSkill ?? MOST_SKILLS,
     ): true {
-      if (!isWholeWithin(slot, 0, SLOTS - 1)) throw new RangeError("hotkey slot out of range");
-      if (!isWholeWithin(skill, -1, SKILL_BITS)) throw new RangeError("invalid hotkey skill");
+      if (!isWholeWithin(slot, 0, SKILL_HOTKEYS - 1)) throw new RangeError("hotkey slot out of range");
+      if (!isWholeWithin(skill, -1, MOST_SKILLS)) throw new RangeError("invalid hotkey skill");
       if (typeof left !== "boolean") throw new RangeError("hotkey hand must be a boolean");
       const bound = { skill: skill > maxSkill ? -1 : skill, left, owner: owner >>> 0 };
       const isSame = (other: HotkeySlot) => other.skill === bound.skill && other.owner === bound.owner;
@@ -84,7 +84,7 @@ export function hotkeyMembers({ engine, compose }: ProtocolMemory, host: Protoco
     q9gsWeaponSet: (): number => weaponSet,
     /** Empties the engine's client, and what is remembered here of its hero. */
     q9gsClientPlayerReset(): void {
-      slots = Array(SLOTS).fill(UNBOUND);
+      slots = Array(SKILL_HOTKEYS).fill(UNBOUND);
       weaponSet = 0;
       engine.call("q9_realm_client_player_reset");
     },

@@ -1,5 +1,7 @@
 /** The hero's records, and what his panels drew. */
+
 import { readSkillStrings } from "../../engine/session/read-skills.ts";
+import { SKILL_HOTKEYS } from "../../engine/skill-hotkeys.ts";
 import { isTownLevel } from "../../engine/towns.ts";
 import { objectsTableRow } from "../../hud/object-hover-label.ts";
 import { CHARACTER_RECT } from "../../panels/character/character-panel.ts";
@@ -41,8 +43,6 @@ function waypointPadAnchor(shell: Shell, { object: { id, classId }, body, x, y }
   return { id, classId, x, y, drawOffsetX: row.drawOffsetX, drawOffsetY: row.drawOffsetY, layers: body.layers };
 }
 
-const HOTKEYS = 16;
-
 /** What a controller's skill buttons choose from. */
 function padSkills(shell: Shell) {
   const view = clientView(shell);
@@ -50,7 +50,7 @@ function padSkills(shell: Shell) {
   return {
     name: shell.game.chosenName,
     choices: readSkillChoices(shell),
-    hotkeys: Array.from({ length: HOTKEYS }, (_, slot) => ({
+    hotkeys: Array.from({ length: SKILL_HOTKEYS }, (_, slot) => ({
       skill: view.hotkeySkill(slot),
       left: Boolean(view.hotkeyHand(slot)),
     })),
