@@ -1,18 +1,18 @@
 /** Moves units along their paths on the client, and sets the matching animations. */
 
+import { isTownLevel } from "../../site/engine/towns.ts";
 import { MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { standingAt } from "../map/paths.ts";
 import { setOut, type Walk, walkOn, wayOver } from "../map/walking.ts";
 import { heroPace } from "../rules/house-rules.ts";
-import { isTown } from "../rules/towns.ts";
 import { hasRunOut, started } from "./animation-clocks.ts";
 import { levelOf, type Monster, type Player, type RealmClient } from "./state.ts";
 
 type Mover = Player | Monster;
 
-export const inTown = (client: RealmClient, at: Xy) => isTown(levelOf(client, at)?.id ?? 0);
+export const inTown = (client: RealmClient, at: Xy) => isTownLevel(levelOf(client, at)?.id ?? 0);
 
 export const standingMode = (client: RealmClient, unit: Mover): number => {
   if (unit.kind === "monster") return MONSTER_MODE.NU;

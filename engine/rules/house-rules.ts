@@ -154,18 +154,12 @@ export const OBJECT_SOUND: Readonly<Record<number, number>> = { 1: 2545, 5: 2547
 
 export const PORTAL_CLASS = 59;
 
-/** A townsperson's speech and services. */
+/** What a townsperson says and sells. What else he does is in `site/engine/townspeople.ts`. */
 export interface Person {
   /** String indices: the introduction, and gossip that comes in turn. */
   readonly says?: { readonly introduction: number; readonly gossip: readonly number[] };
   readonly sells?: readonly string[];
-  readonly gambles?: boolean;
-  readonly repairs?: boolean;
   readonly heals?: boolean;
-  readonly hires?: boolean;
-  readonly identifies?: boolean;
-  /** Levels that the person leads to, each with the quest word whose bit 0 opens the road. */
-  readonly leadsTo?: readonly { readonly level: number; readonly questWord: number | null }[];
 }
 
 /** By their name in the monster table. */
@@ -178,18 +172,16 @@ export const PEOPLE: Readonly<Record<string, Person>> = {
   },
   smith: {
     says: { introduction: 13, gossip: [14, 15] },
-    repairs: true,
     sells: ["hax", "wsd", "gax", "bow", "awd", "spt", "cap", "jrk", "shd", "lbl", "bts", "glv"],
   },
-  captain: { says: { introduction: 16, gossip: [17] }, hires: true },
+  captain: { says: { introduction: 16, gossip: [17] } },
   gambler: {
     says: { introduction: 21, gossip: [22] },
-    gambles: true,
     sells: ["rng", "aml", "cap", "jrk", "hax", "wsd", "glv", "bts"],
   },
-  carter: { says: { introduction: 23, gossip: [24] }, leadsTo: [{ level: 40, questWord: 6 }] },
-  ferryman: { says: { introduction: 25, gossip: [26] }, leadsTo: [{ level: 1, questWord: null }] },
-  scholar: { says: { introduction: 27, gossip: [28] }, identifies: true },
+  carter: { says: { introduction: 23, gossip: [24] } },
+  ferryman: { says: { introduction: 25, gossip: [26] } },
+  scholar: { says: { introduction: 27, gossip: [28] } },
 };
 
 /** The string index of what a speaking map object says. */

@@ -9,6 +9,7 @@ import {
   SERVER_PACKETS,
   STAT,
 } from "../../site/engine/packets/server-packets.ts";
+import { hasHirelings, isOpenRoad, ROADS, type Service, servicesOf } from "../../site/engine/townspeople.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { face } from "../map/walking.ts";
 import { goldLimit, OBJECT_LINE, PEOPLE, type Person, SHOP } from "../rules/house-rules.ts";
@@ -28,6 +29,7 @@ import { itemPacket, unitIdFields } from "./unit-packets.ts";
 import { send, sendToWatchers } from "./visibility.ts";
 
 const does = (person: Monster): Person => PEOPLE[person.row.name] ?? {};
+const offers = ({ row }: Monster, service: Service): boolean => servicesOf(row.classId).includes(service);
 
 /** A person by id who stands near enough to be spoken to. */
 function nearby(game: Game, hero: Hero, guid: number): Monster | undefined {
@@ -140,7 +142,7 @@ const openShop =
   (gambles: boolean): Request =>
   (game, hero, person) => {
     const talk = talkWith(hero, person.guid);
-    if (!talk || !does(person).sells || (gambles && !does(person).gambles)) return false;
+    if (!talk || !does(person).sells || (gambles && !offers(person, "gamble"))) return false;
     talk.gambles = gambles;
     layOutGoods(game, hero, talk);
     return true;
@@ -151,15 +153,16 @@ const REQUESTS: Readonly<Record<number, Request>> = {
   [NPC_REQUEST.gamble]: openShop(true),
   [NPC_REQUEST.hireList](game, hero, person) {
     const talk = talkWith(hero, person.guid);
-    if (!talk || !does(person).hires) return false;
+    if (!talk || !hasHirelings(person.row.classId)) return false;
     talk.offers = makeOffers(game, hero);
     sendOffers(hero, talk.offers);
     return true;
   },
   /** This packet arrives after the conversation has ended. */
   [NPC_REQUEST.travel](game, hero, person, level) {
-    const road = does(person).leadsTo?.find((one) => one.level === level);
-    if (!road || (road.questWord !== null && !questBit(game, hero, road.questWord))) return false;
+    const road = ROADS[person.row.classId];
+    const isOpen = road && isOpenRoad(road, (word) => questBit(game, hero, word), hero.expansion);
+    if (!isOpen || road.level !== level) return false;
     return travelTo(game, hero, level);
   },
 };
@@ -207,7 +210,7 @@ export const PEOPLE_HANDLERS: PacketHandlers = {
 
   repair(game, hero, { person, item, durability }) {
     const talk = talkWith(hero, person);
-    if (!talk || !does(talk.person).repairs) return false;
+    if (!talk || !offers(talk.person, "tradeAndRepair")) return false;
     const all = item === 0 && durability === REPAIR_ALL;
     const items = all ? [...hero.items.values()] : [hero.items.get(item)];
     const worn = items.filter((one) => one !== undefined).filter(({ bits }) => needsRepair(bits));
@@ -225,13 +228,13 @@ export const PEOPLE_HANDLERS: PacketHandlers = {
 
   identifyAll(game, hero, { person: guid }) {
     const person = nearby(game, hero, guid);
-    if (!person || !does(person).identifies) return false;
+    if (!person || !offers(person, "identify")) return false;
     identifyAll(game, hero);
     return true;
   },
 
   resurrectHireling(game, hero, { person: guid }) {
     const person = nearby(game, hero, guid);
-    return person !== undefined && does(person).hires === true && raiseHireling(game, hero);
+    return person !== undefined && hasHirelings(person.row.classId) && raiseHireling(game, hero);
   },
 };

@@ -1,6 +1,7 @@
 /** Creates a game: the rooms of its levels, and the units that its maps place. */
 
 import { LOCKED } from "../../site/engine/packets/server-packets.ts";
+import { isTownLevel, TOWN_LEVELS } from "../../site/engine/towns.ts";
 import { MONSTER_MODE, MONSTER_TYPE_FLAG, OBJECT_MODE } from "../../site/engine/values.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import type { GameData } from "../files/game-data.ts";
@@ -9,7 +10,6 @@ import type { ObjectPlacement } from "../map/map-file.ts";
 import { nearestSpot, standingAt } from "../map/paths.ts";
 import { MONSTER } from "../rules/house-rules.ts";
 import type { MonsterRow } from "../rules/tables.ts";
-import { isTown, TOWNS } from "../rules/towns.ts";
 import { type Game, type Hero, later, type MapObject, type Monster, newGuid, type Room } from "./game.ts";
 import { createRandom } from "./random.ts";
 import { place } from "./visibility.ts";
@@ -127,7 +127,7 @@ export function replace(game: Game, fallen: Monster): void {
 
 /** The town of an act; the first act's where the world lacks it. */
 export const townOf = (game: Game, act0: number): Level =>
-  (game.ground.levels.get(TOWNS[act0] ?? -1) ?? game.ground.levels.get(TOWNS[0] as number)) as Level;
+  (game.ground.levels.get(TOWN_LEVELS[act0] ?? -1) ?? game.ground.levels.get(TOWN_LEVELS[0] as number)) as Level;
 
 const isWaypoint = (game: Game) => (object: ObjectPlacement) =>
   object.type === PLACED.object && game.tables.objects[object.id]?.operate === "waypoint";
@@ -148,4 +148,4 @@ export function waypointOf(game: Game, level: Level): Xy {
 
 export const openSpot = (game: Game, near: Xy, apart: number): Xy => nearestSpot(game.ground, near, apart);
 
-export const inTown = (hero: Hero): boolean => hero.room !== null && isTown(hero.room.level);
+export const inTown = (hero: Hero): boolean => hero.room !== null && isTownLevel(hero.room.level);

@@ -1,11 +1,11 @@
 /** Getting from one level to another: stairs, portals, waypoints and roads to other acts. */
 
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
+import { isTownLevel } from "../../site/engine/towns.ts";
 import { OBJECT_MODE } from "../../site/engine/values.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import type { Level } from "../map/ground.ts";
 import { OBJECT_SOUND, PORTAL_CLASS } from "../rules/house-rules.ts";
-import { isTown } from "../rules/towns.ts";
 import { type Game, type Hero, later, type MapObject, newGuid, type Portal } from "./game.ts";
 import { callHireling } from "./hirelings.ts";
 import { endTrade } from "./items/trade.ts";
@@ -76,7 +76,7 @@ export function travelTo(game: Game, hero: Hero, levelId: number): boolean {
 export function openPortal(game: Game, hero: Hero): boolean {
   const here = game.ground.levels.get(hero.room?.level ?? -1);
   const row = game.tables.objects[PORTAL_CLASS];
-  if (here === undefined || row === undefined || isTown(here.id)) return false;
+  if (here === undefined || row === undefined || isTownLevel(here.id)) return false;
   const town = townOf(game, here.row.act0);
   if (hero.portal) closePortal(game, hero.portal);
   const ring = (destination: number): MapObject => ({

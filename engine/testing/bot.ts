@@ -5,12 +5,12 @@
 
 import { NPC_REQUEST } from "../../site/engine/packets/client-packets.ts";
 import { NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
+import { isTownLevel } from "../../site/engine/towns.ts";
 import { ITEM_MODE, ITEM_PAGE, OBJECT_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { ACTION_RESULT, isIdle, moveTo, moveToUnit, PLAN, planOf, skillOnUnit } from "../client/actions.ts";
 import { isClear, subtileOf } from "../map/paths.ts";
 import { QUEST } from "../rules/house-rules.ts";
-import { isTown } from "../rules/towns.ts";
 import { isAliveMonster, isEnemy } from "../server/combat/combat.ts";
 import { derivedStat, distance, type MapObject, type Monster, stat, type Unit } from "../server/game.ts";
 import { isAlive } from "../server/heroes.ts";
@@ -120,7 +120,7 @@ const learn: Habit = ({ server, player }) => {
 const fight: Habit = (bot) => {
   const { server, player } = bot;
   const { hero, client } = player;
-  if (isTown(hero.room?.level ?? 0)) return false;
+  if (isTownLevel(hero.room?.level ?? 0)) return false;
   const isFoe = (unit: Unit): unit is Monster =>
     unit.kind === "monster" && isEnemy(unit) && isAliveMonster(unit) && distance(hero, unit) < SEES;
   const sees = (foe: Monster) => isClear(server.game.ground, hero.at, foe.at);
@@ -181,7 +181,7 @@ const dress: Habit = ({ server, player }) => {
 const restock: Habit = (bot) => {
   const { server, player } = bot;
   const { hero } = player;
-  const inTown = isTown(hero.room?.level ?? 0);
+  const inTown = isTownLevel(hero.room?.level ?? 0);
   if (!inTown || stat(hero, STAT.gold) < 24 || freeBeltSlot(server.game, hero) === undefined) return false;
   const mender = find(bot, "monster", ({ row, room }) => row.name === "mender" && room?.level === hero.room?.level);
   if (!mender) return false;
@@ -204,7 +204,7 @@ const fetchItems: Habit = (bot) => {
 function goHome(bot: Bot): boolean {
   const { player } = bot;
   const { hero } = player;
-  if (isTown(hero.room?.level ?? 0)) return false;
+  if (isTownLevel(hero.room?.level ?? 0)) return false;
   const ring: MapObject | undefined = hero.portal?.ends[0];
   if (ring && ring.room?.level === hero.room?.level) return ring.mode === OBJECT_MODE.ON ? use(bot, ring) : true;
   const scroll = carried(bot, "tps");

@@ -3,10 +3,11 @@ import { NPC_REQUEST } from "../engine/packets/client-packets.ts";
 import { onOpcode, onPacket, packetDispatcher } from "../engine/packets/packet-dispatcher.ts";
 import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
 import { ITEM_ACTION, NOBODY, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
+import { hasHirelings, ROADS } from "../engine/townspeople.ts";
 import { UNIT_TYPE } from "../engine/values.ts";
 import { decodeItemHeader } from "../joined/realm-world.ts";
 import { type DealOutcome, type HireStats, isShop, type NpcStockEntry, type RealmNpcView } from "./conversation.ts";
-import { type MenuConditions, type NpcMenuEntry, npcMenuEntries, TRAVEL_LEVEL, talkEntries } from "./menu/npc-menu.ts";
+import { type MenuConditions, type NpcMenuEntry, npcMenuEntries, talkEntries } from "./menu/npc-menu.ts";
 import { talkSpeechId } from "./npc-topics.ts";
 import { LINE_MENU, type NpcMessage, npcPackets, parseNpcInfo } from "./realm-npc-packets.ts";
 import { hireRefusalString, LAST_ACCEPTED_RESULT, refusalString } from "./shop/refusals.ts";
@@ -39,8 +40,6 @@ export interface ObjectLine {
   readonly stringId: number;
 }
 
-/** These are asked for their mercenaries as soon as the conversation opens. */
-const HIRE_LIST_CLASSES: readonly number[] = [150, 198, 252, 515];
 const UNKNOWN_HIRELING: HireStats = { name: "", level: null, life: null, def: null, cost: null, skill: "" };
 const FRESH = { stock: [], offers: [], sellMode: false, repairMode: false, refusal: 0, pending: false } as const;
 
@@ -92,7 +91,7 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
     const mode = speech.length > 0 ? "speech" : "menu";
     open = { ...FRESH, guid, classId, mode, messages, entries, speech, afterTopic: false, result: lastDeal };
     send(npcPackets.chatStart(guid));
-    if (HIRE_LIST_CLASSES.includes(classId)) send(npcPackets.request(NPC_REQUEST.hireList, guid, options.playerGuid()));
+    if (hasHirelings(classId)) send(npcPackets.request(NPC_REQUEST.hireList, guid, options.playerGuid()));
   }
 
   function receiveLines(packet: Uint8Array): void {
@@ -185,7 +184,7 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
       case "cancel":
         return end();
       case "other":
-        return travel(guid, TRAVEL_LEVEL[stringId]);
+        return travel(guid, ROADS[classId]?.level);
       default:
         return false;
     }

@@ -1,4 +1,5 @@
 /** Which rows a townsperson's menu and Talk box have. */
+import { HIRE_QUESTS, isOpenRoad, ROADS, type Service, servicesOf } from "../../engine/townspeople.ts";
 import { NPC_HANDLER } from "../../engine/values.ts";
 import { questOfMessage } from "../npc-topics.ts";
 import { LINE_MENU, type NpcMessage } from "../realm-npc-packets.ts";
@@ -30,51 +31,17 @@ const GOSSIP = row(3395, "gossip");
 export const CANCEL = row(3400, "cancel");
 export const S_RESURRECT_FORMAT = 22696;
 
-/** The rows before Cancel, and the classes that have them. */
-const NPC_MENU_TABLE: readonly (readonly [rows: Rows, classes: readonly number[]])[] = [
-  [[TALK], [146, 150, 155, 176, 200, 201, 210, 251, 266, 297, 331, 367, 377, 378, 406, 408]],
-  [[TALK], [515, 521, 527, 537, 538, 539]],
-  [
-    [TALK, TRADE],
-    [148, 177, 202, 255, 513],
-  ],
-  [
-    [TALK, TRADE_REPAIR],
-    [154, 178, 253, 511],
-  ],
-  [
-    [TALK, TRADE, GAMBLE],
-    [147, 199, 254, 512],
-  ],
-  [[TALK, GAMBLE], [514]],
-  [[TALK, HIRE], [198]],
-  [[TALK, HIRE, TRADE], [252]],
-  [
-    [TALK, IDENTIFY],
-    [244, 245, 246, 265, 520],
-  ],
-  [[TALK, row(3383, "other")], [175]],
-  [[TALK, row(3385, "other")], [264]],
-  [[TRADE_REPAIR], [257]],
-  [[TRADE, GAMBLE], [405]],
-];
-
-export const SMITH_CLASSES: ReadonlySet<number> = new Set(
-  NPC_MENU_TABLE.flatMap(([rows, classes]) => (rows.includes(TRADE_REPAIR) ? classes : [])),
-);
-
-/** By class: the travel row that bit 0 of a quest word unlocks. */
-const TRAVEL_ROWS: Readonly<Record<number, { stringId: number; word: number; expansionOnly?: true }>> = {
-  155: { stringId: 3382, word: 6 },
-  210: { stringId: 3384, word: 14 },
-  367: { stringId: 22738, word: 28, expansionOnly: true },
+const SERVICE_ROWS: Readonly<Record<Service, NpcMenuEntry>> = {
+  talk: TALK,
+  trade: TRADE,
+  tradeAndRepair: TRADE_REPAIR,
+  gamble: GAMBLE,
+  hire: HIRE,
+  identify: IDENTIFY,
 };
 
-/** The destination level, by the travel row's string. */
-export const TRAVEL_LEVEL: Readonly<Record<number, number>> = { 3382: 40, 3383: 1, 3384: 75, 3385: 40, 22738: 109 };
-
-/** By class: the quest that unlocks Hire. */
-const HIRE_ROWS: Readonly<Record<number, readonly [act: number, quest: number]>> = { 150: [1, 2], 515: [5, 1] };
+/** The string of the travel row, by class. */
+const TRAVEL_STRINGS: Readonly<Record<number, number>> = { 155: 3382, 175: 3383, 210: 3384, 264: 3385, 367: 22738 };
 
 const RESURRECT_CLASSES: readonly number[] = [252, 198, 515, 367, 150];
 
@@ -93,13 +60,14 @@ export interface MenuConditions {
 type Insert = (rows: Rows, classId: number, conditions: MenuConditions) => Rows;
 
 const withTravelRow: Insert = (rows, classId, { questBit, expansion }) => {
-  const travel = TRAVEL_ROWS[classId];
-  if (!travel || !questBit(travel.word) || (travel.expansionOnly && !expansion())) return rows;
-  return rows.toSpliced(-1, 0, row(travel.stringId, "other"));
+  const road = ROADS[classId];
+  const stringId = TRAVEL_STRINGS[classId];
+  if (!road || stringId === undefined || !isOpenRoad(road, questBit, expansion())) return rows;
+  return rows.toSpliced(-1, 0, row(stringId, "other"));
 };
 
 const withHireRow: Insert = (rows, classId, { questDone }) => {
-  const quest = HIRE_ROWS[classId];
+  const quest = HIRE_QUESTS[classId];
   return quest && questDone(...quest) ? rows.toSpliced(1, 0, HIRE) : rows;
 };
 
@@ -113,8 +81,8 @@ const withResurrectRow: Insert = (rows, classId, conditions) => {
 
 /** Returns null for a class without a menu. */
 export function npcMenuEntries(classId: number, conditions: MenuConditions): Rows | null {
-  const [own] = NPC_MENU_TABLE.find(([, classes]) => classes.includes(classId)) ?? [];
-  if (!own) return null;
+  const own = servicesOf(classId).map((service) => SERVICE_ROWS[service]);
+  if (own.length === 0) return null;
   const inserts = [withTravelRow, withHireRow, withResurrectRow];
   return inserts.reduce<Rows>((rows, insert) => insert(rows, classId, conditions), [...own, CANCEL]);
 }

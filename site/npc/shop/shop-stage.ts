@@ -1,8 +1,8 @@
 /** The stage of a shop: a left press on an offer asks first, a right press buys at once. */
 
+import { servicesOf } from "../../engine/townspeople.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import type { Point } from "../../lib/scene.ts";
-import { SMITH_CLASSES } from "../menu/npc-menu.ts";
 import type { RealmNpc } from "../realm-npc-state.ts";
 import type { StageFactory } from "../stage.ts";
 import { priceQuestion } from "./questions.ts";
@@ -38,7 +38,7 @@ export const shopStage: StageFactory = (options, { classId }, ask) => {
       items: vendorItemsFrom(stock, options.itemTable),
       playerItems: options.playerItems(),
       name,
-      smith: SMITH_CLASSES.has(classId),
+      smith: servicesOf(classId).includes("tradeAndRepair"),
       act,
       pointer,
       downButtons: ([pressed, sellMode && "sell", repairMode && "repair"] as const).filter((button) => !!button),
