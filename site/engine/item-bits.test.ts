@@ -4,6 +4,7 @@ import {
   type ItemBits,
   type ItemBitTables,
   type ItemForm,
+  measureItem,
   PLAIN_ITEM,
   readItem,
   type StatWidth,
@@ -123,6 +124,7 @@ test("both forms round-trip", () => {
         { stat: 107, parameter: 300, values: [2] },
       ],
     }),
+    "tempered helm": item({ code: "cap", quality: ITEM_QUALITY.tempered, names: [4, 250] }),
     "set helm with two lists": item({
       code: "cap",
       quality: ITEM_QUALITY.set,
@@ -147,6 +149,7 @@ test("both forms round-trip", () => {
       const read = readItem(bytes, form, TABLES);
       assert.deepEqual(read, { item: given, end: bytes.length }, `${what}, ${form}`);
       assert.equal(readItem(bytes.subarray(0, -1), form, TABLES), null, `${what}, ${form}, cut short`);
+      if (form === "saved") assert.equal(measureItem(bytes, 0, TABLES).end, bytes.length, what);
     }
   }
 });

@@ -117,15 +117,10 @@ const TAG = 0x4d4a; // "JM"
 const FORMAT_VERSION = 101;
 const END_OF_PROPERTIES = 511;
 const LONGEST_SAVED_OWNER = 16;
-/** Stats whose value is followed by the values of the next stats. */
-const FOLLOWERS: ReadonlyMap<number, number> = new Map([
-  [17, 1],
-  [48, 1],
-  [50, 1],
-  [52, 1],
-  [54, 2],
-  [57, 2],
-]);
+/** Stats whose value is followed by the values of so many next stats. */
+const FOLLOWERS: Readonly<Partial<Record<number, number>>> = { 17: 1, 48: 1, 50: 1, 52: 1, 54: 2, 57: 2 };
+/** These lead no list of the game's own, but a file that has them there stores the next value too. */
+const SAVED_FOLLOWERS: typeof FOLLOWERS = { ...FOLLOWERS, 55: 1, 58: 1 };
 /** Widths that the saved form fixes and the wire form takes from the stat's row. */
 const SAVED_WIDTH = { defence: 11, durability: 9, durabilityMax: 8, sockets: 4 } as const;
 const STAT_ROW = { defence: 31, durability: 72, durabilityMax: 73, sockets: 194 } as const;
@@ -137,6 +132,8 @@ interface BitStream {
   position(): number;
   /** A reader went past the last byte. */
   overrun(): boolean;
+  /** Gets the stat of each property, and throws if it must be able to read it and can't. */
+  checkStat?(stat: number, width: StatWidth | undefined, item: ItemBits): void;
 }
 
 export function writeItem(item: ItemBits, form: ItemForm, tables: ItemBitTables): Uint8Array {
@@ -167,6 +164,28 @@ export function readItem(
   const reader = bitReader(bytes, start);
   const item = walkItem(reader, PLAIN_ITEM, form, tables);
   return item === null || reader.overrun() ? null : { item, end: Math.ceil(reader.position() / 8) };
+}
+
+/**
+ * Finds the end of a saved item, which holds no length, and how many items follow that sit in its sockets. Throws for
+ * one that can't be read to its end.
+ */
+export function measureItem(bytes: Uint8Array, start: number, tables: ItemBitTables) {
+  const reader = bitReader(bytes, start);
+  const measure: BitStream = {
+    ...reader,
+    field(width, value) {
+      const read = reader.field(width, value);
+      if (reader.overrun()) throw new Error("item past end");
+      return read;
+    },
+    checkStat(stat, width, { code, quality }) {
+      if (!width?.saveBits) throw new Error(`bad stat ${stat} in ${code} q${quality}`);
+    },
+  };
+  if (bitReader(bytes, start).field(16, 0) !== TAG) throw new Error(`item without JM tag at ${start}`);
+  const item = walkItem(measure, PLAIN_ITEM, "saved", tables);
+  return { end: Math.ceil(reader.position() / 8), filled: item?.filled ?? 0 };
 }
 
 function bitReader(bytes: Uint8Array, start: number): BitStream {
@@ -262,7 +281,7 @@ function walkItem(bits: BitStream, item: ItemBits, form: ItemForm, tables: ItemB
 
   const setMask = item.setProperties.reduce((mask, list, i) => (list === null ? mask : mask | (1 << i)), 0);
   const mask = quality === ITEM_QUALITY.set ? bits.field(5, setMask) : 0;
-  const list = (properties: readonly ItemProperty[]) => walkProperties(bits, properties, tables.stats);
+  const list = (properties: readonly ItemProperty[]) => walkProperties(bits, properties, tables.stats, known, saved);
   return {
     ...known,
     properties: list(item.properties),
@@ -280,7 +299,13 @@ function walkPlace(bits: BitStream, item: ItemBits, form: ItemForm) {
   const mode = bits.field(3, item.mode);
   const onGround = !saved && (mode === ITEM_MODE.ground || mode === ITEM_MODE.dropping);
   const place = onGround ? walkPoint(bits, item) : walkCell(bits, item);
-  return flags & ITEM_FLAG.ear ? null : { flags, mode, ...place, code: walkCode(bits, item.code) };
+  if (flags & ITEM_FLAG.ear) {
+    // In place of a code: the class, the level and the name of whom it was cut from.
+    bits.field(3 + 7, 0);
+    walkOwner(bits, "", saved);
+    return null;
+  }
+  return { flags, mode, ...place, code: walkCode(bits, item.code) };
 }
 
 function walkGold(bits: BitStream, { gold }: ItemBits): number {
@@ -337,6 +362,7 @@ function walkQuality(
   kind: ItemKind,
 ): Partial<ItemBits> {
   const revealed = saved || identified;
+  if (saved && quality >= ITEM_QUALITY.crafted) return walkRare(bits, item, revealed);
   switch (quality) {
     case ITEM_QUALITY.inferior:
     case ITEM_QUALITY.superior:
@@ -349,17 +375,22 @@ function walkQuality(
     case ITEM_QUALITY.unique:
       return revealed ? { fileIndex: bits.field(12, item.fileIndex) } : {};
     case ITEM_QUALITY.rare:
-    case ITEM_QUALITY.crafted: {
-      const names = revealed ? ([bits.field(8, item.names[0]), bits.field(8, item.names[1])] as const) : item.names;
-      const affixes = item.affixes.map((id) => (bits.field(1, id === 0 ? 0 : 1) === 1 ? bits.field(11, id) : 0));
-      return { names, affixes };
-    }
+    case ITEM_QUALITY.crafted:
+      return walkRare(bits, item, revealed);
     case ITEM_QUALITY.tempered:
-      return !saved && identified ? { names: [bits.field(8, item.names[0]), bits.field(8, item.names[1])] } : {};
+      return identified ? { names: walkNames(bits, item) } : {};
     default:
       return {};
   }
 }
+
+const walkNames = (bits: BitStream, { names: [first, second] }: ItemBits) =>
+  [bits.field(8, first), bits.field(8, second)] as const;
+
+const walkRare = (bits: BitStream, item: ItemBits, revealed: boolean): Partial<ItemBits> => ({
+  names: revealed ? walkNames(bits, item) : item.names,
+  affixes: item.affixes.map((id) => (bits.field(1, id === 0 ? 0 : 1) === 1 ? bits.field(11, id) : 0)),
+});
 
 function walkPlain(
   bits: BitStream,
@@ -381,16 +412,20 @@ function walkProperties(
   bits: BitStream,
   properties: readonly ItemProperty[],
   stats: ItemBitTables["stats"],
+  item: ItemBits,
+  saved: boolean,
 ): readonly ItemProperty[] {
   const walked: ItemProperty[] = [];
   for (;;) {
     const property = properties[walked.length];
     const stat = bits.field(9, property?.stat ?? END_OF_PROPERTIES);
+    if (stat === END_OF_PROPERTIES) return walked;
     const row = stats[stat];
+    bits.checkStat?.(stat, row, item);
     // An empty stretch of bits reads as stat 0 over and over.
-    const isEmpty = stat === 0 && walked.at(-1)?.stat === 0;
-    if (stat === END_OF_PROPERTIES || row === undefined || isEmpty || bits.overrun()) return walked;
-    const followers = FOLLOWERS.get(stat) ?? 0;
+    const isEmpty = !saved && stat === 0 && walked.at(-1)?.stat === 0;
+    if (row === undefined || isEmpty || bits.overrun()) return walked;
+    const followers = (saved ? SAVED_FOLLOWERS : FOLLOWERS)[stat] ?? 0;
     const parameter = followers === 0 ? bits.field(row.paramBits, property?.parameter ?? 0) : 0;
     const values = Array.from({ length: 1 + followers }, (_, i) => {
       const { saveBits, saveAdd, valShift } = stats[stat + i] ?? row;

@@ -60,6 +60,7 @@ const ITEMS: Readonly<Record<string, readonly BitField[]>> = {
   "a book": [...head(0, "tbk"), ...body(2), [0, 5], [0, 1], END],
   "a set item with two lists of its own": [...head(0, "gem"), ...body(SET), [0, 12], [0, 1], [0b101, 5], END, END, END],
   "a rare item with one affix": [...head(0, "gem"), ...body(6), [0, 16], [1, 1], [0, 11], [0, 5], [0, 1], END],
+  "a tempered item": [...head(0, "gem"), ...body(9), [0, 16], [0, 6], [0, 1], END],
   "a runeword": [...head(0x4000800, "gem"), ...body(2), [0, 16], [0, 1], [0, 4], END, END],
   "a personal item": [...head(0x1000000, "gem"), ...body(2), ...new Array<BitField>(16).fill([65, 7]), [0, 1], END],
 };
