@@ -63,7 +63,8 @@ export const gameProbes = (shell: Shell) => ({
     return readRunToggle(shell);
   },
   get weaponSet() {
-    return engineIsReady(shell) ? clientView(shell).weaponSet() : -1;
+    const isKnown = engineIsReady(shell) && engineOf(shell).has("q9_session_weapon_switch");
+    return isKnown ? clientView(shell).weaponSet() : -1;
   },
   get cursorItem() {
     return cursorItem(shell);
