@@ -125,7 +125,7 @@ const CORNER = 3;
 const CORNER_REST = 4;
 
 /** `libraries` stand in the order of the map's dependencies. */
-function composeDs1Map(map: Ds1Map, libraries: readonly Dt1Library[]): Ds1Plan {
+export function composeDs1Map(map: Ds1Map, libraries: readonly Dt1Library[]): Ds1Plan {
   if (!map?.floors || !map.walls || !Array.isArray(libraries)) {
     throw new TypeError("decoded DS1 and DT1 libraries are required");
   }
@@ -170,7 +170,7 @@ function composeDs1Map(map: Ds1Map, libraries: readonly Dt1Library[]): Ds1Plan {
   };
 }
 
-function loadActPresetComposition(read: ReadAsset, act0: number): Ds1Composition {
+export function loadActPresetComposition(read: ReadAsset, act0: number): Ds1Composition {
   const asset = ACT_PRESET_ASSETS[act0];
   if (!asset) throw new RangeError(`unsupported act ${act0 + 1}`);
   const map = decodeDs1(read(asset.ds1));

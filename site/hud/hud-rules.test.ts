@@ -24,6 +24,11 @@ test("experience beyond 31 bits is shown unsigned, and an engine without the tes
   const stamina = { value: 1, maximum: 2 };
   assert.equal(hudBarTooltip(query({ q9_client_hud_bar_tip: () => 1 }), points, stamina)?.text, "E 5 / 4294967295");
   assert.equal(hudBarTooltip(query({}), points, stamina), null);
+  const onlyOverMaximum = query({ q9_client_hud_bar_tip: (...args) => args[6] });
+  const tips = [false, true].map((staminaOverMax) =>
+    hudBarTooltip(onlyOverMaximum, points, { ...stamina, staminaOverMax }),
+  );
+  assert.deepEqual(tips.map(Boolean), [false, true]);
 });
 
 test("without an engine the bars' own boxes give the text", () => {

@@ -65,10 +65,16 @@ interface BarHit extends HudBarTip {
   readonly bar: number;
 }
 
-function engineBarHit(engine: Engine, at: TipQuery["at"], { value, maximum }: Stamina): BarHit | null {
+interface BarStamina extends Stamina {
+  /** The engine's flag for stamina above its maximum. Only scripts set it. */
+  readonly staminaOverMax?: boolean;
+}
+
+function engineBarHit(engine: Engine, at: TipQuery["at"], stamina: BarStamina): BarHit | null {
   if (!engine.has("q9_client_hud_bar_tip")) return null;
+  const { value, maximum, staminaOverMax = false } = stamina;
   return engine.withScratch(HUD_BAR_TIP.size, (out) => ({
-    bar: engine.call("q9_client_hud_bar_tip", ...at, value, maximum, 0, BigInt(out)),
+    bar: engine.call("q9_client_hud_bar_tip", ...at, value, maximum, Number(staminaOverMax), BigInt(out)),
     ...HUD_BAR_TIP.read(engine.view(out, HUD_BAR_TIP.size)),
   }));
 }
@@ -83,7 +89,7 @@ function ownBarHit([w, h, px, py]: TipQuery["at"], { value, maximum }: Stamina):
   return { bar: STAMINA_BAR, x: centre - 76, y: h - 52, colour, value: Math.min(value, maximum) };
 }
 
-export function hudBarTooltip(query: TipQuery, points: Experience, stamina: Stamina): HudTip | null {
+export function hudBarTooltip(query: TipQuery, points: Experience, stamina: BarStamina): HudTip | null {
   const { engine, at } = query;
   const hit = engine ? engineBarHit(engine, at, stamina) : ownBarHit(at, stamina);
   if (!hit || hit.bar === 0) return null;

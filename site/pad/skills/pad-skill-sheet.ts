@@ -82,6 +82,49 @@ export function setSlot(sheet: SkillSheet, alternate: boolean, index: number, id
 export const triggerOf = ({ main, altMain }: SkillSheet, alternate: boolean): number =>
   alternate && altMain !== UNSET ? altMain : main;
 
+const PORTAL_NAMES: readonly string[] = ["Book of Townportal", "Town Portal", "Scroll of Townportal"];
+const UNASSIGNABLE_NAMES: readonly string[] = ["kick", "identify", "scroll of identify", "book of identify"];
+
+// The page doesn't call these two: it knows the skills by their ids.
+export const portalName = (name: string): boolean => PORTAL_NAMES.includes(name);
+/** Whether a skill of this name may go on a button. */
+export const assignableName = (name = ""): boolean => !UNASSIGNABLE_NAMES.includes(name.toLowerCase());
+
+/**
+ * What a press of an aura's button puts into the right hand. A second press of the running aura brings back the skill
+ * that it replaced, which is remembered from press to press.
+ */
+export function auraChoice(
+  active: number,
+  pressed: number,
+  current: number,
+  currentIsAura: boolean,
+  remembered: number,
+): { readonly next: number; readonly remembered: number } {
+  const replaced = currentIsAura ? remembered : current;
+  return { next: active === pressed ? replaced : pressed, remembered: replaced };
+}
+
+/**
+ * Returns a function that says which set RT plays: 1 for that of LT, 0 for the other, −1 while RT is up. It stays with
+ * the set that it went down in. The page doesn't call it: it looks an entry up at the press and keeps that.
+ */
+export function makeTriggerHold() {
+  let set = -1;
+  return (press: boolean, held: boolean, alternate: boolean): number => {
+    if (press) set = Number(alternate);
+    else if (!held) set = -1;
+    return set;
+  };
+}
+
+/** The same for the six slots, by their index. */
+export function makeHoldSet() {
+  const slots = SLOT_LABEL.map(makeTriggerHold);
+  return (index: number, press: boolean, held: boolean, alternate: boolean): number =>
+    slots[index]?.(press, held, alternate) ?? -1;
+}
+
 /** A character's first sheet: the left hand on RT, the right hand on RB, and the hotkeys on the other slots. */
 export function initialSheet(left: number, right: number, hotkeys: readonly number[]): SkillSheet {
   const others = [...new Set(hotkeys)].filter((id) => id >= 0 && id !== left && id !== right);

@@ -1,6 +1,6 @@
 /** What a skill button does with its entry from its press to its release: it selects skills and works the mouse. */
 import type { Point } from "../../lib/scene.ts";
-import { INTERACT, panelFn, SHOW_ITEMS } from "./pad-skill-sheet.ts";
+import { auraChoice, INTERACT, panelFn, SHOW_ITEMS } from "./pad-skill-sheet.ts";
 import {
   ATTACK,
   firstMonster,
@@ -48,10 +48,11 @@ export function makeSkillButtons(io: SkillPlayIo) {
     if (target) click(target.screen, LEFT);
   }
 
-  /** A second press of the running aura brings back the skill that it replaced. */
   function toggleAura({ selected, choices }: SkillHost, id: number): void {
-    if (!choices.some((skill) => skill.id === selected.right && skill.aura)) beforeAura = selected.right;
-    const next = selected.right === id ? beforeAura : id;
+    const current = selected.right;
+    const isAura = choices.some((skill) => skill.id === current && skill.aura);
+    const { next, remembered } = auraChoice(isAura ? current : 0, id, current, isAura, beforeAura);
+    beforeAura = remembered;
     if (next >= 0) select(next, "right");
   }
 

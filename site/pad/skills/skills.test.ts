@@ -7,7 +7,19 @@ import { padWith } from "../testing/pads.ts";
 import { makeSkillMapper } from "./pad-skill-mapper.ts";
 import { wheelEntries } from "./pad-skill-overlay.ts";
 import { makeSkillPlay } from "./pad-skill-play.ts";
-import { actionLabel, bindsAction, EMPTY, INTERACT, initialSheet, readSheet, writeSheet } from "./pad-skill-sheet.ts";
+import {
+  actionLabel,
+  assignableName,
+  bindsAction,
+  EMPTY,
+  INTERACT,
+  initialSheet,
+  makeHoldSet,
+  makeTriggerHold,
+  portalName,
+  readSheet,
+  writeSheet,
+} from "./pad-skill-sheet.ts";
 import type { SkillHost, Target } from "./skill-host.ts";
 import { nextPage, stableWedge, wedgeCenter } from "./wheel-geometry.ts";
 
@@ -168,6 +180,36 @@ test("the wheel's highlight holds a little past its wedge, and pages keep the po
   assert.deepEqual(
     page.map(({ label, on }) => (on ? `[${label}]` : label)),
     ["Named", "[Skill 17]", "Skill 18", "Skill 19"],
+  );
+});
+
+test("a button stays with the set that it went down in", () => {
+  const [slot, trigger] = [makeHoldSet(), makeTriggerHold()];
+  const steps: [press: boolean, held: boolean, alternate: boolean][] = [
+    [true, true, false],
+    [false, true, true],
+    [false, false, true],
+    [true, true, true],
+    [false, true, false],
+  ];
+  assert.deepEqual(
+    steps.map((step) => [slot(2, ...step), slot(6, ...step), trigger(...step)]),
+    [0, 0, -1, 1, 1].map((set) => [set, -1, set]),
+  );
+});
+
+test("a skill's name tells whether it opens a portal, and whether it may go on a button", () => {
+  const names = ["Town Portal", "Teleport", "KICK", "Book of Identify", "Dragon Talon", undefined];
+  assert.deepEqual(
+    names.map((name) => [portalName(name ?? ""), assignableName(name)]),
+    [
+      [true, true],
+      [false, true],
+      [false, false],
+      [false, false],
+      [false, true],
+      [false, true],
+    ],
   );
 });
 

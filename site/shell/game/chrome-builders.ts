@@ -99,6 +99,7 @@ const chromeMembers = ({ chrome, display, items, social, audio }: Shell) => ({
   hoverPlatePalette: chrome.hoverPlatePalette,
   hoverFont: display.hoverFont,
   automapFont: chrome.automapFont,
+  groundLabelFont: chrome.groundLabelFont,
   gameCursor: chrome.gameCursor,
   pointerLayer: chrome.pointerLayer,
   playerRenderer: chrome.playerRenderer,

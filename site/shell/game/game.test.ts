@@ -130,8 +130,8 @@ test("without a conversation, a menu follows the session's quests and what the h
   assert.equal(rows(999, 0), undefined);
 });
 
-const CHROME = `hoverPlatePalette hoverFont automapFont gameCursor pointerLayer playerRenderer missileRenderer skillFx
-  stateFx unitOverlayFx overlayRenderer weatherRenderer corpseRenderer monsterRenderer npcSpeechAlertRenderer
+const CHROME = `hoverPlatePalette hoverFont automapFont groundLabelFont gameCursor pointerLayer playerRenderer
+  missileRenderer skillFx stateFx unitOverlayFx overlayRenderer weatherRenderer corpseRenderer monsterRenderer npcSpeechAlertRenderer
   areaNameRenderer entryBannerRenderer inventoryPanelRenderer characterPanelRenderer hirelingPanelRenderer
   skillPanelRenderer questLogRenderer messageLogRenderer partyRenderer bubbleRenderer stashPanelRenderer
   cubePanelRenderer stashGoldRenderer waypointPanelRenderer beltRenderer beltTooltip controlPanelRenderer hudHelp

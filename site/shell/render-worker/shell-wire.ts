@@ -49,6 +49,12 @@ function rainStreaks({ page, chrome }: Shell, { rain, ticks, drops }: Scene, cam
   return drops(width, height) ?? chrome.weatherRenderer?.ownStreaks(width, height, ticks, x, y) ?? null;
 }
 
+/** What the worker draws the control panel and the belt from. */
+function hudState(shell: Shell, snapshot: SessionSnapshot): FrameMeta["hud"] {
+  const { width: w, height: h } = shell.page.canvas;
+  return { panel: planControlPanel(shell, { w, h, snapshot }), belt: planBelt(shell) };
+}
+
 function frameMeta(shell: Shell, snapshot: SessionSnapshot, scene: Scene): FrameMeta {
   const { width, height } = shell.page.canvas;
   const { heroFx, sprites, frameSnap } = shell.frame;
@@ -75,6 +81,6 @@ function frameMeta(shell: Shell, snapshot: SessionSnapshot, scene: Scene): Frame
     order: sprites.map(({ rank = 0, floor = false }) => ({ rank, floor })),
     floorVisible: floorGate && floorSubmitFlags(tiles, viewportOf(player, width, height, centreX), floorGate),
     weather: { rain, ticks, nearFeed, drops: rainStreaks(shell, scene, player) },
-    hud: { panel: planControlPanel(shell, { w: width, h: height, snapshot }), belt: planBelt(shell) },
+    hud: hudState(shell, snapshot),
   };
 }

@@ -44,6 +44,10 @@ export interface LayeredAnimation {
   layers(frame: number): readonly FrameLayer[];
 }
 
+/** Whether a monster's layers, or an object's, are drawn one by one because some of them blend. */
+export const monsterCofHasLayerBlend = ({ layerRecords }: Pick<Cof, "layerRecords">): boolean =>
+  layerRecords.some((record) => layerDrawMode(record) !== DRAW_MODE.normal);
+
 export function layeredAnimation(cof: Cof, cofDirection: number, loaded: ReadonlyMap<number, Layer>): LayeredAnimation {
   const components = new Map([...loaded].map(([component, { art }]) => [component, art]));
   const componentDirections = Object.fromEntries([...loaded].map(([component, { block }]) => [component, block]));
@@ -67,7 +71,7 @@ export function layeredAnimation(cof: Cof, cofDirection: number, loaded: Readonl
     cofDirection,
     components,
     componentDirections,
-    blends: cof.layerRecords.some((record) => layerDrawMode(record) !== DRAW_MODE.normal),
+    blends: monsterCofHasLayerBlend(cof),
     composed: (frame) =>
       getOrCreate(compositions, frame, () =>
         composeCofFrame(cof, cofDirection, frame, components, componentDirections),
