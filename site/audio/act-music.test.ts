@@ -1,7 +1,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { fakeAudio, fakeFiles, settled } from "../lib/testing/audio.ts";
+import { fakeAudio, fakeFiles } from "../lib/testing/audio.ts";
 import { soundTable } from "../lib/testing/sound-table.ts";
+import { settled } from "../lib/testing/until.ts";
 import { shortWav } from "../lib/testing/wav.ts";
 import { createActMusicPlayer, retailMusicChannelGain } from "./act-music.ts";
 

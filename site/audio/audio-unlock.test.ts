@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { settled } from "../lib/testing/audio.ts";
+import { settled } from "../lib/testing/until.ts";
 import { unlockOnGesture } from "./audio-unlock.ts";
 
 /** A suspended context whose `resume` gives the test's outcomes in turn; without one it stays pending. */

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { type TestContext, test } from "node:test";
-import { settled } from "../lib/testing/audio.ts";
 import { soundTable } from "../lib/testing/sound-table.ts";
+import { settled } from "../lib/testing/until.ts";
 import { resolveLevelMusic, resolveLevelMusicNative } from "./level-music.ts";
 import { createLevelMusicSync } from "./level-music-sync.ts";
 

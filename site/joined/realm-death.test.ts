@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { fakeEngine } from "../engine/testing/fake-engine.ts";
-import { settled } from "../lib/testing/audio.ts";
+import { settled } from "../lib/testing/until.ts";
 import {
   bindDeathRules,
   corpseLootable,

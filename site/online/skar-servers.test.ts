@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { settled } from "../lib/testing/audio.ts";
+import { settled } from "../lib/testing/until.ts";
 import { loadSkarServers, parseSkarServers } from "./skar-servers.ts";
 
 test("only a list with a complete entry turns the service on", () => {

@@ -1,9 +1,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { settled } from "../lib/testing/until.ts";
 import { createBackGuard, installBackGuard, isBackKey } from "./back-guard.ts";
 import { armFirstTouchFullscreen, installPhoneShell } from "./phone-shell.ts";
-
-const settled = () => new Promise((resolve) => setImmediate(resolve));
 
 /** A phone of which each test sets what it needs. */
 function phone({ coarse = true, installed = false, fullscreen = true } = {}) {

@@ -1,7 +1,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { FilmSound } from "../../formats/film/film.ts";
-import { fakeAudio, settled } from "../../lib/testing/audio.ts";
+import { fakeAudio } from "../../lib/testing/audio.ts";
+import { settled } from "../../lib/testing/until.ts";
 import { createBikAudioPlayer, makeBikAudioBuffer } from "./cinematic-audio.ts";
 
 const sound = (seconds: number): FilmSound => ({

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { settled } from "../../lib/testing/audio.ts";
+import { settled } from "../../lib/testing/until.ts";
 import { createCinematicPlayback, type FilmRequest } from "./cinematic-playback.ts";
 import type { Movie } from "./cinematics.ts";
 

@@ -3,8 +3,8 @@ import { test } from "node:test";
 import { paint, picture } from "../../../sample/art/picture.ts";
 import { sheet } from "../../../sample/writers/dc6.ts";
 import { writeFontTable } from "../../../sample/writers/font-table.ts";
-import { settled } from "../../lib/testing/audio.ts";
 import { canvasDocument } from "../../lib/testing/canvas.ts";
+import { settled } from "../../lib/testing/until.ts";
 import { createCinematicsScreen } from "./cinematics-screen.ts";
 
 const frames = (count: number, width: number) =>

@@ -139,6 +139,3 @@ export function fakeFiles(files: Readonly<Record<string, Uint8Array | undefined>
   };
   return { read: Object.assign(read, { sliced: async (path: string) => read(path) }), asked };
 }
-
-/** Waits until pending callbacks have run. */
-export const settled = (): Promise<void> => new Promise((resolve) => setImmediate(resolve));

@@ -13,3 +13,6 @@ export async function until(description: string, condition: () => unknown): Prom
     await sleep(POLL_MS);
   }
 }
+
+/** Waits until pending callbacks have run. */
+export const settled = (): Promise<void> => new Promise((resolve) => setImmediate(resolve));

@@ -1,8 +1,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { SoundRequest } from "../../audio/sound-requests.ts";
-import { settled } from "../../lib/testing/audio.ts";
 import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
+import { settled } from "../../lib/testing/until.ts";
 import { readPlainArt } from "../../panels/testing/plain-art.ts";
 import { createNpcSpeechScrollGate } from "./npc-speech-scroll-gate.ts";
 import { NPC_TOWN_VOICE, npcDialogueVoiceSource } from "./npc-voices.ts";
