@@ -1,7 +1,8 @@
-/** Turns the paths on the command line of `npm test` into test files. */
+/** Which test files `npm test` runs: those that its command line names, and those that run on Node.js alone. */
 
-/** Unit tests stand beside their module; `tests/` holds those of the whole system, most of them in a browser. */
-export const isUnitTest = (file: string): boolean => !file.startsWith("tests/");
+/** Whether a test with this source starts a browser or another program: each does it through one of two modules. */
+export const needsPrograms = (source: string): boolean =>
+  /^import .* from ".*\/(browser|programs)\.ts";$/m.test(source);
 
 /**
  * Returns the test files that the paths name, or all of them for no path. A path is relative to the project's root

@@ -1,16 +1,17 @@
 /**
  * Runs all tests, or those in the named files and folders: `npm test -- site/audio tests/boot.test.ts`.
- * With `--unit` it leaves out the system tests.
+ * With `--unit` it leaves out those that need a browser or another program.
  */
 import { spawn } from "node:child_process";
 import { once } from "node:events";
+import { readFileSync } from "node:fs";
 import { availableParallelism } from "node:os";
-import { resolve } from "node:path";
+import { join, resolve } from "node:path";
 import { parseArgs } from "node:util";
 import { makeSampleFiles } from "../sample/make.ts";
 import { shareOneBuild } from "./browser.ts";
 import { installPrograms } from "./programs.ts";
-import { isUnitTest, selectTests } from "./select-tests.ts";
+import { needsPrograms, selectTests } from "./select-tests.ts";
 import { fromRoot, root, sourceFiles } from "./source-files.ts";
 
 /** A browser keeps about this many cores busy: the page, its workers and software rendering. */
@@ -23,10 +24,12 @@ function fail(message: string): never {
   process.exit(1);
 }
 
+const runsAlone = (file: string) => !needsPrograms(readFileSync(join(root, file), "utf8"));
+
 function requestedTests(): string[] {
   try {
     const { values, positionals } = parseArgs({ options: { unit: { type: "boolean" } }, allowPositionals: true });
-    const tests = sourceFiles().filter((file) => file.endsWith(".test.ts") && (!values.unit || isUnitTest(file)));
+    const tests = sourceFiles().filter((file) => file.endsWith(".test.ts") && (!values.unit || runsAlone(file)));
     return selectTests(
       tests,
       positionals.map((path) => fromRoot(resolve(root, path))),
@@ -53,8 +56,8 @@ async function run(files: readonly string[], concurrency: number): Promise<boole
 for (const signal of ["SIGINT", "SIGTERM"]) process.once(signal, () => process.exit(1));
 
 const files = requestedTests();
-const unitTests = files.filter(isUnitTest);
-const systemTests = files.filter((file) => !isUnitTest(file));
+const unitTests = files.filter(runsAlone);
+const systemTests = files.filter((file) => !unitTests.includes(file));
 const missing = systemTests.length > 0 ? installPrograms().join(" ") : "";
 if (missing) fail(`The system tests need programs that are missing. On Debian: apt-get install ${missing}`);
 // Made here, so that the test files don't all make them at once.
