@@ -57,6 +57,8 @@ async function signUp(t: TestContext, account: string) {
     engineModule: () => module,
   };
   const shell: Shell = createShell(page as never, { redraw() {}, buildScreen() {}, clientViews: () => views } as never);
+  // No host serves this page, and the title menu would ask it for the regions again and again.
+  shell.title.servers = Promise.resolve({ enabled: false, servers: [], error: "", url: "" });
   const views = createClientViews(shell);
   const flows = installOnline(shell);
   t.after(() => flows.leaveRealmLogin(shell));

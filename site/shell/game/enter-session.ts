@@ -18,7 +18,6 @@ import { stopSession } from "./session-lifecycle.ts";
 /** In this order, each in a task of its own so that the page stays responsive. A failure skips the rest. */
 const ENTRY_STEPS: readonly ((shell: Shell) => unknown)[] = [
   createGame,
-  resetGameScreen,
   fetchInterfaceArt,
   (shell) => buildLocalChrome(shell, () => entryYield(shell)),
   loadSavedAutomap,
@@ -85,14 +84,6 @@ function loadTerrain(shell: Shell): void {
 function saveAtOnce(shell: Shell): void {
   resetAutosave(shell);
   if (shell.game.chosenName) void persistCurrentCharacter(shell);
-}
-
-export function resetGameScreen({ game, panels }: Shell): void {
-  panels.helpVisible = false;
-  game.entryBannerLevel = -1;
-  game.entryBannerAt = 0;
-  game.pendingCorpseRecovery = null;
-  game.castHand = "right";
 }
 
 /** Gives scripts `window.__q9.session`. */

@@ -16,7 +16,6 @@ export function sessionAdapter(shell: Shell): Session | null {
   const engine = engineOf(shell);
   if (!engine.has("q9_session_create") || !engine.has("q9_session_snapshot")) return null;
   const { game } = shell;
-  const { propertyCache } = shell.items;
   const readSnapshot = () => readSessionSnapshot(engine, (units, tick) => addUnitOverlays(shell, units, tick));
 
   return {
@@ -42,7 +41,8 @@ export function sessionAdapter(shell: Shell): Session | null {
       const result = shell.automation.tickWorker?.tick(ticks) ?? engine.call("q9_session_tick", ticks);
       pumpLocalGame(shell);
       // A fight wears down what the hero has on.
-      for (const item of game.snapshot?.items ?? []) if (item.mode === ITEM_MODE.worn) propertyCache.delete(item.id);
+      for (const item of game.snapshot?.items ?? [])
+        if (item.mode === ITEM_MODE.worn) shell.items.propertyCache.delete(item.id);
       return result;
     },
     playerCoords: () => readOptional(engine, "q9_session_player_coords", parsePlayerCoords),
@@ -58,12 +58,12 @@ export function sessionAdapter(shell: Shell): Session | null {
     pickup: (itemId) => Number(realmInput(shell).pickUp(itemId)),
     useItem(itemId) {
       const result = engine.call("q9_session_command_use_item", itemId);
-      propertyCache.delete(itemId);
+      shell.items.propertyCache.delete(itemId);
       return result;
     },
     useItemAction(targetId, useId) {
       const result = engine.call("q9_session_command_use_item_action", targetId, useId);
-      propertyCache.clear();
+      shell.items.propertyCache.clear();
       return result;
     },
     destroy: () => void engine.call("q9_session_destroy"),

@@ -18,7 +18,7 @@ import { realmTables } from "../joined/controllers.ts";
 import { npcName } from "../npc/conversation.ts";
 import { shownOn } from "../panels/side-panels.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
-import { dropAutomap } from "../state/slices/automap-state.ts";
+import { createAutomapState } from "../state/slices/automap-state.ts";
 import { slotFiller } from "../state/slices/chrome-state.ts";
 import { attemptDraw } from "../state/slices/frame-state.ts";
 
@@ -34,7 +34,7 @@ const joinedSource = (shell: Shell): AutomapSource =>
 /** A local game starts with a map of the engine's session. Its joined scene replaces that once, for all acts. */
 export function buildAutomap(shell: Shell, fresh: boolean): void {
   const { automap, chrome, page } = shell;
-  if (fresh) dropAutomap(shell);
+  if (fresh) Object.assign(automap, createAutomapState());
   if (automap.isJoined) return;
   const engine = engineOf(shell);
   const source = fresh ? engineAutomapSource(engine) : joinedSource(shell);

@@ -1,4 +1,4 @@
-/** The data tables and the packet-fed models of a joined game, each built on first use. */
+/** The data tables and the packet-fed models of a joined game, each built on first use. Only the tables outlive it. */
 
 import { RELATION_FLAG } from "../../engine/packets/server-packets.ts";
 import { readItemSockets } from "../../engine/session/read-snapshot.ts";
@@ -11,7 +11,6 @@ import { createRealmWorld, type RealmWorld } from "../../joined/realm-world.ts";
 import { createRealmUnits, type RealmUnits } from "../../joined/view/realm-combat.ts";
 import { engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
-import { dropConversation } from "../state/slices/npc-state.ts";
 
 /** A table that can't be read counts as empty: that costs the names and pictures that it gives, and not the game. */
 const tableReader = (shell: Shell) => (path: string) => {
@@ -24,9 +23,8 @@ const tableReader = (shell: Shell) => (path: string) => {
 };
 
 export function realmTables(shell: Shell): RealmTables {
-  const { controllers } = shell.joined;
-  controllers.tables ??= createRealmTables(tableReader(shell));
-  return controllers.tables;
+  shell.joined.tables ??= createRealmTables(tableReader(shell));
+  return shell.joined.tables;
 }
 
 /** The hero's stats, skills and waypoints. */
@@ -83,17 +81,4 @@ export function realmItemTextFor(shell: Shell) {
     heroStat: (stat) => realmHud(shell).stat(stat),
   });
   return controllers.itemText;
-}
-
-/** Clears what belongs to one game connection. */
-export function releaseControllers(shell: Shell): void {
-  const { joined } = shell;
-  const { controllers } = joined;
-  controllers.world?.reset();
-  controllers.hud?.reset();
-  controllers.input = undefined;
-  controllers.gameUi = undefined;
-  dropConversation(shell);
-  joined.realmQuestWords = null;
-  joined.realmSceneFailed = false;
 }

@@ -7,7 +7,6 @@ import { type GameOptions, mcpCreateAndJoin } from "../../online/realm/create-an
 import { createMcpGameList } from "../../online/realm/realm-gamelist.ts";
 import { mcpListen, mcpNextRequestId, mcpRequestMotd, mcpSend } from "../../online/realm/session.ts";
 import { fitView } from "../display/display.ts";
-import { resetGameScreen } from "../game/enter-session.ts";
 import { createAndJoinConfiguredGame } from "../joined/connection/join.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
@@ -55,7 +54,6 @@ export async function playRealmGame(shell: Shell, request: Omit<GameOptions, "re
   const { connection } = shell;
   const flow = connection.realmFlow;
   fitView(shell);
-  resetGameScreen(shell);
   shell.game.chosenName = request.character;
   try {
     await createAndJoinConfiguredGame(shell, ({ mcpSession: session, realmReply, chatLink }) => {

@@ -4,7 +4,6 @@ import { errorMessage } from "../../lib/errors.ts";
 import { closeAfterSave } from "../../online/game-keep-alive.ts";
 import { mcpReturnToLobby } from "../../online/realm/opening.ts";
 import { closeChat, releaseRealmFlow } from "../joined/connection/release.ts";
-import { closeAllPanels } from "../panels/closing.ts";
 import { clear } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -39,8 +38,6 @@ async function leaveGame(shell: Shell): Promise<void> {
   if (!isCurrent(shell, left)) return;
   clear(online.skarLobby);
   const released = releaseRealmFlow(shell, { closeTransports: false });
-  closeAllPanels(shell);
-  shell.items.stashLayout = null;
   shell.screen = SCREEN.SKAR_LOBBY;
 
   const { server, realmReply = null, realms = [], chat = null, chatLink = null } = left;

@@ -35,9 +35,3 @@ export function closeListed(shell: Shell, listed: readonly DeathPanel[]): void {
   const isListed = (panel: DeathPanel | null) => panel !== null && listed.includes(panel);
   for (const name of SIDE_PANEL_NAMES) if (isListed(panelOf(name).engineName)) closePanel(shell, name);
 }
-
-/** When the game ends. */
-export function closeAllPanels(shell: Shell): void {
-  closeHelp(shell);
-  for (const name of SIDE_PANEL_NAMES) closePanel(shell, name);
-}

@@ -6,9 +6,10 @@ import { GAME_PANEL } from "../../engine/records/joined-game.ts";
 import type { RealmPanel } from "../../joined/view/realm-game-ui.ts";
 import { realmTrade } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
+import { endGame } from "../state/end-game.ts";
 import type { Shell } from "../state/shell.ts";
 import { playing } from "../testing/fake-shell.ts";
-import { clearScreen, closeAllPanels, closeListed, escapePanels } from "./closing.ts";
+import { clearScreen, closeListed, escapePanels } from "./closing.ts";
 import { applyUiUpdate, openWaypointMenu } from "./server-windows.ts";
 import { isOpen, isShown, type SidePanelName } from "./side-panels.ts";
 import {
@@ -115,7 +116,7 @@ test("Escape and Clear Screen close every panel but those that wait for the game
 test("the start and the end of a game close everything, and tell the game nothing", () => {
   const { chatLine, ...others } = GAME_PANEL;
   const started = (shell: Shell) => closeListed(shell, ["chat", ...(Object.keys(others) as RealmPanel[])]);
-  for (const close of [started, closeAllPanels]) {
+  for (const close of [started, endGame]) {
     for (const name of NAMES.filter((name) => name !== "trade")) {
       const { shell, sent } = game({ answers: 0 });
       OPENERS.stash!(shell);

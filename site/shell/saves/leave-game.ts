@@ -1,17 +1,14 @@
 /** The way from a single-player game back to character selection. */
 
-import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { exitLocalGame } from "../../online/realm-local.ts";
 import { leaveGameSounds } from "../audio/game-sounds.ts";
 import { enterCharacterSelect } from "../front-end/character-entry.ts";
 import { leaveNativeSession } from "../game/session-lifecycle.ts";
 import { releaseLocalRealm } from "../joined/connection/release.ts";
-import { closeAllPanels } from "../panels/closing.ts";
 import { runsHere } from "../state/current-game.ts";
+import { endGame } from "../state/end-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
-import { dropAutomap } from "../state/slices/automap-state.ts";
-import { closeMenus } from "../state/slices/menus-state.ts";
 import { keepHero, saveBeforeLeaving } from "./persist.ts";
 import { dropStashPages } from "./stash-page-files.ts";
 
@@ -44,18 +41,12 @@ export function leaveGame(shell: Shell): void {
   const { game, page, saves } = shell;
   // A game whose join failed, or whose scene is down, still has its connection.
   if (runsHere(shell)) void releaseLocalRealm(shell);
-  closeMenus(shell);
+  endGame(shell);
   leaveNativeSession(shell);
-  dropAutomap(shell);
   dropStashPages(shell);
   leaveGameSounds(shell);
   void saves.lock.release();
-  saves.heroError = "";
-  game.snapshot = normalizeSnapshot(null);
-  game.motion = {};
   game.pendingLoad = null;
   game.sessionError = "";
   Reflect.deleteProperty(page.boot() ?? {}, "session");
-  shell.items.stashLayout = null;
-  closeAllPanels(shell);
 }

@@ -16,7 +16,6 @@ import { isConnected } from "../../state/current-game.ts";
 import { gameText, type Shell } from "../../state/shell.ts";
 import { type GameConnectionEvidence, type RealmFlow, sendToGame } from "../../state/slices/connection-state.ts";
 import { postMessage } from "../../state/slices/messages-state.ts";
-import { realmWorldData } from "../controllers.ts";
 import { syncRealmScene } from "../scene-sync.ts";
 import { createAreaAudio } from "./area-audio.ts";
 import { createDeliveryPipeline, feedRealmWorld } from "./pipeline.ts";
@@ -57,7 +56,6 @@ export function openGame(shell: Shell, completed: CompletedJoin): void {
 function takeJoinState(shell: Shell, protocol: EngineProtocol, join: GameJoin): void {
   const { joined, connection } = shell;
   joined.realmPlayerView = join.playerState;
-  realmWorldData(shell).reset();
   feedRealmWorld(shell, protocol, join.headBytes, join.playerAssignment.guid);
   feedRealmSocial(shell, protocol, join.headBytes, join.playerAssignment.guid);
   const players = protocol.q9gsClientPlayers();
@@ -67,8 +65,6 @@ function takeJoinState(shell: Shell, protocol: EngineProtocol, join: GameJoin): 
   joined.realmWorldView = join.worldState;
   connection.sessionEvents = createSessionPresenter(shell);
   connection.areaAudio = createAreaAudio(shell);
-  connection.realmGameClock = 0;
-  joined.realmAnimationFrame = 0;
 }
 
 function startGameLife(shell: Shell, flow: RealmFlow): GameLife {

@@ -3,17 +3,11 @@
 import { callEngine } from "../../../engine/engine-abort.ts";
 import { closeQuietly } from "../../../online/transport.ts";
 import { leaveGameSounds } from "../../audio/game-sounds.ts";
-import { clear } from "../../state/lazy.ts";
+import { sceneIsShown } from "../../state/current-game.ts";
+import { endGame } from "../../state/end-game.ts";
 import { SCREEN } from "../../state/screens.ts";
 import type { Shell } from "../../state/shell.ts";
-import { dropAutomap } from "../../state/slices/automap-state.ts";
 import { IDLE_TRANSPORT, type RealmFlow } from "../../state/slices/connection-state.ts";
-import { dropWorldHolds } from "../../state/slices/input-state.ts";
-import { closeMenus } from "../../state/slices/menus-state.ts";
-import { forgetMessages } from "../../state/slices/messages-state.ts";
-import { forgetPlayers } from "../../state/slices/social-state.ts";
-import { releaseControllers } from "../controllers.ts";
-import { dropRealmScene } from "../scene-sync.ts";
 
 /** Releases the current flow once; every caller gets the same promise, which never rejects. */
 export function releaseRealmFlow(shell: Shell, { closeTransports = true } = {}): Promise<void> {
@@ -25,7 +19,6 @@ export function releaseRealmFlow(shell: Shell, { closeTransports = true } = {}):
   flow.releasePromise = Promise.resolve(flow.q9gsReceiver?.done).then(() => freeProtocol(shell, flow));
   stopGameTimers(flow);
   if (closeTransports) closeConnections(flow);
-  closeMenus(shell);
   forgetGame(shell);
   shell.connection.realmFlow = null;
   return flow.releasePromise;
@@ -92,36 +85,10 @@ function freeProtocol(shell: Shell, flow: RealmFlow): void {
 }
 
 function forgetGame(shell: Shell): void {
-  const { joined, connection } = shell;
-  const hadScene = joined.realmSceneActive || joined.realmReloading || joined.realmSceneFailed;
-  shell.chrome.monsterRenderer?.resetSession();
-  joined.realmPlayerView = null;
-  joined.realmRosterView = [];
-  joined.realmWorldView = null;
-  joined.realmMonsterViews = [];
-  joined.realmMissileViews = [];
-  joined.realmAnimationFrame = 0;
-  joined.realmReloading = false;
-  connection.realmGameClock = 0;
-  connection.reassignFade.reset();
-  connection.joinLoading.fail();
-  connection.sessionEvents = null;
-  connection.areaAudio = null;
-  connection.heroStateFx = [];
-  clear(connection.unitFx);
-  releaseControllers(shell);
-  forgetPlayers(shell);
-  forgetMessages(shell);
-  dropWorldHolds(shell);
-  // The last clicks were meant for this game's hero.
-  shell.input.commands.drain();
-  if (hadScene) forgetScene(shell);
-}
-
-function forgetScene(shell: Shell): void {
-  dropAutomap(shell);
-  dropRealmScene(shell);
+  const { realmReloading, realmSceneFailed } = shell.joined;
+  const hadScene = sceneIsShown(shell) || realmReloading || realmSceneFailed;
+  endGame(shell);
+  if (!hadScene) return;
   leaveGameSounds(shell);
-  shell.game.snapshot = null;
   shell.screen = SCREEN.TITLE;
 }

@@ -32,15 +32,30 @@ export interface SoundTriggers {
   realmShrineUse: boolean;
 }
 
-export interface AudioState {
+/** Ends with the game. */
+export interface GameAudio {
+  /** The level that the music last saw the local hero in, and `engineTicks` when he arrived there. */
+  musicSeenLevel: number;
+  musicLevelTick: number;
+  /** The sound table row of the current weather; 0 for none. */
+  weatherRow: number;
+  /** The page time of the hero's last refusal voice. */
+  needSkillAt: number;
+}
+
+export const newGameAudio = (): GameAudio => ({
+  musicSeenLevel: -1,
+  musicLevelTick: 0,
+  weatherRow: 0,
+  needSkillAt: Number.NEGATIVE_INFINITY,
+});
+
+export interface AudioState extends GameAudio {
   readonly volume: AudioVolume;
   /** The sound of the boot films. It and the music exist before the first gesture, which unlocks them. */
   readonly film: BikAudioPlayer | null;
   readonly music: Lazy<ActMusicPlayer>;
   readonly levelMusicSync: LevelMusicSync<MusicTrack>;
-  /** The level that the music last saw the local hero in, and `engineTicks` when he arrived there. */
-  musicSeenLevel: number;
-  musicLevelTick: number;
   readonly click: Lazy<UiClickSoundPlayer>;
   /** The sounds of choosing a class. */
   readonly classSounds: Lazy<ClassSelectSoundPlayer>;
@@ -51,28 +66,21 @@ export interface AudioState {
   ambient: AmbientSound | null;
   /** The level that the engine's ambience was last told. */
   engineAmbientLevel: number;
-  /** The sound table row of the current weather; 0 for none. */
-  weatherRow: number;
-  /** The page time of the hero's last refusal voice. */
-  needSkillAt: number;
 }
 
 export function createAudioState(page: Page, playMode: boolean): AudioState {
   const music = lazy<ActMusicPlayer>();
   return {
+    ...newGameAudio(),
     volume: createAudioVolume({ storage: page.storage }),
     film: playMode ? null : (ensure(lazy(), createBikAudioPlayer) ?? null),
     music,
     levelMusicSync: createLevelMusicSync(async (level) => music.object?.playLevel(level) ?? null),
-    musicSeenLevel: -1,
-    musicLevelTick: 0,
     click: lazy(),
     classSounds: lazy(),
     unitSounds: lazy(),
     triggers: null,
     ambient: null,
     engineAmbientLevel: -1,
-    weatherRow: 0,
-    needSkillAt: Number.NEGATIVE_INFINITY,
   };
 }

@@ -1,7 +1,7 @@
 /** What belongs to a game's automap beside its overlay, which is a slot of the chrome. */
 import type { SavedLayers } from "../../../hud/automap/saved-file.ts";
-import type { Shell } from "../shell.ts";
 
+/** Ends with the game. */
 export interface AutomapState {
   /** The layers of the character's saved file, from which every overlay of this game starts. Null until it is read. */
   saved: SavedLayers | null;
@@ -10,9 +10,3 @@ export interface AutomapState {
 }
 
 export const createAutomapState = (): AutomapState => ({ saved: null, isJoined: false });
-
-/** Forgets the map, so that the next game neither shows nor saves it. */
-export function dropAutomap({ automap, chrome }: Shell): void {
-  Object.assign(automap, createAutomapState());
-  chrome.automapOverlay = null;
-}

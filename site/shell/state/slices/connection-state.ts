@@ -123,17 +123,10 @@ export interface RealmTransport {
 
 export const IDLE_TRANSPORT: RealmTransport = Object.freeze({ state: "idle", server: null, result: null, error: "" });
 
-export interface ConnectionState {
-  realmFlow: RealmFlow | null;
-  realmTransport: RealmTransport;
-  /** The engine's count of games at the local join; another count means that it has replaced the game. */
-  joinedCreate: number | null;
-  /** The engine has trapped, and the page is about to reload. */
-  engineDeadSeen: boolean;
+/** Ends with the game. */
+export interface GameConnection {
   /** Milliseconds that a remote game's client frames are behind the updates. */
   realmGameClock: number;
-  readonly joinLoading: JoinLoading;
-  readonly joinLoadingArt: Lazy<JoinLoadingArt>;
   readonly frameFeed: RealmFrameFeed;
   readonly reassignFade: ReassignFade;
   /** These two are made with each join. */
@@ -147,14 +140,19 @@ export interface ConnectionState {
   chromeRetryAt: number;
 }
 
-export const createConnectionState = ({ now }: Page, engineOf: () => Engine): ConnectionState => ({
-  realmFlow: null,
-  realmTransport: IDLE_TRANSPORT,
-  joinedCreate: null,
-  engineDeadSeen: false,
+export interface ConnectionState extends GameConnection {
+  realmFlow: RealmFlow | null;
+  realmTransport: RealmTransport;
+  /** The engine's count of games at the local join; another count means that it has replaced the game. */
+  joinedCreate: number | null;
+  /** The engine has trapped, and the page is about to reload. */
+  engineDeadSeen: boolean;
+  readonly joinLoading: JoinLoading;
+  readonly joinLoadingArt: Lazy<JoinLoadingArt>;
+}
+
+export const newGameConnection = ({ now }: Page): GameConnection => ({
   realmGameClock: 0,
-  joinLoading: createJoinLoading({ now, wasm: engineLoadBar(engineOf) }),
-  joinLoadingArt: lazy(),
   frameFeed: createRealmFrameFeed({ now }),
   reassignFade: createRealmPlayerReassignFade(),
   areaAudio: null,
@@ -163,6 +161,16 @@ export const createConnectionState = ({ now }: Page, engineOf: () => Engine): Co
   heroStateFx: [],
   realmChromeError: "",
   chromeRetryAt: 0,
+});
+
+export const createConnectionState = (page: Page, engineOf: () => Engine): ConnectionState => ({
+  ...newGameConnection(page),
+  realmFlow: null,
+  realmTransport: IDLE_TRANSPORT,
+  joinedCreate: null,
+  engineDeadSeen: false,
+  joinLoading: createJoinLoading({ now: page.now, wasm: engineLoadBar(engineOf) }),
+  joinLoadingArt: lazy(),
 });
 
 export function setTransportState(

@@ -27,7 +27,42 @@ export interface Session {
   destroy(): void;
 }
 
-export interface GameState {
+/** Ends with the game. The engine's session, which a script can replace under a joined game, is below. */
+export interface GameProgress {
+  /** The world as last read, from the engine or from packets. */
+  snapshot: SessionSnapshot | null;
+  motion: Partial<SessionMotion>;
+  /** The world may have changed since it was read from the engine. */
+  worldDirty: boolean;
+  /** NPCs, and those with something new to say, at the last read from the engine. */
+  npcCount: number;
+  speechAlertCount: number;
+  /** The mode of each monster at that read, by `unitKey`; a change of mode can reveal a hit. */
+  monsterHitMode: ReadonlyMap<string, number>;
+  heroStatWatch: StatUpdateWatch | null;
+  /** Client frames of a joined local game that the last engine advance ran. */
+  localClientFrames: number;
+  /** The steps that the world on screen took in the last update of a local game: those frames, or else ticks. */
+  advanced: number;
+  /** The level that the hero last arrived in (-1: none), and `gameTick` at that moment. */
+  entryBannerLevel: number;
+  entryBannerAt: number;
+
+  /** The hand that gave the last skill command; it selects the cast sound. */
+  castHand: "left" | "right";
+  /** A corpse that was clicked and that the server still lists. */
+  pendingCorpseRecovery: number | null;
+  /** The last commands of their kind, for scripts. */
+  lastMoveCommand: MoveRecord | null;
+  lastSkillCommand: SkillRecord | null;
+  lastCorpseRecovery: { readonly id: number; readonly result: 1 } | null;
+  lastBeltCommand: { readonly slot: number; readonly merc: boolean; readonly sent: boolean } | null;
+  lastBeltToCursor: { readonly itemId: number; readonly sent: boolean } | null;
+  lastRunToggle: { readonly x: number; readonly y: number; readonly before: boolean; readonly after: boolean } | null;
+  lastWarpTaken: { readonly id: number; readonly x: number; readonly y: number } | null;
+}
+
+export interface GameState extends GameProgress {
   /** Single-player games are joined as a client of the engine's server; off only with the switch `localrealm=0`. */
   readonly localRealm: boolean;
   /** How that join reveals rooms; the engine interprets the number. */
@@ -63,38 +98,6 @@ export interface GameState {
   failedSession: Session | null;
   sessionError: string;
   currentFixture: SessionFixture | null;
-
-  /** The world as last read, from the engine or from packets. Null after a joined game's scene is torn down. */
-  snapshot: SessionSnapshot | null;
-  motion: Partial<SessionMotion>;
-  /** The world may have changed since it was read from the engine. */
-  worldDirty: boolean;
-  /** NPCs, and those with something new to say, at the last read from the engine. */
-  npcCount: number;
-  speechAlertCount: number;
-  /** The mode of each monster at that read, by `unitKey`; a change of mode can reveal a hit. */
-  monsterHitMode: ReadonlyMap<string, number>;
-  heroStatWatch: StatUpdateWatch | null;
-  /** Client frames of a joined local game that the last engine advance ran. */
-  localClientFrames: number;
-  /** The steps that the world on screen took in the last update of a local game: those frames, or else ticks. */
-  advanced: number;
-  /** The level that the hero last arrived in (-1: none), and `gameTick` at that moment. */
-  entryBannerLevel: number;
-  entryBannerAt: number;
-
-  /** The hand that gave the last skill command; it selects the cast sound. */
-  castHand: "left" | "right";
-  /** A corpse that was clicked and that the server still lists. */
-  pendingCorpseRecovery: number | null;
-  /** The last commands of their kind, for scripts. */
-  lastMoveCommand: MoveRecord | null;
-  lastSkillCommand: SkillRecord | null;
-  lastCorpseRecovery: { readonly id: number; readonly result: 1 } | null;
-  lastBeltCommand: { readonly slot: number; readonly merc: boolean; readonly sent: boolean } | null;
-  lastBeltToCursor: { readonly itemId: number; readonly sent: boolean } | null;
-  lastRunToggle: { readonly x: number; readonly y: number; readonly before: boolean; readonly after: boolean } | null;
-  lastWarpTaken: { readonly id: number; readonly x: number; readonly y: number } | null;
 }
 
 interface MoveRecord {
@@ -117,23 +120,7 @@ interface SkillRecord {
 /** Reveals every room next to the hero's once. */
 const DEFAULT_JOIN_REVEAL = 2;
 
-export const createGameState = (switches: Query): GameState => ({
-  localRealm: !switches.is("localrealm", "0"),
-  joinReveal: Number(switches.text("joinreveal") ?? DEFAULT_JOIN_REVEAL) || 0,
-  chosenClass: switches.integer("class") ?? null,
-  chosenName: "",
-  heroBorn: undefined,
-  pendingLoad: null,
-  loadDifficulty: 0,
-  lastLoad: { attempted: false, pending: false, rc: null, bytes: 0 },
-  bootstrapStarted: false,
-  sessionEntering: false,
-  sessionEntry: null,
-  gameLeft: false,
-  session: null,
-  failedSession: null,
-  sessionError: "",
-  currentFixture: null,
+export const newGameProgress = (): GameProgress => ({
   snapshot: normalizeSnapshot(null),
   motion: {},
   worldDirty: true,
@@ -154,4 +141,24 @@ export const createGameState = (switches: Query): GameState => ({
   lastBeltToCursor: null,
   lastRunToggle: null,
   lastWarpTaken: null,
+});
+
+export const createGameState = (switches: Query): GameState => ({
+  ...newGameProgress(),
+  localRealm: !switches.is("localrealm", "0"),
+  joinReveal: Number(switches.text("joinreveal") ?? DEFAULT_JOIN_REVEAL) || 0,
+  chosenClass: switches.integer("class") ?? null,
+  chosenName: "",
+  heroBorn: undefined,
+  pendingLoad: null,
+  loadDifficulty: 0,
+  lastLoad: { attempted: false, pending: false, rc: null, bytes: 0 },
+  bootstrapStarted: false,
+  sessionEntering: false,
+  sessionEntry: null,
+  gameLeft: false,
+  session: null,
+  failedSession: null,
+  sessionError: "",
+  currentFixture: null,
 });

@@ -25,15 +25,14 @@ export interface QuestLogVisit {
   readonly localStates: Uint8Array | null;
 }
 
-export interface HeroState {
+/** Ends with the game. */
+export interface HeroPanels {
   /** The session's records, kept until the next update or the next spent point. */
   advancement: Advancement | null;
   classSkills: readonly TreeSkill[] | null;
   sessionHireling: HirelingSource | null;
 
   questLog: QuestLogVisit;
-  /** Each hero's completions play once in the life of the page. */
-  readonly questsPlayed: Set<string>;
   lastTravel: { readonly waypointId: number; readonly levelId: number; readonly result: number } | null;
 
   /** What the last frame drew; null for a closed panel. */
@@ -44,17 +43,21 @@ export interface HeroState {
   questEvidence: QuestLogDraw | null;
   waypointEvidence: WaypointPanelDraw | null;
   hirelingPanelEvidence: HirelingPanelDraw | null;
+}
+
+export interface HeroState extends HeroPanels {
+  /** Each hero's completions play once in the life of the page. */
+  readonly questsPlayed: Set<string>;
   /** Why these two could not be built or drawn; the frame goes on without them. */
   skillSelectError: string;
   waypointPanelError: string;
 }
 
-export const createHeroState = (): HeroState => ({
+export const newHeroPanels = (): HeroPanels => ({
   advancement: null,
   classSkills: null,
   sessionHireling: null,
   questLog: { act: 0, selected: 0, descrOn: false, openedAt: 0, animating: new Set(), localStates: null },
-  questsPlayed: new Set(),
   lastTravel: null,
   characterPanelEvidence: null,
   skillPanelEvidence: null,
@@ -63,6 +66,11 @@ export const createHeroState = (): HeroState => ({
   questEvidence: null,
   waypointEvidence: null,
   hirelingPanelEvidence: null,
+});
+
+export const createHeroState = (): HeroState => ({
+  ...newHeroPanels(),
+  questsPlayed: new Set(),
   skillSelectError: "",
   waypointPanelError: "",
 });

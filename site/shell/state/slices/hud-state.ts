@@ -21,20 +21,11 @@ export interface BeltEvidence extends Pick<BeltReads, "beltIndex" | "beltBoxCoun
   readonly error: string;
 }
 
-export interface HudState {
-  /** The arrow's toggle: whether the row of icons is shown. */
-  hudIconRow: boolean;
-  readonly orbPins: OrbPins;
+/** Ends with the game. */
+export interface GameHud {
   readonly beltPopup: BeltPopup;
-  beltDraw: BeltDraw | null;
   /** The boxes of the belt that the hero of the engine's session last wore. */
   sessionBelt: BeltReads | null;
-  readonly deathScreen: Lazy<DeathScreen>;
-  /** The art of a wide view; null until it has arrived. */
-  widemantleArt: WidemantleArt | null;
-  /** When a frame may request it: at once, never again, or some time after a failure. */
-  widemantleDue: number;
-  widemantleError: string;
 
   /** The hit tests read these two. Each record is null when the last frame didn't draw its subject. */
   controlPanelEvidence: ControlPanelDraw | null;
@@ -45,22 +36,28 @@ export interface HudState {
   orbReadoutEvidence: readonly OrbReadout[];
   deathScreenEvidence: { readonly lines: readonly DeathLine[] } | null;
   wideFrameEvidence: { readonly sides: Side[]; readonly shift: number; readonly parts: WidePart[] } | null;
+}
+
+export interface HudState extends GameHud {
+  /** The arrow's toggle: whether the row of icons is shown. */
+  hudIconRow: boolean;
+  readonly orbPins: OrbPins;
+  beltDraw: BeltDraw | null;
+  readonly deathScreen: Lazy<DeathScreen>;
+  /** The art of a wide view; null until it has arrived. */
+  widemantleArt: WidemantleArt | null;
+  /** When a frame may request it: at once, never again, or some time after a failure. */
+  widemantleDue: number;
+  widemantleError: string;
   hudHelpError: string;
   /** Why the Help screen could not be built. */
   helpError: string;
   groundLabelError: string;
 }
 
-export const createHudState = (): HudState => ({
-  hudIconRow: true,
-  orbPins: { life: false, mana: false },
+export const newGameHud = (): GameHud => ({
   beltPopup: createBeltPopup(),
-  beltDraw: null,
   sessionBelt: null,
-  deathScreen: lazy(),
-  widemantleArt: null,
-  widemantleDue: 0,
-  widemantleError: "",
   controlPanelEvidence: null,
   hudHelpEvidence: null,
   hudTip: null,
@@ -69,6 +66,17 @@ export const createHudState = (): HudState => ({
   orbReadoutEvidence: [],
   deathScreenEvidence: null,
   wideFrameEvidence: null,
+});
+
+export const createHudState = (): HudState => ({
+  ...newGameHud(),
+  hudIconRow: true,
+  orbPins: { life: false, mana: false },
+  beltDraw: null,
+  deathScreen: lazy(),
+  widemantleArt: null,
+  widemantleDue: 0,
+  widemantleError: "",
   hudHelpError: "",
   helpError: "",
   groundLabelError: "",

@@ -25,16 +25,31 @@ import type { Shell } from "../shell.ts";
 export type HeldFunction = Extract<ControlFunction, "Run" | "Stand Still" | "Show Items">;
 export type WorldSelection = PointerSelection<SnapshotEntity, ItemPresentation, ObjectPresentation>;
 
-export interface InputState {
-  /** World input on its way to a game. */
-  readonly commands: CommandInput;
-  /** Where the pointer last was over the canvas, in unrounded canvas pixels. */
-  pointer: { readonly x: number; readonly y: number };
+/** Ends with the game. */
+export interface GameInput {
   /** The left or the right button went down on the world and is still down. */
   worldPointerHeld: boolean;
   worldRightPointerHeld: boolean;
   /** The buttons of a game that are pressed and wait for their release. */
   readonly buttons: ButtonGestures;
+
+  /** What the hover last selected in a game that is drawn from the engine's session. */
+  hoverPrior: HoverPrior | null;
+  /** That selection for the rest of the current animation frame; each render clears it. */
+  hoverPick: { readonly selected: WorldSelection | null } | null;
+  /** The ground labels of the last frame, in draw order. */
+  shownItems: readonly ItemLabel[];
+  /** By key code, the function that its press began; the release ends that one even if the key was rebound. */
+  readonly heldConfiguredActions: Map<string, HeldFunction>;
+  /** How many keyboard steps Stand Still has held back. */
+  standStillSuppressedMoves: number;
+}
+
+export interface InputState extends GameInput {
+  /** World input on its way to a game. */
+  readonly commands: CommandInput;
+  /** Where the pointer last was over the canvas, in unrounded canvas pixels. */
+  pointer: { readonly x: number; readonly y: number };
   /** The armed gesture of each pointer on the front-end screens. */
   readonly gestures: FrontendPointerStates;
   readonly hoverSync: FrontendHoverSync;
@@ -43,21 +58,10 @@ export interface InputState {
   /** What a script wants copied into each click record. */
   walkPlannerContext: object | null;
 
-  /** What the hover last selected in a game that is drawn from the engine's session. */
-  hoverPrior: HoverPrior | null;
-  /** That selection for the rest of the current animation frame; each render clears it. */
-  hoverPick: { readonly selected: WorldSelection | null } | null;
-  /** The ground labels of the last frame, in draw order. */
-  shownItems: readonly ItemLabel[];
-
   /** The table in force: the stored one, until Configure Controls accepts another. */
   controlBindings: ControlBindings;
-  /** By key code, the function that its press began; the release ends that one even if the key was rebound. */
-  readonly heldConfiguredActions: Map<string, HeldFunction>;
   /** Whether the hero runs once no Run key is held. Outside such a hold the engine's flag is the only copy. */
   runWalkLock: boolean;
-  /** How many keyboard steps Stand Still has held back. */
-  standStillSuppressedMoves: number;
   readonly screenshot: ScreenshotAction;
 }
 
@@ -65,23 +69,27 @@ function storedBindingsText(page: Page): string | null {
   return orNull(() => page.storage?.getItem(CONFIGURE_CONTROLS_STORAGE_KEY) ?? null);
 }
 
-export const createInputState = (page: Page): InputState => ({
-  commands: createCommandInput(),
-  pointer: { x: 0, y: 0 },
+export const newGameInput = (): GameInput => ({
   worldPointerHeld: false,
   worldRightPointerHeld: false,
   buttons: createButtonGestures(),
+  hoverPrior: null,
+  hoverPick: null,
+  shownItems: [],
+  heldConfiguredActions: new Map(),
+  standStillSuppressedMoves: 0,
+});
+
+export const createInputState = (page: Page): InputState => ({
+  ...newGameInput(),
+  commands: createCommandInput(),
+  pointer: { x: 0, y: 0 },
   gestures: createFrontendPointerStates(),
   hoverSync: createFrontendHoverSync(),
   clicks: [],
   walkPlannerContext: null,
-  hoverPrior: null,
-  hoverPick: null,
-  shownItems: [],
   controlBindings: restoreControlBindings(storedBindingsText(page)),
-  heldConfiguredActions: new Map(),
   runWalkLock: false,
-  standStillSuppressedMoves: 0,
   screenshot: createScreenshotAction({ documentObject: page.document, urlObject: URL }),
 });
 

@@ -16,22 +16,15 @@ export interface PanelSlot<Renderer, Drawn> extends Lazy<Renderer> {
   drawn: Drawn | null;
 }
 
-export interface ItemsState {
-  inventoryPanelRenderer: InventoryPanelRenderer | null;
+/** Ends with the game. */
+export interface GameItems {
   inventoryPanelEvidence: InventoryDraw | null;
-  /** Why the inventory's last draw failed. */
-  inventoryPanelError: string;
   /** The layout of the hero whom `inventoryLayoutKey` names; null while it isn't known. */
   inventoryLayout: InventoryLayout | null;
   inventoryLayoutKey: string;
-
-  readonly stash: PanelSlot<StashPanelRenderer, StorageDraw>;
-  readonly cube: PanelSlot<StashPanelRenderer, StorageDraw>;
-  /** As the engine gave them. The stash's is read again for each game. */
+  /** As the engine gave them. */
   stashLayout: StashGeometry | null;
   cubeLayout: StashGeometry | null;
-
-  readonly gold: PanelSlot<StashGoldRenderer, ReturnType<StashGoldRenderer["draw"]>>;
   /** Of the item under the pointer, on whichever panel. */
   tooltip: (DrawnTooltip & { readonly id: number }) | null;
   /** Null while it is closed. */
@@ -47,25 +40,40 @@ export interface ItemsState {
   realmTips: ReturnType<typeof createItemTips> | null;
 }
 
+export interface ItemsState extends GameItems {
+  inventoryPanelRenderer: InventoryPanelRenderer | null;
+  /** Why the inventory's last draw failed. */
+  inventoryPanelError: string;
+
+  readonly stash: PanelSlot<StashPanelRenderer, StorageDraw>;
+  readonly cube: PanelSlot<StashPanelRenderer, StorageDraw>;
+
+  readonly gold: PanelSlot<StashGoldRenderer, ReturnType<StashGoldRenderer["draw"]>>;
+}
+
 export const panelSlot = <Renderer, Drawn>(): PanelSlot<Renderer, Drawn> => ({ ...lazy<Renderer>(), drawn: null });
 
-export const createItemsState = (): ItemsState => ({
-  inventoryPanelRenderer: null,
+export const newGameItems = (): GameItems => ({
   inventoryPanelEvidence: null,
-  inventoryPanelError: "",
   inventoryLayout: null,
   inventoryLayoutKey: "",
-  stash: panelSlot(),
-  cube: panelSlot(),
   stashLayout: null,
   cubeLayout: null,
-  gold: panelSlot(),
   tooltip: null,
   stashGoldDialog: null,
   stashGoldSpinnerRepeat: null,
   lastGridToBelt: null,
   propertyCache: createItemPropertyCache(),
   realmTips: null,
+});
+
+export const createItemsState = (): ItemsState => ({
+  ...newGameItems(),
+  inventoryPanelRenderer: null,
+  inventoryPanelError: "",
+  stash: panelSlot(),
+  cube: panelSlot(),
+  gold: panelSlot(),
 });
 
 export function closeStashGold(shell: Shell): void {

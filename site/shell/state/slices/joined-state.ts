@@ -19,7 +19,8 @@ import type { RealmMonster } from "../../../online/protocol/monsters.ts";
 import type { RealmPlayer } from "../../../online/protocol/players.ts";
 import type { PlacedTile } from "../../../world/terrain/terrain-records.ts";
 
-export interface JoinedState {
+/** Ends with the game. */
+export interface JoinedGame {
   // Read from the engine's client after deliveries and ticks.
   /** The player whom the server gave this client. */
   realmPlayerView: RealmPlayer | null;
@@ -51,22 +52,24 @@ export interface JoinedState {
   readonly controllers: Controllers;
 }
 
+export interface JoinedState extends JoinedGame {
+  /** The same for every game. Built on first use. */
+  tables: RealmTables | null;
+}
+
 interface Controllers {
-  // Kept for the page's life.
-  tables?: RealmTables;
   hud?: RealmHud;
   world?: RealmWorld;
   units?: RealmUnits;
   death?: RealmDeath;
   itemText?: ReturnType<typeof createItemText>;
-  // Dropped with the game connection.
   input?: RealmInput | undefined;
   /** The protocol object that `input` was built over. */
   inputProtocol?: EngineProtocol | null;
   gameUi?: RealmGameUi | undefined;
 }
 
-export const createJoinedState = (): JoinedState => ({
+export const newJoinedGame = (): JoinedGame => ({
   realmPlayerView: null,
   realmRosterView: [],
   realmMonsterViews: [],
@@ -84,3 +87,5 @@ export const createJoinedState = (): JoinedState => ({
   realmReads: null,
   controllers: {},
 });
+
+export const createJoinedState = (): JoinedState => ({ ...newJoinedGame(), tables: null });

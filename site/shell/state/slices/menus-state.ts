@@ -29,7 +29,6 @@ export const shownGameMenu = (shell: Shell): GameMenu | null => whileShown(shell
 export const shownControls = (shell: Shell): ConfigureControls | null =>
   whileShown(shell, shell.menus.configureControls);
 
-/** Every way out of a game calls this: a menu that stayed open would pause the next one. */
 export function closeMenus({ menus }: Shell): void {
   menus.gameMenu.object?.close();
   menus.configureControls.object?.close();

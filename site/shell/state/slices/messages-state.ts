@@ -6,6 +6,7 @@ import type { Shell } from "../shell.ts";
 
 const MOST_LINES = 200;
 
+/** Ends with the game. */
 export interface MessagesState {
   /** Oldest first. */
   readonly messageLines: string[];
@@ -35,13 +36,6 @@ export const createMessagesState = (): MessagesState => ({
 export function clearMessages({ messages }: Shell): void {
   messages.messageLines.length = 0;
   messages.messageScroll = 0;
-}
-
-/** Forgets what was said in the game that has ended: the next one may be another account's. */
-export function forgetMessages(shell: Shell): void {
-  clearMessages(shell);
-  shell.messages.chat = null;
-  shell.messages.bubbles.clear();
 }
 
 /** Adds a line to the message log. */

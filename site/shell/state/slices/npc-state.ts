@@ -8,25 +8,33 @@ import { createVoiceSync, type VoiceSync } from "../../../npc/speech/voice-sync.
 import { type Lazy, lazy } from "../lazy.ts";
 import type { Shell } from "../shell.ts";
 
-export interface NpcState {
-  /** Built on first use, and dropped with the game connection. */
+/** Ends with the game. */
+export interface GameTalk {
+  /** Built on first use. */
   realmNpc: RealmNpc | null;
+  objectSpeech: (ObjectLine & { readonly line: ShownLine }) | null;
+  readonly voice: VoiceSync;
+}
+
+export interface NpcState extends GameTalk {
   readonly screen: Lazy<RealmNpcScreen>;
   readonly speechBox: Lazy<SpeechBox>;
   /** Why the plain shop window is used in place of the vendor panel; "" when it is not. */
   vendorPanelError: string;
-  objectSpeech: (ObjectLine & { readonly line: ShownLine }) | null;
-  readonly voice: VoiceSync;
   names: NpcNameLabelCache | null;
 }
 
-export const createNpcState = (): NpcState => ({
+export const newGameTalk = (): GameTalk => ({
   realmNpc: null,
+  objectSpeech: null,
+  voice: createVoiceSync(),
+});
+
+export const createNpcState = (): NpcState => ({
+  ...newGameTalk(),
   screen: lazy(),
   speechBox: lazy(),
   vendorPanelError: "",
-  objectSpeech: null,
-  voice: createVoiceSync(),
   names: null,
 });
 
@@ -35,9 +43,3 @@ export const npcView = ({ npc }: Shell): RealmNpcView | null => npc.realmNpc?.vi
 
 /** The open conversation while it is a shop, else null. */
 export const realmShopView = (shell: Shell): RealmNpcView | null => (isShop(npcView(shell)) ? npcView(shell) : null);
-
-/** When the game connection is released. The server is not told. */
-export function dropConversation({ npc }: Shell): void {
-  npc.realmNpc = null;
-  npc.objectSpeech = null;
-}

@@ -1,6 +1,7 @@
 /** What is open over the game. The world, the HUD and the input all depend on it. */
 import type { Query } from "../../../lib/query.ts";
 
+/** Ends with the game. */
 export interface PanelsState {
   /** The names of the open side panels. Only `site/shell/panels/side-panels.ts` reads and changes it. */
   readonly open: Set<string>;
@@ -9,9 +10,14 @@ export interface PanelsState {
   waypoint: { readonly id: number; act: number };
 }
 
-/** Automation can ask for a panel that is open from the start. */
-export const createPanelsState = (switches: Query): PanelsState => ({
-  open: new Set(["inventory", "character", "skills"].filter((name) => switches.is(name))),
+export const newGamePanels = (): PanelsState => ({
+  open: new Set(),
   helpVisible: false,
   waypoint: { id: 0, act: 1 },
+});
+
+/** Automation can ask for a panel that is open from the start. */
+export const createPanelsState = (switches: Query): PanelsState => ({
+  ...newGamePanels(),
+  open: new Set(["inventory", "character", "skills"].filter((name) => switches.is(name))),
 });

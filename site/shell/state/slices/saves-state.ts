@@ -4,21 +4,25 @@ import { type CharacterLock, createCharacterLock } from "../../../saves/characte
 import { createSaveStore, type SaveStore } from "../../../saves/save-store.ts";
 import type { Page } from "../page.ts";
 
-export interface SavesState {
-  readonly saveStore: SaveStore;
-  /** Held for the character that this tab plays. */
-  readonly lock: CharacterLock;
+/** Ends with the game. */
+export interface GameSaving {
   /** Updates counted towards the next autosave. */
   autosaveAt: number;
   /** The act of the last autosave, or of the game's start. */
   autosaveAct: number;
   autosaveInFlight: boolean;
+  /** Why the hero's last write failed, for the player. That of a side file such as the automap doesn't count. */
+  heroError: string;
+}
+
+export interface SavesState extends GameSaving {
+  readonly saveStore: SaveStore;
+  /** Held for the character that this tab plays. */
+  readonly lock: CharacterLock;
   /** Writes that the store has confirmed. */
   savesWritten: number;
   /** Emptied by the next confirmed write. */
   lastSaveError: string;
-  /** Why the hero's last write failed, for the player. That of a side file such as the automap doesn't count. */
-  heroError: string;
 
   /** The store's characters, newest first, or the realm's. */
   savedCharacters: readonly CharacterCard[];
@@ -32,15 +36,19 @@ export interface SavesState {
   componentTablesReady: boolean;
 }
 
-export const createSavesState = (page: Page): SavesState => ({
-  saveStore: createSaveStore({ localStorageObject: page.storage }),
-  lock: createCharacterLock(globalThis.navigator?.locks),
+export const newGameSaving = (): GameSaving => ({
   autosaveAt: 0,
   autosaveAct: 0,
   autosaveInFlight: false,
+  heroError: "",
+});
+
+export const createSavesState = (page: Page): SavesState => ({
+  ...newGameSaving(),
+  saveStore: createSaveStore({ localStorageObject: page.storage }),
+  lock: createCharacterLock(globalThis.navigator?.locks),
   savesWritten: 0,
   lastSaveError: "",
-  heroError: "",
   savedCharacters: [],
   savedCharacterFilesExist: false,
   realmSelect: false,

@@ -4,9 +4,8 @@ import type { SessionTerrain } from "../../../world/terrain/session-terrain.ts";
 import type { PlacedTile } from "../../../world/terrain/terrain-records.ts";
 import type { TerrainDrawStats } from "../../../world/terrain/terrain-stats.ts";
 
-export interface TerrainState {
-  /** Only automation switches the terrain off. */
-  readonly enabled: boolean;
+/** Ends with the game. */
+export interface GameTerrain {
   renderer: SessionTerrain | null;
   /** The level's tile libraries. */
   terrainFiles: readonly string[] | null;
@@ -21,8 +20,12 @@ export interface TerrainState {
   terrainAct: number;
 }
 
-export const createTerrainState = (switches: Query): TerrainState => ({
-  enabled: switches.text("terrain") !== "0",
+export interface TerrainState extends GameTerrain {
+  /** Only automation switches the terrain off. */
+  readonly enabled: boolean;
+}
+
+export const newGameTerrain = (): GameTerrain => ({
   renderer: null,
   terrainFiles: null,
   terrainTiles: null,
@@ -31,4 +34,9 @@ export const createTerrainState = (switches: Query): TerrainState => ({
   terrainRetryAt: 0,
   terrainLevel: -1,
   terrainAct: -1,
+});
+
+export const createTerrainState = (switches: Query): TerrainState => ({
+  ...newGameTerrain(),
+  enabled: switches.text("terrain") !== "0",
 });
