@@ -115,7 +115,7 @@ function uploadTimeline(rule: LoadBarRule, saveBytes: number): number[] {
   return [...sweep(0, 0), ...upload.flat(), rule.finalWidth(total)];
 }
 
-const LOADING_FILES = Object.freeze({
+export const LOADING_FILES = Object.freeze({
   cels: "data\\global\\ui\\Loading\\loadingscreen.dc6",
   palette: "data\\global\\palette\\Loading\\pal.dat",
   blends: "data\\global\\palette\\Loading\\Pal.PL2",

@@ -17,7 +17,7 @@ export const lobby: FrontEndScreen = {
   draw(shell, width, height) {
     const { connection, online, page } = shell;
     if (connection.joinLoading.expired()) giveUpLoading(shell);
-    if (drawLoadingScreen(shell, width, height)) return "";
+    if (drawLoadingScreen(shell)) return "";
     return drawScreen(shell, online.skarLobby, "skarnhold lobby", (screen) => {
       connection.realmFlow?.gameList?.list.tick();
       screen.draw(page.context, width, height);
@@ -36,8 +36,9 @@ function giveUpLoading(shell: Shell): void {
 }
 
 /** False when the loading screen isn't up, or its art can't be read. */
-function drawLoadingScreen(shell: Shell, width: number, height: number): boolean {
+export function drawLoadingScreen(shell: Shell): boolean {
   const { joinLoading, joinLoadingArt } = shell.connection;
+  const { width, height } = shell.page.canvas;
   const art = joinLoading.shown ? ensure(joinLoadingArt, () => createJoinLoadingArt(sceneSource(shell))) : null;
   art?.draw(shell.page.context, width, height, joinLoading.steps, joinLoading.bar());
   return art !== null;

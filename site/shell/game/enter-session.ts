@@ -1,5 +1,6 @@
 /** Enters a single-player game: creates it, builds what the game screen needs, and joins it. */
 
+import { LOADING_FILES } from "../../front-end/skar-join-loading.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import { startGameMusic } from "../audio/area-music.ts";
 import { fitView } from "../display/display.ts";
@@ -11,7 +12,7 @@ import { engineOf, type Shell } from "../state/shell.ts";
 import { loadSessionTerrain } from "../world/terrain.ts";
 import { buildLocalChrome } from "./chrome-builders.ts";
 import { createGame } from "./create-game.ts";
-import { fetchInterfaceArt, rehearseFirstFrame, warmUp } from "./entry-warm-up.ts";
+import { fetchArt, fetchInterfaceArt, rehearseFirstFrame, warmsUp, warmUp } from "./entry-warm-up.ts";
 import { sessionAdapter } from "./session-adapter.ts";
 import { stopSession } from "./session-lifecycle.ts";
 
@@ -52,19 +53,25 @@ export function bootstrapSession(shell: Shell): Promise<void> {
 
 async function enterSession(shell: Shell): Promise<void> {
   const { game } = shell;
+  const { joinLoading } = shell.connection;
   fitView(shell);
   game.bootstrapStarted = true;
   game.sessionEntering = true;
   game.sessionError = "";
   try {
+    if (warmsUp(shell)) await fetchArt(shell, Object.values(LOADING_FILES));
+    // The frame loop draws the loading screen, which moves on with each step.
+    joinLoading.start();
     for (const step of ENTRY_STEPS) {
       await step(shell);
+      joinLoading.step();
       await entryYield(shell);
     }
   } catch (error) {
     stopSession(shell, error);
   } finally {
     game.sessionEntering = false;
+    joinLoading.ready();
     // The loop stood still on purpose. Taken for starved, it would draw the first frame from inside a tick.
     shell.loop.rafAt = shell.page.now();
   }

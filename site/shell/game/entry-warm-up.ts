@@ -27,18 +27,22 @@ const NO_CLASS = -1;
 /** For a player always; under automation only when the script sets `window.__q9EntryWarm`. */
 export const warmsUp = ({ page }: Shell) => !page.automated || window.__q9EntryWarm === true;
 
-/** Call before the panels are built: each of these files would otherwise block the page while it is downloaded. */
+/** Call before the files are read: each of them would otherwise block the page while it is downloaded. */
+export async function fetchArt(shell: Shell, paths: readonly string[]): Promise<void> {
+  await Promise.all(paths.map((path) => whenFetched(shell)([path])));
+}
+
+/** What the panels are built from. */
 export async function fetchInterfaceArt(shell: Shell): Promise<void> {
   if (!warmsUp(shell)) return;
   const { act = 1, playerClass = NO_CLASS } = shell.game.snapshot ?? {};
-  const paths = [
+  await fetchArt(shell, [
     ...[PANEL_FILE, STASH_ART, CUBE_ART, ...Object.values(WAYGATE_ART)],
     ...[NO_CLASS, playerClass].map(skillSheetAsset),
     fontPath("font16"),
     actPalettePath(act),
     pl2PathOf(actPalettePath(act)),
-  ];
-  await Promise.all(paths.map((path) => whenFetched(shell)([path])));
+  ]);
 }
 
 export async function warmUp(shell: Shell): Promise<void> {

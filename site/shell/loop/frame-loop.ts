@@ -2,6 +2,8 @@
 
 import { perfFrameStart, perfSample, perfSync, perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { GAME_STEP, rafStarved } from "../../lib/game-clock.ts";
+import { presentFrame } from "../display/display.ts";
+import { drawLoadingScreen } from "../front-end/lobby.ts";
 import type { Shell } from "../state/shell.ts";
 import { noteFrameError } from "../state/slices/loop-state.ts";
 import { noteFrame, streamReads, watchLongFrames } from "./hitches.ts";
@@ -22,8 +24,9 @@ export function startFrameLoop(shell: Shell): void {
 function frame(shell: Shell, now: number): void {
   const { loop, page } = shell;
   if (shell.game.sessionEntering) {
-    // The canvas keeps its last frame, and the time spent entering is not caught up.
+    // The time spent entering is not caught up.
     loop.last = now;
+    guarded(shell, () => drawEntry(shell));
     return;
   }
   shell.automation.tickWorker?.park();
@@ -37,6 +40,18 @@ function frame(shell: Shell, now: number): void {
     loop.fps = (loop.frames * 1000) / (now - loop.fpsAt);
     loop.frames = 0;
     loop.fpsAt = now;
+  }
+}
+
+/** Only the loading screen: a frame of the half-built game would lengthen the wait. Later the canvas keeps it. */
+function drawEntry(shell: Shell): void {
+  const { loop, automation } = shell;
+  automation.tickWorker?.park();
+  loop.liveFrame = true;
+  try {
+    if (drawLoadingScreen(shell)) presentFrame(shell, false);
+  } finally {
+    loop.liveFrame = false;
   }
 }
 

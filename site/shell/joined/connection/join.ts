@@ -20,7 +20,7 @@ export async function enterLocalRealm(shell: Shell): Promise<void> {
   shell.connection.realmFlow = flow;
   shell.connection.joinedCreate = engine.has("q9_session_creates") ? engine.call("q9_session_creates") : null;
 
-  // The frame loop stands still during an entry, so this timer is what lets the server answer.
+  // The frame loop runs no updates during an entry, so this timer is what lets the server answer.
   const timer = setInterval(() => {
     try {
       if (flow.local.isOpen()) shell.game.session?.tick(1);

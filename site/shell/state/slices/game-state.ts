@@ -85,7 +85,7 @@ export interface GameState extends GameProgress {
 
   /** An entry has begun; stays set until the game is left, also after a failure. */
   bootstrapStarted: boolean;
-  /** The frame loop neither updates nor draws while this is set. */
+  /** While this is set, the frame loop runs no updates and draws only the loading screen. */
   sessionEntering: boolean;
   /** The entry in progress. */
   sessionEntry: Promise<void> | null;
