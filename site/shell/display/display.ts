@@ -2,12 +2,15 @@
 import { brighten, RAMP_FILTER_ID } from "../../drawing/display-ramp.ts";
 import { fitSize } from "../../drawing/fit-size.ts";
 import { createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
+import { canvasPoint } from "../../input/canvas-point.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import type { Shell } from "../state/shell.ts";
 import type { Brightener } from "../state/slices/display-state.ts";
+import { placePointer } from "../state/slices/input-state.ts";
 
 /** Sizes the canvas to its box, or to the chosen resolution. Cheap when nothing changed: run every frame. */
-export function fitView({ page, display }: Shell): void {
+export function fitView(shell: Shell): void {
+  const { page, display } = shell;
   if (!page.entry.fill) return;
   const { canvas } = page;
   const fixed = display.resolutionSettings.mode;
@@ -20,10 +23,18 @@ export function fitView({ page, display }: Shell): void {
   const smooth = fixed ? box.cssW * box.dpr < fixed.width : !Number.isInteger(size.S);
   const rendering = smooth ? "auto" : "";
   if (canvas.style.imageRendering !== rendering) canvas.style.imageRendering = rendering;
-  if (canvas.width !== size.w) canvas.width = size.w;
-  if (canvas.height !== size.h) canvas.height = size.h;
+  if (canvas.width !== size.w || canvas.height !== size.h) {
+    Object.assign(canvas, { width: size.w, height: size.h });
+    keepPointer(shell);
+  }
   const tellEngine = page.engineModule()?._q9_set_view_size;
   if (typeof tellEngine === "function") tellEngine(size.w, size.h);
+}
+
+/** The mouse rests while the canvas beneath it changes. */
+function keepPointer(shell: Shell): void {
+  const { pointerEvent } = shell.input;
+  if (pointerEvent) placePointer(shell, ...canvasPoint(shell.page.canvas, pointerEvent));
 }
 
 function viewBox(canvas: HTMLCanvasElement) {

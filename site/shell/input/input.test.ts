@@ -203,6 +203,15 @@ test("an armed button acts only on its own pointer's release over it", () => {
   }
 });
 
+test("the next screen hears where the mouse went under the game menu", () => {
+  const { shell } = playing();
+  shell.menus.gameMenu.object = { open: true, hover() {} } as never;
+  pointerMoved(shell, at(300, 200));
+  const heard: number[] = [];
+  shell.input.hoverSync.frame({ key: {}, hover: (...point) => heard.push(...point) });
+  assert.deepEqual(heard, [300, 200]);
+});
+
 test("the hireling screen closes by its button, and not by a press beside it", () => {
   const { shell } = playing();
   openPanel(shell, "hireling");

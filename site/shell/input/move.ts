@@ -12,6 +12,7 @@ import { hoverGameMenu } from "../panels/game-menu.ts";
 import { steerHeldButtons } from "../picking/world-press.ts";
 import type { MoveHandler, PointerInput } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
+import { placePointer } from "../state/slices/input-state.ts";
 
 const MOVE_HANDLERS: readonly MoveHandler[] = [
   rememberPoint,
@@ -33,7 +34,8 @@ const WHEEL_OWNERS: readonly ((shell: Shell, event: WheelEvent) => boolean)[] = 
 ];
 
 function rememberPoint(shell: Shell, { event, x, y }: PointerInput): void {
-  shell.input.pointer = { x, y };
+  placePointer(shell, x, y);
+  shell.input.pointerEvent = event;
   syncPointerShift(shell, event);
 }
 

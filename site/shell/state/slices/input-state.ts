@@ -50,6 +50,8 @@ export interface InputState extends GameInput {
   readonly commands: CommandInput;
   /** Where the pointer last was over the canvas, in unrounded canvas pixels. */
   pointer: { readonly x: number; readonly y: number };
+  /** The event that said so; null before the first. */
+  pointerEvent: PointerEvent | null;
   /** The armed gesture of each pointer on the front-end screens. */
   readonly gestures: FrontendPointerStates;
   readonly hoverSync: FrontendHoverSync;
@@ -84,6 +86,7 @@ export const createInputState = (page: Page): InputState => ({
   ...newGameInput(),
   commands: createCommandInput(),
   pointer: { x: 0, y: 0 },
+  pointerEvent: null,
   gestures: createFrontendPointerStates(),
   hoverSync: createFrontendHoverSync(),
   clicks: [],
@@ -95,6 +98,12 @@ export const createInputState = (page: Page): InputState => ({
 
 export const configuredActionForKey = ({ input }: Shell, code: string): ControlFunction | null =>
   controlActionForKey(input.controlBindings, code);
+
+/** The front-end screen that is up, or that comes next, hears of it with its next frame. */
+export function placePointer({ input }: Shell, x: number, y: number): void {
+  input.pointer = { x, y };
+  input.hoverSync.move(x, y, null);
+}
 
 /** Whether any key holds the function now. */
 export const isHeld = ({ input }: Shell, name: HeldFunction): boolean =>
