@@ -68,3 +68,17 @@ test("a party is offered, joined and left, and a corpse lent to a friend", () =>
   assert.deepEqual([tova.hero.social.party, odo.hero.social.party], [null, null]);
   assert.deepEqual([notices(tova), notices(odo)], [[RELATION_NOTICE.lootHer], [RELATION_NOTICE.leftParty]]);
 });
+
+test("who can't invite a player to his party hears why", () => {
+  const { server, tova, odo } = twoPlayers();
+  const ada = newPlayer(server, "Ada");
+  const invite = (player: Player, other: Player) => {
+    player.receive();
+    player.send("party", { action: PARTY_ACTION.invite, guid: other.hero.guid });
+    return player.receiveOnly("chat").map(({ kind, text }) => (kind === CHAT_KIND.system ? text : kind));
+  };
+  odo.hero.social.relations.set(tova.hero, RELATION_FLAG.hostile);
+  assert.deepEqual([invite(tova, odo), invite(tova, ada)], [["Odo and you are enemies."], []]);
+  ada.send("party", { action: PARTY_ACTION.accept, guid: tova.hero.guid });
+  assert.deepEqual(invite(newPlayer(server, "Bo"), ada), ["Ada is in a party already."]);
+});

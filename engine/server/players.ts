@@ -171,11 +171,18 @@ function leaveParty(game: Game, hero: Hero): void {
   if (left.length === 1) leaveParty(game, left[0] as Hero);
 }
 
+function refuseInvitation(hero: Hero, reason: string): boolean {
+  send(hero.client, line(hero, CHAT_KIND.system, reason, UNIT_TYPE.player));
+  return true;
+}
+
 type PartyStep = (game: Game, hero: Hero, other: Hero) => boolean;
 
 const PARTY_STEPS: Readonly<Record<number, PartyStep>> = {
   [PARTY_ACTION.invite](_game, hero, other) {
-    if (isHostile(hero, other) || other.social.party !== null || hero.social.invites.has(other)) return false;
+    if (hero.social.invites.has(other)) return false;
+    if (isHostile(hero, other)) return refuseInvitation(hero, `${other.name} and you are enemies.`);
+    if (other.social.party !== null) return refuseInvitation(hero, `${other.name} is in a party already.`);
     hero.social.invites.add(other);
     tellPartyState(hero, other, PARTY_STATE.invitedByMe);
     tellPartyState(other, hero, PARTY_STATE.invitesMe);
