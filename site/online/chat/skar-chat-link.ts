@@ -21,7 +21,7 @@ export interface ChatLink {
   readonly lastChannel: string;
   /** Starts a session on the logon's own connection, and enters chat. */
   attach(connection: ChatConnection, user: ChatUser): ChatSession;
-  /** Joins the named channel, or the default one. */
+  /** Joins the named channel, or the default one; without a live session, after the redial. */
   join(name?: string): void;
   leave(): void;
   enterGame: ChatSession["enterGame"];
@@ -118,7 +118,8 @@ export function createChatLink({ dial, createChat, onState, onRedial, onFail }: 
     ensure,
     join(name) {
       chatWanted = true;
-      joinChannel(name);
+      if (openSession()) joinChannel(name);
+      else if (name) lastChannel = name;
     },
     leave: () => void openSession()?.leave(),
     enterGame: (name, how) => openSession()?.enterGame(name, how) ?? false,

@@ -131,6 +131,17 @@ test("a line typed on a dead connection goes out once, after one redial and the 
   assert.deepEqual(states, [true, false, false, true]);
 });
 
+test("a channel that is picked on a dead connection is joined after the redial", async () => {
+  const second = scriptedPeer();
+  const { first, link } = linked(second);
+  await first.say(ENTERED, event(CHAT_EVENT.channelJoined, "Ama", "Hall"));
+  await first.hangUp();
+  void link.ensure(USER);
+  link.join("Clan");
+  await second.say(ENTERED);
+  assertSent(second, ...ENTER, JOIN_CLAN);
+});
+
 test("a failed redial loses its line, and the next line dials again", async () => {
   const second = scriptedPeer();
   const { first, link, states } = linked(null, second);
