@@ -6,10 +6,8 @@ import { SHARED_STASH_KEY, stashPagesKey } from "./side-keys.ts";
 import { browserProfile, saveFile } from "./testing/saves.ts";
 
 const never = () => false;
-const pages = (byte: number) => [
-  { name: "Old.q9x", bytes: Uint8Array.of(byte) },
-  { name: "shared.SSS", bytes: Uint8Array.of(byte) },
-];
+const file = (name: string, bytes: Uint8Array) => new File([bytes as Uint8Array<ArrayBuffer>], name);
+const pages = (byte: number) => ["Old.q9x", "shared.SSS"].map((name) => file(name, Uint8Array.of(byte)));
 
 test("the checksum rotates and adds", () => assert.equal(q9sChecksum(Uint8Array.of(1, 2, 3)), 11));
 
@@ -17,6 +15,7 @@ test("a damaged or foreign file gets its message and changes nothing", async () 
   const cases: readonly (readonly [string, Uint8Array, string])[] = [
     ["hero.txt", saveFile("A"), "no .q9s file was provided"],
     ["hero.q9s", saveFile("A").slice(0, 0x2f), "not a .q9s file (too small)"],
+    ["hero.q9s", new Uint8Array(16385), "not a .q9s file (larger than 16384 bytes)"],
     ["hero.q9s", new Uint8Array(900), "not a .q9s file (bad signature)"],
     ["hero.q9s", saveFile("A").slice(0, 100), "bad .q9s size (header says 176, file is 100)"],
     ["hero.q9s", saveFile("A").fill(99, 43, 44), "bad .q9s checksum"],
@@ -25,7 +24,10 @@ test("a damaged or foreign file gets its message and changes nothing", async () 
   ];
   const store = browserProfile().openTab();
   for (const [name, bytes, error] of cases) {
-    assert.deepEqual(await importCharacterFiles([...pages(1), { name, bytes }], { store }), { status: "error", error });
+    assert.deepEqual(await importCharacterFiles([...pages(1), file(name, bytes)], { store }), {
+      status: "error",
+      error,
+    });
   }
   assert.equal(store.persistRequested, false, "nothing was written");
 });
@@ -33,7 +35,7 @@ test("a damaged or foreign file gets its message and changes nothing", async () 
 test("an import replaces neither a character nor the shared stash without consent", async () => {
   const store = browserProfile().openTab();
   const offer = async (name: string, byte: number, confirmOverwrite: () => boolean) => {
-    const files = [{ name: "HERO.Q9S", bytes: saveFile(name, { level: byte }) }, ...pages(byte)];
+    const files = [file("HERO.Q9S", saveFile(name, { level: byte })), ...pages(byte)];
     const { status } = await importCharacterFiles(files, { store, confirmOverwrite });
     const level = (await store.list()).find((character) => character.name === name)?.level;
     return [status, level, (await store.getAux(stashPagesKey(name)))?.[0], (await store.getAux(SHARED_STASH_KEY))?.[0]];

@@ -1,6 +1,6 @@
 /** Brings a player's own character file, with its stash page files, into the save store. */
 import { saveChecksum } from "../engine/records/engine-files.ts";
-import { MIN_SAVE_BYTES, readSaveHeader, type SaveHeader } from "./save-header.ts";
+import { MAX_SAVE_BYTES, MIN_SAVE_BYTES, readSaveHeader, type SaveHeader } from "./save-header.ts";
 import type { SaveStore } from "./save-store.ts";
 import { isSideKey, SHARED_STASH_KEY, stashPagesKey } from "./side-keys.ts";
 
@@ -9,9 +9,9 @@ export const q9sChecksum = saveChecksum;
 export type Validation =
   { readonly ok: true; readonly header: SaveHeader } | { readonly ok: false; readonly error: string };
 
-function validateQ9s(bytes: unknown): Validation {
+function validateQ9s(bytes: Uint8Array): Validation {
   const refuse = (error: string): Validation => ({ ok: false, error });
-  if (!(bytes instanceof Uint8Array) || bytes.length < MIN_SAVE_BYTES) return refuse("not a .q9s file (too small)");
+  if (bytes.length < MIN_SAVE_BYTES) return refuse("not a .q9s file (too small)");
   const header = readSaveHeader(bytes);
   if (!header) return refuse("not a .q9s file (bad signature)");
   if (header.size !== bytes.length)
@@ -22,10 +22,7 @@ function validateQ9s(bytes: unknown): Validation {
   return { ok: true, header };
 }
 
-export interface OfferedFile {
-  readonly name: string;
-  readonly bytes: Uint8Array;
-}
+export type OfferedFile = Pick<File, "name" | "size" | "arrayBuffer">;
 
 export interface ImportOptions {
   readonly store: Pick<SaveStore, "get" | "put" | "getAux" | "putAux">;
@@ -38,6 +35,7 @@ export type ImportResult =
   | { readonly status: "cancelled"; readonly name: string }
   | { readonly status: "error"; readonly error: string };
 
+const bytesOf = async (file: OfferedFile) => new Uint8Array(await file.arrayBuffer());
 const hasExtension = ({ name }: OfferedFile, extension: string) => name.toLowerCase().endsWith(extension);
 
 /** Imports the first character file of those offered. Rejects when the store fails. */
@@ -47,7 +45,11 @@ export async function importCharacterFiles(
 ): Promise<ImportResult> {
   const character = files.find((file) => hasExtension(file, ".q9s"));
   if (!character) return { status: "error", error: "no .q9s file was provided" };
-  const validation = validateQ9s(character.bytes);
+  if (character.size > MAX_SAVE_BYTES) {
+    return { status: "error", error: `not a .q9s file (larger than ${MAX_SAVE_BYTES} bytes)` };
+  }
+  const bytes = await bytesOf(character);
+  const validation = validateQ9s(bytes);
   if (!validation.ok) return { status: "error", error: validation.error };
 
   const { header } = validation;
@@ -55,12 +57,12 @@ export async function importCharacterFiles(
   const isNew = (await store.get(name)) === null;
   if (!isNew && !(await confirmOverwrite(name))) return { status: "cancelled", name };
   // Another tab may have made one of this name meanwhile.
-  await store.put(character.bytes, {}, isNew ? Date.now() : undefined);
+  await store.put(bytes, {}, isNew ? Date.now() : undefined);
   for (const file of files) {
-    if (hasExtension(file, ".q9x")) await store.putAux(stashPagesKey(name), file.bytes);
+    if (hasExtension(file, ".q9x")) await store.putAux(stashPagesKey(name), await bytesOf(file));
     if (!hasExtension(file, ".sss")) continue;
     const mayWrite = !(await store.getAux(SHARED_STASH_KEY)) || (await confirmOverwrite(SHARED_STASH_KEY));
-    if (mayWrite) await store.putAux(SHARED_STASH_KEY, file.bytes);
+    if (mayWrite) await store.putAux(SHARED_STASH_KEY, await bytesOf(file));
   }
   return { status: "imported", name, header };
 }

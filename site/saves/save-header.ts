@@ -1,5 +1,6 @@
 /** The listing fields at the head of a character file. The rest of the file belongs to the engine. */
 import { SAVE_FILE_HEADER, SAVE_FLAG } from "../engine/records/engine-files.ts";
+import { MOST_BYTES } from "../engine/records/limits.ts";
 import { CLASS_NAMES } from "../engine/values.ts";
 import { byteText, record, viewOf } from "../lib/record.ts";
 
@@ -8,6 +9,8 @@ const { fields } = SAVE_FILE_HEADER;
 export const Q9S_MAGIC = fields.signature.fixed;
 /** A shorter file is no character file. */
 export const MIN_SAVE_BYTES = 0x30;
+/** The engine writes no longer one, so a character who came from one could never be saved. */
+export const MAX_SAVE_BYTES = MOST_BYTES.q9_session_save_q9s;
 
 /** The name is read a character for each byte, so that different bytes never give the same name. */
 const HEADER = record(SAVE_FILE_HEADER.size, { ...fields, name: byteText(fields.name.offset, fields.name.size) });

@@ -27,6 +27,7 @@ test("every failure is a transport failure and closes the connection", async (t)
     "the file transfer request could not be sent": (server) => server.hangUp(),
     "file transfer header of 23 bytes": (server) => server.say(bytes("17000000")),
     "file transfer header of 256 bytes": (server) => server.say(bytes("00010000")),
+    "file transfer of 16777216 bytes": (server) => server.say(bytes(`1a000000 00000001 ${"00".repeat(18)}`)),
   };
   for (const [message, misbehave] of Object.entries(cases)) {
     const server = scriptedPeer();

@@ -10,6 +10,8 @@ import { closeQuietly, sendQuietly, type Transport } from "../transport.ts";
 const SKFTP_PROTOCOL = SKRN_SELECTOR.fileTransfer;
 /** A reply header of this size or more is refused. */
 const SKFTP_HEADER_MAX = 0x100;
+/** A longer file is refused; laying out its text would hold the page up. */
+const LONGEST_TERMS = 256 * 1024;
 /** The longest wait for the next bytes. */
 export const SKFTP_RECV_MS = 15_000;
 const SKFTP_CONNECT_TRIES = 4;
@@ -126,7 +128,7 @@ function skftpRequest(name: string, { startPos = 0, fileTime = 0n } = {}): Uint8
   return joinBytes([head, Uint8Array.from(`${name}\0`.split(""), (character) => character.charCodeAt(0))]);
 }
 
-/** Null until the whole reply is there. Throws as soon as the header's size is known to be impossible. */
+/** Null until the whole reply is there. Throws as soon as one of its sizes is known to be impossible. */
 function parseSkftpReply(bytes: Uint8Array): SkftpReply | null {
   const sizeField = FILE_REPLY.fields.headerSize;
   if (bytes.length < sizeField.size) return null;
@@ -137,6 +139,7 @@ function parseSkftpReply(bytes: Uint8Array): SkftpReply | null {
   if (bytes.length < headerSize) return null;
 
   const { fileTimeLow, fileTimeHigh, ...header } = FILE_REPLY.read(viewOf(bytes));
+  if (header.size > LONGEST_TERMS) throw new Error(`file transfer of ${header.size} bytes`);
   if (bytes.length < headerSize + header.size) return null;
   return {
     ...header,

@@ -4,14 +4,11 @@ import type { Engine } from "../../engine/engine.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import { saveBeforeExit } from "../../saves/save-exit.ts";
-import type { SaveHeader } from "../../saves/save-header.ts";
+import { MAX_SAVE_BYTES, type SaveHeader } from "../../saves/save-header.ts";
 import type { SideFiles } from "../../saves/save-store.ts";
 import { pageFiles, withPersonalPage } from "../../saves/stash-pages.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { persistAutomap } from "./automap-file.ts";
-
-/** The largest character file that the engine is asked for. */
-export const SAVE_CAPACITY = 16384;
 
 /** The game's character is one that is written: an online game's is held by its server, an unnamed one by nobody. */
 export const hasCharacterToSave = ({ game }: Shell): boolean => game.session !== null && game.chosenName !== "";
@@ -91,8 +88,8 @@ function saveCharacterBytesRaw(shell: Shell): Uint8Array | null {
 }
 
 export const composeSave = (engine: Engine): { bytes: Uint8Array; length: number } | { error: number } =>
-  engine.withScratch(SAVE_CAPACITY, (buffer) => {
-    const length = engine.call("q9_session_save_q9s", BigInt(buffer), SAVE_CAPACITY);
+  engine.withScratch(MAX_SAVE_BYTES, (buffer) => {
+    const length = engine.call("q9_session_save_q9s", BigInt(buffer), MAX_SAVE_BYTES);
     return length > 0
       ? { bytes: engine.copy(buffer, length), length }
       : { error: engine.call("q9_session_save_q9s_error") };

@@ -3,9 +3,9 @@ import { type CharacterCard, MAX_CARDS, ROSTER_FULL } from "../../front-end/char
 import { errorMessage } from "../../lib/errors.ts";
 import { type DeleteResult, deleteAndRefreshCharacter } from "../../saves/character-delete-store.ts";
 import { importCharacterFiles } from "../../saves/character-import.ts";
+import { MAX_SAVE_BYTES } from "../../saves/save-header.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
-import { SAVE_CAPACITY } from "./persist.ts";
 import { startGame } from "./start-game.ts";
 
 const listed = ({ saves }: Shell, name: string) => saves.savedCharacters.find((card) => card.name === name);
@@ -70,9 +70,9 @@ function convertFile(shell: Shell, bytes: Uint8Array, { name, difficulty = 0 }: 
   const engine = engineOf(shell);
   engine.call("q9_session_set_character_name", name);
   return engine.withBytes(bytes, (input) =>
-    engine.withScratch(SAVE_CAPACITY, (output) => {
+    engine.withScratch(MAX_SAVE_BYTES, (output) => {
       const [from, to] = [BigInt(input), BigInt(output)];
-      const length = engine.call("q9_session_convert_expansion", from, bytes.length, difficulty, to, SAVE_CAPACITY);
+      const length = engine.call("q9_session_convert_expansion", from, bytes.length, difficulty, to, MAX_SAVE_BYTES);
       return length > 0 ? engine.copy(output, length) : length;
     }),
   );
@@ -107,10 +107,7 @@ async function importFiles(shell: Shell, files: readonly File[]): Promise<string
   const { saveStore: store, realmSelect } = shell.saves;
   if (realmSelect) return "character files can only be imported in single player";
   if (await rosterIsFull(shell)) return ROSTER_FULL;
-  const offered = await Promise.all(
-    files.map(async (file) => ({ name: file.name, bytes: new Uint8Array(await file.arrayBuffer()) })),
-  );
-  const result = await importCharacterFiles(offered, { store, confirmOverwrite: () => false });
+  const result = await importCharacterFiles(files, { store, confirmOverwrite: () => false });
   if (result.status === "error") return result.error;
   if (result.status === "cancelled") return `a character named ${result.name} already exists`;
   showCharacters(shell, await store.list());
