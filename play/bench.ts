@@ -14,6 +14,7 @@ import { journey } from "./bench/journey.ts";
 import { lobbyFrame } from "./bench/lobby-frame.ts";
 import { padPolls } from "./bench/pad-poll.ts";
 import { closeBrowser, closePages } from "./bench/page.ts";
+import { serviceCrowd } from "./bench/service-crowd.ts";
 import { serviceTick } from "./bench/service-tick.ts";
 import { titleFrame } from "./bench/title-frame.ts";
 
@@ -23,6 +24,7 @@ const BENCHMARKS: readonly Benchmark[] = [
   ...decoders,
   crowdedGame,
   serviceTick,
+  serviceCrowd,
   judgeArchive,
   // In a browser.
   archiveFile,
