@@ -1,5 +1,6 @@
 /** What the legs share: receiving a WebSocket as a stream of frames, and sending to it. */
 import type { WebSocket } from "ws";
+import { createRateLimit, type Pace } from "../engine/server/rate-limit.ts";
 import { type Message, message } from "../site/engine/packets/message.ts";
 import { joinBytes } from "../site/lib/record.ts";
 
@@ -10,8 +11,8 @@ export const OWN_IP = Uint8Array.of(127, 0, 0, 1);
 const MAX_UNSENT = 4 * 1024 * 1024;
 /** No request of the page comes near this length. */
 const MAX_FRAME = 2048;
-/** A client may send this many requests at once, and one more after each interval. The page stays far below that. */
-const REQUEST_LIMIT = Object.freeze({ burst: 50, intervalMs: 100 });
+/** How often a client may send a request. The page stays far below that. */
+const REQUEST_PACE: Pace = Object.freeze({ atOnce: 50, everyMs: 100 });
 
 /** How to read the next frame. */
 export interface FrameReader {
@@ -21,9 +22,9 @@ export interface FrameReader {
 }
 
 /** Runs part of a request. An error ends this connection, never the process. */
-export function guarded(socket: WebSocket, run: () => void): void {
+export async function guarded(socket: WebSocket, run: () => unknown): Promise<void> {
   try {
-    run();
+    await run();
   } catch (error) {
     console.error("A request failed:", error);
     socket.terminate();
@@ -61,19 +62,18 @@ export function receiveSelected(socket: WebSocket, protocols: Readonly<Record<nu
   receiveFrames(socket, () => reader);
 }
 
-/** Disconnects a client that floods. A request may write a file or build a game, and all games wait meanwhile. */
+/** Disconnects a client that floods: all games wait while a request is handled. */
 function rateLimited(socket: WebSocket, { measure, handle }: FrameReader): FrameReader {
-  let allowance: number = REQUEST_LIMIT.burst;
-  let idleSince = performance.now();
+  const mayAsk = createRateLimit(REQUEST_PACE);
+  /** The time that requests have taken earns nothing, or slow ones would never use up the allowance. */
+  let busyMs = 0;
   return {
     measure,
     handle(frame) {
-      const earned = (performance.now() - idleSince) / REQUEST_LIMIT.intervalMs;
-      allowance = Math.min(REQUEST_LIMIT.burst, allowance + earned) - 1;
-      if (allowance < 0) return socket.terminate();
+      const start = performance.now();
+      if (!mayAsk(start - busyMs)) return socket.terminate();
       handle(frame);
-      // The time that a request takes earns nothing, or slow ones would never use up the allowance.
-      idleSince = performance.now();
+      busyMs += performance.now() - start;
     },
   };
 }
@@ -88,10 +88,13 @@ export function send(socket: WebSocket, bytes: Uint8Array): void {
 export type Handler<Session> = (session: Session, body: Uint8Array) => boolean;
 
 export const request =
-  <Session, V>(layout: Message<V>, handle: (session: Session, values: V) => void): Handler<Session> =>
+  <Session extends { readonly socket: WebSocket }, V>(
+    layout: Message<V>,
+    handle: (session: Session, values: V) => unknown,
+  ): Handler<Session> =>
   (session, body) => {
     const values = layout.read(body);
-    if (values) handle(session, values);
+    if (values) void guarded(session.socket, () => handle(session, values));
     return values !== null;
   };
 

@@ -1,8 +1,11 @@
 /** Two heroes meet in one game over real WebSockets. */
 import assert from "node:assert/strict";
 import { once } from "node:events";
+import { createServer } from "node:http";
 import { createServer as createTlsServer } from "node:https";
+import { type AddressInfo, connect } from "node:net";
 import { after, test } from "node:test";
+import { promisify } from "node:util";
 import { WebSocket } from "ws";
 import { clickPlayer } from "../engine/client/actions.ts";
 import { heldBy } from "../engine/client/inventory.ts";
@@ -34,6 +37,20 @@ test("only the page may open a connection, and only to what there is", async () 
   assert.deepEqual([...greeting], [0xaf, 0]);
   socket.send(Uint8Array.of(0xfe, 1, 2, 3));
   await once(socket, "close");
+});
+
+test("a refused connection is closed, although its client keeps it open", async (t) => {
+  const server = createServer().listen(0, "127.0.0.1");
+  await once(server, "listening");
+  const { stop } = await attachTestService(server);
+  t.after(stop);
+  const client = connect({ port: (server.address() as AddressInfo).port, host: "127.0.0.1", allowHalfOpen: true });
+  t.after(() => client.destroy());
+  client.write("GET /q9gs HTTP/1.1\r\nhost: x\r\nconnection: upgrade\r\nupgrade: websocket\r\n\r\n");
+  const [reply] = await once(client, "data");
+  assert.match(String(reply), /^HTTP\/1.1 403 /);
+  const connections = promisify(server.getConnections.bind(server));
+  await until("the server holds no connection", async () => (await connections()) === 0);
 });
 
 test("the server's own page is accepted under any name, but only over TLS", async (t) => {

@@ -69,6 +69,8 @@ export function attachService(server: Server, options: ServiceOptions): Service 
       for (const timer of timers) clearInterval(timer);
       world.games.stop();
       for (const socket of sockets.clients) socket.terminate();
+      world.accounts.close();
+      world.characters.close();
       unlock();
     },
   };
@@ -104,4 +106,8 @@ function hangUpDeadLines(sockets: WebSocketServer): NodeJS.Timeout {
   }, PING_TIMEOUT_MS);
 }
 
-const refuse = (stream: Duplex, status: string) => stream.end(`HTTP/1.1 ${status}\r\nconnection: close\r\n\r\n`);
+/** Ends the connection from this side too: the client may never do it. */
+function refuse(stream: Duplex, status: string): void {
+  stream.once("finish", () => stream.destroy());
+  stream.end(`HTTP/1.1 ${status}\r\nconnection: close\r\n\r\n`);
+}

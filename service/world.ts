@@ -1,6 +1,8 @@
 /** The state that the three legs share. */
 import type { WebSocket } from "ws";
 import type { GameData } from "../engine/files/game-data.ts";
+import type { RateLimit } from "../engine/server/rate-limit.ts";
+import { createAccountLimit } from "./chat/account-limit.ts";
 import type { ChatUser } from "./chat/channels.ts";
 import { createGuessDelay, type GuessDelay } from "./chat/guess-delay.ts";
 import { createGames, type Games } from "./game/games.ts";
@@ -24,8 +26,14 @@ export interface World {
   readonly logons: Map<string, Logon>;
   /** The account of each open realm connection. These outlast their logon, so that the chat can be redialled. */
   readonly realmAccounts: Map<WebSocket, string>;
+  /** How often each account may still make a request that takes long. */
+  readonly costlyRequests: Map<string, RateLimit>;
   readonly chatUsers: Set<ChatUser>;
   readonly guessDelay: GuessDelay;
+  /** The same for new accounts; one that could not be made counts as a wrong guess. */
+  readonly accountDelay: GuessDelay;
+  /** Counts an account that an address wants, and returns whether it may have it. */
+  readonly mayMakeAccount: (address: string) => boolean;
   /** The connections that have shown a password or a ticket. */
   readonly loggedOn: WeakSet<WebSocket>;
 }
@@ -47,8 +55,11 @@ export function openWorld({ data, folder, keyFile }: WorldOptions): World {
     games: createGames(data, characters),
     logons: new Map(),
     realmAccounts: new Map(),
+    costlyRequests: new Map(),
     chatUsers: new Set(),
     guessDelay: createGuessDelay(),
+    accountDelay: createGuessDelay(),
+    mayMakeAccount: createAccountLimit(),
     loggedOn: new WeakSet(),
   };
 }

@@ -2,6 +2,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
+import { CHAT_KIND } from "../../site/engine/packets/server-packets.ts";
+import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 import { createFuzzGame } from "../testing/fuzz-game.ts";
 import { newPlayer } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
@@ -24,4 +26,23 @@ test("a flood of packets causes no unbounded replies", () => {
   server.tick();
   player.receive();
   assert.equal(player.connection.receive(request), 1, "the next tick he is heard again");
+});
+
+test("a player who lets a program talk and ping is heard at a person's pace, and answered once a tick", () => {
+  const server = sampleServer(data);
+  const [honest, flooder] = [newPlayer(server, "Tova"), newPlayer(server, "Brand")];
+  const line = { kind: CHAT_KIND.said, language: 0, text: "buy", name: "" };
+  const seconds = 20;
+  let [lines, pongs] = [0, 0];
+  for (let tick = 0; tick < seconds * TICKS_PER_SECOND; tick++) {
+    for (let i = 0; i < 10; i++) {
+      flooder.send("chat", line);
+      flooder.send("ping", { tick, roundTrip: 0, moduleWord: 0 });
+    }
+    server.tick();
+    lines += honest.receiveOnly("chat").length;
+    pongs += flooder.receiveOnly("pong").length;
+  }
+  assert.ok(lines > seconds && lines < 5 * seconds, `${lines} lines`);
+  assert.equal(pongs, seconds * TICKS_PER_SECOND);
 });

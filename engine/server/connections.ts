@@ -6,6 +6,7 @@
 import { CLIENT_PACKET_BY_OPCODE, CLIENT_PACKETS, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";
 import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
+import { TICK_MS } from "../../site/lib/game-tick.ts";
 import { joinBytes } from "../../site/lib/record.ts";
 import { PACKETS_A_TICK } from "../rules/house-rules.ts";
 import { handlePacket, hasHandler } from "./dispatch.ts";
@@ -13,6 +14,7 @@ import type { Client, Game, Hero } from "./game.ts";
 import { endTrade } from "./items/trade.ts";
 import { acceptLogon, enterGame } from "./join.ts";
 import { announceLeave } from "./players.ts";
+import { CHAT_PACE, createRateLimit } from "./rate-limit.ts";
 import { forgetRooms, send } from "./visibility.ts";
 
 export type Logon = PacketOf<typeof CLIENT_PACKETS.logon>;
@@ -44,7 +46,12 @@ const LONGEST_CHUNK = 32768;
 /** The page looks for these at the start of a chunk. */
 const CHUNK_OPENERS: ReadonlySet<number> = new Set([SERVER_PACKETS.pong.opcode, SERVER_PACKETS.refuse.opcode]);
 
+/** What all players in the game or nearby hear. */
+const TALK: ReadonlySet<keyof typeof CLIENT_PACKETS> = new Set(["chat", "overheadLine", "phrase"] as const);
+
 export function connect(game: Game, admit: Admission): Connection {
+  const mayTalk = createRateLimit(CHAT_PACE);
+  let pingedAt = -1;
   let isOpen = true;
   let client: Client | null = null;
   /** Packets queued before the logon has created a client. */
@@ -74,6 +81,10 @@ export function connect(game: Game, admit: Admission): Connection {
     if (++player.handledThisTick > PACKETS_A_TICK || known.packet.measure(bytes) !== bytes.length) {
       return RECEIVED.refused;
     }
+    if (TALK.has(known.name) && !mayTalk(game.tick * TICK_MS)) return RECEIVED.refused;
+    // Each answer begins a chunk of its own.
+    if (known.name === "ping" && pingedAt === game.tick) return RECEIVED.refused;
+    if (known.name === "ping") pingedAt = game.tick;
     if (known.name === "enterGame") {
       enterGame(game, player);
       return RECEIVED.taken;

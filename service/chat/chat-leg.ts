@@ -1,6 +1,7 @@
 /** The chat server, `/skrn`: accounts and their logon, the hand-off to the realm, news and chat. */
 import { getRandomValues, randomInt } from "node:crypto";
 import type { WebSocket } from "ws";
+import { CHAT_PACE, createRateLimit, type RateLimit } from "../../engine/server/rate-limit.ts";
 import {
   CHAT_REPLIES,
   CHAT_REQUESTS,
@@ -28,10 +29,11 @@ import {
 } from "../connection.ts";
 import { uptimeOf } from "../game/hosted-game.ts";
 import { CHANNELS, NEWS, REALM } from "../names.ts";
-import { proves } from "../store/accounts.ts";
+import { CREATE_RESULT, nameFault, proves } from "../store/accounts.ts";
 import { disconnectAccount, type Logon, ownCharacter, type World } from "../world.ts";
 import { type ChatUser, joinChannel, leaveChannel, say, statstringOf } from "./channels.ts";
 import { fileTransfer } from "./file-transfer.ts";
+import type { GuessDelay } from "./guess-delay.ts";
 
 const TICKET_WORDS = 12;
 const REALM_REFUSED = 0x80000001;
@@ -46,8 +48,10 @@ interface Session {
   readonly serverToken: number;
   logon: Logon | null;
   user: ChatUser | null;
-  /** A password waits to be checked. */
-  isChecking: boolean;
+  /** Limits what the others in his channel hear of him. */
+  readonly mayTalk: RateLimit;
+  /** A request waits for its turn, or is being handled. */
+  isInTurn: boolean;
 }
 
 type LoggedOn = Session & { readonly logon: Logon };
@@ -57,36 +61,51 @@ const reply = ({ socket }: Session, id: number, ...parts: Uint8Array[]) =>
 const replyResult = (session: Session, id: number, result: number) =>
   reply(session, id, CHAT_REPLIES.result.compose({ result }));
 
-/** Passes on the `LOGON_RESULT`, as soon as the password may be checked. */
-function checkPassword(session: Session, account: string, logon: SkrnLogonBody, done: (result: number) => void): void {
-  const { socket, address, serverToken } = session;
-  const { accounts, guessDelay } = session.world;
-  // The page waits for each answer. Many guesses on one connection would fill the queue for others.
-  const wait = session.isChecking ? null : guessDelay.next(account, address);
+/** Runs a request that any stranger can make, as soon as it is his address's turn. */
+function takeTurn(session: Session, turns: GuessDelay, account: string, run: () => unknown): void {
+  const { socket, address } = session;
+  // The page waits for each answer. Many requests on one connection would fill the queue for others.
+  const wait = session.isInTurn ? null : turns.next(account, address);
   if (wait === null) {
     socket.terminate();
     return;
   }
-  session.isChecking = true;
+  session.isInTurn = true;
 
-  function check(): void {
-    session.isChecking = false;
-    if (socket.readyState !== socket.OPEN) return;
+  async function begin(): Promise<void> {
+    if (socket.readyState === socket.OPEN) await run();
+    session.isInTurn = false;
+  }
+  if (wait > 0) setTimeout(() => guarded(socket, begin), wait).unref();
+  else void guarded(socket, begin);
+}
+
+/** Passes on the `LOGON_RESULT`, as soon as the password may be checked. */
+function checkPassword(session: Session, account: string, logon: SkrnLogonBody, done: (result: number) => unknown) {
+  const { address, serverToken } = session;
+  const { accounts, guessDelay } = session.world;
+  takeTurn(session, guessDelay, account, () => {
     const result = accounts.check(account, { ...logon, serverToken });
     if (result === LOGON_RESULT.ok) guessDelay.succeeded(account, address);
-    done(result);
-  }
-  if (wait > 0) setTimeout(() => guarded(socket, check), wait).unref();
-  else check();
+    return done(result);
+  });
 }
 
 /** Requests that need no logon. The e-mail requests have no reply and no effect here: the service sends no mail. */
 const OPEN_REQUESTS: Readonly<Record<number, Handler<Session>>> = {
   [SID.AUTH_INFO]: request(EMPTY, (session) => reply(session, SID.AUTH_INFO, CHAT_REPLIES.authInfo.compose(session))),
 
-  [SID.CREATEACCOUNT]: request(CHAT_REQUESTS.createAccount, (session, { account, hash }) =>
-    replyResult(session, SID.CREATEACCOUNT, session.world.accounts.create(account, hash)),
-  ),
+  [SID.CREATEACCOUNT]: request(CHAT_REQUESTS.createAccount, (session, { account, hash }) => {
+    const { address } = session;
+    const { accounts, accountDelay, mayMakeAccount } = session.world;
+    const fault = nameFault(account);
+    if (fault !== undefined) return replyResult(session, SID.CREATEACCOUNT, fault);
+    return takeTurn(session, accountDelay, account, async () => {
+      const result = mayMakeAccount(address) ? await accounts.create(account, hash) : CREATE_RESULT.unavailable;
+      if (result === CREATE_RESULT.ok) accountDelay.succeeded(account, address);
+      replyResult(session, SID.CREATEACCOUNT, result);
+    });
+  }),
 
   [SID.LOGONRESPONSE2]: request(CHAT_REQUESTS.logon, (session, { account, ...logon }) =>
     checkPassword(session, account, logon, (result) => {
@@ -96,9 +115,9 @@ const OPEN_REQUESTS: Readonly<Record<number, Handler<Session>>> = {
   ),
 
   [SID.CHANGEPASSWORD]: request(CHAT_REQUESTS.changePassword, (session, { account, logon, newHash }) =>
-    checkPassword(session, account, logon, (result) => {
+    checkPassword(session, account, logon, async (result) => {
       const { accounts } = session.world;
-      const isChanged = result === LOGON_RESULT.ok && accounts.changePassword(account, newHash);
+      const isChanged = result === LOGON_RESULT.ok && (await accounts.changePassword(account, newHash));
       replyResult(session, SID.CHANGEPASSWORD, isChanged ? PASSWORD_CHANGED : 0);
       // Whoever got in with the old password must not stay in.
       if (isChanged) disconnectAccount(session.world, accounts.nameOf(account) ?? account);
@@ -140,12 +159,13 @@ const ACCOUNT_REQUESTS: Readonly<Record<number, Handler<LoggedOn>>> = {
 
   [SID.ENTERCHAT]: request(CHAT_REQUESTS.enterChat, (session, { character }) => enterChat(session, character)),
 
-  [SID.JOINCHANNEL]: request(CHAT_REQUESTS.joinChannel, ({ world, user }, { flags, channel }) => {
-    if (user) joinChannel(world.chatUsers, user, flags === JOIN_FLAGS.first ? CHANNELS[0] : channel);
+  [SID.JOINCHANNEL]: request(CHAT_REQUESTS.joinChannel, ({ world, user, mayTalk }, { flags, channel }) => {
+    if (user && mayTalk(performance.now()))
+      joinChannel(world.chatUsers, user, flags === JOIN_FLAGS.first ? CHANNELS[0] : channel);
   }),
 
-  [SID.CHATCOMMAND]: request(CHAT_REQUESTS.chatCommand, ({ world, user }, { text }) => {
-    if (user) say(world.chatUsers, user, text);
+  [SID.CHATCOMMAND]: request(CHAT_REQUESTS.chatCommand, ({ world, user, mayTalk }, { text }) => {
+    if (user && mayTalk(performance.now())) say(world.chatUsers, user, text);
   }),
 
   // He stays reachable by whispers.
@@ -214,8 +234,16 @@ function dispatch(session: Session, id: number, body: Uint8Array): boolean {
 }
 
 function chat(world: World, socket: WebSocket, address: string): FrameReader {
-  const serverToken = randomInt(2 ** 32);
-  const session: Session = { world, socket, address, serverToken, logon: null, user: null, isChecking: false };
+  const session: Session = {
+    world,
+    socket,
+    address,
+    serverToken: randomInt(2 ** 32),
+    logon: null,
+    user: null,
+    mayTalk: createRateLimit(CHAT_PACE),
+    isInTurn: false,
+  };
   socket.on("close", () => logOff(session));
   return {
     measure(bytes) {

@@ -87,7 +87,7 @@ const IPV6_GROUPS = 8;
 const NETWORK_GROUPS = 4;
 
 /** An IPv6 host can use any address of its network, so the network stands for it. */
-function networkOf(address: string): string {
+export function networkOf(address: string): string {
   // An IPv4 address may be written as "::ffff:192.0.2.1".
   if (!address.includes(":") || address.includes(".")) return address;
   const [start = [], end = []] = address.split("::").map((part) => part.split(":"));

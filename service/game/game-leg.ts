@@ -30,8 +30,8 @@ function seatPlayer({ characters }: World, socket: WebSocket, game: HostedGame, 
   // The greeting went out before the logon named this game.
   connection.take();
 
-  /** Saves the hero and removes him from the world. Returns whether he is on disk. */
-  function leave(): boolean {
+  /** Saves the hero and removes him from the world. Resolves to whether he is on disk. */
+  async function leave(): Promise<boolean> {
     if (!players.has(player)) return true;
     connection.close();
     const isSaved = saveGame(game, characters);
@@ -44,17 +44,14 @@ function seatPlayer({ characters }: World, socket: WebSocket, game: HostedGame, 
   const player: Player = {
     connection,
     character,
-    // One message per tick: the page expects certain packets at the start of a message.
     flush() {
-      const bytes = connection.take();
-      if (bytes.length > 0) return send(socket, bytes);
-      if (connection.isOpen) return;
+      // Each piece is a message of its own: the page expects certain packets at the start of one.
+      for (let bytes = connection.take(); bytes.length > 0; bytes = connection.take()) send(socket, bytes);
       // An orderly close confirms the save.
-      if (leave()) socket.close();
-      else socket.terminate();
+      if (!connection.isOpen) void leave().then((isSaved) => (isSaved ? socket.close() : socket.terminate()));
     },
     hangUp() {
-      leave();
+      void leave();
       socket.terminate();
     },
   };

@@ -51,11 +51,11 @@ export const uptimeOf = ({ createdAt }: HostedGame): number => Math.floor((Date.
 
 /**
  * Saves all heroes of a game in one write, so that an item that changed hands is stored exactly once, whenever the
- * service is killed. Returns false when that failed.
+ * service is killed. Resolves once they are on disk, or to false when that failed.
  */
-export function saveGame({ server, players }: HostedGame, characters: Characters): boolean {
+export async function saveGame({ server, players }: HostedGame, characters: Characters): Promise<boolean> {
   try {
-    return characters.update(
+    return await characters.update(
       [...players].flatMap(({ connection: { hero }, character }) =>
         hero ? [characterOf(server, hero, character)] : [],
       ),

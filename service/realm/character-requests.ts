@@ -42,7 +42,7 @@ const listEntry = (character: Character) =>
     new Uint8Array(1),
   ]);
 
-function create(session: RealmSession, name: string, playerClass: number, flags: number): number {
+async function create(session: RealmSession, name: string, playerClass: number, flags: number): Promise<number> {
   const { characters, games } = session.world;
   if (!isHeroName(name)) return RESULT.nameRejected;
   if (characters.get(name) || isReservedName(name)) return NAME_IN_USE;
@@ -53,12 +53,12 @@ function create(session: RealmSession, name: string, playerClass: number, flags:
     { name, playerClass, hardcore: has("hardcore"), expansion: has("expansion") },
     { account: session.account, ladder: has("ladder") },
   );
-  return characters.set(name, character) ? RESULT.ok : RESULT.failed;
+  return (await characters.set(name, character)) ? RESULT.ok : RESULT.failed;
 }
 
-function remove({ world, account }: RealmSession, name: string): number {
+async function remove({ world, account }: RealmSession, name: string): Promise<number> {
   if (!ownCharacter(world, account, name)) return RESULT.notFound;
-  return !world.games.isPlaying(name) && world.characters.set(name, null) ? RESULT.ok : RESULT.failed;
+  return !world.games.isPlaying(name) && (await world.characters.set(name, null)) ? RESULT.ok : RESULT.failed;
 }
 
 /** Only ladder characters are ranked. A mode is that of a ladder, plus the class and 1 for a single class. */
@@ -105,15 +105,16 @@ export const CHARACTER_REQUESTS: Readonly<Record<number, Handler<RealmSession>>>
     reply(session, MCP.CHARLOGON, REALM_REPLIES.result.compose({ result: character ? RESULT.ok : RESULT.notFound }));
   }),
 
-  [MCP.CHARCREATE]: request(REALM_REQUESTS.createCharacter, (session, { name, charClass, flags }) => {
-    const result = create(session, name, charClass, flags);
+  [MCP.CHARCREATE]: request(REALM_REQUESTS.createCharacter, async (session, { name, charClass, flags }) => {
+    const result = await create(session, name, charClass, flags);
     if (result === RESULT.ok) session.character = name;
     reply(session, MCP.CHARCREATE, REALM_REPLIES.result.compose({ result }));
   }),
 
-  [MCP.CHARDELETE]: request(REALM_REQUESTS.deleteCharacter, (session, { cookie, name }) =>
-    reply(session, MCP.CHARDELETE, REALM_REPLIES.deleteCharacter.compose({ cookie, result: remove(session, name) })),
-  ),
+  [MCP.CHARDELETE]: request(REALM_REQUESTS.deleteCharacter, async (session, { cookie, name }) => {
+    const result = await remove(session, name);
+    reply(session, MCP.CHARDELETE, REALM_REPLIES.deleteCharacter.compose({ cookie, result }));
+  }),
 
   [MCP.LADDERDATA]: request(REALM_REQUESTS.ladder, (session, { mode }) =>
     reply(session, MCP.LADDERDATA, ladder(session.world.characters.all(), mode)),

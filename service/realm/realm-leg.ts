@@ -1,8 +1,10 @@
 /** The realm, `/mcp`. Its first request must show the ticket that the chat server gave to a logon. */
 import type { WebSocket } from "ws";
+import { createRateLimit, type Pace } from "../../engine/server/rate-limit.ts";
 import { stringBytes } from "../../site/engine/packets/message.ts";
 import { MCP, MCP_SELECTOR, REALM_REPLIES, REALM_REQUESTS } from "../../site/engine/packets/realm-messages.ts";
 import { MCP_HEADER } from "../../site/engine/records/connection.ts";
+import { getOrCreate } from "../../site/lib/memo.ts";
 import { viewOf } from "../../site/lib/record.ts";
 import { EMPTY, type FrameReader, type Handler, receiveSelected, request } from "../connection.ts";
 import { MESSAGE_OF_THE_DAY } from "../names.ts";
@@ -21,6 +23,14 @@ const REQUESTS: Readonly<Record<number, Handler<RealmSession>>> = {
   ),
 };
 
+/** Requests that build a hero or a game, load a hero, or look at all heroes there are. All games wait meanwhile. */
+const COSTLY: ReadonlySet<number> = new Set([MCP.CHARCREATE, MCP.CREATEGAME, MCP.JOINGAME, MCP.LADDERDATA]);
+/** For an account, over all its connections. */
+const COSTLY_PACE: Pace = Object.freeze({ atOnce: 20, everyMs: 1000 });
+
+const mayCost = ({ world, account }: RealmSession): boolean =>
+  getOrCreate(world.costlyRequests, account, () => createRateLimit(COSTLY_PACE))(performance.now());
+
 function realm(world: World, socket: WebSocket): FrameReader {
   let session: RealmSession | null = null;
   socket.on("close", () => world.realmAccounts.delete(socket));
@@ -38,10 +48,14 @@ function realm(world: World, socket: WebSocket): FrameReader {
     return session !== null;
   }
 
-  /** Returns false for a request that is malformed, or that comes before the startup. Unknown opcodes are ignored. */
+  /**
+   * Returns false for a request that is malformed, or that comes before the startup. Unknown opcodes are ignored, and so
+   * are costly requests that come too often.
+   */
   function dispatch(op: number, body: Uint8Array): boolean {
     if (op === MCP.STARTUP) return startUp(body);
     if (!session) return false;
+    if (COSTLY.has(op) && !mayCost(session)) return true;
     return REQUESTS[op]?.(session, body) ?? true;
   }
 

@@ -39,12 +39,10 @@ export function openAccounts(folder: string, keyFile: string) {
     /** The name as it was spelled when the account was made. */
     nameOf: (name: string) => table.get(name)?.name ?? null,
 
-    /** Returns a `CREATE_RESULT`. */
-    create(name: string, hash: Uint8Array): number {
-      if (name.length < SHORTEST_NAME) return CREATE_RESULT.tooShort;
-      if (!NAME.test(name) || name.length > MAX_NAME_LENGTH) return CREATE_RESULT.badCharacters;
+    /** Resolves to a `CREATE_RESULT`, once the account is on disk. The name must have no `nameFault`. */
+    async create(name: string, hash: Uint8Array): Promise<number> {
       if (table.get(name) || isReservedName(name)) return CREATE_RESULT.taken;
-      return store(name, hash) ? CREATE_RESULT.ok : CREATE_RESULT.unavailable;
+      return (await store(name, hash)) ? CREATE_RESULT.ok : CREATE_RESULT.unavailable;
     },
 
     /** Returns a `LOGON_RESULT`. */
@@ -54,11 +52,19 @@ export function openAccounts(folder: string, keyFile: string) {
       return proves(logon, decrypt(key, account.secret)) ? LOGON_RESULT.ok : LOGON_RESULT.wrongPassword;
     },
 
-    changePassword(name: string, hash: Uint8Array): boolean {
+    async changePassword(name: string, hash: Uint8Array): Promise<boolean> {
       const account = table.get(name);
       return account !== undefined && store(account.name, hash);
     },
+
+    close: table.close,
   };
+}
+
+/** Why no account can have this name, as a `CREATE_RESULT`. */
+export function nameFault(name: string): number | undefined {
+  if (name.length < SHORTEST_NAME) return CREATE_RESULT.tooShort;
+  return NAME.test(name) && name.length <= MAX_NAME_LENGTH ? undefined : CREATE_RESULT.badCharacters;
 }
 
 export const proves = ({ clientToken, serverToken, proof }: SkrnLogonBody, hash: Uint8Array): boolean =>

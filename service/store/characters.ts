@@ -5,6 +5,7 @@ import type { GameServer } from "../../engine/server/server.ts";
 import { CHARACTER_BLOCK, CHARACTER_FLAG } from "../../site/engine/packets/realm-messages.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { SAVE_FILE_HEADER, type SaveFileHeader } from "../../site/engine/records/engine-files.ts";
+import { getOrCreate } from "../../site/lib/memo.ts";
 import { viewOf } from "../../site/lib/record.ts";
 import { openTable, type Table } from "./table.ts";
 
@@ -37,7 +38,11 @@ export const characterOf = (
 
 export const fileOf = ({ file }: Character): Uint8Array => new Uint8Array(Buffer.from(file, "base64"));
 
-export const headerOf = (character: Character): SaveFileHeader => SAVE_FILE_HEADER.read(viewOf(fileOf(character)));
+/** Lists and the ladder ask for those of all characters. */
+const headers = new WeakMap<Character, SaveFileHeader>();
+
+export const headerOf = (character: Character): SaveFileHeader =>
+  getOrCreate(headers, character, () => SAVE_FILE_HEADER.read(viewOf(fileOf(character))));
 
 export function kindOf(character: Character) {
   const { flags } = headerOf(character);

@@ -1,6 +1,19 @@
 /** File operations that leave a consistent state whenever the process is killed. */
-import { closeSync, fsyncSync, mkdirSync, openSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import {
+  closeSync,
+  fsync,
+  fsyncSync,
+  mkdirSync,
+  openSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+  writev,
+} from "node:fs";
+import { open } from "node:fs/promises";
 import { dirname, join } from "node:path";
+import { promisify } from "node:util";
 
 const OWNER_ONLY = { file: 0o600, folder: 0o700 };
 
@@ -16,15 +29,24 @@ export function readIfPresent(path: string): Buffer | null {
   }
 }
 
-/** The file has its old content or its new one at every moment, and the new one is on disk when this returns. */
-export function replaceFile(path: string, content: string | Uint8Array): void {
+/** Windows can't open a folder. */
+const FOLDERS_OPEN = process.platform !== "win32";
+
+/** Names the file that takes a path's new content. One of a write that was given up is deleted, since that may go on. */
+function newDraft(path: string): string {
   mkdirSync(dirname(path), { recursive: true, mode: OWNER_ONLY.folder });
   const draft = `${path}.new`;
+  rmSync(draft, { force: true });
+  return draft;
+}
+
+/** The file has its old content or its new one at every moment, and the new one is on disk when this returns. */
+export function replaceFile(path: string, content: string | Uint8Array): void {
+  const draft = newDraft(path);
   writeFileSync(draft, content, { mode: OWNER_ONLY.file });
   flush(draft, "r+");
   renameSync(draft, path);
-  // Windows can't open a folder.
-  if (process.platform !== "win32") flush(dirname(path), "r");
+  if (FOLDERS_OPEN) flush(dirname(path), "r");
 }
 
 function flush(path: string, flags: string): void {
@@ -34,6 +56,33 @@ function flush(path: string, flags: string): void {
   } finally {
     closeSync(descriptor);
   }
+}
+
+/**
+ * The same, but this thread goes on while the parts are written, however many they are. The file stays as it is when
+ * `isWanted` has become false meanwhile.
+ */
+export async function replaceInBackground(
+  path: string,
+  parts: readonly Uint8Array[],
+  isWanted: () => boolean,
+): Promise<void> {
+  const draft = newDraft(path);
+  const descriptor = openSync(draft, "w", OWNER_ONLY.file);
+  try {
+    const { bytesWritten } = await promisify(writev)(descriptor, parts);
+    // A disk that fills up takes a part without an error.
+    if (bytesWritten < parts.reduce((sum, { length }) => sum + length, 0)) throw new Error("the disk is full");
+    await promisify(fsync)(descriptor);
+  } finally {
+    closeSync(descriptor);
+  }
+  if (!isWanted()) return;
+  renameSync(draft, path);
+  if (!FOLDERS_OPEN) return;
+  const folder = await open(dirname(path));
+  await folder.sync();
+  await folder.close();
 }
 
 /** Keeps a second service from overwriting this one's saves. Returns the function that unlocks the folder. */

@@ -27,8 +27,9 @@ test("a kill loses no confirmed write, splits none, and leaves the folder free",
     const { lockFolder } = await import(${JSON.stringify(new URL("files.ts", import.meta.url))});
     lockFolder(${JSON.stringify(folder)});
     const table = openTable(${JSON.stringify(path)});
+    const others = Array.from({ length: 1500 }, (_, i) => ({ name: "other" + i, count: 0 }));
     for (let count = 1; ; count++) {
-      table.update(["a", "b"].map((name) => ({ name, count, padding: "x".repeat(200000) })));
+      await table.update([...["a", "b"].map((name) => ({ name, count, padding: "x".repeat(100000) })), ...others]);
       writeSync(1, count + "\\n");
     }`;
   const child = spawn(process.execPath, ["--import", "tsx", "--input-type=module", "-e", script]);
@@ -39,8 +40,8 @@ test("a kill loses no confirmed write, splits none, and leaves the folder free",
       confirmed = Number(line);
       if (confirmed === 1) assert.throws(() => lockFolder(folder), /in use by process/);
       // A reader sees at any moment what a kill at that moment would leave.
-      const [a, b] = openTable<Row>(path).all();
-      assert.ok(a && a.count >= confirmed && a.count === b?.count);
+      const [a, b, ...others] = openTable<Row>(path).all();
+      assert.ok(a && a.count >= confirmed && a.count === b?.count && others.length === 1500);
       if (confirmed === 30) child.kill("SIGKILL");
     }
   } finally {
@@ -52,21 +53,36 @@ test("a kill loses no confirmed write, splits none, and leaves the folder free",
   lockFolder(folder)();
 });
 
-test("a failed write is reported; a new row is dropped, and a save is kept for the next write", ({ mock }) => {
+test("a failed write is reported; a new row is dropped, and a save is kept for the next write", async ({ mock }) => {
   mock.method(console, "error", () => {});
   const path = join(folder, "blocked.json");
   const table = openTable<Row>(path);
   mkdirSync(`${path}.new`);
-  assert.equal(table.set("new", { name: "new", count: 1 }), false);
-  assert.equal(table.update([{ name: "saved", count: 2 }]), false);
+  const fromBlocked = [table.set("new", { name: "new", count: 1 }), table.update([{ name: "saved", count: 2 }])];
+  assert.deepEqual(await Promise.all(fromBlocked), [false, false]);
   rmSync(`${path}.new`, { recursive: true });
-  assert.equal(table.update([]), true);
+  assert.equal(await table.update([]), true);
   assert.deepEqual(openTable(path).all(), [{ name: "saved", count: 2 }]);
 });
 
-test("a damaged file or a lost key is an error, not a fresh start", () => {
+test("closing stores every change at once, and no write that was still going on undoes it", async () => {
+  const path = join(folder, "closed.json");
+  const table = openTable<Row>(path);
+  const first = table.update([{ name: "a", count: 1 }]);
+  // Now the first write has begun.
+  await Promise.resolve();
+  const second = table.update([{ name: "a", count: 2 }]);
+  table.close();
+  assert.equal(openTable<Row>(path).get("a")?.count, 2);
+  const successor = openTable<Row>(path);
+  await successor.update([{ name: "a", count: 3 }]);
+  await Promise.all([first, second]);
+  assert.equal(openTable<Row>(path).get("a")?.count, 3);
+});
+
+test("a damaged file or a lost key is an error, not a fresh start", async () => {
   writeFileSync(join(folder, "damaged.json"), "[{");
   assert.throws(() => openTable(join(folder, "damaged.json")), /is damaged/);
-  openAccounts(folder, join(folder, "key")).create("tova", new Uint8Array(20));
+  await openAccounts(folder, join(folder, "key")).create("tova", new Uint8Array(20));
   assert.throws(() => openAccounts(folder, join(folder, "other-key")), /without their key/);
 });

@@ -1,51 +1,103 @@
 /**
  * Named rows in memory, backed by one JSON file. Every change rewrites the file, which suits a small service and makes
- * a change to several rows atomic. Names are compared without case, and never become a path.
+ * a change to several rows atomic. It is written in the background, since all games wait for this thread. Names are
+ * compared without case, and never become a path.
  */
-import { readIfPresent, replaceFile } from "./files.ts";
+import { errorMessage } from "../../site/lib/errors.ts";
+import { readIfPresent, replaceFile, replaceInBackground } from "./files.ts";
 
 export const nameKey = (name: string): string => name.toLowerCase();
 
+/** A change is visible at once; its promise resolves when it is on disk, or to false when the write has failed. */
 export interface Table<Row> {
   get(name: string): Row | undefined;
   all(): Row[];
-  /** Adds or replaces a row, or deletes it with null. Returns false and changes nothing when the write fails. */
-  set(name: string, row: Row | null): boolean;
-  /** Replaces rows. When the write fails it returns false, but keeps them for the next write. */
-  update(changed: readonly Row[]): boolean;
+  /** Adds or replaces a row, or deletes it with null. When the write fails, the change is taken back. */
+  set(name: string, row: Row | null): Promise<boolean>;
+  /** Replaces rows. When the write fails, they are kept for the next one. */
+  update(changed: readonly Row[]): Promise<boolean>;
+  /** Writes what isn't on disk yet, before it returns. Later changes are not stored. */
+  close(): void;
 }
+
+interface Stored<Row> {
+  readonly row: Row;
+  /** Its text in the file, behind the comma that ends the one before it. */
+  readonly text: Buffer;
+}
+
+const stored = <Row>(row: Row): Stored<Row> => ({ row, text: Buffer.from(`,\n${JSON.stringify(row)}`) });
 
 /** Throws for a damaged file, which must not be overwritten with an empty table. */
 export function openTable<Row extends { readonly name: string }>(path: string): Table<Row> {
-  let rows = new Map(readRows<Row>(path).map((row) => [nameKey(row.name), row]));
+  const rows = new Map(readRows<Row>(path).map((row) => [nameKey(row.name), stored(row)]));
+  let isOnDisk = true;
+  let isClosed = false;
+  let lastWrite = Promise.resolve(true);
+  /** The write that hasn't begun, and will hold every change until then. */
+  let nextWrite: Promise<boolean> | null = null;
 
-  function write(next: ReadonlyMap<string, Row>): boolean {
+  const content = () => [
+    Buffer.from("["),
+    ...Array.from(rows.values(), ({ text }, i) => (i === 0 ? text.subarray(1) : text)),
+    Buffer.from("\n]"),
+  ];
+
+  async function write(): Promise<boolean> {
+    nextWrite = null;
+    if (isClosed) return isOnDisk;
     try {
-      replaceFile(path, JSON.stringify([...next.values()], null, 1));
+      await replaceInBackground(path, content(), () => !isClosed);
+      isOnDisk ||= nextWrite === null;
       return true;
     } catch (error) {
-      console.error(`Not saved: ${(error as Error).message}`);
+      reportUnsaved(error);
       return false;
     }
   }
 
+  /** A failed write is reported before the next one begins, so a change that is taken back never reaches the file. */
+  function save(): Promise<boolean> {
+    isOnDisk = false;
+    nextWrite ??= lastWrite = lastWrite.then(write);
+    return nextWrite;
+  }
+
+  function replace(key: string, row: Stored<Row> | undefined): void {
+    if (row) rows.set(key, row);
+    else rows.delete(key);
+  }
+
   return {
-    get: (name) => rows.get(nameKey(name)),
-    all: () => [...rows.values()],
-    set(name, row) {
-      const next = new Map(rows);
-      if (row) next.set(nameKey(name), row);
-      else next.delete(nameKey(name));
-      if (!write(next)) return false;
-      rows = next;
-      return true;
+    get: (name) => rows.get(nameKey(name))?.row,
+    all: () => Array.from(rows.values(), ({ row }) => row),
+    async set(name, row) {
+      const key = nameKey(name);
+      const before = rows.get(key);
+      const after = row ? stored(row) : undefined;
+      replace(key, after);
+      const isSaved = await save();
+      if (!isSaved && rows.get(key) === after) replace(key, before);
+      return isSaved;
     },
     update(changed) {
-      for (const row of changed) rows.set(nameKey(row.name), row);
-      return write(rows);
+      for (const row of changed) rows.set(nameKey(row.name), stored(row));
+      return save();
+    },
+    close() {
+      isClosed = true;
+      if (isOnDisk) return;
+      try {
+        replaceFile(path, Buffer.concat(content()));
+        isOnDisk = true;
+      } catch (error) {
+        reportUnsaved(error);
+      }
     },
   };
 }
+
+const reportUnsaved = (error: unknown) => console.error(`Not saved: ${errorMessage(error)}`);
 
 function readRows<Row>(path: string): Row[] {
   const text = readIfPresent(path)?.toString() ?? "[]";

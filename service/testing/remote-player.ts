@@ -32,7 +32,7 @@ export interface RemotePlayer {
 const GREETING = 2;
 
 export interface Traveller {
-  readonly service: Pick<TestService, "address" | "options">;
+  readonly service: Pick<TestService, "address"> & { readonly options: Pick<TestService["options"], "data"> };
   readonly ticket: TicketCode;
   readonly name: string;
   readonly charClass: number;
