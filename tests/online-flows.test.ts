@@ -312,8 +312,8 @@ test("after a failed connection the list refuses a deletion itself, and keeps th
   assert.deepEqual([screen.evidence.confirm?.state, cards()], ["notice", ["Nettle"]]);
 });
 
-test("a level-up in a remote game sounds once", async (t) => {
-  const { shell, createHero, play } = await signUp(t, "grows");
+test("a level-up in a remote game sounds once, and the lobby shows the new level", async (t) => {
+  const { shell, lobby, createHero, play } = await signUp(t, "grows");
   await createHero("Oak");
   await play("Oak", "loud");
   const heard: string[] = [];
@@ -343,4 +343,7 @@ test("a level-up in a remote game sounds once", async (t) => {
   }
   const chimes = heard.filter((sound) => sound === "levelup" || sound === `event ${SOUND_EVENT.levelUp}`);
   assert.equal(chimes.length, 2);
+
+  await clientView(shell).commands.saveAndExit();
+  assert.equal(lobby().evidence.character.level, 3);
 });

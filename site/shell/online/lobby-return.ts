@@ -1,8 +1,10 @@
 /** The way from an online game back to the lobby. The chat stays up throughout; the realm is dialled anew. */
+import { STAT } from "../../engine/packets/server-packets.ts";
 import { markCharactersDead } from "../../joined/realm-death.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { closeAfterSave } from "../../online/game-keep-alive.ts";
 import { mcpReturnToLobby } from "../../online/realm/opening.ts";
+import { type McpCharacter, sameName } from "../../online/realm/roster.ts";
 import { closeChat, releaseRealmFlow } from "../joined/connection/release.ts";
 import { clear } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -37,6 +39,7 @@ async function leaveGame(shell: Shell): Promise<void> {
   await closeAfterSave(left.q9gs ?? null);
   if (!isCurrent(shell, left)) return;
   clear(online.skarLobby);
+  online.realmCharacters = grownTo(left, character, online.realmCharacters);
   const released = releaseRealmFlow(shell, { closeTransports: false });
   shell.screen = SCREEN.SKAR_LOBBY;
 
@@ -51,7 +54,12 @@ async function leaveGame(shell: Shell): Promise<void> {
   }
 }
 
-/** The realm is not asked for the character list again. */
+/** The list with the level that the hero has reached in the game: the realm is not asked for it again. */
+function grownTo({ protocol }: RealmFlow, hero: string, characters: readonly McpCharacter[]): readonly McpCharacter[] {
+  const level = protocol?.q9gsClientHeroStat(STAT.level) ?? 0;
+  return characters.map((one) => (level > 0 && sameName(one.name, hero) ? { ...one, level } : one));
+}
+
 async function returnToLobby(shell: Shell, flow: RealmFlow, character: string): Promise<void> {
   const { online } = shell;
   const characters = markCharactersDead(online.realmCharacters, online.realmDeadNames);
