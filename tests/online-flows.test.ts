@@ -44,6 +44,9 @@ globalThis.WebSocket = class extends PageSocket {
   }
 };
 
+// The title asks its host for the list of regions until it has an answer.
+globalThis.fetch = async () => new Response("[]");
+
 /** A visitor who has signed up with the password "pw", and is on the creation screen. */
 async function signUp(t: TestContext, account: string) {
   const page = {
