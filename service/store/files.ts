@@ -60,7 +60,8 @@ function flush(path: string, flags: string): void {
 
 /**
  * The same, but this thread goes on while the parts are written, however many they are. The file stays as it is when
- * `isWanted` has become false meanwhile.
+ * `isWanted` has become false meanwhile. Files are opened and renamed on this thread, or an old write could overtake a
+ * newer one.
  */
 export async function replaceInBackground(
   path: string,
