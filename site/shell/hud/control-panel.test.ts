@@ -26,3 +26,12 @@ test("the row is in the middle where the Help screen points at it, also after th
   shell.panels.helpVisible = true;
   assert.equal(iconRowSide(shell), "none");
 });
+
+test("a thumb finds the icon that it has just tapped in the same place", () => {
+  const { shell } = playing();
+  shell.input.byFinger = true;
+  for (const name of ["character", "inventory"] as const) {
+    openPanel(shell, name);
+    assert.equal(iconRowSide(shell), "none", name);
+  }
+});

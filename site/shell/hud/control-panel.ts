@@ -24,10 +24,12 @@ import { barStrips } from "./wide-frame.ts";
 
 /** The side of the panel that pushes the icon row away; null while the row is hidden. */
 export function iconRowSide(shell: Shell): "left" | "right" | "none" | null {
-  const { panels, hud } = shell;
+  const { panels, hud, input } = shell;
   // The Help screen points at the row.
   if (panels.helpVisible) return "none";
   if (!hud.hudIconRow) return null;
+  // A thumb that taps the same spot again means the same icon.
+  if (input.byFinger) return "none";
   const [left, right] = coveredSides(shell);
   if (left) return right ? null : "left";
   return right ? "right" : "none";

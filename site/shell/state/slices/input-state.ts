@@ -52,6 +52,8 @@ export interface InputState extends GameInput {
   pointer: { readonly x: number; readonly y: number };
   /** The event that said so; null before the first. */
   pointerEvent: PointerEvent | null;
+  /** The last press came from a finger. */
+  byFinger: boolean;
   /** The armed gesture of each pointer on the front-end screens. */
   readonly gestures: FrontendPointerStates;
   readonly hoverSync: FrontendHoverSync;
@@ -87,6 +89,7 @@ export const createInputState = (page: Page): InputState => ({
   commands: createCommandInput(),
   pointer: { x: 0, y: 0 },
   pointerEvent: null,
+  byFinger: false,
   gestures: createFrontendPointerStates(),
   hoverSync: createFrontendHoverSync(),
   clicks: [],
