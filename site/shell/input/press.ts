@@ -23,6 +23,7 @@ import { pressNpcScreen } from "../npc/dialog.ts";
 import { pressObjectSpeech } from "../npc/object-speech.ts";
 import { pressControls } from "../panels/configure-controls.ts";
 import { pressGameMenu } from "../panels/game-menu.ts";
+import { isShown, SIDE_PANEL_NAMES, type SidePanelName } from "../panels/side-panels.ts";
 import { noteAim, pressPanelBackground, pressWorld } from "../picking/world-press.ts";
 import { pressPartyScreen } from "../social/party-screen.ts";
 import { pressTradeRequest } from "../social/trade.ts";
@@ -50,29 +51,41 @@ const GAME_PRESS_OWNERS: readonly PressOwner[] = [
   pressHudButton,
   pressMiniPanel,
   pressOrb,
-  pressMessageLog,
-  pressPartyScreen,
-  pressQuestLog,
-  pressCharacterClose,
-  pressHirelingClose,
-  pressItemPanelClose,
-  pressSkillTreeClose,
-  pressGoldCoin,
-  pressWaypointMenu,
-  pressItemPanels,
+  pressPanel,
+  pressItems,
   noteAim,
-  pressSkillTree,
-  pressStatButton,
   pressPanelBackground,
   pressWorld,
 ];
+
+/** The controls of each panel. `pressItems` has the cells of those for items, and a dialog the hirelings to choose from. */
+const PANEL_PRESSES: Readonly<Record<SidePanelName, readonly PressOwner[]>> = {
+  messageLog: [pressMessageLog],
+  hire: [],
+  character: [pressCharacterClose, pressStatButton],
+  hireling: [pressHirelingClose],
+  quest: [pressQuestLog],
+  party: [pressPartyScreen],
+  waypoint: [pressWaypointMenu],
+  shop: [pressNpcScreen],
+  cube: [pressItemPanelClose],
+  stash: [pressItemPanelClose, pressGoldCoin],
+  trade: [],
+  skills: [pressSkillTreeClose, pressSkillTree],
+  inventory: [pressItemPanelClose, pressGoldCoin],
+};
+
+function pressPanel(shell: Shell, press: Press): boolean {
+  const owners = SIDE_PANEL_NAMES.filter((name) => isShown(shell, name)).flatMap((name) => PANEL_PRESSES[name]);
+  return owners.some((owner) => owner(shell, press));
+}
 
 function levelMusicPress(shell: Shell): boolean {
   catchUpLevelMusic(shell);
   return false;
 }
 
-function pressItemPanels(shell: Shell, press: Press): boolean {
+function pressItems(shell: Shell, press: Press): boolean {
   const { event, x, y } = press;
   if (event.button !== LEFT_BUTTON && event.button !== RIGHT_BUTTON) return false;
   if (!clientView(shell).commands.panelClick(press)) return false;

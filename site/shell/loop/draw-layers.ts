@@ -31,6 +31,7 @@ import { drawStashPages } from "../items/stash-pages.ts";
 import { drawRealmOverlays, drawRealmPlayerPlate } from "../joined/overlays.ts";
 import { drawConversation, drawShop } from "../npc/dialog.ts";
 import { drawObjectSpeech } from "../npc/object-speech.ts";
+import type { SidePanelName } from "../panels/side-panels.ts";
 import { hoverTarget } from "../picking/hover.ts";
 import { drawPartyScreen } from "../social/party-screen.ts";
 import { drawRealmTrade } from "../social/trade.ts";
@@ -73,22 +74,22 @@ const WORLD_LAYERS: readonly DrawLayer[] = [
   timed("wide", [drawWideFrame]),
 ];
 
-/** Each half of the screen shows one of them. */
-const PANEL_LAYERS: readonly DrawLayer[] = [
-  drawShop,
-  drawInventory,
-  drawHirelingScreen,
-  drawStash,
-  drawStashPages,
-  drawCube,
-  drawWaypointMenu,
-  drawCharacterScreen,
-  drawQuestLog,
-  drawPartyScreen,
-  drawSkillTree,
-  drawMessageLog,
-  drawRealmTrade,
-];
+/** Each half of the screen shows one of them. A dialog draws the hirelings to choose from. */
+const PANEL_LAYERS: Readonly<Record<SidePanelName, readonly DrawLayer[]>> = {
+  messageLog: [drawMessageLog],
+  hire: [],
+  character: [drawCharacterScreen],
+  hireling: [drawHirelingScreen],
+  quest: [drawQuestLog],
+  party: [drawPartyScreen],
+  waypoint: [drawWaypointMenu],
+  shop: [drawShop],
+  cube: [drawCube],
+  stash: [drawStash, drawStashPages],
+  trade: [drawRealmTrade],
+  skills: [drawSkillTree],
+  inventory: [drawInventory],
+};
 
 /** Each takes every press while it is up: `GAME_PRESS_OWNERS` asks them first, from the last one to the first. */
 const DIALOG_LAYERS: readonly DrawLayer[] = [drawConversation, drawGoldDialog, drawObjectSpeech, drawHelpScreen];
@@ -98,7 +99,7 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   drawDebugGrid,
   drawNoSessionNotice,
   drawDeathScreen,
-  ...PANEL_LAYERS,
+  ...Object.values(PANEL_LAYERS).flat(),
   drawEntryBanner,
   dimUnderHelp,
   drawControlPanel,
