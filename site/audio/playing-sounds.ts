@@ -6,6 +6,7 @@ import type { Engine } from "../engine/engine.ts";
 import { errorMessage } from "../lib/errors.ts";
 import type { Xy } from "../lib/scene.ts";
 import type { MixerChannel, MixerChannels } from "./mixer-channels.ts";
+import { createLoopSource } from "./seamless-loop.ts";
 import {
   MIXER_TICK_SECONDS,
   soundBeyondCutoff,
@@ -39,7 +40,7 @@ interface PlayingSound {
   readonly row: SoundRow;
   readonly channel: MixerChannel;
   readonly startedAt: number;
-  /** The place in the buffer where it began, and the buffer's length. */
+  /** The place in the buffer where it began, and after how many seconds it comes back to it. */
   readonly from: number;
   readonly length: number;
   panCode: number | null;
@@ -77,7 +78,7 @@ export interface PlayingParts {
   readonly context: AudioContext;
   readonly channels: MixerChannels;
   readonly engine: Pick<Engine, "has" | "call">;
-  readonly load: (file: string) => Promise<LoadedSound>;
+  readonly load: (file: string, looping: boolean) => Promise<LoadedSound>;
   readonly soundTable: () => string;
 }
 
@@ -148,7 +149,10 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     const played = variantOf(request, asked);
     request.handle = played.handle;
     context.resume().catch(() => {});
-    const { path, buffer } = await load(played.file);
+    const loops = soundLoops(played);
+    request.looping = loops && (request.held === true || (isAttached(request) && placement !== null));
+    if (loops && !request.looping) request.loopHeld = true;
+    const { path, buffer } = await load(played.file, request.looping);
     request.path = path;
     // The rain may have ended while its sound was loading.
     if (closed || request.level === 0) return false;
@@ -171,15 +175,12 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     if (isResumed) request.resumedAt = from;
     const fadeInTicks = isResumed ? RESUME_FADE_TICKS : played.fadeIn;
     if (fadeInTicks > 0) request.fadeInSeconds = fadeInTicks * MIXER_TICK_SECONDS;
-    const loops = soundLoops(played);
-    request.looping = loops && (request.held === true || (isAttached(request) && placement !== null));
-    if (loops && !request.looping) request.loopHeld = true;
     const gainByte = placement?.spatial.gainByte ?? request.nativeSpatialGainByte ?? FULL_LEVEL;
     request.appliedSpatialGainByte = played.stereo ? FULL_LEVEL : gainByte;
 
-    const source = context.createBufferSource();
-    source.buffer = buffer;
-    source.loop = request.looping;
+    const source = request.looping
+      ? createLoopSource(context, buffer)
+      : Object.assign(context.createBufferSource(), { buffer });
     const sound: PlayingSound = {
       request,
       asked,
@@ -193,7 +194,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
       }),
       startedAt: context.currentTime,
       from,
-      length: buffer.duration,
+      length: source.loop ? source.loopEnd - source.loopStart : buffer.duration,
       panCode: null,
       stopping: false,
       parked: false,

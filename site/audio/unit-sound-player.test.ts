@@ -157,6 +157,7 @@ test("a loop fades in and out a step each tick, and ends with its unit", async (
   await player.playRow(0, MONSTER);
   const loop = audio.sources[1]!;
   assert.equal(loop.loop, true);
+  assert.ok(loop.loopStart > 0, "its seam lies away from the file's edges");
   assert.deepEqual(steps(loop), [0, 21, 42, 63, 85, 106, 127, 148, 170, 191, 212, 233, 255]);
   audio.context.currentTime = 0.25;
   monsterGone();

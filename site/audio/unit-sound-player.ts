@@ -55,6 +55,7 @@ export function createUnitSoundPlayer({
   const { context, master } = output;
   const channels = createMixerChannels(output, engine);
   const files = createEffectFiles(output);
+  const loops = createEffectFiles({ load: output.loadLoop });
   const events = createSoundLog();
   const starts = createSoundLog();
   let weather: SoundRequest | null = null;
@@ -65,7 +66,8 @@ export function createUnitSoundPlayer({
     table ||= latin1(source.read(SOUND_TABLE));
     return table;
   };
-  const sounds = createPlayingSounds({ context, channels, engine, load: files.load, soundTable });
+  const load = (file: string, looping: boolean) => (looping ? loops : files).load(file);
+  const sounds = createPlayingSounds({ context, channels, engine, load, soundTable });
   const dialogue = createDialogueVoice({ context, channels, load: files.load, soundTable, onRequest: events.add });
 
   return {
@@ -148,6 +150,7 @@ export function createUnitSoundPlayer({
       dialogue.stop();
       sounds.close();
       files.forget();
+      loops.forget();
       return context.close();
     },
   };

@@ -18,6 +18,7 @@ interface FakeGain {
 export interface FakeSource extends FakeNode {
   buffer: unknown;
   loop: boolean;
+  loopStart: number;
   onended: (() => void) | null;
   /** When it began and from where in the buffer; null before. */
   started: readonly [time: number, offset: number] | null;
@@ -92,6 +93,7 @@ export function fakeAudio(state: AudioContextState = "running"): FakeAudio {
       const source = node<Omit<FakeSource, keyof FakeNode>>("source", {
         buffer: null,
         loop: false,
+        loopStart: 0,
         onended: null,
         started: null,
         stopAt: null,
