@@ -85,7 +85,7 @@ const voices: readonly TableRow[] = SPOKEN_LINES.map(({ name }, i) => ({
   row: 300 + i,
   Sound: name,
   FileName: `npc\\${name}.wav`,
-  Volume: 140,
+  Volume: 255,
 }));
 
 const VARIANTS = 4;
