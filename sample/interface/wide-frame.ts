@@ -9,7 +9,7 @@ import { crop, type Picture } from "../art/picture.ts";
 import { BAR, bar } from "./control-bar.ts";
 import { BEAM, beam, halfFrame, studs } from "./frame.ts";
 import { box } from "./shapes.ts";
-import { cast, inset, lit, type Slab, slab, straps, work } from "./slab.ts";
+import { inset, lit, type Slab, slab, work } from "./slab.ts";
 
 /** Samples beyond the edge of what wraps, so that light and shadow come from there too. */
 const MARGIN = 30;
@@ -94,48 +94,33 @@ const END = 238;
 /** The row above the bar is part of the strips; they end one row above the foot of the view. */
 const STRIP = { top: BAR - 1, height: 47 };
 
-/** The bar between the console and the buttons beside the orbs: an endless length, and its two ends. */
-function strips(): { readonly left: Picture; readonly right: Picture; readonly between: Picture } {
-  const strip = (left: number, width: number, end?: "left" | "right") => {
-    const from = left - MARGIN;
-    const stone = slab([from, STRIP.top, width + 2 * MARGIN, STRIP.height], {
-      across: LENGTH,
-      down: RUN,
-      forge: FORGE * 1.6,
-    });
-    stone.cover.fill(0);
-    bar(stone, from, width + 2 * MARGIN);
-    const pitch = LENGTH / 2;
-    const fields = Array.from({ length: 8 }, (_, n) => (n - 4) * pitch).filter(
-      (x) => !(end === "left" && x < left + 20) && !(end === "right" && x + pitch > left + width - 20),
-    );
-    straps(
-      stone,
-      fields.map((x) => box(x + 10, BAR + 8, pitch - 20, 34, 12)),
-      { high: 1.4, line: 0 },
-    );
-    inset(
-      stone,
-      fields.map((x) => box(x + 14, BAR + 12, pitch - 28, 26, 9)),
-      { floor: 2.6 },
-    );
-    fields.forEach((x) => {
-      for (const [n, rune] of (["rune1", "rune5", "rune3"] as const).entries()) {
-        cast(stone, rune, [x + pitch / 2 - 7 + (n - 1) * 24, BAR + 18, 14], { high: -1.4, tone: 0.6, heat: 0.34 });
-      }
-    });
-    studs(
-      stone,
-      fields.flatMap((x) => [[x, BAR + 25] as const, [x + pitch, BAR + 25] as const]),
-      3.8,
-    );
-    if (end) {
-      const x = end === "left" ? left + 40 : left + width - 66;
-      cast(stone, "flame", [x, BAR + 12, 26], { high: -2, tone: 0.5, heat: 0.42 });
-    }
-    return crop(indexed(lit(stone)), MARGIN, 0, width, STRIP.height);
-  };
-  return { left: strip(-END, END, "left"), right: strip(0, END, "right"), between: strip(0, LENGTH) };
+/** Turns of the cord in an endless length, and half its thickness. */
+const TURNS = 16;
+const CORD = 7;
+
+/** A twisted cord of stone in a channel of embers. Wherever the console covers its end, nothing is cut through. */
+function cord(stone: Slab, left: number, width: number): void {
+  inset(stone, [box(left, BAR + 14, width, 24)], { floor: 1 });
+  work(stone, [left, BAR + 14, width, 24], (x, y, i) => {
+    const across = (y - BAR - 26) / CORD;
+    if (Math.abs(across) >= 1) return;
+    const turn = (x * TURNS) / LENGTH + across * 0.6;
+    const ridge = Math.abs(turn - Math.floor(turn) - 0.5) * 2;
+    const strand = Math.sqrt(1 - ridge ** 2);
+    stone.high[i] = 1 + CORD * Math.sqrt(1 - across ** 2) * (0.45 + 0.55 * strand);
+    stone.tone[i] = 0.5 + 0.6 * strand;
+    stone.heat[i] = ridge > 0.9 ? 0.3 : 0;
+  });
+}
+
+/** The bar between the console and the buttons beside the orbs. */
+function strip(left: number, width: number): Picture {
+  const [from, reach] = [left - MARGIN, width + 2 * MARGIN];
+  const stone = slab([from, STRIP.top, reach, STRIP.height], { across: LENGTH, down: RUN, forge: FORGE * 1.6 });
+  stone.cover.fill(0);
+  bar(stone, from, reach);
+  cord(stone, from, reach);
+  return crop(indexed(lit(stone)), MARGIN, 0, width, STRIP.height);
 }
 
 /** By the name of their file. */
@@ -148,14 +133,13 @@ export function wideFrame(): Readonly<Record<string, readonly Picture[]>> {
     crop(half, x, 256, 80, 256),
     crop(half, x, 512, 80, 42),
   ];
-  const ends = strips();
   return {
     Q9MRStoneBack: wall(),
     Q9MRFancyVerticalBar: upright(),
     Q9MRFancyHorizontalBar: level(),
-    Q9MRFancyPanelInvertLeft: [ends.left],
-    Q9MRFancyPanelInvertRight: [ends.right],
-    Q9MRFancyPanelInvertHorizontalBar: [ends.between],
+    Q9MRFancyPanelInvertLeft: [strip(-END, END)],
+    Q9MRFancyPanelInvertRight: [strip(0, END)],
+    Q9MRFancyPanelInvertHorizontalBar: [strip(0, LENGTH)],
     NeoQ9MRFancyBorderInterfaceLeft: pillar(left, 0),
     NeoQ9MRFancyBorderInterfaceRight: pillar(right, 320),
     NeoQ9MRFancyBorderTopLeft: [top(left, 58, 256), top(left, 314, 28)],

@@ -29,6 +29,9 @@ const soundEnvironments = drawnRows(`
   3     | 103  | 4          | 92           | 92             | 0     | 0
 `);
 
+/** The style of a road's floor. */
+const ROAD = 1;
+
 /**
  * Which sign a tile leaves on the automap. A floor's style is its ground: road, water, thicket, bridge. Its sequence is
  * 240 or more where that ground fills the tile, so a thicket is marked along its edge only.
@@ -43,7 +46,6 @@ const signs = drawnRows(`
   wbl      | -1    | -1            | -1          | 4
   wbr      | -1    | -1            | -1          | 4
   co       | -1    | -1            | -1          | 6
-  tr       | -1    | -1            | -1          | 5
   fl       | 1     | 240           | 255         | 12
   fl       | 2     | 240           | 255         | 11
   fl       | 3     | 16            | 239         | 13
@@ -71,7 +73,10 @@ export const LEVEL_TABLES: readonly DataTable[] = [
     name: "automap",
     columns: ["LevelName", "TileName", "Style", "StartSequence", "EndSequence", ...series("Cel", 1, 4)],
     rows: ["1 Town", "1 Wilderness", "1 Crypt"].flatMap((place) =>
-      signs.map((sign) => ({ LevelName: place, ...sign, Cel2: -1, Cel3: -1, Cel4: -1 })),
+      // The town's square is road, and its signs would lie as specks on everybody there.
+      signs
+        .filter(({ Style }) => !(place === "1 Town" && Number(Style) === ROAD))
+        .map((sign) => ({ LevelName: place, ...sign, Cel2: -1, Cel3: -1, Cel4: -1 })),
     ),
   },
   {
