@@ -39,7 +39,8 @@ const widget = (name: string) => `data\\global\\ui\\widgets\\${name}.dc6`;
 /** The draw modes of the shade left and right of the knob, and how far the knob hangs below its row. */
 const SLIDER_LOOK = { OptBar: { shades: [2, 0], knobDy: 0 }, OptBarC: { shades: [1, 1], knobDy: 1 } } as const;
 const SLIDER = { barX: [340, 596], top: -28, bottom: 2, splitDx: 13 } as const;
-const VALUE_TEXT = { font: "font30", colour: TEXT_COLOUR.orange, right: 628 } as const;
+/** The font whose letters come closest to the width of the carved words beside them. */
+const VALUE_TEXT = { font: "font42", colour: TEXT_COLOUR.orange, right: 628, bottom: 8 } as const;
 const ROW_MIDDLE = (SLIDER.top + SLIDER.bottom) / 2;
 
 export function createOptionsPages(options: OptionsPagesOptions) {
@@ -108,7 +109,7 @@ export function createOptionsPages(options: OptionsPagesOptions) {
 
   function drawValueText(ctx: CanvasRenderingContext2D, text: string, y: number): void {
     const font = art.font(ACT, VALUE_TEXT.font, VALUE_TEXT.colour);
-    font.drawAnchored(ctx, text, VALUE_TEXT.right - font.measure(text), y + SLIDER.bottom);
+    font.drawAnchored(ctx, text, VALUE_TEXT.right - font.measure(text), y + VALUE_TEXT.bottom);
   }
 
   return {
