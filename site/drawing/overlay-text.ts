@@ -85,7 +85,7 @@ function paint(element: HTMLElement): boolean {
   if (!context) return false;
   overlay.glyphs = paintOverlayLines(context, font, lines);
   canvas.textContent = overlay.text;
-  canvas.style.cssText = `height:${canvas.height / CEL_PX}em;max-width:100%;object-fit:contain;image-rendering:pixelated;vertical-align:middle`;
+  canvas.style.cssText = `height:${canvas.height / CEL_PX}em;max-width:100%;object-fit:contain;vertical-align:middle`;
   element.replaceChildren(canvas);
   return true;
 }

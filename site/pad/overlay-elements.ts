@@ -8,7 +8,6 @@ const STYLES = `
 .pad-overlay { position: absolute; pointer-events: none; font-size: 16px; color: #e8d8a8; white-space: pre }
 .pad-overlay[hidden] { display: none }
 .pad-overlay canvas { filter: brightness(1.6) drop-shadow(1px 1px #000) }
-.pad-keys canvas, .pad-strip canvas { image-rendering: auto !important }
 .pad-ring { z-index: 10; width: 14px; height: 14px; translate: -50% -50%; border: 2px solid #fff; border-radius: 50%;
   box-shadow: 0 0 0 1px #000, inset 0 0 0 1px #000, 0 0 7px 4px #ffd24a }
 .pad-cell { border: 1px solid #4a4a4a; background: #000000a6; box-shadow: inset 0 0 0 1px #000; text-align: center }

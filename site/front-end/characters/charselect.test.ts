@@ -109,20 +109,17 @@ test("a second press on the selected card within half a second plays it", () => 
   assert.deepEqual(played, [false, false, true, false, true]);
 });
 
-test("the delete question is modal, keeps its character when the cards change, and can be left after a failure", async () => {
+test("the delete question is modal until the deletion is over, also when that fails", async () => {
   const { screen, calls, click } = open([card("A"), card("B")]);
-  const failed = () => until("the deletion fails", () => screen.evidence.confirm?.error === "refused");
   click("DELETE CHARACTER");
   assert.deepEqual([click("OK"), click("DELETE_YES", "DELETE_NO"), screen.key("Enter")], [null, null, null]);
   assert.equal(click("DELETE_YES"), "delete-confirm");
   assert.deepEqual([click("DELETE_YES"), screen.key("Escape")], [null, null], "the deletion is running");
-  await failed();
-
   screen.setCharacters([card("Imported"), card("A"), card("B")]);
-  click("DELETE_YES");
-  await failed();
-  assert.deepEqual([screen.key("Escape"), screen.key("Escape")], ["delete-cancel", "exit"]);
-  assert.deepEqual(calls, ["delete A", "delete A", "exit"]);
+  assert.equal(screen.key("Escape"), null, "also under new cards");
+  await until("the question closes", () => screen.evidence.confirm === null);
+  assert.equal(screen.key("Escape"), "exit");
+  assert.deepEqual(calls, ["delete A", "exit"]);
 });
 
 test("without the realm's connection a notice replaces the deletion", () => {

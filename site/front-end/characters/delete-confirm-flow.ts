@@ -1,13 +1,13 @@
 /**
  * The states of the question before a character is deleted. It stays up until the deletion and the new listing have both
- * settled, so that a deleted character can't be picked from a stale list.
+ * settled, so that a deleted character can't be picked from a stale list. `onDelete` tells the player why one failed.
  */
 
 /** The notice that takes the question's place when the realm's connection is gone. */
 const DELETE_REFUSED_STRING = 5211;
 
 export type OnDelete = (name: string) => Promise<{ readonly status: string; readonly error?: string }>;
-export type DeleteState = "idle" | "armed" | "pending" | "notice" | "refresh-failed";
+export type DeleteState = "idle" | "armed" | "pending" | "notice";
 
 export interface DeleteConfirmFlow {
   readonly state: DeleteState;
@@ -15,6 +15,7 @@ export interface DeleteConfirmFlow {
   readonly armed: number;
   /** That card's character when the question was opened: the cards may have been sorted anew since. */
   readonly name: string;
+  /** Why the last deletion failed, until the next question. */
   readonly error: string;
   /** The string index of the notice that is up, or 0. */
   readonly notice: number;
@@ -34,7 +35,6 @@ const IDLE = { state: "idle" as DeleteState, armed: -1, name: "", error: "", not
 /** `connected` is given only for the realm's list. */
 export function createDeleteConfirmFlow(onDelete: OnDelete, connected?: () => boolean): DeleteConfirmFlow {
   const enter = (next: Partial<typeof IDLE>) => Object.assign(flow, next);
-  const awaitsAnswer = (): boolean => flow.state === "armed" || flow.state === "refresh-failed";
 
   /** Resolves with the error text, empty on success. */
   async function runDeletion(name: string): Promise<string> {
@@ -53,11 +53,11 @@ export function createDeleteConfirmFlow(onDelete: OnDelete, connected?: () => bo
     },
     arm(armed, name) {
       if (flow.blocked) return false;
-      enter({ state: "armed", armed, name });
+      enter({ ...IDLE, state: "armed", armed, name });
       return true;
     },
     cancel() {
-      if (!awaitsAnswer()) return false;
+      if (flow.state !== "armed") return false;
       enter(IDLE);
       return true;
     },
@@ -67,14 +67,14 @@ export function createDeleteConfirmFlow(onDelete: OnDelete, connected?: () => bo
       return true;
     },
     async confirm() {
-      if (!awaitsAnswer()) return false;
+      if (flow.state !== "armed") return false;
       if (flow.name && connected?.() === false) {
         enter({ ...IDLE, state: "notice", notice: DELETE_REFUSED_STRING });
         return false;
       }
-      enter({ state: "pending", error: "" });
+      enter({ state: "pending" });
       const error = await runDeletion(flow.name);
-      enter(error ? { state: "refresh-failed", error } : IDLE);
+      enter({ ...IDLE, error });
       return !error;
     },
   };

@@ -23,5 +23,6 @@ function currentAlert(shell: Shell): Alert {
 /** Runs on every frame, since the line must also go when its reason does. */
 export function showAlert(shell: Shell): void {
   const { subject, reason } = currentAlert(shell);
-  setFrontdoorError(shell.page.frontdoorError, subject, reason);
+  const place = shell.screen === SCREEN.SELECT ? "low" : "high";
+  setFrontdoorError(shell.page.frontdoorError, subject, reason, place);
 }
