@@ -6,13 +6,10 @@ import { closePanel, dismissPanels, panelOf, SIDE_PANEL_NAMES } from "./side-pan
 export const clearScreen = (shell: Shell): void => void dismissPanels(shell, SIDE_PANEL_NAMES);
 
 /** Returns whether there was a panel for Escape to close. */
-export const escapePanels = (shell: Shell): boolean =>
-  [1, 2, 3, 4].some((step) =>
-    dismissPanels(
-      shell,
-      SIDE_PANEL_NAMES.filter((name) => panelOf(name).escape === step),
-    ),
-  );
+export function escapePanels(shell: Shell): boolean {
+  const panelsOf = (step: number) => SIDE_PANEL_NAMES.filter((name) => panelOf(name).escape === step);
+  return [1, 2, 3, 4].some((step) => dismissPanels(shell, panelsOf(step)));
+}
 
 /** Help is a screen over the panels, and not one of them. */
 export function closeHelp({ panels }: Shell): boolean {

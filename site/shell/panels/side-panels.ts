@@ -29,6 +29,7 @@ interface SidePanel {
   isOpen?(shell: Shell): boolean;
   /** Tells the game that the player closes the panel. If it can't be told, this returns false and the panel stays. */
   tell?(shell: Shell): boolean;
+  /** Closes what can't stay without it. */
   closed?(shell: Shell): void;
 }
 
