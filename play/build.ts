@@ -19,6 +19,7 @@ const MODULES = {
   "assets/input-touch": "site/touch/input-touch.ts",
   "assets/phone-shell": "site/phone/phone-shell.ts",
   "assets/film-decoder": "site/front-end/films/decoder/worker.ts",
+  "assets/online": "site/shell/online/flows.ts",
   "assets/render-worker": "site/shell/render-worker/worker.ts",
   "assets/byo-door": "site/files/door/byo-door.ts",
   "assets/seven-zip": "site/files/intake/seven-zip-worker.ts",

@@ -10,6 +10,7 @@ import { setUpTickWorker } from "./shell/automation/tick-worker.ts";
 import { fitView } from "./shell/display/display.ts";
 import { hoverFont } from "./shell/display/texts.ts";
 import { currentFrontEnd } from "./shell/front-end/front-end-screens.ts";
+import { importOnline } from "./shell/front-end/import-online.ts";
 import { setTitlePhase } from "./shell/front-end/title-phases.ts";
 import { listenToKeys, listenToPointer } from "./shell/input/listeners.ts";
 import { installItemRules } from "./shell/items/engine-rules.ts";
@@ -34,7 +35,7 @@ const shell: Shell = createShell(findPage(), {
   saveAndExitGame: () => saveAndExitGame(shell),
   exitToCharacters: () => exitToCharacters(shell),
   leaveLostGame: (reason) => leaveLostGame(shell, reason),
-  loadOnline: async () => (await import("./shell/online/flows.ts")).installOnline(shell),
+  loadOnline: async () => (await importOnline()).installOnline(shell),
   buildScreen: () => currentFrontEnd(shell)?.build?.(shell),
 });
 const clientViews = createClientViews(shell);
