@@ -179,6 +179,7 @@ test("picked files are remembered without a copy, and come back with the player'
   await reload();
   await clickLink();
   assert.equal(await outcome(page), "The browser did not allow reading these files.");
+  assert.equal(await page.evaluate("window.prompts"), 1, "he isn't asked again for the second file");
   for (const name of NAMES.filter((name) => !SMALL.includes(name))) await page.evaluate(`putOnDisk("game", "${name}")`);
   assert.equal(await press(ROW.folder), "9 of 11 files found.");
   await waitUntilRemembered(page, 11);

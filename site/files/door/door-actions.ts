@@ -18,6 +18,8 @@ export async function addToDoor(door: Door, picked: PickedFiles, step?: ReportSt
   await collection.add(picked, step);
   const gained = archives().filter((archive, i) => archive && archive !== before[i]).length;
   if (gained > 0) showMessage(door, `Found ${gained} ${gained === 1 ? "file" : "files"}`, "white", MESSAGE_MS.found);
+  // The last word on the progress would hide for seconds what is wrong with the files.
+  else door.message = null;
   await tryArchiveArt(door);
   return { found: foundCount(door), total: ROLES.length };
 }
@@ -61,9 +63,19 @@ export type DoorActions = Readonly<Record<ControlKey, () => unknown>>;
 
 export function doorActions(door: Door, enter: () => void): DoorActions {
   const progress = (text: string) => showMessage(door, text, "tan", MESSAGE_MS.progress);
+  let isPicking = false;
+
+  /** The second click of a double click opens no second dialog. */
+  async function pick(from: typeof pickFiles): Promise<void> {
+    if (isPicking) return;
+    isPicking = true;
+    await upload(door, (step) => from({ progress, step }));
+    isPicking = false;
+  }
+
   return {
-    dir: () => upload(door, (step) => pickFolder({ progress, step })),
-    files: () => upload(door, (step) => pickFiles({ progress, step })),
+    dir: () => pick(pickFolder),
+    files: () => pick(pickFiles),
     again() {
       door.linkOffered = false;
       return upload(door, async () => {

@@ -44,6 +44,17 @@ test("the status line follows the files, and ENTER opens only when all are in", 
   assert.deepEqual([later(), entered.mock.callCount()], ["All files found.", 1]);
 });
 
+test("a double click on a picker opens one dialog, and the next click another", async (t) => {
+  const showDirectoryPicker = t.mock.fn(() => Promise.reject(new DOMException("", "AbortError")));
+  Object.assign(globalThis, { window: { showDirectoryPicker } });
+  t.after(() => Reflect.deleteProperty(globalThis, "window"));
+  const { dir } = doorActions(doorWithFont(), () => {});
+  await Promise.all([dir(), dir()]);
+  assert.equal(showDirectoryPicker.mock.callCount(), 1);
+  await dir();
+  assert.equal(showDirectoryPicker.mock.callCount(), 2);
+});
+
 test("what a press hits", () => {
   const door = doorWithFont();
   const at = (x: number, y: number, reach = 0) => controlAt(door, { x, y }, reach);

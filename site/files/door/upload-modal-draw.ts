@@ -12,6 +12,8 @@ interface TextBox {
   readonly inset: number;
   /** From line to line; without it, the font's height. */
   readonly step?: number;
+  /** A text that would reach below this begins higher up. */
+  readonly bottom?: number;
 }
 
 /** Wide and high windows show more than the frame. */
@@ -19,7 +21,7 @@ const BACKGROUND = { x: -4000, y: -4000, w: 8800, h: 8600 };
 const POPUP = { x: 230, y: 202, w: 340, h: 224, anchorY: 426 };
 const OK = { x: 336, y: 382, w: 128, h: 35, anchorY: 416, labelY: 391 };
 const TITLE: TextBox = { font: "font30", colour: "white", top: 220, inset: 0, step: 23 };
-const STATUS: TextBox = { font: "font24", colour: "white", top: 298, inset: 10, step: 19 };
+const STATUS: TextBox = { font: "font24", colour: "white", top: 298, inset: 10, step: 19, bottom: 376 };
 const DOTS: TextBox = { font: "fontformal12", colour: "gold", top: 354, inset: 10 };
 
 export const uploadOkHit = (view: UploadView | null, { x, y }: Xy): boolean =>
@@ -46,12 +48,14 @@ export function drawUploadModal(
   pen.centre("fontexocet10", "white", "OK", OK.x + OK.w / 2 - sink, OK.labelY + sink, "multiply");
 }
 
-function drawTextBox(pen: DoorPen, { font, colour, top, inset, step }: TextBox, text: string): void {
+function drawTextBox(pen: DoorPen, { font, colour, top, inset, step, bottom = Infinity }: TextBox, text: string): void {
   const width = POPUP.w - 2 * inset;
   const lineHeight = step ?? pen.art?.meta.fonts[font]?.ch ?? 0;
-  for (const [i, line] of wrapWords(text, (line) => pen.measure(font, line) <= width).entries()) {
+  const lines = wrapWords(text, (line) => pen.measure(font, line) <= width);
+  const first = Math.min(top, bottom - lines.length * lineHeight);
+  for (const [i, line] of lines.entries()) {
     const indent = Math.max(Math.trunc((width - pen.measure(font, line)) / 2), 0);
-    pen.text(font, colour, line, POPUP.x + inset + indent, top + i * lineHeight);
+    pen.text(font, colour, line, POPUP.x + inset + indent, first + i * lineHeight);
   }
 }
 

@@ -38,19 +38,22 @@ export const remember = (handles: Handles): Promise<boolean> =>
 
 export const forget = (): Promise<void> => transact("readwrite", (store) => store.delete(KEY)).catch(() => {});
 
-async function readPermission(handle: FileSystemFileHandle, ask: boolean): Promise<PermissionState | undefined> {
-  try {
-    // Browsers without the query only have handles of private copies, which are always readable.
-    const state = (await handle.queryPermission?.(READ)) ?? "granted";
-    return state !== "granted" && ask ? await handle.requestPermission?.(READ) : state;
-  } catch {
-    return "denied";
-  }
-}
+/** Browsers without the query only have handles of private copies, which are always readable. */
+const permissionOf = async (handle: FileSystemFileHandle): Promise<PermissionState> =>
+  (await handle.queryPermission?.(READ)) ?? "granted";
 
-async function withPermission(handles: Handles, state: PermissionState, ask = false): Promise<Handles> {
+async function withPermission(handles: Handles, wanted: PermissionState, ask = false): Promise<Handles> {
   const matching: FileSystemFileHandle[] = [];
-  for (const handle of handles) if ((await readPermission(handle, ask)) === state) matching.push(handle);
+  let mayAsk = ask;
+  for (const handle of handles) {
+    let state = await permissionOf(handle).catch(() => "denied");
+    if (state === "prompt" && mayAsk) {
+      state = (await handle.requestPermission?.(READ).catch(() => "denied")) ?? "denied";
+      // Who refuses one file isn't asked for each of the others.
+      mayAsk = state === "granted";
+    }
+    if (state === wanted) matching.push(handle);
+  }
   return matching;
 }
 
