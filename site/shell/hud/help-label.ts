@@ -3,13 +3,12 @@
 import { inBox } from "../../lib/scene.ts";
 import { hudOrigin } from "../../panel-basics/hud-origin.ts";
 import type { GameFrame } from "../display/game-frame.ts";
+import { topDialog } from "../panels/dialogs.ts";
 import { isOpen, type SidePanelName } from "../panels/side-panels.ts";
 import { toggleHelp } from "../panels/toggles.ts";
-import { modalOwner } from "../picking/pointer-owners.ts";
 import { armButton, isPressed } from "../state/buttons.ts";
 import { isPrimary, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
-import { shownControls } from "../state/slices/menus-state.ts";
 import { helpMenuSeen } from "./help-seen.ts";
 
 const HIDDEN_BY: readonly SidePanelName[] = ["skills", "stash", "shop"];
@@ -17,7 +16,7 @@ const HIDDEN_BY: readonly SidePanelName[] = ["skills", "stash", "shop"];
 const labelShown = (shell: Shell): boolean =>
   !(shell.panels.helpVisible || HIDDEN_BY.some((name) => isOpen(shell, name)) || helpMenuSeen(shell));
 
-const takesPresses = (shell: Shell): boolean => labelShown(shell) && !shownControls(shell) && !modalOwner(shell);
+const takesPresses = (shell: Shell): boolean => labelShown(shell) && topDialog(shell) === null;
 
 export function drawHelpLabel(shell: Shell, { ctx, w, h, snapshot, live }: GameFrame): void {
   const { hud, chrome } = shell;

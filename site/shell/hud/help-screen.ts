@@ -40,7 +40,8 @@ export function isOverHelpClose(shell: Shell, x: number, y: number): boolean {
 }
 
 export function pressHelpScreen(shell: Shell, press: Press): boolean {
-  if (!shownHelp(shell)) return false;
+  // Without its art the screen has no close box.
+  if (!shownHelp(shell)) return closeHelp(shell);
   const isOver = (x: number, y: number) => isOverHelpClose(shell, x, y);
   const onClose = isOver(press.x, press.y);
   press.record.spent = onClose ? CLOSE_TOKEN : "help";

@@ -22,6 +22,7 @@ import { pressItemPanelClose } from "../items/item-clicks.ts";
 import { pressNpcScreen } from "../npc/dialog.ts";
 import { pressObjectSpeech } from "../npc/object-speech.ts";
 import { pressControls } from "../panels/configure-controls.ts";
+import { type DialogName, topDialog } from "../panels/dialogs.ts";
 import { pressGameMenu } from "../panels/game-menu.ts";
 import { isShown, SIDE_PANEL_NAMES, type SidePanelName } from "../panels/side-panels.ts";
 import { noteAim, pressPanelBackground, pressWorld } from "../picking/world-press.ts";
@@ -34,16 +35,20 @@ import type { PointerInput, Press, PressOwner } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 
+const DIALOG_PRESSES: Readonly<Record<DialogName, PressOwner>> = {
+  controls: pressControls,
+  gameMenu: pressGameMenu,
+  help: pressHelpScreen,
+  objectSpeech: pressObjectSpeech,
+  goldDialog: pressGoldDialog,
+  tradeRequest: pressTradeRequest,
+  conversation: pressNpcScreen,
+};
+
 /** The owners of a press in a game: what is drawn over the rest comes first. One that acts on release calls `armButton`. */
 const GAME_PRESS_OWNERS: readonly PressOwner[] = [
   leaveFailedGame,
-  pressControls,
-  pressGameMenu,
-  pressHelpScreen,
-  pressObjectSpeech,
-  pressGoldDialog,
-  pressTradeRequest,
-  pressNpcScreen,
+  pressDialog,
   levelMusicPress,
   pressSkillButtons,
   pressHelpButton,
@@ -78,6 +83,12 @@ const PANEL_PRESSES: Readonly<Record<SidePanelName, readonly PressOwner[]>> = {
 function pressPanel(shell: Shell, press: Press): boolean {
   const owners = SIDE_PANEL_NAMES.filter((name) => isShown(shell, name)).flatMap((name) => PANEL_PRESSES[name]);
   return owners.some((owner) => owner(shell, press));
+}
+
+function pressDialog(shell: Shell, press: Press): boolean {
+  const dialog = topDialog(shell);
+  if (dialog) DIALOG_PRESSES[dialog](shell, press);
+  return dialog !== null;
 }
 
 function levelMusicPress(shell: Shell): boolean {

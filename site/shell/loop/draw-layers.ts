@@ -31,10 +31,13 @@ import { drawStashPages } from "../items/stash-pages.ts";
 import { drawRealmOverlays, drawRealmPlayerPlate } from "../joined/overlays.ts";
 import { drawConversation, drawShop } from "../npc/dialog.ts";
 import { drawObjectSpeech } from "../npc/object-speech.ts";
+import { drawControls } from "../panels/configure-controls.ts";
+import { DIALOG_NAMES, type DialogName } from "../panels/dialogs.ts";
+import { drawGameMenu } from "../panels/game-menu.ts";
 import type { SidePanelName } from "../panels/side-panels.ts";
 import { hoverTarget } from "../picking/hover.ts";
 import { drawPartyScreen } from "../social/party-screen.ts";
-import { drawRealmTrade } from "../social/trade.ts";
+import { drawRealmTrade, drawTradeRequest } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
@@ -91,8 +94,15 @@ const PANEL_LAYERS: Readonly<Record<SidePanelName, readonly DrawLayer[]>> = {
   inventory: [drawInventory],
 };
 
-/** Each takes every press while it is up: `GAME_PRESS_OWNERS` asks them first, from the last one to the first. */
-const DIALOG_LAYERS: readonly DrawLayer[] = [drawConversation, drawGoldDialog, drawObjectSpeech, drawHelpScreen];
+const DIALOG_LAYERS: Readonly<Record<DialogName, DrawLayer>> = {
+  controls: drawControls,
+  gameMenu: drawGameMenu,
+  help: drawHelpScreen,
+  objectSpeech: drawObjectSpeech,
+  goldDialog: drawGoldDialog,
+  tradeRequest: drawTradeRequest,
+  conversation: drawConversation,
+};
 
 /** A panel covers the world, a tooltip covers every panel, and a dialog covers the tooltips. */
 const HUD_LAYERS: readonly DrawLayer[] = [
@@ -114,8 +124,8 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   drawPostedLine,
   drawSkillButtons,
   drawOrbLayer,
-  ...DIALOG_LAYERS,
   writeStatusText,
+  ...DIALOG_NAMES.toReversed().map((name) => DIALOG_LAYERS[name]),
 ];
 
 const LAYERS = [...WORLD_LAYERS, timed("hud", HUD_LAYERS)];

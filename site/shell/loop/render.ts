@@ -9,7 +9,6 @@ import { sceneChrome } from "../display/scene-chrome.ts";
 import { setText } from "../display/texts.ts";
 import { currentFrontEnd, frontendHoverTarget } from "../front-end/front-end-screens.ts";
 import { bootMovieSpec } from "../front-end/title-phases.ts";
-import { drawMenus } from "../panels/game-menu.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
@@ -44,7 +43,6 @@ export function render(shell: Shell, now = false): void {
   drawFrame(shell);
   shell.display.renderWire?.end();
   perfT("world", began);
-  drawMenus(shell);
   drawPointer(shell);
   presentFrame(shell, filmOnScreen(shell));
   traceFrameEnd(shell);
@@ -75,7 +73,7 @@ function drawFrame(shell: Shell): void {
   setText(page.hud, frontEnd.draw(shell, canvas.width, canvas.height));
 }
 
-/** The held item or the game's cursor: over the menus, and under the ramp like every other cel. */
+/** The held item or the game's cursor: over everything, and under the ramp like every other cel. */
 function drawPointer(shell: Shell): void {
   const { page, chrome, input } = shell;
   if (!chrome.pointerLayer || !sceneChrome(shell).pointerLayer) return;

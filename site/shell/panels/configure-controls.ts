@@ -1,6 +1,7 @@
 /** The key binding panel in the page. While it is open it takes every key and every press. */
 import { type ConfigureControls, createConfigureControls } from "../../panels/controls/configure-controls.ts";
 import { CONFIGURE_CONTROLS_STORAGE_KEY, type ControlBindings } from "../../panels/controls/control-bindings.ts";
+import type { GameFrame } from "../display/game-frame.ts";
 import { capturePointer } from "../state/buttons.ts";
 import { ensure } from "../state/lazy.ts";
 import { isPrimary, type KeyPress, type KeyResult, type PointerInput, type Press } from "../state/owners.ts";
@@ -29,6 +30,8 @@ function acceptBindings({ input, page }: Shell, bindings: ControlBindings): void
     // Storage is full or blocked: the keys last until the page closes.
   }
 }
+
+export const drawControls = (shell: Shell, { ctx, w, h }: GameFrame): void => shownControls(shell)?.draw(ctx, w, h);
 
 export function controlsKey(shell: Shell, { code }: KeyPress): KeyResult {
   const panel = shownControls(shell);

@@ -1,10 +1,10 @@
 /** The game menu in the page: what its rows do, and its entries in the lists of the update, the frame and the input. */
 
 import { errorMessage } from "../../lib/errors.ts";
-import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { createGameMenu, type GameMenu } from "../../panels/menu/game-menu.ts";
 import type { AutomapSettingKey } from "../../panels/menu/menu-rows.ts";
 import { fitView } from "../display/display.ts";
+import type { GameFrame } from "../display/game-frame.ts";
 import { capturePointer } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";
@@ -74,14 +74,9 @@ export function stepMenus(shell: Shell): boolean {
   return true;
 }
 
-export function drawMenus(shell: Shell): void {
-  const { context, canvas } = shell.page;
-  const controls = shownControls(shell);
-  const shown = controls ?? shownGameMenu(shell);
-  if (!shown) return;
-  const began = perfT0();
-  shown.draw(context, canvas.width, canvas.height);
-  perfT(controls ? "controls" : "menu", began);
+/** The key panel takes the menu's place. */
+export function drawGameMenu(shell: Shell, { ctx, w, h }: GameFrame): void {
+  if (!shownControls(shell)) shownGameMenu(shell)?.draw(ctx, w, h);
 }
 
 export function gameMenuKey(shell: Shell, { code }: KeyPress): KeyResult {

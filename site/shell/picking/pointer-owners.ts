@@ -3,52 +3,21 @@
 import { FRAMED_ROWS } from "../../hud/control-layout.ts";
 import { queueHeldPointerRepeat } from "../../input/held-pointer-repeat.ts";
 import { heldPointerWorldAllowed } from "../../input/held-pointer-world.ts";
-import { type ModalPointerOwner, modalPointerOwner } from "../../input/modal-pointer-priority.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { FRAME_WIDTH } from "../../panel-basics/hud-origin.ts";
 import { isOnHud } from "../hud/hud-cover.ts";
 import { panelPoint } from "../items/layouts.ts";
+import { topDialog } from "../panels/dialogs.ts";
 import { isOpen, type SidePanelName, shownOn } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
-import { shownControls, shownGameMenu } from "../state/slices/menus-state.ts";
-import { npcView, realmShopView } from "../state/slices/npc-state.ts";
-
-/** Each has every press while it is up. */
-const DIALOGS: readonly ((shell: Shell) => boolean)[] = [
-  (shell) => shownControls(shell) !== null,
-  (shell) => shownGameMenu(shell) !== null,
-  ({ panels }) => panels.helpVisible,
-  ({ npc }) => npc.objectSpeech !== null,
-  ({ social }) => Boolean(social.trade?.box),
-  ({ items }) => items.stashGoldDialog !== null,
-  (shell) => npcView(shell) !== null && (!realmShopView(shell) || shell.npc.screen.object?.confirmOpen === true),
-];
-
-/** While one of these is up, a held button doesn't steer. */
-const OVERLAYS: readonly ((shell: Shell) => boolean)[] = [
-  ...DIALOGS,
-  (shell) => isOpen(shell, "messageLog"),
-  (shell) => isOpen(shell, "waypoint"),
-  (shell) => clientView(shell).npcOpen(),
-];
-
-export const dialogIsUp = (shell: Shell): boolean => DIALOGS.some((isUp) => isUp(shell));
-
-export function modalOwner(shell: Shell): ModalPointerOwner | null {
-  if (shell.screen !== SCREEN.GAME) return null;
-  return modalPointerOwner({
-    gameMenuOpen: shownGameMenu(shell) !== null,
-    stashGoldDialogOpen: shell.items.stashGoldDialog !== null,
-  });
-}
 
 const NOWHERE = Object.freeze({ x: -1, y: -1 });
 
 /** The pointer, for whatever a dialog can lie over: nothing there is lit up or described while one is up. */
 export const hoverPoint = (shell: Shell): Shell["input"]["pointer"] =>
-  dialogIsUp(shell) ? NOWHERE : shell.input.pointer;
+  topDialog(shell) ? NOWHERE : shell.input.pointer;
 
 /**
  * Returns what hides the world at a canvas point: the control panel, or the panel on this half of the screen. A panel
@@ -74,9 +43,9 @@ export const heldPointerCanRetargetWorld = (shell: Shell, x: number, y: number):
   heldPointerWorldAllowed({
     screenIsGame: shell.screen === SCREEN.GAME,
     sessionAvailable: clientView(shell).commands.available(),
-    modalOwner: modalOwner(shell),
+    modalOwner: topDialog(shell),
     panelOwner: openPanelAt(shell, x, y),
-    overlayOwnsPointer: OVERLAYS.some((isUp) => isUp(shell)),
+    overlayOwnsPointer: isOpen(shell, "messageLog") || isOpen(shell, "waypoint") || clientView(shell).npcOpen(),
   });
 
 /** After the game has advanced, a held button aims again at whatever now lies under the pointer. */

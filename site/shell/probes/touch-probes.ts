@@ -19,7 +19,6 @@ import { goldCoinAt, goldControlAt } from "../items/gold-dialog.ts";
 import { openCube, openInventory, openStash, panelPoint, stashPagesArt } from "../items/layouts.ts";
 import { openNpcScreen } from "../npc/dialog.ts";
 import { isShown } from "../panels/side-panels.ts";
-import { modalOwner } from "../picking/pointer-owners.ts";
 import { tradeGrids } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -84,7 +83,7 @@ const messageLog: Dialog = (shell, x, y) => {
 /** From top to bottom. */
 const DIALOGS: readonly Dialog[] = [
   (shell, x, y) => (openNpcScreen(shell)?.confirmOpen ? npcBox(shell, x, y) : null),
-  (shell, x, y) => (modalOwner(shell) === "stash-gold-dialog" ? goldControlAt(shell, x, y) !== null : null),
+  (shell, x, y) => (shell.items.stashGoldDialog ? goldControlAt(shell, x, y) !== null : null),
   npcBox,
   (shell, x, y) => shownControls(shell)?.isOverControl(x, y, ...canvasSize(shell)),
   (shell, x, y) => shownGameMenu(shell)?.hitAt(x, y, ...canvasSize(shell)),

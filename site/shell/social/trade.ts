@@ -19,6 +19,7 @@ import { ensure } from "../state/lazy.ts";
 import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 import { sendToGame } from "../state/slices/connection-state.ts";
+import { attemptDraw } from "../state/slices/frame-state.ts";
 import { drawSlot } from "../state/slices/items-state.ts";
 
 /** The width of a character until the font is there. */
@@ -111,4 +112,9 @@ export function drawRealmTrade(shell: Shell, { ctx, w, h, snapshot, realmWorld }
       string: (index) => langIdx(shell, index),
     }),
   );
+}
+
+export function drawTradeRequest({ social }: Shell, { ctx, w, h, snapshot }: GameFrame): void {
+  const { trade, tradePanel } = social;
+  if (trade?.box) attemptDraw(() => tradePanel.object?.drawRequest(ctx, w, h, trade, snapshot.act || 1));
 }

@@ -81,20 +81,21 @@ export function createTradeRenderers(read: ReadAsset, documentObject: CanvasSour
   return {
     measure: chrome.measure,
     panelRect: own.panelRect,
-    /** Returns what it drew. */
+    /** Returns what it drew, and the layout of the request box that is up. */
     draw(ctx: Context, w: number, h: number, trade: RealmTrade, view: TradeView) {
       const panel = drawPanel(ctx, w, h, trade.state, view);
-      const box = trade.boxLayout();
-      if (box) {
-        drawInFrame(ctx, hudOrigin(w, h), () => {
-          // It can lie over a panel, whose texts must not show through.
-          ctx.fillStyle = "rgba(0, 0, 0, 0.85)";
-          ctx.fillRect(box.x, box.y, box.width, box.height);
-          for (const { text, x, y } of box.lines) chrome.text(ctx, view.act, text, x, y);
-        });
-      }
       const { state, partner, ownGold, theirGold } = trade.state;
-      return { state, partner, ownGold, theirGold, panel, box };
+      return { state, partner, ownGold, theirGold, panel, box: trade.boxLayout() };
+    },
+    drawRequest(ctx: Context, w: number, h: number, trade: RealmTrade, act: number): void {
+      const box = trade.boxLayout();
+      if (!box) return;
+      drawInFrame(ctx, hudOrigin(w, h), () => {
+        // It can lie over a panel, whose texts must not show through.
+        ctx.fillStyle = "rgba(0, 0, 0, 0.85)";
+        ctx.fillRect(box.x, box.y, box.width, box.height);
+        for (const { text, x, y } of box.lines) chrome.text(ctx, act, text, x, y);
+      });
     },
   };
 }
