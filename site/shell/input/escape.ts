@@ -8,22 +8,32 @@ import { realmDeath } from "../joined/death.ts";
 import { escapeNpcScreen } from "../npc/dialog.ts";
 import { dismissObjectSpeech } from "../npc/object-speech.ts";
 import { closeHelp, escapePanels } from "../panels/closing.ts";
+import { type DialogName, topDialog } from "../panels/dialogs.ts";
 import { backInGameMenu, toggleGameMenu } from "../panels/game-menu.ts";
+import { refuseTradeRequest } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import type { KeyPress, KeyResult } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 
+/** Null: the dialog takes every key itself. */
+const DIALOG_ESCAPES: Readonly<Record<DialogName, ((shell: Shell) => unknown) | null>> = {
+  controls: null,
+  gameMenu: backInGameMenu,
+  help: closeHelp,
+  objectSpeech: dismissObjectSpeech,
+  goldDialog: null,
+  tradeRequest: refuseTradeRequest,
+  conversation: escapeNpcScreen,
+};
+
 /** The first one that returns true has taken the key. */
 const ESCAPE_ORDER: readonly ((shell: Shell) => boolean)[] = [
   leaveFailedGame,
-  cancelTargeting,
-  escapeNpcScreen,
   leaveDeathScreen,
   respawn,
-  dismissObjectSpeech,
-  closeHelp,
-  backInGameMenu,
+  escapeDialog,
+  cancelTargeting,
   closeSkillPopup,
   escapePanels,
   toggleGameMenu,
@@ -38,6 +48,12 @@ function respawn(shell: Shell): boolean {
   if (!live || !commands.respawn || shell.game.snapshot?.mode !== PLAYER_MODE.DD) return false;
   commands.respawn();
   return true;
+}
+
+function escapeDialog(shell: Shell): boolean {
+  const dialog = topDialog(shell);
+  if (dialog) DIALOG_ESCAPES[dialog]?.(shell);
+  return dialog !== null;
 }
 
 export function escapeKey(shell: Shell, { code, repeat }: KeyPress): KeyResult {

@@ -70,6 +70,22 @@ test("panel keys toggle, the left panels replace each other, and Escape closes f
   }
 });
 
+test("Escape answers a question before it closes the panels under it", () => {
+  const { shell } = playing();
+  const answers: boolean[] = [];
+  const trade = { box: "asked", answer: (accept: boolean) => void answers.push(accept) };
+  openPanel(shell, "quest");
+  shell.panels.helpVisible = true;
+  shell.social.trade = trade as never;
+  key(shell, "Escape");
+  assert.deepEqual([openPanels(shell), answers], [["quest"], []]);
+  key(shell, "Escape");
+  assert.deepEqual([openPanels(shell), answers], [["quest"], [false]]);
+  Object.assign(trade, { box: null });
+  key(shell, "Escape");
+  assert.deepEqual([openPanels(shell), answers], [[], [false]]);
+});
+
 test("keys queue commands only through a bound function, and only in a game", () => {
   const { shell } = playing();
   const prevented = ["KeyD", "ArrowUp", "KeyE", "KeyX", "F3"].map((code) => key(shell, code));

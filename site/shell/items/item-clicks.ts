@@ -25,7 +25,6 @@ import { isConnected } from "../state/current-game.ts";
 import { isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { sendToGame } from "../state/slices/connection-state.ts";
-import { shownGameMenu } from "../state/slices/menus-state.ts";
 import { armedItem, heldItem } from "./held-item.ts";
 import { openCube, openInventory, openStash, panelPoint } from "./layouts.ts";
 import { clickStashPages } from "./stash-pages.ts";
@@ -117,9 +116,9 @@ const clickStorage = (shell: Shell, click: ItemClick, trade: StorageClick["trade
 
 /**
  * Asks the server to put away the spell that waits for its target. Returns false when there is none, and when the
- * server can't answer: it ignores a dead hero, and it stands still under the game menu.
+ * server can't answer, as for a dead hero.
  */
 export function cancelTargeting(shell: Shell): boolean {
   const armed = armedItem(shell);
-  return armed !== 0 && !shownGameMenu(shell) && realmInput(shell).useOnItem(armed, armed);
+  return armed !== 0 && realmInput(shell).useOnItem(armed, armed);
 }

@@ -83,11 +83,7 @@ export function gameMenuKey(shell: Shell, { code }: KeyPress): KeyResult {
   return ["ArrowUp", "ArrowDown", "Enter"].includes(code) && shownGameMenu(shell)?.key(code) ? "used" : "free";
 }
 
-export function backInGameMenu(shell: Shell): boolean {
-  const menu = shownGameMenu(shell);
-  menu?.back();
-  return menu !== null;
-}
+export const backInGameMenu = (shell: Shell): void => shownGameMenu(shell)?.back();
 
 export function pressGameMenu(shell: Shell, { event, x, y, record }: Press): boolean {
   const menu = shownGameMenu(shell);

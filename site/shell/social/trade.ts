@@ -81,6 +81,9 @@ export function pressTradeRequest(shell: Shell, press: Press): boolean {
   return true;
 }
 
+/** Also takes back a request of one's own. */
+export const refuseTradeRequest = ({ social }: Shell): void => social.trade?.answer(false);
+
 /** The open trade's panel, as a storage window for a click at this canvas point. */
 export function openTrade(shell: Shell, x: number, y: number): StorageClick["trade"] {
   const { trade, tradePanel } = shell.social;
