@@ -86,6 +86,23 @@ test("Escape answers a question before it closes the panels under it", () => {
   assert.deepEqual([openPanels(shell), answers], [[], [false]]);
 });
 
+test("under the game menu the keys of the game do nothing, and those of its settings work", () => {
+  const { shell } = playing();
+  const asked: string[] = [];
+  const menu = {
+    open: true,
+    key: (code: string) => asked.push(code) > 0,
+    toggleAutomapSetting: (name: string) => asked.push(name),
+  };
+  shell.menus.gameMenu.object = menu as never;
+  const skillSelect = { open: null };
+  shell.chrome.skillSelect = skillSelect as never;
+  for (const code of ["KeyS", "Backquote", "KeyI", "KeyH", "Enter", "ArrowDown", "F9"]) key(shell, code);
+  key(shell, "Enter", { repeat: true });
+  assert.deepEqual([skillSelect.open, shell.hud.beltPopup.open, shell.messages.chat], [null, false, null]);
+  assert.deepEqual([openPanels(shell), asked], [[], ["Enter", "ArrowDown", "center"]]);
+});
+
 test("keys queue commands only through a bound function, and only in a game", () => {
   const { shell } = playing();
   const prevented = ["KeyD", "ArrowUp", "KeyE", "KeyX", "F3"].map((code) => key(shell, code));

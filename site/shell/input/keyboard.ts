@@ -10,6 +10,7 @@ import { goldDialogKey } from "../items/gold-dialog.ts";
 import { npcEnterKey } from "../npc/dialog.ts";
 import { chatBarKey, openChatKey, phraseKey } from "../panels/chat-keys.ts";
 import { controlsKey } from "../panels/configure-controls.ts";
+import { type DialogName, topDialog } from "../panels/dialogs.ts";
 import { gameMenuKey } from "../panels/game-menu.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import type { KeyOwner, KeyPress, KeyResult } from "../state/owners.ts";
@@ -19,11 +20,21 @@ import { configuredActionForKey } from "../state/slices/input-state.ts";
 import { BOUND_FUNCTIONS } from "./bound-functions.ts";
 import { escapeKey } from "./escape.ts";
 
+/** What each dialog does with the keys before the game has them. Null: all of them go on to the game. */
+const DIALOG_KEYS: Readonly<Record<DialogName, KeyOwner | null>> = {
+  controls: controlsKey,
+  gameMenu: gameMenuKey,
+  help: null,
+  objectSpeech: null,
+  goldDialog: goldDialogKey,
+  tradeRequest: null,
+  conversation: null,
+};
+
 /** In this order; all but the first see only the keys of a game. */
 const KEY_OWNERS: readonly KeyOwner[] = [
   frontEndKey,
-  goldDialogKey,
-  controlsKey,
+  dialogKey,
   chatBarKey,
   repeatOfBoundKey,
   phraseKey,
@@ -32,7 +43,6 @@ const KEY_OWNERS: readonly KeyOwner[] = [
   openChatKey,
   levelMusicKey,
   boundFunctionKey,
-  gameMenuKey,
   droppedKey,
   escapeKey,
   npcEnterKey,
@@ -49,6 +59,11 @@ const usedIf = (taken: boolean): KeyResult => (taken ? "used" : "free");
 function frontEndKey(shell: Shell, press: KeyPress): KeyResult {
   if (shell.screen === SCREEN.GAME) return "free";
   return currentFrontEnd(shell)?.key?.(shell, press) ? "used" : "ended";
+}
+
+function dialogKey(shell: Shell, press: KeyPress): KeyResult {
+  const dialog = topDialog(shell);
+  return (dialog && DIALOG_KEYS[dialog]?.(shell, press)) ?? "free";
 }
 
 function repeatOfBoundKey(_shell: Shell, { action, repeat }: KeyPress): KeyResult {

@@ -5,7 +5,6 @@ import { sendCharacterPhrase } from "../../online/chat-macros.ts";
 import { clientView } from "../state/client-view.ts";
 import type { KeyPress, KeyResult } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
-import { shownGameMenu } from "../state/slices/menus-state.ts";
 
 /** The open bar takes every key, bound or not. */
 export function chatBarKey(shell: Shell, { code, key, command }: KeyPress): KeyResult {
@@ -27,7 +26,7 @@ export function phraseKey(shell: Shell, { action }: KeyPress): KeyResult {
 }
 
 export function openChatKey(shell: Shell, { action }: KeyPress): KeyResult {
-  if (action !== "Chat" || clientView(shell).npcOpen() || shownGameMenu(shell)) return "free";
+  if (action !== "Chat" || clientView(shell).npcOpen()) return "free";
   shell.messages.chat = "";
   return "used";
 }

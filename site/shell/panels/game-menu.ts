@@ -1,6 +1,7 @@
 /** The game menu in the page: what its rows do, and its entries in the lists of the update, the frame and the input. */
 
 import { errorMessage } from "../../lib/errors.ts";
+import type { ControlFunction } from "../../panels/controls/control-slots.ts";
 import { createGameMenu, type GameMenu } from "../../panels/menu/game-menu.ts";
 import type { AutomapSettingKey } from "../../panels/menu/menu-rows.ts";
 import { fitView } from "../display/display.ts";
@@ -79,8 +80,20 @@ export function drawGameMenu(shell: Shell, { ctx, w, h }: GameFrame): void {
   if (!shownControls(shell)) shownGameMenu(shell)?.draw(ctx, w, h);
 }
 
-export function gameMenuKey(shell: Shell, { code }: KeyPress): KeyResult {
-  return ["ArrowUp", "ArrowDown", "Enter"].includes(code) && shownGameMenu(shell)?.key(code) ? "used" : "free";
+const MENU_KEYS: readonly string[] = ["ArrowUp", "ArrowDown", "Enter"];
+
+/** The functions that still work: the menu's own settings, a picture of it, and the keys whose release must be seen. */
+const WORKING_FUNCTIONS: ReadonlySet<ControlFunction> = new Set([
+  ...(["Toggle MiniMap", "Center Automap", "Fade Automap", "Party on Automap", "Names on Automap"] as const),
+  ...(["Screen Shot", "Run", "Stand Still", "Show Items"] as const),
+]);
+
+export function gameMenuKey(shell: Shell, { code, action, repeat }: KeyPress): KeyResult {
+  // A chat line that was begun before the menu opened goes on.
+  if (shell.messages.chat !== null) return "free";
+  const isChoice = MENU_KEYS.includes(code) && !(repeat && action);
+  if (isChoice && shownGameMenu(shell)?.key(code)) return "used";
+  return action === null || WORKING_FUNCTIONS.has(action) ? "free" : "used";
 }
 
 export const backInGameMenu = (shell: Shell): void => shownGameMenu(shell)?.back();
