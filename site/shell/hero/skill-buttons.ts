@@ -7,6 +7,7 @@ import { type Side, skillSelectAt, skillSelectTargets } from "../../panels/skill
 import type { GameFrame } from "../display/game-frame.ts";
 import { sceneChrome } from "../display/scene-chrome.ts";
 import { snapOr } from "../display/snap-or.ts";
+import { topDialog } from "../panels/dialogs.ts";
 import { clientView } from "../state/client-view.ts";
 import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
@@ -44,6 +45,7 @@ export function drawSkillButtons(shell: Shell, { ctx, w, h, snapshot }: GameFram
   const { chrome, hero } = shell;
   hero.skillSelectEvidence = null;
   if (!chrome.skillSelect || !sceneChrome(shell).skillSelect) return;
+  if (topDialog(shell)) chrome.skillSelect.hovered = null;
   try {
     hero.skillSelectEvidence = chrome.skillSelect.draw(ctx, w, h, {
       ...plateLookups(shell),

@@ -11,9 +11,10 @@ import { beltKeyNames } from "../../panels/controls/control-bindings.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { sceneChrome } from "../display/scene-chrome.ts";
 import { realmInput } from "../joined/action-sender.ts";
+import { hoverPoint } from "../picking/pointer-owners.ts";
 import { clientView } from "../state/client-view.ts";
 import { sceneIsShown } from "../state/current-game.ts";
-import type { PointerInput, Press } from "../state/owners.ts";
+import type { Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { beltOrigin, beltShownBoxes } from "./belt-boxes.ts";
 import { type BeltPlan, drawBeltPlan } from "./belt-plan.ts";
@@ -73,11 +74,12 @@ export function drawBelt(shell: Shell, { ctx, ownsWorld }: GameFrame): void {
   hud.beltEvidence = plan && chrome.beltRenderer && drawBeltPlan(ctx, chrome.beltRenderer, plan);
 }
 
-export function hoverBelt(shell: Shell, move: PointerInput): void {
+export function hoverBelt(shell: Shell): void {
   if (!clientView(shell).live) return;
   const engine = engineOf(shell);
   const hit: BeltHit = (...args) => (engine.has("q9_client_belt_hit") ? engine.call("q9_client_belt_hit", ...args) : 0);
-  const [x, y] = toFrame(beltOrigin(shell), move.x, move.y);
+  const pointer = hoverPoint(shell);
+  const [x, y] = toFrame(beltOrigin(shell), pointer.x, pointer.y);
   shell.hud.beltPopup.mouseMove(hit, Math.trunc(x), Math.trunc(y), wornBelt(shell)?.beltBoxes ?? []);
 }
 

@@ -3,11 +3,11 @@ import { npcSpeechHasAudio, npcSpeechHasText } from "../../npc/npc-speech-settin
 import type { RealmNpcScreen } from "../../npc/realm-npc-screen.ts";
 import type { StageFrame } from "../../npc/stage.ts";
 import type { GameFrame } from "../display/game-frame.ts";
+import { topDialog } from "../panels/dialogs.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import type { KeyPress, KeyResult, PointerInput, Press } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
-import { shownGameMenu } from "../state/slices/menus-state.ts";
 import { npcView, realmShopView } from "../state/slices/npc-state.ts";
 import { drawnNpc, realmNpc } from "./conversation.ts";
 import { realmNpcScreen } from "./screen.ts";
@@ -67,15 +67,17 @@ export function pressNpcScreen(shell: Shell, { event, x, y, record }: Press): bo
 export const releaseNpcScreen = (shell: Shell, { x, y }: PointerInput): boolean =>
   openNpcScreen(shell)?.pointerUp([x, y]) ?? false;
 
-export function hoverNpcScreen(shell: Shell, { x, y }: PointerInput): void {
-  if (!shownGameMenu(shell)) openNpcScreen(shell)?.hover([x, y]);
-}
+/** The open conversation, unless another dialog lies over it. */
+const uncoveredScreen = (shell: Shell): RealmNpcScreen | null =>
+  [null, "conversation"].includes(topDialog(shell)) ? openNpcScreen(shell) : null;
+
+export const hoverNpcScreen = (shell: Shell, { x, y }: PointerInput): void => uncoveredScreen(shell)?.hover([x, y]);
 
 export const scrollNpcScreen = (shell: Shell, { deltaY }: WheelEvent): boolean =>
-  openNpcScreen(shell)?.scroll(Math.sign(deltaY)) ?? false;
+  uncoveredScreen(shell)?.scroll(Math.sign(deltaY)) ?? false;
 
 export const escapeNpcScreen = (shell: Shell): boolean => openNpcScreen(shell)?.escape() ?? false;
 
 /** Enter answers a question with Yes. */
 export const npcEnterKey = (shell: Shell, { key, repeat }: KeyPress): KeyResult =>
-  key === "Enter" && !repeat && openNpcScreen(shell)?.enter() ? "used" : "free";
+  key === "Enter" && !repeat && uncoveredScreen(shell)?.enter() ? "used" : "free";

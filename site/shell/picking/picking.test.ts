@@ -3,8 +3,10 @@ import { test } from "node:test";
 import type { EngineExports } from "../../engine/exports/exports.ts";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { SESSION_UNIT_INFO } from "../../engine/records/session-world.ts";
+import type { GameFrame } from "../display/game-frame.ts";
 import { projectStatic } from "../game/camera.ts";
 import { beginConfiguredHold } from "../game/held-functions.ts";
+import { drawGroundLabels } from "../hud/ground-labels.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { gameCursorContext, hoverTarget } from "./hover.ts";
 import { resolvePointerCandidates, resolvePointerTarget } from "./pointer-target.ts";
@@ -65,4 +67,22 @@ test("a nearer monster that the engine reports as attached is passed over, and i
     { gate: "attached", status: "pass" },
     { gate: "attached", status: "skip" },
   ]);
+});
+
+test("nothing under a dialog is lit: neither a hostile nor an item's label", () => {
+  const lit: number[] = [];
+  const { shell } = scene([hostile(1, 10, 10)], [], {
+    q9_showitems_begin(_w, _h, _covered, x) {
+      lit.push(x);
+      return 0;
+    },
+  });
+  Object.assign(shell.chrome, { groundLabelFont: {}, hoverPlatePalette: {} });
+  beginConfiguredHold(shell, "AltLeft", "Show Items");
+  for (const helpVisible of [false, true]) {
+    shell.panels.helpVisible = helpVisible;
+    drawGroundLabels(shell, { w: 800, h: 600, snapshot: shell.game.snapshot } as GameFrame);
+    assert.equal(hoverTarget(shell)?.id, helpVisible ? undefined : 1);
+  }
+  assert.deepEqual(lit, [shell.input.pointer.x | 0, -1]);
 });
