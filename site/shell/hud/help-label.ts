@@ -11,7 +11,7 @@ import { isPrimary, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { helpMenuSeen } from "./help-seen.ts";
 
-const HIDDEN_BY: readonly SidePanelName[] = ["skills", "stash", "shop"];
+const HIDDEN_BY: readonly SidePanelName[] = ["messageLog", "skills", "stash", "shop"];
 
 const labelShown = (shell: Shell): boolean =>
   !(shell.panels.helpVisible || HIDDEN_BY.some((name) => isOpen(shell, name)) || helpMenuSeen(shell));

@@ -245,6 +245,23 @@ test("the next screen hears where the mouse went under the game menu", () => {
   assert.deepEqual(heard, [300, 200]);
 });
 
+test("the open message log takes a press where the Help label was", () => {
+  const { shell } = playing();
+  shell.hud.hudHelpEvidence = { hit: { x: 700, y: 400, width: 40, height: 40 } } as never;
+  shell.chrome.messageLogRenderer = { hitClose: () => true } as never;
+  const press = () => {
+    pointerPressed(shell, at(720, 420));
+    release(shell, at(-1, -1));
+  };
+  press();
+  openPanel(shell, "messageLog");
+  press();
+  assert.deepEqual(
+    shell.input.clicks.map(({ spent }) => spent),
+    ["help-button", "message-log"],
+  );
+});
+
 test("the hireling screen closes by its button, and not by a press beside it", () => {
   const { shell } = playing();
   openPanel(shell, "hireling");
