@@ -61,7 +61,6 @@ test("the bar between the skill buttons is dead ground except for its controls",
   for (const [x, y, dead] of cases) assert.equal(isHudDeadZone(x, y, { hud, belt }), dead, `${x}, ${y}`);
   const onWide = (x: number) => isHudDeadZone(x, 700, { width: 1280, height: 720 });
   assert.deepEqual([166, 167, 640, 1115].map(onWide), [false, true, true, false]);
-  assert.equal(isHudDeadZone(400, 580, { panelOpen: true }), false);
 });
 
 test("a near miss is aimed at the nearest control that can be pressed", () => {

@@ -87,7 +87,6 @@ test("an orb includes its edges, and draws a finger that has just missed it", ()
   const at = (x: number, y: number) => orbAt(800, 600, x, y);
   assert.deepEqual([at(30, 525), at(29, 525), at(769, 585), at(770, 585)], ["life", null, "mana", null]);
   assert.deepEqual(orbAimPoint(800, 600, 20, 555, 15), [70, 555]);
-  assert.equal(orbAimPoint(800, 600, 20, 555, 15, [{ left: 0, top: 500, w: 25, h: 100 }]), null);
   assert.equal(orbAimPoint(800, 600, 10, 555, 15), null);
 });
 

@@ -50,14 +50,9 @@ export function hudBoxContains(box: HudBox | null | undefined, x: number, y: num
   return x < box.left + box.width && y < box.top + box.height;
 }
 
-/** Whether a canvas point lies on the bar between the skill buttons, but on no control. `panelOpen`: a panel covers it. */
-export function isHudDeadZone(
-  x: number,
-  y: number,
-  options: HudTouchOptions & { readonly panelOpen?: boolean } = {},
-): boolean {
-  const { width = FRAME_WIDTH, height = FRAME_HEIGHT, hud = {}, belt = [], extra = [], panelOpen } = options;
-  if (panelOpen) return false;
+/** Whether a canvas point lies on the bar between the skill buttons, but on no control. */
+export function isHudDeadZone(x: number, y: number, options: HudTouchOptions = {}): boolean {
+  const { width = FRAME_WIDTH, height = FRAME_HEIGHT, hud = {}, belt = [], extra = [] } = options;
   const placement = panelPlacement(width, height);
   const [rx, ry] = toPanelFrame(placement, x, y);
   const { left, right, top } = HUD_CONSOLE_GAP;

@@ -104,6 +104,11 @@ export function createRealmNpcScreen(options: NpcScreenOptions) {
       const stage = currentStage();
       return question?.box ?? stage?.menu ?? null;
     },
+    isOverControl(point: Point): boolean {
+      const stage = currentStage();
+      const menu = question?.box ?? stage?.menu;
+      return menu ? menu.entryAt(...point) !== null : (stage?.isOverControl?.(point) ?? true);
+    },
     offerAt: (point: Point): number => currentStage()?.offerAt?.(point) ?? 0,
     get confirmOpen(): boolean {
       return currentStage() !== null && question !== null;

@@ -79,6 +79,7 @@ export const hireStage: StageFactory = ({ npc, art, string, canvas, gold }, { of
       if (chosen && chosen === list.hireAt(point, canvas) && !npc().view()?.refusal) npc().hire(chosen.mercName);
       return chosen !== null;
     },
+    isOverControl: (point) => list.isOverControl(point, canvas),
     targets: () => ({ hire: list.targets(canvas) }),
   };
 };

@@ -9,7 +9,12 @@ import { touchView } from "./touch-view.ts";
 /** Any probe that a case leaves out throws when it is called, which must count as no claim. */
 function groundOf(probes: object, { width = 800, shownWidth = width }: { width?: number; shownWidth?: number } = {}) {
   const canvas = { width, height: 600, getBoundingClientRect: () => ({ width: shownWidth }) } as HTMLCanvasElement;
-  const free = { touchControlAt: () => null, touchPanelTargets: () => null, openPanelAt: () => null };
+  const free = {
+    touchControlAt: () => null,
+    touchPanelControlAt: () => null,
+    touchPanelTargets: () => null,
+    openPanelAt: () => null,
+  };
   const shell = { screen: "game", ...free, ...probes };
   return createFingerGround(() => touchView(canvas, shell as unknown as ShellProbes));
 }
@@ -40,8 +45,10 @@ const monster = { touchPickAt: (x: number) => x >= 300 };
 const CASES: readonly (readonly [name: string, probes: object, finger: Point, pressed: Point])[] = [
   ["front end: the later of two wins", { screen: "title", uiTargets: () => ({ pair }) }, [100, 100], [110, 100]],
   ["front end: a dialog's row", { screen: "title", uiTargets: () => dialog }, [101, 100], [112, 100]],
-  ["panel: the earlier of two wins", { touchPanelTargets: () => ({ npc: pair }) }, [100, 100], [90, 100]],
+  ["panel: the earlier of two wins", { touchPanelTargets: () => ({ skills: pair }) }, [100, 100], [90, 100]],
   ["a dialog's button", { touchControlAt: (x: number) => x >= 107 }, [100, 100], [108, 100]],
+  ["a panel's button", { touchPanelControlAt: (x: number) => x >= 107 }, [100, 100], [108, 100]],
+  ["nothing under a dialog", { ...inventory, touchControlAt: () => false }, [402, 460], [402, 460]],
   ["a close button at the reach", inventory, [402, 460], [434.5, 460.5]],
   ["a close button beyond it", inventory, [401, 460], [401, 460]],
   ["left of a grid", inventory, [414, 350], [433.5, 358.5]],
@@ -61,7 +68,10 @@ const CASES: readonly (readonly [name: string, probes: object, finger: Point, pr
   ["a monster too far away", monster, [280, 100], [280, 100]],
   ["no search in the control panel's band", monster, [290, 496], [290, 496]],
   ["no search behind a panel", { ...monster, openPanelAt: (x: number) => x >= 300 }, [290, 100], [290, 100]],
-  ["no search behind a dialog's button", { ...monster, touchControlAt: () => true }, [290, 100], [290, 100]],
+  ["no search behind a dialog", { ...monster, touchControlAt: () => false }, [290, 100], [290, 100]],
+  ["no search behind a panel's button", { ...monster, touchPanelControlAt: () => true }, [290, 100], [290, 100]],
+  ["an orb", {}, [20, 555], [70, 555]],
+  ["no orb beside a panel", { openPanelAt: () => "character" }, [20, 555], [20, 555]],
 ];
 
 for (const [name, probes, finger, pressed] of CASES) {
@@ -82,13 +92,17 @@ test("a finger rests only where no rule claims it, and holds only grids and the 
   assert.deepEqual([ground.isRestGround([300, 595]), ground.isRestGround([430, 595])], [true, false]);
   const holds = (x: number, y: number) => ground.isItemGround([x, y]);
   assert.deepEqual([holds(425, 350), holds(430, 595), holds(414, 350)], [true, true, false]);
+  const covered = groundOf({ ...belt, touchControlAt: () => false });
+  assert.equal(covered.isRestGround([300, 595]), false);
   const openBelt = groundOf({ ...belt, touchBeltItemAt: (_: number, y: number) => (y === 500 ? 7 : 0) });
   assert.ok(openBelt.isItemGround([430, 500]));
 });
 
-test("a dialog's button over an item takes the first tap, and a hold", () => {
+test("a dialog over an item takes the first tap, and a hold", () => {
   const probes = { ...inventory, touchItemAt: () => 7 };
   assert.deepEqual(groundOf(probes).itemAt([425, 350]), { kind: "item", key: "item:7" });
-  const covered = groundOf({ ...probes, touchControlAt: () => true });
-  assert.deepEqual([covered.itemAt([425, 350]), covered.isItemGround([425, 350])], [null, false]);
+  for (const isOnButton of [true, false]) {
+    const covered = groundOf({ ...probes, touchControlAt: () => isOnButton });
+    assert.deepEqual([covered.itemAt([425, 350]), covered.isItemGround([425, 350])], [null, false]);
+  }
 });

@@ -5,7 +5,7 @@ import { orNull } from "../lib/errors.ts";
 import type { Point } from "../lib/scene.ts";
 import { onGrid } from "../panel-basics/grid-cell.ts";
 import { beltAim, snapAim } from "./snap-aim.ts";
-import { bandIsCovered, bandPoint, hudOptions, inGame, itemGrids, type TouchView } from "./touch-view.ts";
+import { bandPoint, hudOptions, inGame, itemGrids, type TouchView } from "./touch-view.ts";
 import { worldAim } from "./world-aim.ts";
 
 /** What shows a tooltip, and the probe that finds it; the first to answer wins. */
@@ -23,10 +23,8 @@ export interface TouchedItem {
 }
 
 function inspectKeyAt({ shell }: TouchView, x: number, y: number): TouchedItem | null {
-  // A dialog's button hides the item under it. The skill tree's cells count as such buttons themselves.
-  const onButton = orNull(() => shell.touchControlAt(x, y));
+  if (shell.touchControlAt(x, y) !== null) return null;
   for (const [kind, probe] of ITEM_PROBES) {
-    if (onButton && kind !== "skill") continue;
     const id = orNull(() => shell[probe](x, y));
     if (id) return { kind, key: `${kind}:${id}` };
   }
@@ -40,7 +38,7 @@ const itemGround = (view: TouchView, x: number, y: number): boolean =>
   beltAim(view, x, y) !== null;
 
 const restGround = (view: TouchView, x: number, y: number): boolean =>
-  isHudDeadZone(x, y, { ...hudOptions(view), panelOpen: bandIsCovered(view) }) && !snapAim(view, x, y);
+  isHudDeadZone(x, y, hudOptions(view)) && !snapAim(view, x, y);
 
 export type FingerGround = ReturnType<typeof createFingerGround>;
 
@@ -64,7 +62,7 @@ export function createFingerGround(currentView: () => TouchView | null) {
     itemAt: (at: Point) => askGame((view) => (view.shell.cursorItem ? null : inspectKeyAt(view, ...moveAim(at)))),
     /** Where a held finger becomes a right click. */
     isItemGround: (at: Point) =>
-      askGame((view) => itemGround(view, ...at) && !view.shell.touchControlAt(...at)) === true,
+      askGame((view) => itemGround(view, ...at) && view.shell.touchControlAt(...at) === null) === true,
     /** Where a finger holds Shift. */
     isRestGround: (at: Point) => askGame((view) => restGround(view, ...at)) === true,
     awaitsRespawn: () => askGame(({ shell }) => shell.snapshot?.mode === PLAYER_MODE.DD) === true,

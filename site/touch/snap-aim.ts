@@ -25,7 +25,7 @@ import {
   probeRings,
   withinReach,
 } from "./touch-panel-aim.ts";
-import { bandIsCovered, bandPoint, hudOptions, inGame, itemGrids, itemPanels, type TouchView } from "./touch-view.ts";
+import { bandPoint, hudOptions, inGame, itemGrids, type TouchView } from "./touch-view.ts";
 
 /** Returns the canvas point that it claims for a finger, or null. */
 type AimRule = (view: TouchView, x: number, y: number) => Point | null;
@@ -55,10 +55,20 @@ const frontAim: AimRule = ({ shell, origin, fingerReach }, x, y) => {
 const panelTargetAim: AimRule = ({ shell, fingerReach }, x, y) =>
   nearestPointAim(x, y, panelControlPoints(shell.touchPanelTargets()), fingerReach(FALLBACK_REACH.dialog));
 
-const modalAim: AimRule = ({ shell, fingerReach }, x, y) =>
-  shell.touchControlAt(x, y) === false
-    ? nearestControlAim(x, y, shell.touchControlAt, fingerReach(FALLBACK_REACH.dialog))
-    : null;
+/** `isOnControl` tells whether a point is on a button, or null where it knows of none. */
+function controlAim(view: TouchView, x: number, y: number, isOnControl: typeof view.shell.touchControlAt) {
+  const isOn = isOnControl(x, y);
+  if (isOn) return [x, y] as const;
+  return isOn === null ? null : nearestControlAim(x, y, isOnControl, view.fingerReach(FALLBACK_REACH.dialog));
+}
+
+/** A dialog has the finger alone: nothing that lies under it pulls the finger away. */
+const dialogAim: AimRule = (view, x, y) => {
+  const { touchControlAt } = view.shell;
+  return touchControlAt(x, y) === null ? null : (controlAim(view, x, y, touchControlAt) ?? [x, y]);
+};
+
+const panelControlsAim: AimRule = (view, x, y) => controlAim(view, x, y, view.shell.touchPanelControlAt);
 
 /** Returns the centre of the first button in reach; a finger on a button stays where it is. */
 function buttonAim({ origin, fingerReach }: TouchView, x: number, y: number, rects: readonly Rect[]): Point | null {
@@ -93,7 +103,7 @@ const goldAim: AimRule = (view, x, y) => {
 
 const tabAim: AimRule = ({ shell }, x, y) => {
   const here = shell.touchWeaponTabAt(x, y);
-  if (!here || here.tab || here.slot || here.gap <= TAB_RING || shell.touchControlAt(x, y) !== null) return null;
+  if (!here || here.tab || here.slot || here.gap <= TAB_RING) return null;
   const onTab = (px: number, py: number) => {
     const there = shell.touchWeaponTabAt(px, py);
     return there?.tab && !there.slot;
@@ -141,16 +151,15 @@ const hudAim: AimRule = (view, x, y) =>
     : hudAimPoint(x, y, { ...hudOptions(view), reach: hudReach(view) / bandScale(view) });
 
 const orbAim: AimRule = (view, x, y) => {
-  if (bandIsCovered(view)) return null;
-  const panels = itemPanels(view).map((rect) => canvasRect(view.origin, rect));
-  const boxes = panels.map(({ x: left, y: top, w, h }) => ({ left, top, w, h }));
-  return orbAimPoint(view.width, view.height, x, y, hudReach(view), boxes);
+  const cover = view.shell.openPanelAt(x, y);
+  return cover && cover !== "hud" ? null : orbAimPoint(view.width, view.height, x, y, hudReach(view));
 };
 
 /** The first rule that claims the finger wins. */
 const GAME_RULES: readonly AimRule[] = [
+  dialogAim,
   panelTargetAim,
-  modalAim,
+  panelControlsAim,
   cellAim,
   closeAim,
   goldAim,

@@ -41,7 +41,6 @@ export interface PanelTargets {
   readonly shop?: { readonly tabs: TargetMap; readonly buttons: TargetMap } | null;
   readonly waypoint?: { readonly tabs: TargetMap; readonly close: Point; readonly rows: readonly Point[] } | null;
   readonly skills?: TargetMap | null;
-  readonly npc?: TargetMap | null;
 }
 
 export const panelOrigin = (width: number, height: number): HudOrigin => hudOrigin(width, height, "centre");
@@ -116,9 +115,9 @@ export const nearestControlAim = (
 ): Point | null => probeRings(x, y, on, { reach, rings: CONTROL_RINGS, spokes });
 
 export const panelControlPoints = (targets: PanelTargets | null): Point[] => {
-  const { shop, waypoint, skills, npc } = targets ?? {};
+  const { shop, waypoint, skills } = targets ?? {};
   const close = waypoint && [waypoint.close];
-  const groups = [shop?.tabs, shop?.buttons, waypoint?.tabs, close, waypoint?.rows, skills, npc];
+  const groups = [shop?.tabs, shop?.buttons, waypoint?.tabs, close, waypoint?.rows, skills];
   return groups.flatMap((group) => Object.values(group ?? {}));
 };
 

@@ -34,10 +34,6 @@ export const inGame = ({ shell }: TouchView): boolean => shell.screen === "game"
 export const bandPoint = ({ width, height }: TouchView, x: number, y: number) =>
   toFrame(hudOrigin(width, height, "bottom"), x, y);
 
-/** Whether a panel is up that lies over the control panel's band. */
-export const bandIsCovered = ({ shell }: TouchView): boolean =>
-  Boolean(shell.skillSelectOpen || shell.characterVisible || shell.skillsVisible);
-
 /** The open inventory and stash, in frame pixels. */
 export const itemPanels = ({ shell }: TouchView): Rect[] =>
   [shell.inventoryVisible ? shell.inventoryPanelRect : null, shell.stashPanelRect].filter((rect) => rect != null);

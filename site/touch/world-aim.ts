@@ -4,7 +4,7 @@ import { orNull } from "../lib/errors.ts";
 import type { Point } from "../lib/scene.ts";
 import { bandScale } from "./snap-aim.ts";
 import { probeRings } from "./touch-panel-aim.ts";
-import { bandIsCovered, FINGER_REACH_CSS, inGame, type TouchView } from "./touch-view.ts";
+import { FINGER_REACH_CSS, inGame, type TouchView } from "./touch-view.ts";
 
 /** In frame pixels. */
 const HUD_BAND_HEIGHT = 104;
@@ -15,15 +15,9 @@ const SEARCHES = {
   wide: { reachCss: 30, rings: 5, spokes: 16 },
 } as const;
 
-/** What stands behind a dialog or a shop must not pull a finger off the row or the item that it is on. */
-function worldIsHidden(view: TouchView, x: number, y: number): boolean {
-  const { shop, waypoint } = view.shell.touchPanelTargets() ?? {};
-  return bandIsCovered(view) || Boolean(shop || waypoint) || view.shell.touchControlAt(x, y) !== null;
-}
-
-/** Returns null when the finger is on a target already, or none is near. */
+/** For a finger that no control has claimed. Returns null when it is on a target already, or none is near. */
 export function worldAim(view: TouchView, x: number, y: number, wide = false): Point | null {
-  if (!inGame(view) || orNull(() => worldIsHidden(view, x, y))) return null;
+  if (!inGame(view)) return null;
   const { shell, height, fingerReach } = view;
   const bandTop = height - HUD_BAND_HEIGHT * bandScale(view);
   const inWorld = (px: number, py: number) => py < bandTop && !shell.openPanelAt(px, py);

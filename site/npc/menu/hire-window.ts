@@ -90,6 +90,9 @@ export function createHireWindow(art: BoxArt, string: (index: number) => string,
       selected = hireAt(point, canvas);
     },
     scroll,
+    isOverControl: (point: Point, canvas: CanvasSize): boolean =>
+      hireAt(point, canvas) !== null ||
+      Object.values(ARROWS).some((box) => inBox(box, ...framePoint(...point, canvas.width, canvas.height))),
     /** Scrolls by one row when the point is on an arrow. */
     pressArrow(point: Point, canvas: CanvasSize): void {
       const at = framePoint(...point, canvas.width, canvas.height);

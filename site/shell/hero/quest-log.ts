@@ -67,9 +67,7 @@ function controlUnder(shell: Shell, x: number, y: number): QuestControl | null {
   return drawn && questControlAt(x, y, ...canvasSize(shell), drawn.tabs, drawn.act);
 }
 
-/** Returns null while the log is closed. */
-export const isOverQuestControl = (shell: Shell, x: number, y: number): boolean | null =>
-  shownLog(shell) && controlUnder(shell, x, y) !== null;
+export const isOverQuestControl = (shell: Shell, x: number, y: number): boolean => controlUnder(shell, x, y) !== null;
 
 function useControl(shell: Shell, { kind, number }: QuestControl): void {
   const { questLog } = shell.hero;

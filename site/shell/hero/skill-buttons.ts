@@ -21,7 +21,7 @@ const liveButtons = (shell: Shell) => (clientView(shell).live ? shell.chrome.ski
 export const selectSkill = (shell: Shell, id: number, side: Side): number =>
   clientView(shell).commands.selectSkill?.(id, side === "left") ?? 0;
 
-function hitAt(shell: Shell, { x, y }: PointerInput) {
+function hitAt(shell: Shell, { x, y }: Pick<PointerInput, "x" | "y">) {
   const buttons = liveButtons(shell);
   return (
     buttons && skillSelectAt([x, y], ...canvasSize(shell), buttons.open, buttons.open ? readSkillChoices(shell) : [])
@@ -59,6 +59,8 @@ export function drawSkillButtons(shell: Shell, { ctx, w, h, snapshot }: GameFram
     hero.skillSelectError = errorStack(error);
   }
 }
+
+export const isOverSkillButton = (shell: Shell, x: number, y: number): boolean => hitAt(shell, { x, y }) !== null;
 
 export function hoverSkillButtons(shell: Shell, move: PointerInput): void {
   const buttons = liveButtons(shell);

@@ -67,9 +67,9 @@ function isOverClose(shell: Shell, x: number, y: number): boolean {
   return tree !== null && panelCloseAt(x, y, ...canvasSize(shell), { skills: shownPage(shell, tree) }) !== null;
 }
 
-/** Whether the point is on a skill, a tab or the close button; null while the tree is closed. */
-export const isOverSkillTreeControl = (shell: Shell, x: number, y: number): boolean | null =>
-  openTree(shell) && (skillTreeUnder(shell, x, y) !== null || isOverClose(shell, x, y));
+/** Whether the point is on a skill, a tab or the close button. */
+export const isOverSkillTreeControl = (shell: Shell, x: number, y: number): boolean =>
+  skillTreeUnder(shell, x, y) !== null || isOverClose(shell, x, y);
 
 export const pressSkillTreeClose = (shell: Shell, press: Press): boolean =>
   !isPressed(shell, "momentary") &&

@@ -10,7 +10,7 @@ import { inRect } from "../../panel-basics/grid-cell.ts";
 import { viewScale } from "../../panel-basics/hud-origin.ts";
 import { canvasSize } from "../hero/panel-kit.ts";
 import { isOverQuestControl } from "../hero/quest-log.ts";
-import { skillButtonTargets } from "../hero/skill-buttons.ts";
+import { isOverSkillButton, skillButtonTargets } from "../hero/skill-buttons.ts";
 import { isOverSkillTreeControl, skillTreeUnder } from "../hero/skill-tree.ts";
 import { waypointTargets } from "../hero/waypoint-menu.ts";
 import { beltBoxAt } from "../hud/belt.ts";
@@ -18,8 +18,10 @@ import { isOverHelpClose } from "../hud/help-screen.ts";
 import { goldCoinAt, goldControlAt } from "../items/gold-dialog.ts";
 import { openCube, openInventory, openStash, panelPoint, stashPagesArt } from "../items/layouts.ts";
 import { openNpcScreen } from "../npc/dialog.ts";
-import { isShown } from "../panels/side-panels.ts";
-import { tradeGrids } from "../social/trade.ts";
+import { type DialogName, topDialog } from "../panels/dialogs.ts";
+import { isShown, type SidePanelName } from "../panels/side-panels.ts";
+import { openPanelAt } from "../picking/pointer-owners.ts";
+import { tradeAnswerAt, tradeGrids } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -31,14 +33,17 @@ const inLiveGame = (shell: Shell) => inGame(shell) && clientView(shell).live !==
 const cubeBesideInventory = (shell: Shell) => (isShown(shell, "inventory") ? openCube(shell) : null);
 
 export const touchProbes = (shell: Shell) => ({
-  /** Whether the point is on a button of the topmost dialog; null when none is up. */
+  /** Whether the point is on a button of the dialog that is up; null while none is. */
   touchControlAt(x: number, y: number): boolean | null {
+    const dialog = topDialog(shell);
+    return dialog && DIALOG_CONTROLS[dialog](shell, x, y);
+  },
+  /** Whether the point is on a button of the panel there; null where no panel with such buttons lies. */
+  touchPanelControlAt(x: number, y: number): boolean | null {
     if (!inGame(shell)) return null;
-    for (const dialog of DIALOGS) {
-      const onButton = dialog(shell, x, y);
-      if (onButton != null) return onButton;
-    }
-    return null;
+    if (isOverSkillButton(shell, x, y)) return true;
+    const panel = openPanelAt(shell, x, y);
+    return (panel && PANEL_CONTROLS[panel]?.(shell, x, y)) ?? null;
   },
   /** In frame pixels. */
   touchPanelLayout() {
@@ -66,32 +71,29 @@ export const touchProbes = (shell: Shell) => ({
   },
 });
 
-/** Returns whether the point is on one of its buttons, or nothing while it isn't up. */
-type Dialog = (shell: Shell, x: number, y: number) => boolean | null | undefined;
+type HitTest = (shell: Shell, x: number, y: number) => boolean;
 
-const npcBox: Dialog = (shell, x, y) => {
-  const box = openNpcScreen(shell)?.box();
-  return box && Boolean(box.entryAt(x, y));
+const DIALOG_CONTROLS: Readonly<Record<DialogName, HitTest>> = {
+  controls: (shell, x, y) => shownControls(shell)?.isOverControl(x, y, ...canvasSize(shell)) ?? false,
+  gameMenu: (shell, x, y) => shownGameMenu(shell)?.hitAt(x, y, ...canvasSize(shell)) ?? false,
+  help: isOverHelpClose,
+  // A press anywhere ends it.
+  objectSpeech: () => true,
+  goldDialog: (shell, x, y) => goldControlAt(shell, x, y) !== null,
+  tradeRequest: (shell, x, y) => tradeAnswerAt(shell, x, y) !== null,
+  conversation: (shell, x, y) => openNpcScreen(shell)?.isOverControl([x, y]) ?? false,
 };
 
-const messageLog: Dialog = (shell, x, y) => {
-  const log = isShown(shell, "messageLog") ? shell.chrome.messageLogRenderer : null;
-  const point = [x, y, ...canvasSize(shell)] as const;
-  return log && (log.hitClose(...point) || Boolean(log.hitScroll(...point)));
+/** The panels whose buttons no other probe reports. */
+const PANEL_CONTROLS: Readonly<Partial<Record<SidePanelName | "hud", HitTest>>> = {
+  messageLog(shell, x, y) {
+    const log = shell.chrome.messageLogRenderer;
+    const point = [x, y, ...canvasSize(shell)] as const;
+    return log !== null && (log.hitClose(...point) || log.hitScroll(...point) !== null);
+  },
+  quest: isOverQuestControl,
+  skills: isOverSkillTreeControl,
 };
-
-/** From top to bottom. */
-const DIALOGS: readonly Dialog[] = [
-  (shell, x, y) => (openNpcScreen(shell)?.confirmOpen ? npcBox(shell, x, y) : null),
-  (shell, x, y) => (shell.items.stashGoldDialog ? goldControlAt(shell, x, y) !== null : null),
-  npcBox,
-  (shell, x, y) => shownControls(shell)?.isOverControl(x, y, ...canvasSize(shell)),
-  (shell, x, y) => shownGameMenu(shell)?.hitAt(x, y, ...canvasSize(shell)),
-  (shell, x, y) => (shell.panels.helpVisible && shell.chrome.helpRenderer ? isOverHelpClose(shell, x, y) : null),
-  messageLog,
-  isOverQuestControl,
-  isOverSkillTreeControl,
-];
 
 /** Takes a point of the frame. The topmost panel there answers, even with an empty cell. */
 function itemAt(shell: Shell, x: number, y: number) {
@@ -108,13 +110,12 @@ function itemAt(shell: Shell, x: number, y: number) {
 
 function panelTargets(shell: Shell) {
   const size = canvasSize(shell);
-  const { shopTabs: tabs, shopButtons: buttons, npcMenu } = npcTargets(shell);
+  const { shopTabs: tabs, shopButtons: buttons } = npcTargets(shell);
   const { waypoint } = waypointTargets(shell, ...size);
   const { skillSelect } = skillButtonTargets(shell, ...size);
   return {
     shop: tabs && buttons ? { tabs, buttons } : null,
     waypoint: waypoint ? waypointGroups(waypoint) : null,
-    npc: npcMenu ?? null,
     skills: skillSelect && shell.chrome.skillSelect?.open ? (skillSelect.skills as TargetMap) : null,
   };
 }

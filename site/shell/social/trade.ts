@@ -72,12 +72,14 @@ export const heroInTown = ({ joined }: Shell): boolean => isTownLevel(joined.rea
 
 const onCanvas = ({ page }: Shell, x: number, y: number): CanvasPoint => [x, y, page.canvas.width, page.canvas.height];
 
+export const tradeAnswerAt = (shell: Shell, x: number, y: number): boolean | null =>
+  shell.social.trade?.boxAnswerAt(onCanvas(shell, x, y)) ?? null;
+
 /** A request box takes every press. */
 export function pressTradeRequest(shell: Shell, press: Press): boolean {
-  const { trade } = shell.social;
-  if (!trade?.box) return false;
+  const accept = isPrimary(press) ? tradeAnswerAt(shell, press.x, press.y) : null;
   press.record.spent = "trade-request";
-  if (isPrimary(press)) trade.boxPress(onCanvas(shell, press.x, press.y));
+  if (accept !== null) shell.social.trade?.answer(accept);
   return true;
 }
 

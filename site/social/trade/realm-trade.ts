@@ -91,12 +91,13 @@ export function createRealmTrade(options: RealmTradeOptions) {
     answer,
     feed: (packet: Uint8Array, env: Omit<TradeEnv, "now"> = {}) =>
       step(() => applyTradePacket(trade, packet, { ...env, now: now() })),
-    boxPress(at: CanvasPoint): void {
+    /** The answer that a press on the request box gives; null beside both. */
+    boxAnswerAt(at: CanvasPoint): boolean | null {
       const [x, y] = framePoint(...at);
       const line = boxLayout()?.lines.find(
         (line) => x >= line.x && x < line.x + line.width && y > line.y - TRADE_BOX.pitch && y <= line.y,
       );
-      if (line?.accept !== undefined) answer(line.accept);
+      return line?.accept ?? null;
     },
     press: (at: CanvasPoint, cursorItem = false) =>
       step(() => tradeMouseDown(trade, tradeButtonAt(...tradePoint(...at)), cursorItem)),
