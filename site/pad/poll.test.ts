@@ -9,6 +9,10 @@ import { padWith } from "./testing/pads.ts";
 const { A, B, X, Y, LB, LT, RT, BACK, START, DPAD_UP, DPAD_DOWN, DPAD_LEFT, DPAD_RIGHT } = BUTTON;
 const WALK_RIGHT = padWith([], [1, 0, 0, 0]);
 const inventory = { uiTargets: () => ({ inventoryGrid: { "0,0": [430, 330], "1,0": [460, 330] } }) };
+const skillSelect = { skills: { 36: [5, 6] } };
+const request = {
+  uiTargets: () => ({ dialog: "tradeRequest", tradeRequest: { yes: [1, 2], no: [3, 4] }, skillSelect }),
+};
 const chat = { chatOpen: true };
 const goldDialog = { stashEvidence: { gold: { drawn: { modal: {} } } } };
 const skillOnY = {
@@ -55,7 +59,7 @@ const CASES: readonly Case[] = [
   ["Y hides a grid and shows it again", { ...chat, ...inventory }, [[Y], [A], [Y], [A]], ["left 430,330", "KeyA"]],
   ["B uses an item", { ...inventory, ...carrying(item(5)) }, [[B]], ["right 430,330"]],
   ["B on an empty cell goes back", inventory, [[B]], ["Escape"]],
-  ["B refuses a trade", { uiTargets: () => ({ tradeRequest: { yes: [1, 2], no: [3, 4] } }) }, [[B]], ["left 3,4"]],
+  ["a trade request over the skill list has A and B", request, [[A], [B]], ["left 1,2", "Escape"]],
   ["Y hides a grid and casts nothing", { ...chat, ...skillOnY }, [[Y], [Y], [], [Y], [], [Y], [Y]], []],
 ];
 

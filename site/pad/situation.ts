@@ -1,7 +1,6 @@
 /** What is on the screen in one poll, and who therefore has the pad. */
 
 import type { ShellProbes } from "../input/input-common.ts";
-import { modalPointerOwner } from "../input/modal-pointer-priority.ts";
 import { isDyingOrDead } from "../joined/realm-death.ts";
 import { BUTTON } from "./buttons.ts";
 import type { Layer } from "./layer.ts";
@@ -11,7 +10,7 @@ import type { TextGrid } from "./text-grids.ts";
 
 export interface Situation {
   readonly inGame: boolean;
-  /** The game menu or the gold dialog takes all clicks. */
+  /** A dialog takes all clicks. */
   readonly modal: boolean;
   /** The hero is dying or dead. */
   readonly dead: boolean;
@@ -34,11 +33,11 @@ export function readSituation(layer: Layer, input: PadInput, shell: ShellProbes 
   const inGame = shell?.screen === "game";
   if (!inGame) skillPlay.closeUi();
   const skillUi = skillPlay.uiMode !== "none";
-  const dialogs = inGame && { gameMenuOpen: shell.gameMenuEvidence.open, stashGoldDialogOpen: active === grids.gold };
-  const modal = dialogs && modalPointerOwner(dialogs) !== null;
+  const targets = shell?.uiTargets();
+  const modal = Boolean(targets?.dialog);
   const dead = inGame && isDyingOrDead(shell.snapshot?.mode);
   // A panel that opens under the wheel waits, or A would both assign a skill and click.
-  const panel = shell && !grid && !skillUi ? readPanel(shell, layer) : null;
+  const panel = shell && targets && !grid && !skillUi ? readPanel(shell, targets, layer) : null;
   const world = inGame && !modal && !panel && !grid;
   // Start must be Escape for a dead hero: nothing else leaves the death screen.
   return { inGame, modal, dead, grid, panel, world, skillsOwn: !grid && (skillUi || (world && !dead)) };

@@ -15,7 +15,7 @@ const STRAIGHT_DOWN: Point = [0, 1];
 const POINTER_SLOTS = 2;
 
 /** A click beside one of these closes it, so the stick only moves their highlight. */
-const POPUP_GROUPS: ReadonlySet<string> = new Set(["npcmenu", "repair", "request", "skillsel", "speech", "waypoint"]);
+const POPUP_GROUPS: ReadonlySet<string> = new Set(["skillsel", "waypoint"]);
 
 /** How far ahead of the hero he may be sent, in canvas pixels. */
 const STRIDES = [160, 120, 200] as const;

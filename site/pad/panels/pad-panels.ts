@@ -139,7 +139,7 @@ export function enhancePanelPoints(
   targets: UiTargets,
   context: PanelContext,
 ): readonly PanelPoint[] {
-  if (targets.repairConfirm || targets.gameMenu) return base;
+  if (targets.dialog) return base;
   return [
     ...base.filter(({ key }) => !(groupOf(key) in PAGE_OF)),
     ...GRIDS.flatMap((group) => gridStops(group, cellsOf(group, base, context), context)),

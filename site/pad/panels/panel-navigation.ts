@@ -33,8 +33,7 @@ export interface Panel {
   readonly group: string;
 }
 
-export function readPanel(shell: ShellProbes, { canvas, memory }: Layer): Panel | null {
-  const targets = shell.uiTargets();
+export function readPanel(shell: ShellProbes, targets: UiTargets, { canvas, memory }: Layer): Panel | null {
   const base = panelPoints(targets);
   if (!base) return null;
   const { cursorItem, snapshot } = shell;

@@ -30,8 +30,7 @@ const sidePanels = (targets: UiTargets): PanelPoint[] => [
     ]) => ({ key: `shop:${id}`, x, y }),
   ),
   ...pointsOf("stash", targets.stashGrid),
-  // "modal" is the gold dialog's background.
-  ...pointsOf("stashgold", { ...targets.stashGold, modal: null }),
+  ...pointsOf("stashgold", targets.stashGold),
   ...pointsOf("offer", targets.tradeGrid),
   ...pointsOf("trade", targets.trade),
   ...pointsOf("invg", targets.inventoryGrid),
@@ -45,17 +44,29 @@ const sidePanels = (targets: UiTargets): PanelPoint[] => [
   ...pointsOf("hireling", targets.hireling),
 ];
 
-/** The first one that has points takes the pad alone. */
-const PANELS: readonly ((targets: UiTargets) => PanelPoint[])[] = [
-  ({ gameMenu }) => pointsOf("gamemenu", gameMenu),
-  ({ help }) => pointsOf("help", help),
-  ({ speech }) => pointsOf("speech", speech),
+type PointSource = (targets: UiTargets) => PanelPoint[];
+
+const menuPoints: PointSource = ({ gameMenu }) => pointsOf("gamemenu", gameMenu);
+
+const DIALOG_POINTS: Readonly<Record<NonNullable<UiTargets["dialog"]>, PointSource>> = {
+  controls: menuPoints,
+  gameMenu: menuPoints,
+  help: ({ help }) => pointsOf("help", help),
+  objectSpeech: ({ speech }) => pointsOf("speech", speech),
+  // "modal" is the dialog's background.
+  goldDialog: ({ stashGold }) => pointsOf("stashgold", { ...stashGold, modal: null }),
+  tradeRequest: ({ tradeRequest }) => pointsOf("request", tradeRequest),
+  conversation: ({ repairConfirm, speech, npcMenu, npcHire }) =>
+    repairConfirm
+      ? pointsOf("repair", repairConfirm)
+      : pointsOf(speech ? "speech" : "npcmenu", speech ?? npcMenu ?? npcHire),
+};
+
+/** Without a dialog, the first one that has points takes the pad alone. */
+const PANELS: readonly PointSource[] = [
+  ({ skillSelect }) => pointsOf("skillsel", skillSelect?.skills),
   ({ messageLog }) => pointsOf("messages", messageLog),
   ({ waypoint }) => pointsOf("waypoint", waypoint),
-  ({ skillSelect }) => pointsOf("skillsel", skillSelect?.skills),
-  ({ repairConfirm }) => pointsOf("repair", repairConfirm),
-  ({ tradeRequest }) => pointsOf("request", tradeRequest),
-  ({ npcMenu, npcHire }) => pointsOf("npcmenu", npcMenu ?? npcHire),
   sidePanels,
   ({ create, titleOverlay }) => pointsOf("notice", create?.popup ?? titleOverlay),
   ({ create }) => pointsOf("create", create && { ...create.classes, exit: create.exit }),
@@ -68,7 +79,7 @@ const PANELS: readonly ((targets: UiTargets) => PanelPoint[])[] = [
 ];
 
 export function panelPoints(targets: UiTargets): PanelPoint[] | null {
-  for (const pointsOfPanel of PANELS) {
+  for (const pointsOfPanel of targets.dialog ? [DIALOG_POINTS[targets.dialog]] : PANELS) {
     const points = pointsOfPanel(targets);
     if (points.length > 0) return points;
   }
@@ -85,13 +96,12 @@ export const isMenu = (group: string): boolean => MENUS.has(group);
 
 /** What leaves the panel of the highlighted point: its own exit, or Escape. */
 export function backAction(
-  { select, create, tradeRequest }: UiTargets,
+  { select, create }: UiTargets,
   key: string,
 ): { readonly key: string } | { readonly click: Point } {
   const exits: Record<string, Point | undefined> = {
     select: select?.DELETE_NO ?? select?.exit,
     create: create?.exit,
-    request: tradeRequest?.no,
   };
   const click = exits[groupOf(key)];
   return click ? { click } : { key: "Escape" };

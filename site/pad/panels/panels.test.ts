@@ -30,7 +30,7 @@ const item = (id: number, more: Partial<PanelItem> = {}): PanelItem => ({
 const ARMOUR = item(1, { gridX: 2, gridY: 1, invWidth: 2, invHeight: 3 });
 
 function inventory(more: Partial<UiTargets>, given: Partial<PanelContext>) {
-  const targets: UiTargets = { screen: "game", inventoryGrid: grid(400, 10, 4), ...more };
+  const targets: UiTargets = { screen: "game", dialog: null, inventoryGrid: grid(400, 10, 4), ...more };
   const context = { items: [ARMOUR], held: null, layout: null, width: 640, height: 480, ...given };
   const base = panelPoints(targets)!;
   const points = enhancePanelPoints(base, targets, context);
@@ -94,11 +94,12 @@ test("the highlight prefers what lies straight ahead, and stays at the edge", ()
 });
 
 test("a question takes the pad alone, and B goes back on menus", () => {
-  assert.deepEqual(inventory({ repairConfirm: { yes: [1, 2] }, belt: [[3, 4]] }, {}).points, [
+  assert.deepEqual(inventory({ dialog: "conversation", repairConfirm: { yes: [1, 2] }, belt: [[3, 4]] }, {}).points, [
     { key: "repair:yes", x: 1, y: 2 },
   ]);
   const targets: UiTargets = {
     screen: "select",
+    dialog: null,
     select: { characters: {}, rows: {}, exit: [1, 1], DELETE_NO: [2, 2] },
   };
   assert.deepEqual(

@@ -33,7 +33,6 @@ function gameShell() {
     cursorItem: 0,
     inventoryLayout: null,
     chatOpen: false,
-    gameMenuEvidence: { open: false },
     stashEvidence: { gold: {} },
     selectedSkills: { left: 0, right: 36 },
     padSkills: { name: "Ilka", choices: [{ id: 0 }, { id: 36 }], hotkeys: [], skillName: () => "" },

@@ -6,6 +6,7 @@ import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { beltTargets } from "../hud/belt.ts";
 import { helpTargets } from "../hud/help-screen.ts";
 import { messageLogTargets } from "../hud/messages.ts";
+import { topDialog } from "../panels/dialogs.ts";
 import { isOpen } from "../panels/side-panels.ts";
 import type { ClickRecord } from "../state/click-record.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -45,7 +46,8 @@ export const inputProbes = (shell: Shell) => ({
   input: shell.input.commands,
   uiTargets(): UiTargets {
     const { width, height } = shell.page.canvas;
-    return Object.assign({ screen: shell.screen }, ...CONTROL_TARGETS.map((from) => from(shell, width, height)));
+    const shown = { screen: shell.screen, dialog: topDialog(shell) };
+    return Object.assign(shown, ...CONTROL_TARGETS.map((from) => from(shell, width, height)));
   },
   get frontendPointerEvidence() {
     return { armed: shell.input.gestures.armed };

@@ -13,7 +13,7 @@ import { npcView, realmShopView } from "../state/slices/npc-state.ts";
 import type { UiTargets } from "./ui-targets.ts";
 
 /** The canvas points of the conversation's controls, by group. */
-export function npcTargets(shell: Shell): Omit<UiTargets, "screen"> {
+export function npcTargets(shell: Shell): Omit<UiTargets, "screen" | "dialog"> {
   const { menu, hire, confirm, tabs, buttons, offers } = openNpcScreen(shell)?.targets() ?? {};
   const isSpoken = shell.npc.objectSpeech !== null || (openNpcScreen(shell) && npcView(shell)?.mode === "speech");
   return {

@@ -1,5 +1,6 @@
 /** The shape of `uiTargets()`: a canvas point for every control of the current screen. A group is absent unless it is up. */
 import type { Point, TargetMap } from "../../lib/scene.ts";
+import type { DialogName } from "../panels/dialogs.ts";
 import type { Shell } from "../state/shell.ts";
 
 type PlainGroup =
@@ -17,6 +18,8 @@ type SelectButton =
 
 export interface UiTargets extends Readonly<Partial<Record<PlainGroup, TargetMap>>> {
   readonly screen: Shell["screen"];
+  /** It has every click; the controls of what lies under it are reported too. */
+  readonly dialog: DialogName | null;
   readonly create?: {
     readonly classes: TargetMap;
     readonly checkboxes: TargetMap;
