@@ -4,7 +4,7 @@ import { releaseAllConfiguredHolds } from "../game/held-functions.ts";
 import { cancelMessagePress } from "../hud/messages.ts";
 import { cancelControlsPress } from "../panels/configure-controls.ts";
 import { cancelAllMenuPresses, cancelGameMenuPress } from "../panels/game-menu.ts";
-import { BUTTON_SLOTS, type ButtonSlot, dropButton } from "../state/buttons.ts";
+import { BUTTON_SLOTS, dropButton } from "../state/buttons.ts";
 import type { CancelHandler } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { dropWorldHolds } from "../state/slices/input-state.ts";
@@ -20,19 +20,13 @@ const CANCEL_HANDLERS: readonly CancelHandler[] = [
   ),
 ];
 
-const anyPress = (slot: ButtonSlot) => (shell: Shell) => dropButton(shell, slot);
-
 /** The releases that would end these go to another window. */
 const INTERRUPT_HANDLERS: readonly ((shell: Shell) => unknown)[] = [
   cancelAllMenuPresses,
   releaseAllConfiguredHolds,
-  anyPress("hud-help"),
-  anyPress("momentary"),
   dropWorldHolds,
-  anyPress("inventory-gold"),
-  anyPress("inventory-close"),
-  anyPress("cube-close"),
-  anyPress("gold-dialog"),
+  ({ messages }) => messages.listPress.cancel(),
+  (shell) => BUTTON_SLOTS.forEach((slot) => dropButton(shell, slot)),
 ];
 
 /** This also follows every release of a captured pointer. */
@@ -61,5 +55,4 @@ export function pageHidden(shell: Shell): void {
 export function focusLost(shell: Shell): void {
   pageHidden(shell);
   shell.input.commands.keys.clear();
-  dropButton(shell, "stash-close");
 }

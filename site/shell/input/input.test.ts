@@ -3,7 +3,7 @@ import { test } from "node:test";
 import { COMMAND } from "../../input/command-input.ts";
 import { isOpen, openPanel } from "../panels/side-panels.ts";
 import { openPanelAt, queueHeldRepeats } from "../picking/pointer-owners.ts";
-import { armButton, type ButtonSlot, isPressed } from "../state/buttons.ts";
+import { armButton, BUTTON_SLOTS, type ButtonSlot, isPressed } from "../state/buttons.ts";
 import type { PointerInput } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -220,8 +220,10 @@ test("an armed button acts only on its own pointer's release over it", () => {
     ["character-close", (shell) => release(shell, at(5, 0)), "acted"],
     ["cube-close", (shell) => captureLost(shell, at(5, 0).event), "dropped"],
     ["gold-dialog", (shell) => pointerCancelled(shell, at(5, 0).event), "dropped"],
-    ["stash-close", focusLost, "dropped"],
-    ["quest-pick", focusLost, "armed"],
+    ...BUTTON_SLOTS.flatMap((slot): typeof cases => [
+      [slot, (shell) => release(shell, at(5, 0)), "acted"],
+      [slot, focusLost, "dropped"],
+    ]),
   ];
   for (const [slot, end, expected] of cases) {
     const { shell } = playing();

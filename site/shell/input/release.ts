@@ -7,39 +7,25 @@ import { endControlsPress, releaseControls } from "../panels/configure-controls.
 import { releaseGameMenu } from "../panels/game-menu.ts";
 import { endWorldHold } from "../picking/world-press.ts";
 import { releaseTrade } from "../social/trade.ts";
-import { type ButtonSlot, releaseButton } from "../state/buttons.ts";
+import { BUTTON_SLOTS, releaseButton } from "../state/buttons.ts";
 import type { PointerInput, ReleaseOwner } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 
-const armed =
-  (slot: ButtonSlot): ReleaseOwner =>
-  (shell, release) =>
-    releaseButton(shell, slot, release);
+/** A press whose release was lost may still be armed beside this pointer's own, so all of them are asked. */
+const releaseButtons: ReleaseOwner = (shell, release) =>
+  BUTTON_SLOTS.map((slot) => releaseButton(shell, slot, release)).includes(true);
 
 /** In a game, for a release over the canvas or of a pointer that it has captured. */
-const CANVAS_RELEASE_OWNERS: readonly ReleaseOwner[] = [
-  armed("hud-help"),
-  releaseNpcScreen,
-  armed("character-close"),
-  releaseControls,
-];
+const CANVAS_RELEASE_OWNERS: readonly ReleaseOwner[] = [releaseNpcScreen, releaseControls];
 
 /** For every release on the page, after the list above, whoever took it there. */
 const WINDOW_RELEASE_OWNERS: readonly ReleaseOwner[] = [
   releaseTrade,
   releaseMessageLog,
-  armed("cube-close"),
-  armed("stash-close"),
-  armed("inventory-close"),
-  armed("momentary"),
-  armed("inventory-gold"),
-  armed("gold-dialog"),
+  releaseButtons,
   endControlsPress,
   releaseGameMenu,
-  armed("quest-pick"),
-  armed("quest-close"),
-  armed("mini-panel"),
 ];
 
 function offer(shell: Shell, owners: readonly ReleaseOwner[], release: PointerInput): void {
