@@ -24,5 +24,10 @@ test("the area's name ends at the right edge of what the panels leave free", () 
     const view = clientView(shell);
     drawAreaName(shell, { w: 800, live: true, view, snapshot: normalizeSnapshot(null) } as GameFrame);
     assert.equal(drawnEnd, end, name);
+
+    drawnEnd = null;
+    shell.panels.helpVisible = true;
+    drawAreaName(shell, { w: 800, live: true, view, snapshot: normalizeSnapshot(null) } as GameFrame);
+    assert.equal(drawnEnd, null, "under the Help screen");
   }
 });

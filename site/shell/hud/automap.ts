@@ -82,7 +82,8 @@ export function drawAutomap(shell: Shell, frame: GameFrame): void {
 export function drawAreaName(shell: Shell, { ctx, w, snapshot, live, view }: GameFrame): void {
   const { areaNameRenderer, automapOverlay } = shell.chrome;
   const isCovered = shownOn(shell, "right") !== null;
-  if (!areaNameRenderer || !automapOverlay?.isOpen || !live || (isCovered && shownOn(shell, "left"))) return;
+  const isHidden = shell.panels.helpVisible || (isCovered && shownOn(shell, "left") !== null);
+  if (!areaNameRenderer || !automapOverlay?.isOpen || !live || isHidden) return;
   const { level, act, difficulty } = snapshot;
   const flags = view.hasClientFlags ? snapOr(shell, "clientFlags", () => view.clientFlags()) : SAVE_FLAG.expansion;
   const facts = {
