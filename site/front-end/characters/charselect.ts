@@ -243,7 +243,7 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
     },
     get evidence() {
       const popup = popupOf(deletion);
-      const { state, name, error } = deletion;
+      const { state, name } = deletion;
       return {
         background: { width: painter.background.tiled.width, height: painter.background.tiled.height },
         characters: cards.map(({ character, lines }) => ({ ...character, lines })),
@@ -255,7 +255,6 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
         confirm: popup && {
           state,
           name,
-          error,
           box: popup.box,
           lines: popup.lines,
           buttons: popup.buttons,

@@ -6,7 +6,7 @@
 /** The notice that takes the question's place when the realm's connection is gone. */
 const DELETE_REFUSED_STRING = 5211;
 
-export type OnDelete = (name: string) => Promise<{ readonly status: string; readonly error?: string }>;
+export type OnDelete = (name: string) => Promise<{ readonly status: string }>;
 export type DeleteState = "idle" | "armed" | "pending" | "notice";
 
 export interface DeleteConfirmFlow {
@@ -15,8 +15,6 @@ export interface DeleteConfirmFlow {
   readonly armed: number;
   /** That card's character when the question was opened: the cards may have been sorted anew since. */
   readonly name: string;
-  /** Why the last deletion failed, until the next question. */
-  readonly error: string;
   /** The string index of the notice that is up, or 0. */
   readonly notice: number;
   /** The screen's own controls don't respond. */
@@ -30,21 +28,11 @@ export interface DeleteConfirmFlow {
   confirm(): Promise<boolean>;
 }
 
-const IDLE = { state: "idle" as DeleteState, armed: -1, name: "", error: "", notice: 0 };
+const IDLE = { state: "idle" as DeleteState, armed: -1, name: "", notice: 0 };
 
 /** `connected` is given only for the realm's list. */
 export function createDeleteConfirmFlow(onDelete: OnDelete, connected?: () => boolean): DeleteConfirmFlow {
   const enter = (next: Partial<typeof IDLE>) => Object.assign(flow, next);
-
-  /** Resolves with the error text, empty on success. */
-  async function runDeletion(name: string): Promise<string> {
-    try {
-      const { status, error } = await onDelete(name);
-      return status === "deleted" ? "" : error || "character deletion could not refresh the saved-character list";
-    } catch (cause) {
-      return (cause instanceof Error && cause.message) || String(cause);
-    }
-  }
 
   const flow: DeleteConfirmFlow = {
     ...IDLE,
@@ -53,7 +41,7 @@ export function createDeleteConfirmFlow(onDelete: OnDelete, connected?: () => bo
     },
     arm(armed, name) {
       if (flow.blocked) return false;
-      enter({ ...IDLE, state: "armed", armed, name });
+      enter({ state: "armed", armed, name });
       return true;
     },
     cancel() {
@@ -73,9 +61,11 @@ export function createDeleteConfirmFlow(onDelete: OnDelete, connected?: () => bo
         return false;
       }
       enter({ state: "pending" });
-      const error = await runDeletion(flow.name);
-      enter({ ...IDLE, error });
-      return !error;
+      try {
+        return (await onDelete(flow.name)).status === "deleted";
+      } finally {
+        enter(IDLE);
+      }
     },
   };
   return flow;

@@ -5,7 +5,6 @@ import type { CharacterCard } from "../../front-end/characters/character-card.ts
 import type { OnDelete } from "../../front-end/characters/delete-confirm-flow.ts";
 import type { NewCharacter } from "../../front-end/creation/charcreate.ts";
 import type { LobbyCharacter } from "../../front-end/online/lobby/lobby-options.ts";
-import { errorMessage } from "../../lib/errors.ts";
 import { failureFields } from "../../online/failure.ts";
 import { charCreateRefusalText, mcpCreateCharacter } from "../../online/realm/characters.ts";
 import { deleteRealmCharacter } from "../../online/realm/realm-delete.ts";
@@ -91,9 +90,9 @@ export async function deleteRealmCharacterFromSelect(shell: Shell, name: string)
     setCharacters(shell, session.list.characters);
     frontEnd.charSelect.object?.setCharacters(outcome.characters);
     return outcome;
-  } catch (error) {
+  } catch {
     leaveRealmLogin(shell);
     showFailureNotice(shell);
-    return { status: "delete-failed", error: errorMessage(error) };
+    return { status: "delete-failed" };
   }
 }
