@@ -6,7 +6,9 @@ import { archiveFile } from "./bench/archive-file.ts";
 import type { Benchmark } from "./bench/benchmark.ts";
 import { crowdedGame } from "./bench/crowded-game.ts";
 import { decoders } from "./bench/decoders.ts";
+import { filmFrame } from "./bench/film-frame.ts";
 import { fingerSearch, noFinger } from "./bench/fingers.ts";
+import { firstPicture } from "./bench/first-picture.ts";
 import { judgeArchive, unpackMemory, unpackPopup, unpackZip } from "./bench/front-door.ts";
 import { gameEntry } from "./bench/game-entry.ts";
 import { gameFrames } from "./bench/game-frames.ts";
@@ -22,6 +24,7 @@ import { titleFrame } from "./bench/title-frame.ts";
 const BENCHMARKS: readonly Benchmark[] = [
   // In Node.
   ...decoders,
+  filmFrame,
   crowdedGame,
   serviceTick,
   serviceCrowd,
@@ -31,6 +34,7 @@ const BENCHMARKS: readonly Benchmark[] = [
   unpackZip,
   unpackMemory,
   unpackPopup,
+  firstPicture,
   titleFrame,
   lobbyFrame,
   ...gameFrames,

@@ -44,7 +44,8 @@ if (shell.switches.is("perf")) window.__q9Perf = true;
 fitView(shell);
 window.addEventListener("resize", () => fitView(shell));
 installScrollSafeCanvasFocus(shell.page.canvas);
-if (window.__q9Platform?.supported) void loadWideBackgrounds();
+// For a player the title fetches them, after the films.
+if (window.__q9Platform?.supported && shell.page.automated) void loadWideBackgrounds();
 installItemRules(shell);
 void loadCoffrelArt(shell);
 setOverlayFont(() => hoverFont(shell));

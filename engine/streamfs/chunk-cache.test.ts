@@ -31,6 +31,7 @@ function cacheWithWorker({ previousReads = [] as RecordedRead[], waitingFails = 
     },
     resolveUrl: (url) => url,
     now: () => 0,
+    later: (work) => work(),
     previousReads,
     onFirstRead: () => {},
   });

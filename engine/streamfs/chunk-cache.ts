@@ -24,8 +24,8 @@ const MAX_CHUNKS = 64;
 const MAX_ON_THE_WAY = 4;
 /** Fewer for background fetches, which leaves most of a slow connection to the reads that are waiting. */
 const MAX_BACKGROUND = 1;
-/** A range up to this size is fetched ahead of its whole chunk, which takes seconds on a slow connection. */
-const SHORT_BYTES = CHUNK_BYTES / 2;
+/** Of a longer chunk, a range up to half its size is fetched first: the whole takes seconds on a slow connection. */
+const SHORT_BYTES = 64 * 1024;
 const READ_TIMEOUT_MS = 30_000;
 const RECENT_MISSES = 20;
 const MAX_RECORDED = 32;
@@ -68,6 +68,8 @@ export interface ChunkCacheOptions {
   /** The full address of a URL that is relative to the page. */
   readonly resolveUrl: (url: string) => string;
   readonly now: () => number;
+  /** Runs a piece of work in a task of its own. */
+  readonly later: (work: () => void) => void;
   readonly previousReads: readonly RecordedRead[];
   /** Called whenever this visit reads from a chunk for the first time. */
   readonly onFirstRead: (reads: readonly RecordedRead[]) => void;
@@ -94,7 +96,14 @@ const failureText = (source: Source, status: number) =>
 
 const unansweredError = ({ source }: Load) => new Error(failureText(source, 0));
 
-export function createChunkCache({ post, resolveUrl, now, previousReads, onFirstRead }: ChunkCacheOptions): ChunkCache {
+export function createChunkCache({
+  post,
+  resolveUrl,
+  now,
+  later,
+  previousReads,
+  onFirstRead,
+}: ChunkCacheOptions): ChunkCache {
   const sources = new Map<string, Source>();
   /** Every chunk that is cached, in flight or queued, least recently used first. */
   const chunks = new Map<string, Chunk>();
@@ -197,7 +206,7 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
   /** The request that delivers these bytes soonest. */
   function loadOf({ chunk, from, to }: Piece): Load {
     const { source, parts, start, end } = chunk;
-    const isSmallPart = to - from <= SHORT_BYTES && end - start > SHORT_BYTES;
+    const isSmallPart = 2 * (to - from) <= end - start && end - start > SHORT_BYTES;
     if (isHeld(chunk) || !isSmallPart || typeof source.from !== "string") return chunk;
     for (const part of parts) if (part.start <= from && to <= part.end) return part;
     const part = newLoad(source, from, to, (isFailed) => isFailed && parts.delete(part));
@@ -366,7 +375,9 @@ export function createChunkCache({ post, resolveUrl, now, previousReads, onFirst
       if (message.kind === "progress") stats.received += message.bytes;
       const load = message.kind === "range" && onTheWay.get(message.id);
       if (load) arrive(load, message.failure);
-      requestNext();
+      // Whoever has waited for this often asks for more, which the background must not get ahead of.
+      if (askedFor.length > 0) requestNext();
+      else later(requestNext);
     },
   };
 }

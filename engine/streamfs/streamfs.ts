@@ -42,6 +42,7 @@ function createStreamFs(): StreamFs {
     post,
     resolveUrl: (url) => new URL(url, document.baseURI).href,
     now: () => performance.now(),
+    later: (work) => void setTimeout(work),
     previousReads: readPreviousVisit(),
     onFirstRead(reads) {
       if (saveDue) return;

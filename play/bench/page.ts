@@ -6,15 +6,21 @@ import { root } from "../source-files.ts";
 
 let served: ServedPage | undefined;
 
+/** The site's own server, and a browser. */
+export async function serveSite(): Promise<ServedPage> {
+  served ??= await servePage();
+  return served;
+}
+
 /** Opens an address of the site, such as "?as=player", in a fresh profile. `engine` is a module to run as its engine. */
 export async function openPage(path: string, viewport = { width: 800, height: 600 }, engine?: string): Promise<Page> {
-  served ??= await servePage();
-  const page = await (await served.browser.newContext({ viewport })).newPage();
+  const { browser, address } = await serveSite();
+  const page = await (await browser.newContext({ viewport })).newPage();
   if (engine) {
     const body = await bundle(engine);
     await page.route(/\/q9\.js/, (route) => route.fulfill({ body, contentType: "text/javascript" }));
   }
-  await page.goto(served.address + path);
+  await page.goto(address + path);
   return page;
 }
 

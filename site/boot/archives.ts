@@ -37,14 +37,15 @@ async function hostConfiguration({ request }: ArchiveSources): Promise<{ readonl
 const REQUIRED: readonly string[] = [roleFile("q9data"), roleFile("q9exp")];
 
 async function hostArchives({ request }: ArchiveSources): Promise<readonly ArchiveMount[]> {
-  const archives: ArchiveMount[] = [];
-  for (const f of RETAIL_ORDER) {
-    const url = `retail/${f}`;
-    const answer = await request(url, "HEAD");
-    // A host may do without the others, but not because it is out of order.
-    if (REQUIRED.includes(f) || answer.status >= 500 || isFile(answer)) archives.push({ f, size: sizeOf(url, answer) });
-  }
-  return archives;
+  const archives = await Promise.all(
+    RETAIL_ORDER.map(async (f) => {
+      const url = `retail/${f}`;
+      const answer = await request(url, "HEAD");
+      // A host may do without the others, but not because it is out of order.
+      return REQUIRED.includes(f) || answer.status >= 500 || isFile(answer) ? { f, size: sizeOf(url, answer) } : null;
+    }),
+  );
+  return archives.filter((archive) => archive !== null);
 }
 
 /** Some hosts answer with a web page where they have no file. */

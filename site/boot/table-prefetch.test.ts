@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { beforeEach, test } from "node:test";
-import { FRONTEND } from "../drawing/frontend-files.ts";
+import { BOOT_MOVIES } from "../files/boot-movies.ts";
 import { buildMpq } from "../files/mpq-build.ts";
 import { MPQ_HEADER, MPQ_MAGIC } from "../files/mpq-index.ts";
 import { prefetchTables } from "./table-prefetch.ts";
@@ -20,7 +20,6 @@ beforeEach(() => {
   Object.assign(globalThis, {
     StreamFS: {
       register: (path: string, url: string) => requested.push(`${path} from ${url}`),
-      warmRecorded: () => requested.push("recorded reads"),
       async fetched(path: string, pos: number, len: number) {
         requested.push(`${path} ${pos}+${len}`);
         if (path === failing) throw new Error("no answer");
@@ -40,20 +39,22 @@ function archive(f: string, files: Readonly<Record<string, number>>) {
   return { f, size: bytes.length };
 }
 
-test("tables first, then the list file, then each title picture from the first archive that holds it", async () => {
+test("what the engine reads at its start comes first, then the first film from the first archive that holds it", async () => {
+  const [{ path: film }, { path: nextFilm }] = BOOT_MOVIES;
   const archives = [
-    archive("patch_q9.mpq", { "(listfile)": 5, [FRONTEND.logoFire[1]]: 7 }),
-    archive("q9data.mpq", { [FRONTEND.cursor]: 11, [FRONTEND.logoFire[1]]: 13 }),
+    archive("patch_q9.mpq", { "(listfile)": 5 }),
+    archive("q9xvideo.mpq", { "(listfile)": 7, [film]: 1100, [nextFilm]: 1200 }),
+    archive("q9video.mpq", { "(listfile)": 11, [film]: 1300 }),
   ];
   await prefetchTables(BOOT, archives);
-  const files = requested.filter((request) => /\+(5|7|11|13)$/.test(request) || request === "recorded reads");
-  assert.deepEqual(files, [
+  const files = requested.filter((request) => /\+(5|7|11|100|1.00)$/.test(request));
+  assert.deepEqual(files.slice(0, 4).sort(), [
     "/retail/patch_q9.mpq 32+5",
-    "recorded reads",
-    "/retail/patch_q9.mpq 37+7",
-    "/retail/q9data.mpq 32+11",
+    "/retail/q9video.mpq 32+11",
+    "/retail/q9xvideo.mpq 32+7",
+    "/smoke.mpq 0+100",
   ]);
-  assert.ok(requested.includes("/smoke.mpq 0+100"));
+  assert.deepEqual(files.slice(4), ["/retail/q9xvideo.mpq 39+1100"]);
 });
 
 test("what is no archive, or names a table that is too large, gives its first 32 bytes and nothing more", async () => {

@@ -1,18 +1,23 @@
 /**
- * Prefetches what the engine reads first into the stream cache while the engine is still downloading. Otherwise it
- * would block on each of these ranges, one round trip at a time.
+ * Prefetches into the stream cache while the engine is still downloading: what the engine reads at its start, where it
+ * would block on each range, one round trip at a time, and then the film that a visitor sees first.
  */
-import { FRONTEND } from "../drawing/frontend-files.ts";
 import type { ArchiveMount } from "../files/archive-roles.ts";
-import { fetchMpqIndex } from "../files/file-fetcher.ts";
+import { BOOT_MOVIES } from "../files/boot-movies.ts";
+import { fetchMpqIndex, type MpqFind } from "../files/file-fetcher.ts";
 import { BOOT_ARCHIVE, enginePath, hostUrl } from "./engine-start.ts";
 
 const READ_AT_MOUNT = ["(listfile)", "(attributes)"];
-const TITLE_ART: readonly string[] = [...Object.values(FRONTEND).flat(), "data\\global\\palette\\Sky\\pal.pl2"];
+
+/** An archive and where its files lie. */
+interface OpenedArchive {
+  readonly path: string;
+  readonly find: MpqFind;
+}
 
 /**
- * Resolves once the boot archive and the title's art are cached, or something went wrong on the way:
- * the engine then reads for itself what it needs.
+ * Resolves once all that the engine reads at its start is cached, or something went wrong on the way: the engine then
+ * reads for itself what it needs. The film follows.
  */
 export async function prefetchTables(
   bootArchive: { readonly url: string; readonly size: number },
@@ -20,39 +25,31 @@ export async function prefetchTables(
 ): Promise<void> {
   try {
     StreamFS.register(BOOT_ARCHIVE, bootArchive.url, bootArchive.size);
-    await Promise.all([StreamFS.fetched(BOOT_ARCHIVE, 0, bootArchive.size), prefetchArchives(archives)]);
+    const [opened] = await Promise.all([
+      Promise.all(archives.map(openArchive)),
+      StreamFS.fetched(BOOT_ARCHIVE, 0, bootArchive.size),
+    ]);
+    const holder = opened.find((archive) => archive?.find(BOOT_MOVIES[0].path));
+    // A film that doesn't come is reported when it is opened.
+    if (holder) fetchFile(holder, BOOT_MOVIES[0].path).catch(() => {});
   } catch (error) {
     console.warn("prefetch:", error);
   }
 }
 
-async function prefetchArchives(archives: readonly ArchiveMount[]): Promise<void> {
-  const opened = (await Promise.all(archives.map(openArchive))).filter((archive) => archive !== null);
-  StreamFS.warmRecorded();
-  await Promise.all(
-    TITLE_ART.map((name) => {
-      for (const { path, find } of opened) {
-        const place = find(name);
-        if (place) return StreamFS.fetched(path, place.pos, place.size);
-      }
-      return undefined;
-    }),
-  );
-}
-
 /** Fetches all that mounting the archive reads; null for a file that is no plain archive. */
-async function openArchive(archive: ArchiveMount) {
+async function openArchive(archive: ArchiveMount): Promise<OpenedArchive | null> {
   const path = enginePath(archive);
   if (archive.blob) StreamFS.registerBlob(path, archive.blob, archive.size);
   else StreamFS.register(path, hostUrl(archive), archive.size);
 
   const find = await fetchMpqIndex(path);
   if (find === null) return null;
-  await Promise.all(
-    READ_AT_MOUNT.map((name) => {
-      const place = find(name);
-      return place && StreamFS.fetched(path, place.pos, place.size);
-    }),
-  );
+  await Promise.all(READ_AT_MOUNT.map((name) => fetchFile({ path, find }, name)));
   return { path, find };
+}
+
+async function fetchFile({ path, find }: OpenedArchive, name: string): Promise<void> {
+  const place = find(name);
+  if (place) await StreamFS.fetched(path, place.pos, place.size);
 }

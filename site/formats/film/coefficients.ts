@@ -14,11 +14,9 @@ const SIXTEEN = 16 << 6;
 const TWENTY = 20 << 6;
 const NONE = 0;
 
-const MOST_FIRST = [TWENTY | 4, TWENTY | 24, TWENTY | 44];
-const COEFFICIENT_GROUPS = [...MOST_FIRST, ONE | 1, ONE | 2, ONE | 3];
-const CORRECTION_GROUPS = [...MOST_FIRST, FOUR | 0];
-
-export type NumberReader = ReturnType<typeof numberReader>;
+const TWENTIES = [TWENTY | 4, TWENTY | 24, TWENTY | 44];
+const COEFFICIENT_GROUPS = [...TWENTIES, ONE | 1, ONE | 2, ONE | 3];
+const CORRECTION_GROUPS = [...TWENTIES, FOUR | 0];
 
 /** Every block is read into the same array: its numbers by their place in the block, row by row. */
 export function numberReader(bits: FilmBits) {

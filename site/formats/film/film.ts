@@ -53,10 +53,10 @@ function frameDecoder({ picture, tracks }: FilmLayout): (frame: Uint8Array) => F
       const blocks: SoundBlock[] = [];
       attempt(() => {
         const start = at + 4;
-        at = frame.length;
-        const end = start + view.getUint32(start - 4, true);
+        const end = start + view.getUint32(at, true);
+        // Without a length that can be true, nothing else is found.
+        at = Math.min(end, frame.length);
         if (end > frame.length) throw new RangeError("a film's sound is longer than its frame");
-        at = end;
         for (const block of decoders[i]!(frame.subarray(start, end))) blocks.push(block);
       });
       const samples = blocks.reduce((sum, block) => sum + block[0]!.length, 0);

@@ -1,6 +1,6 @@
 /** The two transforms that turn a spectrum of sound into samples. */
 
-export type Transform = (spectrum: Float64Array) => Float64Array;
+type Transform = (spectrum: Float64Array) => Float64Array;
 
 /** The real part of a discrete Fourier transform. The size is a power of two; both arrays are used up. */
 function createFourier(size: number): (real: Float64Array, imaginary: Float64Array) => Float64Array {

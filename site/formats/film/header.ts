@@ -37,9 +37,10 @@ const HAS_ALPHA = 1 << 20;
 const IS_COSINE = 1 << 12;
 const IS_STEREO = 1 << 13;
 
-const MAX_PIXELS = 2 ** 24;
+/** More than any film needs. A damaged one could fill the memory. */
+const MAX_PIXELS = 2 ** 23;
 const MAX_FRAMES = 1_000_000;
-const MAX_TRACKS = 256;
+const MAX_TRACKS = 32;
 
 /** Null for a film of another version than the decoder knows. */
 export async function readFilmLayout(file: Blob): Promise<FilmLayout | null> {

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { packBits } from "../../lib/testing/bits.ts";
 import { type PictureFormat, pictureDecoder } from "./picture.ts";
-import { type PlaneValues, planeBits } from "./testing/plane-bits.ts";
+import { fields, type PlaneValues, planeBits } from "./testing/plane-bits.ts";
 
 const FORMAT: PictureFormat = { version: "i", width: 16, height: 8, hasAlpha: false };
 const SKIPPED = [0, 32] as const;
@@ -33,13 +33,7 @@ const BLOCKS: readonly [name: string, values: PlaneValues, expected: readonly nu
     {
       kinds: [3, 0],
       // The path goes down the first column, up the second and so on: three runs, 15 pixels and the last one.
-      own: [
-        [0, 4],
-        [1, 1],
-        [1, 1],
-        [1, 1],
-        [0, 1],
-      ],
+      own: fields("0:4 1:1 1:1 1:1 0:1"),
       lengths: [15, 15, 15, 14],
       colours: [10, 20, 30, ...Array.from({ length: 15 }, (_, i) => 40 + i), 99],
     },
@@ -52,20 +46,15 @@ const BLOCKS: readonly [name: string, values: PlaneValues, expected: readonly nu
       kinds: [4, 0],
       xOffsets: [5],
       yOffsets: [0],
-      own: [
-        [0, 7],
-        [2, 3],
-        [0b1000, 4],
-        [0, 2],
-      ],
+      own: fields("0:7 2:3 8:4 0:2"),
     },
     block((x, y) => slope(x + 5, y) + (x + y === 0 ? 4 : 0)),
   ],
-  ["intra", { kinds: [5, 0], intraMeans: [1000], own: [[0, 8]] }, block(() => 125)],
+  ["intra", { kinds: [5, 0], intraMeans: [1000], own: fields("0:8") }, block(() => 125)],
   ["flat", { kinds: [6, 0], colours: [77] }, block(() => 77)],
   [
     "inter",
-    { kinds: [7, 0], xOffsets: [5], yOffsets: [0], interMeans: [-16], own: [[0, 8]] },
+    { kinds: [7, 0], xOffsets: [5], yOffsets: [0], interMeans: [-16], own: fields("0:8") },
     block((x, y) => slope(x + 5, y) - 2),
   ],
   ["two-tone", { kinds: [8, 0], colours: [10, 200], masks: MASKS }, block((x, y) => ((MASKS[y]! >> x) & 1 ? 200 : 10))],
@@ -142,14 +131,7 @@ test("a damaged picture leaves the last one as it was", () => {
     [
       {
         kinds: [3, 0],
-        own: [
-          [0, 4],
-          [1, 1],
-          [1, 1],
-          [1, 1],
-          [1, 1],
-          [1, 1],
-        ],
+        own: fields("0:4 1:1 1:1 1:1 1:1 1:1"),
         lengths: [15, 15, 15, 13, 2],
         colours: [1, 2, 3, 4, 5],
       },

@@ -19,7 +19,7 @@ export type SoundBlock = readonly Float32Array[];
 const LOUDEST = 32768;
 const HEAD_BYTES = 4;
 /** No film runs its sound so far ahead of its pictures, but a damaged one could fill the memory. */
-const MOST_SECONDS = 30;
+const MOST_SECONDS = 5;
 
 export function soundDecoder({ sampleRate, channels, isCosine }: SoundFormat) {
   /** Channels that share a spectrum: their samples take turns. */

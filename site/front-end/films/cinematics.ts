@@ -9,13 +9,7 @@ import { type FilmDecoder, openFilmDecoder } from "./decoder/film-decoder.ts";
 import { untilArrived } from "./film-arrival.ts";
 import { createScaler, FULL_RANGE, yuv420ToRgba } from "./film-pixels.ts";
 
-/** The films that open the page, in their order, each with the phase of the title that shows it. */
-export const BOOT_MOVIES = Object.freeze([
-  { phase: "vrelmark", path: "data\\local\\video\\New_Vrel640x480.bik" },
-  { phase: "vrelholt", path: "data\\local\\video\\Vrelholt640x480.bik" },
-] as const);
-export type BootMovie = (typeof BOOT_MOVIES)[number];
-
+export { BOOT_MOVIES, type BootMovie } from "../../files/boot-movies.ts";
 export { parseBikHeader };
 
 export interface MovieOptions {

@@ -24,12 +24,14 @@ function ensureBootMovie(shell: Shell): void {
     advanceTitlePhase(shell);
     return;
   }
-  if (!engineIsReady(shell)) return;
+  const isReady = engineIsReady(shell);
+  // At the front door nobody waits for a film yet.
+  if (isReady || !page.document.body.classList.contains("door")) film.waitingSince ??= page.now();
+  if (!isReady) return;
 
   const generation = film.generation;
   const isCurrent = () => film.generation === generation;
   film.opening = generation;
-  film.waitingSince ??= page.now();
   openMovie({
     read: readerOf(shell),
     fetched: whenFilmFetched(shell),

@@ -1,7 +1,7 @@
 /** The title menu: when it is built, what its entries do, and the ways back to it and out of it. */
 
 import { createExitSequence } from "../../front-end/exit-sequence.ts";
-import { createTitleScreen, type TitleItem, warmTitleArt } from "../../front-end/title-screen.ts";
+import { createTitleScreen, type TitleItem } from "../../front-end/title-screen.ts";
 import { loadSkarServers } from "../../online/skar-servers.ts";
 import { ensureClassSounds, ensureClickSound, playTitleMusic } from "../audio/players.ts";
 import { clear, ensure } from "../state/lazy.ts";
@@ -10,16 +10,21 @@ import { engineIsReady, gameText, readerOf, type Shell } from "../state/shell.ts
 import type { TitlePhase } from "../state/slices/title-state.ts";
 import { enterSinglePlayer } from "./character-entry.ts";
 import { connectConfiguredRealm } from "./connect.ts";
-import { setTitlePhase } from "./title-phases.ts";
+import { isFilmOnItsWay, setTitlePhase } from "./title-phases.ts";
+import { warmUpTitle } from "./title-warm-up.ts";
 import { warmCharacterScreens } from "./warm-character-screens.ts";
 
 /** Builds the title once the engine is up. A return from another screen names the phase to enter. */
 export function ensureTitleScreen(shell: Shell, entryPhase?: TitlePhase): void {
   const { title, page } = shell;
   if (shell.screen !== SCREEN.TITLE || title.screen.object || title.screen.error || !engineIsReady(shell)) return;
-  // The menu and a hidden tab have no film to keep smooth, and the tab's slow timers would stretch the warm-up.
-  if (!page.automated && !entryPhase && title.phase !== "menu" && !page.document.hidden) {
-    title.warmUp ??= warmUp(shell);
+  if (!page.automated && !entryPhase) {
+    // The first picture comes first: nothing else is fetched until it is there or was skipped.
+    if (isFilmOnItsWay(shell)) return;
+    if (title.warmUpPhase === null) {
+      title.warmUpPhase = title.phase;
+      void warmUpTitle(shell);
+    }
     if (!title.warm) return;
   }
   ensureClickSound(shell);
@@ -40,19 +45,7 @@ export function ensureTitleScreen(shell: Shell, entryPhase?: TitlePhase): void {
   void warmCharacterScreens(shell);
   if (entryPhase) setTitlePhase(shell, entryPhase);
   // The menu was entered during the warm-up. One that was entered before the engine was ready waits for a gesture.
-  else if (title.phase === "menu" && title.warmUp) playTitleMusic(shell);
-}
-
-/** Makes the title's art while the films play, one step per task. A failure here recurs in the build, which reports it. */
-async function warmUp(shell: Shell): Promise<void> {
-  const { title, page } = shell;
-  try {
-    const steps = warmTitleArt({ read: readerOf(shell), documentObject: page.document });
-    while (!steps.next().done) await new Promise((next) => setTimeout(next));
-  } catch {
-    // The build that follows keeps the error.
-  }
-  title.warm = true;
+  else if (title.phase === "menu" && title.warm && title.warmUpPhase !== "menu") playTitleMusic(shell);
 }
 
 /** The menu, in its order. */

@@ -12,6 +12,10 @@ const PHASES: readonly TitlePhase[] = [...BOOT_MOVIES.map((film) => film.phase),
 export const bootMovieSpec = (phase: TitlePhase): BootMovie | null =>
   BOOT_MOVIES.find((film) => film.phase === phase) ?? null;
 
+/** Whether the phase's film has no picture yet. */
+export const isFilmOnItsWay = ({ title }: Shell): boolean =>
+  bootMovieSpec(title.phase) !== null && title.film.movie === null && title.film.error === "";
+
 export function setTitlePhase(shell: Shell, phase: TitlePhase): void {
   const { title, page } = shell;
   title.phase = phase;

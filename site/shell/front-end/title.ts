@@ -43,7 +43,8 @@ export const title: FrontEndScreen = {
     if (bootMovieSpec(phase)) {
       film.movie?.draw(context, width, height);
       const { opening, waitingSince } = film;
-      isWaiting = opening !== null && drawFilmNotice(context, width, height, now() - (waitingSince ?? now()));
+      const hasNotice = waitingSince !== null && drawFilmNotice(context, width, height, now() - waitingSince);
+      isWaiting = opening !== null && hasNotice;
       status = film.error ? `cinematic: ${film.error}` : film.movie ? "" : "cinematic: loading…";
     } else {
       status = drawScreen(shell, screen, "title screen", (built) =>

@@ -2,6 +2,10 @@
 import type { BitField } from "../../../lib/testing/bits.ts";
 import type { PlaneLists } from "../lists.ts";
 
+/** Bits written out by hand: "5:4 1:1" is 5 in four bits and 1 in one. */
+export const fields = (text: string): readonly BitField[] =>
+  text.split(" ").map((field) => field.split(":").map(Number) as unknown as BitField);
+
 export interface PlaneValues extends Partial<Record<keyof PlaneLists, readonly number[]>> {
   /** Of all blocks, row by row. All other values are for the first row, and a list of means has one at most. */
   readonly kinds: readonly number[];
@@ -10,7 +14,7 @@ export interface PlaneValues extends Partial<Record<keyof PlaneLists, readonly n
 }
 
 /** The 23 codes of the lists. In code 0 each symbol is written as it is, in 4 bits. */
-const CODES: readonly BitField[] = Array.from({ length: 23 }, () => [0, 4]);
+export const PLAIN_CODES: readonly BitField[] = Array.from({ length: 23 }, () => [0, 4]);
 
 const signed = (value: number, width: number): readonly BitField[] =>
   value === 0
@@ -54,7 +58,7 @@ export function planeBits(columns: number, rows: number, { own = [], ...values }
   // Lists that the first row has used up end there; the empty ones have ended before it.
   const usedUp = lists.slice(1).filter(([list]) => list.length > 0);
   const secondRow = rows > 1 ? usedUp.map(([, most]) => count(0, most)) : [];
-  const bits = [...CODES, ...firstRow, ...own, ...secondRow];
+  const bits = [...PLAIN_CODES, ...firstRow, ...own, ...secondRow];
   const size = bits.reduce((sum, [, width]) => sum + width, 0);
   return [...bits, [0, -size & 31]];
 }

@@ -26,8 +26,9 @@ export interface TitleState {
   /** Made at the first press. */
   skipControls: SkipControls | null;
   readonly screen: Lazy<TitleScreen>;
-  /** Its art is being made, and is there. */
-  warmUp: Promise<void> | null;
+  /** The phase in which fetching and making its art began. */
+  warmUpPhase: TitlePhase | null;
+  /** Whether its art is there. */
   warm: boolean;
   /** Updates spent on the title; its pictures move by them. */
   tick: number;
@@ -57,7 +58,7 @@ export interface FilmState {
   generation: number;
   /** The generation of the open in flight. */
   opening: number | null;
-  /** Since when there has been no film to see; a skipped one that never opened counts. */
+  /** Since when there has been no film to see, before the engine's start too; a skipped one that never opened counts. */
   waitingSince: number | null;
   /** A script holds the film on one frame. */
   held: boolean;
@@ -71,7 +72,7 @@ export const createTitleState = (): TitleState => ({
   film: { movie: null, error: "", startedAt: null, generation: 0, opening: null, waitingSince: null, held: false },
   skipControls: null,
   screen: lazy(),
-  warmUp: null,
+  warmUpPhase: null,
   warm: false,
   tick: 0,
   servers: null,
