@@ -12,7 +12,11 @@ import {
 } from "./protocol.ts";
 
 /** A cache whose worker answers when the test says so, or at once while the page's thread waits. */
-function cacheWithWorker({ previousReads = [] as RecordedRead[], waitingFails = 0 } = {}) {
+function cacheWithWorker({
+  previousReads = [] as RecordedRead[],
+  waitingFails = 0,
+  later = (work: () => void) => work(),
+} = {}) {
   const requests: RangeRequest[] = [];
   const blocks = new Set<SharedArrayBuffer>();
   let blocked = false;
@@ -31,7 +35,7 @@ function cacheWithWorker({ previousReads = [] as RecordedRead[], waitingFails = 
     },
     resolveUrl: (url) => url,
     now: () => 0,
-    later: (work) => work(),
+    later,
     previousReads,
     onFirstRead: () => {},
   });
@@ -94,6 +98,23 @@ test("what is asked for comes first, a small part of a served file ahead of its 
   assert.deepEqual(starts(), [0, 12.5, 7, 12, 1, 2, 3]);
   assert.deepEqual(read("/a", CHUNK_BYTES * 12.5 + 10, 1), [13]);
   assert.equal(cache.stats().misses, 0);
+});
+
+test("the rest of a chunk waits until nobody asks for more", async () => {
+  const tasks: (() => void)[] = [];
+  const runTasks = () => tasks.splice(0).forEach((task) => task());
+  const { cache, answer, starts } = cacheWithWorker({ later: (task) => void tasks.push(task) });
+  // The last chunk is a short one.
+  cache.register("/a", "a.mpq", CHUNK_BYTES * 2.25);
+  const table = cache.fetched("/a", CHUNK_BYTES * 2.125, 100);
+  answer(0);
+  await table;
+  void cache.fetched("/a", 0, CHUNK_BYTES);
+  runTasks();
+  assert.deepEqual(starts(), [2.125, 0]);
+  answer(1);
+  runTasks();
+  assert.deepEqual(starts(), [2.125, 0, 2]);
 });
 
 test("a blocked read waits for its own bytes, and the chunk around them follows by itself", () => {

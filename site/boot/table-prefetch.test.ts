@@ -39,7 +39,7 @@ function archive(f: string, files: Readonly<Record<string, number>>) {
   return { f, size: bytes.length };
 }
 
-test("what the engine reads at its start comes first, then the first film from the first archive that holds it", async () => {
+test("what the engine reads at its start comes first, then each film from the first archive that holds it", async () => {
   const [{ path: film }, { path: nextFilm }] = BOOT_MOVIES;
   const archives = [
     archive("patch_q9.mpq", { "(listfile)": 5 }),
@@ -47,6 +47,7 @@ test("what the engine reads at its start comes first, then the first film from t
     archive("q9video.mpq", { "(listfile)": 11, [film]: 1300 }),
   ];
   await prefetchTables(BOOT, archives);
+  await new Promise(setImmediate);
   const files = requested.filter((request) => /\+(5|7|11|100|1.00)$/.test(request));
   assert.deepEqual(files.slice(0, 4).sort(), [
     "/retail/patch_q9.mpq 32+5",
@@ -54,7 +55,7 @@ test("what the engine reads at its start comes first, then the first film from t
     "/retail/q9xvideo.mpq 32+7",
     "/smoke.mpq 0+100",
   ]);
-  assert.deepEqual(files.slice(4), ["/retail/q9xvideo.mpq 39+1100"]);
+  assert.deepEqual(files.slice(4), ["/retail/q9xvideo.mpq 39+1100", "/retail/q9xvideo.mpq 1139+1200"]);
 });
 
 test("what is no archive, or names a table that is too large, gives its first 32 bytes and nothing more", async () => {

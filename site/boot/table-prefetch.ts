@@ -1,6 +1,6 @@
 /**
  * Prefetches into the stream cache while the engine is still downloading: what the engine reads at its start, where it
- * would block on each range, one round trip at a time, and then the film that a visitor sees first.
+ * would block on each range, one round trip at a time, and then the films that a visitor sees first.
  */
 import type { ArchiveMount } from "../files/archive-roles.ts";
 import { BOOT_MOVIES } from "../files/boot-movies.ts";
@@ -17,7 +17,7 @@ interface OpenedArchive {
 
 /**
  * Resolves once all that the engine reads at its start is cached, or something went wrong on the way: the engine then
- * reads for itself what it needs. The film follows.
+ * reads for itself what it needs. The films follow.
  */
 export async function prefetchTables(
   bootArchive: { readonly url: string; readonly size: number },
@@ -29,9 +29,7 @@ export async function prefetchTables(
       Promise.all(archives.map(openArchive)),
       StreamFS.fetched(BOOT_ARCHIVE, 0, bootArchive.size),
     ]);
-    const holder = opened.find((archive) => archive?.find(BOOT_MOVIES[0].path));
-    // A film that doesn't come is reported when it is opened.
-    if (holder) fetchFile(holder, BOOT_MOVIES[0].path).catch(() => {});
+    void fetchFilms(opened.filter((archive) => archive !== null));
   } catch (error) {
     console.warn("prefetch:", error);
   }
@@ -47,6 +45,14 @@ async function openArchive(archive: ArchiveMount): Promise<OpenedArchive | null>
   if (find === null) return null;
   await Promise.all(READ_AT_MOUNT.map((name) => fetchFile({ path, find }, name)));
   return { path, find };
+}
+
+async function fetchFilms(archives: readonly OpenedArchive[]): Promise<void> {
+  for (const { path } of BOOT_MOVIES) {
+    const holder = archives.find(({ find }) => find(path));
+    // A film that doesn't come is reported when it is opened.
+    if (holder) await fetchFile(holder, path).catch(() => {});
+  }
 }
 
 async function fetchFile({ path, find }: OpenedArchive, name: string): Promise<void> {

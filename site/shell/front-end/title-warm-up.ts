@@ -13,8 +13,8 @@ const TITLE_ART: readonly string[] = [...Object.values(FRONTEND).flat(), "data\\
 export async function warmUpTitle(shell: Shell): Promise<void> {
   const { title, page } = shell;
   await untilFilmsArrive(shell);
-  void loadWideBackgrounds();
   await Promise.all(TITLE_ART.map((path) => whenFetched(shell)([path])));
+  void loadWideBackgrounds();
   StreamFS.warmRecorded();
   try {
     const steps = warmTitleArt({ read: readerOf(shell), documentObject: page.document });
@@ -30,12 +30,12 @@ export async function warmUpTitle(shell: Shell): Promise<void> {
 
 /** Fetches the films that follow the one on the screen. One that is skipped holds nothing up. */
 async function untilFilmsArrive(shell: Shell): Promise<void> {
-  const isFilmPhase = () => bootMovieSpec(shell.title.phase) !== null;
-  if (!isFilmPhase()) return;
   const shown = BOOT_MOVIES.findIndex(({ phase }) => phase === shell.title.phase);
-  let haveArrived = false;
-  void Promise.all(BOOT_MOVIES.slice(shown + 1).map(({ path }) => whenFilmFetched(shell)([path]))).then(() => {
-    haveArrived = true;
-  });
-  while (!haveArrived && isFilmPhase()) await new Promise((next) => setTimeout(next, FILM_CHECK_MS));
+  if (shown < 0) return;
+  const next = BOOT_MOVIES.slice(shown + 1).map(({ path }) => whenFilmFetched(shell)([path]));
+  await Promise.race([Promise.all(next), untilFilmsEnd(shell)]);
+}
+
+async function untilFilmsEnd({ title }: Shell): Promise<void> {
+  while (bootMovieSpec(title.phase)) await new Promise((next) => setTimeout(next, FILM_CHECK_MS));
 }
