@@ -104,6 +104,29 @@ test("a quick move waits for the item and for the pause between two item actions
   }
 });
 
+test("a quick move also arrives on a busy page and from a slow server", (t) => {
+  const { shell, play, stall } = padPage(t);
+  const targets = { inventoryGrid: { "0,0": [430, 330] }, stashGrid: { "0,0": [100, 100] } };
+  let busyMs = 0;
+  const uiTargets = () => {
+    stall(busyMs);
+    return targets;
+  };
+  Object.assign(shell, { uiTargets, ...carrying(item(5)) });
+  play([], [LT]);
+  busyMs = 200;
+  assert.deepEqual(play([LT, A]), ["left 430,330"]);
+  busyMs = 0;
+  shell.cursorItem = 5;
+  assert.deepEqual(play(...Array(5).fill([])), [], "the pause begins with the click, and not with its poll");
+  assert.deepEqual(play([]), ["left 100,100"]);
+
+  shell.cursorItem = 0;
+  assert.deepEqual(play([], [LT], [LT, A], ...Array(40).fill([])), ["left 430,330"]);
+  shell.cursorItem = 5;
+  assert.deepEqual(play([]), ["left 100,100"]);
+});
+
 test("holding A equips, also when the server is slow", (t) => {
   const { shell, play } = padPage(t);
   const sword = item(5, { invHeight: 3 });

@@ -5,9 +5,9 @@
 import type { PlannedClick } from "./item-shortcuts.ts";
 import type { PanelPoint } from "./panel-points.ts";
 
-/** An online game refuses an item action within 250 ms of the last one. A click may come a little after its poll. */
+/** An online game refuses an item action within 250 ms of the last one. */
 const ITEM_GATE_MS = 300;
-/** Without an answer by then, the server has refused. */
+/** Without an answer by then, the server has probably refused, and the player goes on. */
 const ANSWER_MS = 1000;
 
 /** A press of A on an item or a place for one. */
@@ -22,12 +22,18 @@ export function makeItemMoves() {
   let carried: { readonly item: number; places: readonly PlannedClick[]; lifted: boolean } | null = null;
   let clickedAt = Number.NEGATIVE_INFINITY;
   const isGateOpen = (now: number) => now - clickedAt >= ITEM_GATE_MS;
+  const isUnanswered = (now: number) => now - clickedAt > ANSWER_MS;
 
   return {
-    isCarrying: () => carried !== null,
+    isCarrying: (item: number) => carried?.item === item,
     press: (press: ItemPress) => void presses.push(press),
     /** Returns the press whose turn it is. */
-    nextPress: (now: number) => (carried === null && isGateOpen(now) ? presses.shift() : undefined),
+    nextPress(now: number): ItemPress | undefined {
+      if (!isGateOpen(now) || (carried !== null && !isUnanswered(now))) return undefined;
+      const press = presses.shift();
+      if (press) carried = null;
+      return press;
+    },
     noteClick(now: number): void {
       clickedAt = now;
     },
@@ -39,7 +45,9 @@ export function makeItemMoves() {
     nextPlace(cursorItem: number, now: number): PlannedClick | null {
       if (!carried) return null;
       const isHeld = cursorItem === carried.item;
-      if ((carried.lifted && !isHeld) || now - clickedAt > ANSWER_MS) carried = null;
+      const isPlaced = carried.lifted && !isHeld;
+      const isLeftOver = carried.places.length === 0 && isUnanswered(now);
+      if (isPlaced || isLeftOver) carried = null;
       if (!carried || !isHeld) return null;
       carried.lifted = true;
       const [place, ...others] = carried.places;

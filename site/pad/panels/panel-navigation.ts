@@ -39,7 +39,8 @@ export function readPanel(shell: ShellProbes, targets: UiTargets, { canvas, memo
   const { cursorItem, snapshot } = shell;
   const items = snapshot?.items ?? [];
   // The player doesn't place an item that is on its way.
-  const held = cursorItem && !memory.itemMoves.isCarrying() ? (items.find(({ id }) => id === cursorItem) ?? {}) : null;
+  const held =
+    cursorItem && !memory.itemMoves.isCarrying(cursorItem) ? (items.find(({ id }) => id === cursorItem) ?? {}) : null;
   const { width, height } = canvas;
   const context = { items, held, layout: shell.touchPanelLayout(), width, height };
   const points = enhancePanelPoints(base, targets, context);
@@ -79,20 +80,21 @@ function moveHighlight(layer: Layer, input: PadInput, panel: Panel): PanelPoint 
   return current;
 }
 
-function clickPlanned(layer: Layer, { now }: PadInput, { x, y, shift = false, ctrl = false }: PlannedClick): void {
-  layer.memory.itemMoves.noteClick(now);
+function clickPlanned(layer: Layer, { x, y, shift = false, ctrl = false }: PlannedClick): void {
   click(layer.canvas, x, y, { shiftKey: layer.shift || shift, ctrlKey: ctrl });
+  // On a busy page the click comes long after its poll began.
+  layer.memory.itemMoves.noteClick(performance.now());
 }
 
 /** Plays the presses and clicks on items whose turn has come. */
 function moveItems(layer: Layer, input: PadInput, { shell, base, targets, context }: Panel): void {
   const { itemMoves } = layer.memory;
   const place = itemMoves.nextPlace(shell.cursorItem, input.now);
-  if (place) clickPlanned(layer, input, place);
+  if (place) clickPlanned(layer, place);
   const press = itemMoves.nextPress(input.now);
   if (!press) return;
   const plan = press.quick ? quickMovePlan(base, targets, context, press) : null;
-  clickPlanned(layer, input, plan?.[0] ?? press);
+  clickPlanned(layer, plan?.[0] ?? press);
   const places = plan?.slice(1) ?? [];
   if (places.length > 0) itemMoves.carry(itemIdOf(press.key), places);
 }
@@ -112,7 +114,7 @@ function pressA(layer: Layer, input: PadInput, panel: Panel, current: PanelPoint
   if (isPressed && isItemStop(current.key)) memory.itemMoves.press({ ...current, quick });
   else if (isPressed || statRepeats) clickAtCursor(layer);
   const potions = input.edge(BUTTON.R3) ? beltFillPlan(points, targets, context) : null;
-  for (const potion of potions ?? []) clickPlanned(layer, input, potion);
+  for (const potion of potions ?? []) clickPlanned(layer, potion);
 
   // The press has lifted the item, or the server is about to.
   const item = heldOn && context.items.find(({ id }) => heldOn === itemKey("invg", id));

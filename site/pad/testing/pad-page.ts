@@ -77,5 +77,9 @@ export function padPage(t: TestContext) {
     }
     return sent;
   }
-  return { shell, layer, play };
+  /** As if the page were busy for so long. */
+  function stall(ms: number): void {
+    now += ms;
+  }
+  return { shell, layer, play, stall };
 }
