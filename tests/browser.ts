@@ -1,12 +1,15 @@
 /** What every browser test needs: the page, served on a free port, and a browser to open it in. */
 import { after, before } from "node:test";
 import type { BrowserContextOptions, Page } from "playwright-core";
+import { bundle } from "../play/bench/page.ts";
 import { type ServedPage, servePage } from "../play/browser.ts";
 import { HANG_TIMEOUT_MS } from "../site/lib/testing/until.ts";
 
 export interface OpenOptions extends BrowserContextOptions {
   /** The page's query, such as "?as=player". */
   readonly query?: string;
+  /** Leaves the page its own clock, where the test is about real time or another program's. */
+  readonly realTime?: boolean;
   /** Runs before the page loads: the place for routes and scripts that inject faults. */
   prepare?(page: Page): Promise<unknown>;
 }
@@ -14,23 +17,30 @@ export interface OpenOptions extends BrowserContextOptions {
 /** Call it once at the top of a test file; the pages that it opens close with their browser. */
 export function useBrowser(startBrowser?: Parameters<typeof servePage>[0]) {
   let served: ServedPage;
+  /** The service runs in real time, and so must the pages that use it. */
+  let hasService = false;
+  let clock = "";
   before(async () => {
-    served = await servePage(startBrowser);
+    [served, clock] = await Promise.all([servePage(startBrowser), bundle("play/soak/in-page/clock.ts")]);
   });
   after(() => served?.close());
 
   return {
     /** Opens the page in a fresh profile. */
-    async open({ query = "", prepare, ...context }: OpenOptions = {}): Promise<Page> {
+    async open({ query = "", prepare, realTime = hasService, ...context }: OpenOptions = {}): Promise<Page> {
       const page = await (await served.browser.newContext(context)).newPage();
       page.setDefaultTimeout(HANG_TIMEOUT_MS);
+      if (!realTime) await page.addInitScript(clock);
       await prepare?.(page);
       await page.goto(served.address + query);
       return page;
     },
     address: () => served.address,
     /** Starts the online service, or returns the one that runs. Call it before opening the pages that use it. */
-    service: () => served.startService(),
+    service() {
+      hasService = true;
+      return served.startService();
+    },
   };
 }
 

@@ -17,15 +17,21 @@ type Probe<A, T> = (shell: ProbeSurface, argument: A) => T;
 const asSource = <A, T>(probe: Probe<A, T>, argument?: A) =>
   `(${probe})(window.__q9Shell, ${JSON.stringify(argument)})`;
 
-/** Runs the function in the page. It sees nothing of the test but its argument, which travels as JSON. */
+/**
+ * Runs the function in the page. It sees nothing of the test but its argument, which travels as JSON. A page whose clock
+ * is held first runs for one frame, so whoever asks again and again sees the game go on.
+ */
 export const ask = <T, A = undefined>(page: Page, probe: Probe<A, T>, argument?: A): Promise<Awaited<T>> =>
-  page.evaluate(asSource(probe, argument));
+  page.evaluate(`(async () => (await window.heldClock?.pass(1), ${asSource(probe, argument)}))()`);
 
 /** Waits until the function returns something truthy in the page, and returns that. */
 export async function waitFor<T, A = undefined>(page: Page, probe: Probe<A, T>, argument?: A): Promise<NonNullable<T>> {
-  const source = asSource(probe, argument);
+  const source = `window.__q9Shell && ${asSource(probe, argument)}`;
   try {
-    const found = await page.waitForFunction(`window.__q9Shell && ${source}`, undefined, { polling: 40 });
+    if (await page.evaluate(() => window.heldClock !== undefined)) {
+      return await page.evaluate(`window.heldClock.passUntil(() => ${source})`);
+    }
+    const found = await page.waitForFunction(source, undefined, { polling: 40 });
     return (await found.jsonValue()) as NonNullable<T>;
   } catch (cause) {
     throw new Error(`waited in vain for ${source}`, { cause });
@@ -91,10 +97,11 @@ export const targetOf = (page: Page, ...path: readonly string[]): Promise<Point>
 export const click = async (page: Page, ...path: readonly string[]): Promise<void> =>
   clickAt(page, await targetOf(page, ...path));
 
-/** Skips the films and the notice. */
+/** Skips the films and the notice. From here on, time passes only while the test waits, unless the page has its own clock. */
 export async function toMenu(page: Page): Promise<void> {
   await waitFor(page, () => window.__q9?.ready);
   await ask(page, (shell) => void Object.assign(shell, { titlePhase: "menu" }));
+  await page.evaluate(() => window.holdClock?.());
 }
 
 export async function inGame(page: Page): Promise<void> {

@@ -1,21 +1,48 @@
-/** Takes over the page's clock and its animation frames, so that time passes only on request, as fast as it can. */
+/**
+ * Takes over the page's clock, its animation frames and its intervals, so that time passes only on request, as fast as
+ * it can. Load it before the page's own scripts; until `holdClock` is called, the page runs as ever.
+ */
 import { STEP } from "../../../site/lib/game-clock.ts";
 
 const HANG_TIMEOUT_MS = 120_000;
 
 export const shell = () => window.__q9Shell!;
 
+interface Interval {
+  run(): void;
+  readonly ms: number;
+  due: number;
+}
+
+const { setInterval, clearInterval } = window;
+/** By id. */
+export const intervals = new Map<number, Interval>();
+const frameRequests: FrameRequestCallback[] = [];
 let now = 0;
 /** The time that animation frames report. It moves by one update per frame, so the frame loop catches nothing up. */
 let frameTime = 0;
-const frameRequests: FrameRequestCallback[] = [];
+
+window.setInterval = ((handler: (...args: unknown[]) => void, ms = 0, ...args: unknown[]) => {
+  const run = () => handler(...args);
+  const id = setInterval(() => window.heldClock || run(), ms);
+  intervals.set(id, { run, ms, due: now + ms });
+  return id;
+}) as typeof setInterval;
+
+window.clearInterval = (id) => {
+  clearInterval(id);
+  intervals.delete(id as number);
+};
 
 export async function holdClock(): Promise<void> {
+  if (window.heldClock) return;
   const lastFrame = new Promise(requestAnimationFrame);
   window.requestAnimationFrame = (callback) => frameRequests.push(callback);
   frameTime = await lastFrame;
   now = performance.now();
   performance.now = () => now;
+  window.heldClock = heldClock;
+  for (const interval of intervals.values()) interval.due = now + interval.ms;
 }
 
 /** Runs this many updates, the last of them in the page's own frame loop, which then draws. */
@@ -24,6 +51,11 @@ export async function pass(updates: number): Promise<void> {
   shell().stepClock(updates - 1);
   now += updates * STEP;
   frameTime += STEP;
+  for (const interval of intervals.values()) {
+    if (interval.due > now) continue;
+    interval.due = now + interval.ms;
+    interval.run();
+  }
   for (const callback of frameRequests.splice(0)) callback(frameTime);
   const { frameErrors, frameError, sessionError, sessionEntering, fromPackets } = shell();
   if (frameErrors > 0) throw new Error(`the frame failed: ${frameError}`);
@@ -41,8 +73,34 @@ export async function passUntil<T>(found: () => T): Promise<NonNullable<T>> {
   for (const end = Date.now() + HANG_TIMEOUT_MS; Date.now() < end; ) {
     const value = found();
     if (value) return value;
-    await pass(4);
-    await new Promise((resolve) => setTimeout(resolve, 10));
+    const isPlaying = shell().screen === "game" && !shell().sessionEntering;
+    // Outside a game the page waits for files, films and saves, which take real time.
+    if (!isPlaying) await new Promise((resolve) => setTimeout(resolve, STEP));
+    await pass(isPlaying ? 4 : 1);
   }
   throw new Error(`waited in vain for ${found}`);
 }
+
+/** Lets time pass until the page has finished something. */
+export async function passDuring<T>(work: Promise<T>): Promise<T> {
+  let settled = false;
+  const settle = () => {
+    settled = true;
+  };
+  work.then(settle, settle);
+  await passUntil(() => settled);
+  return work;
+}
+
+const heldClock = { pass, passUntil, passDuring };
+
+declare global {
+  interface Window {
+    /** For tests, which steer the page from outside. */
+    holdClock?(): Promise<void>;
+    /** Set once the clock is held. */
+    heldClock?: typeof heldClock;
+  }
+}
+
+window.holdClock = holdClock;

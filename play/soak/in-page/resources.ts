@@ -1,6 +1,6 @@
 /** Counts what a page can leak besides its heap: timers, audio contexts and engine memory. */
+import { intervals } from "./clock.ts";
 
-const intervals = new Set<unknown>();
 const audioContexts = new Set<AudioContext>();
 let engineBlocks = 0;
 
@@ -9,17 +9,7 @@ const PROBE_BYTES = 4 << 20;
 
 /** Call it before the page's scripts run. */
 export function watchBrowser(): void {
-  const { setInterval, clearInterval } = window;
   Object.assign(window, {
-    setInterval(...args: Parameters<typeof setInterval>) {
-      const id = setInterval(...args);
-      intervals.add(id);
-      return id;
-    },
-    clearInterval(id: number) {
-      intervals.delete(id);
-      clearInterval(id);
-    },
     AudioContext: class extends AudioContext {
       constructor(options?: AudioContextOptions) {
         super(options);
