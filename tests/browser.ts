@@ -21,7 +21,7 @@ export function useBrowser(startBrowser?: Parameters<typeof servePage>[0]) {
   let hasService = false;
   let clock = "";
   before(async () => {
-    [served, clock] = await Promise.all([servePage(startBrowser), bundle("play/soak/in-page/clock.ts")]);
+    [served, clock] = await Promise.all([servePage(startBrowser), bundle("tests/clock-in-page.ts")]);
   });
   after(() => served?.close());
 

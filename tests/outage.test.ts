@@ -15,7 +15,7 @@ const talkToSmith = (page: Page, done: (shell: ProbeSurface) => unknown) =>
   clickUntil(page, (shell, smith) => shell.snapshot!.entities.filter(({ classId }) => classId === smith), done, SMITH);
 
 test("what is first used without a network is there once the network is back", async () => {
-  const page = await open({ ...AS_PLAYER, query: "?as=player&seed=7" });
+  const page = await open({ ...AS_PLAYER, realTime: true, query: "?as=player&seed=7" });
   await startNewHero(page, "barbarian", "Ulf");
   const east = await ask(page, (shell) => ({ x: shell.snapshot!.player.x + 200, y: shell.snapshot!.player.y - 2 }));
   await page.keyboard.press("r");

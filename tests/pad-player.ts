@@ -40,7 +40,10 @@ export const plugInPad = (page: Page) =>
   });
 
 export const setPad = (page: Page, ...states: readonly (PadState | null)[]) =>
-  page.evaluate((states) => window.scriptPad(states), states);
+  page.evaluate((states) => {
+    const shown = window.scriptPad(states);
+    return window.heldClock?.passDuring(shown) ?? shown;
+  }, states);
 
 /** Presses and releases each button in turn. */
 export const tap = (page: Page, ...buttons: readonly number[]) =>
@@ -104,4 +107,8 @@ export const walkAndPress = <A>(
   place: InPage<A, Place>,
   done: InPage<A, unknown>,
   argument: A,
-) => page.evaluate(`(${steer})(${place}, ${done}, ${JSON.stringify(argument)}, ${button}, ${BUTTON.START})`);
+) =>
+  page.evaluate(`{
+    const walk = (${steer})(${place}, ${done}, ${JSON.stringify(argument)}, ${button}, ${BUTTON.START});
+    window.heldClock?.passDuring(walk) ?? walk;
+  }`);

@@ -54,7 +54,7 @@ const walkUntilHeard = (page: Page, name: string) =>
   );
 
 test("a game has music, wind, steps and rain, and leaves neither a sound nor an audio context behind", async () => {
-  const page = await open({ ...AS_PLAYER, prepare: (page) => page.addInitScript(METERS) });
+  const page = await open({ ...AS_PLAYER, realTime: true, prepare: (page) => page.addInitScript(METERS) });
   await startNewHero(page);
   await walkUntilHeard(page, "step_heavy");
   await walkUntilHeard(page, "rain");

@@ -232,7 +232,7 @@ async function playTown(page: Page): Promise<void> {
 }
 
 test("fingers name a hero, equip, learn, buy, drink, kill, cast, and save", async () => {
-  const page = await open({ ...PHONE, query: "?as=player&seed=7" });
+  const page = await open({ ...PHONE, realTime: true, query: "?as=player&seed=7" });
   await playWithFingers(page);
   await toMenu(page);
   await click(page, "title", "SINGLE PLAYER");

@@ -1,6 +1,6 @@
 /**
  * Takes over the page's clock, its animation frames and its intervals, so that time passes only on request, as fast as
- * it can. Load it before the page's own scripts; until `holdClock` is called, the page runs as ever.
+ * it can.
  */
 import { STEP } from "../../../site/lib/game-clock.ts";
 
@@ -14,7 +14,7 @@ interface Interval {
   due: number;
 }
 
-const { setInterval, clearInterval } = window;
+const { setInterval, clearInterval } = globalThis;
 /** By id. */
 export const intervals = new Map<number, Interval>();
 const frameRequests: FrameRequestCallback[] = [];
@@ -22,17 +22,19 @@ let now = 0;
 /** The time that animation frames report. It moves by one update per frame, so the frame loop catches nothing up. */
 let frameTime = 0;
 
-window.setInterval = ((handler: (...args: unknown[]) => void, ms = 0, ...args: unknown[]) => {
-  const run = () => handler(...args);
-  const id = setInterval(() => window.heldClock || run(), ms);
-  intervals.set(id, { run, ms, due: now + ms });
-  return id;
-}) as typeof setInterval;
-
-window.clearInterval = (id) => {
-  clearInterval(id);
-  intervals.delete(id as number);
-};
+/** Call it before the page's scripts run. */
+export function watchIntervals(): void {
+  window.setInterval = ((handler: (...args: unknown[]) => void, ms = 0, ...args: unknown[]) => {
+    const run = () => handler(...args);
+    const id = setInterval(() => window.heldClock || run(), ms) as unknown as number;
+    intervals.set(id, { run, ms, due: now + ms });
+    return id;
+  }) as typeof setInterval;
+  window.clearInterval = (id) => {
+    clearInterval(id);
+    intervals.delete(Number(id));
+  };
+}
 
 export async function holdClock(): Promise<void> {
   if (window.heldClock) return;
@@ -53,7 +55,7 @@ export async function pass(updates: number): Promise<void> {
   frameTime += STEP;
   for (const interval of intervals.values()) {
     if (interval.due > now) continue;
-    interval.due = now + interval.ms;
+    interval.due = Math.max(interval.due + interval.ms, now);
     interval.run();
   }
   for (const callback of frameRequests.splice(0)) callback(frameTime);
@@ -76,7 +78,7 @@ export async function passUntil<T>(found: () => T): Promise<NonNullable<T>> {
     const isPlaying = shell().screen === "game" && !shell().sessionEntering;
     // Outside a game the page waits for files, films and saves, which take real time.
     if (!isPlaying) await new Promise((resolve) => setTimeout(resolve, STEP));
-    await pass(isPlaying ? 4 : 1);
+    await pass(isPlaying ? 3 : 1);
   }
   throw new Error(`waited in vain for ${found}`);
 }
@@ -96,11 +98,7 @@ const heldClock = { pass, passUntil, passDuring };
 
 declare global {
   interface Window {
-    /** For tests, which steer the page from outside. */
-    holdClock?(): Promise<void>;
-    /** Set once the clock is held. */
+    /** Set once the clock is held, for tests that steer the page from outside. */
     heldClock?: typeof heldClock;
   }
 }
-
-window.holdClock = holdClock;

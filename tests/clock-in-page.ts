@@ -1,0 +1,11 @@
+/** Lets a test hold the page's clock. It loads before the page's own scripts. */
+import { holdClock, watchIntervals } from "../play/soak/in-page/clock.ts";
+
+declare global {
+  interface Window {
+    holdClock?(): Promise<void>;
+  }
+}
+
+watchIntervals();
+window.holdClock = holdClock;
