@@ -238,6 +238,16 @@ test("an armed button acts only on its own pointer's release over it", () => {
   }
 });
 
+test("a button that a dialog has covered since its press doesn't act", () => {
+  const { shell } = playing();
+  openPanel(shell, "hireling");
+  pointerPressed(shell, at(352, 460));
+  shell.panels.helpVisible = true;
+  release(shell, at(352, 460));
+  shell.panels.helpVisible = false;
+  assert.ok(isOpen(shell, "hireling"));
+});
+
 test("the next screen hears where the mouse went under the game menu", () => {
   const { shell } = playing();
   shell.menus.gameMenu.object = { open: true, hover() {} } as never;

@@ -87,6 +87,7 @@ function pressPanel(shell: Shell, press: Press): boolean {
 
 function pressDialog(shell: Shell, press: Press): boolean {
   const dialog = topDialog(shell);
+  shell.input.pressedDialog = dialog;
   if (dialog) DIALOG_PRESSES[dialog](shell, press);
   return dialog !== null;
 }

@@ -4,7 +4,9 @@ import { releaseFrontEnd } from "../front-end/front-end-pointer.ts";
 import { releaseMessageLog } from "../hud/messages.ts";
 import { releaseNpcScreen } from "../npc/dialog.ts";
 import { endControlsPress, releaseControls } from "../panels/configure-controls.ts";
+import { topDialog } from "../panels/dialogs.ts";
 import { releaseGameMenu } from "../panels/game-menu.ts";
+import { NOWHERE } from "../picking/pointer-owners.ts";
 import { endWorldHold } from "../picking/world-press.ts";
 import { releaseTrade } from "../social/trade.ts";
 import { BUTTON_SLOTS, releaseButton } from "../state/buttons.ts";
@@ -28,12 +30,15 @@ const WINDOW_RELEASE_OWNERS: readonly ReleaseOwner[] = [
   releaseGameMenu,
 ];
 
-function offer(shell: Shell, owners: readonly ReleaseOwner[], release: PointerInput): void {
+function offer(shell: Shell, owners: readonly ReleaseOwner[], { event, ...point }: PointerInput): void {
+  // A button that a dialog has covered since its press is let go as if the pointer had left it.
+  const isCovered = topDialog(shell) !== shell.input.pressedDialog;
+  const release = { event, ...(isCovered ? NOWHERE : point) };
   endWorldHold(shell, release);
   if (!owners.some((owner) => owner(shell, release))) return;
   shell.links.redraw();
   shell.page.canvas.focus();
-  release.event.preventDefault();
+  event.preventDefault();
 }
 
 export function releasedOnCanvas(shell: Shell, release: PointerInput): void {

@@ -13,7 +13,7 @@ import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 
-const NOWHERE = Object.freeze({ x: -1, y: -1 });
+export const NOWHERE = Object.freeze({ x: -1, y: -1 });
 
 /** The pointer, for whatever a dialog can lie over: nothing there is lit up or described while one is up. */
 export const hoverPoint = (shell: Shell): Shell["input"]["pointer"] =>

@@ -32,6 +32,8 @@ export interface GameInput {
   worldRightPointerHeld: boolean;
   /** The buttons of a game that are pressed and wait for their release. */
   readonly buttons: ButtonGestures;
+  /** The dialog that had the latest press; null for a press beside all dialogs. */
+  pressedDialog: string | null;
 
   /** What the hover last selected in a game that is drawn from the engine's session. */
   hoverPrior: HoverPrior | null;
@@ -77,6 +79,7 @@ export const newGameInput = (): GameInput => ({
   worldPointerHeld: false,
   worldRightPointerHeld: false,
   buttons: createButtonGestures(),
+  pressedDialog: null,
   hoverPrior: null,
   hoverPick: null,
   shownItems: [],
