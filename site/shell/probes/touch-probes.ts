@@ -8,6 +8,7 @@ import { type StashGeometry, storageGrid } from "../../items/stash-geometry.ts";
 import type { Point, TargetMap } from "../../lib/scene.ts";
 import { inRect } from "../../panel-basics/grid-cell.ts";
 import { viewScale } from "../../panel-basics/hud-origin.ts";
+import { hirelingCloseAt } from "../../panels/hireling/hireling-panel.ts";
 import { canvasSize } from "../hero/panel-kit.ts";
 import { isOverQuestControl } from "../hero/quest-log.ts";
 import { isOverSkillButton, skillButtonTargets } from "../hero/skill-buttons.ts";
@@ -21,7 +22,8 @@ import { openNpcScreen } from "../npc/dialog.ts";
 import { type DialogName, topDialog } from "../panels/dialogs.ts";
 import { isShown, type SidePanelName } from "../panels/side-panels.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
-import { tradeAnswerAt, tradeGrids } from "../social/trade.ts";
+import { partyControlAt } from "../social/party-screen.ts";
+import { isOverTradeControl, tradeAnswerAt, tradeGrids } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -84,15 +86,26 @@ const DIALOG_CONTROLS: Readonly<Record<DialogName, HitTest>> = {
   conversation: (shell, x, y) => openNpcScreen(shell)?.isOverControl([x, y]) ?? false,
 };
 
-/** The panels whose buttons no other probe reports. */
-const PANEL_CONTROLS: Readonly<Partial<Record<SidePanelName | "hud", HitTest>>> = {
+/** Null: the rules of `site/touch/snap-aim.ts` find the panel's buttons by its layout or by the other probes. */
+const PANEL_CONTROLS: Readonly<Record<SidePanelName | "hud", HitTest | null>> = {
+  hud: null,
   messageLog(shell, x, y) {
     const log = shell.chrome.messageLogRenderer;
     const point = [x, y, ...canvasSize(shell)] as const;
     return log !== null && (log.hitClose(...point) || log.hitScroll(...point) !== null);
   },
+  hire: null,
+  character: null,
+  hireling: (shell, x, y) => hirelingCloseAt(x, y, ...canvasSize(shell)),
   quest: isOverQuestControl,
+  party: (shell, x, y) => partyControlAt(shell, x, y) !== null,
+  waypoint: null,
+  shop: null,
+  cube: null,
+  stash: null,
+  trade: isOverTradeControl,
   skills: isOverSkillTreeControl,
+  inventory: null,
 };
 
 /** Takes a point of the frame. The topmost panel there answers, even with an empty cell. */

@@ -1,6 +1,13 @@
 /** The party screen in a game. Its controls act on the press; a press beside them is left to the owners that follow. */
 import { createPartyPanelRenderer } from "../../social/party/party-panel.ts";
-import { clickResult, hitTest, ownState, type PartyView, partyRows } from "../../social/party/party-rules.ts";
+import {
+  clickResult,
+  hitTest,
+  ownState,
+  type PartyControl,
+  type PartyView,
+  partyRows,
+} from "../../social/party/party-rules.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langIdx } from "../display/snap-or.ts";
 import { panelPoint } from "../items/layouts.ts";
@@ -35,14 +42,18 @@ export function drawPartyScreen(shell: Shell, { ctx, w, h, snapshot }: GameFrame
   });
 }
 
+/** Returns the control of the shown screen at a canvas point. */
+export const partyControlAt = (shell: Shell, x: number, y: number): PartyControl | null =>
+  isShown(shell, "party") && shell.social.partyPanel.drawn
+    ? hitTest(...panelPoint(shell, x, y), partyView(shell))
+    : null;
+
 export function pressPartyScreen(shell: Shell, press: Press): boolean {
   const { social } = shell;
-  if (!isPrimary(press) || !isShown(shell, "party") || !social.partyPanel.drawn) return false;
-  const view = partyView(shell);
-  const hit = hitTest(...panelPoint(shell, press.x, press.y), view);
+  const hit = isPrimary(press) && partyControlAt(shell, press.x, press.y);
   if (!hit) return false;
   if (hit.kind === "close") dismissPanel(shell, "party");
-  const request = clickResult(hit, view.own);
+  const request = clickResult(hit, partyView(shell).own);
   if (request) sendToGame(shell, request.packet);
   if (request?.patch) social.gameRoster.set(request.patch.id, { flags: request.patch.flags });
   press.record.spent = "party";

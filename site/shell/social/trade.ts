@@ -4,15 +4,18 @@ import { STAT } from "../../engine/packets/server-packets.ts";
 import { isTownLevel } from "../../engine/towns.ts";
 import { UNIT_TYPE } from "../../engine/values.ts";
 import type { StorageClick } from "../../items/realm-storage-input.ts";
-import { stashGeometry } from "../../items/stash-geometry.ts";
+import { stashGeometry, storageGrid } from "../../items/stash-geometry.ts";
 import { isDyingOrDead } from "../../joined/realm-death.ts";
+import { onGrid } from "../../panel-basics/grid-cell.ts";
 import { type CanvasPoint, createRealmTrade, type RealmTrade } from "../../social/trade/realm-trade.ts";
+import { tradeButtonAt, tradePoint } from "../../social/trade/trade-layout.ts";
 import { createTradeRenderers, type TradeGrids } from "../../social/trade/trade-panel.ts";
 import type { TradeEvent } from "../../social/trade/trade-record.ts";
 import { playSoundRow } from "../audio/play.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langIdx } from "../display/snap-or.ts";
 import { gridBoxHover, heldItem } from "../items/held-item.ts";
+import { panelPoint } from "../items/layouts.ts";
 import { closePanel, isShown, openPanel } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";
@@ -93,6 +96,13 @@ export function openTrade(shell: Shell, x: number, y: number): StorageClick["tra
   if (!trade || !isShown(shell, "trade") || !tradePanel.object || !geometry) return null;
   const press = () => trade.press(onCanvas(shell, x, y), heldItem(shell) !== null);
   return { geometry, panel: tradePanel.object.panelRect(geometry), press };
+}
+
+/** Whether the canvas point is on a button of the open trade, or on a cell of the two offers. */
+export function isOverTradeControl(shell: Shell, x: number, y: number): boolean {
+  const cells = Object.values(tradeGrids(shell) ?? {}).map(storageGrid);
+  const isOnCell = cells.some((grid) => onGrid(grid, ...panelPoint(shell, x, y)));
+  return isOnCell || tradeButtonAt(...tradePoint(...onCanvas(shell, x, y))) !== null;
 }
 
 /** An open trade sees every left release, and leaves it to the other owners too. */
