@@ -19,32 +19,42 @@ export const pointsOf = (group: string, controls: object | undefined): PanelPoin
     Array.isArray(at) ? [{ key: `${group}:${name}`, x: at[0], y: at[1] }] : [],
   );
 
-/** The panels that lie side by side are navigated as one. */
-const sidePanels = (targets: UiTargets): PanelPoint[] => [
-  ...Object.entries(targets.shop ?? {}).map(
-    ([
-      id,
-      {
-        at: [x, y],
-      },
-    ]) => ({ key: `shop:${id}`, x, y }),
-  ),
-  ...pointsOf("stash", targets.stashGrid),
-  ...pointsOf("stashgold", targets.stashGold),
-  ...pointsOf("offer", targets.tradeGrid),
-  ...pointsOf("trade", targets.trade),
-  ...pointsOf("invg", targets.inventoryGrid),
-  ...pointsOf("invs", targets.inventorySlots),
-  ...pointsOf("shoptab", targets.shopTabs),
-  ...pointsOf("shopbtn", targets.shopButtons),
-  ...pointsOf("char", targets.character),
-  ...pointsOf("skill", targets.skills),
-  ...pointsOf("quest", targets.quest),
-  ...pointsOf("party", targets.party),
-  ...pointsOf("hireling", targets.hireling),
-];
-
 type PointSource = (targets: UiTargets) => PanelPoint[];
+type SidePanelName = Exclude<ReturnType<ShellProbes["openPanelAt"]>, "hud" | null>;
+
+const wares: PointSource = ({ shop }) =>
+  Object.entries(shop ?? {}).map(([id, { at }]) => ({ key: `shop:${id}`, x: at[0], y: at[1] }));
+
+/** The controls of each panel that no other one reports. */
+const PANEL_POINTS: Readonly<Record<SidePanelName, PointSource>> = {
+  messageLog: ({ messageLog }) => pointsOf("messages", messageLog),
+  waypoint: ({ waypoint }) => pointsOf("waypoint", waypoint),
+  // A dialog has the hirelings to choose from.
+  hire: () => [],
+  shop: (targets) => [
+    ...wares(targets),
+    ...pointsOf("shoptab", targets.shopTabs),
+    ...pointsOf("shopbtn", targets.shopButtons),
+  ],
+  // `enhancePanelPoints` adds its cells, which no target reports.
+  cube: () => [],
+  // The inventory's coin is among them.
+  stash: ({ stashGrid, stashGold }) => [...pointsOf("stash", stashGrid), ...pointsOf("stashgold", stashGold)],
+  trade: ({ tradeGrid, trade }) => [...pointsOf("offer", tradeGrid), ...pointsOf("trade", trade)],
+  inventory: ({ inventoryGrid, inventorySlots }) => [
+    ...pointsOf("invg", inventoryGrid),
+    ...pointsOf("invs", inventorySlots),
+  ],
+  character: ({ character }) => pointsOf("char", character),
+  skills: ({ skills }) => pointsOf("skill", skills),
+  quest: ({ quest }) => pointsOf("quest", quest),
+  party: ({ party }) => pointsOf("party", party),
+  hireling: ({ hireling }) => pointsOf("hireling", hireling),
+};
+
+/** The panels that lie side by side are navigated as one. */
+const sidePanels: PointSource = (targets) =>
+  Object.values(PANEL_POINTS).flatMap((pointsOfPanel) => pointsOfPanel(targets));
 
 const menuPoints: PointSource = ({ gameMenu }) => pointsOf("gamemenu", gameMenu);
 
@@ -65,8 +75,8 @@ const DIALOG_POINTS: Readonly<Record<NonNullable<UiTargets["dialog"]>, PointSour
 /** Without a dialog, the first one that has points takes the pad alone. */
 const PANELS: readonly PointSource[] = [
   ({ skillSelect }) => pointsOf("skillsel", skillSelect?.skills),
-  ({ messageLog }) => pointsOf("messages", messageLog),
-  ({ waypoint }) => pointsOf("waypoint", waypoint),
+  PANEL_POINTS.messageLog,
+  PANEL_POINTS.waypoint,
   sidePanels,
   ({ create, titleOverlay }) => pointsOf("notice", create?.popup ?? titleOverlay),
   ({ create }) => pointsOf("create", create && { ...create.classes, exit: create.exit }),
