@@ -283,7 +283,7 @@ test("two heroes trade what they both agreed to", () => {
   assert.deepEqual([stat(tova, STAT.gold), stat(odo, STAT.gold)], [200, 300]);
 });
 
-test("an offered item can be swapped for another, and a cube is traded only when it is empty", () => {
+test("an offered item can be swapped for another, and a cube is traded or dropped only when it is empty", () => {
   const server = sampleServer(data);
   const [tova, odo] = [newPlayer(server, "Tova"), newPlayer(server, "Odo")];
   const press = (player: Player, button: number) => player.send("button", { button, amountHigh: 0, amountLow: 0 });
@@ -309,4 +309,11 @@ test("an offered item can be swapped for another, and a cube is traded only when
   assert.ok(tova.hero.items.has(cube.guid), "she would have lost what is in it");
   const line = (player: Player) => player.receiveOnly("eventLine").map(({ kind, name }) => [kind, name]);
   assert.deepEqual([line(tova), line(odo)], [[[EVENT_LINE.itemsInBox, ""]], [[EVENT_LINE.itemsInBox, "Tova"]]]);
+
+  press(tova, WINDOW_BUTTON.cancelTrade);
+  tova.send("dropCursor", { item: ring.guid });
+  tova.send("fromGrid", { item: cube.guid });
+  tova.receive();
+  tova.send("dropCursor", { item: cube.guid });
+  assert.deepEqual([tova.hero.items.has(cube.guid), line(tova)], [true, [[EVENT_LINE.itemsInBox, ""]]]);
 });
