@@ -9,7 +9,14 @@ import {
   SERVER_PACKETS,
   STAT,
 } from "../../site/engine/packets/server-packets.ts";
-import { hasHirelings, isOpenRoad, ROADS, type Service, servicesOf } from "../../site/engine/townspeople.ts";
+import {
+  hasHirelings,
+  isOpenRoad,
+  ROADS,
+  raisesHirelings,
+  type Service,
+  servicesOf,
+} from "../../site/engine/townspeople.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { face } from "../map/walking.ts";
 import { goldLimit, OBJECT_LINE, PEOPLE, type Person, SHOP } from "../rules/house-rules.ts";
@@ -235,6 +242,6 @@ export const PEOPLE_HANDLERS: PacketHandlers = {
 
   resurrectHireling(game, hero, { person: guid }) {
     const person = nearby(game, hero, guid);
-    return person !== undefined && hasHirelings(person.row.classId) && raiseHireling(game, hero);
+    return person !== undefined && raisesHirelings(person.row.classId) && raiseHireling(game, hero);
   },
 };

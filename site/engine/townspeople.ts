@@ -42,6 +42,9 @@ export const HIRE_QUESTS: Readonly<Partial<Record<number, readonly [act: number,
 export const hasHirelings = (classId: number): boolean =>
   servicesOf(classId).includes("hire") || HIRE_QUESTS[classId] !== undefined;
 
+/** Whoever has hirelings also raises a fallen one, and so does class 367. */
+export const raisesHirelings = (classId: number): boolean => hasHirelings(classId) || classId === 367;
+
 /** The way to another act that a townsperson knows. */
 export interface Road {
   readonly level: number;

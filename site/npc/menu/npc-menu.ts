@@ -1,5 +1,5 @@
 /** Which rows a townsperson's menu and Talk box have. */
-import { HIRE_QUESTS, isOpenRoad, ROADS, type Service, servicesOf } from "../../engine/townspeople.ts";
+import { HIRE_QUESTS, isOpenRoad, ROADS, raisesHirelings, type Service, servicesOf } from "../../engine/townspeople.ts";
 import { NPC_HANDLER } from "../../engine/values.ts";
 import { questOfMessage } from "../npc-topics.ts";
 import { LINE_MENU, type NpcMessage } from "../realm-npc-packets.ts";
@@ -43,8 +43,6 @@ const SERVICE_ROWS: Readonly<Record<Service, NpcMenuEntry>> = {
 /** The string of the travel row, by class. */
 const TRAVEL_STRINGS: Readonly<Record<number, number>> = { 155: 3382, 175: 3383, 210: 3384, 264: 3385, 367: 22738 };
 
-const RESURRECT_CLASSES: readonly number[] = [252, 198, 515, 367, 150];
-
 /** What a menu depends on besides the person's class. */
 export interface MenuConditions {
   questDone(act: number, quest: number): boolean;
@@ -72,7 +70,7 @@ const withHireRow: Insert = (rows, classId, { questDone }) => {
 };
 
 const withResurrectRow: Insert = (rows, classId, conditions) => {
-  const label = RESURRECT_CLASSES.includes(classId) ? conditions.resurrectLabel() : null;
+  const label = raisesHirelings(classId) ? conditions.resurrectLabel() : null;
   if (label === null) return rows;
   const handlers: Partial<Record<NpcAction, number>> = NPC_HANDLER;
   const index = conditions.resurrectIndex(rows.map(({ action }) => handlers[action] ?? 0));
