@@ -108,7 +108,7 @@ export const LOOT = Object.freeze({
   chestItems: 2,
   championItems: 2,
   barrelChance: 0.35,
-  /** With more items than this on the ground, the oldest is removed. */
+  /** With more items than this on the ground, the oldest gold or else the oldest item is removed. */
   mostOnGround: 400,
 });
 
@@ -143,8 +143,6 @@ export const HIRELING = Object.freeze({
 
 /** Cooldowns in ticks: between trade requests, between declarations of hostility, and after an offer is withdrawn. */
 export const COOLDOWN = Object.freeze({ trade: seconds(5), hostility: seconds(10), tradeHold: seconds(2) });
-
-export const HOSTILITY_LEVEL = 9;
 
 /** Most packets handled per player and tick. A real client sends a handful, and each may start a costly path search. */
 export const PACKETS_A_TICK = 24;

@@ -12,8 +12,8 @@ import {
   SERVER_PACKETS,
   STAT,
 } from "../../site/engine/packets/server-packets.ts";
-import { PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
-import { COOLDOWN, HOSTILITY_LEVEL, VOICE } from "../rules/house-rules.ts";
+import { HOSTILE_LEVEL, PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
+import { COOLDOWN, VOICE } from "../rules/house-rules.ts";
 import { type Game, type Hero, newGuid, seenBy, stat } from "./game.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
 import { inTown } from "./populate.ts";
@@ -127,7 +127,7 @@ function changeRelation(hero: Hero, other: Hero, relation: number, on: boolean):
 }
 
 function declareHostility(game: Game, hero: Hero, other: Hero): boolean {
-  const grown = [hero, other].every((each) => stat(each, STAT.level) >= HOSTILITY_LEVEL);
+  const grown = [hero, other].every((each) => stat(each, STAT.level) >= HOSTILE_LEVEL);
   if (!inTown(hero) || !(grown || isHostile(other, hero))) return false;
   if (game.tick < hero.social.hostileAfter) {
     send(hero.client, notice(EVENT_LINE.waitBeforeHostility, other));

@@ -246,6 +246,9 @@ export const isDeadMonsterMode = (mode: number): boolean => mode === MONSTER_MOD
 export const EXPANSION_CLASSES: readonly number[] = [PLAYER_CLASS.Druid, PLAYER_CLASS.Assassin];
 
 export const MAX_PLAYERS = 8;
+
+/** Below this level a hero can neither declare hostility nor be its target. */
+export const HOSTILE_LEVEL = 9;
 /** The row of the belts table for a hero who wears none. */
 export const NO_BELT = 2;
 /** Set in the session's flags for a game of the expansion. */

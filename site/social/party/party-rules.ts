@@ -1,9 +1,10 @@
 /** The party screen without its drawing: its rows, where its controls are, and what a click on one asks for. */
 import { PARTY_ACTION } from "../../engine/packets/client-packets.ts";
 import { RELATION_FLAG } from "../../engine/packets/server-packets.ts";
+import { HOSTILE_LEVEL } from "../../engine/values.ts";
 import type { Box } from "../../lib/scene.ts";
 import { PARTY_NONE, type Roster, type RosterPlayer } from "../skar-roster.ts";
-import { FLAG_OF_KIND, HOSTILE_LEVEL, partyRequestPacket, relationPacket } from "./skar-party.ts";
+import { FLAG_OF_KIND, partyRequestPacket, relationPacket } from "./skar-party.ts";
 
 /** The panel's corner in the 800 × 600 frame. The positions below count from it. */
 export const PANEL = Object.freeze({ x: 80, y: 60 });

@@ -1,8 +1,8 @@
 /** The tooltips of the party screen. Those of the relation boxes are the engine's when it has a routine for them. */
 import type { Engine } from "../../engine/engine.ts";
+import { HOSTILE_LEVEL } from "../../engine/values.ts";
 import type { Point } from "../../lib/scene.ts";
 import { isOn, PANEL, type PartyControl, type PartyRow, type PartyView, REL, type RelationBox } from "./party-rules.ts";
-import { HOSTILE_LEVEL } from "./skar-party.ts";
 
 export interface PartyTip {
   /** The string indexes of one or two lines. */

@@ -1,6 +1,7 @@
 /** The requests about another player: party invitations, and the four relations. */
 import { CLIENT_PACKETS, RELATION } from "../../engine/packets/client-packets.ts";
 import { RELATION_FLAG } from "../../engine/packets/server-packets.ts";
+import { HOSTILE_LEVEL } from "../../engine/values.ts";
 import type { Roster, RosterPlayer } from "../skar-roster.ts";
 
 export type RelationKind = keyof typeof RELATION;
@@ -11,9 +12,6 @@ export const FLAG_OF_KIND: Readonly<Record<RelationKind, number>> = Object.freez
   squelch: RELATION_FLAG.squelch,
   hostile: RELATION_FLAG.hostile,
 });
-
-/** Below this level a hero can neither declare hostility nor be its target. */
-export const HOSTILE_LEVEL = 9;
 
 export function relationPacket(kind: RelationKind, on: boolean, playerId: number): Uint8Array {
   if (!Object.hasOwn(RELATION, kind)) throw new RangeError(`unknown relation ${kind}`);
