@@ -7,6 +7,7 @@ import { deriveStats } from "../rules/derived-stats.ts";
 import { HERO, PER_POINT, STAMINA } from "../rules/house-rules.ts";
 import { canLearn } from "../rules/skills.ts";
 import { derivedStat, type Game, type Hero, stat } from "./game.ts";
+import { announceLevel } from "./players.ts";
 import { unitIdFields } from "./unit-packets.ts";
 import { send, sendToWatchers } from "./visibility.ts";
 
@@ -83,6 +84,7 @@ const raise = (hero: Hero, id: number, by: number) => hero.stats.set(id, stat(he
 export function gainExperience(game: Game, hero: Hero, amount: number): void {
   const { experience } = game.tables;
   const most = experience.at(-1) ?? 0;
+  const before = stat(hero, STAT.level);
   hero.stats.set(STAT.experience, Math.min(most, stat(hero, STAT.experience) + Math.round(amount)));
   while (stat(hero, STAT.experience) >= (experience[stat(hero, STAT.level)] ?? Number.POSITIVE_INFINITY)) {
     if (stat(hero, STAT.level) >= experience.length - 1) break;
@@ -96,6 +98,7 @@ export function gainExperience(game: Game, hero: Hero, amount: number): void {
     refreshAll(hero);
     sendToWatchers(hero, SERVER_PACKETS.unitSound.compose({ ...unitIdFields(hero), event: LEVEL_UP_EVENT }));
   }
+  if (stat(hero, STAT.level) > before) announceLevel(game, hero);
 }
 
 /** What a point spent on a stat adds besides. */

@@ -6,6 +6,8 @@ import { CHAT_KIND, EVENT_LINE, RELATION_FLAG, RELATION_NOTICE } from "../../sit
 import { newPlayer, type Player } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { subtile } from "./game.ts";
+import { gainExperience } from "./heroes.ts";
+import { PARTY_STATE } from "./players.ts";
 
 const data = await sampleGameData();
 
@@ -49,6 +51,17 @@ test("chat from a silenced player is not delivered", () => {
   say(CHAT_KIND.whisper, "Tova");
   assert.deepEqual(received(), []);
   assert.deepEqual(notices(odo), [`kind ${EVENT_LINE.notListening}`]);
+});
+
+test("all players hear of a hero's new level, and keep how he stands to their party", () => {
+  const { server, tova, odo } = twoPlayers();
+  tova.send("party", { action: PARTY_ACTION.invite, guid: odo.hero.guid });
+  odo.receive();
+  gainExperience(server.game, tova.hero, server.game.tables.experience[8] ?? 0);
+  assert.deepEqual(
+    odo.receiveOnly("roster").map(({ name, level, partyState }) => [name, level, partyState]),
+    [["Tova", 9, PARTY_STATE.invitesMe]],
+  );
 });
 
 test("a party is offered, joined and left, and a corpse lent to a friend", () => {

@@ -27,14 +27,14 @@ export const PARTY_STATE = { none: 0, inMyParty: 1, invitesMe: 2, invitedByMe: 4
 const playing = (game: Game): readonly Hero[] => [...game.heroes].filter(({ client }) => client !== null);
 const heroOf = (game: Game, guid: number) => playing(game).find((hero) => hero.guid === guid);
 
-const entry = (hero: Hero) =>
+const entry = (hero: Hero, partyState = PARTY_STATE.none) =>
   SERVER_PACKETS.roster.compose({
     guid: hero.guid,
     classId: hero.playerClass,
     name: hero.name,
     level: stat(hero, STAT.level),
     party: hero.social.party ?? NO_PARTY,
-    partyState: PARTY_STATE.none,
+    partyState,
     title: "",
   });
 
@@ -56,6 +56,19 @@ export function announceJoin(game: Game, hero: Hero): void {
     send(hero.client, entry(other));
     send(other.client, entry(hero), notice(EVENT_LINE.joined, hero));
   }
+}
+
+/** How a hero stands to this player's party. */
+function partyStateFor(player: Hero, hero: Hero): number {
+  const { party, invites } = player.social;
+  if (player !== hero && party !== null && party === hero.social.party) return PARTY_STATE.inMyParty;
+  if (hero.social.invites.has(player)) return PARTY_STATE.invitesMe;
+  return invites.has(hero) ? PARTY_STATE.invitedByMe : PARTY_STATE.none;
+}
+
+/** Tells all players a hero's new level, which only the roster's own packet has. */
+export function announceLevel(game: Game, hero: Hero): void {
+  for (const other of playing(game)) send(other.client, entry(hero, partyStateFor(other, hero)));
 }
 
 export function announceLeave(game: Game, hero: Hero): void {
