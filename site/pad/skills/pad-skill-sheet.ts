@@ -41,7 +41,7 @@ export function actionLabel(id: number, full = true): string {
 }
 export const panelFn = (id: number): GameFunction | null => ACTION_TABLE.get(id)?.opens ?? null;
 
-/** Whether the entry is an action that a button performs. Only scripts call it. */
+/** Whether the entry is an action that a button performs. The page doesn't call it. */
 export const bindsAction = (id: number): boolean => id !== EMPTY && ACTION_TABLE.has(id);
 
 /** The list that Start opens. */
