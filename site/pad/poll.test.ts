@@ -123,7 +123,9 @@ test("a quick move also arrives on a busy page and from a slow server", (t) => {
 
   shell.cursorItem = 0;
   assert.deepEqual(play([], [LT], [LT, A], ...Array(40).fill([])), ["left 430,330"]);
-  shell.cursorItem = 5;
+  Object.assign(shell, request, { cursorItem: 5 });
+  assert.deepEqual(play(...Array(5).fill([])), [], "a dialog gets no click that was meant for the stash");
+  shell.uiTargets = uiTargets;
   assert.deepEqual(play([]), ["left 100,100"]);
 });
 
