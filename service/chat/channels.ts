@@ -1,5 +1,6 @@
 /** Chat: who is in which channel, talk, whispers and commands. */
 import { plainText } from "../../engine/server/players.ts";
+import { MAX_CHANNEL_LENGTH } from "../../site/engine/names.ts";
 import { CHAT_EVENT, PRODUCT_TAG } from "../../site/engine/packets/chat-messages.ts";
 import { stringBytes } from "../../site/engine/packets/message.ts";
 import { joinBytes } from "../../site/lib/record.ts";
@@ -9,7 +10,7 @@ import { nameKey } from "../store/table.ts";
 
 const MAX_MEMBERS = 200;
 const MAX_TEXT_BYTES = 255;
-const CHANNEL_NAME = /^[^\p{C}]{1,31}$/u;
+const CHANNEL_NAME = /^[^\p{C}]+$/u;
 
 export interface ChatUser {
   /** His character's name, as in games. Nobody learns the account's. */
@@ -40,7 +41,7 @@ const membersOf = (users: Users, name: string | null): ChatUser[] =>
 export function joinChannel(users: Users, user: ChatUser, asked: string): void {
   const others = membersOf(users, asked).filter((member) => member !== user);
   const isFull = others.length >= MAX_MEMBERS;
-  if (isFull || !CHANNEL_NAME.test(asked)) {
+  if (isFull || !CHANNEL_NAME.test(asked) || [...asked].length > MAX_CHANNEL_LENGTH) {
     tell(user, isFull ? CHAT_EVENT.channelFull : CHAT_EVENT.channelRestricted, "", asked);
     return;
   }

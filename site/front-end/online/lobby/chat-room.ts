@@ -1,4 +1,5 @@
 /** The lobby's chat: its log, the line being typed, the channel's users and the panel for changing the channel. */
+import { MAX_CHANNEL_LENGTH } from "../../../engine/names.ts";
 import { CHAT_EVENT } from "../../../engine/packets/chat-messages.ts";
 import { TEXT_COLOUR } from "../../../engine/values.ts";
 import { type ChatEvent, type ChatLine, chatLine } from "../../../online/chat/chat-events.ts";
@@ -11,8 +12,6 @@ import { button, fieldBox, heading, type Layer, labelledField, text, textField }
 import { CHAT } from "./lobby-layout.ts";
 import type { LobbyOptions } from "./lobby-options.ts";
 import { createUserBand } from "./user-band.ts";
-
-const MAX_CHANNEL_LENGTH = 31;
 
 export function createChatRoom(options: LobbyOptions, measure: Measure) {
   const logScroll: Scroll = { first: Number.POSITIVE_INFINITY, followsEnd: true };
