@@ -4,6 +4,7 @@ import { COMMAND } from "../../input/command-input.ts";
 import { isOpen, openPanel } from "../panels/side-panels.ts";
 import { openPanelAt, queueHeldRepeats } from "../picking/pointer-owners.ts";
 import { armButton, BUTTON_SLOTS, type ButtonSlot, isPressed } from "../state/buttons.ts";
+import { endGame } from "../state/end-game.ts";
 import type { PointerInput } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -149,6 +150,9 @@ test("the hero runs until every Run key is up, then by the lock as it was left",
     [down("KeyR"), 1],
     [up("ControlLeft"), 1],
     [down("KeyR"), 0],
+    [down("ControlLeft"), 1],
+    [() => endGame(shell), 1],
+    [up("ControlLeft"), 0],
   ] as const;
   for (const [i, [step, expected]] of steps.entries()) {
     step();

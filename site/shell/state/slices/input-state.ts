@@ -41,8 +41,6 @@ export interface GameInput {
   hoverPick: { readonly selected: WorldSelection | null } | null;
   /** The ground labels of the last frame, in draw order. */
   shownItems: readonly ItemLabel[];
-  /** By key code, the function that its press began; the release ends that one even if the key was rebound. */
-  readonly heldConfiguredActions: Map<string, HeldFunction>;
   /** How many keyboard steps Stand Still has held back. */
   standStillSuppressedMoves: number;
 }
@@ -50,6 +48,11 @@ export interface GameInput {
 export interface InputState extends GameInput {
   /** World input on its way to a game. */
   readonly commands: CommandInput;
+  /**
+   * By key code, the function that its press began; the release ends that one even if the key was rebound, or the game
+   * has ended meanwhile.
+   */
+  readonly heldConfiguredActions: Map<string, HeldFunction>;
   /** Where the pointer last was over the canvas, in unrounded canvas pixels. */
   pointer: { readonly x: number; readonly y: number };
   /** The event that said so; null before the first. */
@@ -83,13 +86,13 @@ export const newGameInput = (): GameInput => ({
   hoverPrior: null,
   hoverPick: null,
   shownItems: [],
-  heldConfiguredActions: new Map(),
   standStillSuppressedMoves: 0,
 });
 
 export const createInputState = (page: Page): InputState => ({
   ...newGameInput(),
   commands: createCommandInput(),
+  heldConfiguredActions: new Map(),
   pointer: { x: 0, y: 0 },
   pointerEvent: null,
   byFinger: false,
