@@ -100,7 +100,11 @@ test("a local game is joined, played and left again and again, and nothing stays
     assert.deepEqual([joined.realmPlayerView?.x, joined.realmAnimationFrame], [x + 3, 40]);
     assert.deepEqual([shell.game.entryBannerAt, connection.realmChromeError], [1, ""]);
 
-    // Neither what was said to this hero nor his last click may reach the next one.
+    // Neither what this hero has opened or heard nor his last click may reach the next one.
+    const { skillSelect, skillPanel } = shell.chrome;
+    assert.deepEqual([skillSelect?.open, skillPanel?.tab], [null, 1]);
+    Object.assign(skillSelect!, { open: "left" });
+    Object.assign(skillPanel!, { tab: 3 });
     postMessage(shell, "Tova whispers: the gold is under the bridge");
     shell.input.commands.pointer(400, 300);
     const flow = connection.realmFlow!;

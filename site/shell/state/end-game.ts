@@ -25,7 +25,8 @@ import { newGameTerrain } from "./slices/terrain-state.ts";
 const NEW_RECORDS: { readonly [Slice in keyof Shell]?: (page: Page) => Partial<Shell[Slice]> } = {
   audio: newGameAudio,
   automap: createAutomapState,
-  chrome: () => ({ automapOverlay: null }),
+  // The renderers that remember what the player has opened.
+  chrome: () => ({ automapOverlay: null, skillPanel: null, skillSelect: null }),
   connection: newGameConnection,
   frame: createFrameState,
   game: newGameProgress,
