@@ -11,7 +11,7 @@ interface FaultyLine {
   cut(leg: RealmService): void;
   /** Moves the clock on, and runs every timeout of seconds that is due by then. */
   skip(ms: number): void;
-  /** Runs the intervals of one game tick this many times. */
+  /** Lets this many game ticks pass: the page's clock moves on, and the intervals of one tick run. */
   runTicks(count: number): void;
   /** The legs that are open, and the delays of the intervals and of the timeouts of seconds that are running. */
   open(): { readonly sockets: string[]; readonly timers: number[] };
@@ -30,6 +30,7 @@ function install(): void {
   const timers = new Map<number, { ms: number; run?: () => void; repeat?: () => void }>();
   let armed: { fault: Fault; leg: string; sends: number } | null = null;
   let skipped = 0;
+  let ticked = 0;
 
   class FaultySocket extends WebSocket {
     leg = this.url.split("/").at(-1)!;
@@ -71,6 +72,8 @@ function install(): void {
     clearTimeout(id);
   };
   Date.now = () => now() + skipped;
+  const pageTime = performance.now.bind(performance);
+  performance.now = () => pageTime() + ticked;
   Object.assign(window, {
     WebSocket: FaultySocket,
     clearTimeout: clear,
@@ -107,6 +110,7 @@ function install(): void {
     },
     runTicks(count) {
       for (let tick = 0; tick < count; tick++) {
+        ticked += TICK_MS;
         for (const { ms, repeat } of timers.values()) if (ms === TICK_MS) repeat?.();
       }
     },

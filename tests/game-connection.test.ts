@@ -12,6 +12,7 @@ import { NPC_REQUEST } from "../site/engine/packets/client-packets.ts";
 import { SERVER_PACKETS } from "../site/engine/packets/server-packets.ts";
 import { UNIT_TYPE } from "../site/engine/values.ts";
 import { packets } from "../site/joined/packets.ts";
+import { TICK_MS } from "../site/lib/game-tick.ts";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../site/lib/testing/canvas.ts";
 import { until } from "../site/lib/testing/until.ts";
 import { bindEngineProtocol } from "../site/online/protocol/engine-protocol.ts";
@@ -252,8 +253,12 @@ test("a connection that is lost during an act change still ends the game", async
   await until("the loss is noticed", () => shell.connection.realmTransport.state === "server-disconnected");
   assert.equal(life.reason, 7);
 
-  for (let i = 0; i < EXIT_TICKS; i++) life.tick();
-  assert.deepEqual([shell.connection.joinLoading.shown, held().timers], [false, 0]);
+  // The timers that a busy machine has skipped count too.
+  const { now } = shell.page;
+  Object.assign(shell.page, { now: () => now() + EXIT_TICKS * TICK_MS });
+  const { remaining } = life;
+  await until("the countdown runs", () => life.remaining < remaining);
+  assert.deepEqual([life.remaining, shell.connection.joinLoading.shown, held().timers], [0, false, 0]);
 });
 
 test("the offer to raise a hireling becomes a row of the captain's menu, with the name and the price", async (t) => {

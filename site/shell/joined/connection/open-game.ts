@@ -78,9 +78,11 @@ function startGameLife(shell: Shell, flow: RealmFlow): GameLife {
   });
   life.inGame();
   flow.q9gsLife = life;
+  let tickedAt = shell.page.now();
   flow.q9gsLifeTimer = setInterval(() => {
     life.checkTimers();
-    life.tick();
+    // A busy machine and a hidden page skip timers, but the player waits for the countdown by his own clock.
+    for (; shell.page.now() - tickedAt >= TICK_MS; tickedAt += TICK_MS) life.tick();
   }, TICK_MS);
   return life;
 }
