@@ -1,4 +1,5 @@
 /** The ways in which the player gives files: the browser's pickers, a plain file input, and drag and drop. */
+import { chooseFiles } from "../../lib/choose-files.ts";
 import { isArchiveName } from "./byo-archive.ts";
 import { errorName, OCTET_STREAM } from "./file-bytes.ts";
 import {
@@ -24,6 +25,9 @@ const isArchive = ({ name }: { readonly name: string }) => isArchiveName(name);
 const isPlain = (file: { readonly name: string }) => !isArchive(file);
 const isCancelled = (error: unknown) => errorName(error) === "AbortError";
 
+/** Android's chooser greys out every file of a type that it doesn't know. */
+const acceptedFiles = () => (/android/i.test(navigator.userAgent) ? "" : EXTENSIONS.join());
+
 export async function pickFiles(options: PickOptions = {}): Promise<PickedFiles> {
   try {
     const chosen = await window.showOpenFilePicker?.({
@@ -37,7 +41,7 @@ export async function pickFiles(options: PickOptions = {}): Promise<PickedFiles>
   } catch (error) {
     if (isCancelled(error)) return NOTHING_PICKED;
   }
-  const chosen = await inputFiles("files");
+  const chosen = await chooseFiles({ accept: acceptedFiles() });
   if (!chosen) return NOTHING_PICKED;
   const unpacked = await unpackPicked(chosen.filter(isArchive), options.step);
   return joinPicked(unpacked, await keepFiles(chosen.filter(isWanted), options));
@@ -51,7 +55,7 @@ export async function pickFolder(options: PickOptions = {}): Promise<PickedFiles
     if (isCancelled(error)) return NOTHING_PICKED;
   }
   if (!folder) {
-    const chosen = await inputFiles("folder");
+    const chosen = await chooseFiles({ webkitdirectory: true });
     return chosen ? keepFiles(chosen.filter(isWanted), options) : NOTHING_PICKED;
   }
   options.step?.({ kind: "reading" });
@@ -106,21 +110,6 @@ async function walkEntry(entry: FileSystemEntry, depth = FOLDER_DEPTH): Promise<
   const children: FileSystemEntry[] = [];
   for (let batch = await nextBatch(); batch.length > 0; batch = await nextBatch()) children.push(...batch);
   return (await Promise.all(children.map((child) => walkEntry(child, depth - 1)))).flat();
-}
-
-/** Resolves with null when the player cancels. */
-function inputFiles(mode: "files" | "folder"): Promise<File[] | null> {
-  const input = document.createElement("input");
-  input.type = "file";
-  input.multiple = true;
-  input.webkitdirectory = mode === "folder";
-  // Android's chooser greys out every file of a type that it doesn't know.
-  if (mode === "files" && !/android/i.test(navigator.userAgent)) input.accept = EXTENSIONS.join();
-  return new Promise((resolve) => {
-    input.onchange = () => resolve([...(input.files ?? [])]);
-    input.oncancel = () => resolve(null);
-    input.click();
-  });
 }
 
 /** A browser without pickers can remember a file only by copying it. */

@@ -86,7 +86,7 @@ export const characterSelect: FrontEndScreen = {
     // A key that is still held from the screen before must not act on this one.
     if (repeat) return false;
     const screen = screenOf(shell);
-    if (command && code === "KeyO") pickCharacterFile(shell);
+    if (command && code === "KeyO") void pickCharacterFile(shell);
     else if (screen) return screen.key(code) !== null;
     else if (code === "Escape") leave(shell);
     else return false;

@@ -1,4 +1,5 @@
 /** The two ways in which character files reach character selection: a drop on the page, and the file picker. */
+import { chooseFiles } from "../../lib/choose-files.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { importDroppedFiles } from "./saved-characters.ts";
@@ -14,11 +15,7 @@ export function listenToDroppedFiles(shell: Shell): void {
   });
 }
 
-export function pickCharacterFile(shell: Shell): void {
-  const input = shell.page.document.createElement("input");
-  input.type = "file";
-  input.multiple = true;
-  input.accept = ".q9s,.q9x,.sss";
-  input.addEventListener("change", () => void importDroppedFiles(shell, input.files ?? []));
-  input.click();
+export async function pickCharacterFile(shell: Shell): Promise<void> {
+  const files = await chooseFiles({ accept: ".q9s,.q9x,.sss" });
+  if (files) await importDroppedFiles(shell, files);
 }
