@@ -1,11 +1,11 @@
 /** Malformed packets and broken connections: the game keeps running, and no item is lost or duplicated. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
+import { CLIENT_PACKETS, RELATION } from "../../site/engine/packets/client-packets.ts";
 import { CHAT_KIND } from "../../site/engine/packets/server-packets.ts";
 import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 import { createFuzzGame } from "../testing/fuzz-game.ts";
-import { newPlayer } from "../testing/player.ts";
+import { newPlayer, type Player } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 
 const data = await sampleGameData();
@@ -28,21 +28,28 @@ test("a flood of packets causes no unbounded replies", () => {
   assert.equal(player.connection.receive(request), 1, "the next tick he is heard again");
 });
 
-test("a player who lets a program talk and ping is heard at a person's pace, and answered once a tick", () => {
-  const server = sampleServer(data);
-  const [honest, flooder] = [newPlayer(server, "Tova"), newPlayer(server, "Brand")];
-  const line = { kind: CHAT_KIND.said, language: 0, text: "buy", name: "" };
+test("a program that talks or toggles relations fills no screen but at a person's pace, and has one pong a tick", () => {
+  const say = { kind: CHAT_KIND.said, language: 0, text: "buy", name: "" };
+  const lines: Record<string, (flooder: Player, honest: Player, i: number) => void> = {
+    chat: (flooder) => flooder.send("chat", say),
+    eventLine: (flooder, { hero }, i) =>
+      flooder.send("relation", { relation: RELATION.loot, on: i % 2, guid: hero.guid }),
+  };
   const seconds = 20;
-  let [lines, pongs] = [0, 0];
-  for (let tick = 0; tick < seconds * TICKS_PER_SECOND; tick++) {
-    for (let i = 0; i < 10; i++) {
-      flooder.send("chat", line);
-      flooder.send("ping", { tick, roundTrip: 0, moduleWord: 0 });
+  for (const [name, flood] of Object.entries(lines)) {
+    const server = sampleServer(data);
+    const [honest, flooder] = [newPlayer(server, "Tova"), newPlayer(server, "Brand")];
+    let [shown, pongs] = [0, 0];
+    for (let tick = 0; tick < seconds * TICKS_PER_SECOND; tick++) {
+      for (let i = 0; i < 10; i++) {
+        flood(flooder, honest, i);
+        flooder.send("ping", { tick, roundTrip: 0, moduleWord: 0 });
+      }
+      server.tick();
+      shown += honest.receiveOnly(name as "chat" | "eventLine").length;
+      pongs += flooder.receiveOnly("pong").length;
     }
-    server.tick();
-    lines += honest.receiveOnly("chat").length;
-    pongs += flooder.receiveOnly("pong").length;
+    assert.ok(shown > seconds && shown < 5 * seconds, `${shown} lines of ${name}`);
+    assert.equal(pongs, seconds * TICKS_PER_SECOND);
   }
-  assert.ok(lines > seconds && lines < 5 * seconds, `${lines} lines`);
-  assert.equal(pongs, seconds * TICKS_PER_SECOND);
 });

@@ -46,8 +46,8 @@ const LONGEST_CHUNK = 32768;
 /** The page looks for these at the start of a chunk. */
 const CHUNK_OPENERS: ReadonlySet<number> = new Set([SERVER_PACKETS.pong.opcode, SERVER_PACKETS.refuse.opcode]);
 
-/** What all players in the game or nearby hear. */
-const TALK: ReadonlySet<keyof typeof CLIENT_PACKETS> = new Set(["chat", "overheadLine", "phrase"] as const);
+/** What other players hear, or read as a line on their screens. */
+const TALK: ReadonlySet<keyof typeof CLIENT_PACKETS> = new Set(["chat", "overheadLine", "phrase", "relation", "party"]);
 
 export function connect(game: Game, admit: Admission): Connection {
   const mayTalk = createRateLimit(CHAT_PACE);
