@@ -11,7 +11,6 @@ import {
   writeFileSync,
   writev,
 } from "node:fs";
-import { open } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { promisify } from "node:util";
 
@@ -81,9 +80,12 @@ export async function replaceInBackground(
   if (!isWanted()) return;
   renameSync(draft, path);
   if (!FOLDERS_OPEN) return;
-  const folder = await open(dirname(path));
-  await folder.sync();
-  await folder.close();
+  const folder = openSync(dirname(path), "r");
+  try {
+    await promisify(fsync)(folder);
+  } finally {
+    closeSync(folder);
+  }
 }
 
 /** Keeps a second service from overwriting this one's saves. Returns the function that unlocks the folder. */

@@ -80,6 +80,32 @@ test("closing stores every change at once, and no write that was still going on 
   assert.equal(openTable<Row>(path).get("a")?.count, 3);
 });
 
+test("a name that is being given up can't be taken before that is on disk, nor be lost when it fails", async ({
+  mock,
+}) => {
+  mock.method(console, "error", () => {});
+  const path = join(folder, "given-up.json");
+  const table = openTable<Row>(path);
+  await table.set("a", { name: "a", count: 1 });
+  mkdirSync(`${path}.new`);
+  const givenUp = table.set("a", null);
+  const taken = table.set("a", { name: "a", count: 2 });
+  assert.deepEqual(await Promise.all([givenUp, taken]), [false, false]);
+  assert.equal(table.get("a")?.count, 1);
+});
+
+test("a write that closing has cut short is no success when closing couldn't store its change", async ({ mock }) => {
+  mock.method(console, "error", () => {});
+  const path = join(folder, "cut-short.json");
+  const table = openTable<Row>(path);
+  const write = table.update([{ name: "a", count: 1 }]);
+  await Promise.resolve();
+  rmSync(`${path}.new`);
+  mkdirSync(`${path}.new`);
+  table.close();
+  assert.equal(await write, false);
+});
+
 test("a damaged file or a lost key is an error, not a fresh start", async () => {
   writeFileSync(join(folder, "damaged.json"), "[{");
   assert.throws(() => openTable(join(folder, "damaged.json")), /is damaged/);

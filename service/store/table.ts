@@ -12,7 +12,10 @@ export const nameKey = (name: string): string => name.toLowerCase();
 export interface Table<Row> {
   get(name: string): Row | undefined;
   all(): Row[];
-  /** Adds or replaces a row, or deletes it with null. When the write fails, the change is taken back. */
+  /**
+   * Adds or replaces a row, or deletes it with null. When the write fails, the change is taken back. Until it is over,
+   * another of the same row fails at once.
+   */
   set(name: string, row: Row | null): Promise<boolean>;
   /** Replaces rows. When the write fails, they are kept for the next one. */
   update(changed: readonly Row[]): Promise<boolean>;
@@ -36,6 +39,8 @@ export function openTable<Row extends { readonly name: string }>(path: string): 
   let lastWrite = Promise.resolve(true);
   /** The write that hasn't begun, and will hold every change until then. */
   let nextWrite: Promise<boolean> | null = null;
+  /** The rows whose change may yet be taken back. */
+  const unsure = new Set<string>();
 
   const content = () => [
     Buffer.from("["),
@@ -48,6 +53,7 @@ export function openTable<Row extends { readonly name: string }>(path: string): 
     if (isClosed) return isOnDisk;
     try {
       await replaceInBackground(path, content(), () => !isClosed);
+      if (isClosed) return isOnDisk;
       isOnDisk ||= nextWrite === null;
       return true;
     } catch (error) {
@@ -73,10 +79,13 @@ export function openTable<Row extends { readonly name: string }>(path: string): 
     all: () => Array.from(rows.values(), ({ row }) => row),
     async set(name, row) {
       const key = nameKey(name);
+      if (unsure.has(key)) return false;
+      unsure.add(key);
       const before = rows.get(key);
       const after = row ? stored(row) : undefined;
       replace(key, after);
       const isSaved = await save();
+      unsure.delete(key);
       if (!isSaved && rows.get(key) === after) replace(key, before);
       return isSaved;
     },
