@@ -82,16 +82,21 @@ test("a party is offered, joined and left, and a corpse lent to a friend", () =>
   assert.deepEqual([notices(tova), notices(odo)], [[RELATION_NOTICE.lootHer], [RELATION_NOTICE.leftParty]]);
 });
 
-test("who can't invite a player to his party hears why", () => {
+test("who can't invite a player or accept an invitation hears why", () => {
   const { server, tova, odo } = twoPlayers();
   const ada = newPlayer(server, "Ada");
-  const invite = (player: Player, other: Player) => {
+  const ask = (action: number) => (player: Player, other: Player) => {
     player.receive();
-    player.send("party", { action: PARTY_ACTION.invite, guid: other.hero.guid });
+    player.send("party", { action, guid: other.hero.guid });
     return player.receiveOnly("chat").map(({ kind, text }) => (kind === CHAT_KIND.system ? text : kind));
   };
+  const [invite, accept] = [ask(PARTY_ACTION.invite), ask(PARTY_ACTION.accept)];
   odo.hero.social.relations.set(tova.hero, RELATION_FLAG.hostile);
   assert.deepEqual([invite(tova, odo), invite(tova, ada)], [["Odo and you are enemies."], []]);
-  ada.send("party", { action: PARTY_ACTION.accept, guid: tova.hero.guid });
-  assert.deepEqual(invite(newPlayer(server, "Bo"), ada), ["Ada is in a party already."]);
+  const bo = newPlayer(server, "Bo");
+  assert.deepEqual([invite(bo, ada), invite(odo, ada)], [[], []]);
+  odo.hero.social.relations.set(ada.hero, RELATION_FLAG.hostile);
+  assert.deepEqual([accept(ada, odo), accept(ada, tova)], [["Odo and you are enemies."], []]);
+  assert.deepEqual(accept(ada, bo), ["You are in a party already."]);
+  assert.deepEqual(invite(newPlayer(server, "Cy"), ada), ["Ada is in a party already."]);
 });

@@ -184,18 +184,20 @@ function leaveParty(game: Game, hero: Hero): void {
   if (left.length === 1) leaveParty(game, left[0] as Hero);
 }
 
-function refuseInvitation(hero: Hero, reason: string): boolean {
+function refuseParty(hero: Hero, reason: string): boolean {
   send(hero.client, line(hero, CHAT_KIND.system, reason, UNIT_TYPE.player));
   return true;
 }
+
+const refuseEnemy = (hero: Hero, other: Hero) => refuseParty(hero, `${other.name} and you are enemies.`);
 
 type PartyStep = (game: Game, hero: Hero, other: Hero) => boolean;
 
 const PARTY_STEPS: Readonly<Record<number, PartyStep>> = {
   [PARTY_ACTION.invite](_game, hero, other) {
     if (hero.social.invites.has(other)) return false;
-    if (isHostile(hero, other)) return refuseInvitation(hero, `${other.name} and you are enemies.`);
-    if (other.social.party !== null) return refuseInvitation(hero, `${other.name} is in a party already.`);
+    if (isHostile(hero, other)) return refuseEnemy(hero, other);
+    if (other.social.party !== null) return refuseParty(hero, `${other.name} is in a party already.`);
     hero.social.invites.add(other);
     tellPartyState(hero, other, PARTY_STATE.invitedByMe);
     tellPartyState(other, hero, PARTY_STATE.invitesMe);
@@ -210,7 +212,10 @@ const PARTY_STEPS: Readonly<Record<number, PartyStep>> = {
     return true;
   },
   [PARTY_ACTION.accept](game, hero, other) {
-    if (hero.social.party !== null || !other.social.invites.delete(hero)) return false;
+    if (!other.social.invites.has(hero)) return false;
+    if (isHostile(hero, other)) return refuseEnemy(hero, other);
+    if (hero.social.party !== null) return refuseParty(hero, "You are in a party already.");
+    other.social.invites.delete(hero);
     const party = other.social.party ?? newGuid(game) % NO_PARTY;
     if (other.social.party === null) joinParty(game, other, party);
     joinParty(game, hero, party);
