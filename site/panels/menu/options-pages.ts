@@ -5,7 +5,7 @@ import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
-import { type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
+import { drawInScene, type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
 import { NPC_SPEECH_CYCLE } from "../../npc/npc-speech-setting.ts";
 import { type CanvasPoint, DRAW_MODE, drawMenuCel, drawPentagrams } from "./menu-art.ts";
 import {
@@ -39,8 +39,14 @@ const widget = (name: string) => `data\\global\\ui\\widgets\\${name}.dc6`;
 /** The draw modes of the shade left and right of the knob, and how far the knob hangs below its row. */
 const SLIDER_LOOK = { OptBar: { shades: [2, 0], knobDy: 0 }, OptBarC: { shades: [1, 1], knobDy: 1 } } as const;
 const SLIDER = { barX: [340, 596], top: -28, bottom: 2, splitDx: 13 } as const;
-/** The font whose letters come closest to the width of the carved words beside them. */
-const VALUE_TEXT = { font: "font42", colour: TEXT_COLOUR.orange, right: 628, bottom: 8 } as const;
+/**
+ * No font is as high and heavy as the carved words beside this text: a larger one is shrunk, and its letters are struck
+ * three times, each time a little further to the right.
+ */
+const VALUE_TEXT = {
+  ...{ font: "font42", colour: TEXT_COLOUR.orange, shadow: "#701c00" },
+  ...{ right: 625, bottom: 6, scale: 0.8, strikes: [-2, -1, 0] },
+} as const;
 const ROW_MIDDLE = (SLIDER.top + SLIDER.bottom) / 2;
 
 export function createOptionsPages(options: OptionsPagesOptions) {
@@ -109,7 +115,12 @@ export function createOptionsPages(options: OptionsPagesOptions) {
 
   function drawValueText(ctx: CanvasRenderingContext2D, text: string, y: number): void {
     const font = art.font(ACT, VALUE_TEXT.font, VALUE_TEXT.colour);
-    font.drawAnchored(ctx, text, VALUE_TEXT.right - font.measure(text), y + VALUE_TEXT.bottom);
+    const { scale, right: left, bottom, shadow, strikes } = VALUE_TEXT;
+    drawInScene(ctx, { scale, left, top: y + bottom }, () => {
+      ctx.shadowColor = shadow;
+      ctx.shadowOffsetX = ctx.shadowOffsetY = 1;
+      for (const shift of strikes) font.drawAnchored(ctx, text, shift - font.measure(text), 0);
+    });
   }
 
   return {
