@@ -179,6 +179,8 @@ test("two users and the companion chat, whisper and part", async () => {
 
   bo.chat.join("Cellar", JOIN_FLAGS.forced);
   await cy.sees("Bodil has left the channel.");
+  for (let i = 0; i < 25; i++) bo.chat.say("buy");
+  await bo.sees("That was too fast");
   await logOn("cy");
   await until("the older logon has ended", () => !cy.chat.open);
 });

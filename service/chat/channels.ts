@@ -33,7 +33,7 @@ export function statstringOf(character: Character): Uint8Array {
 const tell = (user: ChatUser, event: number, from: string, text: string) =>
   user.hear(event, from, stringBytes(text, MAX_TEXT_BYTES));
 
-const refuse = (user: ChatUser, text: string) => tell(user, CHAT_EVENT.error, "", text);
+export const refuse = (user: ChatUser, text: string) => tell(user, CHAT_EVENT.error, "", text);
 
 const membersOf = (users: Users, name: string | null): ChatUser[] =>
   [...users].filter(({ channel }) => channel !== null && name !== null && nameKey(channel) === nameKey(name));

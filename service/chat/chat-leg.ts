@@ -31,7 +31,7 @@ import { uptimeOf } from "../game/hosted-game.ts";
 import { CHANNELS, NEWS, REALM } from "../names.ts";
 import { CREATE_RESULT, nameFault, proves } from "../store/accounts.ts";
 import { disconnectAccount, type Logon, ownCharacter, type World } from "../world.ts";
-import { type ChatUser, joinChannel, leaveChannel, say, statstringOf } from "./channels.ts";
+import { type ChatUser, joinChannel, leaveChannel, refuse, say, statstringOf } from "./channels.ts";
 import { fileTransfer } from "./file-transfer.ts";
 import type { GuessDelay } from "./guess-delay.ts";
 
@@ -159,14 +159,13 @@ const ACCOUNT_REQUESTS: Readonly<Record<number, Handler<LoggedOn>>> = {
 
   [SID.ENTERCHAT]: request(CHAT_REQUESTS.enterChat, (session, { character }) => enterChat(session, character)),
 
-  [SID.JOINCHANNEL]: request(CHAT_REQUESTS.joinChannel, ({ world, user, mayTalk }, { flags, channel }) => {
-    if (user && mayTalk(performance.now()))
-      joinChannel(world.chatUsers, user, flags === JOIN_FLAGS.first ? CHANNELS[0] : channel);
-  }),
+  [SID.JOINCHANNEL]: request(CHAT_REQUESTS.joinChannel, (session, { flags, channel }) =>
+    act(session, (users, user) => joinChannel(users, user, flags === JOIN_FLAGS.first ? CHANNELS[0] : channel)),
+  ),
 
-  [SID.CHATCOMMAND]: request(CHAT_REQUESTS.chatCommand, ({ world, user, mayTalk }, { text }) => {
-    if (user && mayTalk(performance.now())) say(world.chatUsers, user, text);
-  }),
+  [SID.CHATCOMMAND]: request(CHAT_REQUESTS.chatCommand, (session, { text }) =>
+    act(session, (users, user) => say(users, user, text)),
+  ),
 
   // He stays reachable by whispers.
   [SID.LEAVECHAT]: request(EMPTY, ({ world, user }) => {
@@ -222,6 +221,13 @@ function exitChat(session: Session): void {
   leaveChannel(world.chatUsers, user);
   world.chatUsers.delete(user);
   session.user = null;
+}
+
+/** Does what others in a channel hear of. Who does too much is told, since his page shows each line as said. */
+function act({ world, user, mayTalk }: Session, run: (users: World["chatUsers"], user: ChatUser) => void): void {
+  if (!user) return;
+  if (mayTalk(performance.now())) run(world.chatUsers, user);
+  else refuse(user, "That was too fast, and nobody has heard it.");
 }
 
 const isLoggedOn = (session: Session): session is LoggedOn => session.logon !== null;
