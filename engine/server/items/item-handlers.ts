@@ -32,6 +32,7 @@ import {
   rowOf,
   sendItem,
   settleBelt,
+  storedOn,
   underneath,
   wornAt,
   wornItem,
@@ -241,12 +242,13 @@ export const ITEM_HANDLERS: PacketHandlers = {
 
   stackItems(game, hero, { cursor, target: guid }) {
     const item = held(hero, cursor);
-    const target = atHand(hero, guid);
+    const target = atHand(hero, guid) ?? storedOn(hero, ITEM_PAGE.ownOffer).find((offered) => offered.guid === guid);
     if (!item || !target || item === target || !isAlike(item, target)) return false;
     const moved = Math.min(item.bits.quantity, MOST_STACKED - target.bits.quantity);
     if (!rowOf(game, item).stackable || moved <= 0) return false;
     target.bits = { ...target.bits, quantity: target.bits.quantity + moved };
     sendItem(game, hero, target);
+    if (target.bits.page === ITEM_PAGE.ownOffer) offerChanged(game, hero, target);
     if (moved === item.bits.quantity) consumeItem(game, hero, item);
     else {
       item.bits = { ...item.bits, quantity: item.bits.quantity - moved };

@@ -283,7 +283,7 @@ test("two heroes trade what they both agreed to", () => {
   assert.deepEqual([stat(tova, STAT.gold), stat(odo, STAT.gold)], [200, 300]);
 });
 
-test("an offered item can be swapped for another, and a cube is traded or dropped only when it is empty", () => {
+test("offered items can be swapped and stacked, and a cube is traded or dropped only when it is empty", () => {
   const server = sampleServer(data);
   const [tova, odo] = [newPlayer(server, "Tova"), newPlayer(server, "Odo")];
   const press = (player: Player, button: number) => player.send("button", { button, amountHigh: 0, amountLow: 0 });
@@ -310,8 +310,17 @@ test("an offered item can be swapped for another, and a cube is traded or droppe
   const line = (player: Player) => player.receiveOnly("eventLine").map(({ kind, name }) => [kind, name]);
   assert.deepEqual([line(tova), line(odo)], [[[EVENT_LINE.itemsInBox, ""]], [[EVENT_LINE.itemsInBox, "Tova"]]]);
 
-  press(tova, WINDOW_BUTTON.cancelTrade);
+  const [more, spears] = [give(server, tova, "spt"), give(server, tova, "spt")];
   tova.send("dropCursor", { item: ring.guid });
+  tova.send("fromGrid", { item: spears.guid });
+  tova.send("toGrid", { item: spears.guid, x: 4, y: 0, page: ITEM_PAGE.ownOffer });
+  tova.send("fromGrid", { item: more.guid });
+  press(odo, WINDOW_BUTTON.acceptOffer);
+  odo.receive();
+  assert.equal(tova.send("stackItems", { cursor: more.guid, target: spears.guid }), 1);
+  assert.deepEqual(namesOf(odo.receive()), ["item", "window"], "he sees the larger stack, and must accept again");
+
+  press(tova, WINDOW_BUTTON.cancelTrade);
   tova.send("fromGrid", { item: cube.guid });
   tova.receive();
   tova.send("dropCursor", { item: cube.guid });
