@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { test } from "node:test";
+import { type TestContext, test } from "node:test";
 import type { Point } from "../lib/scene.ts";
 import type { FingerGround, TouchedItem } from "./finger-ground.ts";
 import { createGestures, type GestureOutput } from "./gestures.ts";
@@ -13,8 +13,11 @@ const ITEMS: Readonly<Record<number, TouchedItem>> = {
   800: { kind: "shop", key: "shop:4" },
 };
 
-/** Plays steps such as "down 1 100, wait 60, up 1" and returns what the shell would get. */
-function play(script: string, dead = false): string {
+/**
+ * Plays steps such as "down 1 100, wait 60, up 1" and returns what the shell would get. After a "stutter" the page
+ * updates before it hears of what happened meanwhile.
+ */
+function play({ mock }: TestContext, script: string, dead = false): string {
   const ground: FingerGround = {
     // Each aim marks the point with a fraction of its own.
     aim: ([x, y]) => [x + 0.1, y],
@@ -34,13 +37,14 @@ function play(script: string, dead = false): string {
     contextMenu: () => sent.push("menu"),
     escape: () => sent.push("escape"),
   };
-  let time = 0;
-  const gestures = createGestures(ground, output, () => time);
+  mock.timers.enable({ apis: ["setTimeout"] });
+  const gestures = createGestures(ground, output);
   for (const step of script.split(", ")) {
     const [verb, first, x] = step.split(" ");
     const [id, at] = [Number(first), [Number(x), 0] as Point];
-    if (verb === "down" || verb === "move") gestures[verb](id, at, time);
-    else if (verb === "wait") time += Number(first);
+    if (verb === "down" || verb === "move") gestures[verb](id, at);
+    else if (verb === "wait") for (let ms = 0; ms < Number(first); ms++) mock.timers.tick(1);
+    else if (verb === "stutter") mock.timers.tick(Number(first));
     else if (verb === "blur") gestures.callOff();
     else gestures.lift(id, verb === "cancel");
     gestures.flush();
@@ -84,6 +88,12 @@ const CASES: readonly (readonly [name: string, script: string, sent: string])[] 
     "down 1 100, wait 60, down 2 900, up 2, up 1",
     "move 100.1, down 100.1, shift-move 100, move 100, up 100.1",
   ],
+  ["a tap on a page that stutters is no hold", "down 1 500, stutter 900, up 1", leftClick(500)],
+  [
+    "two fingers make no left click on a page that stutters",
+    "down 1 100, stutter 900, down 2 300, up 2, up 1",
+    "move 100.2, right-down 100.2, menu, right-up 100.2",
+  ],
   ["a short hold on a grid is a left click", "down 1 500, wait 399, up 1", leftClick(500)],
   [
     "a long hold is a right click, which inspects the item",
@@ -104,6 +114,6 @@ const CASES: readonly (readonly [name: string, script: string, sent: string])[] 
   ["a first touch never buys, even dragged", "down 1 800, wait 500, move 1 850, up 1", "hover 800"],
 ];
 
-for (const [name, script, sent] of CASES) test(name, () => assert.equal(play(script), sent));
+for (const [name, script, sent] of CASES) test(name, (t) => assert.equal(play(t, script), sent));
 
-test("a touch after death is one Escape", () => assert.equal(play("down 1 100, wait 500, up 1", true), "escape"));
+test("a touch after death is one Escape", (t) => assert.equal(play(t, "down 1 100, wait 500, up 1", true), "escape"));

@@ -18,13 +18,14 @@ const LAND_SLOP = 12;
 interface AimFinger {
   readonly role: "aim";
   readonly id: number;
-  readonly landedAt: number;
   readonly onItemGround: boolean;
   readonly item: TouchedItem | null;
   /** A touch screen has no hover, so the first tap on an item only shows its tooltip. */
   readonly hoverFirst: boolean;
   at: Point;
   moved: boolean;
+  /** It has been down for too long to be a tap, or to wait for a second finger. */
+  waited: boolean;
   /** "pending": its press has not gone out. "left", "right": it holds that button. "released": it only points. */
   state: "pending" | "left" | "right" | "released";
 }
@@ -54,7 +55,7 @@ export interface GestureOutput {
 
 export type Gestures = ReturnType<typeof createGestures>;
 
-export function createGestures(ground: FingerGround, output: GestureOutput, now: () => number) {
+export function createGestures(ground: FingerGround, output: GestureOutput) {
   const holds = new Map<number, Finger>();
   /** The key of the item whose tooltip the last tap showed. */
   let inspected: string | null = null;
@@ -78,8 +79,15 @@ export function createGestures(ground: FingerGround, output: GestureOutput, now:
     else if (aim?.state === "left") send("pointermove", ground.moveAim(aim.at), aim.id);
   }
 
-  const isWaiting = ({ state, landedAt, onItemGround }: AimFinger, time: number) =>
-    state === "pending" && time - landedAt < (onItemGround ? HOLD_MS : LAND_MS);
+  /**
+   * Waits in two halves. A page that stutters hears of a lift late: the first half may end during the stutter, and the
+   * second one leaves time for what happened meanwhile to arrive.
+   */
+  function wait(finger: AimFinger): void {
+    const half = (finger.onItemGround ? HOLD_MS : LAND_MS) / 2;
+    const end = () => Object.assign(finger, { waited: true });
+    setTimeout(() => setTimeout(end, half), half);
+  }
 
   /** Sends the left press of a finger that is still pending. */
   function land(finger: AimFinger): void {
@@ -113,13 +121,14 @@ export function createGestures(ground: FingerGround, output: GestureOutput, now:
     inspected = null;
   }
 
-  function firstFingerDown(id: number, at: Point, landedAt: number): void {
+  function firstFingerDown(id: number, at: Point): void {
     const item = ground.itemAt(at);
     const hoverFirst = item !== null && item.key !== inspected;
     if (!hoverFirst) inspected = null;
-    const landing = { landedAt, onItemGround: ground.isItemGround(at), item, hoverFirst };
-    const finger: AimFinger = { role: "aim", id, ...landing, at, moved: false, state: "pending" };
+    const landing = { onItemGround: ground.isItemGround(at), item, hoverFirst };
+    const finger: AimFinger = { role: "aim", id, ...landing, at, moved: false, waited: false, state: "pending" };
     holds.set(id, finger);
+    wait(finger);
     // Stock is bought on the press, so not even a drag may press it.
     if (hoverFirst && item.kind === "shop") inspect(finger);
   }
@@ -134,8 +143,8 @@ export function createGestures(ground: FingerGround, output: GestureOutput, now:
     pressRight(at, id);
   }
 
-  function drag(finger: AimFinger, to: Point, time: number): void {
-    const isTap = isWaiting(finger, time) || (finger.state === "pending" && finger.hoverFirst);
+  function drag(finger: AimFinger, to: Point): void {
+    const isTap = finger.state === "pending" && (!finger.waited || finger.hoverFirst);
     if (isTap && Math.hypot(to[0] - finger.at[0], to[1] - finger.at[1]) <= LAND_SLOP) return;
     land(finger);
     finger.at = to;
@@ -175,8 +184,7 @@ export function createGestures(ground: FingerGround, output: GestureOutput, now:
   }
 
   return {
-    /** `time` is when it happened, of which a busy page hears later. */
-    down(id: number, at: Point, time: number): void {
+    down(id: number, at: Point): void {
       const first = firstOf("aim");
       if (ground.awaitsRespawn()) {
         holds.set(id, { role: "dead" });
@@ -186,13 +194,13 @@ export function createGestures(ground: FingerGround, output: GestureOutput, now:
         moveShift();
       } else if (firstOf("second") || first?.state === "right") holds.set(id, { role: "swallowed" });
       else if (first) secondFingerDown(id, first);
-      else firstFingerDown(id, at, time);
+      else firstFingerDown(id, at);
     },
-    move(id: number, to: Point, time: number): void {
+    move(id: number, to: Point): void {
       const finger = holds.get(id);
       if (finger?.role !== "aim") return;
       if (finger.state === "released" || finger.state === "right") steer(finger, to);
-      else drag(finger, to, time);
+      else drag(finger, to);
     },
     lift,
     /** Lifts every finger as cancelled. */
@@ -202,7 +210,7 @@ export function createGestures(ground: FingerGround, output: GestureOutput, now:
     /** Sends the presses that have waited long enough. A first tap on an item waits for its lift or a move. */
     flush(): void {
       for (const finger of holds.values()) {
-        if (finger.role !== "aim" || finger.state !== "pending" || isWaiting(finger, now())) continue;
+        if (finger.role !== "aim" || finger.state !== "pending" || !finger.waited) continue;
         if (finger.onItemGround) holdRight(finger);
         else if (!finger.hoverFirst) land(finger);
       }

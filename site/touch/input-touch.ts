@@ -52,7 +52,7 @@ function mount(canvas: HTMLCanvasElement, container: HTMLElement, documentObject
     escape: () => tapKey("Escape", "Escape"),
   };
   const ground = createFingerGround(() => touchView(canvas, windowObject.__q9Shell));
-  const gestures = createGestures(ground, output, now);
+  const gestures = createGestures(ground, output);
   const reveal = () => container.classList.add(REVEALED_CLASS);
   const pointOf = ({ clientX, clientY }: PointerEvent) => toCanvas(canvas, clientX, clientY);
   const isFinger = ({ pointerType }: PointerEvent) => pointerType === "touch" && owning === 0;
@@ -65,7 +65,7 @@ function mount(canvas: HTMLCanvasElement, container: HTMLElement, documentObject
     if (event.target !== canvas) return;
     event.stopPropagation();
     event.preventDefault();
-    gestures.down(event.pointerId, pointOf(event), event.timeStamp);
+    gestures.down(event.pointerId, pointOf(event));
   }
 
   /** Listens to the fingers that landed on the canvas, and keeps their events from the shell. */
@@ -116,7 +116,7 @@ function mount(canvas: HTMLCanvasElement, container: HTMLElement, documentObject
   canvas.style.touchAction = "none";
   if (isCoarsePointer(windowObject)) reveal();
   documentObject.addEventListener("pointerdown", onPress, true);
-  follow("pointermove", (event) => gestures.move(event.pointerId, pointOf(event), event.timeStamp));
+  follow("pointermove", (event) => gestures.move(event.pointerId, pointOf(event)));
   follow("pointerup", onLift);
   follow("pointercancel", onLift);
   documentObject.addEventListener("lostpointercapture", onFingerGone, true);
