@@ -4,7 +4,7 @@ import { test } from "node:test";
 import { createSkarInput, type SkarInputOptions } from "./skar-input.ts";
 
 /** The screen has a text box left of x = 100, and a list with its scrollbar to the right. It refuses F5. */
-function setUp(kind: "login" | "lobby" = "lobby") {
+function setUp() {
   const calls: string[] = [];
   const box = { text: "hi" as string | null, secret: false };
   const page = { activeElement: null as object | null, body: { appendChild() {} }, createElement: () => hidden };
@@ -23,7 +23,7 @@ function setUp(kind: "login" | "lobby" = "lobby") {
     grabScrollbar: (x: number) => (x < 100 ? null : (y: number) => calls.push(`thumb ${y}`)),
     scrollAt: (rows: number) => rows !== 0 && calls.push(`rows ${rows}`) > 0,
   };
-  const shown = { current: { kind, screen } as unknown as ReturnType<SkarInputOptions["current"]> };
+  const shown = { current: { screen } as unknown as ReturnType<SkarInputOptions["current"]> };
   // It is shown at half its size.
   const canvas = {
     ...{ width: 800, height: 600, ownerDocument: page },
@@ -32,7 +32,7 @@ function setUp(kind: "login" | "lobby" = "lobby") {
   };
   const leave = () => calls.push("leave");
   const input = createSkarInput({ canvas: canvas as never, current: () => shown.current, leave, render() {} });
-  const defaults = { clientX: 60, clientY: 0, pointerId: 1, button: 0, deltaMode: 0 };
+  const defaults = { clientX: 60, clientY: 0, pointerId: 1, pointerType: "touch", button: 0, deltaMode: 0 };
   const event = (fields: object) => ({ ...defaults, preventDefault: () => calls.push("prevent"), ...fields }) as never;
   return { input, event, calls, box, shown, hidden, keyboardIsUp: () => page.activeElement === hidden };
 }
@@ -54,7 +54,7 @@ test("every key belongs to the screen, and only one that it takes is kept from t
     assert.ok(input.key(event(fields)));
     assert.equal(calls.splice(0).join(" "), expected);
   }
-  shown.current = { kind: "login", screen: null };
+  shown.current = { screen: null };
   assert.ok(input.key(event({ key: "a" })));
   assert.ok(input.key(event({ code: "Escape" })));
   assert.deepEqual(calls.splice(0), ["leave", "prevent"]);
@@ -86,13 +86,13 @@ test("small turns of the wheel add up to whole rows", () => {
 });
 
 test("the phone's keyboard rises for a text box, follows the focus, and goes when no box takes text", () => {
-  const touchBeside = { pointerType: "touch" };
-  const lobby = setUp("lobby");
-  assert.deepEqual([lobby.input.tap(lobby.event(touchBeside)), lobby.input.tap(lobby.event({}))], [true, false]);
-  assert.ok(!lobby.keyboardIsUp());
-
-  const { input, event, box, hidden, keyboardIsUp } = setUp("login");
-  assert.deepEqual([input.tap(event(touchBeside)), input.tap(event({ clientX: 10 }))], [false, true]);
+  const { input, event, box, hidden, keyboardIsUp } = setUp();
+  const [inBox, beside] = [{ clientX: 10 }, { clientX: 60 }];
+  const taps = [{ ...inBox, pointerType: "mouse" }, beside, inBox, beside, inBox];
+  assert.deepEqual(
+    taps.map((tap) => [input.tap(event(tap)), keyboardIsUp()]),
+    [false, false, true, false, true].map((up) => [up, up]),
+  );
   Object.assign(box, { text: "", secret: true });
   input.key(event({ key: "Tab" }));
   input.sync();

@@ -11,7 +11,7 @@ const ROWS_PER_DELTA = [1 / 40, 1, 10] as const;
 export interface SkarInputOptions {
   readonly canvas: HTMLCanvasElement;
   /** Nothing while another screen is shown. `screen` is null when it failed to build. */
-  current(): { readonly kind: "login" | "lobby"; readonly screen: OnlineScreen | null } | null | undefined;
+  current(): { readonly screen: OnlineScreen | null } | null;
   /** The way out while the screen isn't there to decide it. */
   leave(): void;
   render(): void;
@@ -91,10 +91,10 @@ export function createSkarInput({ canvas, current, leave, render }: SkarInputOpt
       return true;
     },
 
-    /** To be called after a release: raises the phone's keyboard, or puts it away. */
+    /** To be called after a release: a tap on a text box raises the phone's keyboard, any other puts it away. */
     tap(event: PointerEvent): boolean {
-      const isLobbyTouch = current()?.kind === "lobby" && event.pointerType === "touch";
-      if ((isLobbyTouch || screen()?.isTextBoxAt(...at(event))) && entry.open()) return true;
+      // Who has a mouse has a keyboard, and a browser may offer its saved passwords over the hidden input.
+      if (event.pointerType !== "mouse" && screen()?.isTextBoxAt(...at(event)) && entry.open()) return true;
       entry.close();
       return false;
     },

@@ -32,8 +32,8 @@ export function installOnline(shell: Shell): OnlineFlows {
     render: links.redraw,
     leave: () => leaveRealmLogin(shell),
     current() {
-      if (shell.screen === SCREEN.SKAR_LOGIN) return { kind: "login", screen: online.skarLogin.object };
-      return shell.screen === SCREEN.SKAR_LOBBY ? { kind: "lobby", screen: online.skarLobby.object } : null;
+      if (shell.screen === SCREEN.SKAR_LOGIN) return { screen: online.skarLogin.object };
+      return shell.screen === SCREEN.SKAR_LOBBY ? { screen: online.skarLobby.object } : null;
     },
   });
   online.flows = FLOWS;
