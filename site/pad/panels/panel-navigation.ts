@@ -60,23 +60,30 @@ export function forgetPanel(layer: Layer): void {
   layer.panelSig = null;
 }
 
+/** The same panel may change its points: whenever an item moves. */
+export const isNewPanel = ({ panelSig }: Layer, { group }: Panel): boolean =>
+  panelSig === null || groupOf(panelSig) !== group;
+
 function moveHighlight(layer: Layer, input: PadInput, panel: Panel): PanelPoint {
   const { points, group } = panel;
   const { panelSig, cursor } = layer;
   if (panelSig !== signatureOf(panel)) {
+    const isNew = isNewPanel(layer, panel);
     followCursor(layer, panel);
-    // Only a new panel starts at its first point; the same one changes its points whenever an item moves.
-    if (panelSig === null || groupOf(panelSig) !== group) layer.panelIndex = 0;
+    if (isNew) layer.panelIndex = 0;
   }
   const firstRepeat = isMenu(group) ? MENU_REPEAT_FIRST_MS : undefined;
   for (const { dx, dy } of layer.memory.directionSteps(input, firstRepeat)) {
-    layer.panelIndex = snapMove(points, layer.panelIndex, dx, dy);
+    const { slider } = points[layer.panelIndex]!;
+    if (slider && dx) click(layer.canvas, ...(dx > 0 ? slider.more : slider.less));
+    else layer.panelIndex = snapMove(points, layer.panelIndex, dx, dy);
   }
   const current = points[layer.panelIndex]!;
-  placeCursor(layer, current.x, current.y);
-  const changed = panelSig !== layer.panelSig || current.x !== cursor.x || current.y !== cursor.y;
+  const [x, y] = current.slider?.now ?? [current.x, current.y];
+  placeCursor(layer, x, y);
+  const changed = panelSig !== layer.panelSig || x !== cursor.x || y !== cursor.y;
   // Menus select by hover, and tooltips and a held item follow the pointer.
-  if (changed) pointer(layer.canvas, "pointermove", current.x, current.y);
+  if (changed) pointer(layer.canvas, "pointermove", x, y);
   return current;
 }
 

@@ -1,6 +1,7 @@
 /** The controls that the pad's highlight moves over on each screen and panel, and what B does there. */
 import type { ShellProbes } from "../../input/input-common.ts";
 import type { Point } from "../../lib/scene.ts";
+import type { SliderPoints } from "../../panels/menu/options-pages.ts";
 
 export type UiTargets = ReturnType<ShellProbes["uiTargets"]>;
 
@@ -9,6 +10,8 @@ export interface PanelPoint {
   readonly key: string;
   readonly x: number;
   readonly y: number;
+  /** Left and right turn it. */
+  readonly slider?: SliderPoints | undefined;
 }
 
 export const groupOf = (key: string): string => key.split(":", 1)[0] ?? "";
@@ -56,7 +59,8 @@ const PANEL_POINTS: Readonly<Record<SidePanelName, PointSource>> = {
 const sidePanels: PointSource = (targets) =>
   Object.values(PANEL_POINTS).flatMap((pointsOfPanel) => pointsOfPanel(targets));
 
-const menuPoints: PointSource = ({ gameMenu }) => pointsOf("gamemenu", gameMenu);
+const menuPoints: PointSource = ({ gameMenu, sliders }) =>
+  Object.entries(gameMenu ?? {}).map(([name, [x, y]]) => ({ key: `gamemenu:${name}`, x, y, slider: sliders?.[name] }));
 
 const DIALOG_POINTS: Readonly<Record<NonNullable<UiTargets["dialog"]>, PointSource>> = {
   controls: menuPoints,

@@ -110,6 +110,18 @@ test("every part of a row's picture selects that row", () => {
   }
 });
 
+test("a page of options reports its own rows, and where each slider turns a step or stays", () => {
+  const { menu, calls, drag } = openMenu();
+  drag("OPTIONS");
+  drag("SOUND OPTIONS");
+  assert.equal(Object.keys(menu.targets(...SIZE)).join(" "), "sound music 3dsound eax 3dbias npcspeech previous");
+  assert.deepEqual(Object.keys(menu.sliders(...SIZE)), ["sound", "music"]);
+  for (const way of ["now", "more", "more", "now", "less"] as const) drag(menu.sliders(...SIZE).music![way]);
+  for (const way of ["more", "now", "less"] as const) drag(menu.sliders(...SIZE).sound![way]);
+  const music = [0.5, 0.55, 0.6, 0.6, 0.55].map((value) => ["music", value]);
+  assert.deepEqual(calls, [...music, ["sound", 1], ["sound", 1], ["sound", 0.95]]);
+});
+
 test("the volume sliders' steps and the rows' bands", () => {
   assert.deepEqual([358, 359, 477, 478, 610, 611, 800].map(nativeAudioSliderValue), [0, 0.05, 0.45, 0.5, 0.95, 1, 1]);
   assert.deepEqual([0, 0.15, 0.5, 1].map(knobX), [339, 379, 472, 605]);

@@ -178,10 +178,11 @@ export function createGameMenu(options: GameMenuOptions) {
     },
     click: (...point: CanvasPoint): void => (subpages.page ? subpages.click(...point) : choose(rowAt(...point))),
     hitAt: (...point: CanvasPoint): boolean => (subpages.page ? subpages.hitAt(...point) : rowAt(...point) >= 0),
+    sliders: subpages.sliders,
     targets(w: number, h: number): TargetMap {
+      if (subpages.page) return subpages.targets(w, h);
       const centre = ({ x, y, width, height }: Box) => toCanvas(x + width / 2, y + height / 2, w, h);
-      const own = rows().flatMap((row) => (row.label ? [[row.label, centre(boxOf(row))] as const] : []));
-      return { ...Object.fromEntries(own), ...subpages.targets(w, h) };
+      return Object.fromEntries(rows().flatMap((row) => (row.label ? [[row.label, centre(boxOf(row))]] : [])));
     },
     step(): void {
       tick++;

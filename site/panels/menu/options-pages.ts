@@ -5,7 +5,7 @@ import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
-import { drawInScene, type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
+import { drawInScene, type Point, type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
 import { NPC_SPEECH_CYCLE } from "../../npc/npc-speech-setting.ts";
 import { type CanvasPoint, DRAW_MODE, drawMenuCel, drawPentagrams } from "./menu-art.ts";
 import {
@@ -38,7 +38,7 @@ const PENTAGRAM_OFFSET = 15;
 const widget = (name: string) => `data\\global\\ui\\widgets\\${name}.dc6`;
 /** The draw modes of the shade left and right of the knob, and how far the knob hangs below its row. */
 const SLIDER_LOOK = { OptBar: { shades: [2, 0], knobDy: 0 }, OptBarC: { shades: [1, 1], knobDy: 1 } } as const;
-const SLIDER = { barX: [340, 596], top: -28, bottom: 2, splitDx: 13 } as const;
+const SLIDER = { barX: [340, 596], top: -28, bottom: 2 } as const;
 /**
  * No font is as high and heavy as the carved words beside this text: a larger one is shrunk, and its letters are struck
  * three times, each time a little further to the right.
@@ -48,6 +48,10 @@ const VALUE_TEXT = {
   ...{ right: 625, bottom: 6, scale: 0.8, strikes: [-2, -1, 0] },
 } as const;
 const ROW_MIDDLE = (SLIDER.top + SLIDER.bottom) / 2;
+/** The distance between two of the 21 positions of a volume. */
+const STEP = 0.05;
+
+export type SliderPoints = Readonly<Record<"now" | "less" | "more", Point>>;
 
 export function createOptionsPages(options: OptionsPagesOptions) {
   const art = actArt(options.read, options.documentObject);
@@ -101,7 +105,8 @@ export function createOptionsPages(options: OptionsPagesOptions) {
   function drawSlider(ctx: CanvasRenderingContext2D, { bar }: Slider, value: number, y: number, dim: boolean): void {
     const { shades, knobDy } = SLIDER_LOOK[bar];
     const knob = knobX(value);
-    const edges = [OPTIONS_PAGE_LAYOUT.trackX1, knob + SLIDER.splitDx, OPTIONS_PAGE_LAYOUT.trackX2] as const;
+    const { trackX1, trackX2, halfKnob } = OPTIONS_PAGE_LAYOUT;
+    const edges = [trackX1, knob + halfKnob, trackX2] as const;
     const [top, bottom] = [y + SLIDER.top, y + SLIDER.bottom];
     for (const side of [0, 1] as const) {
       const [left, right] = [edges[side], edges[side + 1]!];
@@ -153,6 +158,17 @@ export function createOptionsPages(options: OptionsPagesOptions) {
     pointerCancelAll: () => pressed.clear(),
     targets: (w: number, h: number): TargetMap =>
       Object.fromEntries(rows().map(({ key }, index) => [key, toCanvas(400, optionRowY(index) + ROW_MIDDLE, w, h)])),
+    /** By row: where a press leaves the slider's value as it is, and where it turns it a step down and up. */
+    sliders(w: number, h: number): Readonly<Record<string, SliderPoints>> {
+      const movable = rows().flatMap((row, index) => {
+        const { key, slider, dim } = row;
+        if (!slider || dim) return [];
+        const pointOf = (value: number) => toCanvas(slider.xOf(value), optionRowY(index) + ROW_MIDDLE, w, h);
+        const value = valueOfRow(row);
+        return [[key, { now: pointOf(value), less: pointOf(value - STEP), more: pointOf(value + STEP) }] as const];
+      });
+      return Object.fromEntries(movable);
+    },
     /** The context is in the 800 × 600 frame already. */
     draw(ctx: CanvasRenderingContext2D, tick: number): void {
       if (!page) return;

@@ -13,9 +13,10 @@ export const OPTIONS_PAGE_LAYOUT = Object.freeze({
   trackX2: 630,
   knobX0: 339,
   knobSpan: 266,
+  halfKnob: 13,
 });
 
-const { rowY0, pitch, bandAbove, trackX1, trackX2, knobX0, knobSpan } = OPTIONS_PAGE_LAYOUT;
+const { rowY0, pitch, bandAbove, trackX1, trackX2, knobX0, knobSpan, halfKnob } = OPTIONS_PAGE_LAYOUT;
 
 export interface Slider {
   /** The widget's file: a plain bar, or one with a mark in its middle. */
@@ -24,6 +25,8 @@ export interface Slider {
   readonly initial?: number;
   /** The value that a press at this x of the frame sets. */
   valueAt(x: number): number;
+  /** An x that sets this value. */
+  xOf(value: number): number;
 }
 
 export interface OptionRow {
@@ -43,11 +46,16 @@ export function nativeAudioSliderValue(x: number): number {
   return (5 * position) / 100;
 }
 
-const VOLUME: Slider = { bar: "OptBar", valueAt: nativeAudioSliderValue };
+const VOLUME: Slider = {
+  bar: "OptBar",
+  valueAt: nativeAudioSliderValue,
+  xOf: (value) => knobX(value) + halfKnob,
+};
 const stepless = (initial: number): Slider => ({
   bar: "OptBarC",
   initial,
   valueAt: (x) => clamp((x - trackX1) / (trackX2 - trackX1), 0, 1),
+  xOf: (value) => trackX1 + (trackX2 - trackX1) * clamp(value, 0, 1),
 });
 
 const OFF = lettering("SmallOff", 579);

@@ -30,8 +30,10 @@ const CONTROL_TARGETS: readonly TargetSource[] = [
   heroTargets,
   (shell, width, height) => {
     // The key panel lies over the menu.
-    const menu = shownControls(shell) ?? shownGameMenu(shell);
-    return menu ? { gameMenu: menu.targets(width, height) } : {};
+    const controls = shownControls(shell);
+    if (controls) return { gameMenu: controls.targets(width, height) };
+    const menu = shownGameMenu(shell);
+    return menu ? { gameMenu: menu.targets(width, height), sliders: menu.sliders(width, height) } : {};
   },
   helpTargets,
   messageLogTargets,

@@ -1,5 +1,6 @@
 /** The shape of `uiTargets()`: a canvas point for every control of the current screen. A group is absent unless it is up. */
 import type { Point, TargetMap } from "../../lib/scene.ts";
+import type { SliderPoints } from "../../panels/menu/options-pages.ts";
 import type { DialogName } from "../panels/dialogs.ts";
 import type { Shell } from "../state/shell.ts";
 
@@ -34,4 +35,6 @@ export interface UiTargets extends Readonly<Partial<Record<PlainGroup, TargetMap
   /** `skills` has the icons of the open popup. */
   readonly skillSelect?: { readonly left: Point; readonly right: Point; readonly skills: TargetMap };
   readonly belt?: readonly Point[];
+  /** Those among the rows of `gameMenu`. */
+  readonly sliders?: Readonly<Record<string, SliderPoints>>;
 }
