@@ -1,6 +1,7 @@
 /** Presses the game's functions through the keys that the player has bound to them. */
 import { key, tapKey } from "../input/input-common.ts";
 import type { KeyStroke } from "./pad-menus.ts";
+import { isTyping } from "./text-grids.ts";
 
 /** Each function's name in the table of key bindings, and its default key. */
 const FN = {
@@ -51,10 +52,12 @@ function boundKey(name: GameFunction): KeyStroke {
   return [code, name === "showItems" && code === defaultCode ? "Alt" : keyNameForCode(code)];
 }
 
-/** Taps the function's key, unless that key has no name. */
+/** Taps the function's key, unless it has no name or would be typed: only a game has functions. */
 export function fnKey(name: GameFunction): void {
   const [code, keyName] = boundKey(name);
-  if (keyName) tapKey(code, keyName);
+  const shell = window.__q9Shell;
+  const isCharacter = keyName.length === 1;
+  if (keyName && shell?.screen === "game" && !(isCharacter && isTyping(shell))) tapKey(code, keyName);
 }
 
 export function keyHold(name: GameFunction, down: boolean): void {

@@ -86,10 +86,10 @@ function stepShowItems(layer: Layer, input: PadInput, { inGame, skillsOwn }: Sit
 }
 
 export function stepFunctionButtons(layer: Layer, input: PadInput, situation: Situation): void {
-  const { inGame, panel, skillsOwn } = situation;
+  const { panel, skillsOwn } = situation;
   if (!panel && layer.skillPlay.uiMode === "none") playBank(DPAD_BELT, input.edge);
   if (!skillsOwn) pressSkillKeys(input, situation);
-  if (inGame && input.edge(L3)) fnKey("run");
+  if (input.edge(L3)) fnKey("run");
   stepShowItems(layer, input, situation);
   if (!panel && !skillsOwn && input.edge(R3)) fnKey("swap");
 }

@@ -6,7 +6,7 @@ import { BUTTON } from "./buttons.ts";
 import { type PadState, padPage } from "./testing/pad-page.ts";
 import { padWith } from "./testing/pads.ts";
 
-const { A, B, X, Y, LB, LT, RT, BACK, START, DPAD_UP, DPAD_DOWN, DPAD_LEFT, DPAD_RIGHT } = BUTTON;
+const { A, B, X, Y, LB, LT, RT, BACK, START, R3, DPAD_UP, DPAD_DOWN, DPAD_LEFT, DPAD_RIGHT } = BUTTON;
 const WALK_RIGHT = padWith([], [1, 0, 0, 0]);
 const inventory = { uiTargets: () => ({ inventoryGrid: { "0,0": [430, 330], "1,0": [460, 330] } }) };
 const skillSelect = { skills: { 36: [5, 6] } };
@@ -14,7 +14,16 @@ const request = {
   uiTargets: () => ({ dialog: "tradeRequest", tradeRequest: { yes: [1, 2], no: [3, 4] }, skillSelect }),
 };
 const chat = { chatOpen: true };
+const lobby = { screen: "skar-lobby" };
+const loading = { sessionEntering: true };
 const goldDialog = { stashEvidence: { gold: { drawn: { modal: {} } } } };
+const volume = {
+  uiTargets: () => ({
+    dialog: "gameMenu",
+    gameMenu: { music: [400, 100], previous: [400, 200] },
+    sliders: { music: { less: [490, 100], now: [500, 100], more: [510, 100] } },
+  }),
+};
 const skillOnY = {
   padSkills: {
     name: "Ilka",
@@ -60,6 +69,16 @@ const CASES: readonly Case[] = [
   ["B uses an item", { ...inventory, ...carrying(item(5)) }, [[B]], ["right 430,330"]],
   ["B on an empty cell goes back", inventory, [[B]], ["Escape"]],
   ["a trade request over the skill list has A and B", request, [[A], [B]], ["left 1,2", "Escape"]],
+  ["outside a game the pad types nothing", lobby, [[DPAD_UP], [R3], [X], [BACK], [BACK, A], [], [BACK], []], []],
+  ["no function is typed into a line whose grid is put away", chat, [[Y], [DPAD_UP], [BACK], [BACK, DPAD_UP]], []],
+  ["a game that loads gets nothing", loading, [[DPAD_UP], [START], [RT], WALK_RIGHT], []],
+  ["the list of panels is a row", {}, [[START], [DPAD_RIGHT], [], [DPAD_RIGHT], [DPAD_LEFT], [A]], ["KeyI"]],
+  [
+    "left and right turn a volume, and A leaves it alone",
+    volume,
+    [[DPAD_RIGHT], [DPAD_LEFT], [A], [DPAD_DOWN], [A]],
+    ["left 510,100", "left 490,100", "left 500,100", "left 400,200"],
+  ],
   ["Y hides a grid and casts nothing", { ...chat, ...skillOnY }, [[Y], [Y], [], [Y], [], [Y], [Y]], []],
 ];
 
@@ -70,6 +89,15 @@ for (const [name, state, polls, sent] of CASES) {
     assert.deepEqual(play(...polls), sent);
   });
 }
+
+test("a question that the free pointer has opened takes A", (t) => {
+  const { shell, play } = padPage(t);
+  const shop = { shop: { 7: { at: [100, 100] } } };
+  Object.assign(shell, { uiTargets: () => shop });
+  assert.deepEqual(play([], padWith([], [0, 0, 1, 0]), [A]), ["left 114,100"]);
+  Object.assign(shell, { uiTargets: () => ({ ...shop, dialog: "conversation", repairConfirm: { yes: [1, 2] } }) });
+  assert.deepEqual(play([], [A]), ["left 1,2"]);
+});
 
 test("a pile of gold is clicked again only after 600 ms, and never with an item on the cursor", (t) => {
   const { shell, layer, play } = padPage(t);

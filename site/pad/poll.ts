@@ -11,7 +11,7 @@ import { isDpadHeld, type PadInput, padInput } from "./pad-input.ts";
 import { type PadLayout, padLayout } from "./pad-menus.ts";
 import { pickPad } from "./pad-pick.ts";
 import { adjustAxes } from "./pad-settings.ts";
-import { followCursor, forgetPanel, stepPanel } from "./panels/panel-navigation.ts";
+import { followCursor, forgetPanel, isNewPanel, stepPanel } from "./panels/panel-navigation.ts";
 import { readSituation, type Situation } from "./situation.ts";
 import type { PadSkillActs } from "./skills/pad-skill-mapper.ts";
 import type { TextGrid } from "./text-grids.ts";
@@ -35,13 +35,17 @@ function letGo(layer: Layer): void {
   holdShowItems(layer, false);
 }
 
-function disconnect(layer: Layer): void {
+function rest(layer: Layer): void {
   letGo(layer);
+  layer.ring.hidden = true;
+  for (const grid of Object.values(layer.grids)) grid.hide();
+}
+
+function disconnect(layer: Layer): void {
+  rest(layer);
   layer.connected = false;
   layer.memory = createButtonMemory();
-  layer.ring.hidden = true;
   layer.settingsPanel.toggle(false);
-  for (const grid of Object.values(layer.grids)) grid.hide();
 }
 
 const isInUse = ({ buttons, axes }: GamepadReport): boolean =>
@@ -69,10 +73,15 @@ function stepCursor(layer: Layer, input: PadInput): void {
   if (input.edge(BUTTON.B)) clickAtCursor(layer, { button: RIGHT_BUTTON });
 }
 
-/** In a game the right stick switches the free pointer on, and walking or moving a highlight switches it off. */
-function hasFreePointer({ free, skillPlay }: Layer, input: PadInput, { inGame, panel, world }: Situation): boolean {
+/**
+ * In a game the right stick switches the free pointer on. Walking, moving a highlight, and a dialog that opens, since
+ * it lights up an answer, switch it off.
+ */
+function hasFreePointer(layer: Layer, input: PadInput, { inGame, modal, panel, world }: Situation): boolean {
+  const { free, skillPlay } = layer;
   if (!inGame || !(panel || world) || skillPlay.uiMode !== "none") return false;
   if (input.right) return true;
+  if (modal && panel && isNewPanel(layer, panel)) return false;
   return free && !input.left && !(panel && isDpadHeld(input));
 }
 
@@ -134,11 +143,12 @@ export function poll(layer: Layer): void {
   if (isInUse(report)) layer.canvas.classList.add(HIDES_MOUSE);
   const axes = adjustAxes(report.axes, layer.settings.get());
   const input = padInput(axes, layer.memory.readButtons(report.buttons), performance.now());
-  if (!layer.settingsPanel.update(input.presses)) {
+  // While a game loads there is nothing to play yet.
+  if (!layer.settingsPanel.update(input.presses) && !window.__q9Shell?.sessionEntering) {
     play(layer, input, padLayout(report.id));
     return;
   }
-  letGo(layer);
-  // Like the panel list, so that the button that closes the settings casts nothing.
+  rest(layer);
+  // Like the panel list, so that a button that is still held afterwards casts nothing.
   layer.memory.mapSkills(input, { ui: "strip", field: false, seconds: SECONDS });
 }

@@ -120,7 +120,8 @@ export function makeSkillMapper({ deadzone = 0 }: { readonly deadzone?: number }
     handoff = ui !== "none" || (handoff && held.size > 0);
 
     if (ui === "strip") {
-      return { ...NO_ACTS, stripStep: vertical, confirm: presses.has(A), cancel: presses.has(B) || presses.has(START) };
+      const cancel = presses.has(B) || presses.has(START);
+      return { ...NO_ACTS, stripStep: vertical || horizontal, confirm: presses.has(A), cancel };
     }
     const idle = { ...NO_ACTS, modifierHeld: modifier !== null };
     const skillButtons = {
