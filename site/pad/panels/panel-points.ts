@@ -89,6 +89,8 @@ const PANELS: readonly PointSource[] = [
   ({ otherMultiplayer }) => pointsOf("otherMultiplayer", otherMultiplayer),
   ({ credits }) => pointsOf("credits", credits),
   ({ title }) => pointsOf("title", title),
+  // NO comes first, so that a second press of A deletes nobody.
+  ({ select }) => pointsOf("question", select?.DELETE_NO && { no: select.DELETE_NO, yes: select.DELETE_YES }),
   ({ select }) => [...pointsOf("select", select), ...pointsOf("select:hero", select?.characters)],
 ];
 
@@ -114,7 +116,8 @@ export function backAction(
   key: string,
 ): { readonly key: string } | { readonly click: Point } {
   const exits: Record<string, Point | undefined> = {
-    select: select?.DELETE_NO ?? select?.exit,
+    question: select?.DELETE_NO,
+    select: select?.exit,
     create: create?.exit,
   };
   const click = exits[groupOf(key)];

@@ -100,10 +100,14 @@ test("a question takes the pad alone, and B goes back on menus", () => {
   const targets: UiTargets = {
     screen: "select",
     dialog: null,
-    select: { characters: {}, rows: {}, exit: [1, 1], DELETE_NO: [2, 2] },
+    select: { characters: {}, rows: {}, exit: [1, 1], DELETE_NO: [2, 2], DELETE_YES: [3, 3] },
   };
   assert.deepEqual(
-    ["select:play", "skill:20"].map((key) => backAction(targets, key)),
-    [{ click: [2, 2] }, { key: "Escape" }],
+    panelPoints(targets)?.map(({ key }) => key),
+    ["question:no", "question:yes"],
+  );
+  assert.deepEqual(
+    ["question:yes", "select:play", "skill:20"].map((key) => backAction(targets, key)),
+    [{ click: [2, 2] }, { click: [1, 1] }, { key: "Escape" }],
   );
 });
