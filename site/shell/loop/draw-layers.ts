@@ -104,6 +104,17 @@ const DIALOG_LAYERS: Readonly<Record<DialogName, DrawLayer>> = {
   conversation: drawConversation,
 };
 
+const layersOf = (dialogs: readonly DialogName[]) => dialogs.toReversed().map((name) => DIALOG_LAYERS[name]);
+const HELP = DIALOG_NAMES.indexOf("help");
+const [TOP_LAYERS, UNDER_HELP] = [layersOf(DIALOG_NAMES.slice(0, HELP + 1)), layersOf(DIALOG_NAMES.slice(HELP + 1))];
+
+/** The Help screen also dims the dialogs that it lies over. */
+const underHelp =
+  (isDimmed: boolean): DrawLayer =>
+  (shell, frame) => {
+    if (shell.panels.helpVisible === isDimmed) drawEach(shell, frame, UNDER_HELP);
+  };
+
 /** A panel covers the world, a tooltip covers every panel, and a dialog covers the tooltips. */
 const HUD_LAYERS: readonly DrawLayer[] = [
   drawDebugGrid,
@@ -111,6 +122,7 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   drawDeathScreen,
   ...Object.values(PANEL_LAYERS).flat(),
   drawEntryBanner,
+  underHelp(true),
   dimUnderHelp,
   drawControlPanel,
   drawHudHoverText,
@@ -125,7 +137,8 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   drawSkillButtons,
   drawOrbLayer,
   writeStatusText,
-  ...DIALOG_NAMES.toReversed().map((name) => DIALOG_LAYERS[name]),
+  underHelp(false),
+  ...TOP_LAYERS,
 ];
 
 const LAYERS = [...WORLD_LAYERS, timed("hud", HUD_LAYERS)];
