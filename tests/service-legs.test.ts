@@ -341,12 +341,15 @@ test("a flood of requests ends its connection before it holds up the service", a
   assert.deepEqual([accounts.nameOf("flood0"), accounts.nameOf("flood100")], ["flood0", null]);
 });
 
-test("a hero who can't be saved doesn't stop the service", async ({ mock }) => {
+test("a hero who can be neither saved nor removed doesn't stop the service", async ({ mock }) => {
   const errors = mock.method(console, "error", () => {});
   const player = await play("Broken", service.ticketFor("Broken", 1, "Faulty"));
   const { games } = service.world();
-  mock.method(games.find("Faulty")!.server, "saveHero", () => assert.fail("a fault of the engine"));
+  const { server } = games.find("Faulty")!;
+  for (const step of ["saveHero", "removeHero"] as const) {
+    mock.method(server, step, () => assert.fail("a fault of the engine"));
+  }
   player.leave();
   await until("he has left", () => !games.isPlaying("Broken"));
-  assert.ok(errors.mock.callCount() > 0);
+  await until("both faults are reported", () => errors.mock.callCount() === 2);
 });

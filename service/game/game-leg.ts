@@ -3,7 +3,7 @@ import type { WebSocket } from "ws";
 import { type Logon, REFUSAL, UNFRAMED } from "../../engine/server/connections.ts";
 import { CLIENT_PACKETS, measureClientPacket } from "../../site/engine/packets/client-packets.ts";
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
-import { receiveFrames, send } from "../connection.ts";
+import { guarded, receiveFrames, send } from "../connection.ts";
 import { type Character, fileOf, headerOf, kindOf } from "../store/characters.ts";
 import type { World } from "../world.ts";
 import { type HostedGame, isFull, type Player, saveGame } from "./hosted-game.ts";
@@ -30,16 +30,19 @@ function seatPlayer({ characters }: World, socket: WebSocket, game: HostedGame, 
   // The greeting went out before the logon named this game.
   connection.take();
 
-  /** Saves the hero and removes him from the world. Resolves to whether he is on disk. */
+  /** Saves the hero and removes him from the world, even after a fault. Resolves to whether he is on disk. */
   async function leave(): Promise<boolean> {
     if (!players.has(player)) return true;
-    connection.close();
-    const isSaved = saveGame(game, characters);
-    players.delete(player);
-    game.lastUsedAt = Date.now();
-    if (connection.hero) server.removeHero(connection.hero);
-    return isSaved;
+    try {
+      connection.close();
+      return saveGame(game, characters);
+    } finally {
+      players.delete(player);
+      game.lastUsedAt = Date.now();
+      if (connection.hero) server.removeHero(connection.hero);
+    }
   }
+  const leaveQuietly = () => guarded(socket, leave);
 
   const player: Player = {
     connection,
@@ -48,15 +51,15 @@ function seatPlayer({ characters }: World, socket: WebSocket, game: HostedGame, 
       // Each piece is a message of its own: the page expects certain packets at the start of one.
       for (let bytes = connection.take(); bytes.length > 0; bytes = connection.take()) send(socket, bytes);
       // An orderly close confirms the save.
-      if (!connection.isOpen) void leave().then((isSaved) => (isSaved ? socket.close() : socket.terminate()));
+      if (!connection.isOpen) void guarded(socket, async () => ((await leave()) ? socket.close() : socket.terminate()));
     },
     hangUp() {
-      void leave();
+      void leaveQuietly();
       socket.terminate();
     },
   };
   players.add(player);
-  socket.on("close", leave);
+  socket.on("close", leaveQuietly);
   return player;
 }
 
