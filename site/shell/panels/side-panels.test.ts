@@ -113,6 +113,20 @@ test("Escape and Clear Screen close every panel but those that wait for the game
   }
 });
 
+test("while a lost game is still on screen, Escape closes every panel", () => {
+  for (const name of NAMES) {
+    const { shell } = game({ answers: 0 });
+    OPENERS[name]!(shell);
+    shell.connection.realmFlow = { q9gsLife: {} } as never;
+    pressEscape(shell);
+    assert.deepEqual(
+      NAMES.filter((name) => isOpen(shell, name)),
+      [],
+      name,
+    );
+  }
+});
+
 test("the start and the end of a game close everything, and tell the game nothing", () => {
   const { chatLine, ...others } = GAME_PANEL;
   const started = (shell: Shell) => closeListed(shell, ["chat", ...(Object.keys(others) as RealmPanel[])]);

@@ -6,6 +6,7 @@ import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
 import type { DeathPanel } from "../../joined/realm-death.ts";
 import { isShop } from "../../npc/conversation.ts";
 import { clientView, commandButton } from "../state/client-view.ts";
+import { isConnected, isInGame } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import { closeStashGold } from "../state/slices/items-state.ts";
 import { npcView } from "../state/slices/npc-state.ts";
@@ -31,6 +32,15 @@ interface SidePanel {
   tell?(shell: Shell): boolean;
   /** Closes what can't stay without it. */
   closed?(shell: Shell): void;
+}
+
+/** There is no game to tell any more, but its last picture stays for a while. */
+const gameIsLost = (shell: Shell): boolean => isInGame(shell) && !isConnected(shell);
+
+function endTrade(shell: Shell): boolean {
+  const { trade } = shell.social;
+  if (gameIsLost(shell)) trade?.reset();
+  return trade?.close() ?? false;
 }
 
 const endConversation = ({ npc }: Shell): boolean => npc.realmNpc?.end() ?? false;
@@ -89,7 +99,7 @@ const SIDE_PANELS = {
     engineName: null,
     inventory: "opens and closes",
     isOpen: ({ social }) => social.trade?.open ?? false,
-    tell: ({ social }) => social.trade?.close() ?? false,
+    tell: endTrade,
     closed: closeStashGold,
   },
   skills: { half: "right", escape: 3, engineName: "skillTree" },
@@ -167,7 +177,7 @@ export function dismissPanel(shell: Shell, name: SidePanelName): boolean {
     const wasDismissed = dismissPanels(shell, openBesideInventory(shell));
     if (openBesideInventory(shell).length > 0) return wasDismissed;
   }
-  if (panelOf(name).tell?.(shell) === false) return false;
+  if (panelOf(name).tell?.(shell) === false && !gameIsLost(shell)) return false;
   closePanel(shell, name);
   return true;
 }
