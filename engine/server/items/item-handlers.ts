@@ -1,7 +1,7 @@
 /** Handlers of item packets: picking up, dropping, equipping, drinking and combining. */
 
 import { CUBE_CODE, GOLD_CODE } from "../../../site/engine/item-code.ts";
-import { EVENT_LINE, SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packets.ts";
+import { SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../../../site/engine/values.ts";
 import { itemStat } from "../../rules/derived-stats.ts";
 import { GEM_STAT, goldLimit } from "../../rules/house-rules.ts";
@@ -39,8 +39,8 @@ import {
 } from "./inventory.ts";
 import { goldPile, MOST_STACKED, makeItem } from "./item-generation.ts";
 import { endAim, readItem, useCharge } from "./scrolls.ts";
-import { atHand, isFilledCube, isOpen, openCube } from "./stash-and-cube.ts";
-import { offerChanged, refusal } from "./trade.ts";
+import { atHand, isOpen, openCube } from "./stash-and-cube.ts";
+import { offerChanged } from "./trade.ts";
 
 /** The hero's item of this id, when it is on his cursor. */
 const held = (hero: Hero, guid: number): Item | undefined => {
@@ -169,11 +169,8 @@ export const ITEM_HANDLERS: PacketHandlers = {
 
   dropCursor(game, hero, { item: guid }) {
     const item = held(hero, guid);
-    if (!item) return false;
-    if (isFilledCube(hero, item)) {
-      send(hero.client, refusal(EVENT_LINE.itemsInBox, ""));
-      return true;
-    }
+    // The page drops no quest item either. A hero without his cube could never reach what is in it.
+    if (!item || rowOf(game, item).isQuestItem) return false;
     detachItem(hero, item);
     dropItem(game, item, hero.at);
     return true;

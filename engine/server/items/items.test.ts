@@ -283,7 +283,7 @@ test("two heroes trade what they both agreed to", () => {
   assert.deepEqual([stat(tova, STAT.gold), stat(odo, STAT.gold)], [200, 300]);
 });
 
-test("offered items can be swapped and stacked, and a cube is traded or dropped only when it is empty", () => {
+test("offered items can be swapped and stacked, and a cube is traded only when it is empty, and never dropped", () => {
   const server = sampleServer(data);
   const [tova, odo] = [newPlayer(server, "Tova"), newPlayer(server, "Odo")];
   const press = (player: Player, button: number) => player.send("button", { button, amountHigh: 0, amountLow: 0 });
@@ -322,7 +322,5 @@ test("offered items can be swapped and stacked, and a cube is traded or dropped 
 
   press(tova, WINDOW_BUTTON.cancelTrade);
   tova.send("fromGrid", { item: cube.guid });
-  tova.receive();
-  tova.send("dropCursor", { item: cube.guid });
-  assert.deepEqual([tova.hero.items.has(cube.guid), line(tova)], [true, [[EVENT_LINE.itemsInBox, ""]]]);
+  assert.equal(tova.send("dropCursor", { item: cube.guid }), 0);
 });

@@ -43,10 +43,6 @@ export function closeDistantStash(hero: Hero): void {
   send(hero.client, SERVER_PACKETS.window.compose({ code: WINDOW_CODE.close }));
 }
 
-/** Whether items lie in the hero's cube, which this is. Without it he could never reach them again. */
-export const isFilledCube = (hero: Hero, { bits }: Item): boolean =>
-  bits.code === CUBE_CODE && storedOn(hero, ITEM_PAGE.cube).length > 0;
-
 export function openCube(hero: Hero): boolean {
   send(hero.client, SERVER_PACKETS.window.compose({ code: WINDOW_CODE.cube }));
   return true;

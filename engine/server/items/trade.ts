@@ -3,6 +3,7 @@
  * they are exchanged atomically.
  */
 
+import { CUBE_CODE } from "../../../site/engine/item-code.ts";
 import { WINDOW_BUTTON } from "../../../site/engine/packets/client-packets.ts";
 import {
   EVENT_LINE,
@@ -29,11 +30,10 @@ import {
   roomForAll,
   storedOn,
 } from "./inventory.ts";
-import { isFilledCube } from "./stash-and-cube.ts";
 
 const say = (hero: Hero, code: number) => send(hero.client, SERVER_PACKETS.window.compose({ code }));
 
-export const refusal = (kind: number, name: string) =>
+const refusal = (kind: number, name: string) =>
   SERVER_PACKETS.eventLine.compose({ kind, colour: 0, number: 0, detail: 0, name, other: otherName("") });
 
 const newTrade = (partner: Hero, asked: boolean): Trade => ({
@@ -136,7 +136,11 @@ function exchange(game: Game, hero: Hero, own: Trade, theirs: Trade): void {
     lookAgain(hero, own);
     return;
   }
-  const filled = sides.find(({ giver, items }) => items.some((item) => isFilledCube(giver, item)));
+  // Without his cube the giver could never reach what is in it.
+  const filled = sides.find(
+    ({ giver, items }) =>
+      items.some(({ bits }) => bits.code === CUBE_CODE) && storedOn(giver, ITEM_PAGE.cube).length > 0,
+  );
   if (filled) {
     send(filled.giver.client, refusal(EVENT_LINE.itemsInBox, ""));
     send(filled.taker.client, refusal(EVENT_LINE.itemsInBox, filled.giver.name));
