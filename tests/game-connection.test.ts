@@ -229,7 +229,7 @@ test("a remote game is joined on the second try, runs at 25 frames a second and 
 });
 
 test("a game whose connection is lost stands still on its last picture, and says why until it is left", async (t) => {
-  const { shell, socket } = await joinRemoteGame(t);
+  const { shell, socket, life } = await joinRemoteGame(t);
   for (let frame = 0; frame < 50; frame++) advanceRealmClientUnits(shell, true);
   const picture = () => [selectedPlayerSource(shell), cameraCentre(shell), gameTick(shell)];
   const last = picture();
@@ -243,9 +243,16 @@ test("a game whose connection is lost stands still on its last picture, and says
   shell.chrome.messageLogRenderer = { drawPosted: (...args: unknown[]) => args[3] } as never;
   drawPostedLine(shell, { snapshot: { act: 1 } } as GameFrame);
   assert.equal(shell.frame.postedEvidence, shell.messages.messageLines.at(-1));
+
+  // The timers that a busy machine has skipped count too.
+  const { now } = shell.page;
+  Object.assign(shell.page, { now: () => now() + EXIT_TICKS * TICK_MS });
+  const { remaining } = life;
+  await until("the countdown runs", () => life.remaining < remaining);
+  assert.equal(life.remaining, 0);
 });
 
-test("a connection that is lost during an act change still ends the game", async (t) => {
+test("a connection that is lost during an act change ends the game at once", async (t) => {
   const { shell, socket, life, held } = await joinRemoteGame(t);
   socket.send(SERVER_PACKETS.unloadComplete.compose({}));
   await until("the act is unloaded", () => life.phase === "loading");
@@ -253,11 +260,8 @@ test("a connection that is lost during an act change still ends the game", async
   await until("the loss is noticed", () => shell.connection.realmTransport.state === "server-disconnected");
   assert.equal(life.reason, 7);
 
-  // The timers that a busy machine has skipped count too.
-  const { now } = shell.page;
-  Object.assign(shell.page, { now: () => now() + EXIT_TICKS * TICK_MS });
   const { remaining } = life;
-  await until("the countdown runs", () => life.remaining < remaining);
+  await until("the countdown runs", () => life.remaining < remaining || life.remaining === 0);
   assert.deepEqual([life.remaining, shell.connection.joinLoading.shown, held().timers], [0, false, 0]);
 });
 

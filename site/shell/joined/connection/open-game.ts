@@ -79,10 +79,12 @@ function startGameLife(shell: Shell, flow: RealmFlow): GameLife {
   life.inGame();
   flow.q9gsLife = life;
   let tickedAt = shell.page.now();
+  // Behind the loading screen nobody can read the reason, so the lobby says it at once.
+  const countsForNobody = () => life.exiting && shell.connection.joinLoading.shown;
   flow.q9gsLifeTimer = setInterval(() => {
     life.checkTimers();
     // A busy machine and a hidden page skip timers, but the player waits for the countdown by his own clock.
-    for (; shell.page.now() - tickedAt >= TICK_MS; tickedAt += TICK_MS) life.tick();
+    for (; countsForNobody() || shell.page.now() - tickedAt >= TICK_MS; tickedAt += TICK_MS) life.tick();
   }, TICK_MS);
   return life;
 }
