@@ -50,6 +50,33 @@ test("frames follow each other without a gap, and start anew after one", () => {
   assert.equal(player.evidence.sampleTime, 21);
 });
 
+test("after the page has stood still, the sound leaves out what the film has passed", (t) => {
+  let now = 70_000;
+  t.mock.method(performance, "now", () => now);
+  const { player, context, starts } = playerWith("running");
+  const pass = (seconds: number) => {
+    now += 1000 * seconds;
+    context.currentTime += seconds;
+  };
+  player.play([sound(1)]);
+  pass(3.5);
+  for (let i = 0; i < 4; i++) player.play([sound(1)]);
+  assert.deepEqual(starts(), [
+    [0, 0],
+    [3.5, 0.5],
+    [4, 0],
+  ]);
+  // A lag that nobody notices costs no sound.
+  pass(1.5625);
+  player.play([sound(1)]);
+  assert.deepEqual(starts().at(-1), [5.0625, 0]);
+
+  player.stop();
+  pass(60);
+  player.play([sound(1)]);
+  assert.deepEqual(starts().at(-1), [context.currentTime, 0], "the next film begins anew");
+});
+
 test("sound that waits for the first gesture begins where the film is by then", async (t) => {
   let now = 70_000;
   t.mock.method(performance, "now", () => now);

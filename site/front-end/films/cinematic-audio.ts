@@ -1,4 +1,4 @@
-/** Plays a film's sound: each frame's samples are scheduled right after the previous frame's. */
+/** Plays a film's sound: each frame's samples right after the previous frame's, in step with the film. */
 import { unlockOnGesture } from "../../audio/audio-unlock.ts";
 import type { FilmSound } from "../../formats/film/film.ts";
 
@@ -24,12 +24,17 @@ export function makeBikAudioBuffer(context: BaseAudioContext, track: FilmSound):
   return buffer;
 }
 
-/** The sound of one frame, on a clock in seconds. */
+/** How many seconds the sound may lag behind the film. A longer lag is made up for by leaving sound out. */
+const MOST_LAG = 0.1;
+
+/** The sound of one frame, and when it is due on the page's clock, in seconds. */
 interface Stretch {
   readonly buffers: readonly AudioBuffer[];
-  readonly start: number;
-  readonly end: number;
+  readonly due: number;
+  readonly duration: number;
 }
+
+const pageTime = () => performance.now() / 1000;
 
 /** None where the browser plays no sound. */
 export function createBikAudioPlayer(
@@ -41,20 +46,17 @@ export function createBikAudioPlayer(
   const sources = new Set<AudioBufferSourceNode>();
   let scheduled = 0;
   let nextTime = 0;
-  /** While the context is locked its clock stands still, and the sound is laid out on the page's. */
+  /** When the film's next sound is due; null before its first. */
+  let nextDue: number | null = null;
+  /** What waits for the context to be unlocked. */
   let held: Stretch[] = [];
-  let lockedAt = 0;
 
-  const lockedTime = () => performance.now() / 1000 - lockedAt;
-
-  /** Follows what is laid out already, or begins now when that is over. */
-  function layOut(buffers: readonly AudioBuffer[], now: number, follows: number): Stretch {
-    const start = Math.max(now, follows);
-    return { buffers, start, end: start + Math.max(...buffers.map(({ duration }) => duration)) };
-  }
-
-  function schedule({ buffers, start, end }: Stretch): void {
-    const late = Math.max(0, context.currentTime - start);
+  /** Follows what is scheduled already, or begins now when that is over. */
+  function schedule({ buffers, due, duration }: Stretch): void {
+    const start = Math.max(context.currentTime, nextTime);
+    const lag = start - context.currentTime + pageTime() - due;
+    const leftOut = lag > MOST_LAG ? lag : 0;
+    if (leftOut >= duration) return;
     for (const buffer of buffers) {
       const source = context.createBufferSource();
       source.buffer = buffer;
@@ -63,26 +65,20 @@ export function createBikAudioPlayer(
         source.disconnect();
         sources.delete(source);
       };
-      source.start(start + late, late);
+      source.start(start, leftOut);
       sources.add(source);
       scheduled++;
     }
-    nextTime = end;
+    nextTime = start + duration - leftOut;
   }
 
-  function hold(buffers: readonly AudioBuffer[]): void {
-    if (held.length === 0) lockedAt = performance.now() / 1000;
-    const now = lockedTime();
-    held.push(layOut(buffers, now, held.at(-1)?.end ?? 0));
+  function hold(stretch: Stretch): void {
     // Nobody will hear what the film has passed.
-    held = held.filter(({ end }) => end > now);
+    held = [...held, stretch].filter(({ due, duration }) => due + duration > pageTime());
   }
 
   function playHeld(): void {
-    const shift = context.currentTime - lockedTime();
-    for (const { buffers, start, end } of held) {
-      if (end + shift > context.currentTime) schedule({ buffers, start: start + shift, end: end + shift });
-    }
+    held.forEach(schedule);
     held = [];
   }
 
@@ -93,8 +89,14 @@ export function createBikAudioPlayer(
     play(tracks: readonly FilmSound[]): number {
       const buffers = tracks.map((track) => makeBikAudioBuffer(context, track)).filter((buffer) => buffer !== null);
       if (buffers.length === 0) return 0;
-      if (context.state === "running") schedule(layOut(buffers, context.currentTime, nextTime));
-      else if (context.state === "suspended") hold(buffers);
+      const stretch = {
+        buffers,
+        due: nextDue ?? pageTime(),
+        duration: Math.max(...buffers.map(({ duration }) => duration)),
+      };
+      nextDue = stretch.due + stretch.duration;
+      if (context.state === "running") schedule(stretch);
+      else if (context.state === "suspended") hold(stretch);
       return buffers.length;
     },
     stop(): void {
@@ -110,6 +112,7 @@ export function createBikAudioPlayer(
       }
       sources.clear();
       nextTime = context.currentTime;
+      nextDue = null;
     },
     close(): void {
       player.stop();
