@@ -2,7 +2,7 @@
 import "./phone/back-guard.ts";
 import { setOverlayFont } from "./drawing/overlay-text.ts";
 import { loadWideBackgrounds } from "./drawing/widebg.ts";
-import { BOOT_MOVIES } from "./front-end/films/cinematics.ts";
+import { BOOT_MOVIES } from "./files/boot-movies.ts";
 import { installScrollSafeCanvasFocus } from "./phone/canvas-focus.ts";
 import { startMusicPlayer } from "./shell/audio/players.ts";
 import { listenToClassSelect } from "./shell/automation/fixture-selects.ts";

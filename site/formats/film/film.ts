@@ -9,7 +9,7 @@ import { type SoundBlock, soundDecoder } from "./sound.ts";
 export interface FilmSound {
   readonly channels: number;
   readonly sampleRate: number;
-  /** Its size as 16-bit samples. */
+  /** How many bytes it takes as 16-bit samples, of all channels together. */
   readonly byteCount: number;
   /** In order; none where the frame brings no sound. */
   readonly blocks: readonly SoundBlock[];

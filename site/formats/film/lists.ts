@@ -16,8 +16,9 @@ export interface ValueList {
 export type PlaneLists = ReturnType<typeof openLists>;
 
 export interface ListOptions {
-  /** How many blocks a row has, and the same as the format reckons it for some lists. */
+  /** How many blocks a row has. */
   readonly columns: number;
+  /** The same, as the format reckons it for the lists with one value a block: in a plane of colour it may be 1 less. */
   readonly span: number;
   /** The film's version, a letter. */
   readonly version: string;

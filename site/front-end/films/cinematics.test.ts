@@ -1,11 +1,12 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { FilmFrame } from "../../formats/film/film.ts";
+import { parseBikHeader } from "../../formats/film/header.ts";
 import { viewOf } from "../../lib/record.ts";
 import { fakeAudio } from "../../lib/testing/audio.ts";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../../lib/testing/canvas.ts";
 import { createBikAudioPlayer } from "./cinematic-audio.ts";
-import { type MovieOptions, openMovie, parseBikHeader } from "./cinematics.ts";
+import { type MovieOptions, openMovie } from "./cinematics.ts";
 import { FULL_RANGE, yuv420ToRgba } from "./film-pixels.ts";
 
 const WIDTH = 8;

@@ -9,9 +9,6 @@ import { type FilmDecoder, openFilmDecoder } from "./decoder/film-decoder.ts";
 import { untilArrived } from "./film-arrival.ts";
 import { createScaler, FULL_RANGE, yuv420ToRgba } from "./film-pixels.ts";
 
-export { BOOT_MOVIES, type BootMovie } from "../../files/boot-movies.ts";
-export { parseBikHeader };
-
 export interface MovieOptions {
   readonly read: ReadAsset;
   /** Resolves once the first of these files can be read without holding up the page. */

@@ -1,5 +1,5 @@
 /** Which phase of the title follows which, and what entering one does. */
-import { BOOT_MOVIES, type BootMovie } from "../../front-end/films/cinematics.ts";
+import { BOOT_MOVIES, type BootMovie } from "../../files/boot-movies.ts";
 import { playTitleMusic } from "../audio/players.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";

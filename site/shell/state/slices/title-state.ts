@@ -1,6 +1,8 @@
 /** The title's phase, its films and its menu. */
+
+import type { BootMovie } from "../../../files/boot-movies.ts";
 import type { ExitSequence } from "../../../front-end/exit-sequence.ts";
-import type { BootMovie, Movie } from "../../../front-end/films/cinematics.ts";
+import type { Movie } from "../../../front-end/films/cinematics.ts";
 import type { FrontEndControl } from "../../../front-end/front-end-control.ts";
 import type { TitleScreen } from "../../../front-end/title-screen.ts";
 import type { SkarServerList } from "../../../online/skar-servers.ts";
