@@ -20,7 +20,10 @@ if (!layout) throw new Error(`${film} is a film of an unknown version`);
 
 const pictures = openSync(`${prefix}.yuv`, "w");
 const tracks = layout.tracks.map((_, i) => openSync(`${prefix}-${i}.f32`, "w"));
-for await (const { picture, sounds } of readFrames(file, layout)) {
+let frame = 0;
+for await (const { picture, sounds, damage } of readFrames(file, layout)) {
+  frame++;
+  if (damage !== null) console.warn(`frame ${frame} is damaged: ${damage}`);
   for (const row of shownRows(picture, layout.picture)) writeSync(pictures, row);
   for (const [i, { blocks }] of sounds.entries()) {
     for (const block of blocks) {

@@ -41,7 +41,7 @@ export function rowPainter(bits: FilmBits, lists: PlaneLists, { columns, rows, s
     for (let column = 0; column < columns; column++) {
       const kind = lists.kinds.take();
       if (kind === DOUBLE) {
-        // In an odd row the pair has been drawn already.
+        // The row below says the same of its two blocks, which are drawn already.
         if (row % 2 === 0 && column % 2 === 0) paintDouble(column, row);
         column++;
       } else {

@@ -54,7 +54,7 @@ function frameDecoder({ picture, tracks }: FilmLayout): (frame: Uint8Array) => F
       attempt(() => {
         const start = at + 4;
         const end = start + view.getUint32(at, true);
-        // Without a length that can be true, nothing else is found.
+        // A length that can't be true leaves nothing for what follows.
         at = Math.min(end, frame.length);
         if (end > frame.length) throw new RangeError("a film's sound is longer than its frame");
         for (const block of decoders[i]!(frame.subarray(start, end))) blocks.push(block);

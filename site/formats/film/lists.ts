@@ -6,7 +6,7 @@ import type { FilmBits } from "./bits.ts";
 import { readCode } from "./codes.ts";
 import { KIND_REPEATS } from "./tables.ts";
 
-export interface ValueList {
+interface ValueList {
   /** Reads new values if all are used. */
   refill(): void;
   /** The next value. */
@@ -15,7 +15,7 @@ export interface ValueList {
 
 export type PlaneLists = ReturnType<typeof openLists>;
 
-export interface ListOptions {
+interface ListOptions {
   /** How many blocks a row has. */
   readonly columns: number;
   /** The same, as the format reckons it for the lists with one value a block: in a plane of colour it may be 1 less. */

@@ -8,8 +8,6 @@ export interface FilmRequest {
   isCurrent(): boolean;
 }
 
-export type CinematicPlayback = ReturnType<typeof createCinematicPlayback>;
-
 export function createCinematicPlayback(
   open: (request: FilmRequest) => Promise<Movie | null>,
   now: () => number = () => performance.now(),
