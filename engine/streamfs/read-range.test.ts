@@ -46,6 +46,14 @@ for (const path of Object.keys(HOSTS).filter((path) => path !== "/gone")) {
   });
 }
 
+test("a player's own file reports its progress too, so that a slow disk isn't taken for a dead one", async () => {
+  const into = new Uint8Array(500);
+  let received = 0;
+  assert.equal(await readRange({ from: new Blob([FILE]) }, 100, into, (bytes) => (received += bytes)), undefined);
+  assert.equal(received, 500);
+  assert.deepEqual(into, FILE.subarray(100, 600));
+});
+
 test("a host without ranges sends the file once for all of them", async () => {
   const source: RangeSource = { from: `http://127.0.0.1:${(server.address() as AddressInfo).port}/whole` };
   await readRange(source, 0, new Uint8Array(10));

@@ -51,8 +51,13 @@ async function readBody(
 }
 
 /** As a stream: while the page's thread waits for these bytes, Firefox never finishes the blob's `arrayBuffer()`. */
-async function readBlob(blob: Blob, start: number, into: Uint8Array): Promise<RangeFailure | undefined> {
-  const filled = await readBody(blob.slice(start, start + into.length).stream(), into);
+async function readBlob(
+  blob: Blob,
+  start: number,
+  into: Uint8Array,
+  onProgress?: (bytes: number) => void,
+): Promise<RangeFailure | undefined> {
+  const filled = await readBody(blob.slice(start, start + into.length).stream(), into, onProgress);
   return filled === into.length ? undefined : { status: 0 };
 }
 
@@ -67,7 +72,7 @@ async function readWhole({ body }: Response, onProgress: (bytes: number) => void
   return new Blob(parts);
 }
 
-/** Fills `into` with the source's bytes from `start` on, and reports each piece that comes from the network. */
+/** Fills `into` with the source's bytes from `start` on, and reports each piece as it arrives. */
 export async function readRange(
   source: RangeSource,
   start: number,
@@ -75,7 +80,7 @@ export async function readRange(
   onProgress: (bytes: number) => void = () => {},
 ): Promise<RangeFailure | undefined> {
   const { from } = source;
-  if (typeof from !== "string") return readBlob(from, start, into);
+  if (typeof from !== "string") return readBlob(from, start, into, onProgress);
 
   let filled = 0;
   let status = 0;

@@ -15,7 +15,7 @@ export interface StreamFsStats {
   readonly failures: number;
   /** Chunks fetched before anyone had to wait for them. */
   readonly warmed: number;
-  /** Bytes that have come from the network, unfinished chunks included. */
+  /** Bytes that have come from the network or the player's disk, unfinished chunks included. */
   readonly received: number;
   /** Time that readers were blocked, in milliseconds. */
   readonly stallMs: number;
