@@ -25,7 +25,7 @@ export function makeBikAudioBuffer(context: BaseAudioContext, track: FilmSound):
 }
 
 /** How many seconds the sound may lag behind the film. A longer lag is made up for by leaving sound out. */
-const MOST_LAG = 0.1;
+const MOST_LAG = 0.15;
 
 /** The sound of one frame, and when it is due on the page's clock, in seconds. */
 interface Stretch {
