@@ -18,6 +18,16 @@ for (const query of ["", "?as=player"]) {
   });
 }
 
+test("the notice behind the films is drawn without a wait for the network", async () => {
+  const page = await open({ query: "?as=player" });
+  await bootOf(page);
+  await page.evaluate(() => {
+    window.__q9Shell!.titlePhase = "trademark";
+  });
+  await page.waitForFunction(() => window.__q9Shell?.titleTrademarkEvidence.lines?.length);
+  assert.equal(await page.evaluate(() => StreamFS.stats().misses), 0);
+});
+
 /** Without isolation the page looks as if any plain web server had sent it. */
 async function withoutIsolation(route: Route): Promise<void> {
   const response = await route.fetch();

@@ -1,4 +1,4 @@
-/** What stands in for a film that is still on its way, and may have many megabytes. */
+/** What the black page says while a film, or the title, is still on its way. */
 
 const NOTICE = "The film is loading. Click to skip it.";
 /** Most films open sooner, and would only flicker. */
@@ -12,12 +12,16 @@ export function drawFilmNotice(
   waitedMs: number,
 ): boolean {
   if (waitedMs < DELAY_MS) return false;
+  drawNotice(context, width, height, NOTICE);
+  return true;
+}
+
+/** Needs none of the game's own fonts, which may still be on their way: to read one would hold up the page. */
+export function drawNotice(context: CanvasRenderingContext2D, width: number, height: number, text: string): void {
   context.save();
-  // The game's own fonts may still be on their way.
   context.font = `${Math.round(height / 30)}px Georgia, "Times New Roman", serif`;
   context.fillStyle = "#c9bfae";
   context.textAlign = "center";
-  context.fillText(NOTICE, width / 2, height / 2);
+  context.fillText(text, width / 2, height / 2);
   context.restore();
-  return true;
 }

@@ -8,12 +8,18 @@ import { readerOf, type Shell } from "../state/shell.ts";
 import { bootMovieSpec } from "./title-phases.ts";
 
 const FILM_CHECK_MS = 100;
-const TITLE_ART: readonly string[] = [...Object.values(FRONTEND).flat(), "data\\global\\palette\\Sky\\pal.pl2"];
+/** The engine reads all of the game's texts when the title asks for its first one. */
+const TEXTS = ["string", "expansionstring", "patchstring"].map((name) => `data\\local\\lng\\eng\\${name}.tbl`);
+const TITLE_FILES: readonly string[] = [
+  ...TEXTS,
+  ...Object.values(FRONTEND).flat(),
+  "data\\global\\palette\\Sky\\pal.pl2",
+];
 
 export async function warmUpTitle(shell: Shell): Promise<void> {
   const { title, page } = shell;
   await untilFilmsArrive(shell);
-  await Promise.all(TITLE_ART.map((path) => whenFetched(shell)([path])));
+  await Promise.all(TITLE_FILES.map((path) => whenFetched(shell)([path])));
   void loadWideBackgrounds();
   StreamFS.warmRecorded();
   try {

@@ -1,8 +1,8 @@
 /** The title in the page: its films, the trademark notice and the menu. */
-import { drawFilmNotice } from "../../front-end/films/film-notice.ts";
+import { drawFilmNotice, drawNotice } from "../../front-end/films/film-notice.ts";
 import type { FrontEndControl } from "../../front-end/front-end-control.ts";
 import { playTitleMusic } from "../audio/players.ts";
-import type { Shell } from "../state/shell.ts";
+import { engineIsReady, type Shell } from "../state/shell.ts";
 import type { SkipControls } from "../state/slices/title-state.ts";
 import { stepBootMovie } from "./boot-films.ts";
 import { drawScreen, type FrontEndScreen } from "./front-end-screen.ts";
@@ -46,6 +46,9 @@ export const title: FrontEndScreen = {
       const hasNotice = waitingSince !== null && drawFilmNotice(context, width, height, now() - waitingSince);
       isWaiting = opening !== null && hasNotice;
       status = film.error ? `cinematic: ${film.error}` : film.movie ? "" : "cinematic: loading…";
+    } else if (!screen.object && !screen.error) {
+      if (engineIsReady(shell)) drawNotice(context, width, height, "loading…");
+      status = "";
     } else {
       status = drawScreen(shell, screen, "title screen", (built) =>
         built.draw(context, width, height, tick, phase === "menu" ? "menu" : "trademark"),
