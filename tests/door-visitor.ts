@@ -2,7 +2,7 @@
 import assert from "node:assert/strict";
 import type { Page } from "playwright-core";
 import { bootOf, type useBrowser } from "./browser.ts";
-import { AS_PLAYER, assertNoFrameErrors, click, playSavedHero, toMenu } from "./player.ts";
+import { AS_PLAYER, assertNoFrameErrors, click, playSavedHero, toMenu, waitFor } from "./player.ts";
 
 /** The rows of the buttons in a window of 800 × 600. */
 export const ROW = { ok: 400, again: 408, folder: 435, files: 477, enter: 519, hostedEnter: 435 };
@@ -57,7 +57,7 @@ export async function enter(page: Page, row = ROW.enter): Promise<void> {
   const { error, retail } = await bootOf(page);
   assert.deepEqual([error, retail], [null, 11]);
   await toMenu(page);
-  await page.waitForSelector("#door", { state: "detached" });
+  await waitFor(page, () => !document.getElementById("door"));
 }
 
 /** Both the files and the hero "Ulf" must have been kept. */
