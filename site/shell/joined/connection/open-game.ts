@@ -84,7 +84,9 @@ function startGameLife(shell: Shell, flow: RealmFlow): GameLife {
   flow.q9gsLifeTimer = setInterval(() => {
     life.checkTimers();
     // A busy machine and a hidden page skip timers, but the player waits for the countdown by his own clock.
-    for (; countsForNobody() || shell.page.now() - tickedAt >= TICK_MS; tickedAt += TICK_MS) life.tick();
+    for (; countsForNobody() || shell.page.now() - tickedAt >= TICK_MS; tickedAt += TICK_MS) {
+      if (life.tick()) return;
+    }
   }, TICK_MS);
   return life;
 }
