@@ -33,7 +33,7 @@ export async function shareOneBuild(): Promise<void> {
 
 // A container often runs as root, where the browser's own sandbox refuses to start.
 const startChromium = () =>
-  chromium.launch({ executablePath: findProgram("chromium") ?? "chromium", args: ["--no-sandbox"] });
+  chromium.launch({ executablePath: findProgram("chromium-headless-shell") ?? "chromium", args: ["--no-sandbox"] });
 
 /** The channel selects the standard protocol. `playwright-core` 1.65 and later send commands that Debian's Firefox lacks. */
 export const startFirefox = () =>

@@ -5,7 +5,15 @@ import { delimiter, join } from "node:path";
 
 /** By Debian package: the names that its program has on various systems. */
 const PROGRAMS = {
-  chromium: ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable"],
+  // A page costs this one, which has no window, half the processor time that it costs the browser with one.
+  "chromium-headless-shell": [
+    "chromium-headless-shell",
+    "chrome-headless-shell",
+    "chromium",
+    "chromium-browser",
+    "google-chrome",
+    "google-chrome-stable",
+  ],
   "firefox-esr": ["firefox-esr", "firefox"],
   zip: ["zip"],
   "7zip": ["7zz", "7z"],

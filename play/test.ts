@@ -2,20 +2,25 @@
  * Runs all tests, or those in the named files and folders: `npm test -- site/audio tests/boot.test.ts`.
  * With `--unit` it leaves out those that need a browser or another program.
  */
-import { spawn } from "node:child_process";
-import { once } from "node:events";
 import { readFileSync } from "node:fs";
 import { availableParallelism } from "node:os";
 import { join, resolve } from "node:path";
+import { text } from "node:stream/consumers";
+import { pipeline } from "node:stream/promises";
+import { run as runTests } from "node:test";
+import { spec } from "node:test/reporters";
 import { parseArgs } from "node:util";
 import { makeSampleFiles } from "../sample/make.ts";
 import { shareOneBuild } from "./browser.ts";
+import { bundleTests } from "./bundle-tests.ts";
 import { installPrograms } from "./programs.ts";
 import { needsPrograms, selectTests } from "./select-tests.ts";
 import { fromRoot, root, sourceFiles } from "./source-files.ts";
 
 /** A browser keeps about this many cores busy: the page, its workers and software rendering. */
-const CORES_PER_BROWSER = 3;
+const CORES_PER_BROWSER = 2;
+/** These start first, so that the others don't wait for them at the end. */
+const LONGEST = ["tests/soak.test.ts", "tests/outage.test.ts", "tests/touch.test.ts"];
 /** Only there to end a test file that hangs; far more than any needs on a slow machine. */
 const FILE_TIMEOUT_MS = 15 * 60_000;
 
@@ -39,17 +44,21 @@ function requestedTests(): string[] {
   }
 }
 
-/** Returns whether all passed. */
-async function run(files: readonly string[], concurrency: number): Promise<boolean> {
+/** Starts them in the order given, and returns whether all passed. Without `live`, the report comes in one piece at the end. */
+async function run(files: readonly string[], concurrency: number, live: boolean): Promise<boolean> {
   if (files.length === 0) return true;
-  const options = ["--test-reporter=spec", `--test-timeout=${FILE_TIMEOUT_MS}`, `--test-concurrency=${concurrency}`];
-  const runner = spawn(process.execPath, ["--import", "tsx", "--test", ...options, ...files], {
-    cwd: root,
-    stdio: "inherit",
+  const bundles = await bundleTests(files);
+  const stop = new AbortController();
+  process.once("exit", () => stop.abort());
+  const events = runTests({ files: bundles, concurrency, timeout: FILE_TIMEOUT_MS, signal: stop.signal });
+  let passed = true;
+  events.on("test:fail", () => {
+    passed = false;
   });
-  process.once("exit", () => runner.kill());
-  const [status] = await once(runner, "exit");
-  return status === 0;
+  const report = events.compose(new spec());
+  if (live) await pipeline(report, process.stdout, { end: false });
+  else process.stdout.write(await text(report));
+  return passed;
 }
 
 // Through `exit`, so that the runner is stopped and the temporary build removed.
@@ -64,7 +73,13 @@ if (missing) fail(`The system tests need programs that are missing. On Debian: a
 await (systemTests.length > 0 ? shareOneBuild() : makeSampleFiles());
 
 const cores = availableParallelism();
-const unitsPassed = await run(unitTests, cores);
-const systemPassed = await run(systemTests, Math.ceil(cores / CORES_PER_BROWSER));
+const browsers = Math.ceil(cores / CORES_PER_BROWSER);
+const first = (file: string) => Number(LONGEST.includes(file));
+systemTests.sort((a, b) => first(b) - first(a));
+// Browsers wait now and then, which leaves room for the other tests.
+const [systemPassed, unitsPassed] = await Promise.all([
+  run(systemTests, browsers, true),
+  run(unitTests, systemTests.length > 0 ? Math.ceil(cores / 4) : cores, systemTests.length === 0),
+]);
 if (!unitsPassed) fail("Unit tests failed: see above.");
 if (!systemPassed) fail("System tests failed: see above.");

@@ -1,5 +1,5 @@
 /** What every browser test needs: the page, served on a free port, and a browser to open it in. */
-import { after, before } from "node:test";
+import { after, afterEach, before, beforeEach } from "node:test";
 import type { BrowserContextOptions, Page } from "playwright-core";
 import { bundle } from "../play/bench/page.ts";
 import { type ServedPage, servePage } from "../play/browser.ts";
@@ -14,7 +14,21 @@ export interface OpenOptions extends BrowserContextOptions {
   prepare?(page: Page): Promise<unknown>;
 }
 
-/** Call it once at the top of a test file; the pages that it opens close with their browser. */
+/** Without a graphics card, a page that draws sixty times a second keeps two cores busy. */
+function drawLess(): void {
+  const nextFrame = window.requestAnimationFrame.bind(window);
+  const callbacks: FrameRequestCallback[] = [];
+  const run = (now: number) => {
+    for (const callback of callbacks.splice(0)) callback(now);
+  };
+  window.requestAnimationFrame = (callback) => {
+    const count = callbacks.push(callback);
+    if (count === 1) setTimeout(() => nextFrame(run), 40);
+    return count;
+  };
+}
+
+/** Call it once at the top of a test file. The pages that it opens close at the end of their test. */
 export function useBrowser(startBrowser?: Parameters<typeof servePage>[0]) {
   let served: ServedPage;
   /** The service runs in real time, and so must the pages that use it. */
@@ -23,6 +37,12 @@ export function useBrowser(startBrowser?: Parameters<typeof servePage>[0]) {
   before(async () => {
     [served, clock] = await Promise.all([servePage(startBrowser), bundle("tests/clock-in-page.ts")]);
   });
+  let depth = 0;
+  beforeEach(() => void depth++);
+  // A page that stayed open would go on drawing and slow down the next test.
+  afterEach(async () => {
+    if (--depth === 0) await Promise.all(served.browser.contexts().map((context) => context.close()));
+  });
   after(() => served?.close());
 
   return {
@@ -30,6 +50,7 @@ export function useBrowser(startBrowser?: Parameters<typeof servePage>[0]) {
     async open({ query = "", prepare, realTime = hasService, ...context }: OpenOptions = {}): Promise<Page> {
       const page = await (await served.browser.newContext(context)).newPage();
       page.setDefaultTimeout(HANG_TIMEOUT_MS);
+      await page.addInitScript(drawLess);
       if (!realTime) await page.addInitScript(clock);
       await prepare?.(page);
       await page.goto(served.address + query);

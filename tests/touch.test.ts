@@ -208,7 +208,10 @@ async function interruptWalks(page: Page): Promise<void> {
 
   const liftAgain = await putFingers(page, [550, 250]);
   await lastEventIs("pointerdown");
-  await page.setViewportSize({ width: 390, height: 844 });
+  // Playwright's own way fails in full screen.
+  const phone = await page.context().newCDPSession(page);
+  const upright = { width: 390, height: 844, deviceScaleFactor: PHONE.deviceScaleFactor, mobile: true };
+  await phone.send("Emulation.setDeviceMetricsOverride", upright);
   await lastEventIs("pointercancel");
   await liftAgain();
 }

@@ -47,18 +47,20 @@ export async function holdClock(): Promise<void> {
   for (const interval of intervals.values()) interval.due = now + interval.ms;
 }
 
-/** Runs this many updates, the last of them in the page's own frame loop, which then draws. */
-export async function pass(updates: number): Promise<void> {
+/** Runs this many updates, the last of them in the page's own frame loop, which then draws, unless told otherwise. */
+export async function pass(updates: number, draw = true): Promise<void> {
   // While the clock stands, the page leaves every redraw to the next frame.
-  shell().stepClock(updates - 1);
+  shell().stepClock(draw ? updates - 1 : updates);
   now += updates * STEP;
-  frameTime += STEP;
   for (const interval of intervals.values()) {
     if (interval.due > now) continue;
     interval.due = Math.max(interval.due + interval.ms, now);
     interval.run();
   }
-  for (const callback of frameRequests.splice(0)) callback(frameTime);
+  if (draw) {
+    frameTime += STEP;
+    for (const callback of frameRequests.splice(0)) callback(frameTime);
+  }
   const { frameErrors, frameError, sessionError, sessionEntering, fromPackets } = shell();
   if (frameErrors > 0) throw new Error(`the frame failed: ${frameError}`);
   if (sessionError && !sessionEntering && !fromPackets) throw new Error(`the game failed: ${sessionError}`);
@@ -72,13 +74,15 @@ export async function pass(updates: number): Promise<void> {
 
 /** Lets time pass until the function returns something truthy, and returns that. */
 export async function passUntil<T>(found: () => T): Promise<NonNullable<T>> {
-  for (const end = Date.now() + HANG_TIMEOUT_MS; Date.now() < end; ) {
+  const end = Date.now() + HANG_TIMEOUT_MS;
+  for (let steps = 1; Date.now() < end; steps++) {
     const value = found();
     if (value) return value;
     const isPlaying = shell().screen === "game" && !shell().sessionEntering;
     // Outside a game the page waits for files, films and saves, which take real time.
     if (!isPlaying) await new Promise((resolve) => setTimeout(resolve, STEP));
-    await pass(isPlaying ? 3 : 1);
+    // Drawing takes far longer than all else.
+    await pass(isPlaying ? 3 : 1, !isPlaying || steps % 4 === 0);
   }
   throw new Error(`waited in vain for ${found}`);
 }
