@@ -27,6 +27,9 @@ const CONTENT_TYPES: Readonly<Record<string, string>> = {
 /** Paths in these folders contain a content hash, so a browser may cache the files for ever. */
 const IMMUTABLE_FOLDERS = ["/e/", "/assets/chunks/"];
 
+/** Sixteen times the default: a page reads megabytes at once. */
+const READ_BYTES = 1024 * 1024;
+
 const ISOLATION = {
   "cross-origin-opener-policy": "same-origin",
   "cross-origin-embedder-policy": "require-corp",
@@ -108,7 +111,7 @@ async function respond(roots: readonly string[], request: IncomingMessage, respo
     ...(range && { "content-range": `bytes ${start}-${end}/${file.size}` }),
   });
   if (request.method === "HEAD" || file.size === 0) return void response.end();
-  await pipeline(createReadStream(file.path, { start, end }), response);
+  await pipeline(createReadStream(file.path, { start, end, highWaterMark: READ_BYTES }), response);
 }
 
 function refuse(response: ServerResponse, status: number, headers: Readonly<Record<string, string>> = {}): void {

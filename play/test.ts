@@ -61,6 +61,8 @@ async function run(files: readonly string[], concurrency: number, live: boolean)
   return passed;
 }
 
+// Errors name the lines of the sources, not those of the bundles.
+process.env.NODE_OPTIONS = "--enable-source-maps";
 // Through `exit`, so that the runner is stopped and the temporary build removed.
 for (const signal of ["SIGINT", "SIGTERM"]) process.once(signal, () => process.exit(1));
 

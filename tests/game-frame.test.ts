@@ -7,7 +7,11 @@ import { ask, assertNoFrameErrors, pointAt, waitFor } from "./player.ts";
 const browser = useBrowser();
 
 async function play(switches: string): Promise<Page> {
-  const page = await browser.open({ query: `?play=1&seed=7&${switches}`, viewport: { width: 800, height: 600 } });
+  const page = await browser.open({
+    realTime: true,
+    query: `?play=1&seed=7&${switches}`,
+    viewport: { width: 800, height: 600 },
+  });
   await waitFor(page, (shell) => !shell.sessionEntering && shell.unitDrawEvidence.some(({ drawn }) => drawn));
   return page;
 }

@@ -71,6 +71,8 @@ export interface ChunkCacheOptions {
   /** Runs a piece of work in a task of its own. */
   readonly later: (work: () => void) => void;
   readonly previousReads: readonly RecordedRead[];
+  /** Whether to fetch what nobody has asked for yet. */
+  readonly readsAhead: () => boolean;
   /** Called whenever this visit reads from a chunk for the first time. */
   readonly onFirstRead: (reads: readonly RecordedRead[]) => void;
 }
@@ -102,6 +104,7 @@ export function createChunkCache({
   now,
   later,
   previousReads,
+  readsAhead,
   onFirstRead,
 }: ChunkCacheOptions): ChunkCache {
   const sources = new Map<string, Source>();
@@ -212,7 +215,7 @@ export function createChunkCache({
     const part = newLoad(source, from, to, (isFailed) => isFailed && parts.delete(part));
     parts.add(part);
     // The rest of the chunk is often read next.
-    background.unshift(chunk);
+    if (readsAhead()) background.unshift(chunk);
     return part;
   }
 
@@ -269,7 +272,7 @@ export function createChunkCache({
 
   function warm(path: string, pos: number, len: number): void {
     const source = sources.get(path);
-    if (!source) return;
+    if (!source || !readsAhead()) return;
     for (const { chunk } of piecesOf(source, pos, len)) background.push(chunk);
     requestNext();
   }

@@ -4,6 +4,11 @@ import { createChunkCache, type RecordedRead } from "./chunk-cache.ts";
 import { type ModuleFs, mountFile } from "./mount-file.ts";
 import type { FromWorker, ToWorker } from "./protocol.ts";
 
+declare global {
+  /** Set by tests whose every page starts with an empty cache: they would fetch the whole game each time. */
+  var fetchOnlyWhatIsRead: boolean | undefined;
+}
+
 const READS_KEY = "q9.streamfs.reads";
 const SAVE_DELAY_MS = 1000;
 
@@ -44,6 +49,7 @@ function createStreamFs(): StreamFs {
     now: () => performance.now(),
     later: (work) => void setTimeout(work),
     previousReads: readPreviousVisit(),
+    readsAhead: () => !globalThis.fetchOnlyWhatIsRead,
     onFirstRead(reads) {
       if (saveDue) return;
       saveDue = true;
