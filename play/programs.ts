@@ -1,5 +1,6 @@
 /** Finds the programs that the system tests need, or installs Debian's where that is possible. */
-import { spawnSync } from "node:child_process";
+import { spawn } from "node:child_process";
+import { once } from "node:events";
 import { existsSync } from "node:fs";
 import { delimiter, join } from "node:path";
 
@@ -30,12 +31,13 @@ export const findProgram = (program: Program): string | undefined =>
 const missingPrograms = () => (Object.keys(PROGRAMS) as Program[]).filter((program) => !findProgram(program));
 
 /** Returns those that are still missing afterwards. */
-export function installPrograms(): Program[] {
+export async function installPrograms(): Promise<Program[]> {
   const missing = missingPrograms();
   if (missing.length === 0 || process.getuid?.() !== 0) return missing;
   console.log(`Installing ${missing.join(", ")} ...`);
-  const apt = (...args: string[]) => spawnSync("apt-get", args, { stdio: "ignore" });
-  apt("update");
-  apt("install", "--yes", "--no-install-recommends", ...missing);
+  // Whatever goes wrong, on a system without apt-get too, the caller hears what is missing.
+  const apt = (...args: string[]) => once(spawn("apt-get", args, { stdio: "ignore" }), "exit").catch(() => {});
+  await apt("update");
+  await apt("install", "--yes", "--no-install-recommends", ...missing);
   return missingPrograms();
 }

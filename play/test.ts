@@ -18,7 +18,7 @@ import { needsPrograms, selectTests } from "./select-tests.ts";
 import { fromRoot, root, sourceFiles } from "./source-files.ts";
 
 /** A browser keeps about this many cores busy: the page, its workers and software rendering. */
-const CORES_PER_BROWSER = 2;
+const CORES_PER_BROWSER = 1.6;
 /** These start first, so that the others don't wait for them at the end. */
 const LONGEST = ["tests/soak.test.ts", "tests/outage.test.ts", "tests/touch.test.ts"];
 /** Only there to end a test file that hangs; far more than any needs on a slow machine. */
@@ -69,10 +69,13 @@ for (const signal of ["SIGINT", "SIGTERM"]) process.once(signal, () => process.e
 const files = requestedTests();
 const unitTests = files.filter(runsAlone);
 const systemTests = files.filter((file) => !unitTests.includes(file));
-const missing = systemTests.length > 0 ? installPrograms().join(" ") : "";
-if (missing) fail(`The system tests need programs that are missing. On Debian: apt-get install ${missing}`);
 // Made here, so that the test files don't all make them at once.
-await (systemTests.length > 0 ? shareOneBuild() : makeSampleFiles());
+const [missing] = await Promise.all(
+  systemTests.length > 0 ? [installPrograms(), shareOneBuild()] : [[], makeSampleFiles()],
+);
+if (missing.length > 0) {
+  fail(`The system tests need programs that are missing. On Debian: apt-get install ${missing.join(" ")}`);
+}
 
 const cores = availableParallelism();
 const browsers = Math.ceil(cores / CORES_PER_BROWSER);

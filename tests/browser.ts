@@ -14,8 +14,12 @@ export interface OpenOptions extends BrowserContextOptions {
   prepare?(page: Page): Promise<unknown>;
 }
 
-/** Without a graphics card, a page that draws sixty times a second keeps two cores busy. */
-function drawLess(): void {
+/**
+ * Several pages run at once here. Without a graphics card, one that draws sixty times a second keeps two cores busy, and
+ * with an empty cache each would fetch the whole game.
+ */
+function doLess(): void {
+  window.fetchOnlyWhatIsRead = true;
   const nextFrame = window.requestAnimationFrame.bind(window);
   const callbacks: FrameRequestCallback[] = [];
   const run = (now: number) => {
@@ -50,7 +54,7 @@ export function useBrowser(startBrowser?: Parameters<typeof servePage>[0]) {
     async open({ query = "", prepare, realTime = hasService, ...context }: OpenOptions = {}): Promise<Page> {
       const page = await (await served.browser.newContext(context)).newPage();
       page.setDefaultTimeout(HANG_TIMEOUT_MS);
-      await page.addInitScript(drawLess);
+      await page.addInitScript(doLess);
       if (!realTime) await page.addInitScript(clock);
       await prepare?.(page);
       await page.goto(served.address + query);

@@ -8,7 +8,6 @@ declare global {
 }
 
 watchIntervals();
-window.fetchOnlyWhatIsRead = true;
 // Sound goes on while time stands still, and to make it takes a fifth of the page's work.
 Reflect.deleteProperty(window, "AudioContext");
 window.holdClock = holdClock;

@@ -5,7 +5,7 @@ import { type ModuleFs, mountFile } from "./mount-file.ts";
 import type { FromWorker, ToWorker } from "./protocol.ts";
 
 declare global {
-  /** Set by tests whose every page starts with an empty cache: they would fetch the whole game each time. */
+  /** Set by tests, whose every page starts with an empty cache and would fetch the whole game. */
   var fetchOnlyWhatIsRead: boolean | undefined;
 }
 

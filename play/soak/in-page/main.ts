@@ -35,6 +35,7 @@ declare global {
   }
 }
 
+window.fetchOnlyWhatIsRead = true;
 watchIntervals();
 watchBrowser();
 window.startSoak = async (seed, places) => {
