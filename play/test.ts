@@ -2,6 +2,7 @@
  * Runs all tests, or those in the named files and folders: `npm test -- site/audio tests/boot.test.ts`.
  * With `--unit` it leaves out those that need a browser or another program.
  */
+import { setMaxListeners } from "node:events";
 import { readFileSync } from "node:fs";
 import { availableParallelism } from "node:os";
 import { join, resolve } from "node:path";
@@ -18,7 +19,7 @@ import { needsPrograms, selectTests } from "./select-tests.ts";
 import { fromRoot, root, sourceFiles } from "./source-files.ts";
 
 /** A browser keeps about this many cores busy: the page, its workers and software rendering. */
-const CORES_PER_BROWSER = 1.6;
+const CORES_PER_BROWSER = 2;
 /** These start first, so that the others don't wait for them at the end. */
 const LONGEST = ["tests/soak.test.ts", "tests/outage.test.ts", "tests/touch.test.ts"];
 /** Only there to end a test file that hangs; far more than any needs on a slow machine. */
@@ -49,6 +50,8 @@ async function run(files: readonly string[], concurrency: number, live: boolean)
   if (files.length === 0) return true;
   const bundles = await bundleTests(files);
   const stop = new AbortController();
+  // Each test file's process listens to it.
+  setMaxListeners(0, stop.signal);
   process.once("exit", () => stop.abort());
   const events = runTests({ files: bundles, concurrency, timeout: FILE_TIMEOUT_MS, signal: stop.signal });
   let passed = true;

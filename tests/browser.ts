@@ -22,13 +22,10 @@ function doLess(): void {
   window.fetchOnlyWhatIsRead = true;
   const nextFrame = window.requestAnimationFrame.bind(window);
   const callbacks: FrameRequestCallback[] = [];
-  const run = (now: number) => {
-    for (const callback of callbacks.splice(0)) callback(now);
-  };
+  const run: FrameRequestCallback = (now) => callbacks.splice(0).forEach((callback) => void callback(now));
   window.requestAnimationFrame = (callback) => {
-    const count = callbacks.push(callback);
-    if (count === 1) setTimeout(() => nextFrame(run), 40);
-    return count;
+    if (callbacks.push(callback) === 1) setTimeout(() => nextFrame(run), 40);
+    return callbacks.length;
   };
 }
 

@@ -133,7 +133,6 @@ test("characters are imported, converted and deleted on the selection screen", a
   await cardsAre(page, full.join());
   await click(page, "CREATE NEW CHARACTER");
   await alertSays(page, "only 8 characters fit here");
-  await page.context().close();
 });
 
 test("a hero in play is safe from another tab and from a full disk, and is kept when the tab closes", async () => {
@@ -170,5 +169,4 @@ test("a hero in play is safe from another tab and from a full disk, and is kept 
   await saveAndExit(second);
   await until(second, () => window.__q9Shell!.screen === "select");
   await cardsAre(second, "Ilka");
-  await second.context().close();
 });

@@ -170,5 +170,4 @@ test("a hero finishes a quest, travels, levels up, spends his points, casts by a
   const { scale } = await waitFor(page, (shell) => shell.characterPanelEvidence);
   assert.equal(scale, 0.8);
   await assertNoFrameErrors(page);
-  await page.context().close();
 });

@@ -120,7 +120,6 @@ test("at 640 × 480 the buttons, the belt and the ground labels are hit where th
   await clickHud(743, 422);
   await waitFor(page, (shell) => shell.helpVisible && shell.helpMenuSeen && !shell.hudHelpEvidence);
   await assertNoFrameErrors(page);
-  await page.context().close();
 });
 
 /** Runs out of the town's gate. */
@@ -164,7 +163,6 @@ test("a hero dies, reads what it cost, gets up in town, and finds his corpse the
   await clickAt(page, [corpse.x, corpse.y]);
   await wears(page, 2);
   await assertNoFrameErrors(page);
-  await page.context().close();
 });
 
 test("in the same game he runs back to his corpse and takes his equipment", async () => {
@@ -185,5 +183,4 @@ test("in the same game he runs back to his corpse and takes his equipment", asyn
   await wears(page, 2);
   await waitFor(page, (shell) => !shell.corpseEvidence);
   await assertNoFrameErrors(page);
-  await page.context().close();
 });

@@ -172,7 +172,6 @@ test("a hero identifies, equips, drops and loots, stashes an item and gold, and 
   await playSavedHero(page, "Ulf");
   assert.deepEqual(await shownWealth(page), before, "the ring on the cursor is saved too");
   await assertNoFrameErrors(page);
-  await page.context().close();
 });
 
 test("random clicks and keys on the stash and the inventory neither lose nor double anything", async () => {
@@ -202,5 +201,4 @@ test("random clicks and keys on the stash and the inventory neither lose nor dou
   await playSavedHero(page, "Ulf");
   assert.deepEqual(await shownWealth(page), before, "the server held what the page showed");
   await assertNoFrameErrors(page);
-  await page.context().close();
 });

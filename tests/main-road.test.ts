@@ -78,7 +78,6 @@ test("a new hero leaves town, kills, picks up, is saved, and is there again afte
   await playSavedHero(page, "Ulf");
   assert.deepEqual(await belongings(page), atExit);
   await assertNoFrameErrors(page);
-  await page.context().close();
 });
 
 test("a hero of each class is made, enters and walks; a name that is taken is refused", async () => {
@@ -104,5 +103,4 @@ test("a hero of each class is made, enters and walks; a name that is taken is re
   const notice = await waitFor(page, (shell) => shell.charCreateEvidence.popup);
   assert.deepEqual(notice, { kind: "notice", text: "a character named Druid already exists" });
   await assertNoFrameErrors(page);
-  await page.context().close();
 });

@@ -54,5 +54,4 @@ test("what is first used without a network is there once the network is back", a
   await click(page, "gameMenu", "OPTIONS");
   await click(page, "gameMenu", "CONFIGURE CONTROLS");
   await waitFor(page, (shell) => shell.configureControlsEvidence.open);
-  await page.context().close();
 });

@@ -166,5 +166,4 @@ test("pages and shared gold outlive reloads and a storage that refuses, and belo
   await play(other, "Eir");
   assert.deepEqual(await takeShared(), [true, true]);
   assert.equal(await shown(other), "shared 0 [] carried [cap,rng] gold 1800+0");
-  await other.context().close();
 });

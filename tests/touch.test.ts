@@ -251,7 +251,6 @@ test("fingers name a hero, equip, learn, buy, drink, kill, cast, and save", asyn
   await playSavedHero(page, "Ulf");
   await interruptWalks(page);
   await assertNoFrameErrors(page);
-  await page.context().close();
 });
 
 test("fingers do the same in an online game", async () => {
@@ -265,5 +264,4 @@ test("fingers do the same in an online game", async () => {
   await playOnline(page, "create", "forge");
   await playTown(page);
   await assertNoFrameErrors(page);
-  await page.context().close();
 });
