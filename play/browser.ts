@@ -32,8 +32,11 @@ export async function shareOneBuild(): Promise<void> {
 }
 
 // A container often runs as root, where the browser's own sandbox refuses to start.
-const startChromium = () =>
-  chromium.launch({ executablePath: findProgram("chromium-headless-shell") ?? "chromium", args: ["--no-sandbox"] });
+export const startChromium = (...switches: string[]) =>
+  chromium.launch({
+    executablePath: findProgram("chromium-headless-shell") ?? "chromium",
+    args: ["--no-sandbox", ...switches],
+  });
 
 /** The channel selects the standard protocol. `playwright-core` 1.65 and later send commands that Debian's Firefox lacks. */
 export const startFirefox = () =>

@@ -2,7 +2,7 @@
 import { after, afterEach, before, beforeEach } from "node:test";
 import type { BrowserContextOptions, Page } from "playwright-core";
 import { bundle } from "../play/bench/page.ts";
-import { type ServedPage, servePage } from "../play/browser.ts";
+import { type ServedPage, servePage, startChromium } from "../play/browser.ts";
 import { HANG_TIMEOUT_MS } from "../site/lib/testing/until.ts";
 
 export interface OpenOptions extends BrowserContextOptions {
@@ -29,8 +29,11 @@ function doLess(): void {
   };
 }
 
+/** Several browsers run at once, where threads that compile and collect ahead only get in each other's way. */
+export const startTestBrowser = () => startChromium("--js-flags=--single-threaded");
+
 /** Call it once at the top of a test file. The pages that it opens close at the end of their test. */
-export function useBrowser(startBrowser?: Parameters<typeof servePage>[0]) {
+export function useBrowser(startBrowser = startTestBrowser) {
   let served: ServedPage;
   /** The service runs in real time, and so must the pages that use it. */
   let hasService = false;

@@ -5,9 +5,10 @@ import { HERO } from "../engine/rules/house-rules.ts";
 import { servePage } from "../play/browser.ts";
 import { assertFlat, startDriver, TICKS_PER_MINUTE } from "../play/soak/driver.ts";
 import { assertNothingLost, assertShownAsHeld, wealthOf } from "../play/soak/item-checks.ts";
+import { startTestBrowser } from "./browser.ts";
 import { ask, assertNoFrameErrors } from "./player.ts";
 
-const served = await servePage();
+const served = await servePage(startTestBrowser);
 after(() => served.close());
 
 async function start(t: TestContext, seed: number) {

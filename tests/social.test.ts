@@ -6,7 +6,7 @@ import { STAT } from "../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE } from "../site/engine/values.ts";
 import { useBrowser } from "./browser.ts";
 import { playOnline, signUp } from "./online-player.ts";
-import { AS_PLAYER, ask, assertNoFrameErrors, click, clickAt, pointAt, waitFor, waitTicks } from "./player.ts";
+import { AS_PLAYER, ask, assertNoFrameErrors, click, clickAt, pointAt, untilLifted, waitFor } from "./player.ts";
 
 const browser = useBrowser();
 
@@ -43,8 +43,7 @@ test("two players see each other, chat, form a party, and trade an item for gold
 
   const gift = [...ysolde!.items.values()].find(({ bits }) => bits.code === "tps")!;
   await click(anna, "inventoryGrid", `${gift.bits.x},${gift.bits.y}`);
-  // Item actions online must lie a quarter of a second apart.
-  await waitTicks(anna, 12);
+  await untilLifted(anna);
   await click(anna, "tradeGrid", "2,1");
   await waitFor(
     bert,

@@ -24,6 +24,7 @@ import {
   playWithFingers,
   targetOf,
   toMenu,
+  untilLifted,
   waitFor,
   waitTicks,
   windowPoint,
@@ -92,12 +93,6 @@ async function nameHero(page: Page): Promise<void> {
   await page.locator("#q9-touch-name").waitFor({ state: "hidden" });
 }
 
-/** An online game takes one item action every quarter of a second, more than a hand needs. */
-async function pauseBetweenItems(page: Page): Promise<void> {
-  const start = await page.evaluate(() => performance.now());
-  await waitFor(page, (_shell, start) => performance.now() - start > 250, start);
-}
-
 async function wearCap(page: Page): Promise<void> {
   await tapIcon(page, ICON.inventory);
   const cap = await ask(page, ({ snapshot, carriedItems }) =>
@@ -108,8 +103,7 @@ async function wearCap(page: Page): Promise<void> {
   await waitFor(page, (shell) => shell.inventoryPanelEvidence?.tooltip);
   assert.equal(await ask(page, (shell) => shell.cursorItem), 0);
   await click(page, "inventoryGrid", cell);
-  await waitFor(page, (shell) => shell.cursorItem);
-  await pauseBetweenItems(page);
+  await untilLifted(page);
   await click(page, "inventorySlots", String(BODY_LOC.head));
   await waitFor(page, (shell, head) => shell.snapshot!.items.some(({ bodyLoc }) => bodyLoc === head), BODY_LOC.head);
 
