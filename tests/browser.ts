@@ -10,16 +10,20 @@ export interface OpenOptions extends BrowserContextOptions {
   readonly query?: string;
   /** Leaves the page its own clock, where the test is about real time or another program's. */
   readonly realTime?: boolean;
+  /** Leaves the page its sound, which is a fifth of its work. */
+  readonly sound?: boolean;
   /** Runs before the page loads: the place for routes and scripts that inject faults. */
   prepare?(page: Page): Promise<unknown>;
 }
 
 /**
- * Several pages run at once here. Without a graphics card, one that draws sixty times a second keeps two cores busy, and
+ * Several pages run at once here. Without a graphics card, one that paints sixty times a second keeps two cores busy, and
  * with an empty cache each would fetch the whole game.
  */
-function doLess(): void {
+export function doLess(): void {
   window.fetchOnlyWhatIsRead = true;
+  document.adoptedStyleSheets = [new CSSStyleSheet()];
+  document.adoptedStyleSheets[0]!.replaceSync("#viewport { opacity: 0 }");
   const nextFrame = window.requestAnimationFrame.bind(window);
   const callbacks: FrameRequestCallback[] = [];
   const run: FrameRequestCallback = (now) => callbacks.splice(0).forEach((callback) => void callback(now));
@@ -39,7 +43,7 @@ export function useBrowser(startBrowser = startTestBrowser) {
   let hasService = false;
   let clock = "";
   before(async () => {
-    [served, clock] = await Promise.all([servePage(startBrowser), bundle("tests/clock-in-page.ts")]);
+    [served, clock] = await Promise.all([servePage(startBrowser), bundle("play/soak/in-page/clock.ts")]);
   });
   let depth = 0;
   beforeEach(() => void depth++);
@@ -51,10 +55,11 @@ export function useBrowser(startBrowser = startTestBrowser) {
 
   return {
     /** Opens the page in a fresh profile. */
-    async open({ query = "", prepare, realTime = hasService, ...context }: OpenOptions = {}): Promise<Page> {
+    async open({ query = "", prepare, realTime = hasService, sound, ...context }: OpenOptions = {}): Promise<Page> {
       const page = await (await served.browser.newContext(context)).newPage();
       page.setDefaultTimeout(HANG_TIMEOUT_MS);
       await page.addInitScript(doLess);
+      if (!sound) await page.addInitScript("delete window.AudioContext");
       if (!realTime) await page.addInitScript(clock);
       await prepare?.(page);
       await page.goto(served.address + query);

@@ -8,7 +8,7 @@ const browser = useBrowser();
 
 async function play(switches: string): Promise<Page> {
   const page = await browser.open({
-    realTime: true,
+    sound: true,
     query: `?play=1&seed=7&${switches}`,
     viewport: { width: 800, height: 600 },
   });

@@ -13,7 +13,7 @@ interface PadState {
 declare global {
   interface Window {
     /** Shows the states to the page, each for one poll; the last one stays. Null unplugs the pad. */
-    scriptPad(states: readonly (PadState | null)[]): Promise<void>;
+    scriptPad(states: readonly (PadState | null)[]): Promise<unknown>;
   }
 }
 
@@ -22,8 +22,9 @@ export const plugInPad = (page: Page) =>
   page.addInitScript(() => {
     let state: PadState | null = {};
     const waiting: { next: PadState | null; shown: () => void }[] = [];
-    window.scriptPad = async (states) => {
-      await Promise.all(states.map((next) => new Promise<void>((shown) => waiting.push({ next, shown }))));
+    window.scriptPad = (states) => {
+      const allShown = Promise.all(states.map((next) => new Promise<void>((shown) => waiting.push({ next, shown }))));
+      return window.heldClock?.passDuring(allShown) ?? allShown;
     };
     navigator.getGamepads = () => {
       const entry = waiting.shift();
@@ -40,10 +41,7 @@ export const plugInPad = (page: Page) =>
   });
 
 export const setPad = (page: Page, ...states: readonly (PadState | null)[]) =>
-  page.evaluate((states) => {
-    const shown = window.scriptPad(states);
-    return window.heldClock?.passDuring(shown) ?? shown;
-  }, states);
+  page.evaluate((states) => window.scriptPad(states), states);
 
 /** Presses and releases each button in turn. */
 export const tap = (page: Page, ...buttons: readonly number[]) =>
@@ -107,8 +105,4 @@ export const walkAndPress = <A>(
   place: InPage<A, Place>,
   done: InPage<A, unknown>,
   argument: A,
-) =>
-  page.evaluate(`{
-    const walk = (${steer})(${place}, ${done}, ${JSON.stringify(argument)}, ${button}, ${BUTTON.START});
-    window.heldClock?.passDuring(walk) ?? walk;
-  }`);
+) => page.evaluate(`(${steer})(${place}, ${done}, ${JSON.stringify(argument)}, ${button}, ${BUTTON.START})`);

@@ -101,11 +101,7 @@ export const click = async (page: Page, ...path: readonly string[]): Promise<voi
 export async function toMenu(page: Page): Promise<void> {
   await waitFor(page, () => window.__q9?.ready);
   await ask(page, (shell) => void Object.assign(shell, { titlePhase: "menu" }));
-  await page.evaluate(() => {
-    // Nobody looks at the window, and the browser needs not paint what is invisible.
-    document.getElementById("viewport")!.style.opacity = "0";
-    return window.holdClock?.();
-  });
+  await page.evaluate(() => window.holdClock?.());
 }
 
 export async function inGame(page: Page): Promise<void> {

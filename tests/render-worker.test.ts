@@ -13,6 +13,8 @@ const play = (switches: string, options: OpenOptions = {}) =>
 
 /** Stops the frame loop and the page's clock, so that both threads can draw the same moment. */
 async function freeze(page: Page): Promise<void> {
+  // For the screenshots: the tests' pages are invisible.
+  await page.evaluate("document.adoptedStyleSheets = []");
   await page.evaluate("new Promise((stopped) => { window.requestAnimationFrame = stopped; }).then(() => {})");
   // A second ahead, where the fades of the walls that hide the hero have ended.
   await page.evaluate("{ const now = performance.now() + 1000; performance.now = () => now; }");

@@ -54,7 +54,7 @@ const walkUntilHeard = (page: Page, name: string) =>
   );
 
 test("a game has music, wind, steps and rain, and leaves neither a sound nor an audio context behind", async () => {
-  const page = await open({ ...AS_PLAYER, realTime: true, prepare: (page) => page.addInitScript(METERS) });
+  const page = await open({ ...AS_PLAYER, realTime: true, sound: true, prepare: (page) => page.addInitScript(METERS) });
   await startNewHero(page);
   await walkUntilHeard(page, "step_heavy");
   await walkUntilHeard(page, "rain");
@@ -78,7 +78,7 @@ test("a song loops without a click or a gap, although the browser resamples it",
   // Forty whole waves, cut at a crest.
   const wave = (seconds: number) => 0.5 * Math.cos(2 * Math.PI * 100 * seconds);
   const file = writeWav(Float32Array.from({ length: 0.4 * SAMPLE_RATE }, (_, i) => wave(i / SAMPLE_RATE)));
-  const page = await open({ realTime: true, query: "manifest.webmanifest" });
+  const page = await open({ realTime: true, sound: true, query: "manifest.webmanifest" });
   await page.addScriptTag({ content: await bundle("tests/song-in-page.ts") });
   for (const rate of [44_100, 48_000]) {
     const heard = await page.evaluate(({ file, rate }) => window.renderSong(file, rate), { file, rate });

@@ -11,12 +11,14 @@ import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_QUALITY } from "../../site/engine/values.ts";
 import { TICK_MS } from "../../site/lib/game-tick.ts";
 import { HANG_TIMEOUT_MS } from "../../site/lib/testing/until.ts";
+import { doLess } from "../../tests/browser.ts";
 import { AS_PLAYER, importHero, targetOf } from "../../tests/player.ts";
 import { bundle } from "../bench/page.ts";
 import type { ServedPage } from "../browser.ts";
 import type { Soak } from "./in-page/main.ts";
-import { HERO_NAME, type Places } from "./in-page/visitor.ts";
+import type { Places } from "./in-page/visitor.ts";
 
+const HERO_NAME = "Ulf";
 export const TICKS_PER_MINUTE = 60_000 / TICK_MS;
 
 const data = await sampleGameData();
@@ -51,6 +53,7 @@ export async function startDriver({ browser, address }: ServedPage, seed: number
   const errors: string[] = [];
   page.on("pageerror", (error) => errors.push(error.stack ?? error.message));
   page.setDefaultTimeout(HANG_TIMEOUT_MS);
+  await page.addInitScript(doLess);
   await page.addInitScript(await bundle("play/soak/in-page/main.ts"));
   await page.goto(address + AS_PLAYER.query);
   const { file, places } = newHero(seed % data.rows.classes.length);

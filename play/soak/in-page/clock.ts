@@ -1,6 +1,6 @@
 /**
  * Takes over the page's clock, its animation frames and its intervals, so that time passes only on request, as fast as
- * it can.
+ * it can. It loads before the page's own scripts.
  */
 import { STEP } from "../../../site/lib/game-clock.ts";
 
@@ -22,19 +22,16 @@ let now = 0;
 /** The time that animation frames report. It moves by one update per frame, so the frame loop catches nothing up. */
 let frameTime = 0;
 
-/** Call it before the page's scripts run. */
-export function watchIntervals(): void {
-  window.setInterval = ((handler: (...args: unknown[]) => void, ms = 0, ...args: unknown[]) => {
-    const run = () => handler(...args);
-    const id = setInterval(() => window.heldClock || run(), ms) as unknown as number;
-    intervals.set(id, { run, ms, due: now + ms });
-    return id;
-  }) as typeof setInterval;
-  window.clearInterval = (id) => {
-    clearInterval(id);
-    intervals.delete(Number(id));
-  };
-}
+window.setInterval = ((handler: (...args: unknown[]) => void, ms = 0, ...args: unknown[]) => {
+  const run = () => handler(...args);
+  const id = setInterval(() => window.heldClock || run(), ms) as unknown as number;
+  intervals.set(id, { run, ms, due: now + ms });
+  return id;
+}) as typeof setInterval;
+window.clearInterval = (id) => {
+  clearInterval(id);
+  intervals.delete(Number(id));
+};
 
 export async function holdClock(): Promise<void> {
   if (window.heldClock) return;
@@ -47,20 +44,18 @@ export async function holdClock(): Promise<void> {
   for (const interval of intervals.values()) interval.due = now + interval.ms;
 }
 
-/** Runs this many updates, the last of them in the page's own frame loop, which then draws, unless told otherwise. */
-export async function pass(updates: number, draw = true): Promise<void> {
+/** Runs this many updates, the last of them in the page's own frame loop, which then draws. */
+export async function pass(updates: number): Promise<void> {
   // While the clock stands, the page leaves every redraw to the next frame.
-  shell().stepClock(draw ? updates - 1 : updates);
+  shell().stepClock(updates - 1);
   now += updates * STEP;
+  frameTime += STEP;
   for (const interval of intervals.values()) {
     if (interval.due > now) continue;
     interval.due = Math.max(interval.due + interval.ms, now);
     interval.run();
   }
-  if (draw) {
-    frameTime += STEP;
-    for (const callback of frameRequests.splice(0)) callback(frameTime);
-  }
+  for (const callback of frameRequests.splice(0)) callback(frameTime);
   const { frameErrors, frameError, sessionError, sessionEntering, fromPackets } = shell();
   if (frameErrors > 0) throw new Error(`the frame failed: ${frameError}`);
   if (sessionError && !sessionEntering && !fromPackets) throw new Error(`the game failed: ${sessionError}`);
@@ -74,15 +69,13 @@ export async function pass(updates: number, draw = true): Promise<void> {
 
 /** Lets time pass until the function returns something truthy, and returns that. */
 export async function passUntil<T>(found: () => T): Promise<NonNullable<T>> {
-  const end = Date.now() + HANG_TIMEOUT_MS;
-  for (let steps = 1; Date.now() < end; steps++) {
+  for (const end = Date.now() + HANG_TIMEOUT_MS; Date.now() < end; ) {
     const value = found();
     if (value) return value;
     const isPlaying = shell().screen === "game" && !shell().sessionEntering;
     // Outside a game the page waits for files, films and saves, which take real time.
     if (!isPlaying) await new Promise((resolve) => setTimeout(resolve, STEP));
-    // Drawing takes far longer than all else.
-    await pass(isPlaying ? 3 : 1, !isPlaying || steps % 4 === 0);
+    await pass(isPlaying ? 3 : 1);
   }
   throw new Error(`waited in vain for ${found}`);
 }
@@ -99,9 +92,11 @@ export async function passDuring<T>(work: Promise<T>): Promise<T> {
 }
 
 const heldClock = { pass, passUntil, passDuring };
+window.holdClock = holdClock;
 
 declare global {
   interface Window {
+    holdClock?(): Promise<void>;
     /** Set once the clock is held, for tests that steer the page from outside. */
     heldClock?: typeof heldClock;
   }

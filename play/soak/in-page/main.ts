@@ -1,7 +1,7 @@
 /** The half of the soak driver that runs in the page, as `window.soak`. It loads before the page's own scripts. */
 import { createRandom } from "../../../engine/server/random.ts";
 import { breakFiles, brokenFiles } from "./broken-files.ts";
-import { holdClock, watchIntervals } from "./clock.ts";
+import { holdClock } from "./clock.ts";
 import { die, liftAnItem, look, playWithItems, readyScroll, type WindowName, watchPackets } from "./item-play.ts";
 import { createRandomPlay } from "./random-play.ts";
 import { countResources, watchBrowser, watchEngine } from "./resources.ts";
@@ -35,8 +35,6 @@ declare global {
   }
 }
 
-window.fetchOnlyWhatIsRead = true;
-watchIntervals();
 watchBrowser();
 window.startSoak = async (seed, places) => {
   await holdClock();

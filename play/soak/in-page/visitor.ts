@@ -18,7 +18,6 @@ export interface Places {
   readonly wilds: Readonly<Record<number, readonly Place[]>>;
 }
 
-export const HERO_NAME = "Ulf";
 /** In updates. */
 export const SECOND = 60;
 const MAX_ESCAPES = 50;
@@ -41,7 +40,7 @@ export async function press(code: string): Promise<void> {
 
 /** From character selection into the game. */
 export async function enterGame(): Promise<void> {
-  clickAt(await passUntil(() => shell().uiTargets().select?.rows[HERO_NAME]));
+  clickAt(await passUntil(() => pointsIn(shell().uiTargets().select?.rows)[0]));
   clickAt(await passUntil(() => shell().uiTargets().select?.OK));
   await passUntil(() => shell().screen === "game" && !shell().sessionEntering && shell().realmSceneEvidence);
   await pass(SECOND);
