@@ -32,11 +32,14 @@ export async function shareOneBuild(): Promise<void> {
 }
 
 // A container often runs as root, where the browser's own sandbox refuses to start.
-export const startChromium = (...switches: string[]) =>
+const startChromium = (...switches: string[]) =>
   chromium.launch({
     executablePath: findProgram("chromium-headless-shell") ?? "chromium",
     args: ["--no-sandbox", ...switches],
   });
+
+/** Several browsers run at once, where threads that compile and collect ahead only get in each other's way. */
+export const startTestBrowser = () => startChromium("--js-flags=--single-threaded");
 
 /** The channel selects the standard protocol. `playwright-core` 1.65 and later send commands that Debian's Firefox lacks. */
 export const startFirefox = () =>
@@ -60,5 +63,22 @@ export async function servePage(startBrowser: () => Promise<Browser> = startChro
       service?.stop();
       server.close();
     },
+  };
+}
+
+/**
+ * Runs in the pages of tests, of which several are open at once. Without a graphics card, one that paints sixty times a
+ * second keeps two cores busy, and with an empty cache each would fetch the whole game.
+ */
+export function doLess(): void {
+  window.fetchOnlyWhatIsRead = true;
+  document.adoptedStyleSheets = [new CSSStyleSheet()];
+  document.adoptedStyleSheets[0]!.replaceSync("#viewport { opacity: 0 }");
+  const nextFrame = window.requestAnimationFrame.bind(window);
+  const callbacks: FrameRequestCallback[] = [];
+  const run: FrameRequestCallback = (now) => callbacks.splice(0).forEach((callback) => void callback(now));
+  window.requestAnimationFrame = (callback) => {
+    if (callbacks.push(callback) === 1) setTimeout(() => nextFrame(run), 40);
+    return callbacks.length;
   };
 }

@@ -2,7 +2,7 @@
 import { after, afterEach, before, beforeEach } from "node:test";
 import type { BrowserContextOptions, Page } from "playwright-core";
 import { bundle } from "../play/bench/page.ts";
-import { type ServedPage, servePage, startChromium } from "../play/browser.ts";
+import { doLess, type ServedPage, servePage, startTestBrowser } from "../play/browser.ts";
 import { HANG_TIMEOUT_MS } from "../site/lib/testing/until.ts";
 
 export interface OpenOptions extends BrowserContextOptions {
@@ -15,26 +15,6 @@ export interface OpenOptions extends BrowserContextOptions {
   /** Runs before the page loads: the place for routes and scripts that inject faults. */
   prepare?(page: Page): Promise<unknown>;
 }
-
-/**
- * Several pages run at once here. Without a graphics card, one that paints sixty times a second keeps two cores busy, and
- * with an empty cache each would fetch the whole game.
- */
-export function doLess(): void {
-  window.fetchOnlyWhatIsRead = true;
-  document.adoptedStyleSheets = [new CSSStyleSheet()];
-  document.adoptedStyleSheets[0]!.replaceSync("#viewport { opacity: 0 }");
-  const nextFrame = window.requestAnimationFrame.bind(window);
-  const callbacks: FrameRequestCallback[] = [];
-  const run: FrameRequestCallback = (now) => callbacks.splice(0).forEach((callback) => void callback(now));
-  window.requestAnimationFrame = (callback) => {
-    if (callbacks.push(callback) === 1) setTimeout(() => nextFrame(run), 40);
-    return callbacks.length;
-  };
-}
-
-/** Several browsers run at once, where threads that compile and collect ahead only get in each other's way. */
-export const startTestBrowser = () => startChromium("--js-flags=--single-threaded");
 
 /** Call it once at the top of a test file. The pages that it opens close at the end of their test. */
 export function useBrowser(startBrowser = startTestBrowser) {

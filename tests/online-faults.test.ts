@@ -9,7 +9,6 @@ import {
   askForGame,
   chatLineWith,
   createAccount,
-  createRealmHero,
   dialSkarnhold,
   enterChat,
   enterLobby,
@@ -20,7 +19,7 @@ import {
   sayInLobby,
   signUp,
 } from "./online-player.ts";
-import { AS_PLAYER, ask, assertNoFrameErrors, click, inGame, waitFor } from "./player.ts";
+import { AS_PLAYER, ask, askForHero, assertNoFrameErrors, click, inGame, waitFor } from "./player.ts";
 
 const browser = useBrowser();
 
@@ -53,7 +52,7 @@ const REQUESTS = {
   logon: [dialSkarnhold, logIn],
   "new hero": [
     (page) => toSelect(page).then(() => click(page, "select", "CREATE NEW CHARACTER")),
-    (page) => createRealmHero(page, "paladin", "Osric"),
+    (page) => askForHero(page, "paladin", "Osric"),
   ],
   ladder: [toLobby, (page) => click(page, "skarLobby", "ladder").then(() => click(page, "skarLobby", "ladder2"))],
   create: [toLobby, (page) => askForGame(page, "create", `g${++games}`)],

@@ -1,6 +1,6 @@
 /** The steps of a visitor who plays online. Start the service before opening his page. */
 import type { Page } from "playwright-core";
-import { click, inGame, saveAndExit, targetOf, toMenu, waitFor } from "./player.ts";
+import { askForHero, click, inGame, saveAndExit, targetOf, toMenu, waitFor } from "./player.ts";
 
 export const PASSWORD = "qz7x";
 
@@ -39,13 +39,6 @@ export async function logIn(page: Page, password = PASSWORD): Promise<void> {
   await click(page, "skarLogin", "login");
 }
 
-/** On character creation; returns when the request is sent. */
-export async function createRealmHero(page: Page, heroClass: string, name: string): Promise<void> {
-  await click(page, "create", "classes", heroClass);
-  await page.keyboard.type(name);
-  await click(page, "create", "ok");
-}
-
 export const inLobby = (page: Page) => waitFor(page, (shell) => shell.uiTargets().skarLobby);
 
 /** From character selection. */
@@ -59,7 +52,7 @@ export async function enterLobby(page: Page, name: string): Promise<void> {
 export async function signUp(page: Page, account: string, heroClass: string, name: string): Promise<void> {
   await dialSkarnhold(page);
   await createAccount(page, account);
-  await createRealmHero(page, heroClass, name);
+  await askForHero(page, heroClass, name);
   await enterLobby(page, name);
 }
 

@@ -5,7 +5,6 @@ import type { Page } from "playwright-core";
 import { useBrowser } from "./browser.ts";
 import {
   chatLineWith,
-  createRealmHero,
   dialSkarnhold,
   enterChat,
   enterLobby,
@@ -17,7 +16,7 @@ import {
   sayInLobby,
   signUp,
 } from "./online-player.ts";
-import { AS_PLAYER, ask, assertNoFrameErrors, click, clickAt, inGame, waitFor } from "./player.ts";
+import { AS_PLAYER, ask, askForHero, assertNoFrameErrors, click, clickAt, inGame, waitFor } from "./player.ts";
 
 const browser = useBrowser();
 
@@ -80,7 +79,7 @@ test("two friends make accounts and heroes, chat, share a game, and find their h
   // A second hero takes the first one's place in the chat.
   await click(bert, "skarLobby", "quit");
   await click(bert, "select", "CREATE NEW CHARACTER");
-  await createRealmHero(bert, "paladin", "Osric");
+  await askForHero(bert, "paladin", "Osric");
   await enterLobby(bert, "Osric");
   await chatLineWith(bert, "You have joined channel");
   await enterChat(anna);

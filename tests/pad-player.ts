@@ -2,8 +2,7 @@
 import assert from "node:assert/strict";
 import type { Page } from "playwright-core";
 import { BUTTON } from "../site/pad/buttons.ts";
-import type { ProbeSurface } from "../site/shell/probes/probe-surface.ts";
-import { ask, type Point, waitFor } from "./player.ts";
+import { ask, type Place, type Point, type Probe, waitFor } from "./player.ts";
 
 interface PadState {
   readonly down?: readonly number[];
@@ -78,11 +77,8 @@ export async function choose(page: Page, key: string, point: Point): Promise<voi
   await tap(page, BUTTON.A);
 }
 
-type InPage<A, T> = (shell: ProbeSurface, argument: A) => T;
-type Place = { readonly x: number; readonly y: number };
-
 /** Runs in the page, so that the hero doesn't walk past his target while the test is slow. */
-async function steer<A>(place: InPage<A, Place>, done: InPage<A, unknown>, argument: A, press: number, cancel: number) {
+async function steer<A>(place: Probe<A, Place>, done: Probe<A, unknown>, argument: A, press: number, cancel: number) {
   const shell = window.__q9Shell!;
   for (let polls = 0; !done(shell, argument); polls++) {
     if (polls > 2000) throw new Error(`walked in vain for ${done}`);
@@ -102,7 +98,7 @@ async function steer<A>(place: InPage<A, Place>, done: InPage<A, unknown>, argum
 export const walkAndPress = <A>(
   page: Page,
   button: number,
-  place: InPage<A, Place>,
-  done: InPage<A, unknown>,
+  place: Probe<A, Place>,
+  done: Probe<A, unknown>,
   argument: A,
 ) => page.evaluate(`(${steer})(${place}, ${done}, ${JSON.stringify(argument)}, ${button}, ${BUTTON.START})`);

@@ -12,7 +12,8 @@ export type Point = readonly number[];
 /** The page as the public gets it, at its smallest: a browser draws without a graphics card here. */
 export const AS_PLAYER = { query: "?as=player", viewport: { width: 800, height: 600 } } as const;
 
-type Probe<A, T> = (shell: ProbeSurface, argument: A) => T;
+/** Runs in the page. */
+export type Probe<A, T> = (shell: ProbeSurface, argument: A) => T;
 
 const asSource = <A, T>(probe: Probe<A, T>, argument?: A) =>
   `(${probe})(window.__q9Shell, ${JSON.stringify(argument)})`;
@@ -112,11 +113,16 @@ export async function inGame(page: Page): Promise<void> {
   assert.equal(await ask(page, (shell) => shell.sessionError), "");
 }
 
-/** From character creation into the game. */
-export async function createHero(page: Page, heroClass: string, name: string): Promise<void> {
+/** On character creation; returns when the hero is asked for. */
+export async function askForHero(page: Page, heroClass: string, name: string): Promise<void> {
   await click(page, "create", "classes", heroClass);
   await page.keyboard.type(name);
   await click(page, "create", "ok");
+}
+
+/** From character creation into the game. */
+export async function createHero(page: Page, heroClass: string, name: string): Promise<void> {
+  await askForHero(page, heroClass, name);
   await inGame(page);
 }
 
@@ -174,7 +180,7 @@ export async function assertNoFrameErrors(page: Page): Promise<void> {
 }
 
 /** Where something stands in the world, in subtiles. */
-interface Place {
+export interface Place {
   readonly x: number;
   readonly y: number;
 }

@@ -2,10 +2,9 @@
 import assert from "node:assert/strict";
 import { after, type TestContext, test } from "node:test";
 import { HERO } from "../engine/rules/house-rules.ts";
-import { servePage } from "../play/browser.ts";
+import { servePage, startTestBrowser } from "../play/browser.ts";
 import { assertFlat, startDriver, TICKS_PER_MINUTE } from "../play/soak/driver.ts";
 import { assertNothingLost, assertShownAsHeld, wealthOf } from "../play/soak/item-checks.ts";
-import { startTestBrowser } from "./browser.ts";
 import { ask, assertNoFrameErrors } from "./player.ts";
 
 const served = await servePage(startTestBrowser);

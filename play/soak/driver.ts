@@ -11,10 +11,9 @@ import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_QUALITY } from "../../site/engine/values.ts";
 import { TICK_MS } from "../../site/lib/game-tick.ts";
 import { HANG_TIMEOUT_MS } from "../../site/lib/testing/until.ts";
-import { doLess } from "../../tests/browser.ts";
 import { AS_PLAYER, importHero, targetOf } from "../../tests/player.ts";
 import { bundle } from "../bench/page.ts";
-import type { ServedPage } from "../browser.ts";
+import { doLess, type ServedPage } from "../browser.ts";
 import type { Soak } from "./in-page/main.ts";
 import type { Places } from "./in-page/visitor.ts";
 
