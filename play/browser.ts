@@ -75,10 +75,5 @@ export function doLess(): void {
   document.adoptedStyleSheets = [new CSSStyleSheet()];
   document.adoptedStyleSheets[0]!.replaceSync("#viewport { opacity: 0 }");
   const nextFrame = window.requestAnimationFrame.bind(window);
-  const callbacks: FrameRequestCallback[] = [];
-  const run: FrameRequestCallback = (now) => callbacks.splice(0).forEach((callback) => void callback(now));
-  window.requestAnimationFrame = (callback) => {
-    if (callbacks.push(callback) === 1) setTimeout(() => nextFrame(run), 40);
-    return callbacks.length;
-  };
+  window.requestAnimationFrame = (callback) => window.setTimeout(() => nextFrame(callback), 40);
 }

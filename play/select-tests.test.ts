@@ -12,7 +12,7 @@ test("a folder selects the tests below it, each once", () => {
 test("a test in a browser is told from one that only speaks of it", () => {
   const sources = [
     'import { useBrowser } from "./browser.ts";\n',
-    'import { test } from "node:test";\nimport { servePage } from "../play/browser.ts";\n',
+    'import { test } from "node:test";\nimport {\n  servePage,\n} from "../play/browser.ts";\n',
     '/** Without ./browser.ts. */\nimport { test } from "node:test";\n',
   ];
   assert.deepEqual(sources.map(needsPrograms), [true, true, false]);

@@ -2,7 +2,7 @@
 
 /** Whether a test with this source starts a browser or another program: each does it through one of two modules. */
 export const needsPrograms = (source: string): boolean =>
-  /^import .* from ".*\/(browser|programs)\.ts";$/m.test(source);
+  /^(import .*|\}) from ".*\/(browser|programs)\.ts";$/m.test(source);
 
 /**
  * Returns the test files that the paths name, or all of them for no path. A path is relative to the project's root

@@ -36,11 +36,13 @@ export function useBrowser(startBrowser = startTestBrowser) {
   return {
     /** Opens the page in a fresh profile. */
     async open({ query = "", prepare, realTime = hasService, sound, ...context }: OpenOptions = {}): Promise<Page> {
-      const page = await (await served.browser.newContext(context)).newPage();
-      page.setDefaultTimeout(HANG_TIMEOUT_MS);
-      await page.addInitScript(doLess);
-      if (!sound) await page.addInitScript("delete window.AudioContext");
-      if (!realTime) await page.addInitScript(clock);
+      // A test may open more tabs in the profile.
+      const profile = await served.browser.newContext(context);
+      profile.setDefaultTimeout(HANG_TIMEOUT_MS);
+      await profile.addInitScript(doLess);
+      if (!sound) await profile.addInitScript("delete window.AudioContext");
+      if (!realTime) await profile.addInitScript(clock);
+      const page = await profile.newPage();
       await prepare?.(page);
       await page.goto(served.address + query);
       return page;

@@ -5,7 +5,6 @@ import type { Page } from "playwright-core";
 import type { HeroIdentity } from "../engine/server/new-hero.ts";
 import { newPlayer } from "../engine/testing/player.ts";
 import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
-import { HANG_TIMEOUT_MS } from "../site/lib/testing/until.ts";
 import { useBrowser } from "./browser.ts";
 
 const { open } = useBrowser();
@@ -30,7 +29,6 @@ async function toSelection(page: Page): Promise<Page> {
 
 async function openTabLike(other: Page): Promise<Page> {
   const page = await other.context().newPage();
-  page.setDefaultTimeout(HANG_TIMEOUT_MS);
   await page.goto(other.url());
   return toSelection(page);
 }

@@ -42,7 +42,8 @@ const REMEMBERED = `new Promise((resolve) => {
 })`;
 
 test("a visitor gives files, a zip and a 7z, plays, and is let in again after a reload", async () => {
-  const { page, requested } = await openDoor(browser);
+  const readAhead = (page: Page) => page.addInitScript("window.fetchOnlyWhatIsRead = false");
+  const { page, requested } = await openDoor(browser, readAhead);
   assert.equal(await choose(page, ...pathsOf(NAMES.slice(0, 4))), "4 of 11 files found.");
   assert.equal(await choose(page, pack("game.zip", retail, ["-1"], NAMES.slice(4, 8))), "8 of 11 files found.");
   assert.ok(!requested("seven-zip") && !requested("libarchive"));

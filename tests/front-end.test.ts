@@ -71,7 +71,7 @@ const restartClock = (page: Page) => page.evaluate(() => Reflect.deleteProperty(
 
 test("films, notice, menu and everything behind it, by mouse and keys", async () => {
   const prepare = (fresh: Page) => Promise.all([withRegions(fresh), withoutLongTimers(fresh)]);
-  const page = await open({ query: "?as=player", prepare, viewport: { width: 1280, height: 720 } });
+  const page = await open({ query: "?as=player", sound: true, prepare, viewport: { width: 1280, height: 720 } });
   const errors: string[] = [];
   page.on("pageerror", (error) => errors.push(String(error)));
 

@@ -28,6 +28,8 @@ test("what is first used without a network is there once the network is back", a
   await talkToSmith(page, (shell) => shell.uiTargets().npcMenu);
   await click(page, "npcMenu", "cancel");
 
+  const stalled = () => page.evaluate(() => StreamFS.stats().stallMs);
+  const before = await stalled();
   await cutArchives(page);
   await clickUntil(
     page,
@@ -35,7 +37,7 @@ test("what is first used without a network is there once the network is back", a
     (shell, { level }) => shell.snapshot!.level === level,
     { east, level: FIELD },
   );
-  const stalled = await page.evaluate(() => StreamFS.stats().stallMs);
+  const stillMs = (await stalled()) - before;
   await restoreArchives(page);
 
   await clickUntil(
@@ -49,7 +51,7 @@ test("what is first used without a network is there once the network is back", a
       ),
     east,
   );
-  assert.ok(stalled < 20_000, `the page stood still for ${stalled} ms`);
+  assert.ok(stillMs < 20_000, `the page stood still for ${stillMs} ms`);
   while (!(await ask(page, (shell) => shell.gameMenuEvidence.open))) await page.keyboard.press("Escape");
   await click(page, "gameMenu", "OPTIONS");
   await click(page, "gameMenu", "CONFIGURE CONTROLS");
