@@ -14,6 +14,8 @@ export interface ServedPage {
   readonly address: string;
   /** Starts an online service on a temporary folder. Pages that load afterwards have it as the region "Local". */
   startService(): Promise<TestService>;
+  /** A page that stayed open would go on drawing and slow down the next test or benchmark. */
+  closePages(): Promise<unknown>;
   close(): Promise<void>;
 }
 
@@ -58,6 +60,7 @@ export async function servePage(startBrowser: () => Promise<Browser> = startChro
       listLocalRegion(documents, address);
       return service;
     },
+    closePages: () => Promise.all(browser.contexts().map((context) => context.close())),
     async close() {
       await browser.close();
       service?.stop();
@@ -74,6 +77,7 @@ export function doLess(): void {
   window.fetchOnlyWhatIsRead = true;
   document.adoptedStyleSheets = [new CSSStyleSheet()];
   document.adoptedStyleSheets[0]!.replaceSync("#viewport { opacity: 0 }");
+  // Some twenty frames a second.
   const nextFrame = window.requestAnimationFrame.bind(window);
   window.requestAnimationFrame = (callback) => window.setTimeout(() => nextFrame(callback), 40);
 }

@@ -27,9 +27,8 @@ export function useBrowser(startBrowser = startTestBrowser) {
   });
   let depth = 0;
   beforeEach(() => void depth++);
-  // A page that stayed open would go on drawing and slow down the next test.
   afterEach(async () => {
-    if (--depth === 0) await Promise.all(served.browser.contexts().map((context) => context.close()));
+    if (--depth === 0) await served.closePages();
   });
   after(() => served?.close());
 

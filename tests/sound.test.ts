@@ -78,7 +78,7 @@ test("a song loops without a click or a gap, although the browser resamples it",
   // Forty whole waves, cut at a crest.
   const wave = (seconds: number) => 0.5 * Math.cos(2 * Math.PI * 100 * seconds);
   const file = writeWav(Float32Array.from({ length: 0.4 * SAMPLE_RATE }, (_, i) => wave(i / SAMPLE_RATE)));
-  const page = await open({ realTime: true, sound: true, query: "manifest.webmanifest" });
+  const page = await open({ sound: true, query: "manifest.webmanifest" });
   await page.addScriptTag({ content: await bundle("tests/song-in-page.ts") });
   for (const rate of [44_100, 48_000]) {
     const heard = await page.evaluate(({ file, rate }) => window.renderSong(file, rate), { file, rate });

@@ -40,9 +40,6 @@ export async function injectModule(page: Page, path: string): Promise<void> {
   await page.addScriptTag({ content: await bundle(path) });
 }
 
-/** A page that stayed open would go on drawing and slow down the next benchmark. */
-export async function closePages(): Promise<void> {
-  for (const context of served?.browser.contexts() ?? []) await context.close();
-}
+export const closePages = async (): Promise<unknown> => served?.closePages();
 
 export const closeBrowser = async (): Promise<void> => served?.close();
