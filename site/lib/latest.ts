@@ -1,0 +1,38 @@
+/**
+ * The one way to know, after a wait, whether what it was for is still wanted: a standard AbortSignal.
+ *
+ * What a player can leave at any moment (a game that loads, a screen, a connection) has a `Latest`. Its work takes the
+ * signal that `begin` returns, calls `signal.throwIfAborted()` after each wait, and ends quietly once it is aborted.
+ */
+export interface Latest {
+  /** Begins the next one, which ends the one before. */
+  begin(): AbortSignal;
+  /** Ends the current one, if there is one: the player has left it. */
+  end(): void;
+}
+
+export function createLatest(): Latest {
+  let current: AbortController | null = null;
+  const end = () => {
+    current?.abort();
+    current = null;
+  };
+  return {
+    begin() {
+      end();
+      current = new AbortController();
+      return current.signal;
+    },
+    end,
+  };
+}
+
+/** Settles like the wait, but rejects as soon as the signal is aborted. What the wait was for may go on behind it. */
+export function unlessAborted<T>(signal: AbortSignal, wait: Promise<T>): Promise<T> {
+  if (signal.aborted) return Promise.reject(signal.reason);
+  return new Promise((resolve, reject) => {
+    const abort = () => reject(signal.reason);
+    signal.addEventListener("abort", abort, { once: true });
+    wait.then(resolve, reject).finally(() => signal.removeEventListener("abort", abort));
+  });
+}
