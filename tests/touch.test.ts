@@ -7,7 +7,7 @@ import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { ATTACK, CINDER_DART, FIELD, SMITH } from "../engine/testing/sample-ids.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, PLAYER_CLASS, PLAYER_MODE } from "../site/engine/values.ts";
-import { INVENTORY_CLOSE } from "../site/items/inventory-layout.ts";
+import { INVENTORY_CLOSE } from "../site/panel-basics/panel-close.ts";
 import { canvasRect, panelOrigin } from "../site/touch/touch-panel-aim.ts";
 import { useBrowser } from "./browser.ts";
 import { playOnline, signUp } from "./online-player.ts";

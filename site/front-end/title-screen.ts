@@ -38,13 +38,18 @@ export interface TitleItem {
   action(): void;
 }
 
-/** A popup over the menu. Its points are scene pixels. */
-export interface TitleOverlay {
-  draw(context: CanvasRenderingContext2D): void;
+/** The menu, the region dialog or a popup: the one on top has the pointer and the keys. Points are scene pixels. */
+interface TitleLayer {
   press(x: number, y: number): ControlToken | null;
-  release(token: ControlToken, x: number, y: number): void;
+  release(token: ControlToken, x: number, y: number): unknown;
   cancel(): void;
+  hover?(x: number, y: number): unknown;
   key(code: string): boolean;
+}
+
+/** A popup over the menu. */
+export interface TitleOverlay extends TitleLayer {
+  draw(context: CanvasRenderingContext2D): void;
   targets(): TargetMap;
 }
 
@@ -192,13 +197,34 @@ export function createTitleScreen(options: TitleScreenOptions) {
   const dialogOpen = () => selector?.open === true;
   const gatewayText = () => selector?.gatewayBar() ?? DEFAULT_GATEWAY_LABEL;
 
-  function hitTest(x: number, y: number, w: number, h: number): number {
-    if (overlay || dialogOpen()) return -1;
-    const [sx, sy] = toScene(x, y, w, h);
-    const hit = boxes.find((box) => inBox(box, sx, sy));
+  function entryAt(x: number, y: number): number {
+    const hit = boxes.find((box) => inBox(box, x, y));
     if (hit) return hit.index;
-    return selector && inBox(gatewayBox, sx, sy) ? gatewayIndex : -1;
+    return selector && inBox(gatewayBox, x, y) ? gatewayIndex : -1;
   }
+
+  const menuLayer: TitleLayer = {
+    press(x, y) {
+      hot = pressed = entryAt(x, y);
+      return pressed < 0 ? null : pressed;
+    },
+    release(token, x, y) {
+      const index = entryAt(x, y);
+      pressed = -1;
+      if (index < 0 || index !== token) return -1;
+      activate(index);
+      return index;
+    },
+    cancel() {
+      pressed = -1;
+    },
+    hover(x, y) {
+      hot = entryAt(x, y);
+    },
+    key: () => false,
+  };
+
+  const topLayer = (): TitleLayer => overlay ?? (selector?.open ? selector : menuLayer);
 
   function activate(index: number): void {
     if (index !== gatewayIndex) {
@@ -260,45 +286,27 @@ export function createTitleScreen(options: TitleScreenOptions) {
 
   const screen = {
     noticeFont: noticeFont as BitmapFont,
-    hitTest,
-    press(x: number, y: number, w: number, h: number): ControlToken | null {
-      const [sx, sy] = toScene(x, y, w, h);
-      if (overlay) return overlay.press(sx, sy);
-      if (selector && dialogOpen()) return selector.press(sx, sy);
-      hot = pressed = hitTest(x, y, w, h);
-      return pressed < 0 ? null : pressed;
-    },
+    hitTest: (x: number, y: number, w: number, h: number): number =>
+      topLayer() === menuLayer ? entryAt(...toScene(x, y, w, h)) : -1,
+    press: (x: number, y: number, w: number, h: number): ControlToken | null =>
+      topLayer().press(...toScene(x, y, w, h)),
+    /** Returns the index of the entry that has acted, or -1. */
     release(token: ControlToken, x: number, y: number, w: number, h: number): number {
-      const [sx, sy] = toScene(x, y, w, h);
-      if (overlay) {
-        overlay.release(token, sx, sy);
-        return -1;
-      }
-      if (selector && dialogOpen()) return selector.release(token, sx, sy);
-      const index = hitTest(x, y, w, h);
-      pressed = -1;
-      if (index < 0 || index !== token) return -1;
-      activate(index);
-      return index;
+      const acted = topLayer().release(token, ...toScene(x, y, w, h));
+      return typeof acted === "number" ? acted : -1;
     },
     /** A press and its release at once, for scripts. */
     click(x: number, y: number, w: number, h: number): number {
       const token = screen.press(x, y, w, h);
       return token === null ? -1 : screen.release(token, x, y, w, h);
     },
-    cancel(): void {
-      overlay?.cancel();
-      if (dialogOpen()) selector?.cancel();
-      pressed = -1;
-    },
+    cancel: (): void => topLayer().cancel(),
     hover(x: number, y: number, w: number, h: number): void {
-      const [sx, sy] = toScene(x, y, w, h);
       pointer = pointedAt(x, y, w, h);
-      if (overlay) hot = -1;
-      else if (selector && dialogOpen()) selector.hover(sx, sy);
-      else hot = hitTest(x, y, w, h);
+      hot = -1;
+      topLayer().hover?.(...toScene(x, y, w, h));
     },
-    key: (code: string): boolean => (overlay ? overlay.key(code) : (selector?.key(code) ?? false)),
+    key: (code: string): boolean => topLayer().key(code),
     targets: (w: number, h: number): TargetMap =>
       Object.fromEntries(
         [...boxes, ...(selector ? [gatewayBox] : [])].map((box) => [

@@ -11,8 +11,6 @@ export interface InventoryLayout {
 export const INVENTORY_PANEL_RECT: Rect = Object.freeze({ left: 400, top: 60, width: 320, height: 441 });
 /** The left column and bottom row of the coin beside the carried gold. */
 export const INVENTORY_GOLD_ANCHOR = Object.freeze({ x: 484, bottom: 469 });
-/** One column and one row larger than the button's art. */
-export const INVENTORY_CLOSE: Rect = Object.freeze({ left: 418, top: 444, width: 33, height: 33 });
 const WEAPON_TAB_HEIGHT = 24;
 
 const rect = (left: number, top: number, width: number, height: number): Rect => ({ left, top, width, height });

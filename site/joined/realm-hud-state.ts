@@ -81,7 +81,7 @@ export function waypointTableOf(rows: readonly { readonly act: number; readonly 
   };
 }
 
-/** What the page sends as `packets.waypoint`. */
+/** The page doesn't call it: it sends `packets.waypoint` itself. */
 export const waypointTravelPacket = packets.waypoint;
 
 export function createRealmHud(tables: HudTables, { levelName = (key) => key }: HudOptions = {}) {

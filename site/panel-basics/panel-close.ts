@@ -2,6 +2,7 @@
 
 import { clamp } from "../lib/numbers.ts";
 import { type Box, inBox } from "../lib/scene.ts";
+import type { Rect } from "./grid-cell.ts";
 import { hudOrigin } from "./hud-origin.ts";
 import { CHROME_ART } from "./panel-chrome.ts";
 
@@ -25,6 +26,9 @@ interface SkillTreePage {
   readonly playerClass?: number;
   readonly tab?: number;
 }
+
+/** Where the inventory's button takes a press: one column and one row more than its picture has. */
+export const INVENTORY_CLOSE: Rect = Object.freeze({ left: 418, top: 444, width: 33, height: 33 });
 
 type ClosablePanel = "inventory" | "skills";
 

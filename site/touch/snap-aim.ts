@@ -6,11 +6,11 @@ import { HUD_FINGER_REACH } from "../hud/control-layout.ts";
 import { hudAimPoint, hudBoxContains, pressableControls } from "../hud/hud-touch.ts";
 import { orbAimPoint } from "../hud/orb-readout.ts";
 import { buttonRect } from "../items/coffrel-buttons.ts";
-import { INVENTORY_CLOSE } from "../items/inventory-layout.ts";
 import { orNull } from "../lib/errors.ts";
 import type { Point } from "../lib/scene.ts";
 import { onGrid, type Rect } from "../panel-basics/grid-cell.ts";
 import { FRAME_WIDTH, hudOrigin } from "../panel-basics/hud-origin.ts";
+import { INVENTORY_CLOSE } from "../panel-basics/panel-close.ts";
 import {
   canvasRect,
   centreOf,

@@ -4,17 +4,17 @@ import { inBox } from "../../lib/scene.ts";
 import { hudOrigin } from "../../panel-basics/hud-origin.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { topDialog } from "../panels/dialogs.ts";
-import { isOpen, type SidePanelName } from "../panels/side-panels.ts";
+import { isOpen, panelOf, SIDE_PANEL_NAMES } from "../panels/side-panels.ts";
 import { toggleHelp } from "../panels/toggles.ts";
 import { armButton, isPressed } from "../state/buttons.ts";
 import { isPrimary, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { helpMenuSeen } from "./help-seen.ts";
 
-const HIDDEN_BY: readonly SidePanelName[] = ["messageLog", "skills", "stash", "shop"];
+const isCovered = (shell: Shell): boolean =>
+  SIDE_PANEL_NAMES.some((name) => panelOf(name).hidesHelpButton && isOpen(shell, name));
 
-const labelShown = (shell: Shell): boolean =>
-  !(shell.panels.helpVisible || HIDDEN_BY.some((name) => isOpen(shell, name)) || helpMenuSeen(shell));
+const labelShown = (shell: Shell): boolean => !(shell.panels.helpVisible || isCovered(shell) || helpMenuSeen(shell));
 
 const takesPresses = (shell: Shell): boolean => labelShown(shell) && topDialog(shell) === null;
 

@@ -2,7 +2,6 @@
 
 import { CLIENT_PACKETS, WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
 import { SAVE_FLAG } from "../../engine/records/engine-files.ts";
-import { INVENTORY_CLOSE } from "../../items/inventory-layout.ts";
 import {
   type ItemClick,
   realmInventoryClick,
@@ -12,6 +11,7 @@ import {
 import { CUBE_CLOSE } from "../../items/stash-geometry.ts";
 import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { inRect } from "../../panel-basics/grid-cell.ts";
+import { INVENTORY_CLOSE } from "../../panel-basics/panel-close.ts";
 import { playWeaponTabSound } from "../audio/play.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { realmTables } from "../joined/controllers.ts";

@@ -29,6 +29,8 @@ const CLOSERS: Readonly<Partial<Record<DeathPanel, (shell: Shell) => unknown>>> 
 /** Closes what the engine lists when a game starts or the hero dies. */
 export function closeListed(shell: Shell, listed: readonly DeathPanel[]): void {
   for (const name of listed) CLOSERS[name]?.(shell);
-  const isListed = (panel: DeathPanel | null) => panel !== null && listed.includes(panel);
-  for (const name of SIDE_PANEL_NAMES) if (isListed(panelOf(name).engineName)) closePanel(shell, name);
+  for (const name of SIDE_PANEL_NAMES) {
+    const { closesAtDeath } = panelOf(name);
+    if (typeof closesAtDeath === "boolean" ? closesAtDeath : listed.includes(closesAtDeath)) closePanel(shell, name);
+  }
 }

@@ -16,10 +16,12 @@ interface SidePanel {
   /** Escape closes the open panels with the lowest number, all at once. */
   readonly escape: 1 | 2 | 3 | 4;
   /**
-   * What the engine calls it when it lists the panels that a game's start or the hero's death closes; null for one that
-   * closes only with what it belongs to.
+   * Whether a game's start and the hero's death close it. The engine answers for those that it has a name for. False for
+   * one that closes only with what it belongs to.
    */
-  readonly engineName: DeathPanel | null;
+  readonly closesAtDeath: DeathPanel | boolean;
+  /** Lies over the Help button, or over what it belongs to. */
+  readonly hidesHelpButton?: true;
   /** The world doesn't make room for it. */
   readonly worldStays?: true;
   /** The inventory opens with it, or also closes with it. The panel itself always closes with the inventory. */
@@ -47,22 +49,22 @@ const endConversation = ({ npc }: Shell): boolean => npc.realmNpc?.end() ?? fals
 
 /** Of two that are open on one half, because one of them waits for the game's answer, the earlier one is shown. */
 const SIDE_PANELS = {
-  messageLog: { half: "both", escape: 4, engineName: "messageLog" },
+  messageLog: { half: "both", escape: 4, closesAtDeath: "messageLog", hidesHelpButton: true },
   hire: {
     half: "both",
     escape: 2,
-    engineName: null,
+    closesAtDeath: false,
     isOpen: (shell) => npcView(shell)?.mode === "hire",
     tell: endConversation,
   },
-  character: { half: "left", escape: 3, engineName: "character" },
-  hireling: { half: "left", escape: 3, engineName: "hireling" },
-  quest: { half: "left", escape: 4, engineName: "quests" },
-  party: { half: "left", escape: 2, engineName: "party", worldStays: true },
+  character: { half: "left", escape: 3, closesAtDeath: "character" },
+  hireling: { half: "left", escape: 3, closesAtDeath: "hireling" },
+  quest: { half: "left", escape: 4, closesAtDeath: "quests" },
+  party: { half: "left", escape: 2, closesAtDeath: "party", worldStays: true },
   waypoint: {
     half: "left",
     escape: 2,
-    engineName: "waypoint",
+    closesAtDeath: "waypoint",
     tell(shell) {
       clientView(shell).commands.waypoint?.(0);
       return true;
@@ -71,7 +73,8 @@ const SIDE_PANELS = {
   shop: {
     half: "left",
     escape: 2,
-    engineName: null,
+    closesAtDeath: false,
+    hidesHelpButton: true,
     inventory: "opens",
     isOpen: (shell) => isShop(npcView(shell)),
     tell: endConversation,
@@ -79,7 +82,7 @@ const SIDE_PANELS = {
   cube: {
     half: "left",
     escape: 1,
-    engineName: "cube",
+    closesAtDeath: "cube",
     inventory: "opens",
     over: "stash",
     tell: (shell) => commandButton(shell, WINDOW_BUTTON.closeCube) !== 0,
@@ -87,7 +90,8 @@ const SIDE_PANELS = {
   stash: {
     half: "left",
     escape: 2,
-    engineName: "stash",
+    closesAtDeath: "stash",
+    hidesHelpButton: true,
     inventory: "opens and closes",
     tell: (shell) => commandButton(shell, WINDOW_BUTTON.closeStash) !== 0,
     closed: closeStashGold,
@@ -96,14 +100,14 @@ const SIDE_PANELS = {
   trade: {
     half: "left",
     escape: 2,
-    engineName: null,
+    closesAtDeath: false,
     inventory: "opens and closes",
     isOpen: ({ social }) => social.trade?.open ?? false,
     tell: endTrade,
     closed: closeStashGold,
   },
-  skills: { half: "right", escape: 3, engineName: "skillTree" },
-  inventory: { half: "right", escape: 3, engineName: "inventory", closed: closeStashGold },
+  skills: { half: "right", escape: 3, closesAtDeath: "skillTree", hidesHelpButton: true },
+  inventory: { half: "right", escape: 3, closesAtDeath: "inventory", closed: closeStashGold },
 } as const satisfies Readonly<Record<string, SidePanel>>;
 
 export type SidePanelName = keyof typeof SIDE_PANELS;
