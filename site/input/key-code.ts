@@ -1,2 +1,20 @@
-/** Returns the physical key of an event. On-screen keyboards and scripts may send Escape without one. */
+/** What a key event stands for: the physical key, and the character that it types. */
+
+/** Returns the physical key. On-screen keyboards and scripts may send Escape without one. */
 export const keyCode = ({ code, key }: KeyboardEvent): string => code || (key === "Escape" ? "Escape" : "");
+
+/** Whether the key is held with Ctrl or Meta. Some systems report AltGr, which types, as Ctrl and Alt. */
+export const isCommand = (event: KeyboardEvent): boolean =>
+  event.metaKey || (event.ctrlKey && !event.getModifierState("AltGraph"));
+
+const LETTER_OR_DIGIT = /^[a-z\d]$/i;
+
+/**
+ * The character that a press types into a text box; "" when it types none. Every text box asks this. On a Mac, Option
+ * makes another character of a key; a key that Alt leaves as it is opens a menu of the browser.
+ */
+export function typedCharacter(event: KeyboardEvent): string {
+  const { key, altKey } = event;
+  const opensMenu = altKey && !event.getModifierState("AltGraph") && LETTER_OR_DIGIT.test(key);
+  return key.length === 1 && !isCommand(event) && !opensMenu ? key : "";
+}

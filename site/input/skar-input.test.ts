@@ -32,7 +32,15 @@ function setUp() {
   };
   const leave = () => calls.push("leave");
   const input = createSkarInput({ canvas: canvas as never, current: () => shown.current, leave, render() {} });
-  const defaults = { clientX: 60, clientY: 0, pointerId: 1, pointerType: "touch", button: 0, deltaMode: 0 };
+  const defaults = {
+    getModifierState: () => false,
+    clientX: 60,
+    clientY: 0,
+    pointerId: 1,
+    pointerType: "touch",
+    button: 0,
+    deltaMode: 0,
+  };
   const event = (fields: object) => ({ ...defaults, preventDefault: () => calls.push("prevent"), ...fields }) as never;
   return { input, event, calls, box, shown, hidden, keyboardIsUp: () => page.activeElement === hidden };
 }
@@ -44,6 +52,8 @@ test("every key belongs to the screen, and only one that it takes is kept from t
     [{ key: "a" }, "a prevent"],
     [{ key: "F5" }, ""],
     [{ key: "r", ctrlKey: true }, ""],
+    [{ key: "Backspace", altKey: true }, ""],
+    [{ key: "@", altKey: true }, "@ prevent"],
     [{ code: "Escape" }, "escape prevent"],
     [{ code: "", key: "Escape" }, "escape prevent"],
     [{ code: "Escape", repeat: true }, "prevent"],

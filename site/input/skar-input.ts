@@ -3,7 +3,7 @@ import type { OnlineScreen } from "../front-end/online/online-screen.ts";
 import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
 import { createTouchTextEntry, isEnterKey } from "../phone/touch-text-entry.ts";
 import { canvasPoint, captureOnCanvas } from "./canvas-point.ts";
-import { keyCode } from "./key-code.ts";
+import { keyCode, typedCharacter } from "./key-code.ts";
 
 /** Rows for one unit of a wheel's delta, by its `deltaMode`: pixels, lines, pages. */
 const ROWS_PER_DELTA = [1 / 40, 1, 10] as const;
@@ -52,7 +52,8 @@ export function createSkarInput({ canvas, current, leave, render }: SkarInputOpt
       else leave();
       return true;
     }
-    if (event.ctrlKey || event.metaKey || event.altKey) return false;
+    const hasModifier = event.ctrlKey || event.metaKey || event.altKey;
+    if (hasModifier && typedCharacter(event) === "") return false;
     if (isEnterKey(event) && event.target === entry.element) return false;
     return screen()?.typeKey(event.code, event.key) ?? false;
   }

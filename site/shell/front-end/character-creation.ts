@@ -24,9 +24,9 @@ export const characterCreation: FrontEndScreen = {
     ),
   control: screenOf,
   hoverControl: screenOf,
-  key(shell, { code, key, command }) {
+  key(shell, { code, typed, command }) {
     const screen = screenOf(shell);
-    if (screen) return !command && screen.typeKey(code, key);
+    if (screen) return !command && screen.typeKey(code, typed);
     if (code === "Escape") cancel(shell);
     return code === "Escape";
   },

@@ -1,6 +1,6 @@
 /** Gives every key press to exactly one owner. */
 
-import { keyCode } from "../../input/key-code.ts";
+import { isCommand, keyCode, typedCharacter } from "../../input/key-code.ts";
 import { DROPPED_GAMEPLAY_KEYS } from "../../input/retail-key-bindings.ts";
 import { bindDeathRules } from "../../joined/realm-death.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
@@ -99,18 +99,17 @@ function commandQueueKey({ input }: Shell, { code, repeat }: KeyPress): KeyResul
   return usedIf(input.commands.key(code, true, repeat));
 }
 
-function quickFindKey(_shell: Shell, { key, command }: KeyPress): KeyResult {
-  return usedIf(!command && QUICK_FIND_KEYS.includes(key));
+function quickFindKey(_shell: Shell, { typed }: KeyPress): KeyResult {
+  return usedIf(QUICK_FIND_KEYS.includes(typed));
 }
 
 export function keyDown(shell: Shell, event: KeyboardEvent): void {
   const code = keyCode(event);
   const press: KeyPress = {
     code,
-    key: event.key,
+    typed: typedCharacter(event),
     repeat: event.repeat,
-    // Some systems report AltGr, which types, as Ctrl and Alt.
-    command: (event.ctrlKey && !event.getModifierState("AltGraph")) || event.metaKey,
+    command: isCommand(event),
     action: shell.screen === SCREEN.GAME ? configuredActionForKey(shell, code) : null,
     event,
   };

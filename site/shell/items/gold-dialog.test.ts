@@ -14,7 +14,7 @@ function withdrawing({ connected = true } = {}) {
   clientView(shell).commands.button = (...request) => (connected ? Math.sign(sent.push(request)) : 0);
   applyUiUpdate(shell, 16);
   shell.items.stashGoldDialog = { mode: "withdraw", available: 500, amount: 0 };
-  const type = (...keys: string[]) => keys.map((key) => goldDialogKey(shell, { code: key, key } as KeyPress));
+  const type = (...keys: string[]) => keys.map((key) => goldDialogKey(shell, { code: key, typed: key } as KeyPress));
   return { shell, sent, type };
 }
 

@@ -108,12 +108,12 @@ export function pressGoldDialog(shell: Shell, press: Press): boolean {
 }
 
 /** The open dialog takes every key. */
-export function goldDialogKey(shell: Shell, { code, key }: KeyPress): KeyResult {
+export function goldDialogKey(shell: Shell, { code, typed }: KeyPress): KeyResult {
   if (!shell.items.stashGoldDialog) return "free";
   if (code === "Escape") closeStashGold(shell);
   else if (code === "Enter") submitStashGold(shell);
   else if (code === "Backspace") changeAmount(shell, (amount) => Math.floor(amount / 10));
-  else if (/^\d$/.test(key)) changeAmount(shell, (amount) => amount * 10 + Number(key));
+  else if (/^\d$/.test(typed)) changeAmount(shell, (amount) => amount * 10 + Number(typed));
   else return "ended";
   return "used";
 }

@@ -2,6 +2,7 @@
 import { npcSpeechHasAudio, npcSpeechHasText } from "../../npc/npc-speech-setting.ts";
 import type { RealmNpcScreen } from "../../npc/realm-npc-screen.ts";
 import type { StageFrame } from "../../npc/stage.ts";
+import { isEnterKey } from "../../phone/touch-text-entry.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
@@ -79,5 +80,5 @@ export const scrollNpcScreen = (shell: Shell, { deltaY }: WheelEvent): boolean =
 export const escapeNpcScreen = (shell: Shell): boolean => openNpcScreen(shell)?.escape() ?? false;
 
 /** Enter answers a question with Yes. */
-export const npcEnterKey = (shell: Shell, { key, repeat }: KeyPress): KeyResult =>
-  key === "Enter" && !repeat && uncoveredScreen(shell)?.enter() ? "used" : "free";
+export const npcEnterKey = (shell: Shell, { event, repeat }: KeyPress): KeyResult =>
+  isEnterKey(event) && !repeat && uncoveredScreen(shell)?.enter() ? "used" : "free";

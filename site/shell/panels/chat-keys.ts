@@ -7,7 +7,7 @@ import type { KeyPress, KeyResult } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 
 /** The open bar takes every key, bound or not. */
-export function chatBarKey(shell: Shell, { code, key, command }: KeyPress): KeyResult {
+export function chatBarKey(shell: Shell, { code, typed }: KeyPress): KeyResult {
   const { messages } = shell;
   const text = messages.chat;
   if (text === null) return "free";
@@ -16,7 +16,7 @@ export function chatBarKey(shell: Shell, { code, key, command }: KeyPress): KeyR
     if (text) clientView(shell).commands.say(text);
     messages.chat = null;
   } else if (code === "Backspace") messages.chat = text.slice(0, -1);
-  else if (key.length === 1 && !command) messages.chat = (text + key).slice(0, MAX_CHAT_TEXT);
+  else if (typed) messages.chat = (text + typed).slice(0, MAX_CHAT_TEXT);
   else return "ended";
   return "used";
 }

@@ -7,11 +7,11 @@ import type { Shell } from "./shell.ts";
 export interface KeyPress {
   /** The physical key. */
   readonly code: string;
-  /** What it types. */
-  readonly key: string;
+  /** The character that it types into a text box; "" when it types none. */
+  readonly typed: string;
   /** The key is being held down. */
   readonly repeat: boolean;
-  /** Ctrl or Meta is down: the key belongs to the browser unless a screen knows better. */
+  /** Ctrl or Meta is down: the key belongs to the browser unless a screen knows better. It types nothing. */
   readonly command: boolean;
   /** The function that the key is bound to; null outside a game. */
   readonly action: ControlFunction | null;
