@@ -12,7 +12,7 @@ import { travel, travelTo } from "../server/travel.ts";
 import { type BothSides, playBothSides, run } from "../testing/both-sides.ts";
 import { findUnit, person } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
-import { clickPlayer, moveTo, moveToUnit, skillOnUnit } from "./actions.ts";
+import { clickPlayer, moveTo, moveToUnit, skillAt, skillOnUnit } from "./actions.ts";
 import { heldBy, onGround } from "./inventory.ts";
 import { playerForm } from "./player-form.ts";
 import { gameTick } from "./state.ts";
@@ -216,6 +216,40 @@ test("an attack is shown at once, and its result when the server sends it", () =
   assert.equal(player.client.monsters.get(husk.guid)?.life, 0);
   assert.equal(skillOnUnit(player.client, true, named), 0, "the dead are left in peace");
   assert.ok(player.client.stats.get(STAT.experience));
+});
+
+test("a press is one blow on both sides, however long it lasts, and a button that stays down goes on", () => {
+  const { server, player } = newGame();
+  const point = subtileOf(player.hero.at);
+  const press = (heldTicks: number) => {
+    const blows = { client: new Set<number>(), server: new Set<number>() };
+    const order = (held: boolean) => {
+      if (skillAt(player.client, true, point)) player.send(held ? "leftSkillHeldAt" : "leftSkillAt", point);
+    };
+    order(false);
+    let left = heldTicks;
+    run(server, [player], 60, () => {
+      if (left-- > 0) order(true);
+      blows.client.add(player.client.busyUntil);
+      blows.server.add(player.hero.busyUntil);
+    });
+    return [blows.client.size, blows.server.size];
+  };
+  for (const heldTicks of [0, 1, 3, 6, 8]) assert.deepEqual(press(heldTicks), [1, 1], `held for ${heldTicks} ticks`);
+  for (const heldTicks of [12, 14, 20]) assert.deepEqual(press(heldTicks), [2, 2], `held for ${heldTicks} ticks`);
+  assert.deepEqual(press(50), [4, 4]);
+});
+
+test("a second press during a blow is a second blow", () => {
+  const { server, player } = newGame();
+  const point = subtileOf(player.hero.at);
+  const blows = new Set<number>();
+  for (const wait of [3, 60]) {
+    assert.equal(skillAt(player.client, true, point), 1);
+    player.send("leftSkillAt", point);
+    run(server, [player], wait, () => blows.add(player.client.busyUntil).add(player.hero.busyUntil));
+  }
+  assert.equal(blows.size, 2);
 });
 
 test("a click on an enemy strikes him, also when he has walked on, and asks him for no trade", () => {

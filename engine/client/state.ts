@@ -59,6 +59,8 @@ export interface RealmClient {
   /** The tick at which the hero can act again, and his queued action. */
   busyUntil: number;
   next: (() => void) | null;
+  /** The tick at which the page last gave each hand an order. */
+  readonly orderedAt: { left: number; right: number };
   /** A player or corpse that the hero is walking to, to be used on arrival. */
   waitingUse: number | null;
   /** Whether the hero is walking to a unit that may move, and where that walk ended. */
@@ -268,6 +270,7 @@ export function newClient(staticData: StaticData, difficulty: number): RealmClie
     nextMissile: 1,
     busyUntil: 0,
     next: null,
+    orderedAt: { left: 0, right: 0 },
     waitingUse: null,
     followsSomebody: false,
     resync: null,

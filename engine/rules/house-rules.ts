@@ -36,8 +36,11 @@ export const HERO = Object.freeze({
 /** In 1/256 points a tick. */
 export const STAMINA = Object.freeze({ runningCosts: 40, walkingGives: 20, standingGives: 60 });
 
-/** How long an attack or a spell keeps the hero busy, and when it takes effect, in ticks. */
-export const HANDS = Object.freeze({ blow: 14, cast: 15, effect: 6 });
+/**
+ * How long an attack or a spell keeps the hero busy, and when it takes effect, in ticks. A button that is still held so
+ * shortly before the end goes on with the next one.
+ */
+export const HANDS = Object.freeze({ blow: 14, cast: 15, effect: 6, goesOn: 5 });
 
 /** What a point of vitality or energy is worth, in 1/256. */
 export const PER_POINT = Object.freeze({ life: 512, stamina: 256, mana: 384 });

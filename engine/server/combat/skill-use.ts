@@ -148,6 +148,15 @@ function inTheWay(missile: Missile): Target | undefined {
   return undefined;
 }
 
+/** Packets may come closer together than they were sent. */
+const JITTER = 2;
+
+/** A held button repeats its order all the time. One that comes early belongs to the skill that the hero is still at. */
+const unlessEarly =
+  <T>(use: (game: Game, hero: Hero, packet: T) => boolean) =>
+  (game: Game, hero: Hero, packet: T): boolean =>
+    hero.busyUntil - game.tick > HANDS.goesOn + JITTER || use(game, hero, packet);
+
 const atPoint = (left: boolean) => (game: Game, hero: Hero, point: Xy) =>
   useSkill(game, hero, left, standingAt(point), null);
 
@@ -159,11 +168,11 @@ const onUnit = (left: boolean) => (game: Game, hero: Hero, named: { type: number
 
 export const SKILL_USE_HANDLERS: PacketHandlers = {
   leftSkillAt: atPoint(true),
-  leftSkillHeldAt: atPoint(true),
+  leftSkillHeldAt: unlessEarly(atPoint(true)),
   rightSkillAt: atPoint(false),
-  rightSkillHeldAt: atPoint(false),
+  rightSkillHeldAt: unlessEarly(atPoint(false)),
   leftSkillOnUnit: onUnit(true),
-  leftSkillHeldOnUnit: onUnit(true),
+  leftSkillHeldOnUnit: unlessEarly(onUnit(true)),
   rightSkillOnUnit: onUnit(false),
-  rightSkillHeldOnUnit: onUnit(false),
+  rightSkillHeldOnUnit: unlessEarly(onUnit(false)),
 };
