@@ -12,7 +12,7 @@ import {
   REALM_REPLIES,
   REALM_REQUESTS,
 } from "../../site/engine/packets/realm-messages.ts";
-import { PLAYER_CLASS } from "../../site/engine/values.ts";
+import { MAX_CHARACTERS, PLAYER_CLASS } from "../../site/engine/values.ts";
 import { joinBytes } from "../../site/lib/record.ts";
 import { EMPTY, type Handler, request } from "../connection.ts";
 import { isReservedName } from "../names.ts";
@@ -22,8 +22,6 @@ import { type RealmSession, reply } from "./session.ts";
 
 const RESULT = Object.freeze({ ok: 0, nameRejected: 0x15, notFound: 0x46, failed: 0x7a });
 
-/** The page's list has no room for more. */
-const MAX_CHARACTERS = 8;
 const NEVER_EXPIRES = 0x7fffffff;
 
 const LADDER_NAME_WIDTH = 16;

@@ -246,6 +246,8 @@ export const isDeadMonsterMode = (mode: number): boolean => mode === MONSTER_MOD
 export const EXPANSION_CLASSES: readonly number[] = [PLAYER_CLASS.Druid, PLAYER_CLASS.Assassin];
 
 export const MAX_PLAYERS = 8;
+/** For an account as for the heroes stored in a browser: character selection shows two columns of four. */
+export const MAX_CHARACTERS = 8;
 
 /** Below this level a hero can neither declare hostility nor be its target. */
 export const HOSTILE_LEVEL = 9;

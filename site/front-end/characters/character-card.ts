@@ -1,4 +1,5 @@
 /** One character as character selection lists it: the header of a stored file, or an entry of the realm's list. */
+import { MAX_CHARACTERS } from "../../engine/values.ts";
 
 export interface CharacterCard {
   readonly name: string;
@@ -19,8 +20,5 @@ export interface CharacterCard {
   readonly appearanceColours?: readonly number[] | null;
 }
 
-/** Two columns of four. */
-export const MAX_CARDS = 8;
-
 /** A hero without a card could not be played. */
-export const ROSTER_FULL = `only ${MAX_CARDS} characters fit here, so delete one first`;
+export const ROSTER_FULL = `only ${MAX_CHARACTERS} characters fit here, so delete one first`;

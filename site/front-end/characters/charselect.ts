@@ -2,12 +2,13 @@
 import { collectDraws, NO_BLITS } from "../../drawing/drawlist.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { present } from "../../drawing/widebg.ts";
+import { MAX_CHARACTERS } from "../../engine/values.ts";
 import { onFirstUse } from "../../lib/memo.ts";
 import { type Box, inBox, type Point, sceneTransform, toCanvas, toScene } from "../../lib/scene.ts";
 import type { ControlToken, FrontEndControl } from "../front-end-control.ts";
 import { isButtonHeldOverTarget } from "../frontend-pointer-states.ts";
 import { createStill, drawHand, pointedAt, sceneKit, veilPainting } from "../scene-kit.ts";
-import { type CharacterCard, MAX_CARDS } from "./character-card.ts";
+import type { CharacterCard } from "./character-card.ts";
 import { drawsSince, tnFrame } from "./charselect-anim.ts";
 import { characterCardHitBox, createCharacterSelectCardInput } from "./charselect-card-input.ts";
 import { createDeleteConfirmFlow, type OnDelete } from "./delete-confirm-flow.ts";
@@ -75,7 +76,7 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
   const selectedCharacter = () => cards[selected]?.character;
 
   function setCharacters(characters: readonly CharacterCard[]): void {
-    cards = characters.slice(0, MAX_CARDS).map((character) => ({
+    cards = characters.slice(0, MAX_CHARACTERS).map((character) => ({
       character,
       lines: cardLines(character, options.string),
       portrait: onFirstUse(() => portraitOf(character)),

@@ -1,6 +1,7 @@
 /** Character selection in the page: when it is built, and where its buttons lead. */
 
-import { MAX_CARDS, ROSTER_FULL } from "../../front-end/characters/character-card.ts";
+import { MAX_CHARACTERS } from "../../engine/values.ts";
+import { ROSTER_FULL } from "../../front-end/characters/character-card.ts";
 import { type CharacterSelectScreen, createCharacterSelect } from "../../front-end/characters/charselect.ts";
 import { drawMessage } from "../display/texts.ts";
 import { pickCharacterFile } from "../saves/character-files.ts";
@@ -46,7 +47,7 @@ function build(shell: Shell): CharacterSelectScreen {
       frontEnd.charSelectError = string(stringId) || "This Hardcore character is dead.";
     },
     onCreate() {
-      if (saves.savedCharacters.length < MAX_CARDS) openCharacterCreate(shell);
+      if (saves.savedCharacters.length < MAX_CHARACTERS) openCharacterCreate(shell);
       else frontEnd.charSelectError = ROSTER_FULL;
     },
     onCancel: () => leave(shell),

@@ -1,5 +1,6 @@
 /** What character selection does with a stored character: play, convert, delete and import. */
-import { type CharacterCard, MAX_CARDS, ROSTER_FULL } from "../../front-end/characters/character-card.ts";
+import { MAX_CHARACTERS } from "../../engine/values.ts";
+import { type CharacterCard, ROSTER_FULL } from "../../front-end/characters/character-card.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { type DeleteResult, deleteAndRefreshCharacter } from "../../saves/character-delete-store.ts";
 import { importCharacterFiles } from "../../saves/character-import.ts";
@@ -11,7 +12,7 @@ import { startGame } from "./start-game.ts";
 const listed = ({ saves }: Shell, name: string) => saves.savedCharacters.find((card) => card.name === name);
 /** Asks the store anew, since another tab may have made a hero. */
 export const rosterIsFull = async ({ saves }: Shell): Promise<boolean> =>
-  (await saves.saveStore.list().catch(() => [])).length >= MAX_CARDS;
+  (await saves.saveStore.list().catch(() => [])).length >= MAX_CHARACTERS;
 
 const inOtherTab = (name: string) => `${name} is being played in another tab`;
 
