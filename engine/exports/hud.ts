@@ -10,8 +10,11 @@ import {
   HUD_BAR_TIP,
   TIP_POINT,
 } from "../../site/engine/records/hud.ts";
+import { QUEST_RECORD } from "../../site/engine/records/items-people-quests.ts";
 import { TEXT_COLOUR } from "../../site/engine/values.ts";
 import { writeRecords } from "../memory.ts";
+import { QUEST } from "../rules/house-rules.ts";
+import { stageOf } from "../server/quest-record.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
 const LIFE = 0;
@@ -23,6 +26,7 @@ const BELT_TIP_STRING = { closed: 4167, open: 4168 };
 
 const NO_PARTY = 0xffff;
 const QUEST_DONE_SHEET = 1 << 16;
+const QUEST_MODE = { done: 1, new: 2, accepted: 3, slain: 3 };
 
 const divide = (dividend: number, divisor: number) => Math.trunc(dividend / divisor) | 0;
 const within = (value: number, first: number, last: number) => first <= value && value <= last;
@@ -80,6 +84,12 @@ export const hudExports = ({ memory }: EngineContext): Exports => ({
   q9_client_quest_tabs(selectedAct, expansion, done) {
     const acts = expansion ? 0b11111 : 0b01111;
     return (1 | (1 << selectedAct) | done) & acts;
+  },
+
+  /** Of the act's words only one stands for a quest; the others open the road. */
+  q9_client_quest_mode(record, _states, word) {
+    if (word !== QUEST.word) return QUEST_MODE.new;
+    return QUEST_MODE[stageOf(QUEST_RECORD.read(memory.view, record).words)];
   },
 
   q9_client_quest_icon(mode, pressed, animation, icon) {

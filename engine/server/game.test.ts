@@ -1,13 +1,17 @@
 /** Quests, travel and hirelings. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { STAT } from "../../site/engine/packets/server-packets.ts";
+import { NPC_REQUEST } from "../../site/engine/packets/client-packets.ts";
+import { NO_NAME, STAT } from "../../site/engine/packets/server-packets.ts";
 import { PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
 import { loadGround } from "../map/ground.ts";
+import { HIT_CLASS } from "../rules/house-rules.ts";
 import { createBot } from "../testing/bot.ts";
 import { playBothSides, run } from "../testing/both-sides.ts";
 import { findUnit, itemOf, monsterNamed, namesOf, newPlayer, person, slay, standBeside } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
+import { hurtMonster } from "./combat/combat.ts";
+import type { Monster } from "./game.ts";
 import { questStage } from "./quest-record.ts";
 import { createGameServer } from "./server.ts";
 import { ACT_LOAD_TICKS, travelTo } from "./travel.ts";
@@ -71,7 +75,7 @@ test("a portal leads to the town and back, and a waypoint to places one knows", 
   assert.equal(player.hero.room?.level, 2);
 });
 
-test("a hireling follows, fights and can be resurrected", () => {
+test("a hireling follows and fights", () => {
   const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
   const captain = person(server, "captain");
@@ -101,6 +105,39 @@ test("a hireling follows, fights and can be resurrected", () => {
   standBeside(server, player, cinder);
   player.wait(25 * 40);
   assert.equal(cinder.life, 0, "he fights for his hero");
+});
+
+test("a fallen hireling is revived for gold, or gives way to a new one", () => {
+  const server = sampleServer(data);
+  const player = newPlayer(server, "Tova");
+  const captain = person(server, "captain");
+  standBeside(server, player, captain);
+  const purse = (gold: number) => player.hero.stats.set(STAT.gold, gold);
+  const guard = () => player.hero.hireling?.unit;
+  const kill = () => hurtMonster(server.game, guard() as Monster, 1e6, null, HIT_CLASS.blade);
+  const hireOne = () => {
+    player.send("interact", monsterNamed(captain));
+    player.send("request", { action: NPC_REQUEST.hireList, person: captain.guid, third: player.hero.guid });
+    const name = player.receiveOnly("hireOffer")[0]?.name ?? 0;
+    player.send("hire", { person: captain.guid, name });
+    return name;
+  };
+  purse(3000);
+  hireOne();
+  kill();
+  purse(1);
+  player.receive();
+  player.send("resurrectHireling", { person: captain.guid });
+  assert.match(player.receiveOnly("chat")[0]?.text ?? "", /gold/);
+  assert.equal(guard(), null);
+  purse(3000);
+  player.send("resurrectHireling", { person: captain.guid });
+  assert.ok(guard());
+
+  kill();
+  const name = hireOne();
+  assert.equal(player.hero.hireling?.name, name);
+  assert.deepEqual(player.receiveOnly("resurrectOffer"), [{ name: NO_NAME, price: 0 }]);
 });
 
 test("the road to another act unloads one and loads the other", () => {

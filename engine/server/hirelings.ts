@@ -6,6 +6,7 @@ import { HIRELING } from "../rules/house-rules.ts";
 import { type Game, type Hero, type Hireling, type Monster, stat } from "./game.ts";
 import { wornAt } from "./items/inventory.ts";
 import { makeItem, plainItem } from "./items/item-generation.ts";
+import { refuse } from "./players.ts";
 import { makeMonster, openSpot } from "./populate.ts";
 import { place, remove, send } from "./visibility.ts";
 
@@ -28,10 +29,12 @@ export function sendOffers(hero: Hero, offers: readonly HireOffer[]): void {
 /** Charges the price and returns the deal's result code. */
 export function hire(game: Game, hero: Hero, offer: HireOffer | undefined): number {
   if (offer === undefined) return DEAL_RESULT.offerGone;
-  if (hero.hireling) return DEAL_RESULT.hasHireling;
+  if (hero.hireling?.unit) return DEAL_RESULT.hasHireling;
   const { cost, experience } = hirelingStats(offer.seed);
   if (stat(hero, STAT.gold) < cost) return DEAL_RESULT.hireWithoutGold;
   hero.stats.set(STAT.gold, stat(hero, STAT.gold) - cost);
+  // A fallen one is left to his rest.
+  if (hero.hireling) withdrawResurrectOffer(hero);
   const level = hirelingLevel(offer.seed);
   hero.hireling = { name: offer.name, seed: offer.seed, level, experience, lifeShare: 100, unit: null, gear: [] };
   callHireling(game, hero);
@@ -113,15 +116,19 @@ export function hirelingDied(unit: Monster): void {
   listHireling(owner);
 }
 
+const withdrawResurrectOffer = ({ client }: Hero) =>
+  send(client, SERVER_PACKETS.resurrectOffer.compose({ name: NO_NAME, price: 0 }));
+
 export function raiseHireling(game: Game, hero: Hero): boolean {
   const { hireling } = hero;
   if (!hireling || hireling.unit) return false;
   const price = resurrectPrice(hireling.seed, hireling.level);
-  if (stat(hero, STAT.gold) < price) return false;
+  // The page has closed the conversation by now, and shows no deal's result.
+  if (stat(hero, STAT.gold) < price) return refuse(hero, `You need ${price} gold for that.`);
   hero.stats.set(STAT.gold, stat(hero, STAT.gold) - price);
   hireling.lifeShare = 100;
   callHireling(game, hero);
-  send(hero.client, SERVER_PACKETS.resurrectOffer.compose({ name: NO_NAME, price: 0 }));
+  withdrawResurrectOffer(hero);
   return true;
 }
 

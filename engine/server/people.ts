@@ -19,11 +19,12 @@ import {
 } from "../../site/engine/townspeople.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { face } from "../map/walking.ts";
-import { goldLimit, OBJECT_LINE, PEOPLE, type Person, SHOP } from "../rules/house-rules.ts";
+import { OBJECT_LINE, PEOPLE, type Person, SHOP } from "../rules/house-rules.ts";
 import { buyPrice, gamblePrice, needsRepair, repairPrice, sellValue } from "../rules/prices.ts";
 import { type Game, type Hero, type Item, type Monster, stat, type Talk } from "./game.ts";
 import { refreshAll } from "./heroes.ts";
 import { hire, makeOffers, raiseHireling, sendOffers } from "./hirelings.ts";
+import { receiveGold } from "./items/gold.ts";
 import { consumeItem, freeCell, inGrid, receiveItem, roomFor, rowOf, sendItem } from "./items/inventory.ts";
 import { enchanted, makeItem, plainItem } from "./items/item-generation.ts";
 import { identifyAll } from "./items/item-handlers.ts";
@@ -125,8 +126,7 @@ const isOnHim = ({ bits: { mode, page } }: Item): boolean =>
 
 function sell(game: Game, hero: Hero, item: Item | undefined): number {
   if (!item || !isOnHim(item) || rowOf(game, item).isQuestItem) return DEAL_RESULT.notBought;
-  const gold = stat(hero, STAT.gold) + sellValue(item.bits, game.tables);
-  hero.stats.set(STAT.gold, Math.min(goldLimit(stat(hero, STAT.level)), gold));
+  receiveGold(game, hero, sellValue(item.bits, game.tables));
   consumeItem(game, hero, item);
   return DEAL_RESULT.done;
 }
@@ -220,7 +220,7 @@ export const PEOPLE_HANDLERS: PacketHandlers = {
     if (!talk || !offers(talk.person, "tradeAndRepair")) return false;
     const all = item === 0 && durability === REPAIR_ALL;
     const items = all ? [...hero.items.values()] : [hero.items.get(item)];
-    const worn = items.filter((one) => one !== undefined).filter(({ bits }) => needsRepair(bits));
+    const worn = items.filter((one) => one !== undefined).filter((one) => isOnHim(one) && needsRepair(one.bits));
     sendDealResult(hero, repair(game, hero, worn), item);
     return true;
   },

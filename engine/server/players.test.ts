@@ -82,6 +82,34 @@ test("a party is offered, joined and left, and a corpse lent to a friend", () =>
   assert.deepEqual([notices(tova), notices(odo)], [[RELATION_NOTICE.lootHer], [RELATION_NOTICE.leftParty]]);
 });
 
+test("two who invited each other at once can part and invite each other again", () => {
+  const { tova, odo } = twoPlayers();
+  const ask = (player: Player, action: number, other: Player) =>
+    player.send("party", { action, guid: other.hero.guid });
+  ask(tova, PARTY_ACTION.invite, odo);
+  ask(odo, PARTY_ACTION.invite, tova);
+  ask(odo, PARTY_ACTION.accept, tova);
+  ask(odo, PARTY_ACTION.leave, odo);
+  for (const [player, other] of [
+    [tova, odo],
+    [odo, tova],
+  ] as const) {
+    assert.equal(player.receiveOnly("partyState").at(-1)?.state, PARTY_STATE.none);
+    assert.equal(ask(player, PARTY_ACTION.invite, other), 1);
+    assert.equal(ask(player, PARTY_ACTION.cancel, other), 1);
+  }
+});
+
+test("who may not declare hostility hears how he stands to the other", () => {
+  const { tova, odo } = twoPlayers();
+  tova.send("relation", { relation: RELATION.loot, on: 1, guid: odo.hero.guid });
+  tova.receive();
+  assert.equal(tova.send("relation", { relation: RELATION.hostile, on: 1, guid: odo.hero.guid }), 0);
+  assert.deepEqual(tova.receiveOnly("relation"), [
+    { guid: tova.hero.guid, other: odo.hero.guid, flags: RELATION_FLAG.loot },
+  ]);
+});
+
 test("who can't invite a player or accept an invitation hears why", () => {
   const { server, tova, odo } = twoPlayers();
   const ada = newPlayer(server, "Ada");

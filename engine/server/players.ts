@@ -127,12 +127,15 @@ function relationNotice({ playerClass }: Hero, relation: number, on: boolean): n
   return on ? lootHis : lootHisWithdrawn;
 }
 
+const relationPacket = (hero: Hero, other: Hero) =>
+  SERVER_PACKETS.relation.compose({ guid: hero.guid, other: other.guid, flags: relationTo(hero, other) });
+
 function changeRelation(hero: Hero, other: Hero, relation: number, on: boolean): void {
   const flag = RELATION_FLAGS[relation] ?? 0;
   const before = relationTo(hero, other);
   const flags = on ? before | flag : before & ~flag;
   hero.social.relations.set(other, flags);
-  const packet = SERVER_PACKETS.relation.compose({ guid: hero.guid, other: other.guid, flags });
+  const packet = relationPacket(hero, other);
   send(hero.client, packet);
   send(other.client, packet);
   const detail = relationNotice(hero, relation, on);
@@ -141,10 +144,13 @@ function changeRelation(hero: Hero, other: Hero, relation: number, on: boolean):
 
 function declareHostility(game: Game, hero: Hero, other: Hero): boolean {
   const grown = [hero, other].every((each) => stat(each, STAT.level) >= HOSTILE_LEVEL);
-  if (!inTown(hero) || !(grown || isHostile(other, hero))) return false;
-  if (game.tick < hero.social.hostileAfter) {
-    send(hero.client, notice(EVENT_LINE.waitBeforeHostility, other));
-    return true;
+  const isAllowed = inTown(hero) && (grown || isHostile(other, hero));
+  const isTooSoon = game.tick < hero.social.hostileAfter;
+  if (!isAllowed || isTooSoon) {
+    // The page shows the declaration as standing until it hears otherwise.
+    send(hero.client, relationPacket(hero, other));
+    if (isAllowed) send(hero.client, notice(EVENT_LINE.waitBeforeHostility, other));
+    return isAllowed;
   }
   hero.social.hostileAfter = game.tick + COOLDOWN.hostility;
   if (hero.social.party !== null && hero.social.party === other.social.party) leaveParty(game, hero);
@@ -160,6 +166,9 @@ function joinParty(game: Game, hero: Hero, party: number): void {
   for (const other of playing(game)) {
     send(other.client, SERVER_PACKETS.party.compose({ guid: hero.guid, party }));
     if (other === hero || other.social.party !== party) continue;
+    // Each may have invited the other.
+    other.social.invites.delete(hero);
+    hero.social.invites.delete(other);
     tellPartyState(other, hero, PARTY_STATE.inMyParty);
     tellPartyState(hero, other, PARTY_STATE.inMyParty);
     send(other.client, notice(EVENT_LINE.relation, hero, RELATION_NOTICE.joinedParty));
@@ -184,12 +193,13 @@ function leaveParty(game: Game, hero: Hero): void {
   if (left.length === 1) leaveParty(game, left[0] as Hero);
 }
 
-function refuseParty(hero: Hero, reason: string): boolean {
+/** Tells the player why his request has no effect. */
+export function refuse(hero: Hero, reason: string): true {
   send(hero.client, line(hero, CHAT_KIND.system, reason, UNIT_TYPE.player));
   return true;
 }
 
-const refuseEnemy = (hero: Hero, other: Hero) => refuseParty(hero, `${other.name} and you are enemies.`);
+const refuseEnemy = (hero: Hero, other: Hero) => refuse(hero, `${other.name} and you are enemies.`);
 
 type PartyStep = (game: Game, hero: Hero, other: Hero) => boolean;
 
@@ -197,7 +207,7 @@ const PARTY_STEPS: Readonly<Record<number, PartyStep>> = {
   [PARTY_ACTION.invite](_game, hero, other) {
     if (hero.social.invites.has(other)) return false;
     if (isHostile(hero, other)) return refuseEnemy(hero, other);
-    if (other.social.party !== null) return refuseParty(hero, `${other.name} is in a party already.`);
+    if (other.social.party !== null) return refuse(hero, `${other.name} is in a party already.`);
     hero.social.invites.add(other);
     tellPartyState(hero, other, PARTY_STATE.invitedByMe);
     tellPartyState(other, hero, PARTY_STATE.invitesMe);
@@ -214,8 +224,7 @@ const PARTY_STEPS: Readonly<Record<number, PartyStep>> = {
   [PARTY_ACTION.accept](game, hero, other) {
     if (!other.social.invites.has(hero)) return false;
     if (isHostile(hero, other)) return refuseEnemy(hero, other);
-    if (hero.social.party !== null) return refuseParty(hero, "You are in a party already.");
-    other.social.invites.delete(hero);
+    if (hero.social.party !== null) return refuse(hero, "You are in a party already.");
     const party = other.social.party ?? newGuid(game) % NO_PARTY;
     if (other.social.party === null) joinParty(game, other, party);
     joinParty(game, hero, party);

@@ -4,6 +4,7 @@ import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.t
 import { QUEST } from "../rules/house-rules.ts";
 import { type Game, type Hero, type Monster, seenBy, stat } from "./game.ts";
 import { sendStats } from "./heroes.ts";
+import { receiveGold } from "./items/gold.ts";
 import { questStage, setQuestStage } from "./quest-record.ts";
 import { send } from "./visibility.ts";
 
@@ -48,7 +49,7 @@ export function lineHeard(game: Game, hero: Hero, person: Monster, stringId: num
   if (questStage(game, hero) === "new") setQuestStage(game, hero, "accepted");
   else {
     setQuestStage(game, hero, "done");
-    hero.stats.set(STAT.gold, stat(hero, STAT.gold) + QUEST.reward.gold);
+    receiveGold(game, hero, QUEST.reward.gold);
     hero.stats.set(STAT.skillPoints, stat(hero, STAT.skillPoints) + QUEST.reward.skillPoints);
     sendStats(hero);
   }

@@ -225,7 +225,7 @@ const party: NumberedTexts = {
   4115: "player again",
   4116: "Stop hearing",
   4117: "this player",
-  4118: "Silence this player",
+  4118: "Hide notices about him",
   4119: "Let this player speak",
   4120: "Leave the party",
   4121: "Only in a town",

@@ -4,13 +4,14 @@ import { CUBE_CODE, GOLD_CODE } from "../../../site/engine/item-code.ts";
 import { SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../../../site/engine/values.ts";
 import { itemStat } from "../../rules/derived-stats.ts";
-import { GEM_STAT, goldLimit } from "../../rules/house-rules.ts";
+import { GEM_STAT } from "../../rules/house-rules.ts";
 import { type Game, type GroundItem, type Hero, type Item, stat } from "../game.ts";
 import { refresh, updateDerivedStats } from "../heroes.ts";
 import { hirelingHurt } from "../hirelings.ts";
 import { inReach, seenUnit } from "../movement.ts";
 import type { PacketHandlers } from "../packet-handlers.ts";
 import { remove, send } from "../visibility.ts";
+import { receiveGold, roomForGold } from "./gold.ts";
 import {
   beltItem,
   beltSize,
@@ -62,14 +63,10 @@ function pickUp(game: Game, hero: Hero, pile: GroundItem): boolean {
   return true;
 }
 
-/** Gold above the hero's limit stays on the ground. */
 function pickUpGold(game: Game, hero: Hero, pile: GroundItem): boolean {
-  const { gold } = pile.item.bits;
-  const taken = Math.min(gold, goldLimit(stat(hero, STAT.level)) - stat(hero, STAT.gold));
-  if (taken <= 0) return false;
+  if (roomForGold(hero) === 0) return false;
   remove(game, pile);
-  hero.stats.set(STAT.gold, stat(hero, STAT.gold) + taken);
-  if (taken < gold) dropItem(game, makeItem(game, goldPile(gold - taken)), pile.at);
+  receiveGold(game, hero, pile.item.bits.gold, pile.at);
   return true;
 }
 

@@ -1,7 +1,7 @@
 /** Items: equipping, drinking, combining, buying and trading. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { WINDOW_BUTTON } from "../../../site/engine/packets/client-packets.ts";
+import { REPAIR_ALL, WINDOW_BUTTON } from "../../../site/engine/packets/client-packets.ts";
 import {
   DEAL_RESULT,
   EVENT_LINE,
@@ -10,7 +10,7 @@ import {
   WINDOW_CODE,
 } from "../../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE, ITEM_QUALITY, UNIT_TYPE } from "../../../site/engine/values.ts";
-import { COOLDOWN, LOOT } from "../../rules/house-rules.ts";
+import { COOLDOWN, goldLimit, LOOT } from "../../rules/house-rules.ts";
 import {
   findUnit,
   give,
@@ -100,6 +100,33 @@ test("a shop buys what the hero wears, but neither his cube nor what he has put 
 
   assert.deepEqual(sell(itemOf(player, "box")), [DEAL_RESULT.notBought], "it is in the stash");
   assert.deepEqual(sell(give(server, player, "box")), [DEAL_RESULT.notBought], "no shop takes it");
+});
+
+test("a sale's gold that the purse can't hold lies on the ground, and only what the hero carries is repaired", () => {
+  const server = sampleServer(data);
+  const player = newPlayer(server, "Tova");
+  const smith = person(server, "smith");
+  standBeside(server, player, smith);
+  player.send("interact", monsterNamed(smith));
+  const lying = () =>
+    [...server.game.units.values()].reduce((sum, unit) => sum + (unit.kind === "item" ? unit.item.bits.gold : 0), 0);
+  const most = goldLimit(1);
+  // A purse may be fuller than its limit: that of a hero from another game.
+  for (const [before, after, dropped] of [
+    [most - 40, most, 60],
+    [most + 500, most + 500, 100],
+  ] as const) {
+    player.hero.stats.set(STAT.gold, before);
+    const there = lying();
+    player.send("sell", { person: smith.guid, item: give(server, player, "gax").guid, mode: 0, cost: 0 });
+    assert.deepEqual([stat(player, STAT.gold), lying() - there], [after, dropped]);
+  }
+
+  const [worn, carried, away] = [itemOf(player, "hax"), give(server, player, "gax"), give(server, player, "gax")];
+  for (const item of [worn, carried, away]) item.bits = { ...item.bits, durability: 1 };
+  away.bits = { ...away.bits, page: ITEM_PAGE.stash };
+  player.send("repair", { person: smith.guid, item: 0, mode: 0, durability: REPAIR_ALL });
+  assert.deepEqual([worn.bits.durability > 1, carried.bits.durability > 1, away.bits.durability], [true, true, 1]);
 });
 
 test("a ground full of gold keeps the items that lay there before", () => {

@@ -1,0 +1,17 @@
+/** Gold that a hero receives. His purse has a limit. */
+import { STAT } from "../../../site/engine/packets/server-packets.ts";
+import type { Xy } from "../../../site/lib/scene.ts";
+import { goldLimit } from "../../rules/house-rules.ts";
+import { type Game, type Hero, stat } from "../game.ts";
+import { dropItem } from "./inventory.ts";
+import { goldPile, makeItem } from "./item-generation.ts";
+
+export const roomForGold = (hero: Hero): number =>
+  Math.max(0, goldLimit(stat(hero, STAT.level)) - stat(hero, STAT.gold));
+
+/** What doesn't fit into his purse lies on the ground, at his feet unless it came from elsewhere. */
+export function receiveGold(game: Game, hero: Hero, amount: number, from: Xy = hero.at): void {
+  const taken = Math.min(amount, roomForGold(hero));
+  hero.stats.set(STAT.gold, stat(hero, STAT.gold) + taken);
+  if (taken < amount) dropItem(game, makeItem(game, goldPile(amount - taken)), from);
+}
