@@ -1,7 +1,7 @@
 /** The buttons that press the game's functions: the belt, the skill keys, and the banks under a held Back or LT. */
 import { tapKey } from "../input/input-common.ts";
-import { fnKey, type GameFunction, keyHold } from "./bound-keys.ts";
 import { BUTTON } from "./buttons.ts";
+import { fnKey, type GameFunction, keyHold } from "./game-functions.ts";
 import type { Layer } from "./layer.ts";
 import type { PadInput } from "./pad-input.ts";
 import { leavePanel } from "./panels/panel-navigation.ts";

@@ -1,8 +1,8 @@
 /** The state of the gamepad layer, and its cursor. */
 import { click, type PointerOptions, pointer, tapKey } from "../input/input-common.ts";
 import type { Point } from "../lib/scene.ts";
-import { fnKey, keyHold } from "./bound-keys.ts";
 import { makeButtonReader } from "./buttons.ts";
+import { fnKey, keyHold } from "./game-functions.ts";
 import { addOverlay } from "./overlay-elements.ts";
 import { makeHold, makeRepeater, STAT_HOLD_EVERY_MS, STAT_HOLD_FIRST_MS } from "./pad-hold.ts";
 import { makeDirectionSteps } from "./pad-input.ts";

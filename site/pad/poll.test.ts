@@ -6,7 +6,7 @@ import { BUTTON } from "./buttons.ts";
 import { type PadState, padPage } from "./testing/pad-page.ts";
 import { padWith } from "./testing/pads.ts";
 
-const { A, B, X, Y, LB, LT, RT, BACK, START, R3, DPAD_UP, DPAD_DOWN, DPAD_LEFT, DPAD_RIGHT } = BUTTON;
+const { A, B, X, Y, LB, LT, RT, BACK, START, DPAD_UP, DPAD_DOWN, DPAD_LEFT, DPAD_RIGHT } = BUTTON;
 const WALK_RIGHT = padWith([], [1, 0, 0, 0]);
 const inventory = { uiTargets: () => ({ inventoryGrid: { "0,0": [430, 330], "1,0": [460, 330] } }) };
 const skillSelect = { skills: { 36: [5, 6] } };
@@ -14,7 +14,6 @@ const request = {
   uiTargets: () => ({ dialog: "tradeRequest", tradeRequest: { yes: [1, 2], no: [3, 4] }, skillSelect }),
 };
 const chat = { chatOpen: true };
-const lobby = { screen: "skar-lobby" };
 const loading = { sessionEntering: true };
 const goldDialog = { stashEvidence: { gold: { drawn: { modal: {} } } } };
 const volume = {
@@ -43,13 +42,18 @@ const carrying = (...items: object[]) => ({ snapshot: { ...normalizeSnapshot({})
 type Case = readonly [name: string, shell: object, polls: PadState[], sent: string[]];
 
 const CASES: readonly Case[] = [
-  ["a tap of Back is the automap", inventory, [[BACK], []], ["Tab"]],
-  ["Back's bank acts in button order", inventory, [[BACK], [BACK, DPAD_UP, Y, A], []], ["KeyW", "KeyM", "KeyI"]],
-  ["LT then Back is the skill bar", inventory, [[LT], [LT, BACK], [BACK], []], ["KeyS"]],
-  ["LT's bank", inventory, [[LT], [LT, DPAD_LEFT], [LT, X], [RT]], ["KeyC", "F1", "F6"]],
+  ["a tap of Back is the automap", inventory, [[BACK], []], ["Automap"]],
+  [
+    "Back's bank acts in button order",
+    inventory,
+    [[BACK], [BACK, DPAD_UP, Y, A], []],
+    ["Swap Weapons", "Message Log", "Inventory Screen"],
+  ],
+  ["LT then Back is the skill bar", inventory, [[LT], [LT, BACK], [BACK], []], ["Skill Speed Bar"]],
+  ["LT's bank", inventory, [[LT], [LT, DPAD_LEFT], [LT, X], [RT]], ["Character Screen", "Skill 1", "Skill 6"]],
   ["Back with Start sends no key", inventory, [[BACK], [BACK, START], [], [B], [B], []], []],
-  ["unplugging lets go of Show Items", inventory, [[LB], null], ["AltLeft", "AltLeft up"]],
-  ["the d-pad drinks in the world", {}, [[DPAD_RIGHT], [DPAD_DOWN]], ["Digit2", "Digit3"]],
+  ["unplugging lets go of Show Items", inventory, [[LB], null], ["Show Items", "Show Items up"]],
+  ["the d-pad drinks in the world", {}, [[DPAD_RIGHT], [DPAD_DOWN]], ["Use Belt 2", "Use Belt 3"]],
   ["Start is no Escape in the world", {}, [[START], []], []],
   ["Start is Escape for a dead hero", dead, [[START], []], ["Escape"]],
   ["the free pointer clicks", {}, [padWith([], [0, 0, 1, 0]), [A], [B]], ["left 414,300", "right 414,300"]],
@@ -69,10 +73,13 @@ const CASES: readonly Case[] = [
   ["B uses an item", { ...inventory, ...carrying(item(5)) }, [[B]], ["right 430,330"]],
   ["B on an empty cell goes back", inventory, [[B]], ["Escape"]],
   ["a trade request over the skill list has A and B", request, [[A], [B]], ["left 1,2", "Escape"]],
-  ["outside a game the pad types nothing", lobby, [[DPAD_UP], [R3], [X], [BACK], [BACK, A], [], [BACK], []], []],
-  ["no function is typed into a line whose grid is put away", chat, [[Y], [DPAD_UP], [BACK], [BACK, DPAD_UP]], []],
   ["a game that loads gets nothing", loading, [[DPAD_UP], [START], [RT], WALK_RIGHT], []],
-  ["the list of panels is a row", {}, [[START], [DPAD_RIGHT], [], [DPAD_RIGHT], [DPAD_LEFT], [A]], ["KeyI"]],
+  [
+    "the list of panels is a row",
+    {},
+    [[START], [DPAD_RIGHT], [], [DPAD_RIGHT], [DPAD_LEFT], [A]],
+    ["Inventory Screen"],
+  ],
   [
     "left and right turn a volume, and A leaves it alone",
     volume,

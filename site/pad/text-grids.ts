@@ -32,9 +32,6 @@ export const FIELDS = {
   },
 } as const satisfies Record<string, Field>;
 
-/** Also while the grid is put away. */
-export const isTyping = (shell: ShellProbes): boolean => Object.values(FIELDS).some(({ isUp }) => isUp(shell));
-
 const HINTS = [
   [BUTTON.A, "Select"],
   [BUTTON.B, "Delete"],

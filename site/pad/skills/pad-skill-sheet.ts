@@ -1,5 +1,5 @@
 /** Which skill or action a character has on each of the pad's buttons, and how that is stored. */
-import type { GameFunction } from "../bound-keys.ts";
+import type { GameFunction } from "../game-functions.ts";
 import { type PadStorage, readStored, writeStored } from "../storage.ts";
 
 // An entry of the sheet is a skill's id, or one of these.

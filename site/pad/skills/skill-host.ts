@@ -1,6 +1,6 @@
 /** What the skill buttons know of the game, and the four ways in which they act on it. */
 import type { Point } from "../../lib/scene.ts";
-import type { GameFunction } from "../bound-keys.ts";
+import type { GameFunction } from "../game-functions.ts";
 import type { TargetCandidate } from "../pad-targeting.ts";
 
 export const ATTACK = 0;

@@ -18,7 +18,7 @@ function FakeEvent(type: string, fields: object) {
 }
 
 /** A game with nothing open, whose hero stands at (400, 300). */
-function gameShell() {
+function gameShell(send: (what: string) => void) {
   const empty = normalizeSnapshot({});
   return {
     screen: "game",
@@ -28,7 +28,8 @@ function gameShell() {
     touchPanelLayout: () => null,
     openPanelAt: () => null,
     isGroundAt: () => true,
-    controlCodeFor: () => null,
+    pressFunction: send,
+    releaseFunction: (name: string) => name === "Show Items" && send(`${name} up`),
     selectSkill() {},
     cursorItem: 0,
     inventoryLayout: null,
@@ -43,14 +44,13 @@ function gameShell() {
 export type PadState = readonly number[] | GamepadReport | null;
 
 export function padPage(t: TestContext) {
-  const shell = gameShell();
   let sent: string[] = [];
+  const shell = gameShell((name) => sent.push(name));
   let pad: GamepadReport | null = null;
   let now = 1000;
 
   function dispatchEvent({ type, code, button, clientX, clientY }: KeyboardEvent & PointerEvent): void {
     if (type === "keydown") sent.push(code);
-    if (type === "keyup" && code === "AltLeft") sent.push("AltLeft up");
     if (type === "pointerdown") sent.push(`${button ? "right" : "left"} ${Math.floor(clientX)},${Math.floor(clientY)}`);
   }
   const size = { width: 800, height: 600 };

@@ -8,7 +8,9 @@ import {
   controlActionForKey,
   controlCodeForAction,
   defaultControlBindings,
+  loadControlBindings,
   restoreControlBindings,
+  saveControlBindings,
   setControlBindEngine,
 } from "./control-bindings.ts";
 
@@ -62,16 +64,44 @@ test("a function's key is its first, else its second", () => {
   assert.deepEqual(beltKeyNames(table), ["X", "2", "3", "4"]);
 });
 
+const storageWith = (text: string) => ({
+  text,
+  getItem() {
+    return this.text;
+  },
+  setItem(_: string, text: string) {
+    this.text = text;
+  },
+});
+
+test("a stored table survives new functions, which get the keys that are still free", () => {
+  const mine = defaultControlBindings().with(2, ["X", null]).with(0, ["K", "I"]).with(1, [null, null]);
+  const storage = storageWith("");
+  saveControlBindings(storage, mine);
+  assert.deepEqual(loadControlBindings(storage), mine);
+  const { "Inventory Screen": _, ...older } = JSON.parse(storage.text);
+  assert.deepEqual(restoreControlBindings(JSON.stringify(older)), mine.with(1, [null, "B"]));
+});
+
+test("a table that was stored as a list is read, and stored by name", () => {
+  const mine = defaultControlBindings().with(2, ["X", null]);
+  const storage = storageWith(JSON.stringify(mine));
+  assert.deepEqual(loadControlBindings(storage), mine);
+  assert.deepEqual(JSON.parse(storage.text)["Party Screen"], ["X", null]);
+});
+
 test("a stored table with any fault gives the defaults", () => {
-  const stored: unknown[] = defaultControlBindings().with(2, ["X", null]);
-  assert.deepEqual(restoreControlBindings(JSON.stringify(stored)), stored);
+  const list: unknown[] = defaultControlBindings().with(2, ["X", null]);
   const faulty = [
     {},
-    stored.slice(1),
-    stored.with(7, []),
-    ...[null, ["A", "C", null], ["a", null], ["A", "A"], ["I", null]].map((keys) => stored.with(0, keys)),
+    { Chat: ["A", "A"] },
+    { Chat: ["a", null] },
+    { Chat: ["A", null], Run: ["A", null] },
+    list.slice(1),
+    list.with(7, []),
+    ...[null, ["A", "C", null], ["a", null], ["A", "A"], ["I", null]].map((keys) => list.with(0, keys)),
   ];
-  for (const text of [null, "[", ...faulty.map((table) => JSON.stringify(table))]) {
+  for (const text of [null, "[", "7", ...faulty.map((table) => JSON.stringify(table))]) {
     assert.deepEqual(restoreControlBindings(text), defaultControlBindings());
   }
 });

@@ -1,4 +1,5 @@
 /** The table that says which keys run which function: its stored form, its lookups, and assigning a key. */
+import { orNull } from "../../lib/errors.ts";
 import { assignInEngine, type ControlBindEngine, scanInEngine } from "./control-bind-engine.ts";
 import { CONFIGURE_CONTROLS_SLOTS, type ControlFunction, slotOfFunction } from "./control-slots.ts";
 import { isKeyName, keyName, keyNameCode } from "./key-names.ts";
@@ -13,6 +14,8 @@ export type ControlBindings = (KeyPair | null)[];
 /** A table that is only read; a missing entry is unbound. */
 export type BindingsView = readonly (Readonly<KeyPair> | null)[] | null;
 
+type BindingsStorage = Pick<Storage, "getItem" | "setItem"> | null;
+
 let runtime: ControlBindEngine | null = null;
 
 /** While the engine is ready, it answers the lookups and decides assignments. */
@@ -26,22 +29,46 @@ export const defaultControlBindings = (): ControlBindings =>
 const isKeyPair = (value: unknown): value is KeyPair =>
   Array.isArray(value) && value.length === 2 && value.every((name) => name === null || isKeyName(name));
 
+/** Takes something for each slot, and returns it by the function's name. */
+const byFunction = (entries: readonly unknown[]): object =>
+  Object.fromEntries(CONFIGURE_CONTROLS_SLOTS.flatMap((slot, i) => (slot ? [[slot[0], entries[i]]] : [])));
+
+/** Tables used to be stored as a list of the slots. */
+const isOldForm = (stored: unknown): stored is unknown[] =>
+  Array.isArray(stored) &&
+  stored.length === CONFIGURE_CONTROLS_SLOTS.length &&
+  stored.every((entry, slot) => CONFIGURE_CONTROLS_SLOTS[slot] || entry === null);
+
+/** A function that the stored table doesn't know gets its default keys, except those that the player uses. */
 function decodeSavedBindings(text: string): ControlBindings | null {
-  let table: unknown;
-  try {
-    table = JSON.parse(text);
-  } catch {
-    return null;
-  }
-  if (!Array.isArray(table) || table.length !== CONFIGURE_CONTROLS_SLOTS.length) return null;
-  if (!table.every((entry, slot) => (CONFIGURE_CONTROLS_SLOTS[slot] ? isKeyPair(entry) : entry === null))) return null;
-  const names = table.flat().filter(isKeyName);
-  return new Set(names).size === names.length ? table : null;
+  const parsed = orNull((): unknown => JSON.parse(text));
+  const stored = isOldForm(parsed) ? byFunction(parsed) : parsed;
+  const keys = new Map<string, unknown>(Object.entries(stored ?? {}));
+  if (![...keys.values()].every(isKeyPair)) return null;
+  const used = [...keys.values()].flat().filter(isKeyName);
+  if (Array.isArray(stored) || new Set(used).size !== used.length) return null;
+  const unlessUsed = (name: string | null) => (name && used.includes(name) ? null : name);
+  return CONFIGURE_CONTROLS_SLOTS.map(
+    (slot) => slot && ((keys.get(slot[0]) as KeyPair | undefined) ?? [unlessUsed(slot[1]), unlessUsed(slot[2])]),
+  );
 }
 
 /** A stored text with any fault counts as absent, and gives the defaults. */
 export const restoreControlBindings = (text: string | null): ControlBindings =>
   decodeSavedBindings(text ?? "") ?? defaultControlBindings();
+
+/** Where storage is denied or full, the keys last until the page closes. */
+export function saveControlBindings(storage: BindingsStorage, bindings: ControlBindings): void {
+  orNull(() => storage?.setItem(CONFIGURE_CONTROLS_STORAGE_KEY, JSON.stringify(byFunction(bindings))));
+}
+
+/** Also stores a table of the old form anew, before a change to the slots makes it unreadable. */
+export function loadControlBindings(storage: BindingsStorage): ControlBindings {
+  const text = orNull(() => storage?.getItem(CONFIGURE_CONTROLS_STORAGE_KEY) ?? null);
+  const bindings = restoreControlBindings(text);
+  if (text?.startsWith("[")) saveControlBindings(storage, bindings);
+  return bindings;
+}
 
 export function controlActionForKey(bindings: BindingsView, code: string): ControlFunction | null {
   const name = keyName(code);

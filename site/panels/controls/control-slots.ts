@@ -1,6 +1,6 @@
 /** The functions that keys can be bound to, in the order of the Configure Controls list. */
 
-/** A function with its two default keys; null is an empty line of the list. Stored tables depend on this order. */
+/** A function with its two default keys; null is an empty line of the list. */
 export const CONFIGURE_CONTROLS_SLOTS = Object.freeze([
   ["Character Screen", "A", "C"],
   ["Inventory Screen", "I", "B"],

@@ -11,7 +11,7 @@ import type { Shell } from "../state/shell.ts";
 import { isHeld } from "../state/slices/input-state.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { captureLost, focusLost, pointerCancelled } from "./cancel.ts";
-import { keyDown, keyUp } from "./keyboard.ts";
+import { keyDown, keyUp, pressFunction } from "./keyboard.ts";
 import { pointerMoved } from "./move.ts";
 import { pointerPressed } from "./press.ts";
 import { releasedAnywhere, releasedOnCanvas } from "./release.ts";
@@ -128,6 +128,33 @@ test("the chat bar types bound keys in place of running them", () => {
   key(shell, "Enter");
   assert.equal(shell.messages.chat, null);
   assert.match(shell.messages.messageLines.join(), /hi$/);
+});
+
+test("a function runs without a key, but not while keys are typed, waited for or outside a game", (t) => {
+  Object.assign(globalThis, { KeyboardEvent: Event });
+  t.after(() => Reflect.deleteProperty(globalThis, "KeyboardEvent"));
+  const { shell } = playing();
+  shell.input.controlBindings = [];
+  const heard: string[] = [];
+  const controls = { open: true, key: (code: string) => heard.push(code) };
+  const states: [Partial<{ chat: string; controls: object; screen: Shell["screen"] }>, string[]][] = [
+    [{}, ["skills"]],
+    [{ chat: "hi" }, []],
+    [{ controls }, []],
+    [{ screen: SCREEN.SKAR_LOBBY }, []],
+  ];
+  for (const [{ chat = null, controls = null, screen = SCREEN.GAME }, open] of states) {
+    shell.panels.open.clear();
+    shell.messages.chat = chat;
+    shell.menus.configureControls.object = controls as never;
+    shell.screen = screen;
+    pressFunction(shell, "Skill Tree");
+    assert.deepEqual([openPanels(shell), shell.messages.chat, heard], [open, chat, []]);
+  }
+  shell.screen = SCREEN.GAME;
+  shell.menus.configureControls.object = null;
+  pressFunction(shell, "Show Items");
+  assert.ok(isHeld(shell, "Show Items"));
 });
 
 test("the hero runs until every Run key is up, then by the lock as it was left", () => {

@@ -3,6 +3,7 @@
 import { isCommand, keyCode, typedCharacter } from "../../input/key-code.ts";
 import { DROPPED_GAMEPLAY_KEYS } from "../../input/retail-key-bindings.ts";
 import { bindDeathRules } from "../../joined/realm-death.ts";
+import type { ControlFunction } from "../../panels/controls/control-slots.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { beginConfiguredHold, releaseConfiguredHold } from "../game/held-functions.ts";
@@ -103,6 +104,25 @@ function quickFindKey(_shell: Shell, { typed }: KeyPress): KeyResult {
   return usedIf(QUICK_FIND_KEYS.includes(typed));
 }
 
+function offer(shell: Shell, press: KeyPress): void {
+  for (const owner of KEY_OWNERS) {
+    const result = owner(shell, press);
+    if (result === "free") continue;
+    if (result === "used") {
+      press.event.preventDefault();
+      shell.links.redraw();
+    }
+    return;
+  }
+}
+
+/** Does what a key of the function would do now, also when none is bound to it. */
+export function pressFunction(shell: Shell, action: ControlFunction): void {
+  if (shell.screen !== SCREEN.GAME) return;
+  const event = new KeyboardEvent("keydown", { cancelable: true });
+  offer(shell, { code: action, key: "", repeat: false, command: false, action, event });
+}
+
 export function keyDown(shell: Shell, event: KeyboardEvent): void {
   const code = keyCode(event);
   const press: KeyPress = {
@@ -113,15 +133,7 @@ export function keyDown(shell: Shell, event: KeyboardEvent): void {
     action: shell.screen === SCREEN.GAME ? configuredActionForKey(shell, code) : null,
     event,
   };
-  for (const owner of KEY_OWNERS) {
-    const result = owner(shell, press);
-    if (result === "free") continue;
-    if (result === "used") {
-      event.preventDefault();
-      shell.links.redraw();
-    }
-    return;
-  }
+  offer(shell, press);
 }
 
 export function keyUp(shell: Shell, event: KeyboardEvent): void {

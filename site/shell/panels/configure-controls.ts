@@ -1,6 +1,6 @@
 /** The key binding panel in the page. While it is open it takes every key and every press. */
 import { type ConfigureControls, createConfigureControls } from "../../panels/controls/configure-controls.ts";
-import { CONFIGURE_CONTROLS_STORAGE_KEY, type ControlBindings } from "../../panels/controls/control-bindings.ts";
+import { type ControlBindings, saveControlBindings } from "../../panels/controls/control-bindings.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { capturePointer } from "../state/buttons.ts";
 import { ensure } from "../state/lazy.ts";
@@ -24,18 +24,15 @@ export function ensureConfigureControls(shell: Shell): ConfigureControls | null 
 
 function acceptBindings({ input, page }: Shell, bindings: ControlBindings): void {
   input.controlBindings = bindings;
-  try {
-    page.storage?.setItem(CONFIGURE_CONTROLS_STORAGE_KEY, JSON.stringify(bindings));
-  } catch {
-    // Storage is full or blocked: the keys last until the page closes.
-  }
+  saveControlBindings(page.storage, bindings);
 }
 
 export const drawControls = (shell: Shell, { ctx, w, h }: GameFrame): void => shownControls(shell)?.draw(ctx, w, h);
 
-export function controlsKey(shell: Shell, { code }: KeyPress): KeyResult {
+/** A controller's letters are no keys that a function could have. */
+export function controlsKey(shell: Shell, { code, event }: KeyPress): KeyResult {
   const panel = shownControls(shell);
-  panel?.key(code);
+  if (event.isTrusted || code === "Escape") panel?.key(code);
   return panel ? "used" : "free";
 }
 

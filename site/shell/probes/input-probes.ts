@@ -2,10 +2,13 @@
 
 import { RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { controlCodeForAction } from "../../panels/controls/control-bindings.ts";
+import type { ControlFunction } from "../../panels/controls/control-slots.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
+import { releaseConfiguredHold } from "../game/held-functions.ts";
 import { beltTargets } from "../hud/belt.ts";
 import { helpTargets } from "../hud/help-screen.ts";
 import { messageLogTargets } from "../hud/messages.ts";
+import { pressFunction } from "../input/keyboard.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { isOpen } from "../panels/side-panels.ts";
 import type { ClickRecord } from "../state/click-record.ts";
@@ -54,7 +57,10 @@ export const inputProbes = (shell: Shell) => ({
   get frontendPointerEvidence() {
     return { armed: shell.input.gestures.armed };
   },
+  /** For scripts. */
   controlCodeFor: (action: string) => controlCodeForAction(shell.input.controlBindings, action),
+  pressFunction: (name: ControlFunction) => pressFunction(shell, name),
+  releaseFunction: (name: ControlFunction) => void releaseConfiguredHold(shell, name),
   get heldControlEvidence() {
     return {
       run: isHeld(shell, "Run"),

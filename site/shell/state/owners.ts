@@ -5,7 +5,7 @@ import type { ClickRecord } from "./click-record.ts";
 import type { Shell } from "./shell.ts";
 
 export interface KeyPress {
-  /** The physical key. */
+  /** The physical key; the function's name when it runs without one. */
   readonly code: string;
   /** The character that it types into a text box; "" when it types none. */
   readonly typed: string;

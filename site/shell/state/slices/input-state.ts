@@ -8,12 +8,10 @@ import { type CommandInput, createCommandInput } from "../../../input/command-in
 import type { ItemLabel } from "../../../input/picking/item-pick.ts";
 import type { HoverPrior, PointerSelection } from "../../../input/picking/pointer-candidates.ts";
 import { createScreenshotAction, type ScreenshotAction } from "../../../input/screenshot.ts";
-import { orNull } from "../../../lib/errors.ts";
 import {
-  CONFIGURE_CONTROLS_STORAGE_KEY,
   type ControlBindings,
   controlActionForKey,
-  restoreControlBindings,
+  loadControlBindings,
 } from "../../../panels/controls/control-bindings.ts";
 import type { ControlFunction } from "../../../panels/controls/control-slots.ts";
 import { type ButtonGestures, createButtonGestures } from "../buttons.ts";
@@ -74,10 +72,6 @@ export interface InputState extends GameInput {
   readonly screenshot: ScreenshotAction;
 }
 
-function storedBindingsText(page: Page): string | null {
-  return orNull(() => page.storage?.getItem(CONFIGURE_CONTROLS_STORAGE_KEY) ?? null);
-}
-
 export const newGameInput = (): GameInput => ({
   worldPointerHeld: false,
   worldRightPointerHeld: false,
@@ -100,7 +94,7 @@ export const createInputState = (page: Page): InputState => ({
   hoverSync: createFrontendHoverSync(),
   clicks: [],
   walkPlannerContext: null,
-  controlBindings: restoreControlBindings(storedBindingsText(page)),
+  controlBindings: loadControlBindings(page.storage),
   runWalkLock: false,
   screenshot: createScreenshotAction({ documentObject: page.document, urlObject: URL }),
 });
