@@ -7,32 +7,17 @@ import { objectsTableRow } from "../../hud/object-hover-label.ts";
 import { CHARACTER_RECT } from "../../panels/character/character-panel.ts";
 import { SKILL_TREE_RECT } from "../../panels/skills/skill-tree-layout.ts";
 import { WAYGATE_ART } from "../../panels/waypoints/waypoint-panel.ts";
-import { characterTargets, statButtonUnder } from "../hero/character-screen.ts";
-import { hirelingRoster, hirelingTargets } from "../hero/hireling-screen.ts";
-import { questTargets } from "../hero/quest-log.ts";
+import { statButtonUnder } from "../hero/character-screen.ts";
+import { hirelingRoster } from "../hero/hireling-screen.ts";
 import { readAdvancement, readClassSkills, readSelectedSkills, readSkillChoices } from "../hero/readers.ts";
-import { skillButtonTargets } from "../hero/skill-buttons.ts";
-import { skillTreeTargets, skillTreeUnder } from "../hero/skill-tree.ts";
+import { skillTreeUnder } from "../hero/skill-tree.ts";
 import { takeWaypoint, waypointTargets } from "../hero/waypoint-menu.ts";
 import { isOpen } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { sceneIsShown } from "../state/current-game.ts";
-import { SCREEN } from "../state/screens.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import type { ObjectDraw } from "../state/slices/frame-state.ts";
 import { waypointGroups } from "./touch-probes.ts";
-
-const PANEL_TARGETS = [
-  waypointTargets,
-  questTargets,
-  skillButtonTargets,
-  characterTargets,
-  skillTreeTargets,
-  hirelingTargets,
-];
-
-export const heroTargets = (shell: Shell, w: number, h: number): Record<string, unknown> =>
-  shell.screen === SCREEN.GAME ? Object.assign({}, ...PANEL_TARGETS.map((from) => from(shell, w, h))) : {};
 
 const WAYPOINT_SUBCLASS = 0x40;
 

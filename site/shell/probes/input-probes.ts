@@ -5,42 +5,73 @@ import { controlCodeForAction } from "../../panels/controls/control-bindings.ts"
 import type { ControlFunction } from "../../panels/controls/control-slots.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { releaseConfiguredHold } from "../game/held-functions.ts";
+import { characterTargets } from "../hero/character-screen.ts";
+import { hirelingTargets } from "../hero/hireling-screen.ts";
+import { questTargets } from "../hero/quest-log.ts";
+import { skillButtonTargets } from "../hero/skill-buttons.ts";
+import { skillTreeTargets } from "../hero/skill-tree.ts";
+import { waypointTargets } from "../hero/waypoint-menu.ts";
 import { beltTargets } from "../hud/belt.ts";
 import { helpTargets } from "../hud/help-screen.ts";
 import { messageLogTargets } from "../hud/messages.ts";
 import { pressFunction } from "../input/keyboard.ts";
-import { topDialog } from "../panels/dialogs.ts";
-import { isOpen } from "../panels/side-panels.ts";
+import { type DialogName, topDialog } from "../panels/dialogs.ts";
+import { isOpen, type SidePanelName } from "../panels/side-panels.ts";
 import type { ClickRecord } from "../state/click-record.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { isHeld } from "../state/slices/input-state.ts";
 import { shownControls, shownGameMenu } from "../state/slices/menus-state.ts";
-import { heroTargets } from "./hero-probes.ts";
 import { itemTargets } from "./item-probes.ts";
 import { npcTargets } from "./npc-probes.ts";
 import { socialTargets } from "./social-probes.ts";
 import type { UiTargets } from "./ui-targets.ts";
 
-/** Adds control points of a game's panels to those of the front end. */
-type TargetSource = (shell: Shell, width: number, height: number) => Readonly<Record<string, unknown>>;
-const CONTROL_TARGETS: readonly TargetSource[] = [
-  itemTargets,
-  socialTargets,
-  npcTargets,
-  (shell, width, height) => currentFrontEnd(shell)?.targets?.(shell, width, height) ?? {},
-  (shell) => (shell.screen === SCREEN.GAME && isOpen(shell, "inventory") ? { belt: beltTargets(shell) } : {}),
-  heroTargets,
-  (shell, width, height) => {
-    // The key panel lies over the menu.
-    const controls = shownControls(shell);
-    if (controls) return { gameMenu: controls.targets(width, height) };
-    const menu = shownGameMenu(shell);
-    return menu ? { gameMenu: menu.targets(width, height), sliders: menu.sliders(width, height) } : {};
-  },
-  helpTargets,
-  messageLogTargets,
-];
+/** Returns the canvas points of controls, by group. */
+type TargetSource = (shell: Shell, width: number, height: number) => object;
+
+/** The key panel lies over the menu. */
+function menuTargets(shell: Shell, width: number, height: number): object {
+  const controls = shownControls(shell);
+  if (controls) return { gameMenu: controls.targets(width, height) };
+  const menu = shownGameMenu(shell);
+  return menu ? { gameMenu: menu.targets(width, height), sliders: menu.sliders(width, height) } : {};
+}
+
+const beltWithInventory: TargetSource = (shell) => (isOpen(shell, "inventory") ? { belt: beltTargets(shell) } : {});
+
+/** Some report the controls of several panels. */
+const CONTROL_TARGETS: Readonly<Record<SidePanelName | DialogName | "skillButtons" | "belt", TargetSource>> = {
+  controls: menuTargets,
+  gameMenu: menuTargets,
+  help: helpTargets,
+  objectSpeech: npcTargets,
+  goldDialog: itemTargets,
+  tradeRequest: socialTargets,
+  conversation: npcTargets,
+
+  messageLog: messageLogTargets,
+  hire: npcTargets,
+  character: characterTargets,
+  hireling: hirelingTargets,
+  quest: questTargets,
+  party: socialTargets,
+  waypoint: waypointTargets,
+  shop: npcTargets,
+  // `touchPanelLayout()` has its cells.
+  cube: () => ({}),
+  stash: itemTargets,
+  trade: socialTargets,
+  skills: skillTreeTargets,
+  inventory: itemTargets,
+
+  skillButtons: skillButtonTargets,
+  belt: beltWithInventory,
+};
+const GAME_SOURCES: ReadonlySet<TargetSource> = new Set(Object.values(CONTROL_TARGETS));
+
+const frontEndTargets: TargetSource = (shell, width, height) =>
+  currentFrontEnd(shell)?.targets?.(shell, width, height) ?? {};
 
 const LATEST = 40;
 
@@ -52,7 +83,8 @@ export const inputProbes = (shell: Shell) => ({
   uiTargets(): UiTargets {
     const { width, height } = shell.page.canvas;
     const shown = { screen: shell.screen, dialog: topDialog(shell) };
-    return Object.assign(shown, ...CONTROL_TARGETS.map((from) => from(shell, width, height)));
+    const sources = shell.screen === SCREEN.GAME ? [...GAME_SOURCES] : [frontEndTargets];
+    return Object.assign(shown, ...sources.map((from) => from(shell, width, height)));
   },
   get frontendPointerEvidence() {
     return { armed: shell.input.gestures.armed };

@@ -13,7 +13,6 @@ import { itemCode, itemTip, tipFields } from "../items/item-tips.ts";
 import { openCube, openInventory, openStash } from "../items/layouts.ts";
 import { isOpen } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
-import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import type { ItemsState } from "../state/slices/items-state.ts";
 
@@ -101,7 +100,6 @@ function goldRects(shell: Shell): Record<string, Rect> | null {
 }
 
 export function itemTargets(shell: Shell, w: number, h: number): Record<string, TargetMap> {
-  if (shell.screen !== SCREEN.GAME) return {};
   const centre = (rect: Rect) => canvasCentre({ ...rect, x: rect.left, y: rect.top }, w, h);
   const centres = (rects: Readonly<Record<string, Rect>>): TargetMap =>
     Object.fromEntries(Object.entries(rects).map(([name, rect]) => [name, centre(rect)]));
