@@ -246,7 +246,7 @@ export function createGatewaySelector({ servers, screen, storage, onCommit }: Ga
     },
     key(code: string): boolean {
       if (!open) return false;
-      if (code === "Enter" || code === "NumpadEnter") commit();
+      if (code === "Enter") commit();
       else if (code === "Escape") closeDialog();
       else return false;
       return true;

@@ -1,7 +1,11 @@
 /** What a key event stands for: the physical key, and the character that it types. */
+import { isEnterKey } from "../phone/touch-text-entry.ts";
 
-/** Returns the physical key. On-screen keyboards and scripts may send Escape without one. */
-export const keyCode = ({ code, key }: KeyboardEvent): string => code || (key === "Escape" ? "Escape" : "");
+/** Returns the physical key; both Enter keys are "Enter". On-screen keyboards and scripts may send these two without one. */
+export function keyCode(event: KeyboardEvent): string {
+  if (isEnterKey(event)) return "Enter";
+  return event.code || (event.key === "Escape" ? "Escape" : "");
+}
 
 /** Whether the key is held with Ctrl or Meta. Some systems report AltGr, which types, as Ctrl and Alt. */
 export const isCommand = (event: KeyboardEvent): boolean =>

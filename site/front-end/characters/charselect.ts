@@ -139,7 +139,7 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
   }
 
   function tokenOfKey(code: string): string | null {
-    const enter = code === "Enter" || code === "NumpadEnter";
+    const enter = code === "Enter";
     if (!enter && code !== "Escape") return null;
     if (deletion.state === "notice") return "notice-ok";
     if (deletion.blocked) return enter ? null : "delete-no";

@@ -171,6 +171,6 @@ export function createSkarConnectFailureNotice(options: PopupOptions & { onOk():
   const kit = sceneKit(options);
   const { title, body, detail } = failureMessage(DIAL_FAILED, options.string);
   const texts: PopupText[] = [[TITLE, onlineFont(kit, "title"), title], failureText(kit, `${body}\n${detail}`)];
-  const keys = ["Enter", "NumpadEnter", "Escape"];
+  const keys = ["Enter", "Escape"];
   return createPopup(options, { token: "ok", label: okLabel(options.string), keys, act: options.onOk }, () => texts);
 }

@@ -98,7 +98,7 @@ test("under the game menu the keys of the game do nothing, and those of its sett
   shell.menus.gameMenu.object = menu as never;
   const skillSelect = { open: null };
   shell.chrome.skillSelect = skillSelect as never;
-  for (const code of ["KeyS", "Backquote", "KeyI", "KeyH", "Enter", "ArrowDown", "F9"]) key(shell, code);
+  for (const code of ["KeyS", "Backquote", "KeyI", "KeyH", "NumpadEnter", "ArrowDown", "F9"]) key(shell, code);
   key(shell, "Enter", { repeat: true });
   assert.deepEqual([skillSelect.open, shell.hud.beltPopup.open, shell.messages.chat], [null, false, null]);
   assert.deepEqual([openPanels(shell), asked], [[], ["Enter", "ArrowDown", "center"]]);

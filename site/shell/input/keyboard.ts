@@ -120,7 +120,7 @@ function offer(shell: Shell, press: KeyPress): void {
 export function pressFunction(shell: Shell, action: ControlFunction): void {
   if (shell.screen !== SCREEN.GAME) return;
   const event = new KeyboardEvent("keydown", { cancelable: true });
-  offer(shell, { code: action, key: "", repeat: false, command: false, action, event });
+  offer(shell, { code: action, typed: "", repeat: false, command: false, action, event });
 }
 
 export function keyDown(shell: Shell, event: KeyboardEvent): void {
@@ -137,5 +137,6 @@ export function keyDown(shell: Shell, event: KeyboardEvent): void {
 }
 
 export function keyUp(shell: Shell, event: KeyboardEvent): void {
-  if (releaseConfiguredHold(shell, event.code) || shell.input.commands.key(event.code, false)) event.preventDefault();
+  const code = keyCode(event);
+  if (releaseConfiguredHold(shell, code) || shell.input.commands.key(code, false)) event.preventDefault();
 }

@@ -12,7 +12,7 @@ export function chatBarKey(shell: Shell, { code, typed }: KeyPress): KeyResult {
   const text = messages.chat;
   if (text === null) return "free";
   if (code === "Escape") messages.chat = null;
-  else if (code === "Enter" || code === "NumpadEnter") {
+  else if (code === "Enter") {
     if (text) clientView(shell).commands.say(text);
     messages.chat = null;
   } else if (code === "Backspace") messages.chat = text.slice(0, -1);
