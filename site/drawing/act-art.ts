@@ -1,8 +1,8 @@
 /**
- * The cels, fonts and blends of the interface in each act's palette. Everything is made on first use and kept, and all
- * panels of the same archives share it. A read that fails throws.
+ * The cels, fonts and blends of the interface in each palette. Everything is made on first use and kept, and all screens
+ * and panels of the same archives share it. A read that fails throws.
  */
-import { type Dc6Frame, decodeDc6 } from "../formats/dc6.ts";
+import type { Dc6Frame } from "../formats/dc6.ts";
 import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
 import { textColourPalette } from "../formats/pl2.ts";
 import { getOrCreate } from "../lib/memo.ts";
@@ -11,12 +11,19 @@ import { actPalettePath, pl2PathOf } from "./act-palette.ts";
 import type { BitmapFont } from "./bitmap-font.ts";
 import { type Blender, createBlender } from "./blender.ts";
 import { type CanvasSource, frameCanvas } from "./frame-canvas.ts";
+import { FRONTEND } from "./frontend-files.ts";
 import { loadFont } from "./load-font.ts";
+import { readDc6 } from "./read-dc6.ts";
 
-/** An act from 1 to 5, or the palette that a few pieces have in every act. */
-export type ArtPalette = number | "sky";
+/** The palettes that no act changes. */
+export const FIXED_PALETTES = {
+  sky: FRONTEND.backgroundPalette,
+  units: FRONTEND.palette,
+  fechar: "data\\global\\palette\\fechar\\pal.dat",
+} as const;
 
-const SKY_PALETTE = "data\\global\\palette\\SKY\\pal.dat";
+/** An act from 1 to 5, or a palette that is the same in every act. */
+export type ArtPalette = number | keyof typeof FIXED_PALETTES;
 
 export interface ActArt {
   frames(path: string): readonly Dc6Frame[];
@@ -39,13 +46,14 @@ function createActArt(read: ReadAsset, documentObject: CanvasSource): ActArt {
   const byAct = <T>(make: (palettePath: string) => T) => {
     const known = new Map<string, T>();
     return (act: ArtPalette) => {
-      const path = act === "sky" ? SKY_PALETTE : actPalettePath(act);
+      const path = typeof act === "number" ? actPalettePath(act) : FIXED_PALETTES[act];
       return getOrCreate(known, path, () => make(path));
     };
   };
   const sheets = new Map<string, readonly Dc6Frame[]>();
   const palette = byAct((path) => decodeDatPalette(read(path)));
-  const tables = byAct((path) => read(pl2PathOf(path)));
+  // The units' palette has the sky's tables.
+  const tables = byAct((path) => read(pl2PathOf(path === FIXED_PALETTES.units ? FIXED_PALETTES.sky : path)));
   const blenders = new Map<DatPalette, Blender>();
   const images = byAct(() => new Map<number | undefined, Map<Dc6Frame, HTMLCanvasElement>>());
   const fonts = byAct(() => new Map<string, BitmapFont>());
@@ -60,7 +68,7 @@ function createActArt(read: ReadAsset, documentObject: CanvasSource): ActArt {
   return {
     palette,
     tables,
-    frames: (path) => getOrCreate(sheets, path, () => decodeDc6(read(path)).frames),
+    frames: (path) => getOrCreate(sheets, path, () => readDc6(read, path).frames),
     blender: (act) => getOrCreate(blenders, palette(act), () => createBlender(tables(act), palette(act))),
     image(act, frame, colour) {
       const known = getOrCreate(images(act), colour, () => new Map());

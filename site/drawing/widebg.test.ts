@@ -92,7 +92,11 @@ test("a painting that the network has dropped is asked for again, and the others
     return new Response(url.endsWith(".json") ? JSON.stringify(manifest) : "");
   });
   Object.assign(globalThis, { createImageBitmap: async () => filled(1, 1, RED) });
-  const arrived = () => ["first.dc6", "second.dc6"].map((path) => wideBg(path) !== null);
+  const out = contextOf(testCanvas(800, 600));
+  const arrived = () => {
+    present(out, testCanvas(800, 600), { scale: 1, ox: 0, oy: 0 }, "none");
+    return ["first.dc6", "second.dc6"].map((path) => wideBg(path) !== null);
+  };
 
   void loadWideBackgrounds();
   await widebgReady;

@@ -68,7 +68,6 @@ export const setWideBgEntry = (name: string, entry: WideBgEntry): void => void e
 
 /** The painting of a background, once it has arrived. */
 export function wideBg(dc6Path: string): WideBgEntry | null {
-  if (isTimeFor(reloadAt)) void loadWideBackgrounds();
   const key = keyOf(dc6Path);
   const known = entries.get(key);
   if (known) return known;
@@ -147,34 +146,19 @@ function prepare(entry: WideBgEntry): Prepared {
   return ready;
 }
 
-const sceneBg = (entry: WideBgEntry, context: CanvasRenderingContext2D): void =>
-  context.drawImage(prepare(entry).canvas, 0, 0);
-
 /** Draws a screen's background into its scene: the painting, or the game's own picture. */
 export function drawBg(context: CanvasRenderingContext2D, path: string, canvas: HTMLCanvasElement): void {
   const entry = wideBg(path);
-  if (entry) sceneBg(entry, context);
-  else context.drawImage(canvas, 0, 0);
+  context.drawImage(entry ? prepare(entry).canvas : canvas, 0, 0);
 }
 
-/** Puts a finished scene on the output, over its painting where there is one. */
+/** Puts a finished scene on the output, over its painting where there is one. Fetches missing paintings again. */
 export function present(out: CanvasRenderingContext2D, scene: HTMLCanvasElement, view: SceneView, path: string): void {
+  if (isTimeFor(reloadAt)) void loadWideBackgrounds();
   const entry = wideBg(path);
-  if (entry) presentWide(entry, out, scene, view);
-  else drawScene(out, scene, view);
-}
-
-const drawScene = (out: CanvasRenderingContext2D, scene: HTMLCanvasElement, { scale, ox, oy }: SceneView): void =>
-  drawInScene(out, { scale, left: ox, top: oy }, () => out.drawImage(scene, 0, 0));
-
-function presentWide(
-  entry: WideBgEntry,
-  out: CanvasRenderingContext2D,
-  scene: HTMLCanvasElement,
-  view: SceneView,
-): void {
-  out.drawImage(backdropOf(entry, out.canvas.width, out.canvas.height, view), 0, 0);
-  drawScene(out, overlayOf(entry, scene), view);
+  if (entry) out.drawImage(backdropOf(entry, out.canvas.width, out.canvas.height, view), 0, 0);
+  const shown = entry ? overlayOf(entry, scene) : scene;
+  drawInScene(out, { scale: view.scale, left: view.ox, top: view.oy }, () => out.drawImage(shown, 0, 0));
 }
 
 /** What the screen drew over its background, the rest clear: the painting shows there at its full sharpness. */

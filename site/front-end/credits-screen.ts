@@ -13,7 +13,6 @@ const ASSETS = {
   background: "data\\global\\ui\\CharSelect\\creditsbckgexpand.dc6",
   text: "data\\local\\ui\\eng\\ExpansionCredits.txt",
   font: "data\\local\\font\\latin\\fontformal10.dc6",
-  fontTbl: "data\\local\\font\\latin\\fontformal10.tbl",
   exitButton: "data\\global\\ui\\FrontEnd\\MediumButtonBlank.dc6",
 } as const;
 
@@ -92,13 +91,13 @@ export function createCreditsScreen(options: CreditsOptions) {
   const textBytes = options.read(ASSETS.text);
   const lines = decodeCredits(textBytes);
   const fonts: Readonly<Record<keyof typeof COLOURS, BitmapFont>> = {
-    red: kit.font(ASSETS.font, ASSETS.fontTbl, COLOURS.red),
-    gold: kit.font(ASSETS.font, ASSETS.fontTbl, COLOURS.gold),
+    red: kit.font(ASSETS.font, COLOURS.red),
+    gold: kit.font(ASSETS.font, COLOURS.gold),
   };
   const events = scheduleCredits(lines, (text) => fonts.gold.measure(text));
   const exitCels = kit.cels(ASSETS.exitButton);
   const exitArt = buttonArt(exitCels, 1);
-  const exitFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl, "sky");
+  const exitFont = kit.labelFont(FRONTEND.font, "sky");
   const exitLabel = options.string("strExit") || "EXIT";
   const exit: Box = { x: EXIT.x, y: EXIT.y, width: exitArt.width, height: exitArt.height };
   let pressed = false;

@@ -8,10 +8,10 @@ export function createGatewayPainter(kit: SceneKit, buttonFont: BitmapFont): Gat
   const { panel, heading, body, rows, buttons } = GATEWAY_LAYOUT;
   const panelCels = kit.cels(FRONTEND.gatewayPanel);
   const button = kit.cels(FRONTEND.gatewayButton)[0];
-  const headingPen = pen(kit, FRONTEND.gatewayHeadingFont, FRONTEND.gatewayHeadingFontTbl, heading.colour);
-  const bodyPen = pen(kit, FRONTEND.gatewayBodyFont, FRONTEND.gatewayBodyFontTbl, body.colour);
-  const regionPen = pen(kit, FRONTEND.gatewayRegionFont, FRONTEND.gatewayRegionFontTbl, rows.colour);
-  const chosenPen = pen(kit, FRONTEND.gatewayRegionFont, FRONTEND.gatewayRegionFontTbl, 0);
+  const headingPen = pen(kit, FRONTEND.gatewayHeadingFont, heading.colour);
+  const bodyPen = pen(kit, FRONTEND.gatewayBodyFont, body.colour);
+  const regionPen = pen(kit, FRONTEND.gatewayRegionFont, rows.colour);
+  const chosenPen = pen(kit, FRONTEND.gatewayRegionFont, 0);
 
   return {
     drawPanel: (context) =>
@@ -41,8 +41,8 @@ export function createGatewayPainter(kit: SceneKit, buttonFont: BitmapFont): Gat
 }
 
 /** Returns a function that draws texts in one font and text colour. */
-function pen(kit: SceneKit, path: string, tablePath: string, colour: number) {
-  const font = kit.font(path, tablePath, colour, "units");
+function pen(kit: SceneKit, path: string, colour: number) {
+  const font = kit.font(path, colour, "units");
   return (context: CanvasRenderingContext2D, text: string, x: number, anchor: number): DrawnText => {
     font.drawAnchored(context, text, x, anchor);
     return { text, x, anchor, colour };

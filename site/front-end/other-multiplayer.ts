@@ -20,7 +20,6 @@ import {
 const TCPIP_BACKGROUND = "data\\global\\ui\\FrontEnd\\tcpipscreen.dc6";
 const MEDIUM_BUTTON = "data\\global\\ui\\FrontEnd\\MediumButtonBlank.dc6";
 const HEADING_FONT = "data\\local\\font\\latin\\font42.dc6";
-const HEADING_FONT_TBL = "data\\local\\font\\latin\\font42.tbl";
 const TEXTS = {
   heading: { text: "TCP/IP Options", x: 259, bottom: 63 },
   addressLabel: { x: 325, bottom: 126 },
@@ -67,9 +66,9 @@ export function createOtherMultiplayerScreen(options: OtherMultiplayerOptions) {
     wide: buttonArt(kit.cels(FRONTEND.button), 2),
     medium: buttonArt(kit.cels(MEDIUM_BUTTON), 1),
   };
-  const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl, "units");
-  const headingFont = kit.font(HEADING_FONT, HEADING_FONT_TBL, TEXT_COLOUR.gold);
-  const textFont = kit.font(FRONTEND.versionFont, FRONTEND.versionFontTbl, TEXT_COLOUR.gold);
+  const labelFont = kit.labelFont(FRONTEND.font, "units");
+  const headingFont = kit.font(HEADING_FONT, TEXT_COLOUR.gold);
+  const textFont = kit.font(FRONTEND.versionFont, TEXT_COLOUR.gold);
   const logo = finish(createLogo(kit, "sky"));
   const hand = kit.cels(FRONTEND.cursor)[0];
   let sub: SubScreen = "menu";

@@ -1,25 +1,23 @@
 /**
- * Drawing helpers for the front-end screens: an unscaled 800 × 600 scene canvas that blends read back, the shared
- * palettes and tables, and cached cels and fonts.
+ * Drawing helpers for the front-end screens, and the unscaled 800 × 600 scene canvas that they draw on.
  */
-import { type BitmapFont, createFont } from "../drawing/bitmap-font.ts";
-import { type Blender, createBlender } from "../drawing/blender.ts";
+import { type ActArt, actArt, type FIXED_PALETTES } from "../drawing/act-art.ts";
+import type { BitmapFont } from "../drawing/bitmap-font.ts";
+import type { Blender } from "../drawing/blender.ts";
 import { type DrawAs, drawListActive, recordDc6 } from "../drawing/drawlist.ts";
 import {
   type CanvasSource,
   composeTiled,
   createCanvas,
-  frameCanvas,
   READ_BACK,
   type TiledBackground,
 } from "../drawing/frame-canvas.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
+import { loadFont } from "../drawing/load-font.ts";
+import { readDc6 } from "../drawing/read-dc6.ts";
 import { drawBg, wideBg } from "../drawing/widebg.ts";
-import { type Dc6Frame, decodeDc6 } from "../formats/dc6.ts";
-import { decodeFontTbl } from "../formats/font-table.ts";
-import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
-import { textColourPalette } from "../formats/pl2.ts";
-import { memoize } from "../lib/memo.ts";
+import type { Dc6Frame } from "../formats/dc6.ts";
+import { getOrCreate, memoize } from "../lib/memo.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import { drawInScene, type Point, SCENE, sceneTransform, toScene } from "../lib/scene.ts";
 import { frontEndTicks } from "./front-end-clock.ts";
@@ -34,15 +32,6 @@ export const ADD = 3;
 export const HALF = 1;
 /** Darkens the screen behind a popup. */
 export const VEIL = "rgba(0, 0, 0, 0.5)";
-
-const SKY_TABLES = "data\\global\\palette\\Sky\\pal.pl2";
-
-/** The palettes of the front end, each with the blend and text colour tables that it is used with. */
-export const PALETTES = {
-  sky: { colours: FRONTEND.backgroundPalette, tables: SKY_TABLES },
-  units: { colours: FRONTEND.palette, tables: SKY_TABLES },
-  fechar: { colours: "data\\global\\palette\\fechar\\pal.dat", tables: "data\\global\\palette\\fechar\\pal.pl2" },
-} as const;
 
 export interface SceneArt {
   readonly read: ReadAsset;
@@ -62,83 +51,49 @@ export interface Background {
   readonly tiled: TiledBackground;
 }
 
-type PaletteName = keyof typeof PALETTES;
+type PaletteName = keyof typeof FIXED_PALETTES;
 
-export interface SceneKit {
+export interface SceneKit extends Pick<ActArt, "frames" | "palette" | "tables" | "blender" | "image"> {
   readonly canvas: HTMLCanvasElement;
   readonly context: CanvasRenderingContext2D;
   /** Blends over the scene by the sky's tables. */
   readonly skyBlender: Blender;
-  /** A palette's PL2 file: its blends and colour remaps. */
-  tables(name: PaletteName): Uint8Array;
-  palette(name: PaletteName): DatPalette;
-  blender(name: PaletteName): Blender;
   cels(path: string, palette?: PaletteName): readonly Cel[];
   background(path: string, palette?: PaletteName): Background;
   /** A font in a text colour; 0 leaves it in the palette's own colours. */
-  font(path: string, tablePath: string, colour?: number, palette?: PaletteName): BitmapFont;
+  font(path: string, colour?: number, palette?: PaletteName): BitmapFont;
   /** A font whose letters darken what lies under them. */
-  labelFont(path: string, tablePath: string, palette: PaletteName): BitmapFont;
+  labelFont(path: string, palette: PaletteName): BitmapFont;
   drawBackground(background: Background): void;
 }
 
 const kits = new WeakMap<ReadAsset, SceneKit>();
 
-/** One for all screens of the same archives: only one of them draws at a time, and most art serves several. */
-export function sceneKit(art: SceneArt): SceneKit {
-  const known = kits.get(art.read);
-  if (known) return known;
-  const kit = createSceneKit(art);
-  kits.set(art.read, kit);
-  return kit;
-}
+/** One for all screens of the same archives: only one of them draws at a time. */
+export const sceneKit = (art: SceneArt): SceneKit => getOrCreate(kits, art.read, () => createSceneKit(art));
 
 function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
   const { canvas, context } = createCanvas(documentObject, SCENE.width, SCENE.height, READ_BACK);
-  const colours = memoize((name: PaletteName) => decodeDatPalette(read(PALETTES[name].colours)));
-  const tableFile = memoize(read);
-  const tables = (name: PaletteName) => tableFile(PALETTES[name].tables);
-  const blender = memoize((name: PaletteName) => createBlender(tables(name), colours(name)));
+  const art = actArt(read, documentObject);
 
   return {
+    ...art,
     canvas,
     context,
-    skyBlender: blender("sky"),
-    tables,
-    palette: colours,
-    blender,
+    skyBlender: art.blender("sky"),
     cels: memoize((path, palette = "sky") =>
-      decodeDc6(read(path)).frames.map((frame, index) => ({
-        path,
-        index,
-        frame,
-        canvas: frameCanvas(frame, colours(palette), documentObject),
-      })),
+      art.frames(path).map((frame, index) => ({ path, index, frame, canvas: art.image(palette, frame) })),
     ),
     background: memoize((path, palette = "sky") => ({
       path,
-      tiled: composeTiled(decodeDc6(read(path)), colours(palette), TITLE_COLUMNS, documentObject),
+      tiled: composeTiled(readDc6(read, path), art.palette(palette), TITLE_COLUMNS, documentObject),
     })),
-    font: memoize((path, tablePath, colour = 0, palette = "sky") =>
-      createFont({
-        dc6: decodeDc6(read(path)),
-        tbl: decodeFontTbl(read(tablePath)),
-        palette: colour === 0 ? colours(palette) : textColourPalette(tables(palette), colours(palette), colour),
-        documentObject,
-        path,
-        drawAs: { op: "celcolor", mode: OPAQUE, extra: colour },
-      }),
-    ),
-    labelFont: memoize((path, tablePath, palette) =>
-      createFont({
-        dc6: decodeDc6(read(path)),
-        tbl: decodeFontTbl(read(tablePath)),
-        palette: colours(palette).map((value, i) => (i % 4 === 3 ? value : Math.round(value * LABEL_TINT))),
-        documentObject,
-        path,
-        drawAs: { op: "celcolor", mode: MULTIPLY, blend: blender(palette) },
-      }),
-    ),
+    font: (path, colour, palette = "sky") => art.font(palette, path, colour || undefined),
+    labelFont: memoize((path, palette) => {
+      const darkened = art.palette(palette).map((value, i) => (i % 4 === 3 ? value : Math.round(value * LABEL_TINT)));
+      const drawAs = { op: "celcolor", mode: MULTIPLY, blend: art.blender(palette) } as const;
+      return loadFont(read, path, darkened, documentObject, 0, drawAs);
+    }),
     drawBackground({ path, tiled }) {
       // A background may leave rows at its edges clear.
       context.fillStyle = "#000";

@@ -1,11 +1,12 @@
 /** The loading screen of a joined game, shown until its world is ready and again while the hero changes acts. */
+
 import { cssColour, nearestColour, packedColours } from "../drawing/colour-index.ts";
 import { type CanvasSource, frameCanvas } from "../drawing/frame-canvas.ts";
+import { readDc6 } from "../drawing/read-dc6.ts";
 import type { Engine } from "../engine/engine.ts";
 import { recordsAt } from "../engine/engine-records.ts";
 import { LOADBAR_RECT, type LoadbarRect } from "../engine/records/hud.ts";
 import { MOST_RECORDS } from "../engine/records/limits.ts";
-import { decodeDc6 } from "../formats/dc6.ts";
 import { decodeDatPalette } from "../formats/palette.ts";
 import { PL2_ALPHA, PL2_ALPHA_75 } from "../formats/pl2.ts";
 import { clamp } from "../lib/numbers.ts";
@@ -139,7 +140,7 @@ interface ArtSource {
 export function createJoinLoadingArt({ read, documentObject }: ArtSource): JoinLoadingArt {
   const palette = decodeDatPalette(read(LOADING_FILES.palette));
   const overBlack = readBlendOverBlack(read);
-  const cels = decodeDc6(read(LOADING_FILES.cels)).frames.map((frame) => frameCanvas(frame, palette, documentObject));
+  const cels = readDc6(read, LOADING_FILES.cels).frames.map((frame) => frameCanvas(frame, palette, documentObject));
   const colours = packedColours(palette);
   const barColours = [nearestColour(colours, BAR_OUTLINE), 0, nearestColour(colours, BAR_FILL)];
 

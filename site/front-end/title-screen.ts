@@ -111,11 +111,11 @@ function* titleArt(kit: SceneKit) {
     narrow: buttonArt(kit.cels(FRONTEND.narrowButton), 2),
   };
   yield;
-  const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl, "units");
-  const smallFont = kit.labelFont(FRONTEND.smallFont, FRONTEND.smallFontTbl, "units");
+  const labelFont = kit.labelFont(FRONTEND.font, "units");
+  const smallFont = kit.labelFont(FRONTEND.smallFont, "units");
   yield;
-  const versionFont = kit.font(FRONTEND.versionFont, FRONTEND.versionFontTbl, 0, "units");
-  const noticeFont = kit.font(FRONTEND.trademarkFont, FRONTEND.trademarkFontTbl, TEXT_COLOUR.gold);
+  const versionFont = kit.font(FRONTEND.versionFont, 0, "units");
+  const noticeFont = kit.font(FRONTEND.trademarkFont, TEXT_COLOUR.gold);
   const hand = kit.cels(FRONTEND.cursor, "units")[0];
   yield;
   const gatewayPainter = createGatewayPainter(kit, smallFont);

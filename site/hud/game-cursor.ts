@@ -1,8 +1,10 @@
 /** The game's own mouse cursor: which cel it shows, its idle animation, and where the cel lands. */
+
 import { drawListActive, recordDc6 } from "../drawing/drawlist.ts";
 import { type CanvasSource, frameCanvas } from "../drawing/frame-canvas.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
-import { type Dc6Frame, decodeDc6 } from "../formats/dc6.ts";
+import { readDc6 } from "../drawing/read-dc6.ts";
+import type { Dc6Frame } from "../formats/dc6.ts";
 import { decodeDatPalette } from "../formats/palette.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import type { CursorKind, PointerContext } from "./hover-target.ts";
@@ -129,7 +131,7 @@ export function createGameCursor(options: {
   const { read, documentObject } = options;
   const palette = decodeDatPalette(read(FRONTEND.palette));
   const loadSheet = (file: string) => {
-    const { frames } = decodeDc6(read(file));
+    const { frames } = readDc6(read, file);
     if (frames.length === 0) throw new Error(`the cursor sheet ${file} has no frames`);
     return frames.map((frame) => ({ frame, image: frameCanvas(frame, palette, documentObject) }));
   };

@@ -33,8 +33,8 @@ export function createDeleteDialog(
   string: (index: number) => string,
 ): (flow: DeleteConfirmFlow) => Popup | null {
   const { context } = kit;
-  const textFont = kit.font(DIALOG_FONTS.text, FRONTEND.versionFontTbl, 0, "units");
-  const labelFont = kit.labelFont(DIALOG_FONTS.label, FRONTEND.smallFontTbl, "sky");
+  const textFont = kit.font(DIALOG_FONTS.text, 0, "units");
+  const labelFont = kit.labelFont(DIALOG_FONTS.label, "sky");
   const button = buttonArt(kit.cels(SELECT_ASSETS.okCancel, "units"), 1);
   const panelOf = (path: string) => {
     const halves = kit.cels(path, "fechar").slice(0, 2);

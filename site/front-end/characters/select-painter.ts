@@ -57,9 +57,9 @@ export function createSelectPainter(kit: SceneKit) {
     tall: buttonArt(kit.cels(SELECT_ASSETS.tall), 1),
     medium: buttonArt(kit.cels(SELECT_ASSETS.medium), 1),
   };
-  const titleFont = kit.font(SELECT_ASSETS.title, SELECT_ASSETS.titleTbl);
-  const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl, "sky");
-  const cardFont = (colour: number) => kit.font(SELECT_ASSETS.card, SELECT_ASSETS.cardTbl, colour);
+  const titleFont = kit.font(SELECT_ASSETS.title);
+  const labelFont = kit.labelFont(FRONTEND.font, "sky");
+  const cardFont = (colour: number) => kit.font(SELECT_ASSETS.card, colour);
   for (const colour of Object.values(CARD_LINE_COLOURS)) cardFont(colour);
 
   return {

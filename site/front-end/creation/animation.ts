@@ -2,9 +2,11 @@
  * An animation of the creation screen. There are some forty, so each is read, and each frame painted, on first use. One
  * that can't be read has no frames.
  */
+
 import { recordDc6 } from "../../drawing/drawlist.ts";
 import { frameCanvas } from "../../drawing/frame-canvas.ts";
-import { type Dc6Frame, decodeDc6 } from "../../formats/dc6.ts";
+import { readDc6 } from "../../drawing/read-dc6.ts";
+import type { Dc6Frame } from "../../formats/dc6.ts";
 import { orNull } from "../../lib/errors.ts";
 import { onFirstUse } from "../../lib/memo.ts";
 import { ADD, type SceneArt, sceneKit } from "../scene-kit.ts";
@@ -19,7 +21,7 @@ export interface Animation {
 export function animation(art: SceneArt, path: string): Animation {
   const kit = sceneKit(art);
   const canvases: HTMLCanvasElement[] = [];
-  const frames = onFirstUse((): readonly Dc6Frame[] => orNull(() => decodeDc6(art.read(path)).frames) ?? []);
+  const frames = onFirstUse((): readonly Dc6Frame[] => orNull(() => readDc6(art.read, path).frames) ?? []);
   return {
     get count() {
       return frames().length;

@@ -16,7 +16,7 @@ const caretLit = (clock: number): boolean => Math.floor((clock * TICK_MS) / CARE
 
 /** Of a name that is wider than the box, its end is shown. */
 export function createCharacterNameRenderer(kit: SceneKit, box: Box) {
-  const font = kit.font(FRONTEND.trademarkFont, FRONTEND.trademarkFontTbl, 0, "units");
+  const font = kit.font(FRONTEND.trademarkFont, 0, "units");
   const width = box.width - 2 * (NAME_FIELD.x - box.x);
   return (name: string, clock: number): void => {
     let shown = name;

@@ -1,5 +1,5 @@
 /** The seven heroes of the creation screen: where each stands, and the files and timing of its animations. */
-import { PALETTES } from "../scene-kit.ts";
+import { FIXED_PALETTES } from "../../drawing/act-art.ts";
 
 export const FOLDER = "data\\global\\ui\\FrontEnd\\";
 
@@ -7,7 +7,7 @@ export const CREATE_ASSETS = Object.freeze({
   background: `${FOLDER}charactercreationscreenEXP.dc6`,
   textBox: `${FOLDER}textbox.dc6`,
   button: `${FOLDER}MediumSelButtonBlank.dc6`,
-  palette: PALETTES.fechar.colours,
+  palette: FIXED_PALETTES.fechar,
   campfire: `${FOLDER}fire.DC6`,
 });
 

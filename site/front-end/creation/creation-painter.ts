@@ -91,13 +91,11 @@ export function createCreationPainter(options: PainterOptions, heroes: Heroes) {
     return cel;
   };
   const background = kit.background(CREATE_ASSETS.background, "fechar");
-  const headingFont = kit.font(FRONTEND.headingFont, FRONTEND.headingFontTbl, 0, "units");
-  const textFont = kit.font(FRONTEND.versionFont, FRONTEND.versionFontTbl, 0, "units");
-  const goldFont = kit.font(FRONTEND.versionFont, FRONTEND.versionFontTbl, TEXT_COLOUR.gold, "fechar");
-  const expiryFont = realm
-    ? kit.font(FRONTEND.gatewayBodyFont, FRONTEND.gatewayBodyFontTbl, TEXT_COLOUR.red, "fechar")
-    : null;
-  const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl, "fechar");
+  const headingFont = kit.font(FRONTEND.headingFont, 0, "units");
+  const textFont = kit.font(FRONTEND.versionFont, 0, "units");
+  const goldFont = kit.font(FRONTEND.versionFont, TEXT_COLOUR.gold, "fechar");
+  const expiryFont = realm ? kit.font(FRONTEND.gatewayBodyFont, TEXT_COLOUR.red, "fechar") : null;
+  const labelFont = kit.labelFont(FRONTEND.font, "fechar");
   const checkboxes = createCharacterCreateCheckboxes({ kit, smallFont: goldFont, string, realm });
   const [hand, nameBox, button] = [
     firstCel(FRONTEND.cursor),

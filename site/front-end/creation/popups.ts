@@ -62,7 +62,7 @@ export function drawPopup(kit: SceneKit, popup: Popup, held: string | null, stri
 
   const { art, width, bottom, labelBottom } = POPUP.button;
   const cels = kit.cels(art, "fechar");
-  const labelFont = kit.labelFont(FRONTEND.smallFont, FRONTEND.smallFontTbl, "fechar");
+  const labelFont = kit.labelFont(FRONTEND.smallFont, "fechar");
   for (const { token, x, stringIndex, label } of POPUP[popup.kind].buttons) {
     const cel = cels[q9winHeldFrame(cels, 0, held === token)];
     if (cel) drawCel(context, cel, x, bottom);
@@ -71,10 +71,10 @@ export function drawPopup(kit: SceneKit, popup: Popup, held: string | null, stri
   }
 
   if (popup.kind === "confirm") {
-    const font = kit.font(FRONTEND.versionFont, FRONTEND.versionFontTbl, 0, "units");
+    const font = kit.font(FRONTEND.versionFont, 0, "units");
     drawCentredLines(context, font, string(STR_HARDCORE_WARNING), POPUP.confirm.text);
   } else {
-    const font = kit.font(FRONTEND.gatewayHeadingFont, FRONTEND.gatewayHeadingFontTbl, 0, "units");
+    const font = kit.font(FRONTEND.gatewayHeadingFont, 0, "units");
     const box = POPUP.notice.text;
     drawCentredLines(context, font, popup.text, { ...box, firstBottom: box.top + font.lineHeight });
   }

@@ -37,7 +37,6 @@ const CINEMATICS_ASSETS = {
   row: "data\\global\\ui\\FrontEnd\\WideButtonBlank.dc6",
   cancel: "data\\global\\ui\\FrontEnd\\MediumButtonBlank.dc6",
   heading: "data\\local\\font\\latin\\font24.dc6",
-  headingTbl: "data\\local\\font\\latin\\font24.tbl",
 } as const;
 
 /** Cels and texts stand on these rows. */
@@ -92,9 +91,9 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
   const kit = sceneKit(source);
   const background = kit.background(FRONTEND.background);
   const dialog = kit.cels(CINEMATICS_ASSETS.dialog);
-  const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl, "sky");
+  const labelFont = kit.labelFont(FRONTEND.font, "sky");
   const { heading } = CINEMATICS_LAYOUT;
-  const headingFont = kit.font(CINEMATICS_ASSETS.heading, CINEMATICS_ASSETS.headingTbl, heading.colour);
+  const headingFont = kit.font(CINEMATICS_ASSETS.heading, heading.colour);
   const hand = kit.cels(FRONTEND.cursor)[0];
   const drawStill = createStill(kit.canvas, source.documentObject);
   const { canvas: strip, context: stripContext } = createCanvas(

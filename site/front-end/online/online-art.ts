@@ -15,12 +15,12 @@ export const ONLINE_ART = Object.freeze({
   waitingRoom: "data\\global\\ui\\BIGMENU\\waitingroombkgd.dc6",
 } as const);
 
-const FONTS: Readonly<Record<FontName, readonly [sheet: string, table: string]>> = {
-  small: [FRONTEND.gatewayBodyFont, FRONTEND.gatewayBodyFontTbl],
-  body: [FRONTEND.versionFont, FRONTEND.versionFontTbl],
-  heading: [FRONTEND.gatewayHeadingFont, FRONTEND.gatewayHeadingFontTbl],
-  title: [FRONTEND.headingFont, FRONTEND.headingFontTbl],
+const FONTS: Readonly<Record<FontName, string>> = {
+  small: FRONTEND.gatewayBodyFont,
+  body: FRONTEND.versionFont,
+  heading: FRONTEND.gatewayHeadingFont,
+  title: FRONTEND.headingFont,
 };
 
 export const onlineFont = (kit: SceneKit, name: FontName, colour: number = TEXT_COLOUR.white): BitmapFont =>
-  kit.font(...FONTS[name], colour);
+  kit.font(FONTS[name], colour);

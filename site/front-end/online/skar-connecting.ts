@@ -63,7 +63,7 @@ function createPopup(art: SceneArt, button: PopupButton, texts: () => readonly P
   const kit = sceneKit(art);
   const frame = kit.cels(ONLINE_ART.popup).slice(0, 2);
   const face = buttonArt(kit.cels(ONLINE_ART.button), 1);
-  const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl, "sky");
+  const labelFont = kit.labelFont(FRONTEND.font, "sky");
   let held = false;
 
   return {
@@ -120,7 +120,7 @@ export function createSkarConnectingPopup(
   const { string, now = () => performance.now() } = options;
   const kit = sceneKit(options);
   const [titleFont, statusFont] = [onlineFont(kit, "title"), onlineFont(kit, "heading")];
-  const dotsFont = kit.font(FRONTEND.trademarkFont, FRONTEND.trademarkFontTbl, DOTS.colour);
+  const dotsFont = kit.font(FRONTEND.trademarkFont, DOTS.colour);
   const openedAt = now();
   let pinnedMs: number | null = null;
   let code = 0;

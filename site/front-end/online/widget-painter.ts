@@ -60,7 +60,7 @@ export function createWidgetPainter(art: SceneArt) {
   const mediumStates = buttonArt(kit.cels(ONLINE_ART.button), 1).states.map(control);
   const wideStates = buttonArt(kit.cels(ONLINE_ART.wideButton), 2).states.map(control);
   const checkboxCels = kit.cels(ONLINE_ART.checkbox, "fechar");
-  const labelFont = kit.labelFont(FRONTEND.font, FRONTEND.fontTbl, "sky");
+  const labelFont = kit.labelFont(FRONTEND.font, "sky");
   const bodyFont = onlineFont(kit, "body");
 
   function fill(style: string, { x, y, width, height }: Box): void {

@@ -1,9 +1,11 @@
 /** Draws items that lie on the ground or are falling to it. */
+
 import { recordSprite } from "../../drawing/drawlist.ts";
 import { type CanvasSource, frameCanvas } from "../../drawing/frame-canvas.ts";
 import { mixTable } from "../../drawing/mix-palette.ts";
+import { readDc6 } from "../../drawing/read-dc6.ts";
 import { type ItemPresentation, NO_REMAP } from "../../engine/parsers/item-presentations.ts";
-import { type Dc6Sprite, decodeDc6 } from "../../formats/dc6.ts";
+import type { Dc6Sprite } from "../../formats/dc6.ts";
 import { type DatPalette, decodeDatPalette } from "../../formats/palette.ts";
 import { orNull } from "../../lib/errors.ts";
 import { getOrCreate, onFirstUse } from "../../lib/memo.ts";
@@ -86,7 +88,7 @@ export function createItemRenderer(read: ReadAsset, documentObject: CanvasSource
 
   function resolve(item: GroundItem) {
     const flippyFile = item.flippyFile.trim();
-    const load = () => orNull(() => decodeDc6(read(`data\\global\\items\\${flippyFile}.dc6`)));
+    const load = () => orNull(() => readDc6(read, `data\\global\\items\\${flippyFile}.dc6`));
     const sheet = flippyFile && getOrCreate(sheets, flippyFile, load);
     if (!sheet) return null;
     const frame = frameIndex(sheet, item);

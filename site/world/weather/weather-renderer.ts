@@ -1,8 +1,10 @@
 /** Draws the rain: ripples on the water, under every wall, and streaks over the whole world. */
+
 import { clampAct, readActPalette, readActPl2 } from "../../drawing/act-palette.ts";
 import { cssColour, packedColours } from "../../drawing/colour-index.ts";
 import { type DrawRecord, recordDc6, recordPrim } from "../../drawing/drawlist.ts";
-import { type Dc6Sprite, decodeDc6 } from "../../formats/dc6.ts";
+import { readDc6 } from "../../drawing/read-dc6.ts";
+import type { Dc6Sprite } from "../../formats/dc6.ts";
 import { PL2_ADDITIVE, PL2_MULTIPLICATIVE } from "../../formats/pl2.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { memoize, onFirstUse } from "../../lib/memo.ts";
@@ -120,7 +122,7 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
   const rippleCels = onFirstUse((): readonly Dc6Sprite[] | null => {
     const loaded = LAYERS.map((path) =>
       attempt(path, () => {
-        const cel = decodeDc6(read(path.toLowerCase()));
+        const cel = readDc6(read, path.toLowerCase());
         if (cel.frames.length < FRAMES) throw new RangeError(`${cel.frames.length} frames, need ${FRAMES}`);
         return cel;
       }),
