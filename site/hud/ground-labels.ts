@@ -58,6 +58,12 @@ const altHoverBox = ({ x, y, width, height }: Box, palette: DatPalette): PlateRe
   ALT_HOVER_MODE,
 ];
 
+/** The text colour of an item's name, by the engine's rule. */
+export const groundLabelColour = (engine: Engine, quality: number, flags = 0): number =>
+  engine.has("q9_client_item_name_colour")
+    ? engine.call("q9_client_item_name_colour", quality | 0, flags | 0)
+    : TEXT_COLOUR.white;
+
 /** Draws one label of a pass that `q9_showitems_begin` has opened. Returns null when the engine finds no room for it. */
 export function drawGroundLabel(painter: LabelPainter, label: GroundLabel): DrawnGroundLabel | null {
   const { ctx, engine, font, palette } = painter;

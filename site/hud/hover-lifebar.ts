@@ -1,6 +1,5 @@
-/** The rules of the name plates: a monster's life fill, a plate's rectangles and their paint, the colours of names. */
+/** The rules of the name plates: a monster's life fill, a plate's rectangles and their paint, the colours of monsters' names. */
 import { recordPrim } from "../drawing/drawlist.ts";
-import type { Engine } from "../engine/engine.ts";
 import { TEXT_COLOUR, UNIT_TYPE } from "../engine/values.ts";
 import type { DatPalette } from "../formats/palette.ts";
 import { clamp } from "../lib/numbers.ts";
@@ -137,7 +136,3 @@ export function monsterNameColour(typeFlags: number, classId = -1): number {
   if (typeFlags & CHAMPION) return BLUE;
   return typeFlags & UNIQUE ? GOLD : WHITE;
 }
-
-/** The text colour of an item's name, by the engine's rule. */
-export const groundLabelColour = (engine: Engine, quality: number, flags = 0): number =>
-  engine.has("q9_client_item_name_colour") ? engine.call("q9_client_item_name_colour", quality | 0, flags | 0) : WHITE;

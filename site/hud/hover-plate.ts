@@ -1,4 +1,5 @@
 /** Draws the plate that names what lies under the pointer. */
+
 import type { BitmapFont, DrawnGlyph } from "../drawing/bitmap-font.ts";
 import { recordPrim } from "../drawing/drawlist.ts";
 import { fontPath } from "../drawing/load-font.ts";
@@ -7,9 +8,9 @@ import { TEXT_COLOUR } from "../engine/values.ts";
 import type { DatPalette } from "../formats/palette.ts";
 import type { Box, Point } from "../lib/scene.ts";
 import { unitAnchor } from "../world/sprites/unit-anchor.ts";
+import { groundLabelColour } from "./ground-labels.ts";
 import {
   FULL_LIFE,
-  groundLabelColour,
   groundLabelPlate,
   type LabelPlate,
   labelPlate,

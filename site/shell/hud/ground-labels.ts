@@ -1,7 +1,11 @@
 /** Labels the items on the ground while Show Items is held. The labels that it draws are what a click then picks. */
 import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
-import { type DrawnGroundLabel, drawGroundLabel, type GroundLabel } from "../../hud/ground-labels.ts";
-import { groundLabelColour } from "../../hud/hover-lifebar.ts";
+import {
+  type DrawnGroundLabel,
+  drawGroundLabel,
+  type GroundLabel,
+  groundLabelColour,
+} from "../../hud/ground-labels.ts";
 import { hasLanded } from "../../joined/targets/hover-boxes.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { itemCode, itemTip } from "../items/item-tips.ts";
