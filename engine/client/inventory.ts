@@ -3,9 +3,10 @@
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, WEAPON_HANDS } from "../../site/engine/values.ts";
-import { itemStat, weaponOf } from "../rules/derived-stats.ts";
+import { isWorn, itemStat, weaponOf } from "../rules/derived-stats.ts";
 import { PER_POINT } from "../rules/house-rules.ts";
 import type { ItemRow } from "../rules/item-tables.ts";
+import { itemsInUse } from "../rules/requirements.ts";
 import type { Item, RealmClient } from "./state.ts";
 
 /** Cursor first, then the grids, the body and the belt. */
@@ -23,9 +24,13 @@ export const onGround = (client: RealmClient): readonly Item[] =>
 const wornBy = (client: RealmClient, guid: number): readonly ItemBits[] =>
   heldBy(client, guid)
     .map(({ bits }) => bits)
-    .filter(({ mode, bodyLoc }) => mode === ITEM_MODE.worn && bodyLoc < BODY_LOC.otherRightArm);
+    .filter(isWorn);
 
 const worn = (client: RealmClient): readonly ItemBits[] => (client.hero ? wornBy(client, client.hero.guid) : []);
+
+/** What the hero wears and can use. */
+export const heroGear = (client: RealmClient): readonly ItemBits[] =>
+  itemsInUse(worn(client), client.stats, client.staticData.tables);
 
 /** The equipped weapon. */
 export function weaponOfPlayer(client: RealmClient, guid: number): ItemRow | undefined {
@@ -47,7 +52,7 @@ export function heroStat(client: RealmClient, stat: number, isBare: boolean): nu
   const told = client.stats.get(stat) ?? 0;
   const growth = GROWS_WITH[stat];
   if (SENT_WITHOUT_BONUS.has(stat) === isBare || !(SENT_WITHOUT_BONUS.has(stat) || growth)) return told;
-  const added = worn(client).reduce(
+  const added = heroGear(client).reduce(
     (sum, item) => sum + itemStat(item, stat) + (growth ? itemStat(item, growth[0]) * growth[1] : 0),
     0,
   );

@@ -48,8 +48,13 @@ export const PER_POINT = Object.freeze({ life: 512, stamina: 256, mana: 384 });
 /** Least and most damage of a hero without a weapon. */
 export const BARE_HANDS = [1, 2] as const;
 
-/** What the two kinds of state add, in percent. */
-export const STATE_BONUS: Readonly<Record<string, { readonly damage?: number; readonly defence?: number }>> = {
+/** In percent. */
+export interface StateBonus {
+  readonly damage?: number;
+  readonly defence?: number;
+}
+
+export const STATE_BONUS: Readonly<Record<string, StateBonus>> = {
   warmed: { damage: 25 },
   hardened: { defence: 40 },
   husked: { damage: 25 },

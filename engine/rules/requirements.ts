@@ -17,7 +17,8 @@ export interface Requirements {
 
 export function requirementsOf(item: ItemBits, tables: GameTables): Requirements {
   const row = tables.items.get(item.code);
-  if (row === undefined) return { strength: 0, dexterity: 0, level: 0 };
+  // Anyone may drink and read: the level of a potion says only who drops it.
+  if (row === undefined || item.flags & ITEM_FLAG.compact) return { strength: 0, dexterity: 0, level: 0 };
   const percent = itemStat(item, REQUIREMENTS_PERCENT);
   const relief = item.flags & ITEM_FLAG.ethereal ? ETHEREAL_RELIEF : 0;
   const points = (needed: number) =>
@@ -30,12 +31,26 @@ export function requirementsOf(item: ItemBits, tables: GameTables): Requirements
   };
 }
 
-export function meetsRequirements(item: ItemBits, stats: Stats, tables: GameTables): boolean {
+/** The stats that an item's requirements go by: the hero's own, with what all else that he uses adds. */
+export function statsFor(item: ItemBits, own: Stats, gear: readonly ItemBits[]): Stats {
+  const others = gear.filter((other) => other !== item);
+  const added = (stat: number) => others.reduce((sum, other) => sum + itemStat(other, stat), own.get(stat) ?? 0);
+  return new Map([...own, ...[STAT.strength, STAT.dexterity].map((stat) => [stat, added(stat)] as const)]);
+}
+
+export function meetsRequirements(item: ItemBits, own: Stats, gear: readonly ItemBits[], tables: GameTables): boolean {
   const needed = requirementsOf(item, tables);
+  const stats = statsFor(item, own, gear);
   const has = (stat: number) => stats.get(stat) ?? 0;
   return (
     has(STAT.strength) >= needed.strength && has(STAT.dexterity) >= needed.dexterity && has(STAT.level) >= needed.level
   );
+}
+
+/** What is worn without the strength for it does nothing, and then can't lend any to another item either. */
+export function itemsInUse(worn: readonly ItemBits[], own: Stats, tables: GameTables): readonly ItemBits[] {
+  const usable = worn.filter((item) => meetsRequirements(item, own, worn, tables));
+  return usable.length === worn.length ? worn : itemsInUse(usable, own, tables);
 }
 
 /** The level that an item's magic properties require. Affixes count from 1. */

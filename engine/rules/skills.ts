@@ -1,6 +1,7 @@
 /** What a skill costs and does at a level. */
 
 import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
+import { STATE_BONUS, type StateBonus } from "./house-rules.ts";
 import type { ItemRow } from "./item-tables.ts";
 import type { SkillRow } from "./tables.ts";
 
@@ -23,6 +24,13 @@ export function skillDamage(
   return [Math.max(1, most >> 1), most];
 }
 
+/** A passive skill gives its state's bonus for good, and a quarter of that more with each further level. */
+export function passiveBonus({ passive, with: state }: SkillRow, level: number): StateBonus {
+  const { damage = 0, defence = 0 } = (passive && STATE_BONUS[state]) || {};
+  const growth = 1 + (level - 1) / 4;
+  return { damage: damage * growth, defence: defence * growth };
+}
+
 /** Duration in ticks of a state that a skill puts on a hero. */
 export const stateTicks = (level: number): number => TICKS_PER_SECOND * (20 + 10 * level);
 
@@ -30,10 +38,17 @@ export const stateTicks = (level: number): number => TICKS_PER_SECOND * (20 + 10
 export const isStrike = (skill: SkillRow): boolean => skill.does === "strike";
 
 const ATTACK = 0;
+const THROW = 2;
 
-/** The skill as used with this weapon: an attack with a bow fires a missile. */
-export const withWeapon = (skill: SkillRow, weapon: ItemRow | undefined): SkillRow =>
-  skill.id === ATTACK && weapon?.types.has("bows") ? { ...skill, does: "missile", with: "arrow" } : skill;
+/** The skill as used with this weapon: a bow attacks with a missile, and what can't be thrown strikes. */
+export function withWeapon(skill: SkillRow, weapon: ItemRow | undefined): SkillRow {
+  if (skill.id === ATTACK && weapon?.types.has("bows")) return { ...skill, does: "missile", with: "arrow" };
+  if (skill.id === THROW && !weapon?.types.has("thrw")) return { ...skill, does: "strike", with: "" };
+  return skill;
+}
+
+/** Whether a skill, as used with the weapon in hand, throws that weapon. */
+export const isThrow = ({ id, does }: SkillRow): boolean => id === THROW && does === "missile";
 
 /** The kinds of skill that deal damage. */
 export const HARMFUL: ReadonlySet<string> = new Set(["strike", "missile"]);

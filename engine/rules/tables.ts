@@ -77,7 +77,6 @@ export interface MissileRow {
   readonly range: number;
   /** Subtiles per second. */
   readonly speed: number;
-  readonly damage: number;
 }
 
 export interface StateRow {
@@ -163,7 +162,6 @@ export function loadGameTables(readFile: ReadFile): GameTables {
       name: t.text(row, "Missile"),
       range: t.number(row, "Range"),
       speed: t.number(row, "Vel"),
-      damage: t.number(row, "Damage"),
     })),
     states: rowsOf(table("states"), (row, t) => ({ id: t.number(row, "id"), name: t.text(row, "state") })),
     classes: rowsOf(classes, readClass),

@@ -1,11 +1,13 @@
 /** A hero's stats on the server: deriving, regenerating, levelling up, and sending them to his client. */
 
+import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
-import { BODY_LOC, ITEM_MODE } from "../../site/engine/values.ts";
 import { clamp } from "../../site/lib/numbers.ts";
-import { deriveStats } from "../rules/derived-stats.ts";
-import { HERO, PER_POINT, STAMINA } from "../rules/house-rules.ts";
-import { canLearn } from "../rules/skills.ts";
+import { deriveStats, isWorn } from "../rules/derived-stats.ts";
+import { HERO, PER_POINT, STAMINA, STATE_BONUS } from "../rules/house-rules.ts";
+import { itemsInUse } from "../rules/requirements.ts";
+import { canLearn, passiveBonus } from "../rules/skills.ts";
+import type { GameTables, SkillRow } from "../rules/tables.ts";
 import { derivedStat, type Game, type Hero, stat } from "./game.ts";
 import { announceLevel } from "./players.ts";
 import { unitIdFields } from "./unit-packets.ts";
@@ -28,12 +30,20 @@ const SENT_STATS: readonly number[] = [
   ...[STAT.fireResistance, STAT.lightningResistance, STAT.coldResistance, STAT.poisonResistance],
 ];
 
+/** What he wears, without the other weapon set. */
+export const wornBits = (hero: Hero): readonly ItemBits[] =>
+  [...hero.items.values()].map(({ bits }) => bits).filter(isWorn);
+
+export const gearOf = (hero: Hero, tables: GameTables): readonly ItemBits[] =>
+  itemsInUse(wornBits(hero), hero.stats, tables);
+
 /** Recomputes the derived stats; call it after base stats, equipment or states change. */
-export function updateDerivedStats(game: Game, hero: Hero): void {
-  const worn = [...hero.items.values()]
-    .map(({ bits }) => bits)
-    .filter(({ mode, bodyLoc }) => mode === ITEM_MODE.worn && bodyLoc < BODY_LOC.otherRightArm);
-  hero.derivedStats = deriveStats(hero.stats, worn, [...hero.states.keys()], game.difficulty, game.tables);
+export function updateDerivedStats({ tables, difficulty }: Game, hero: Hero): void {
+  const bonuses = [
+    ...[...hero.states.keys()].map((state) => STATE_BONUS[state] ?? {}),
+    ...[...hero.skills].map(([id, level]) => passiveBonus(tables.skills[id] as SkillRow, level)),
+  ];
+  hero.derivedStats = deriveStats(hero.stats, gearOf(hero, tables), bonuses, difficulty, tables);
   for (const [now, most] of RESOURCES) hero.stats.set(now, Math.min(stat(hero, now), derivedStat(hero, most)));
 }
 
@@ -134,7 +144,5 @@ export function setSkillLevel(game: Game, hero: Hero, id: number, level: number)
   const skill = game.tables.skills[id];
   if (skill === undefined || level < 1) return;
   hero.skills.set(id, level);
-  if (!skill.passive) return;
-  hero.states.set(skill.with, Number.POSITIVE_INFINITY);
-  updateDerivedStats(game, hero);
+  if (skill.passive) updateDerivedStats(game, hero);
 }

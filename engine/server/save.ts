@@ -283,10 +283,6 @@ export function loadHero(game: Game, file: Uint8Array): Hero | number {
   };
   const isWhole = blocks.every((block) => chapterOf(block)?.read(game, hero, block.data) ?? true);
   if (!isWhole || !hero.stats.has(STAT.level)) return SAVE_ERROR.damaged;
-  for (const [skill] of hero.skills) {
-    const row = game.tables.skills[skill];
-    if (row?.passive) hero.states.set(row.with, Number.POSITIVE_INFINITY);
-  }
   updateDerivedStats(game, hero);
   return hero;
 }

@@ -124,7 +124,7 @@ function introduceHero(game: Game, hero: Hero): readonly Uint8Array[] {
     ...worn.map((item) => ownedItemPacket(game, ITEM_ACTION.wornByOther, hero, item)),
     ...(hero.walk ? [movePacket(hero)] : []),
     ...game.tables.states
-      .filter(({ name }) => Number.isFinite(hero.states.get(name) ?? Number.POSITIVE_INFINITY))
+      .filter(({ name }) => hero.states.has(name))
       .map(({ id }) => SERVER_PACKETS.unitState.compose({ ...unitIdFields(hero), state: id, on: 1 })),
   ];
 }

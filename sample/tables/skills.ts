@@ -21,13 +21,13 @@ const general = drawnRows(`
 /** Three a class: one on each page. The third needs the first, and does more damage for each level of it. */
 const learned = drawnRows(`
   row | skill         | charclass | does    | with      | damage | per level | hands | mana | lvlmana | sound     | text
-  10  | Ember Arrow   | ama       | missile | emberbolt | 8      | 3         | 1     | 3    | 0       | bolt_cast | An arrow that remembers the fire it was made at.
+  10  | Ember Arrow   | ama       | missile | emberbolt | 12     | 3         | 1     | 3    | 0       | bolt_cast | An arrow that remembers the fire it was made at.
   11  | Keen Aim      | ama       | state   | warmed    |        |           | 2     | 5    | 0       | shout     | Breathe out, and the world holds still.
-  12  | Twin Cast     | ama       | missile | arrow     | 14     | 4         | 1     | 5    | 1       | bolt_cast | Two spears, one throw.
-  20  | Cinder Dart   | sor       | missile | emberbolt | 10     | 4         | 1     | 3    | 1       | bolt_cast | A coal from a fire that is not there.
+  12  | Twin Cast     | ama       | missile | arrow     | 17     | 4         | 1     | 5    | 1       | bolt_cast | Two spears, one throw.
+  20  | Cinder Dart   | sor       | missile | emberbolt | 14     | 4         | 1     | 3    | 1       | bolt_cast | A coal from a fire that is not there.
   21  | Frost Breath  | sor       | state   | hardened  |        |           | 2     | 6    | 0       | bolt_cast | A skin of ice that turns a blade.
-  22  | Spark Veil    | sor       | missile | sparks    | 18     | 6         | 1     | 7    | 1       | bolt_cast | Lightning, taught to wait.
-  30  | Grave Chill   | nec       | missile | sparks    | 9      | 3         | 1     | 3    | 1       | bolt_cast | The cold that lies under stones.
+  22  | Spark Veil    | sor       | missile | sparks    | 20     | 6         | 1     | 7    | 1       | bolt_cast | Lightning, taught to wait.
+  30  | Grave Chill   | nec       | missile | sparks    | 11     | 3         | 1     | 3    | 1       | bolt_cast | The cold that lies under stones.
   31  | Pale Touch    | nec       | state   | warmed    |        |           | 2     | 5    | 0       | shout     | The dead lend a hand.
   32  | Wither        | nec       | strike  |           | 16     | 6         | 1     | 6    | 1       | bolt_cast | What it touches grows old.
   40  | Oath Strike   | pal       | strike  |           | 12     | 4         | 1     | 2    | 0       | shout     | A blow with a promise behind it.
@@ -39,7 +39,7 @@ const learned = drawnRows(`
   60  | Thorn Lash    | dru       | strike  |           | 11     | 4         | 1     | 3    | 0       | bolt_cast | The hedge strikes back.
   61  | Husk Form     | dru       | state   | husked    |        |           | 2     | 4    | 0       | shout     | Wear the shape of what you hunt.
   62  | Bark Skin     | dru       | state   | hardened  |        |           | 0     | 0    | 0       |           | Slow to burn, hard to split.
-  70  | Needle Flight | ass       | missile | arrow     | 9      | 3         | 1     | 2    | 0       | bolt_cast | Thin steel, thrown from the sleeve.
+  70  | Needle Flight | ass       | missile | arrow     | 12     | 3         | 1     | 2    | 0       | bolt_cast | Thin steel, thrown from the sleeve.
   71  | Quick Step    | ass       | state   | warmed    |        |           | 2     | 4    | 0       | shout     | Already gone.
   72  | Shade Cut     | ass       | strike  |           | 15     | 5         | 1     | 4    | 0       | bolt_cast | The shadow strikes first.
 `);
@@ -54,8 +54,10 @@ const LEVEL_NEEDED = [1, 2, 4];
 const PASSIVE = "0";
 
 const MANA_LINE = 1;
-const DAMAGE_LINE = 52;
+/** By what the skill does: a strike adds to the weapon's damage, a missile has its own. */
+const DAMAGE_LINES: Readonly<Record<string, number>> = { strike: 52, missile: 47 };
 const TIME_LINE = 12;
+const DEFENCE_LINE = 32;
 /** The highest level, then the heading of the synergies and the one synergy. */
 const SYNERGY_LINES = { dsc2line1: 3, dsc3line1: 40, dsc3line2: 63 };
 
@@ -85,6 +87,7 @@ export const SKILL_TEXTS: Readonly<Record<string, string>> = {
   skmana: "Mana: ",
   skdamage: "Damage: ",
   sktime: "Lasts: ",
+  skdefence: "Defence: ",
   sklimit: "Highest level: ",
   sksynergies: "%s grows with:",
   sksynergy: "damage per level",
@@ -109,22 +112,22 @@ const descriptionRows: readonly TableRow[] = [
     iconcel: icon,
     descline1: MANA_LINE,
   })),
-  ...learned.map(({ row, damage, hands }, i) => ({
+  ...learned.map(({ row, does, damage, hands }, i) => ({
     ...descriptionKeys(row),
     ...TREE[i % 3],
-    descline1: hands === PASSIVE ? undefined : MANA_LINE,
-    descline2: hands === PASSIVE ? undefined : damage ? DAMAGE_LINE : TIME_LINE,
+    descline1: hands === PASSIVE ? DEFENCE_LINE : MANA_LINE,
+    descline2: hands === PASSIVE ? undefined : (DAMAGE_LINES[String(does)] ?? TIME_LINE),
     ...(i % 3 === 2 && damage ? SYNERGY_LINES : {}),
   })),
 ];
 
 const missiles = drawnRows(`
-  row | Missile   | Range | AnimLen | animrate | LoopAnim | Vel | CelFile   | TravelSound | HitSound | Damage
+  row | Missile   | Range | AnimLen | animrate | LoopAnim | Vel | CelFile   | TravelSound | HitSound
   0   | none      |
-  1   | emberbolt | 50    | 8       | 1024     | 1        | 20  | emberbolt |             | bolt_hit | 4
-  2   | arrow     | 40    | 1       | 256      | 1        | 28  | arrow     |             | hit      | 3
-  3   | sparks    | 30    | 8       | 1024     | 1        | 14  | sparks    |             | bolt_hit | 2
-  4   | castflare | 12    | 12      | 256      | 0        | 0   | castflare |             |          | 0
+  1   | emberbolt | 50    | 8       | 1024     | 1        | 20  | emberbolt |             | bolt_hit
+  2   | arrow     | 40    | 1       | 256      | 1        | 28  | arrow     |             | hit
+  3   | sparks    | 30    | 8       | 1024     | 1        | 14  | sparks    |             | bolt_hit
+  4   | castflare | 12    | 12      | 256      | 0        | 0   | castflare |             |
 `);
 
 const states = drawnRows(`
@@ -181,7 +184,7 @@ export const SKILL_TABLES: readonly DataTable[] = [
     name: "Missiles",
     columns: [
       ...["Missile", "Id", "Range", "AnimLen", "animrate", "LoopAnim", "Vel"],
-      ...["CelFile", "TravelSound", "HitSound", "Damage"],
+      ...["CelFile", "TravelSound", "HitSound"],
     ],
     rows: numberedRows(4, missiles, { name: "Missile", number: "Id" }),
   },

@@ -3,13 +3,13 @@ import { type ItemBits, readItem } from "../../../site/engine/item-bits.ts";
 import { codeNumber } from "../../../site/engine/item-code.ts";
 import { REALM_ITEM_RECORD, type RealmItemRecord } from "../../../site/engine/records/items-people-quests.ts";
 import { MOST_BYTES, MOST_RECORDS } from "../../../site/engine/records/limits.ts";
-import { BODY_LOC, ITEM_FLAG, ITEM_MODE } from "../../../site/engine/values.ts";
-import { heldBy, onGround } from "../../client/inventory.ts";
+import { BOX_STATE, ITEM_FLAG } from "../../../site/engine/values.ts";
+import { heldBy, heroGear, onGround } from "../../client/inventory.ts";
 import type { Item } from "../../client/state.ts";
 import { itemLines, itemTitle } from "../../language/item-texts.ts";
 import { writeLines, writeRecords } from "../../memory.ts";
 import { buyPrice, gamblePrice, needsRepair, repairPrice, sellValue } from "../../rules/prices.ts";
-import { meetsRequirements } from "../../rules/requirements.ts";
+import { meetsRequirements, statsFor } from "../../rules/requirements.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
 const NONE = -1;
@@ -22,11 +22,12 @@ export const joinedItemExports = ({ memory, joined }: EngineContext): Exports =>
   const itemOf = (guid: number) => joined.client.items.get(guid >>> 0)?.bits;
   const tables = () => joined.client.staticData.tables;
 
-  function itemRecord({ guid, bits, holder }: Item): RealmItemRecord {
-    const { stats, hero } = joined.client;
-    const isOwn = holder !== null && holder === hero?.guid;
-    const isMet = !isOwn || meetsRequirements(bits, stats, tables());
-    const isInUse = bits.mode === ITEM_MODE.worn && bits.bodyLoc < BODY_LOC.otherRightArm;
+  const isOwn = ({ holder }: Item) => holder !== null && holder === joined.client.hero?.guid;
+  const isUsable = (item: Item, gear: readonly ItemBits[]) =>
+    !isOwn(item) || meetsRequirements(item.bits, joined.client.stats, gear, tables());
+
+  function itemRecord(item: Item, gear: readonly ItemBits[]): RealmItemRecord {
+    const { guid, bits, holder } = item;
     return {
       guid,
       holder: holder ?? 0,
@@ -40,14 +41,17 @@ export const joinedItemExports = ({ memory, joined }: EngineContext): Exports =>
       quality: bits.quality,
       flags:
         bits.flags |
-        (isMet ? 0 : ITEM_FLAG.requirementsNotMet) |
+        (isUsable(item, gear) ? 0 : ITEM_FLAG.requirementsNotMet) |
         (joined.client.aim?.guid === guid ? ITEM_FLAG.aiming : 0),
-      fill: bits.filled | (isInUse && isMet ? APPLIED : 0),
+      fill: bits.filled | (gear.includes(bits) ? APPLIED : 0),
     };
   }
 
-  const list = (items: readonly Item[], out: number, capacity: number, most: number) =>
-    writeRecords(memory, out, REALM_ITEM_RECORD, items.slice(0, Math.min(capacity, most)).map(itemRecord));
+  function list(items: readonly Item[], out: number, capacity: number, most: number) {
+    const gear = heroGear(joined.client);
+    const records = items.slice(0, Math.min(capacity, most)).map((item) => itemRecord(item, gear));
+    return writeRecords(memory, out, REALM_ITEM_RECORD, records);
+  }
 
   const price = (item: ItemBits | undefined, deal: number): number => {
     if (!item || !tables().items.has(item.code)) return NONE;
@@ -72,8 +76,20 @@ export const joinedItemExports = ({ memory, joined }: EngineContext): Exports =>
     },
     q9_realm_client_item_lines(guid, out, capacity) {
       const item = itemOf(guid);
-      const lines = item ? itemLines(item, joined.client.stats, joined.client.staticData) : "";
+      const { stats, staticData } = joined.client;
+      const lines = item ? itemLines(item, statsFor(item, stats, heroGear(joined.client)), staticData) : "";
       return writeLines(memory, out, Math.min(capacity, MOST_BYTES.q9_realm_client_item_lines), lines);
+    },
+
+    q9_realm_client_item_box_state(guid) {
+      const item = joined.client.items.get(guid >>> 0);
+      if (!item) return 0;
+      const { itemFound, identified, requirementsNotMet } = BOX_STATE;
+      return (
+        itemFound |
+        (item.bits.flags & ITEM_FLAG.identified ? identified : 0) |
+        (isUsable(item, heroGear(joined.client)) ? 0 : requirementsNotMet)
+      );
     },
 
     q9_realm_client_item_price: (guid, _vendor, deal) => price(itemOf(guid), deal),

@@ -6,8 +6,9 @@ import { ITEM_MODE } from "../../../site/engine/values.ts";
 import { itemLines, itemTitle } from "../../language/item-texts.ts";
 import { writeLines } from "../../memory.ts";
 import { stashGoldLimit } from "../../rules/house-rules.ts";
+import { statsFor } from "../../rules/requirements.ts";
 import { type Item, stat } from "../../server/game.ts";
-import { updateDerivedStats } from "../../server/heroes.ts";
+import { gearOf, updateDerivedStats } from "../../server/heroes.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
 const NO_VENDOR = -1;
@@ -39,8 +40,10 @@ export const sessionItemExports = ({ memory, joined, local }: EngineContext): Ex
     },
     q9_session_item_lines(id, out, capacity) {
       const item = itemOf(id);
-      const stats = local.session?.hero.stats ?? new Map();
-      const lines = item ? itemLines(item.bits, stats, joined.client.staticData) : "";
+      const { hero } = local.session ?? {};
+      const { staticData } = joined.client;
+      const stats = hero && item ? statsFor(item.bits, hero.stats, gearOf(hero, staticData.tables)) : new Map();
+      const lines = item ? itemLines(item.bits, stats, staticData) : "";
       return writeLines(memory, out, Math.min(capacity, MOST_BYTES.q9_session_item_lines), lines);
     },
     q9_session_item_quality: (id) => itemOf(id)?.bits.quality ?? 0,

@@ -11,7 +11,7 @@ import {
 import { NO_SKILL, readHotkey } from "../../../site/engine/skill-hotkeys.ts";
 import { keptBlock, writeRecords } from "../../memory.ts";
 import { descriptionRow, skillChoices } from "../../rules/skill-choices.ts";
-import { canLearn, manaCost, SYNERGY_PERCENT, skillDamage, stateTicks } from "../../rules/skills.ts";
+import { canLearn, manaCost, passiveBonus, SYNERGY_PERCENT, skillDamage, stateTicks } from "../../rules/skills.ts";
 import type { SkillRow } from "../../rules/tables.ts";
 import { type Hero, stat } from "../../server/game.ts";
 import { heldSkills } from "../../server/skill-choice.ts";
@@ -25,7 +25,7 @@ const LINE_COLUMNS = [
   ...[1, 2, 3, 4].map((n) => `dsc2line${n}`),
   ...[1, 2, 3, 4, 5, 6, 7].map((n) => `dsc3line${n}`),
 ];
-const LINE = { mana: 1, limit: 3, time: 12, synergyHeader: 40, damage: 52, synergy: 63 };
+const LINE = { limit: 3, time: 12, defence: 32, synergyHeader: 40, ownDamage: 47, addedDamage: 52, synergy: 63 };
 const NO_LINE: SkillDescLine = { type: 0, a: 0, b: 0, calcA: 0, calcB: 0 };
 
 export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exports => {
@@ -44,10 +44,18 @@ export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exp
   function describe(type: number, skill: SkillRow, level: number): SkillDescLine {
     const [least, most] = skillDamage(skill, level, hero()?.skills ?? new Map());
     switch (type) {
-      case LINE.damage:
+      case LINE.ownDamage:
+      case LINE.addedDamage:
         return { ...NO_LINE, type, a: data.strings.indexOf("skdamage"), calcA: least, calcB: most };
       case LINE.time:
         return { ...NO_LINE, type, a: data.strings.indexOf("sktime"), calcA: stateTicks(level) };
+      case LINE.defence:
+        return {
+          ...NO_LINE,
+          type,
+          a: data.strings.indexOf("skdefence"),
+          calcA: passiveBonus(skill, level).defence ?? 0,
+        };
       case LINE.limit:
         return { ...NO_LINE, type, a: data.strings.indexOf("sklimit"), calcA: skill.maxLevel };
       case LINE.synergyHeader:

@@ -13,7 +13,7 @@ import { ITEM_MODE, ITEM_PAGE, PLAYER_MODE } from "../../../site/engine/values.t
 import { HERO } from "../../rules/house-rules.ts";
 import { type Corpse, type Game, type Hero, type Item, later, newGuid, stat, subtile } from "../game.ts";
 import { refreshAll, sendResources, sendStats, updateDerivedStats } from "../heroes.ts";
-import { canWear, freePlace, moveItem, settleBelt, wornAt, wornItem } from "../items/inventory.ts";
+import { canWear, fits, freePlace, moveItem, settleBelt, wornAt, wornItem } from "../items/inventory.ts";
 import { endTrade } from "../items/trade.ts";
 import { arrivalPoint, townOf } from "../populate.ts";
 import { travel } from "../travel.ts";
@@ -103,10 +103,12 @@ const mayLoot = (hero: Hero, { owner }: Corpse) =>
 /** Everything that there is room for goes back to where it was worn, or into the pack. */
 export function lootCorpse(game: Game, hero: Hero, corpse: Corpse): boolean {
   if (!mayLoot(hero, corpse)) return false;
+  // What lent him the strength for his own things may still lie there.
+  const mayWear = corpse.owner === hero ? fits : canWear;
   for (const item of [...corpse.items.values()]) {
     const { bodyLoc } = item.bits;
     const at =
-      !wornItem(hero, bodyLoc) && canWear(game, hero, item, bodyLoc)
+      !wornItem(hero, bodyLoc) && mayWear(game, hero, item, bodyLoc)
         ? wornAt(bodyLoc)
         : freePlace(game, hero, item, ITEM_PAGE.inventory);
     if (at === null) continue;

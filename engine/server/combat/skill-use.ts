@@ -6,7 +6,7 @@ import { standingAt } from "../../map/paths.ts";
 import { face } from "../../map/walking.ts";
 import { HANDS, HIT_CLASS } from "../../rules/house-rules.ts";
 import { MISSILE_WIDTH, missileStep } from "../../rules/missiles.ts";
-import { HARMFUL, isStrike, manaCost, skillDamage, stateTicks, withWeapon } from "../../rules/skills.ts";
+import { HARMFUL, isStrike, isThrow, manaCost, skillDamage, stateTicks, withWeapon } from "../../rules/skills.ts";
 import type { SkillRow } from "../../rules/tables.ts";
 import {
   derivedStat,
@@ -20,7 +20,7 @@ import {
   subtile,
 } from "../game.ts";
 import { isAlive, refresh } from "../heroes.ts";
-import { rowOf, weaponInHand } from "../items/inventory.ts";
+import { rowOf, usePiece, weaponInHand } from "../items/inventory.ts";
 import { readScroll } from "../items/scrolls.ts";
 import { inReach, inTurn, seenUnit, stop } from "../movement.ts";
 import type { PacketHandlers } from "../packet-handlers.ts";
@@ -87,6 +87,19 @@ function begin(game: Game, hero: Hero, use: Use): void {
   });
 }
 
+/** Returns the damage of one shot; null when the weapon that was to be thrown has left the hand. */
+function shoot(game: Game, hero: Hero, { skill, level }: Use): readonly [number, number] | null {
+  if (!isThrow(skill)) {
+    const own = skillDamage(skill, level, hero.skills);
+    return own[1] > 0 ? own : [derivedStat(hero, STAT.damageMin), derivedStat(hero, STAT.damageMax)];
+  }
+  const weapon = weaponInHand(game, hero);
+  if (!weapon || !isThrow(withWeapon(skill, rowOf(game, weapon)))) return null;
+  const damage = [derivedStat(hero, STAT.throwDamageMin), derivedStat(hero, STAT.throwDamageMax)] as const;
+  usePiece(game, hero, weapon);
+  return damage;
+}
+
 /** The effect of each kind of skill. */
 const DOES: Readonly<Record<string, (game: Game, hero: Hero, use: Use) => void>> = {
   strike(game, hero, { skill, level, target }) {
@@ -99,21 +112,19 @@ const DOES: Readonly<Record<string, (game: Game, hero: Hero, use: Use) => void>>
     }
   },
 
-  missile(game, hero, { skill, level, at, target }) {
+  missile(game, hero, use) {
+    const { skill, at, target } = use;
     const row = game.tables.missiles.find(({ name }) => name === skill.with);
     const goal = target?.at ?? at;
     const step = row && missileStep(row, hero.at, goal);
-    if (!step) return;
-    const [least, most] = skillDamage(skill, level, hero.skills);
+    const damage = step && shoot(game, hero, use);
+    if (!damage) return;
     game.missiles.add({
       owner: hero,
       at: hero.at,
       step,
       ticksLeft: row.range,
-      damage:
-        most === 0
-          ? [derivedStat(hero, STAT.damageMin), derivedStat(hero, STAT.damageMax)]
-          : [least, most + row.damage],
+      damage,
       hitClass: skill.with === "arrow" ? HIT_CLASS.missile : HIT_CLASS.spell,
     });
   },

@@ -11,10 +11,10 @@ import { nearestSpot, subtileOf } from "../../map/paths.ts";
 import { weaponOf } from "../../rules/derived-stats.ts";
 import { LOOT } from "../../rules/house-rules.ts";
 import type { ItemRow } from "../../rules/item-tables.ts";
-import { meetsRequirements } from "../../rules/requirements.ts";
+import { itemsInUse, meetsRequirements } from "../../rules/requirements.ts";
 import type { GridSize } from "../../rules/tables.ts";
 import type { Game, GroundItem, Hero, Item } from "../game.ts";
-import { updateDerivedStats } from "../heroes.ts";
+import { updateDerivedStats, wornBits } from "../heroes.ts";
 import { itemPacket, ownedItemPacket } from "../unit-packets.ts";
 import { place as putIntoWorld, remove, send, sendToWatchers } from "../visibility.ts";
 
@@ -156,14 +156,20 @@ export const OTHER_SET: Readonly<Record<number, number>> = {
 
 /** Whether the hero may wear the item there, given that what is there now comes off. */
 export function canWear(game: Game, hero: Hero, item: Item, bodyLoc: number): boolean {
+  const others = wornBits(hero).filter((worn) => worn.bodyLoc !== bodyLoc);
+  const gear = itemsInUse(others, hero.stats, game.tables);
+  return fits(game, hero, item, bodyLoc) && meetsRequirements(item.bits, hero.stats, gear, game.tables);
+}
+
+/** The same, but he needn't have the strength for it. */
+export function fits(game: Game, hero: Hero, item: Item, bodyLoc: number): boolean {
   const { types, twoHanded } = rowOf(game, item);
   if (!(item.bits.flags & ITEM_FLAG.identified)) return false;
   const place = bodyLoc > BODY_LOC.gloves ? OTHER_SET[bodyLoc] : bodyLoc;
   if (!Object.entries(WORN_AT).some(([type, places]) => types.has(type) && places.some((at) => at === place)))
     return false;
   const other = wornItem(hero, OTHER_ARM[bodyLoc] ?? BODY_LOC.none);
-  if (other && (twoHanded || rowOf(game, other).twoHanded)) return false;
-  return meetsRequirements(item.bits, hero.stats, game.tables);
+  return !other || !(twoHanded || rowOf(game, other).twoHanded);
 }
 
 /** Moves one of the hero's items and informs the clients concerned. */
@@ -222,6 +228,16 @@ export function consumeItem(game: Game, hero: Hero, item: Item): void {
   sendToWatchers(hero, ownedItemPacket(game, ITEM_ACTION.fromBody, hero, item), hero.client);
   updateDerivedStats(game, hero);
   settleBelt(game, hero);
+}
+
+/** Uses up one piece of a stack. */
+export function usePiece(game: Game, hero: Hero, item: Item): void {
+  if (item.bits.quantity <= 1) {
+    consumeItem(game, hero, item);
+    return;
+  }
+  item.bits = { ...item.bits, quantity: item.bits.quantity - 1 };
+  sendItem(game, hero, item);
 }
 
 /** Drops an item on the ground. If too many lie there, the oldest gold is removed, or else the oldest item. */

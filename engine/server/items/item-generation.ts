@@ -4,6 +4,7 @@ import { type ItemBits, type ItemProperty, PLAIN_ITEM } from "../../../site/engi
 import { GOLD_CODE } from "../../../site/engine/item-code.ts";
 import { ITEM_FLAG, ITEM_QUALITY } from "../../../site/engine/values.ts";
 import { clamp } from "../../../site/lib/numbers.ts";
+import { ETHEREAL } from "../../rules/derived-stats.ts";
 import { LOOT, PRICE } from "../../rules/house-rules.ts";
 import type { ItemRow } from "../../rules/item-tables.ts";
 import type { AffixRow, GameTables } from "../../rules/tables.ts";
@@ -86,7 +87,8 @@ export function enchanted(item: ItemBits, level: number, tables: GameTables, ran
   if (row.sockets > 0 && random.chance(LOOT.socketChance)) {
     return { ...made, flags: made.flags | ITEM_FLAG.socketed, sockets: random.between(1, row.sockets) };
   }
-  return luck >= 1 - LOOT.ethereal ? { ...made, flags: made.flags | ITEM_FLAG.ethereal } : made;
+  if (luck < 1 - LOOT.ethereal) return made;
+  return { ...made, flags: made.flags | ITEM_FLAG.ethereal, defence: Math.trunc(made.defence * ETHEREAL) };
 }
 
 function magic(item: ItemBits, tables: GameTables, random: Random): ItemBits {

@@ -330,5 +330,7 @@ export const STAT = Object.freeze({
   poisonResistance: 45,
   durability: 72,
   durabilityMax: 73,
+  throwDamageMin: 159,
+  throwDamageMax: 160,
   goldLost: 175,
 });
