@@ -1,13 +1,14 @@
 /** Combat: hit chance, damage and kills, for heroes, monsters and hirelings. */
 
 import { AS_IT_IS, SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packets.ts";
-import { BODY_LOC, MONSTER_MODE } from "../../../site/engine/values.ts";
+import { MONSTER_MODE } from "../../../site/engine/values.ts";
 import { clamp } from "../../../site/lib/numbers.ts";
+import { isWorn } from "../../rules/derived-stats.ts";
 import { HIT, MONSTER } from "../../rules/house-rules.ts";
-import { derivedStat, type Game, type Hero, later, type Monster, stat } from "../game.ts";
+import { derivedStat, type Game, type Hero, type Item, later, type Monster, stat } from "../game.ts";
 import { gainExperience, isAlive, refresh, updateDerivedStats } from "../heroes.ts";
 import { hirelingDied, hirelingHurt, hirelingLearns } from "../hirelings.ts";
-import { sendItem, wornItem } from "../items/inventory.ts";
+import { rowOf, sendItem, weaponInHand } from "../items/inventory.ts";
 import { monsterLoot } from "../items/loot.ts";
 import { replace } from "../populate.ts";
 import { countSlain } from "../quests.ts";
@@ -35,7 +36,7 @@ export function heroStrikes(
     return;
   }
   const weapon = game.random.between(derivedStat(hero, STAT.damageMin), derivedStat(hero, STAT.damageMax));
-  wearOut(game, hero, BODY_LOC.rightArm);
+  wearOut(game, hero, weaponInHand(game, hero));
   hurtMonster(game, monster, weapon + game.random.between(...added), hero, hitClass);
 }
 
@@ -54,7 +55,10 @@ export function monsterStrikes(game: Game, monster: Monster, target: Hero | Mons
   if (target.kind === "monster") {
     if (hits(game, rating, target.row.level * 10)) hurtMonster(game, target, damage, monster.owner, hitClass);
   } else if (hits(game, rating, derivedStat(target, STAT.defence))) {
-    wearOut(game, target, BODY_LOC.torso);
+    const armour = [...target.items.values()].filter(
+      (item) => isWorn(item.bits) && rowOf(game, item).table === "armor",
+    );
+    wearOut(game, target, game.random.pick(armour));
     hurtHero(game, target, damage, monster.row.classId, hitClass);
   }
 }
@@ -125,8 +129,7 @@ export function hurtHero(game: Game, hero: Hero, damage: number, killer: number 
   if (!isAlive(hero)) fall(game, hero, killer);
 }
 
-function wearOut(game: Game, hero: Hero, bodyLoc: number): void {
-  const item = wornItem(hero, bodyLoc);
+function wearOut(game: Game, hero: Hero, item: Item | undefined): void {
   if (!item || item.bits.durability === 0 || !game.random.chance(HIT.wearChance)) return;
   // An item keeps its last point of durability, so it never breaks.
   if (item.bits.durability === 1) return;

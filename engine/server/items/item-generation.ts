@@ -59,7 +59,8 @@ export function randomItem(level: number, tables: GameTables, random: Random): I
 }
 
 const isUsedUp = (row: ItemRow) => COMPACT_TYPES.some((type) => row.types.has(type));
-const isGear = (row: ItemRow) => row.use === "" && row.code !== GOLD_CODE && !row.isQuestItem;
+/** What a monster may drop enchanted. */
+export const isGear = (row: ItemRow) => row.use === "" && row.code !== GOLD_CODE && !row.isQuestItem;
 const kindsOf = (tables: GameTables, wanted: (row: ItemRow) => boolean) =>
   [...tables.items.values()].filter(wanted).map((row) => row.code);
 
