@@ -1,9 +1,13 @@
 import assert from "node:assert/strict";
-import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
+import { once } from "node:events";
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, truncateSync, writeFileSync } from "node:fs";
 import { request } from "node:http";
+import { connect } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
+import { promisify } from "node:util";
+import { until } from "../site/lib/testing/until.ts";
 import { startServer } from "./server.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "served-"));
@@ -68,6 +72,20 @@ test("serves whole files, HEAD requests and byte ranges", async () => {
     assert.equal(answer.headers["content-range"], contentRange, name);
     if (length !== undefined) assert.equal(answer.headers["content-length"], length, name);
   }
+});
+
+test("a download that nobody reads any more is ended", async (t) => {
+  truncateSync(join(folder, "site/retail/a b.mpq"), 64 * 1024 * 1024);
+  const { server, address } = await startServer({ folders: [join(folder, "site")], host: "127.0.0.1", port: 0 });
+  t.after(() => server.close());
+  server.timeout /= 1000;
+  const client = connect({ port: Number(new URL(address).port), host: "127.0.0.1" }).pause();
+  t.after(() => client.destroy());
+  client.on("error", () => {});
+  client.write("GET /retail/a%20b.mpq HTTP/1.1\r\nhost: x\r\n\r\n");
+  await once(server, "connection");
+  const connections = promisify(server.getConnections.bind(server));
+  await until("the server holds no connection", async () => (await connections()) === 0);
 });
 
 test("nothing outside the folder is served", async () => {

@@ -30,6 +30,9 @@ const IMMUTABLE_FOLDERS = ["/e/", "/assets/chunks/"];
 /** Sixteen times the default: a page reads megabytes at once. */
 const READ_BYTES = 1024 * 1024;
 
+/** A connection on which nothing moves for so long is closed: a browser that reads no further asks again. */
+const IDLE_MS = 2 * 60_000;
+
 const ISOLATION = {
   "cross-origin-opener-policy": "same-origin",
   "cross-origin-embedder-policy": "require-corp",
@@ -75,6 +78,7 @@ export async function startServer({ folders, host, port, tlsFolder }: ServerOpti
         listener,
       )
     : createServer(listener);
+  server.setTimeout(IDLE_MS);
   await new Promise<void>((resolve, reject) => {
     server.once("error", reject);
     server.listen(port, host, resolve);

@@ -63,7 +63,7 @@ export function receiveSelected(socket: WebSocket, protocols: Readonly<Record<nu
 }
 
 /** Disconnects a client that floods: all games wait while a request is handled. */
-function rateLimited(socket: WebSocket, { measure, handle }: FrameReader): FrameReader {
+export function rateLimited(socket: WebSocket, { measure, handle }: FrameReader): FrameReader {
   const mayAsk = createRateLimit(REQUEST_PACE);
   /** The time that requests have taken earns nothing, or slow ones would never use up the allowance. */
   let busyMs = 0;

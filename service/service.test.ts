@@ -10,9 +10,10 @@ import { WebSocket } from "ws";
 import { clickPlayer } from "../engine/client/actions.ts";
 import { heldBy } from "../engine/client/inventory.ts";
 import { PARTY_STATE } from "../engine/server/players.ts";
-import { PARTY_ACTION, WINDOW_BUTTON } from "../site/engine/packets/client-packets.ts";
+import { CLIENT_PACKETS, PARTY_ACTION, WINDOW_BUTTON } from "../site/engine/packets/client-packets.ts";
 import { CHAT_KIND, WINDOW_CODE } from "../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE } from "../site/engine/values.ts";
+import { joinBytes } from "../site/lib/record.ts";
 import { until } from "../site/lib/testing/until.ts";
 import { COMPANION, COMPANION_GAME } from "./names.ts";
 import { joinRemoteGame, type RemotePlayer } from "./testing/remote-player.ts";
@@ -36,6 +37,14 @@ test("only the page may open a connection, and only to what there is", async () 
   const [greeting] = await once(socket, "message");
   assert.deepEqual([...greeting], [0xaf, 0]);
   socket.send(Uint8Array.of(0xfe, 1, 2, 3));
+  await once(socket, "close");
+});
+
+test("who floods the game server before he has logged on is disconnected", async () => {
+  const socket = new WebSocket(`${service.address}q9gs`, { origin });
+  await once(socket, "open");
+  const ping = CLIENT_PACKETS.ping.compose({ tick: 0, roundTrip: 0, moduleWord: 0 });
+  socket.send(joinBytes(new Array(1000).fill(ping)));
   await once(socket, "close");
 });
 

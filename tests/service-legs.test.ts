@@ -8,7 +8,7 @@ import { WebSocket } from "ws";
 import { createRandom } from "../engine/server/random.ts";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
 import { COMPANION, COMPANION_GAME, NEWS, TERMS } from "../service/names.ts";
-import { JOIN_REFUSAL } from "../service/realm/game-requests.ts";
+import { CREATE_REFUSAL, JOIN_REFUSAL } from "../service/realm/game-requests.ts";
 import { CREATE_RESULT } from "../service/store/accounts.ts";
 import { joinRemoteGame } from "../service/testing/remote-player.ts";
 import { ORIGIN, startTestService } from "../service/testing/test-service.ts";
@@ -217,6 +217,10 @@ test("a game admits who fits it, with a ticket that serves one character once", 
     return info.includes("for two") && info.join().includes("Hosta");
   });
 
+  for (const gameName of [" duo", "duo ", "the  duo", "duo\u00a0", "ÿc1duo", "DUO"]) {
+    const mcpResult = gameName === "DUO" ? CREATE_REFUSAL.nameTaken : CREATE_REFUSAL.badName;
+    await assert.rejects(host.enter("Late", { gameName }), { mcpResult }, `"${gameName}" looks like "duo"`);
+  }
   await host.enter("Late", { gameName: "locked", gamePassword: "key" });
   const refusals: [string, Partial<GameOptions>, number][] = [
     ["Soft", { gameName: "nowhere" }, JOIN_REFUSAL.noGame],

@@ -127,6 +127,8 @@ export interface Hero extends Placed {
   setsOffFrom: number;
   /** The first tick at which his client may correct his position again. */
   driftsAfter: number;
+  /** The last tick at which a shop laid out its goods for him. */
+  servedAt: number;
   /** States by name, with the tick that ends them. */
   readonly states: Map<string, number>;
   readonly corpses: Set<Corpse>;

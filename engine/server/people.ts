@@ -151,6 +151,9 @@ const openShop =
     const talk = talkWith(hero, person.guid);
     if (!talk || !does(person).sells || (gambles && !offers(person, "gamble"))) return false;
     talk.gambles = gambles;
+    // It costs as much as all else that happens in a tick.
+    if (hero.servedAt === game.tick) return talk.goods.size > 0;
+    hero.servedAt = game.tick;
     layOutGoods(game, hero, talk);
     return true;
   };

@@ -3,7 +3,7 @@ import type { WebSocket } from "ws";
 import { type Logon, REFUSAL, UNFRAMED } from "../../engine/server/connections.ts";
 import { CLIENT_PACKETS, measureClientPacket } from "../../site/engine/packets/client-packets.ts";
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
-import { guarded, receiveFrames, send } from "../connection.ts";
+import { guarded, rateLimited, receiveFrames, send } from "../connection.ts";
 import { type Character, fileOf, headerOf, kindOf } from "../store/characters.ts";
 import type { World } from "../world.ts";
 import { type HostedGame, isFull, type Player, saveGame } from "./hosted-game.ts";
@@ -79,10 +79,10 @@ export function serveGame(world: World, socket: WebSocket): void {
     player.connection.receive(packet);
   }
 
-  const reader = {
-    measure: measureClientPacket,
-    handle: (packet: Uint8Array) => (player ? player.connection.receive(packet) : logOn(packet)),
-  };
-  receiveFrames(socket, () => reader);
+  const measure = measureClientPacket;
+  const stranger = rateLimited(socket, { measure, handle: logOn });
+  // A game has a pace of its own.
+  const guest = { measure, handle: (packet: Uint8Array) => player?.connection.receive(packet) };
+  receiveFrames(socket, () => (player ? guest : stranger));
   send(socket, UNFRAMED);
 }

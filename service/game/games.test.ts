@@ -15,4 +15,9 @@ test("one account can't take all the games, and the empty ones that it left behi
   for (let i = 0; i < 40; i++) create(`busy ${i}`, "Greedy")?.players.add({} as Player);
   assert.ok(games.listed().length < 10);
   assert.ok(create("another", "Modest"));
+
+  // Nor can several accounts, as long as some of their games are empty.
+  for (let i = 0; i < 40; i++) assert.ok(create(`left ${i}`, `Crowd ${i >> 2}`));
+  assert.ok(games.find("left 39") && !games.find("left 0"));
+  assert.equal(games.find("busy 0")?.players.size, 1);
 });

@@ -43,14 +43,22 @@ export function createGames(data: GameData, characters: Characters) {
   const isOpen = (game: HostedGame) => find(game.settings.name) === game;
   const allPlayers = () => [...games.values()].flatMap(({ players }) => [...players]);
 
+  const isEmpty = ({ players, bot }: HostedGame) => players.size === 0 && !bot;
+
   function closeIfEmpty(game: HostedGame): void {
-    if (isOpen(game) && game.players.size === 0 && !game.bot) games.delete(nameKey(game.settings.name));
+    if (isOpen(game) && isEmpty(game)) games.delete(nameKey(game.settings.name));
+  }
+
+  function closeLongestEmpty(): void {
+    const [longest] = [...games.values()].filter(isEmpty).sort((a, b) => a.lastUsedAt - b.lastUsedAt);
+    if (longest) closeIfEmpty(longest);
   }
 
   /** Who makes one game after another leaves empty ones behind, which are closed when he reaches the limit. */
   function hasRoomFor(account: string): boolean {
     const own = () => [...games.values()].filter(({ settings }) => settings.owner === account);
     if (own().length >= MAX_GAMES_OF_ACCOUNT) own().forEach(closeIfEmpty);
+    if (games.size >= MAX_GAMES) closeLongestEmpty();
     return games.size < MAX_GAMES && own().length < MAX_GAMES_OF_ACCOUNT;
   }
 

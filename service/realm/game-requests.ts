@@ -23,7 +23,7 @@ import { nameKey } from "../store/table.ts";
 import { currentCharacter, type RealmSession, reply } from "./session.ts";
 
 const OK = 0;
-const CREATE_REFUSAL = Object.freeze({ badName: 0x1e, nameTaken: 0x1f, noServer: 0x20 });
+export const CREATE_REFUSAL = Object.freeze({ badName: 0x1e, nameTaken: 0x1f, noServer: 0x20 });
 export const JOIN_REFUSAL = Object.freeze({
   wrongPassword: 0x29,
   noGame: 0x2a,
@@ -39,7 +39,8 @@ export const JOIN_REFUSAL = Object.freeze({
   playing: 0x7e,
 });
 
-const GAME_NAME = /^(?! )[^\p{C}]+$/u;
+/** Words with one space between them, and no colour: no two names may look alike. */
+const GAME_NAME = /^(?!.*ÿc)[^\p{C}\p{Z}]+(?: [^\p{C}\p{Z}]+)*$/u;
 const DIFFICULTY_MASK = 3;
 const NIGHTMARE = 1;
 const HELL = 2;

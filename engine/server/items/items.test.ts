@@ -53,6 +53,8 @@ test("a smith sells at his own price, whatever the packet says", () => {
   const stock = player.receiveOnly("item").filter(({ action }) => action === 11);
   const ware = (code: string) => [...(player.hero.talk?.goods.values() ?? [])].find(({ bits }) => bits.code === code);
   assert.ok(stock.length > 8);
+  player.send("request", { action: 1, person: smith.guid, third: 0 });
+  assert.deepEqual(player.receive(), [], "goods are laid out once a tick");
 
   const buy = (guid = 0) => {
     player.send("buy", { person: smith.guid, item: guid, deal: 0, cost: 0 });
