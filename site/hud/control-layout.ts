@@ -1,5 +1,5 @@
 /** The geometry of the bottom control panel, in pixels of the 800 × 600 frame. Every y is a top row. */
-import { type CanvasSize, FRAME_WIDTH, type HudOrigin } from "../panel-basics/hud-origin.ts";
+import { type CanvasSize, FRAME_WIDTH, type HudOrigin, viewScale } from "../panel-basics/hud-origin.ts";
 
 /** The panel has the colours of this act in all acts. */
 export const PANEL_ACT = 1;
@@ -64,9 +64,8 @@ export interface PanelPlacement {
   readonly edge: number;
 }
 
-/** Unlike the rest of the HUD, the panel is scaled by the canvas's width alone. */
 export function panelPlacement(width: number, height: number): PanelPlacement {
-  const scale = Math.min(1, width / FRAME_WIDTH);
+  const scale = viewScale(width, height);
   const x0 = panelOriginX(width, scale);
   return { scale, x0, y0: height - CONTROL_LAYOUT.height * scale, edge: x0 / scale };
 }

@@ -12,8 +12,9 @@ test("each anchor places the frame on a large canvas, and a small canvas shrinks
   assert.deepEqual(hudOrigin(640, 480, "bottom"), { scale: 0.8, x: 0, y: 0 });
 });
 
-test("the control panel stands on whole pixels and is scaled by the width alone", () => {
-  assert.deepEqual(panelPlacement(1001, 400), { scale: 1, x0: 101, y0: 296, edge: 101 });
+test("the control panel stands on whole pixels and is as large as the belt on it", () => {
+  assert.deepEqual(panelPlacement(1001, 600), { scale: 1, x0: 101, y0: 496, edge: 101 });
+  assert.deepEqual(panelPlacement(1280, 480), { scale: 0.8, x0: 320, y0: 396.8, edge: 400 });
   assert.deepEqual(panelPlacement(640, 480), { scale: 0.8, x0: 0, y0: 396.8, edge: 0 });
 });
 

@@ -9,7 +9,7 @@ import { buttonRect } from "../items/coffrel-buttons.ts";
 import { orNull } from "../lib/errors.ts";
 import type { Point } from "../lib/scene.ts";
 import { onGrid, type Rect } from "../panel-basics/grid-cell.ts";
-import { FRAME_WIDTH, hudOrigin } from "../panel-basics/hud-origin.ts";
+import { hudOrigin } from "../panel-basics/hud-origin.ts";
 import { INVENTORY_CLOSE } from "../panel-basics/panel-close.ts";
 import {
   canvasRect,
@@ -142,13 +142,12 @@ const statAim: AimRule = (view, x, y) => {
   return buttonAim(view, x, y, rects);
 };
 
-export const bandScale = ({ width }: TouchView): number => Math.min(1, width / FRAME_WIDTH);
-const hudReach = (view: TouchView) => view.fingerReach(HUD_FINGER_REACH * bandScale(view));
+const hudReach = ({ fingerReach, origin }: TouchView) => fingerReach(HUD_FINGER_REACH * origin.scale);
 
 const hudAim: AimRule = (view, x, y) =>
   view.shell.skillSelectOpen
     ? null
-    : hudAimPoint(x, y, { ...hudOptions(view), reach: hudReach(view) / bandScale(view) });
+    : hudAimPoint(x, y, { ...hudOptions(view), reach: hudReach(view) / view.origin.scale });
 
 const orbAim: AimRule = (view, x, y) => {
   const cover = view.shell.openPanelAt(x, y);

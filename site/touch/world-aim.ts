@@ -2,7 +2,6 @@
 
 import { orNull } from "../lib/errors.ts";
 import type { Point } from "../lib/scene.ts";
-import { bandScale } from "./snap-aim.ts";
 import { probeRings } from "./touch-panel-aim.ts";
 import { FINGER_REACH_CSS, inGame, type TouchView } from "./touch-view.ts";
 
@@ -18,8 +17,8 @@ const SEARCHES = {
 /** For a finger that no control has claimed. Returns null when it is on a target already, or none is near. */
 export function worldAim(view: TouchView, x: number, y: number, wide = false): Point | null {
   if (!inGame(view)) return null;
-  const { shell, height, fingerReach } = view;
-  const bandTop = height - HUD_BAND_HEIGHT * bandScale(view);
+  const { shell, height, origin, fingerReach } = view;
+  const bandTop = height - HUD_BAND_HEIGHT * origin.scale;
   const inWorld = (px: number, py: number) => py < bandTop && !shell.openPanelAt(px, py);
   const picks = (px: number, py: number) => orNull(() => shell.touchPickAt(px, py));
   if (!inWorld(x, y) || picks(x, y) !== false) return null;

@@ -1,6 +1,6 @@
 /**
  * Where the ornaments of a view wider than 800 pixels go: the strips beside the console, and the stone wall and frame
- * that fill the half of the view behind an open side panel.
+ * that fill the half of the view behind an open side panel. A low view is laid out larger and drawn smaller.
  */
 import { FRAME_WIDTH } from "../../panel-basics/hud-origin.ts";
 
@@ -31,7 +31,7 @@ export const WIDEMANTLE_FILES = Object.keys(SIZE) as readonly ArtFile[];
 export type Side = "left" | "right";
 type Span = readonly [from: number, to: number];
 
-/** One frame at its top left corner on the canvas. With `clip` it shows only between those two columns. */
+/** One frame at its top left corner in the view. With `clip` it shows only between those two columns. */
 export interface WidePart {
   readonly name: ArtFile;
   readonly frame: number;

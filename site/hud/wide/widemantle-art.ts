@@ -24,14 +24,19 @@ export async function loadWidemantleArt(read: ReadAsset, documentObject: CanvasS
   return new Map(await Promise.all(files));
 }
 
-/** Draws in canvas pixels, whatever the context's transform. */
-export function drawParts(ctx: CanvasRenderingContext2D, art: WidemantleArt, parts: readonly WidePart[]): void {
+/** Draws from the canvas's corner at this scale, whatever the context's transform. */
+export function drawParts(
+  ctx: CanvasRenderingContext2D,
+  art: WidemantleArt,
+  parts: readonly WidePart[],
+  scale: number,
+): void {
   for (const { name, frame, x, y, clip } of parts) {
     const image = art.get(name)?.[frame];
     if (!image) continue;
     ctx.save();
     try {
-      ctx.resetTransform();
+      ctx.setTransform(scale, 0, 0, scale, 0, 0);
       if (clip) {
         ctx.beginPath();
         ctx.rect(clip[0], 0, clip[1] - clip[0], CLIP_ROWS);

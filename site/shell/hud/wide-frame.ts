@@ -1,9 +1,9 @@
 /** Fills what the 800 × 600 HUD and the side panels leave bare on a wider view. */
 import { setOverlayText } from "../../drawing/overlay-text.ts";
-import { barParts, halfParts, type Side, stoneTiles } from "../../hud/wide/wide-layout.ts";
+import { barParts, halfParts, type Side, stoneTiles, type WidePart } from "../../hud/wide/wide-layout.ts";
 import { drawParts, loadWidemantleArt, type WidemantleArt } from "../../hud/wide/widemantle-art.ts";
 import { isTimeFor, retryTime } from "../../lib/memo.ts";
-import { FRAME_WIDTH } from "../../panel-basics/hud-origin.ts";
+import { FRAME_WIDTH, viewScale } from "../../panel-basics/hud-origin.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { panelSides, shownOn } from "../panels/side-panels.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
@@ -47,24 +47,38 @@ function ensureWidemantle(shell: Shell): WidemantleArt | null {
   return null;
 }
 
-const artForWidth = (shell: Shell, w: number) => (w > FRAME_WIDTH ? ensureWidemantle(shell) : null);
+/** The art, and the view's size in frame pixels, in which the parts are laid out; null where the frame fills the width. */
+function ornaments(shell: Shell, width: number, height: number) {
+  const scale = viewScale(width, height);
+  const [w, h] = [width / scale, height / scale];
+  const art = w > FRAME_WIDTH ? ensureWidemantle(shell) : null;
+  return (
+    art && {
+      w,
+      h,
+      draw: (ctx: CanvasRenderingContext2D, parts: readonly WidePart[]) => drawParts(ctx, art, parts, scale),
+    }
+  );
+}
 
 /** Returns the painter of the strips on both sides of the console; null when there are none. */
-export function barStrips(shell: Shell, w: number, h: number) {
-  const art = artForWidth(shell, w);
-  return art && ((ctx: CanvasRenderingContext2D) => drawParts(ctx, art, barParts(w, h)));
+export function barStrips(shell: Shell, width: number, height: number) {
+  const wide = ornaments(shell, width, height);
+  return wide && ((ctx: CanvasRenderingContext2D) => wide.draw(ctx, barParts(wide.w, wide.h)));
 }
 
 const SIDES: readonly Side[] = ["left", "right"];
 
 /** Walls off each half of the view that has a panel open. */
 export function drawWideFrame(shell: Shell, { ctx, w, h, centreX }: GameFrame): void {
-  const art = artForWidth(shell, w);
+  const wide = ornaments(shell, w, h);
   // Once there is a wall, no panel draws a border of its own.
-  const isWalled = art !== null && panelSides(shell).includes(true);
+  const isWalled = wide !== null && panelSides(shell).includes(true);
   const sides = isWalled ? SIDES.filter((side) => shownOn(shell, side) !== null) : [];
-  const parts = sides.flatMap((side) => [...stoneTiles(w, h, side), ...halfParts(w, h, side)]);
-  if (art) drawParts(ctx, art, parts);
+  const parts = wide
+    ? sides.flatMap((side) => [...stoneTiles(wide.w, wide.h, side), ...halfParts(wide.w, wide.h, side)])
+    : [];
+  wide?.draw(ctx, parts);
   globalThis.__q9WideFrame = sides.length > 0;
   shell.hud.wideFrameEvidence = sides.length > 0 ? { sides, shift: centreX - w / 2, parts } : null;
 }
