@@ -30,7 +30,7 @@ import { createShell, type Shell } from "./shell/state/shell.ts";
 
 const shell: Shell = createShell(findPage(), {
   redraw: () => render(shell),
-  rehearseFrame: (ctx) => rehearseGameFrame(shell, ctx),
+  rehearseFrame: (...args) => rehearseGameFrame(shell, ...args),
   clientViews: () => clientViews,
   saveAndExitGame: () => saveAndExitGame(shell),
   exitToCharacters: () => exitToCharacters(shell),

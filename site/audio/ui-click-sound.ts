@@ -16,8 +16,8 @@ export const UI_BUTTON_CLICK = Object.freeze({
 });
 const CLICK_FILE = "cursor\\button.wav";
 
-/** The handlers of presses on the world; the weapon tab has a sound of its own. */
-const WORLD_ACTIONS: ReadonlySet<string> = new Set(["world", "corpse", "warp", "npc", "object", "weaponTab"]);
+/** Presses on the world and on the loading screen; the weapon tab has a sound of its own. */
+const SILENT: ReadonlySet<string> = new Set(["world", "corpse", "warp", "npc", "object", "weaponTab", "loading"]);
 
 export interface NotedPress {
   readonly button: number;
@@ -26,7 +26,7 @@ export interface NotedPress {
 }
 
 export const isUiButtonClick = ({ button, defaultPrevented, __q9ClickRecord: record }: NotedPress): boolean =>
-  button === LEFT_BUTTON && defaultPrevented && !WORLD_ACTIONS.has(record?.spent ?? "");
+  button === LEFT_BUTTON && defaultPrevented && !SILENT.has(record?.spent ?? "");
 
 export interface UiClickSoundPlayer {
   prepare(): Promise<AudioBuffer>;

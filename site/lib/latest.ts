@@ -9,6 +9,8 @@ export interface Latest {
   begin(): AbortSignal;
   /** Ends the current one, if there is one: the player has left it. */
   end(): void;
+  /** The current one's. While there is none, it is aborted. */
+  readonly signal: AbortSignal;
 }
 
 export function createLatest(): Latest {
@@ -24,6 +26,9 @@ export function createLatest(): Latest {
       return current.signal;
     },
     end,
+    get signal() {
+      return current?.signal ?? AbortSignal.abort();
+    },
   };
 }
 

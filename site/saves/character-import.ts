@@ -25,7 +25,7 @@ function validateQ9s(bytes: Uint8Array): Validation {
 export type OfferedFile = Pick<File, "name" | "size" | "arrayBuffer">;
 
 export interface ImportOptions {
-  readonly store: Pick<SaveStore, "get" | "put" | "getAux" | "putAux">;
+  readonly store: Pick<SaveStore, "getCharacter" | "put" | "getAux" | "putAux">;
   /** Asked before a stored character is replaced, with its name, and before the shared stash is, with its key. */
   confirmOverwrite?(name: string): boolean | Promise<boolean>;
 }
@@ -54,10 +54,9 @@ export async function importCharacterFiles(
 
   const { header } = validation;
   const { name } = header;
-  const isNew = (await store.get(name)) === null;
-  if (!isNew && !(await confirmOverwrite(name))) return { status: "cancelled", name };
-  // Another tab may have made one of this name meanwhile.
-  await store.put(bytes, {}, isNew ? Date.now() : undefined);
+  const stored = await store.getCharacter(name);
+  if (stored && !(await confirmOverwrite(name))) return { status: "cancelled", name };
+  await store.put(bytes, stored?.born ?? Date.now());
   for (const file of files) {
     if (hasExtension(file, ".q9x")) await store.putAux(stashPagesKey(name), await bytesOf(file));
     if (!hasExtension(file, ".sss")) continue;

@@ -1,11 +1,14 @@
 import assert from "node:assert/strict";
 import { type TestContext, test } from "node:test";
 import { IDBObjectStore } from "fake-indexeddb";
+import { createSaveDatabase } from "./save-database.ts";
 import { readSaveHeader } from "./save-header.ts";
 import { createSaveStore, type SaveStore } from "./save-store.ts";
 import { automapAuxKey, SHARED_STASH_KEY, stashPagesKey } from "./side-keys.ts";
 import { browserProfile, saveFile } from "./testing/saves.ts";
 import { createUnloadSaveJournal, UNLOAD_JOURNAL_KEY, unloadJournalKey } from "./unload-save-journal.ts";
+
+const BORN = 7;
 
 const levels = async (store: SaveStore) => (await store.list()).map(({ name, level }) => `${name} ${level}`).sort();
 
@@ -39,8 +42,8 @@ test("characters are listed newest first; side records are not characters", asyn
   let now = 5;
   t.mock.method(Date, "now", () => now++);
   const file = saveFile("Beta");
-  await store.put(saveFile("Alpha"));
-  const written = store.put(file);
+  await store.put(saveFile("Alpha"), BORN);
+  const written = store.put(file, BORN);
   file.fill(0);
   await written;
   assert.equal((await store.list()).map(({ name }) => name).join(), "Beta,Alpha");
@@ -49,21 +52,21 @@ test("characters are listed newest first; side records are not characters", asyn
 
 test("what is no named character is refused", async () => {
   const store = browserProfile().openTab();
-  await assert.rejects(store.put(new Uint8Array(64)), /not a \.q9s/);
-  await assert.rejects(store.put(saveFile(stashPagesKey("A"))), /not a \.q9s/);
-  await assert.rejects(store.put(saveFile("")), /no name/);
-  assert.throws(() => store.putDuringUnload(saveFile("")), /not a named \.q9s/);
+  await assert.rejects(store.put(new Uint8Array(64), BORN), /not a \.q9s/);
+  await assert.rejects(store.put(saveFile(stashPagesKey("A")), BORN), /not a \.q9s/);
+  await assert.rejects(store.put(saveFile(""), BORN), /no name/);
+  assert.throws(() => store.putDuringUnload(saveFile(""), BORN), /not a named \.q9s/);
   assert.equal(store.persistRequested, false);
 });
 
 test("of a journal entry and a database write the later wins, whichever tab made it", async () => {
   const { openTab, storage } = browserProfile();
   const [first, second] = [openTab(), openTab()];
-  await first.put(saveFile("Journaled", { level: 1 }));
-  second.putDuringUnload(saveFile("Journaled", { level: 2 }));
-  second.putDuringUnload(saveFile("Stored", { level: 1 }));
-  await first.put(saveFile("Stored", { level: 2 }));
-  first.putDuringUnload(saveFile("New"));
+  await first.put(saveFile("Journaled", { level: 1 }), BORN);
+  second.putDuringUnload(saveFile("Journaled", { level: 2 }), BORN);
+  second.putDuringUnload(saveFile("Stored", { level: 1 }), BORN);
+  await first.put(saveFile("Stored", { level: 2 }), BORN);
+  first.putDuringUnload(saveFile("New"), BORN);
 
   const both = await Promise.all([levels(openTab()), levels(openTab())]);
   assert.deepEqual(both, Array(2).fill(["Journaled 2", "New 1", "Stored 2"]));
@@ -72,7 +75,7 @@ test("of a journal entry and a database write the later wins, whichever tab made
 
 test("an entry under another character's key, or a damaged one, is ignored; the older key is restored", async () => {
   const { openTab, storage } = browserProfile();
-  openTab().putDuringUnload(saveFile("Beta"));
+  openTab().putDuringUnload(saveFile("Beta"), BORN);
   const entry = storage.getItem(unloadJournalKey("Beta"))!;
   storage.setItem(unloadJournalKey("Alpha"), entry);
   storage.setItem(unloadJournalKey("Beta"), entry.slice(0, -9));
@@ -87,20 +90,20 @@ test("an entry under another character's key, or a damaged one, is ignored; the 
 test("an entry that another tab writes during a restore survives it", async () => {
   const { openTab } = browserProfile();
   const closing = openTab();
-  closing.putDuringUnload(saveFile("Alpha", { level: 1 }));
+  closing.putDuringUnload(saveFile("Alpha", { level: 1 }), BORN);
   const restoring = openTab().list();
-  closing.putDuringUnload(saveFile("Alpha", { level: 2 }));
+  closing.putDuringUnload(saveFile("Alpha", { level: 2 }), BORN);
   await restoring;
   assert.deepEqual(await levels(openTab()), ["Alpha 2"]);
 });
 
 test("on a full disk the newer save is read from the journal, and the store works again afterwards", async (t) => {
   const store = browserProfile().openTab();
-  await store.put(saveFile("Alpha", { level: 1 }));
+  await store.put(saveFile("Alpha", { level: 1 }), BORN);
   const full = fillDisk(t);
-  await assert.rejects(store.put(saveFile("Alpha", { level: 2 })), /aborted/);
+  await assert.rejects(store.put(saveFile("Alpha", { level: 2 }), BORN), /aborted/);
   const side = { [automapAuxKey("Alpha")]: Uint8Array.of(3) };
-  store.putDuringUnload(saveFile("Alpha", { level: 3 }), side);
+  store.putDuringUnload(saveFile("Alpha", { level: 3 }), BORN, side);
   const isNewest = async () => {
     assert.deepEqual(await levels(store), ["Alpha 3"]);
     assert.deepEqual(await store.get("Alpha"), saveFile("Alpha", { level: 3 }));
@@ -109,47 +112,76 @@ test("on a full disk the newer save is read from the journal, and the store work
   await isNewest();
   full.restore();
   await isNewest();
-  await store.put(saveFile("Alpha", { level: 4 }));
+  await store.put(saveFile("Alpha", { level: 4 }), BORN);
   assert.deepEqual(await levels(store), ["Alpha 4"]);
 });
 
-test("a new character replaces himself and nobody else, in the database and in the journal", async (t) => {
-  const { openTab } = browserProfile();
+test("no character replaces another one of his name: not from another tab, nor through the journal", async (t) => {
+  const { openTab, storage } = browserProfile();
+  const [first, second] = [openTab(), openTab()];
+  const side = { [automapAuxKey("Ulf")]: Uint8Array.of(1) };
+  await first.put(saveFile("Ulf", { level: 9 }), BORN, side);
+  const isUntouched = async () => {
+    assert.deepEqual(await openTab().getCharacter("Ulf"), { bytes: saveFile("Ulf", { level: 9 }), born: BORN });
+    assert.deepEqual(await openTab().getAux(automapAuxKey("Ulf")), Uint8Array.of(1));
+  };
+  const other = [saveFile("Ulf"), BORN + 1, { [automapAuxKey("Ulf")]: Uint8Array.of(2) }] as const;
+  for (const tab of [first, second]) {
+    await assert.rejects(tab.put(...other), /a character named Ulf already exists/);
+    await isUntouched();
+    tab.putDuringUnload(...other);
+    await isUntouched();
+  }
+  assert.deepEqual(createUnloadSaveJournal(storage).readAll(), []);
+  await second.put(saveFile("Ulf", { level: 10 }), BORN);
+  assert.deepEqual(await levels(first), ["Ulf 10"]);
+
+  // On a full disk the journal alone may hold a character.
+  const full = fillDisk(t);
+  for (const name of ["Ulf", "New"]) first.putDuringUnload(saveFile(name, { level: 11 }), BORN);
+  assert.throws(() => second.putDuringUnload(...other), /already exists/);
+  full.restore();
+  await assert.rejects(second.put(saveFile("New"), BORN + 1), /a character named New already exists/);
+  assert.deepEqual(await levels(second), ["New 11", "Ulf 11"]);
+
+  await first.remove("Ulf");
+  await second.put(...other);
+  await assert.rejects(first.put(saveFile("Ulf", { level: 12 }), BORN), /already exists/);
+  assert.deepEqual(await levels(first), ["New 11", "Ulf 1"]);
+});
+
+test("a character from before births were noted goes on, and is as safe as the others", async () => {
+  const { openTab, database } = browserProfile();
   const store = openTab();
-  const born = 7;
-  await store.put(saveFile("Old", { level: 9 }));
-  await assert.rejects(store.put(saveFile("Old"), {}, born), /a character named Old already exists/);
-  store.putDuringUnload(saveFile("Old"), {}, born);
-  assert.deepEqual(await levels(openTab()), ["Old 9"]);
-
-  await store.put(saveFile("New", { level: 1 }), {}, born);
-  await store.put(saveFile("New", { level: 2 }), {}, born);
-  store.putDuringUnload(saveFile("New", { level: 3 }), {}, born);
-  assert.deepEqual(await levels(openTab()), ["New 3", "Old 9"]);
-
-  fillDisk(t);
-  store.putDuringUnload(saveFile("Old", { level: 10 }));
-  assert.throws(() => store.putDuringUnload(saveFile("Old"), {}, born), /already exists/);
-  assert.deepEqual(await levels(openTab()), ["New 3", "Old 10"]);
+  await store.put(saveFile("Ulf", { level: 9 }), BORN);
+  const transact = createSaveDatabase(database);
+  await transact("readwrite", (records) =>
+    records.put({ name: "Ulf", saved: 1, revision: 1, data: saveFile("Ulf", { level: 9 }) }),
+  );
+  const { born } = (await store.getCharacter("Ulf"))!;
+  await assert.rejects(store.put(saveFile("Ulf"), BORN), /already exists/);
+  await store.put(saveFile("Ulf", { level: 10 }), born);
+  store.putDuringUnload(saveFile("Ulf", { level: 11 }), born);
+  assert.deepEqual(await levels(openTab()), ["Ulf 11"]);
 });
 
 test("the database is opened again after a refused open, and after another tab deleted it", async (t) => {
   const { openTab, database } = browserProfile();
   const store = openTab();
   t.mock.method(database, "open", () => assert.fail("refused"), { times: 1 });
-  await assert.rejects(store.put(saveFile("Alpha")), /refused/);
-  await store.put(saveFile("Alpha"));
+  await assert.rejects(store.put(saveFile("Alpha"), BORN), /refused/);
+  await store.put(saveFile("Alpha"), BORN);
 
   await new Promise((deleted) => database.deleteDatabase("ashloom-saves").addEventListener("success", deleted));
-  await store.put(saveFile("Beta"));
+  await store.put(saveFile("Beta"), BORN);
   assert.deepEqual(await levels(store), ["Beta 1"]);
 });
 
 test("either storage may be missing", async () => {
   const { database, storage } = browserProfile();
   const withoutJournal = createSaveStore({ indexedDBObject: database, localStorageObject: null });
-  assert.throws(() => withoutJournal.putDuringUnload(saveFile("Alpha")), /localStorage unavailable/);
-  await withoutJournal.put(saveFile("Alpha"));
+  assert.throws(() => withoutJournal.putDuringUnload(saveFile("Alpha"), BORN), /localStorage unavailable/);
+  await withoutJournal.put(saveFile("Alpha"), BORN);
   assert.deepEqual(await levels(withoutJournal), ["Alpha 1"]);
   await assert.rejects(createSaveStore({ indexedDBObject: null, localStorageObject: storage }).list(), /unavailable/);
 });
@@ -160,9 +192,9 @@ test("a removed character takes its side records and journal along, and nothing 
   const name = "SharedStashSave";
   const keys = [automapAuxKey(name), stashPagesKey(name), automapAuxKey("Other"), SHARED_STASH_KEY];
   for (const key of keys) await store.putAux(key, Uint8Array.of(1));
-  await store.put(saveFile(name));
-  store.putDuringUnload(saveFile(name));
-  store.putDuringUnload(saveFile("Other"));
+  await store.put(saveFile(name), BORN);
+  store.putDuringUnload(saveFile(name), BORN);
+  store.putDuringUnload(saveFile("Other"), BORN);
 
   await store.remove(name);
   assert.deepEqual(await levels(store), ["Other 1"]);

@@ -22,17 +22,24 @@ export interface SaveProfile {
 /** Side records by key. */
 export type SideFiles = Readonly<Record<string, Uint8Array>>;
 
+/** A character's file and the time of his birth, which tells him from any other of his name. */
+export interface StoredCharacter {
+  readonly bytes: Uint8Array;
+  readonly born: number;
+}
+
 export interface SaveStore {
   /**
-   * Stores a character file, replacing the one of the same name. Its side files are stored with it or not at all.
-   * A character that is new gives the time of its birth, and then never replaces one that was born at another time.
+   * Stores a character's file in place of his last one. It never replaces another character: one of the same name who
+   * was born at another time. The side files are stored with the character or not at all.
    */
-  put(bytes: Uint8Array, side?: SideFiles, born?: number): Promise<SaveHeader>;
+  put(bytes: Uint8Array, born: number, side?: SideFiles): Promise<SaveHeader>;
   /** Writes the files to the journal alone, synchronously. */
-  putDuringUnload(bytes: Uint8Array, side?: SideFiles, born?: number): SaveHeader;
+  putDuringUnload(bytes: Uint8Array, born: number, side?: SideFiles): SaveHeader;
   putAux(key: string, bytes: Uint8Array): Promise<void>;
   getAux(key: string): Promise<Uint8Array | null>;
   get(name: string): Promise<Uint8Array | null>;
+  getCharacter(name: string): Promise<StoredCharacter | null>;
   listProfile(): Promise<SaveProfile>;
   list(): Promise<readonly SavedCharacter[]>;
   /** Deletes the character, its side records and its journal entries. */
@@ -59,6 +66,9 @@ interface StoredRecord {
   readonly data: Uint8Array;
 }
 
+/** Of a character that was stored before births were noted. */
+const UNKNOWN_BIRTH = 0;
+
 export function createSaveStore({
   indexedDBObject = globalThis.indexedDB,
   storageManager = globalThis.navigator?.storage,
@@ -68,7 +78,7 @@ export function createSaveStore({
   const journal = createUnloadSaveJournal(localStorageObject);
   let persistRequested = false;
 
-  const recordOf = ({ name, playerClass, level }: SaveHeader, bytes: Uint8Array, born?: number): CharacterRecord => ({
+  const recordOf = ({ name, playerClass, level }: SaveHeader, bytes: Uint8Array, born: number): CharacterRecord => ({
     name,
     playerClass,
     level,
@@ -85,19 +95,21 @@ export function createSaveStore({
     await storageManager?.persist();
   }
 
+  /** A character whom no database write has reached yet. */
+  const journaled = (name: string): CharacterRecord | undefined =>
+    journal.readAll().find(({ record }) => record.name === name)?.record;
+
   async function write(all: readonly StoredRecord[]): Promise<void> {
     requestPersistence().catch(() => {});
     let taken = "";
     const work = (records: IDBObjectStore) => {
       for (const record of all) {
-        if (record.born !== undefined) {
-          const stored = storedRecord(records, record.name);
-          stored.onsuccess = () => {
-            if (mayReplace(record, stored.result)) return;
-            taken = record.name;
-            stored.transaction?.abort();
-          };
-        }
+        const stored = storedRecord(records, record.name);
+        stored.onsuccess = () => {
+          if (isSameCharacter(record, stored.result ?? journaled(record.name))) return;
+          taken = record.name;
+          stored.transaction?.abort();
+        };
         records.put(record);
       }
       return { result: undefined };
@@ -122,12 +134,11 @@ export function createSaveStore({
     return [...newest.values()];
   }
 
-  async function read(key: string): Promise<Uint8Array | null> {
-    return (await readAll()).find(({ name }) => name === key)?.data ?? null;
-  }
+  const find = async (key: string) => (await readAll()).find(({ name }) => name === key);
+  const read = async (key: string) => (await find(key))?.data ?? null;
 
   const store: SaveStore = {
-    async put(bytes, side = {}, born) {
+    async put(bytes, born, side = {}) {
       const header = characterHeader(bytes);
       if (!header) throw new Error("refusing to store bytes that are not a .q9s");
       if (!header.name) throw new Error("refusing to store a character with no name");
@@ -135,12 +146,12 @@ export function createSaveStore({
       await write([record, ...sideRecords(side, record.revision)]);
       return header;
     },
-    putDuringUnload(bytes, side = {}, born) {
+    putDuringUnload(bytes, born, side = {}) {
       const header = characterHeader(bytes);
       if (!header?.name) throw new Error("refusing to journal bytes that are not a named .q9s");
       const record = { ...recordOf(header, bytes, born), side };
       const entries = journal.readAll().map((entry) => entry.record);
-      if (entries.some((entry) => entry.name === record.name && !mayReplace(record, entry)))
+      if (entries.some((entry) => entry.name === record.name && !isSameCharacter(record, entry)))
         throw nameTaken(record.name);
       journal.write(record);
       return header;
@@ -148,6 +159,10 @@ export function createSaveStore({
     putAux: (key, bytes) => write(sideRecords({ [key]: bytes }, journal.nextRevision())),
     getAux: read,
     get: read,
+    async getCharacter(name) {
+      const stored = await find(name);
+      return stored ? { bytes: stored.data, born: bornOf(stored) } : null;
+    },
     async listProfile() {
       const files = (await readAll()).filter(({ aux }) => !aux);
       const characters = files.flatMap(({ data, saved }) => {
@@ -188,11 +203,14 @@ const nameTaken = (name: string) => new Error(`a character named ${name} already
 
 const storedRecord = (records: IDBObjectStore, name: string): IDBRequest<StoredRecord | undefined> => records.get(name);
 
-const mayReplace = ({ born }: StoredRecord, stored: StoredRecord | undefined): boolean =>
-  born === undefined || stored === undefined || stored.born === born;
+const bornOf = ({ born = UNKNOWN_BIRTH }: StoredRecord): number => born;
+
+/** Also true for side records, and where nobody is stored. */
+const isSameCharacter = (record: StoredRecord, stored: StoredRecord | undefined): boolean =>
+  stored === undefined || bornOf(record) === bornOf(stored);
 
 const isNewer = (record: StoredRecord, stored: StoredRecord | undefined): boolean =>
-  mayReplace(record, stored) && (record.revision ?? 0) > (Number(stored?.revision) || 0);
+  isSameCharacter(record, stored) && (record.revision ?? 0) > (Number(stored?.revision) || 0);
 
 /**
  * Moves journal entries that are newer than the database into it. A full disk may refuse them: then they stay in the

@@ -82,7 +82,8 @@ test("a damaged file is set aside, an older one is matched to the stash, and no 
 
 test("a character and its page files are stored together or not at all", async (t) => {
   const { openTab } = browserProfile();
-  const files = (level: number) => [saveFile("Ulf", { level }), { [SHARED_STASH_KEY]: Uint8Array.of(level) }] as const;
+  const files = (level: number) =>
+    [saveFile("Ulf", { level }), 7, { [SHARED_STASH_KEY]: Uint8Array.of(level) }] as const;
   const stored = async () => [(await openTab().getAux(SHARED_STASH_KEY))?.[0], (await openTab().list())[0]?.level];
   await openTab().put(...files(1));
 

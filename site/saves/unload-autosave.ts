@@ -8,6 +8,8 @@ export interface UnloadAutosaveOptions {
   saveBytes(): Uint8Array | null;
   /** Asked right after `saveBytes`. */
   sideFiles(): SideFiles;
+  /** Of the character that `saveBytes` has composed. */
+  born(): number;
   readonly store: Pick<SaveStore, "put" | "putDuringUnload">;
   onStored(): void;
   onError(error: unknown): void;
@@ -20,7 +22,7 @@ export interface UnloadAutosaveOptions {
  * So both events save, and only `pagehide` tears down.
  */
 export function installUnloadAutosave(options: UnloadAutosaveOptions): void {
-  const { page, shouldSave, saveBytes, sideFiles, store, onStored, onError, teardown } = options;
+  const { page, shouldSave, saveBytes, sideFiles, born, store, onStored, onError, teardown } = options;
   let justSaved = false;
 
   function save(): void {
@@ -30,12 +32,12 @@ export function installUnloadAutosave(options: UnloadAutosaveOptions): void {
       bytes = shouldSave() ? saveBytes() : null;
       if (!bytes) return;
       side = sideFiles();
-      store.putDuringUnload(bytes, side);
+      store.putDuringUnload(bytes, born(), side);
     } catch (error) {
       onError(error);
     }
     // Started even when the journal was refused. If the page is gone before it ends, the journal carries the file.
-    if (bytes) store.put(bytes, side).then(onStored, onError);
+    if (bytes) store.put(bytes, born(), side).then(onStored, onError);
   }
 
   page.addEventListener("beforeunload", () => {

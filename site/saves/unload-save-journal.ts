@@ -19,7 +19,7 @@ export interface CharacterRecord {
   readonly saved: number;
   /** Of two writes of a character, the later has the higher revision. */
   readonly revision: number;
-  /** Of a character that is new in this visit: when it came to be. */
+  /** When the character came to be. Older entries lack it. */
   readonly born?: number | undefined;
   readonly data: Uint8Array;
   /** Side records that were written with the character, by key. */

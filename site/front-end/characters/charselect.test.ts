@@ -179,16 +179,16 @@ test("the question breaks at spaces, else inside a word, and is cut to its box",
 test("only the newest read of the saved characters is applied, and only on the screen that asked", async () => {
   const reader = createCharacterEntryReader();
   const errors: string[] = [];
-  const request = (isCurrent: boolean) =>
+  const request = (screenVisit = new AbortController().signal) =>
     reader.read({
       load: () => Promise.reject("unreadable"),
-      isCurrent: () => isCurrent,
+      screenVisit,
       describeError: String,
       apply: (_, error) => errors.push(error),
     });
-  assert.deepEqual(await Promise.all([request(true), request(true)]), [false, true]);
-  assert.equal(await request(false), false);
-  const cancelled = request(true);
+  assert.deepEqual(await Promise.all([request(), request()]), [false, true]);
+  assert.equal(await request(AbortSignal.abort()), false);
+  const cancelled = request();
   reader.cancel();
   assert.equal(await cancelled, false);
   assert.deepEqual(errors, ["unreadable"]);

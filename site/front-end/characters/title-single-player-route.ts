@@ -1,4 +1,5 @@
 /** Where SINGLE PLAYER leads, and the read of the saved characters that decides it. */
+import { createLatest } from "../../lib/latest.ts";
 import type { SaveProfile } from "../../saves/save-store.ts";
 
 export function singlePlayerDestination({ hasSaveFiles, error = "" }: { hasSaveFiles: boolean; error?: string }) {
@@ -8,8 +9,8 @@ export function singlePlayerDestination({ hasSaveFiles, error = "" }: { hasSaveF
 
 export interface ProfileRequest {
   load(): Promise<SaveProfile>;
-  /** Whether the screen that asked is still shown. */
-  isCurrent(): boolean;
+  /** Of the screen that asks. */
+  readonly screenVisit: AbortSignal;
   /** After a failed load the profile is empty and `error` says why. */
   apply(profile: SaveProfile, error: string): void;
   describeError(cause: unknown): string;
@@ -23,10 +24,10 @@ export interface CharacterEntryReader {
 }
 
 export function createCharacterEntryReader(): CharacterEntryReader {
-  let generation = 0;
+  const latest = createLatest();
   return {
-    async read({ load, isCurrent, apply, describeError }) {
-      const request = ++generation;
+    async read({ load, screenVisit, apply, describeError }) {
+      const signal = latest.begin();
       let profile: SaveProfile = { characters: [], hasSaveFiles: false };
       let error = "";
       try {
@@ -34,12 +35,10 @@ export function createCharacterEntryReader(): CharacterEntryReader {
       } catch (cause) {
         error = describeError(cause);
       }
-      if (request !== generation || !isCurrent()) return false;
+      if (signal.aborted || screenVisit.aborted) return false;
       apply(profile, error);
       return true;
     },
-    cancel() {
-      generation++;
-    },
+    cancel: latest.end,
   };
 }

@@ -28,8 +28,11 @@ export async function swapLocalSession(shell: Shell, newGame?: NewGame): Promise
   const joins = game.localRealm && (earlierJoin !== null || runsHere(shell));
   const left = joins ? (earlierJoin ?? leaveOldGame(shell)) : null;
 
-  if (!newGame) shell.chrome.monsterRenderer?.resetSession();
-  else if (!replaceGame(shell, session, newGame)) return false;
+  if (!newGame) {
+    shell.chrome.monsterRenderer?.resetSession();
+    // Nobody knows whom the script has made, so he is saved in nobody's place.
+    game.heroBorn = Date.now();
+  } else if (!replaceGame(shell, session, newGame)) return false;
   adoptSession(shell, session);
   newGame?.swapped();
   if (!left) return true;

@@ -51,6 +51,6 @@ export function warmTowns(shell: Shell, characters: readonly { readonly act0?: n
 }
 
 /** The engine reads the town's tiles when it creates the game, and would block the page while they download. */
-export async function fetchStartTown(shell: Shell): Promise<void> {
-  await areaPrefetch(shell)?.fetchTiles(townOf(readSaveHeader(shell.game.pendingLoad)?.act0 ?? 0));
+export async function fetchStartTown(shell: Shell, savedHero: Uint8Array | undefined): Promise<void> {
+  await areaPrefetch(shell)?.fetchTiles(townOf(readSaveHeader(savedHero)?.act0 ?? 0));
 }

@@ -3,12 +3,14 @@ import type { Engine } from "../../engine/engine.ts";
 import { EXPANSION_CLASSES } from "../../engine/values.ts";
 import { ROSTER_FULL } from "../../front-end/characters/character-card.ts";
 import { type CharacterCreate, createCharacterCreate, type NewCharacter } from "../../front-end/creation/charcreate.ts";
+import { errorMessage } from "../../lib/errors.ts";
 import { playClassSound } from "../audio/players.ts";
-import { rosterIsFull } from "../saves/saved-characters.ts";
+import { rosterIsFull, withCharacter } from "../saves/saved-characters.ts";
 import { startGame } from "../saves/start-game.ts";
 import { clear, ensure } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
+import { newHero } from "../state/slices/game-state.ts";
 import { drawScreen, type FrontEndScreen } from "./front-end-screen.ts";
 
 const screenOf = (shell: Shell) => shell.frontEnd.charCreate.object;
@@ -83,35 +85,20 @@ async function create(shell: Shell, character: NewCharacter): Promise<void> {
 
 async function createLocalCharacter(shell: Shell, screen: CharacterCreate, character: NewCharacter): Promise<void> {
   const { name, playerClass } = character;
+  const { saves, frontEnd, screenVisit } = shell;
   if (await rosterIsFull(shell)) {
     screen.showNotice(ROSTER_FULL);
     return;
   }
-  const free = await nameIsFree(shell, name);
-  if (screenOf(shell) !== screen) {
-    if (free) await shell.saves.lock.release();
-    return;
-  }
-  if (!free) {
-    // The new hero is written at once and would replace the old one.
-    screen.showNotice(`a character named ${name} already exists`);
-    return;
-  }
-  shell.game.chosenClass = playerClass;
-  shell.game.chosenName = name;
-  shell.game.heroBorn = Date.now();
-  applyClientSaveFlags(shell, character);
-  clear(shell.frontEnd.charCreate);
-  startGame(shell);
-}
-
-/**
- * Asks the store anew, since another tab may have made the hero. A store that can't be read doesn't bar the game: the
- * new hero's saves replace nobody.
- */
-async function nameIsFree({ saves }: Shell, name: string): Promise<boolean> {
-  const stored = await saves.saveStore.get(name).catch(() => null);
-  return stored === null && (await saves.lock.claim(name));
+  await withCharacter(shell, name, async () => {
+    // Asked anew, since another tab may have made the hero. A store that can't be read doesn't bar the game.
+    const isTaken = (await saves.saveStore.get(name).catch(() => null)) !== null;
+    if (screenVisit.aborted) return;
+    if (isTaken) throw new Error(`a character named ${name} already exists`);
+    applyClientSaveFlags(shell, character);
+    clear(frontEnd.charCreate);
+    startGame(shell, newHero(name, playerClass));
+  }).catch((error) => screen.showNotice(errorMessage(error)));
 }
 
 /** Tells the engine what kind of character its next new game is for. */

@@ -15,10 +15,10 @@ const savedCharacterReadError = (error: unknown): string => `Unable to read save
 
 /** Resolves false when the player went elsewhere while the store was read. */
 function enterSavedCharacterScreen(shell: Shell, singlePlayer: boolean): Promise<boolean> {
-  const { saves, frontEnd, screen } = shell;
+  const { saves, frontEnd, screenVisit } = shell;
   return frontEnd.characterEntryReader.read({
     load: () => saves.saveStore.listProfile(),
-    isCurrent: () => shell.screen === screen,
+    screenVisit,
     describeError: savedCharacterReadError,
     apply({ characters, hasSaveFiles }, error) {
       saves.realmSelect = false;

@@ -4,61 +4,63 @@ import { clockInputs, gameInitSeed } from "../../engine/session/game-seed.ts";
 import { DEFAULT_SESSION_FIXTURES, type SessionFixture } from "../../engine/session-fixtures.ts";
 import { actOfLevel } from "../../engine/towns.ts";
 import { CLASS_NAMES } from "../../engine/values.ts";
-import { nextTask } from "../../lib/next-task.ts";
+import { unlessAborted } from "../../lib/latest.ts";
 import type { Query } from "../../lib/query.ts";
+import type { StoredCharacter } from "../../saves/save-store.ts";
 import { installFixtureSelect } from "../automation/fixture-selects.ts";
 import { fetchStartTown } from "../files/area-prefetch.ts";
 import { coffrelLoad, configureStashGrid, dropStashPages } from "../saves/stash-page-files.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
-import type { Session } from "../state/slices/game-state.ts";
+import type { GameHero, Session } from "../state/slices/game-state.ts";
+import { type GameEntry, nextEntryTask } from "./entry.ts";
 import { warmsUp } from "./entry-warm-up.ts";
 import { resetConfiguredHolds } from "./held-functions.ts";
 import { sessionAdapter } from "./session-adapter.ts";
 import { adoptSession, destroyNativeSession } from "./session-lifecycle.ts";
 
-export async function createGame(shell: Shell): Promise<void> {
+export async function createGame(shell: Shell, { hero, signal }: GameEntry): Promise<void> {
   const { game, page } = shell;
   const session = sessionAdapter(shell);
   if (!session) throw new Error("the engine can't host a game");
   destroyNativeSession(shell);
   dropStashPages(shell);
-  if (warmsUp(shell)) await fetchStartTown(shell);
+  if (warmsUp(shell)) await unlessAborted(signal, fetchStartTown(shell, hero.stored?.bytes));
   installFixtureSelect(shell);
-  fillClassSelect(shell);
+  fillClassSelect(shell, hero);
   // The create copies the name into the hero.
-  if (game.chosenName) engineOf(shell).call("q9_session_set_character_name", game.chosenName);
+  if (hero.name) engineOf(shell).call("q9_session_set_character_name", hero.name);
   const gridConfigured = configureStashGrid(shell);
 
   let fixture: SessionFixture | undefined;
-  if (game.pendingLoad) loadHero(shell, session, game.pendingLoad);
+  if (hero.stored) loadHero(shell, session, hero, hero.stored);
   else fixture = createHero(shell, session);
-  // The first snapshot is slow too. A script, though, may swap the game as soon as it has started the entry.
-  if (!page.automated) await nextTask();
+  // From here on, whoever leaves the game also releases the engine's.
+  game.session = session;
+  // The first snapshot is slow too.
+  await nextEntryTask(shell, signal);
 
   const snapshot = adoptSession(shell, session);
   shell.loop.clock.reset();
   resetConfiguredHolds(shell);
   page.classSelect.value = String(snapshot.playerClass);
   const { seed, act, level } = snapshot;
-  game.currentFixture = fixture ?? { seed, difficulty: game.loadDifficulty, act0: act - 1, level };
+  game.currentFixture = fixture ?? { seed, difficulty: hero.difficulty, act0: act - 1, level };
   if (!gridConfigured && !configureStashGrid(shell))
     shell.stashPages.error = "Coffrel stash grid not configured; retail rows kept";
-  if (shell.stashPages.enabled) void coffrelLoad(shell, game.chosenName);
+  if (shell.stashPages.enabled) void coffrelLoad(shell, hero.name);
 }
 
-function fillClassSelect({ page, game }: Shell): void {
+function fillClassSelect({ page }: Shell, { playerClass }: GameHero): void {
   const { classSelect } = page;
   classSelect.replaceChildren(...CLASS_NAMES.map((name, id) => new Option(name, String(id))));
   classSelect.disabled = false;
-  if (game.chosenClass !== null) classSelect.value = String(game.chosenClass);
+  if (playerClass !== null) classSelect.value = String(playerClass);
 }
 
-function loadHero({ game }: Shell, session: Session, file: Uint8Array): void {
-  const rc = session.createFromSave(file, game.loadDifficulty);
-  game.lastLoad = { attempted: true, pending: false, rc, bytes: file.length };
-  // Also after a refusal: the next new character must not start from this file.
-  game.pendingLoad = null;
-  if (rc !== 0) throw new Error(`loading ${game.chosenName || "the saved character"} failed with PLRSAVE2 error ${rc}`);
+function loadHero({ game }: Shell, session: Session, hero: GameHero, stored: StoredCharacter): void {
+  const rc = session.createFromSave(stored, hero.difficulty);
+  game.lastLoad = { attempted: true, pending: false, rc, bytes: stored.bytes.length };
+  if (rc !== 0) throw new Error(`loading ${hero.name || "the saved character"} failed with PLRSAVE2 error ${rc}`);
 }
 
 function createHero({ switches, page }: Shell, session: Session): SessionFixture {

@@ -1,7 +1,6 @@
 /** Enters a single-player game: creates it, builds what the game screen needs, and joins it. */
 
 import { LOADING_FILES } from "../../front-end/skar-join-loading.ts";
-import { nextTask } from "../../lib/next-task.ts";
 import { startGameMusic } from "../audio/area-music.ts";
 import { fitView } from "../display/display.ts";
 import { enterLocalRealm } from "../joined/connection/join.ts";
@@ -12,15 +11,19 @@ import { engineOf, type Shell } from "../state/shell.ts";
 import { loadSessionTerrain } from "../world/terrain.ts";
 import { buildLocalChrome } from "./chrome-builders.ts";
 import { createGame } from "./create-game.ts";
+import { type GameEntry, nextEntryTask } from "./entry.ts";
 import { fetchArt, fetchInterfaceArt, rehearseFirstFrame, warmsUp, warmUp } from "./entry-warm-up.ts";
 import { sessionAdapter } from "./session-adapter.ts";
 import { stopSession } from "./session-lifecycle.ts";
 
-/** In this order, each in a task of its own so that the page stays responsive. A failure skips the rest. */
-const ENTRY_STEPS: readonly ((shell: Shell) => unknown)[] = [
+/**
+ * In this order, each in a task of its own so that the page stays responsive. A failure skips the rest, and so does the
+ * player who leaves: `leaveGame` then releases what has been built.
+ */
+const ENTRY_STEPS: readonly ((shell: Shell, entry: GameEntry) => unknown)[] = [
   createGame,
   fetchInterfaceArt,
-  (shell) => buildLocalChrome(shell, () => entryYield(shell)),
+  (shell, { signal }) => buildLocalChrome(shell, () => nextEntryTask(shell, signal)),
   loadSavedAutomap,
   startGameMusic,
   loadTerrain,
@@ -45,41 +48,42 @@ export function startPlayModeGame(shell: Shell): void {
 /** Resolves when the entry has ended. It never rejects: a failure is kept in `sessionError`. */
 export function bootstrapSession(shell: Shell): Promise<void> {
   const { game } = shell;
-  game.sessionEntry ??= enterSession(shell).finally(() => {
-    game.sessionEntry = null;
-  });
+  game.sessionEntry ??= enterSession(shell);
   return game.sessionEntry;
 }
 
 async function enterSession(shell: Shell): Promise<void> {
-  const { game } = shell;
-  const { joinLoading } = shell.connection;
+  const { game, connection } = shell;
+  const entry: GameEntry = { hero: game.hero, signal: game.latestGame.begin() };
   fitView(shell);
   game.bootstrapStarted = true;
   game.sessionEntering = true;
+  game.gameLeft = false;
   game.sessionError = "";
   try {
-    if (warmsUp(shell)) await fetchArt(shell, Object.values(LOADING_FILES));
-    // The frame loop draws the loading screen, which moves on with each step.
-    joinLoading.start();
-    for (const step of ENTRY_STEPS) {
-      await step(shell);
-      joinLoading.step();
-      await entryYield(shell);
-    }
+    await takeSteps(shell, entry);
   } catch (error) {
+    if (entry.signal.aborted) return;
     stopSession(shell, error);
-  } finally {
-    game.sessionEntering = false;
-    joinLoading.ready();
-    // The loop stood still on purpose. Taken for starved, it would draw the first frame from inside a tick.
-    shell.loop.rafAt = shell.page.now();
   }
+  game.sessionEntry = null;
+  game.sessionEntering = false;
+  connection.joinLoading.ready();
+  // The loop stood still on purpose. Taken for starved, it would draw the first frame from inside a tick.
+  shell.loop.rafAt = shell.page.now();
 }
 
-/** Under automation the entry runs in as few tasks as it can. */
-async function entryYield({ page }: Shell): Promise<void> {
-  if (!page.automated) await nextTask();
+async function takeSteps(shell: Shell, entry: GameEntry): Promise<void> {
+  const { joinLoading } = shell.connection;
+  if (warmsUp(shell)) await fetchArt(shell, Object.values(LOADING_FILES), entry.signal);
+  // The frame loop draws the loading screen, which moves on with each step.
+  joinLoading.start();
+  for (const step of ENTRY_STEPS) {
+    await step(shell, entry);
+    entry.signal.throwIfAborted();
+    joinLoading.step();
+    await nextEntryTask(shell, entry.signal);
+  }
 }
 
 function loadTerrain(shell: Shell): void {
@@ -90,7 +94,7 @@ function loadTerrain(shell: Shell): void {
 /** Puts a new character into the list without waiting for the first autosave. */
 function saveAtOnce(shell: Shell): void {
   resetAutosave(shell);
-  if (shell.game.chosenName) void persistCurrentCharacter(shell);
+  if (shell.game.hero.name) void persistCurrentCharacter(shell);
 }
 
 /** Gives scripts `window.__q9.session`. */

@@ -5,6 +5,7 @@ import { fontPath } from "../../drawing/load-font.ts";
 import { PANEL_FILE } from "../../hud/control-panel.ts";
 import { CUBE_ART, STASH_ART } from "../../items/stash-panel.ts";
 import { orNull } from "../../lib/errors.ts";
+import { unlessAborted } from "../../lib/latest.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import { skillSheetAsset } from "../../panels/skills/skill-tree-layout.ts";
 import { WAYGATE_ART } from "../../panels/waypoints/waypoint-panel.ts";
@@ -17,6 +18,7 @@ import { sceneIsShown } from "../state/current-game.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
 import { OPAQUE_BLACK } from "../world/scene.ts";
+import type { GameEntry } from "./entry.ts";
 
 /** No further sprite is begun in a task that has run this long. */
 const TASK_BUDGET_MS = 20;
@@ -28,36 +30,42 @@ const NO_CLASS = -1;
 export const warmsUp = ({ page }: Shell) => !page.automated || window.__q9EntryWarm === true;
 
 /** Call before the files are read: each of them would otherwise block the page while it is downloaded. */
-export async function fetchArt(shell: Shell, paths: readonly string[]): Promise<void> {
-  await Promise.all(paths.map((path) => whenFetched(shell)([path])));
+export async function fetchArt(shell: Shell, paths: readonly string[], signal: AbortSignal): Promise<void> {
+  await unlessAborted(signal, Promise.all(paths.map((path) => whenFetched(shell)([path]))));
 }
 
 /** What the panels are built from. */
-export async function fetchInterfaceArt(shell: Shell): Promise<void> {
+export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Promise<void> {
   if (!warmsUp(shell)) return;
   const { act = 1, playerClass = NO_CLASS } = shell.game.snapshot ?? {};
-  await fetchArt(shell, [
+  const files = [
     ...[PANEL_FILE, STASH_ART, CUBE_ART, ...Object.values(WAYGATE_ART)],
     ...[NO_CLASS, playerClass].map(skillSheetAsset),
     fontPath("font16"),
     actPalettePath(act),
     pl2PathOf(actPalettePath(act)),
-  ]);
+  ];
+  await fetchArt(shell, files, signal);
 }
 
-export async function warmUp(shell: Shell): Promise<void> {
+export async function warmUp(shell: Shell, { signal }: GameEntry): Promise<void> {
   if (!warmsUp(shell)) return;
-  await preloadTiles(shell);
+  await preloadTiles(shell, signal);
   // A failure here costs only smoothness; scripts can read what came of each step.
-  window.__q9EntryWarmed = await fetchSprites(shell).catch(String);
-  window.__q9EntryPrepared = await prepareSprites(shell).catch(String);
-  await prepareTerrain(shell).catch(console.warn);
+  window.__q9EntryWarmed = await unlessAborted(signal, fetchSprites(shell, signal).catch(String));
+  window.__q9EntryPrepared = await unlessAborted(signal, prepareSprites(shell, signal).catch(String));
+  await unlessAborted(signal, prepareTerrain(shell, signal).catch(console.warn));
 }
 
 /** Call after the join: what the first frame still lacks, such as the hero and the HUD, is only known by then. */
-export async function rehearseFirstFrame(shell: Shell): Promise<void> {
+export async function rehearseFirstFrame(shell: Shell, { signal }: GameEntry): Promise<void> {
   if (!warmsUp(shell) || !sceneIsShown(shell)) return;
-  await shell.links.rehearseFrame(hiddenContext(shell)).catch(console.warn);
+  await unlessAborted(signal, shell.links.rehearseFrame(hiddenContext(shell), signal).catch(console.warn));
+}
+
+async function nextTaskUnlessAborted(signal: AbortSignal): Promise<void> {
+  await nextTask();
+  signal.throwIfAborted();
 }
 
 /** Of a canvas like the game's that is never shown. */
@@ -68,33 +76,34 @@ function hiddenContext({ page }: Shell): CanvasRenderingContext2D {
 }
 
 /** Also those of the next levels, which can come into view a few steps from the start. */
-async function preloadTiles(shell: Shell): Promise<void> {
+async function preloadTiles(shell: Shell, signal: AbortSignal): Promise<void> {
   const { renderer, terrainFiles } = shell.terrain;
   const paths = [...new Set([...(terrainFiles ?? []), ...neighbourTileFiles(shell)])].filter(Boolean);
   // All requests go out at once, and each library is decoded as soon as it has arrived.
   const arrivals = paths.map((path) => ({ path, fetched: whenFetched(shell)([path]) }));
   for (const { path, fetched } of arrivals) {
-    await fetched;
+    await unlessAborted(signal, Promise.resolve(fetched));
     await renderer?.preload(path);
-    await nextTask();
+    await nextTaskUnlessAborted(signal);
   }
 }
 
 const monstersOf = ({ game }: Shell) => game.snapshot?.entities.flatMap(({ animation }) => animation ?? []) ?? [];
 
 /** Returns the number of files fetched. */
-async function fetchSprites(shell: Shell): Promise<number> {
+async function fetchSprites(shell: Shell, signal: AbortSignal): Promise<number> {
   return warmEntryFiles({
     read: readerOf(shell),
     fetched: (path) => whenFetched(shell)([path]),
     hero: selectedPlayerSource(shell).renderState ?? null,
     monsters: monstersOf(shell),
     objects: shell.game.snapshot?.objects ?? [],
+    signal,
   });
 }
 
 /** Rasterises the current animation of every monster and object. Returns the number of frames. */
-async function prepareSprites(shell: Shell): Promise<number> {
+async function prepareSprites(shell: Shell, signal: AbortSignal): Promise<number> {
   const { monsterRenderer, objectRenderer } = shell.chrome;
   const { act = 1, objects = [] } = shell.game.snapshot ?? {};
   const jobs = [
@@ -107,7 +116,7 @@ async function prepareSprites(shell: Shell): Promise<number> {
   let yieldAt = 0;
   for (const prepare of jobs) {
     if (shell.page.now() >= yieldAt) {
-      await nextTask();
+      await nextTaskUnlessAborted(signal);
       yieldAt = shell.page.now() + TASK_BUDGET_MS;
     }
     frames += prepare() ?? 0;
@@ -116,17 +125,17 @@ async function prepareSprites(shell: Shell): Promise<number> {
 }
 
 /** Fills the renderer's cache of lit tiles: draws ever more of the first view, starting at the hero. */
-async function prepareTerrain(shell: Shell): Promise<void> {
+async function prepareTerrain(shell: Shell, signal: AbortSignal): Promise<void> {
   const { renderer } = shell.terrain;
   const hero = shell.game.snapshot?.player;
   if (!renderer || !hero) return;
   const ctx = hiddenContext(shell);
-  await nextTask();
+  await nextTaskUnlessAborted(signal);
   const { tiles, files } = readSessionTerrain(engineOf(shell));
   renderer.setBackdrop(OPAQUE_BLACK);
   renderer.setLightGrid(readSessionLightmap(engineOf(shell)));
   for (let step = 1; step <= TERRAIN_STEPS; step++) {
-    await nextTask();
+    await nextTaskUnlessAborted(signal);
     const share = (size: number) => Math.round((size * step) / TERRAIN_STEPS);
     renderer.draw(ctx, tiles, files, hero, share(ctx.canvas.width), share(ctx.canvas.height));
   }

@@ -48,7 +48,7 @@ test("a refused create or save file starts no map and leaks no memory", () => {
     q9_session_client_map_start() {},
   });
   assert.equal(session.create(DEFAULT_SESSION_FIXTURES[0]!), 0);
-  assert.equal(session.createFromSave(Uint8Array.of(1, 2), 0), 3);
+  assert.equal(session.createFromSave({ bytes: Uint8Array.of(1, 2), born: 1 }, 0), 3);
   assert.ok(!called().includes("q9_session_client_map_start"));
   assert.equal(fake.blocks.size, 0);
 });

@@ -25,16 +25,19 @@ export function sessionAdapter(shell: Shell): Session | null {
       engine.call("q9_session_join_reveal", game.localRealm ? game.joinReveal : 0);
       const made = engine.call("q9_session_create_class", seed, difficulty, act0, level, playerClass);
       if (made === 0) return 0;
+      game.heroBorn = Date.now();
       engine.call("q9_session_client_map_start");
       engine.call("q9_client_npc_speech_reset");
       return made;
     },
-    createFromSave: (bytes, difficulty) =>
+    createFromSave: ({ bytes, born }, difficulty) =>
       engine.withBytes(bytes, (file) => {
         engine.call("q9_session_join_units", Number(game.localRealm));
         const error = engine.call("q9_session_create_from_save", BigInt(file), bytes.length, difficulty);
-        if (error === 0) engine.call("q9_session_client_map_start");
-        return error;
+        if (error !== 0) return error;
+        game.heroBorn = born;
+        engine.call("q9_session_client_map_start");
+        return 0;
       }),
     tick(ticks) {
       game.worldDirty = true;

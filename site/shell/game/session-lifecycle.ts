@@ -53,14 +53,22 @@ export function destroyNativeSession(shell: Shell): void {
   }
 }
 
-/** Ends the game so that the next character starts a new one. */
+/** Ends the game, also one that is still being entered, so that the next character starts a new one. */
 export function leaveNativeSession(shell: Shell): void {
   const { game } = shell;
+  game.latestGame.end();
+  game.sessionEntry = null;
+  game.sessionEntering = false;
   game.bootstrapStarted = false;
   game.currentFixture = null;
   game.gameLeft = true;
   destroyNativeSession(shell);
 }
+
+/** The game screen takes no input: its game is loading, or was left and the list of characters isn't read yet. */
+export const isBetweenGames = ({ game, connection, screen }: Shell): boolean =>
+  screen === SCREEN.GAME &&
+  (game.sessionEntering || (game.gameLeft && game.session === null && connection.realmFlow === null));
 
 /** The game on this machine didn't start, or an error has stopped it. */
 export const gameHasFailed = ({ game, screen }: Pick<Shell, "game" | "screen">): boolean =>

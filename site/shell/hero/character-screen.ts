@@ -38,7 +38,7 @@ function characterSheet(shell: Shell, { view, snapshot }: GameFrame, advancement
   return {
     ...advancement,
     ...gameStrings(shell),
-    name: shell.game.chosenName,
+    name: shell.game.hero.name,
     className: langStr(shell, className) || className,
     totals: snapOr(shell, "attributeTotals", () => ({
       strength: view.playerStat(STAT.strength),

@@ -24,7 +24,7 @@ export function beginQuestLogVisit(shell: Shell): void {
   const isJoined = sceneIsShown(shell);
   if (isJoined) realmInput(shell).questLogOpened();
   const localStates = isJoined ? null : fromSession(shell, requestLocalQuestLogStates);
-  const played = (key: string) => `${shell.game.chosenName}/${key}`;
+  const played = (key: string) => `${shell.game.hero.name}/${key}`;
   const animating = new Set(
     completingQuests(readQuestWords(shell)).filter((key) => !hero.questsPlayed.has(played(key))),
   );

@@ -1,7 +1,7 @@
 /** What Escape does in a game: it ends the topmost thing, and with nothing left it opens the game menu. */
 
 import { PLAYER_MODE } from "../../engine/values.ts";
-import { leaveFailedGame } from "../game/session-lifecycle.ts";
+import { isBetweenGames, leaveFailedGame } from "../game/session-lifecycle.ts";
 import { closeSkillPopup } from "../hero/skill-buttons.ts";
 import { cancelTargeting } from "../items/item-clicks.ts";
 import { realmDeath } from "../joined/death.ts";
@@ -54,6 +54,14 @@ function escapeDialog(shell: Shell): boolean {
   const dialog = topDialog(shell);
   if (dialog) DIALOG_ESCAPES[dialog]?.(shell);
   return dialog !== null;
+}
+
+/** Escape leaves a game that is loading. No other key acts on its screen. */
+export function loadingScreenKey(shell: Shell, { code, repeat }: KeyPress): KeyResult {
+  if (!isBetweenGames(shell)) return "free";
+  if (code !== "Escape" || repeat) return "ended";
+  if (shell.game.sessionEntry) void shell.links.exitToCharacters();
+  return "used";
 }
 
 export function escapeKey(shell: Shell, { code, repeat }: KeyPress): KeyResult {

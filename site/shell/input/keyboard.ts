@@ -19,7 +19,7 @@ import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { configuredActionForKey } from "../state/slices/input-state.ts";
 import { BOUND_FUNCTIONS } from "./bound-functions.ts";
-import { escapeKey } from "./escape.ts";
+import { escapeKey, loadingScreenKey } from "./escape.ts";
 
 /** What each dialog does with the keys before the game has them. Null: all of them go on to the game. */
 const DIALOG_KEYS: Readonly<Record<DialogName, KeyOwner | null>> = {
@@ -32,9 +32,10 @@ const DIALOG_KEYS: Readonly<Record<DialogName, KeyOwner | null>> = {
   conversation: null,
 };
 
-/** In this order; all but the first see only the keys of a game. */
+/** In this order; all but the first two see only the keys of a game. */
 const KEY_OWNERS: readonly KeyOwner[] = [
   frontEndKey,
+  loadingScreenKey,
   dialogKey,
   chatBarKey,
   repeatOfBoundKey,

@@ -5,7 +5,7 @@ import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
 import { pressFrontEnd } from "../front-end/front-end-pointer.ts";
 import { syncAltHold, syncPointerShift } from "../game/held-functions.ts";
-import { leaveFailedGame } from "../game/session-lifecycle.ts";
+import { isBetweenGames, leaveFailedGame } from "../game/session-lifecycle.ts";
 import { pressCharacterClose, pressStatButton } from "../hero/character-screen.ts";
 import { pressHirelingClose } from "../hero/hireling-screen.ts";
 import { pressQuestLog } from "../hero/quest-log.ts";
@@ -119,6 +119,7 @@ export function pointerPressed(shell: Shell, { event, x, y }: PointerInput): voi
   event.__q9ClickRecord = record;
   event.preventDefault();
   if (shell.screen !== SCREEN.GAME) pressFrontEnd(shell, press);
+  else if (isBetweenGames(shell)) record.spent = "loading";
   else if (heroIsDown(shell)) record.spent = "dead";
   else GAME_PRESS_OWNERS.some((owner) => owner(shell, press));
   if (record.spent !== "dead") shell.page.canvas.focus();

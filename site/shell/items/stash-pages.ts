@@ -123,7 +123,7 @@ function changePages(shell: Shell, change: (pages: StashPages) => boolean): bool
   try {
     if (!state.pages) throw new Error("swap before load finished");
     if (!change(state.pages)) return false;
-    if (game.chosenName) state.lastWrite = persistCurrentCharacter(shell).then((header) => header !== null);
+    if (game.hero.name) state.lastWrite = persistCurrentCharacter(shell).then((header) => header !== null);
     return true;
   } catch (error) {
     state.error = errorMessage(error);

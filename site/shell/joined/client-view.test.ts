@@ -8,6 +8,7 @@ import { touchProbes } from "../probes/touch-probes.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import { createShell } from "../state/shell.ts";
+import { newHero } from "../state/slices/game-state.ts";
 import { ensureTerrain } from "../world/terrain.ts";
 import { releaseLocalRealm } from "./connection/release.ts";
 import { readRealmPlayerView } from "./players.ts";
@@ -98,7 +99,7 @@ test("Save and Exit keeps the connection when the character can't be written", a
   const { shell, log } = connected({ q9_session_save_q9s: () => 0, q9_session_save_q9s_error: () => 5 });
   shell.joined.realmSceneActive = true;
   shell.game.session = {} as never;
-  shell.game.chosenName = "Ann";
+  shell.game.hero = newHero("Ann", 0);
   assert.equal(await clientView(shell).commands.saveAndExit(), false);
   assert.deepEqual([log, shell.connection.realmTransport.state], [[], "session-open"]);
 });

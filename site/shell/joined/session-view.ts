@@ -19,7 +19,7 @@ const sessionCommands = (shell: Shell): ClientCommands => ({
   addStat: () => 0,
   addSkill: () => 0,
   button: () => 0,
-  say: (text) => postMessage(shell, `${GOLD_TEXT}${shell.game.chosenName || "Player"}${WHITE_TEXT}: ${text}`),
+  say: (text) => postMessage(shell, `${GOLD_TEXT}${shell.game.hero.name || "Player"}${WHITE_TEXT}: ${text}`),
   phraseSocket: () => null,
   panelClick: () => false,
 });

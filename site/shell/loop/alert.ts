@@ -17,7 +17,7 @@ function currentAlert(shell: Shell): Alert {
   // The stack trace behind the first line is for scripts.
   if (gameHasFailed(shell))
     return { subject: "The game has stopped", reason: game.sessionError.replace(/^Error: |\n.*/gs, "") };
-  return { subject: `${game.chosenName} could not be saved`, reason: screen === SCREEN.GAME ? saves.heroError : "" };
+  return { subject: `${game.hero.name} could not be saved`, reason: screen === SCREEN.GAME ? saves.heroError : "" };
 }
 
 /** Runs on every frame, since the line must also go when its reason does. */

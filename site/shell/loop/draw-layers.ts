@@ -152,11 +152,16 @@ export function drawGameFrame(shell: Shell): void {
 }
 
 /** Lets the layers load and cache what they need, a task each. Keeps no record, since nobody has seen this frame. */
-export async function rehearseGameFrame(shell: Shell, ctx: CanvasRenderingContext2D): Promise<void> {
+export async function rehearseGameFrame(
+  shell: Shell,
+  ctx: CanvasRenderingContext2D,
+  signal: AbortSignal,
+): Promise<void> {
   const frame = { ...gameFrame(shell), ctx };
   const { frameError, frameErrors } = shell.loop;
   for (const draw of LAYERS) {
     await nextTask();
+    if (signal.aborted) return;
     draw(shell, frame);
   }
   Object.assign(shell.loop, { frameError, frameErrors });

@@ -11,6 +11,7 @@ import { createAndJoinConfiguredGame } from "../joined/connection/join.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import type { LobbyGames, RealmFlow } from "../state/slices/connection-state.ts";
+import { newHero } from "../state/slices/game-state.ts";
 import { connectionLost } from "./connections.ts";
 import { showSessionLost } from "./leave.ts";
 
@@ -54,7 +55,7 @@ export async function playRealmGame(shell: Shell, request: Omit<GameOptions, "re
   const { connection } = shell;
   const flow = connection.realmFlow;
   fitView(shell);
-  shell.game.chosenName = request.character;
+  shell.game.hero = newHero(request.character, null);
   try {
     await createAndJoinConfiguredGame(shell, ({ mcpSession: session, realmReply, chatLink }) => {
       if (!session || !realmReply) throw connectionLost();

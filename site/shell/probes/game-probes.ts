@@ -50,8 +50,8 @@ export const gameProbes = (shell: Shell) => ({
     return { ...shell.game.lastLoad };
   },
   get chosenCharacter() {
-    const { chosenClass, chosenName } = shell.game;
-    return chosenClass === null ? null : { playerClass: chosenClass, name: chosenName };
+    const { playerClass, name } = shell.game.hero;
+    return playerClass === null ? null : { playerClass, name };
   },
   get cameraCentreEvidence() {
     return cameraCentre(shell);

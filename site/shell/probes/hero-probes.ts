@@ -33,7 +33,7 @@ function padSkills(shell: Shell) {
   const view = clientView(shell);
   const level = sceneIsShown(shell) ? shell.joined.realmWorldView?.mapLevel : view.snapshot?.level;
   return {
-    name: shell.game.chosenName,
+    name: shell.game.hero.name,
     choices: readSkillChoices(shell),
     hotkeys: Array.from({ length: SKILL_HOTKEYS }, (_, slot) => ({
       skill: view.hotkeySkill(slot),

@@ -13,13 +13,14 @@ const saveAutomapBytes = (shell: Shell): Uint8Array | null =>
  */
 export async function persistAutomap(shell: Shell, name: string): Promise<boolean> {
   if (!name) return false;
+  const { signal } = shell.game.latestGame;
   try {
     await readSavedAutomap(shell);
     const bytes = saveAutomapBytes(shell);
     if (bytes) await shell.saves.saveStore.putAux(automapAuxKey(name), bytes);
     return bytes !== null;
   } catch (error) {
-    shell.saves.lastSaveError ||= String(error);
+    if (!signal.aborted) shell.saves.lastSaveError ||= String(error);
     return false;
   }
 }
@@ -27,7 +28,7 @@ export async function persistAutomap(shell: Shell, name: string): Promise<boolea
 /** Automation can name a file with the switch `ma0`. */
 async function savedAutomapBytes({ switches, game, saves }: Shell): Promise<Uint8Array | null> {
   const url = switches.text("ma0");
-  if (!url) return game.chosenName ? saves.saveStore.getAux(automapAuxKey(game.chosenName)) : null;
+  if (!url) return game.hero.name ? saves.saveStore.getAux(automapAuxKey(game.hero.name)) : null;
   const response = await fetch(url);
   if (!response.ok) throw new Error(`${url}: HTTP ${response.status}`);
   return new Uint8Array(await response.arrayBuffer());
@@ -37,18 +38,20 @@ async function savedAutomapBytes({ switches, game, saves }: Shell): Promise<Uint
 async function readSavedAutomap(shell: Shell): Promise<void> {
   const { automap, chrome, game } = shell;
   if (automap.saved) return;
-  const { session } = game;
+  const { signal } = game.latestGame;
   const bytes = await savedAutomapBytes(shell);
-  if (game.session !== session) throw new Error("the game ended while its automap was being read");
+  signal.throwIfAborted();
   automap.saved = bytes ? parseMa0(bytes) : new Map();
   chrome.automapOverlay?.setSaved(automap.saved);
 }
 
 /** On a failure the game begins with an empty map, and its saves try again. */
 export async function loadSavedAutomap(shell: Shell): Promise<void> {
+  const { signal } = shell.game.latestGame;
   try {
     await readSavedAutomap(shell);
   } catch (error) {
+    signal.throwIfAborted();
     shell.game.sessionError = String(error);
   }
 }

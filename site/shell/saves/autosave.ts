@@ -24,7 +24,7 @@ export function stepAutosave(shell: Shell): void {
     fromPackets: sceneIsShown(shell),
     joined: runsHere(shell),
     session: game.session !== null,
-    named: game.chosenName !== "",
+    named: game.hero.name !== "",
     inFlight: saves.autosaveInFlight,
     ticks: saves.autosaveAt,
     interval: AUTOSAVE_TICKS,
@@ -34,7 +34,8 @@ export function stepAutosave(shell: Shell): void {
   if (!due) return;
   resetAutosave(shell);
   saves.autosaveInFlight = true;
+  const { signal } = game.latestGame;
   void persistCurrentCharacter(shell).then(() => {
-    saves.autosaveInFlight = false;
+    if (!signal.aborted) saves.autosaveInFlight = false;
   });
 }

@@ -32,7 +32,7 @@ export async function leaveLostGame(shell: Shell, reason: string): Promise<void>
   const { game, frontEnd } = shell;
   const loss = await keepHero(shell);
   await exitLocalGame({ release: () => releaseLocalRealm(shell), saveAndExit: () => exitToCharacters(shell) });
-  const text = loss ? `${game.chosenName} could not be saved: ${loss}` : reason;
+  const text = loss ? `${game.hero.name} could not be saved: ${loss}` : reason;
   if (text) frontEnd.charSelectError = text;
 }
 
@@ -46,7 +46,6 @@ export function leaveGame(shell: Shell): void {
   dropStashPages(shell);
   leaveGameSounds(shell);
   void saves.lock.release();
-  game.pendingLoad = null;
   game.sessionError = "";
   Reflect.deleteProperty(page.boot() ?? {}, "session");
 }

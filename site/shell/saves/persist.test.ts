@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { until } from "../../lib/testing/until.ts";
+import { newHero } from "../state/slices/game-state.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { loadSavedAutomap } from "./automap-file.ts";
 import { saveAndExitGame } from "./leave-game.ts";
@@ -22,7 +23,7 @@ test("an automap that can't be stored is reported, and the character's save stan
 test("an explored map whose read failed at the game's start is read before a save replaces it", async (t) => {
   // This engine's file has a byte for each cell.
   const { shell } = playing({ q9_session_save_q9s: () => 1, q9_session_save_ma0: (_, count) => count });
-  shell.game.chosenName = "Wren";
+  shell.game.hero = newHero("Wren", 0);
   const cell = { layer: 0, frame: 0, x: 0, y: 0, wall: 0 };
   const cells = [cell];
   shell.chrome.automapOverlay = { savedCells: () => cells, setSaved: () => cells.push(cell) } as never;
@@ -46,7 +47,7 @@ test("an explored map whose read failed at the game's start is read before a sav
 /** A game with a character to save, whose store answers a write with `put`. */
 function savingWith(put: () => Promise<unknown>) {
   const { shell, session } = playing({ q9_session_save_q9s: () => 1 });
-  shell.game.chosenName = "Wren";
+  shell.game.hero = newHero("Wren", 0);
   Object.assign(shell.saves, { saveStore: { put, putDuringUnload() {} }, lastSaveError: "an earlier failure" });
   return { shell, session };
 }

@@ -11,24 +11,26 @@ import { engineOf, type Shell } from "../state/shell.ts";
 import { persistAutomap } from "./automap-file.ts";
 
 /** The game's character is one that is written: an online game's is held by its server, an unnamed one by nobody. */
-export const hasCharacterToSave = ({ game }: Shell): boolean => game.session !== null && game.chosenName !== "";
+export const hasCharacterToSave = ({ game }: Shell): boolean => game.session !== null && game.hero.name !== "";
 
 /** Resolves with the stored file's header, or with null and the reason in `lastSaveError`. Never rejects. */
 export async function persistCurrentCharacter(shell: Shell): Promise<SaveHeader | null> {
+  const { signal } = shell.game.latestGame;
   try {
     const bytes = saveCurrentCharacterBytes(shell);
     if (!bytes) return null;
-    const header = await shell.saves.saveStore.put(bytes, currentSideFiles(shell), shell.game.heroBorn);
+    const header = await shell.saves.saveStore.put(bytes, shell.game.heroBorn, currentSideFiles(shell));
     // Cleared before the automap is written, so that a failure there stays on record.
     shell.saves.lastSaveError = "";
     shell.saves.heroError = "";
     // The automap is composed in a task of its own, not inside the store's completion.
     await nextTask();
-    await persistAutomap(shell, header.name);
+    if (!signal.aborted) await persistAutomap(shell, header.name);
     shell.saves.savesWritten++;
     return header;
   } catch (error) {
-    noteSaveError(shell, error);
+    // The next game's hero has nothing to do with it.
+    if (!signal.aborted) noteSaveError(shell, error);
     return null;
   }
 }
@@ -50,7 +52,7 @@ export async function keepHero(shell: Shell): Promise<string> {
   try {
     const bytes = saveCurrentCharacterBytes(shell);
     if (!bytes) return saves.heroError;
-    saves.saveStore.putDuringUnload(bytes, currentSideFiles(shell), game.heroBorn);
+    saves.saveStore.putDuringUnload(bytes, game.heroBorn, currentSideFiles(shell));
     return "";
   } catch (error) {
     noteSaveError(shell, error);
@@ -76,7 +78,7 @@ export function saveCurrentCharacterBytes(shell: Shell): Uint8Array | null {
 
 /** The files that are stored in one write with the bytes that `saveCurrentCharacterBytes` has just returned. */
 export const currentSideFiles = ({ stashPages, game }: Shell): SideFiles =>
-  stashPages.pages ? pageFiles(stashPages.pages, game.chosenName) : {};
+  stashPages.pages ? pageFiles(stashPages.pages, game.hero.name) : {};
 
 /** The file as the engine writes it; null, with the reason in `lastSaveError`, when it can't. */
 function saveCharacterBytesRaw(shell: Shell): Uint8Array | null {

@@ -4,17 +4,14 @@ import { type CharacterCard, ROSTER_FULL } from "../../front-end/characters/char
 import { errorMessage } from "../../lib/errors.ts";
 import { type DeleteResult, deleteAndRefreshCharacter } from "../../saves/character-delete-store.ts";
 import { importCharacterFiles } from "../../saves/character-import.ts";
-import { MAX_SAVE_BYTES } from "../../saves/save-header.ts";
+import { MAX_SAVE_BYTES, readSaveHeader } from "../../saves/save-header.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { startGame } from "./start-game.ts";
 
-const listed = ({ saves }: Shell, name: string) => saves.savedCharacters.find((card) => card.name === name);
 /** Asks the store anew, since another tab may have made a hero. */
 export const rosterIsFull = async ({ saves }: Shell): Promise<boolean> =>
   (await saves.saveStore.list().catch(() => [])).length >= MAX_CHARACTERS;
-
-const inOtherTab = (name: string) => `${name} is being played in another tab`;
 
 /** Shows a new listing of the store, unless the player has gone on to the realm's list meanwhile. */
 function showCharacters({ saves, frontEnd }: Shell, characters: readonly CharacterCard[]): void {
@@ -24,51 +21,61 @@ function showCharacters({ saves, frontEnd }: Shell, characters: readonly Charact
 }
 
 /**
- * Runs `work` while no other tab can play the character, and shows the error text that it resolves or rejects with.
- * The lock is kept when a game has started meanwhile.
+ * Runs `work` while no other tab can play the character, and after what was begun before: whoever converts a character
+ * and plays him at once starts from the new file. A game that `work` starts keeps the lock.
  */
-async function withCharacter(shell: Shell, name: string, work: () => Promise<string | undefined>): Promise<void> {
-  const { lock } = shell.saves;
-  const error = (await lock.claim(name)) ? await work().catch(String) : inOtherTab(name);
-  if (error) shell.frontEnd.charSelectError = error;
-  if (shell.screen !== SCREEN.GAME) await lock.release();
+export function withCharacter<T>({ saves, game }: Shell, name: string, work: () => Promise<T>): Promise<T> {
+  const result = saves.characterWork.then(async () => {
+    if (game.bootstrapStarted) throw new Error(`${game.hero.name} is being played`);
+    if (!(await saves.lock.claim(name))) throw new Error(`${name} is being played in another tab`);
+    try {
+      return await work();
+    } finally {
+      if (!game.bootstrapStarted) await saves.lock.release();
+    }
+  });
+  saves.characterWork = result.catch(() => {});
+  return result;
+}
+
+/** Returns a handler that shows why something failed, if the player is still there. */
+function showError({ frontEnd, screenVisit }: Shell): (error: unknown) => void {
+  return (error) => {
+    if (!screenVisit.aborted) frontEnd.charSelectError = errorMessage(error);
+  };
 }
 
 export function playSavedCharacter(shell: Shell, name: string): Promise<void> {
-  const { game, saves, frontEnd } = shell;
-  const asked = frontEnd.charSelect.object;
+  const { game, saves, screenVisit } = shell;
   return withCharacter(shell, name, async () => {
-    const bytes = await saves.saveStore.get(name);
-    if (shell.screen !== SCREEN.SELECT || frontEnd.charSelect.object !== asked) return;
-    if (!bytes) return `no saved character named ${name}`;
-    const card = listed(shell, name);
-    game.chosenName = name;
-    game.heroBorn = undefined;
-    game.chosenClass = card?.playerClass ?? 0;
-    game.loadDifficulty = card?.difficulty ?? 0;
-    game.pendingLoad = bytes;
-    game.lastLoad = { attempted: false, pending: true, rc: null, bytes: bytes.length };
-    startGame(shell);
-  });
+    const stored = await saves.saveStore.getCharacter(name);
+    if (screenVisit.aborted) return;
+    if (!stored) throw noSavedCharacter(name);
+    const { playerClass = 0, difficulty = 0 } = readSaveHeader(stored.bytes) ?? {};
+    game.lastLoad = { attempted: false, pending: true, rc: null, bytes: stored.bytes.length };
+    startGame(shell, { name, playerClass, difficulty, stored });
+  }).catch(showError(shell));
 }
+
+const noSavedCharacter = (name: string) => new Error(`no saved character named ${name}`);
 
 /** Has the engine rewrite a classic character's file as an expansion character's. */
 export function convertSavedCharacter(shell: Shell, name: string): Promise<void> {
   const { saveStore } = shell.saves;
   return withCharacter(shell, name, async () => {
-    const bytes = await saveStore.get(name);
-    const card = listed(shell, name);
-    if (!bytes || !card) throw new Error(`no saved character named ${name}`);
-    const converted = convertFile(shell, bytes, card);
-    if (typeof converted === "number") return `convert failed (${converted})`;
-    await saveStore.put(converted);
+    const stored = await saveStore.getCharacter(name);
+    if (!stored) throw noSavedCharacter(name);
+    const converted = convertFile(shell, name, stored.bytes);
+    if (typeof converted === "number") throw new Error(`convert failed (${converted})`);
+    await saveStore.put(converted, stored.born);
     showCharacters(shell, await saveStore.list());
-  });
+  }).catch(showError(shell));
 }
 
 /** Returns the new file, or the engine's code for a refusal. */
-function convertFile(shell: Shell, bytes: Uint8Array, { name, difficulty = 0 }: CharacterCard): Uint8Array | number {
+function convertFile(shell: Shell, name: string, bytes: Uint8Array): Uint8Array | number {
   const engine = engineOf(shell);
+  const { difficulty = 0 } = readSaveHeader(bytes) ?? {};
   engine.call("q9_session_set_character_name", name);
   return engine.withBytes(bytes, (input) =>
     engine.withScratch(MAX_SAVE_BYTES, (output) => {
@@ -82,10 +89,9 @@ function convertFile(shell: Shell, bytes: Uint8Array, { name, difficulty = 0 }: 
 /** A character that another tab plays is not deleted: that tab's next autosave would bring it back. */
 export async function deleteSavedCharacter(shell: Shell, name: string): Promise<DeleteResult> {
   const { saves, frontEnd } = shell;
-  const result: DeleteResult = (await saves.lock.claim(name))
-    ? await deleteAndRefreshCharacter(saves.saveStore, name)
-    : { status: "delete-failed", error: inOtherTab(name) };
-  await saves.lock.release();
+  const result = await withCharacter(shell, name, () => deleteAndRefreshCharacter(saves.saveStore, name)).catch(
+    (error): DeleteResult => ({ status: "delete-failed", error: errorMessage(error) }),
+  );
   frontEnd.charSelectError = result.status === "deleted" ? "" : result.error;
   if (result.status === "deleted") showCharacters(shell, result.characters);
   if (result.status === "refresh-failed") {

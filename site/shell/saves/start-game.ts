@@ -2,12 +2,11 @@
 import { startEntryOnce } from "../game/enter-session.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
+import type { GameHero } from "../state/slices/game-state.ts";
 
-/** Starts the game of the character that is set up in `shell.game`. */
-export function startGame(shell: Shell): void {
-  const { game, saves } = shell;
+/** The caller has locked the hero for this tab, and `leaveGame` unlocks him. */
+export function startGame(shell: Shell, hero: GameHero): void {
   shell.screen = SCREEN.GAME;
-  game.gameLeft = false;
-  void saves.lock.claim(game.chosenName);
+  shell.game.hero = hero;
   startEntryOnce(shell);
 }

@@ -71,27 +71,28 @@ function leaveSavedPage(pages: StashPages, sharedPage: number): string | null {
 /** Reads the page files and brings back the page that was showing. Never rejects. */
 export async function coffrelLoad(shell: Shell, name: string): Promise<void> {
   const { stashPages: state, game, saves } = shell;
-  const { session } = game;
+  const { signal } = game.latestGame;
   try {
     const holdsSharedLock = await state.sharedLock.claim(SHARED_STASH_KEY);
     for (let retry = 0; retry < TABLE_RETRIES && !coffrelSizer(shell); retry++) {
       await new Promise((resolve) => setTimeout(resolve, TABLE_RETRY_MS));
+      signal.throwIfAborted();
     }
     const { pages, live } = await readStashPages(name, {
       store: saves.saveStore,
       stash: engineStash(engineOf(shell), state),
       itemSize: coffrelSizer(shell),
       onDamaged(message) {
-        state.error = message;
+        if (!signal.aborted) state.error = message;
       },
     });
-    if (game.session !== session) return;
-
+    signal.throwIfAborted();
     adoptStash(pages, live);
     if (pages.sharedDirty && !holdsSharedLock) throw new Error(SHARED_IN_USE);
     Object.assign(state, { pages, holdsSharedLock });
     if (live.shared && holdsSharedLock) state.error = leaveSavedPage(pages, live.page) ?? state.error;
   } catch (error) {
+    if (signal.aborted) return;
     state.error = error instanceof ItemDecoderMissing ? error.message : `load: ${errorMessage(error)}`;
   }
 }

@@ -20,10 +20,8 @@ export function listenToUnload(shell: Shell): void {
     shouldSave: () => hasCharacterToSave(shell),
     saveBytes: () => saveCurrentCharacterBytes(shell),
     sideFiles: () => currentSideFiles(shell),
-    store: {
-      put: (bytes, side) => saves.saveStore.put(bytes, side, game.heroBorn),
-      putDuringUnload: (bytes, side) => saves.saveStore.putDuringUnload(bytes, side, game.heroBorn),
-    },
+    born: () => game.heroBorn,
+    store: saves.saveStore,
     onStored: () => countSave(shell),
     onError: (error) => noteSaveError(shell, error),
     teardown: () => teardown(shell),

@@ -25,7 +25,7 @@ export function buildPartyPanel(shell: Shell, fresh: boolean): void {
 }
 
 export function partyView(shell: Shell): PartyView {
-  const [roster, name] = [shell.social.gameRoster, shell.game.chosenName];
+  const [roster, name] = [shell.social.gameRoster, shell.game.hero.name];
   return { rows: partyRows(roster, name), own: ownState(roster, name, heroInTown(shell)) };
 }
 

@@ -123,7 +123,7 @@ export function drawRealmTrade(shell: Shell, { ctx, w, h, snapshot, realmWorld }
       act: snapshot.act || 1,
       layout: tradeGrids(shell),
       hover: gridBoxHover(shell),
-      ownName: shell.game.chosenName,
+      ownName: shell.game.hero.name,
       string: (index) => langIdx(shell, index),
     }),
   );

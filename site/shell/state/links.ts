@@ -10,7 +10,7 @@ export interface Links {
   /** Draws a frame, or has the next animation frame draw it. The frame imports every feature. */
   redraw(): void;
   /** Draws a game frame onto another canvas, each layer in a task of its own. The layers import every feature. */
-  rehearseFrame(ctx: CanvasRenderingContext2D): Promise<void>;
+  rehearseFrame(ctx: CanvasRenderingContext2D, signal: AbortSignal): Promise<void>;
   /** For `clientView`. The views import the picks and the panels, which read the game through them. */
   clientViews(): ClientViews;
   /** Builds the current front-end screen now. The screens import the title menu, which they return to. */

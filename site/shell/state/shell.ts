@@ -6,6 +6,7 @@
 import { createEngine, type Engine } from "../../engine/engine.ts";
 import { type AssetReader, createMpqAssetReader } from "../../files/mpq-assets.ts";
 import { setDecoderEngine } from "../../formats/engine-decoders.ts";
+import { createLatest } from "../../lib/latest.ts";
 import { parseQuery, type Query } from "../../lib/query.ts";
 import type { Links } from "./links.ts";
 import type { Page } from "./page.ts";
@@ -44,6 +45,8 @@ export interface Shell {
   readonly switches: Query;
   /** The screen that is up. */
   screen: Screen;
+  /** Aborted when another screen comes up: what was asked for on this one is no longer wanted. */
+  readonly screenVisit: AbortSignal;
   /** The page boots straight into a game; only automation asks for it. */
   readonly playMode: boolean;
   readonly loop: LoopState;
@@ -77,11 +80,23 @@ export interface Shell {
 export function createShell(page: Page, links: Links): Shell {
   const switches = parseQuery(page.entry.search);
   const playMode = switches.is("play");
+  let screen: Screen = playMode ? SCREEN.GAME : SCREEN.TITLE;
+  const visits = createLatest();
+  visits.begin();
   return {
     page,
     links,
     switches,
-    screen: playMode ? SCREEN.GAME : SCREEN.TITLE,
+    get screen() {
+      return screen;
+    },
+    set screen(next) {
+      if (next !== screen) visits.begin();
+      screen = next;
+    },
+    get screenVisit() {
+      return visits.signal;
+    },
     playMode,
     loop: createLoopState(page),
     display: createDisplayState(page),

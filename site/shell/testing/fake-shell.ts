@@ -21,5 +21,6 @@ export function playing(exports: Partial<EngineExports> = {}, width = 800) {
   const views = createClientViews(shell);
   const session = sessionAdapter(shell)!;
   shell.game.session = session;
+  shell.game.latestGame.begin();
   return { shell, session, fake, called: () => fake.calls.map(([name]) => name) };
 }

@@ -18,6 +18,7 @@ export interface EntryWarmUp {
   readonly hero?: PlayerFigure | null;
   readonly monsters?: readonly DrawnMonster[];
   readonly objects?: readonly ObjectArt[];
+  readonly signal: AbortSignal;
   /** The most rounds of fetching; only scripts set it. */
   readonly rounds?: number;
 }
@@ -48,6 +49,7 @@ export async function warmEntryFiles({
   hero,
   monsters = [],
   objects = [],
+  signal,
   rounds = MAX_ROUNDS,
 }: EntryWarmUp): Promise<number> {
   const ready = new Set<string>();
@@ -76,6 +78,7 @@ export async function warmEntryFiles({
     jobs = jobs.filter(isBlocked);
     if (jobs.length === 0) break;
     await Promise.allSettled([...pending].map((path) => fetched(path)));
+    signal.throwIfAborted();
     for (const path of pending) ready.add(path);
     pending.clear();
   }

@@ -3,14 +3,16 @@ import type { PrecisePoint, SessionMotion } from "../../../engine/parsers/sessio
 import { normalizeSnapshot, type SessionSnapshot } from "../../../engine/parsers/session-snapshot.ts";
 import type { StatUpdateWatch } from "../../../engine/session/stat-update-watch.ts";
 import type { SessionFixture } from "../../../engine/session-fixtures.ts";
+import { createLatest, type Latest } from "../../../lib/latest.ts";
 import type { Query } from "../../../lib/query.ts";
+import type { StoredCharacter } from "../../../saves/save-store.ts";
 
 /** Creates, advances and reads the engine's game; made by `sessionAdapter`. Engine errors reach the caller. */
 export interface Session {
   /** Starts a game with a new hero. Returns 0 when the engine refuses. */
   create(fixture: SessionFixture, playerClass?: number): number;
   /** Starts a game with a saved hero. Returns 0, or the engine's error code for the file. */
-  createFromSave(bytes: Uint8Array, difficulty: number): number;
+  createFromSave(character: StoredCharacter, difficulty: number): number;
   /** Runs server ticks and delivers their packets to a joined client. */
   tick(ticks: number): number;
   playerCoords(): PrecisePoint | null;
@@ -25,6 +27,17 @@ export interface Session {
   useItem(itemId: number): number;
   useItemAction(targetId: number, useId: number): number;
   destroy(): void;
+}
+
+/** Whom a game begins with. Single player takes it once, when the player has chosen. */
+export interface GameHero {
+  /** Empty for a hero who is never saved. */
+  readonly name: string;
+  /** Null for the first class. */
+  readonly playerClass: number | null;
+  /** Null for a new hero, and for one who lives on a server. */
+  readonly stored: StoredCharacter | null;
+  readonly difficulty: number;
 }
 
 /** Ends with the game. The engine's session, which a script can replace under a joined game, is below. */
@@ -68,14 +81,12 @@ export interface GameState extends GameProgress {
   /** How that join reveals rooms; the engine interprets the number. */
   readonly joinReveal: number;
 
-  /** The character of the next or current game; the character screens set these five. */
-  chosenClass: number | null;
-  chosenName: string;
-  /** When a new character was created, so that his saves replace nobody else's; undefined for a saved one. */
-  heroBorn: number | undefined;
-  /** The save file to start from; null for a new character. */
-  pendingLoad: Uint8Array | null;
-  loadDifficulty: number;
+  /** Of the current game, or of the last one. */
+  hero: GameHero;
+  /** The birth of the hero whom the engine holds: every game that it creates anew has another one. */
+  heroBorn: number;
+  /** A single-player game, from its start until it is left. */
+  readonly latestGame: Latest;
   lastLoad: {
     readonly attempted: boolean;
     readonly pending: boolean;
@@ -143,15 +154,20 @@ export const newGameProgress = (): GameProgress => ({
   lastWarpTaken: null,
 });
 
+export const newHero = (name: string, playerClass: number | null): GameHero => ({
+  name,
+  playerClass,
+  stored: null,
+  difficulty: 0,
+});
+
 export const createGameState = (switches: Query): GameState => ({
   ...newGameProgress(),
   localRealm: !switches.is("localrealm", "0"),
   joinReveal: Number(switches.text("joinreveal") ?? DEFAULT_JOIN_REVEAL) || 0,
-  chosenClass: switches.integer("class") ?? null,
-  chosenName: "",
-  heroBorn: undefined,
-  pendingLoad: null,
-  loadDifficulty: 0,
+  hero: newHero("", switches.integer("class") ?? null),
+  heroBorn: 0,
+  latestGame: createLatest(),
   lastLoad: { attempted: false, pending: false, rc: null, bytes: 0 },
   bootstrapStarted: false,
   sessionEntering: false,

@@ -19,6 +19,8 @@ export interface SavesState extends GameSaving {
   readonly saveStore: SaveStore;
   /** Held for the character that this tab plays. */
   readonly lock: CharacterLock;
+  /** The last thing that was begun with a stored character. The next one waits for it. */
+  characterWork: Promise<unknown>;
   /** Writes that the store has confirmed. */
   savesWritten: number;
   /** Emptied by the next confirmed write. */
@@ -47,6 +49,7 @@ export const createSavesState = (page: Page): SavesState => ({
   ...newGameSaving(),
   saveStore: createSaveStore({ localStorageObject: page.storage }),
   lock: createCharacterLock(globalThis.navigator?.locks),
+  characterWork: Promise.resolve(),
   savesWritten: 0,
   lastSaveError: "",
   savedCharacters: [],

@@ -79,12 +79,13 @@ test("the warm-up fetches each file that a draw will read once, and before it is
   const { read, reads } = spriteArchive({ ...FILES, "OBJECTS/pp/COF/ppNUHTH.COF": cof(1, "HD", "TR") });
   const portal = { token: "pp", mode: 9, componentMask: 2 };
   const asked: string[] = [];
+  const { signal } = new AbortController();
   const fetched = async (path: string) => {
     const name = path.split("\\").at(-1)!;
     asked.push(reads.some((known) => known.endsWith(name)) ? "too late" : name);
     throw new Error("the network failed");
   };
-  assert.equal(await warmEntryFiles({ read, fetched, hero: ATTACKING, objects: [portal, portal] }), 6);
+  assert.equal(await warmEntryFiles({ read, fetched, hero: ATTACKING, objects: [portal, portal], signal }), 6);
   assert.deepEqual(asked, [
     "BAA11HS.COF",
     "ppNUHTH.COF",
@@ -94,7 +95,7 @@ test("the warm-up fetches each file that a draw will read once, and before it is
     "BASHLITA1HTH.DCC",
   ]);
   const once = spriteArchive(FILES).read;
-  assert.equal(await warmEntryFiles({ read: once, fetched, hero: ATTACKING, rounds: 1 }), 1);
+  assert.equal(await warmEntryFiles({ read: once, fetched, hero: ATTACKING, signal, rounds: 1 }), 1);
 });
 
 test("a script can load every facing of a player at once, or the head alone", () => {
