@@ -1,4 +1,5 @@
 /** The sounds of choosing a class, and of giving one up. They start in the order asked, however long each takes to load. */
+import { unlessAborted } from "../lib/latest.ts";
 import { latin1 } from "../lib/tables.ts";
 import { gainBehindMaster, retailSoundChannelVolume, sliderPercent } from "./sound-channel-volume.ts";
 import { createEffectFiles, createSoundOutput, type Sliders, type SoundSource, volumeOf } from "./sound-output.ts";
@@ -49,9 +50,9 @@ export function createClassSelectSoundPlayer(source: SoundSource) {
     );
   }
 
-  async function start(request: SoundRequest): Promise<SoundRequest> {
+  async function start(request: SoundRequest, screenVisit: AbortSignal): Promise<SoundRequest> {
     decoded.add(request.file);
-    const { buffer, path } = await files.load(request.file);
+    const { buffer, path } = await unlessAborted(screenVisit, files.load(request.file));
     request.path = path;
     table ??= latin1(source.read(SOUND_TABLE));
     const row = soundRowByFile(table, request.file);
@@ -73,15 +74,15 @@ export function createClassSelectSoundPlayer(source: SoundSource) {
   }
 
   return {
-    /** Resolves once the sound has started. */
-    play(hero: string, trigger: Trigger): Promise<SoundRequest> {
+    /** Resolves once the sound has started. One that is still loading when the screen is left is never heard. */
+    play(hero: string, trigger: Trigger, screenVisit: AbortSignal): Promise<SoundRequest> {
       const file = CLASS_CREATE_SOUNDS.get(hero)?.[trigger];
       if (!file) return Promise.reject(new RangeError(`unknown character class sound: ${hero}`));
       const request: SoundRequest = { hero, trigger, file, path: null, request: requests.length, start: null };
       requests.push(request);
       // Asked for while the click still counts as the player's gesture. A source can start on a suspended context.
       context.resume().catch(() => {});
-      const result = queue.then(() => start(request));
+      const result = queue.then(() => start(request, screenVisit));
       queue = result.catch(() => {});
       return result;
     },

@@ -62,8 +62,8 @@ export function ensureClassSounds(shell: Shell): void {
   );
 }
 
-export function playClassSound({ audio }: Shell, key: string, trigger: "select" | "deselect"): void {
-  audio.classSounds.object?.play(key, trigger).catch((error: unknown) => {
-    audio.classSounds.error = String(error);
+export function playClassSound({ audio, screenVisit }: Shell, key: string, trigger: "select" | "deselect"): void {
+  audio.classSounds.object?.play(key, trigger, screenVisit).catch((error: unknown) => {
+    if (!screenVisit.aborted) audio.classSounds.error = String(error);
   });
 }

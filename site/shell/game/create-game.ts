@@ -36,8 +36,8 @@ export async function createGame(shell: Shell, { hero, signal }: GameEntry): Pro
   else fixture = createHero(shell, session);
   // From here on, whoever leaves the game also releases the engine's.
   game.session = session;
-  // The first snapshot is slow too.
-  await nextEntryTask(shell, signal);
+  // The first snapshot is slow too. A script, though, may swap the game as soon as it has started the entry.
+  if (!page.automated) await nextEntryTask(shell, signal);
 
   const snapshot = adoptSession(shell, session);
   shell.loop.clock.reset();

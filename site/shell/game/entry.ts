@@ -9,7 +9,7 @@ export interface GameEntry {
   readonly signal: AbortSignal;
 }
 
-/** Under automation the entry runs in as few tasks as it can: a script may swap the game as soon as it has begun. */
+/** Under automation the entry runs in as few tasks as it can. */
 export async function nextEntryTask({ page }: Shell, signal: AbortSignal): Promise<void> {
   if (!page.automated) await nextTask();
   signal.throwIfAborted();

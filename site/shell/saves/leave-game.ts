@@ -30,7 +30,9 @@ export async function exitToCharacters(shell: Shell): Promise<void> {
  */
 export async function leaveLostGame(shell: Shell, reason: string): Promise<void> {
   const { game, frontEnd } = shell;
+  const { signal } = game.latestGame;
   const loss = await keepHero(shell);
+  if (signal.aborted) return;
   await exitLocalGame({ release: () => releaseLocalRealm(shell), saveAndExit: () => exitToCharacters(shell) });
   const text = loss ? `${game.hero.name} could not be saved: ${loss}` : reason;
   if (text) frontEnd.charSelectError = text;

@@ -37,9 +37,14 @@ export async function persistCurrentCharacter(shell: Shell): Promise<SaveHeader 
 
 /** Runs `exit` once the character is stored, or at once when there is none. Resolves false when the write failed. */
 export function saveBeforeLeaving(shell: Shell, exit: () => unknown): Promise<boolean> {
+  const { signal } = shell.game.latestGame;
   // An old message goes, so that the player sees a new failure come.
   shell.saves.heroError = "";
-  return saveBeforeExit(async () => !hasCharacterToSave(shell) || persistCurrentCharacter(shell), exit);
+  return saveBeforeExit(
+    async () => !hasCharacterToSave(shell) || persistCurrentCharacter(shell),
+    // Asked for twice, the second exit would end the next game.
+    () => signal.aborted || exit(),
+  );
 }
 
 /**

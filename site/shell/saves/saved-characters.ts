@@ -105,8 +105,10 @@ export async function deleteSavedCharacter(shell: Shell, name: string): Promise<
 
 /** Imports dropped or picked files. A stored character is never replaced. */
 export async function importDroppedFiles(shell: Shell, fileList: Iterable<File>): Promise<void> {
-  if (shell.screen !== SCREEN.SELECT) return;
-  shell.frontEnd.charSelectError = await importFiles(shell, [...fileList]).catch(errorMessage);
+  const { screen, screenVisit, frontEnd } = shell;
+  if (screen !== SCREEN.SELECT) return;
+  const error = await importFiles(shell, [...fileList]).catch(errorMessage);
+  if (!screenVisit.aborted) frontEnd.charSelectError = error;
 }
 
 /** Resolves with the error text, empty on success. */

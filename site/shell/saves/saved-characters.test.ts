@@ -1,0 +1,45 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { browserProfile, saveFile } from "../../saves/testing/saves.ts";
+import { SCREEN } from "../state/screens.ts";
+import { playing } from "../testing/fake-shell.ts";
+import { convertSavedCharacter, playSavedCharacter } from "./saved-characters.ts";
+
+const CLASSIC = saveFile("Ulf", { level: 1 });
+const EXPANSION = saveFile("Ulf", { level: 2 });
+
+/** Character selection with one stored hero. */
+async function choosing() {
+  const { shell, fake } = playing({
+    q9_session_set_character_name: () => 1,
+    q9_session_convert_expansion(_from, _length, _difficulty, to) {
+      fake.write(to, EXPANSION);
+      return EXPANSION.length;
+    },
+  });
+  const saveStore = browserProfile().openTab();
+  await saveStore.put(CLASSIC, 7);
+  Object.assign(shell.saves, { saveStore });
+  shell.game.session = null;
+  shell.screen = SCREEN.SELECT;
+  return shell;
+}
+
+test("a hero who is converted and played at once starts from his new file", async () => {
+  const shell = await choosing();
+  await Promise.all([convertSavedCharacter(shell, "Ulf"), playSavedCharacter(shell, "Ulf")]);
+  assert.deepEqual(shell.game.hero.stored, { bytes: EXPANSION, born: 7 });
+});
+
+test("a hero whose player left the screen meanwhile isn't played, and a double click plays him once", async () => {
+  const shell = await choosing();
+  const left = playSavedCharacter(shell, "Ulf");
+  shell.screen = SCREEN.TITLE;
+  shell.screen = SCREEN.SELECT;
+  await left;
+  assert.deepEqual([shell.screen, shell.game.hero.stored], [SCREEN.SELECT, null]);
+
+  await Promise.all([playSavedCharacter(shell, "Ulf"), playSavedCharacter(shell, "Ulf")]);
+  assert.deepEqual([shell.screen, shell.game.hero.stored?.bytes], [SCREEN.GAME, CLASSIC]);
+  assert.equal(shell.frontEnd.charSelectError, "");
+});
