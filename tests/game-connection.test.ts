@@ -33,7 +33,7 @@ import { realmNpc } from "../site/shell/npc/conversation.ts";
 import { leaveGame } from "../site/shell/saves/leave-game.ts";
 import { gameTick } from "../site/shell/state/current-game.ts";
 import { createShell, type Shell } from "../site/shell/state/shell.ts";
-import { sendToGame } from "../site/shell/state/slices/connection-state.ts";
+import { protocolOf, sendToGame } from "../site/shell/state/slices/connection-state.ts";
 import { postMessage } from "../site/shell/state/slices/messages-state.ts";
 import { selectedPlayerSource } from "../site/shell/world/hero-source.ts";
 
@@ -125,6 +125,22 @@ test("a local game is joined, played and left again and again, and nothing stays
     leftOver.push(held());
   }
   assert.deepEqual(leftOver, Array(3).fill({ timers: 0, blocks: leftOver[0]?.blocks }));
+});
+
+test("the roof of a house that the hero walks behind lifts at that step", async (t) => {
+  const { shell } = await startShell(t);
+  const { joined } = shell;
+  createLocalGame(shell);
+  await enterLocalRealm(shell);
+  const behindHouse = { x: 4093, y: 4037 };
+  shell.game.session?.move(behindHouse.x, behindHouse.y);
+  const shown = new Set<number>();
+  for (let i = 0; i < 400 && joined.realmPlayerView?.y !== behindHouse.y; i++) {
+    step(shell);
+    shown.add(joined.realmSceneRevision);
+    assert.equal(joined.realmSceneRevision, protocolOf(shell)?.q9gsClientWorldState()?.mapRevision);
+  }
+  assert.ok(shown.size > 1, "the map has changed on the way");
 });
 
 /** A local game whose hero has just sailed to another act, which is loading. */

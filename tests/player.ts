@@ -5,6 +5,7 @@
 import assert from "node:assert/strict";
 import type { CDPSession, Page } from "playwright-core";
 import { STASH } from "../engine/testing/sample-ids.ts";
+import { STEP } from "../site/lib/game-clock.ts";
 import type { ProbeSurface } from "../site/shell/probes/probe-surface.ts";
 
 export type Point = readonly number[];
@@ -65,25 +66,32 @@ export async function playWithFingers(page: Page): Promise<void> {
   fingers.set(page, await page.context().newCDPSession(page));
 }
 
-/** A real finger stays for a tenth of a second and slips a little. The events' own times keep the test fast and exact. */
-async function tap(finger: CDPSession, x: number, y: number): Promise<void> {
-  const lift = Date.now() / 1000;
-  await Promise.all([
-    finger.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [{ x, y }], timestamp: lift - 0.13 }),
-    finger.send("Input.dispatchTouchEvent", {
-      type: "touchMove",
-      touchPoints: [{ x: x + 1.5, y: y + 1 }],
-      timestamp: lift - 0.05,
-    }),
-    finger.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [], timestamp: lift }),
-  ]);
+/** People leave a button or a finger down for a tenth of a second: so many updates of the page, in which the game goes on. */
+const PRESS_UPDATES = 6;
+
+const holdPress = (page: Page): Promise<void> =>
+  page.evaluate(
+    ([updates = 0, step = 0]) =>
+      window.heldClock?.pass(updates) ?? new Promise<void>((resolve) => void setTimeout(resolve, updates * step)),
+    [PRESS_UPDATES, STEP],
+  );
+
+/** A finger slips a little. */
+async function tap(page: Page, finger: CDPSession, x: number, y: number): Promise<void> {
+  await finger.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [{ x, y }] });
+  await holdPress(page);
+  await finger.send("Input.dispatchTouchEvent", { type: "touchMove", touchPoints: [{ x: x + 1.5, y: y + 1 }] });
+  await finger.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
 }
 
 export async function clickAt(page: Page, point: Point, button: "left" | "right" = "left"): Promise<void> {
   const { x, y } = await windowPoint(page, point);
   const finger = fingers.get(page);
-  if (finger && button === "left") await tap(finger, x, y);
-  else await page.mouse.click(x, y, { button });
+  if (finger && button === "left") return tap(page, finger, x, y);
+  await page.mouse.move(x, y);
+  await page.mouse.down({ button });
+  await holdPress(page);
+  await page.mouse.up({ button });
 }
 
 /** Waits for a control and returns its canvas point. The path leads into `uiTargets()`: "create", "classes", "druid". */

@@ -36,6 +36,17 @@ export const heldSkills = (hero: Hero) =>
     .map((skill) => ({ skill, level: skillLevel(hero, skill), bonus: 0 }))
     .filter(({ level }) => level > 0);
 
+const ATTACK = 0;
+
+/** A hand can't keep a skill that went with its last scroll. */
+function letLostSkillsGo(hero: Hero): void {
+  const { left, right } = hero.selected;
+  if (skillLevel(hero, left) > 0 && skillLevel(hero, right) > 0) return;
+  const stillHeld = (skill: number) => (skillLevel(hero, skill) > 0 ? skill : ATTACK);
+  hero.selected = { left: stillHeld(left), right: stillHeld(right) };
+  sendSelectedSkills(hero);
+}
+
 /** Sends the hero's skills if they have changed since they were last sent. */
 export function sendSkills(hero: Hero): void {
   const { client } = hero;
@@ -45,6 +56,7 @@ export function sendSkills(hero: Hero): void {
   if (said === client.sentSkills) return;
   client.sentSkills = said;
   send(client, packet);
+  letLostSkillsGo(hero);
 }
 
 const inHand = (skill: number, left: boolean) =>

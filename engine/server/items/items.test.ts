@@ -6,6 +6,7 @@ import {
   DEAL_RESULT,
   EVENT_LINE,
   ITEM_ACTION,
+  NOBODY,
   STAT,
   WINDOW_CODE,
 } from "../../../site/engine/packets/server-packets.ts";
@@ -23,7 +24,8 @@ import {
   standBeside,
 } from "../../testing/player.ts";
 import { sampleGameData, sampleServer } from "../../testing/sample-game.ts";
-import type { Item } from "../game.ts";
+import { type Item, subtile } from "../game.ts";
+import { travelTo } from "../travel.ts";
 
 const data = await sampleGameData();
 const stat = (player: Player, id: number) => player.hero.stats.get(id);
@@ -190,6 +192,25 @@ test("potions in the belt leave no gap below them", () => {
   assert.deepEqual(slots(), [2, 6]);
   move(red, 7);
   assert.deepEqual(slots(), [3, 2]);
+});
+
+test("a hand goes back to Attack when its last scroll is gone, used or dropped", () => {
+  const server = sampleServer(data);
+  const player = newPlayer(server, "Tova");
+  travelTo(server.game, player.hero, 2);
+  const loseScroll = (lose: () => void) => {
+    assert.equal(player.send("selectSkill", { skill: 219, owner: NOBODY }), 1);
+    player.receive();
+    lose();
+    const told = player.wait(20).flatMap(({ packet }) => ("skill" in packet && "owner" in packet ? packet.skill : []));
+    assert.deepEqual([player.hero.selected.right, told.at(-1)], [0, 0]);
+  };
+  loseScroll(() => player.send("rightSkillAt", subtile(player.hero)));
+  const { guid: item } = give(server, player, "tps");
+  loseScroll(() => {
+    player.send("fromGrid", { item });
+    player.send("dropCursor", { item });
+  });
 });
 
 test("items combine: a gem in a socket, a scroll in a book, potions in the cube", () => {

@@ -34,6 +34,7 @@ import { sceneIsShown } from "../state/current-game.ts";
 import type { PointerInput, Press, PressOwner } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import { swallowDoubleClick } from "./double-click.ts";
 
 const DIALOG_PRESSES: Readonly<Record<DialogName, PressOwner>> = {
   controls: pressControls,
@@ -48,6 +49,7 @@ const DIALOG_PRESSES: Readonly<Record<DialogName, PressOwner>> = {
 /** The owners of a press in a game: what is drawn over the rest comes first. One that acts on release calls `armButton`. */
 const GAME_PRESS_OWNERS: readonly PressOwner[] = [
   leaveFailedGame,
+  swallowDoubleClick,
   pressDialog,
   levelMusicPress,
   pressSkillButtons,

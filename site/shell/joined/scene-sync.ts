@@ -10,7 +10,7 @@ import { protocolOf } from "../state/slices/connection-state.ts";
 import { showGameScreen } from "../state/slices/front-end-state.ts";
 import { refreshRealmView } from "./refresh-view.ts";
 
-/** Call after each delivery; does nothing while the scene is up to date or its world is incomplete. */
+/** Call after each delivery and client frame; does nothing while the scene is up to date or its world is incomplete. */
 export function syncRealmScene(shell: Shell): void {
   const { joined, connection } = shell;
   if (!isConnected(shell) || !joined.realmPlayerView?.active || joined.realmSceneFailed) return;

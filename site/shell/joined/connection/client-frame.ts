@@ -11,6 +11,7 @@ import { playCombatSounds, playObjectUses, stepRemoteSounds } from "../../audio/
 import { gameTick, isConnected, sceneIsShown } from "../../state/current-game.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
 import { protocolOf } from "../../state/slices/connection-state.ts";
+import { syncRealmScene } from "../scene-sync.ts";
 import { ensureUnitFx } from "./unit-effects.ts";
 
 /** Keeps a sum of update steps from falling just short of a whole game step. */
@@ -62,6 +63,8 @@ function readBack(shell: Shell, protocol: EngineProtocol): void {
   joined.realmPlayerView = protocol.q9gsClientPlayerState();
   joined.realmMissileViews = protocol.q9gsClientMissiles();
   connection.reassignFade.observe(joined.realmRosterView, joined.realmPlayerView, shell.page.now());
+  // A roof lifts when the hero's own steps bring him under it, without a packet.
+  syncRealmScene(shell);
 }
 
 /** Starts the banner with the level's name; a game's first frame always does. */

@@ -32,6 +32,14 @@ export interface GameInput {
   readonly buttons: ButtonGestures;
   /** The dialog that had the latest press; null for a press beside all dialogs. */
   pressedDialog: string | null;
+  /** The latest press, and what it found open. */
+  lastPress: {
+    readonly x: number;
+    readonly y: number;
+    readonly button: number;
+    readonly at: number;
+    readonly found: string;
+  } | null;
 
   /** What the hover last selected in a game that is drawn from the engine's session. */
   hoverPrior: HoverPrior | null;
@@ -77,6 +85,7 @@ export const newGameInput = (): GameInput => ({
   worldRightPointerHeld: false,
   buttons: createButtonGestures(),
   pressedDialog: null,
+  lastPress: null,
   hoverPrior: null,
   hoverPick: null,
   shownItems: [],

@@ -1,0 +1,36 @@
+/**
+ * A double click is one click on what lay under the pointer at first: its second press doesn't reach what has opened or
+ * closed there in between, such as a townsperson's menu, which it would end at once.
+ */
+import { isOnHud } from "../hud/hud-cover.ts";
+import { topDialog } from "../panels/dialogs.ts";
+import { shownOn } from "../panels/side-panels.ts";
+import type { Press } from "../state/owners.ts";
+import type { Shell } from "../state/shell.ts";
+
+const DOUBLE_CLICK_MS = 400;
+/** How far apart its two presses are at most, in canvas pixels. */
+const DOUBLE_CLICK_REACH = 12;
+
+/** What the press finds open. The buttons of the control panel are the same whatever is open. */
+const whatIsOpen = (shell: Shell, { x, y }: Press): string =>
+  !topDialog(shell) && isOnHud(shell, x, y)
+    ? "control panel"
+    : [topDialog(shell), shownOn(shell, "left"), shownOn(shell, "right")].join();
+
+export function swallowDoubleClick(shell: Shell, press: Press): boolean {
+  const { input, page } = shell;
+  const { x, y, event, record } = press;
+  const { lastPress: last } = input;
+  const now = page.now();
+  const found = whatIsOpen(shell, press);
+  const isSecond =
+    last?.button === event.button &&
+    now - last.at <= DOUBLE_CLICK_MS &&
+    Math.hypot(x - last.x, y - last.y) <= DOUBLE_CLICK_REACH;
+  // A third press that follows as fast is no better than the second.
+  input.lastPress = { x, y, button: event.button, at: now, found: isSecond ? last.found : found };
+  if (!isSecond || last.found === found) return false;
+  record.spent = "swallowed";
+  return true;
+}
