@@ -147,6 +147,16 @@ export function skillOnUnit(client: RealmClient, left: boolean, named: Named): n
   return unit ? startSkill(client, left, unit.at, unit) : ACTION_RESULT.unknown;
 }
 
+/** The hero stands still for whatever he uses. On the server he may have come a step less far. */
+export function startUse(client: RealmClient): number {
+  const hero = able(client);
+  if (!hero) return ACTION_RESULT.refused;
+  return inTurn(client, () => {
+    if (hero.walk) client.resync = subtileOf(hero.at);
+    walk(client, hero, null);
+  });
+}
+
 const ask = (client: RealmClient, op: number, guid: number) =>
   announce(client.news.sends, { op, type: UNIT_TYPE.player, guid }, MOST_SENDS);
 
@@ -162,7 +172,7 @@ const isReady = (client: RealmClient, target: Player): boolean =>
 /** Attacks an enemy, asks anybody else for a trade, and loots a corpse. */
 function actOnPlayer(client: RealmClient, target: Player): number {
   const attacks = mayHurt(client, target);
-  const result = attacks ? startSkill(client, true, target.at, target) : ACTION_RESULT.started;
+  const result = attacks ? startSkill(client, true, target.at, target) : startUse(client);
   const { leftSkillOnUnit, interact } = CLIENT_PACKETS;
   if (result === ACTION_RESULT.started) ask(client, (attacks ? leftSkillOnUnit : interact).opcode, target.guid);
   return result;

@@ -1,11 +1,12 @@
 /** Runs server and client side by side and checks that their states agree. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { RELATION } from "../../site/engine/packets/client-packets.ts";
+import { NPC_REQUEST, RELATION } from "../../site/engine/packets/client-packets.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { subtileOf } from "../map/paths.ts";
 import { holdState } from "../server/combat/states.ts";
+import { inReach } from "../server/movement.ts";
 import { openSpot } from "../server/populate.ts";
 import type { GameServer } from "../server/server.ts";
 import { travel, travelTo } from "../server/travel.ts";
@@ -102,6 +103,25 @@ test("walks toward people, map objects and ground items end alike on both sides"
   player.send("walkToUnit", { type: UNIT_TYPE.item, guid: lying.guid });
   run(server, [player], 500);
   assert.deepEqual(...(places(player) as [unknown, unknown]));
+});
+
+test("a hero who speaks to somebody in passing stays with him, on both sides", () => {
+  const { server, player } = newGame();
+  const smith = person(server, "smith");
+  const town = server.game.ground.levels.get(1);
+  const aside = (x: number) => openSpot(server.game, { x: smith.at.x + x, y: smith.at.y }, 0);
+  assert.ok(town);
+  travel(server.game, player.hero, town, aside(-15));
+  run(server, [player], 1);
+  const beyond = subtileOf(aside(15));
+  assert.equal(moveTo(player.client, beyond, true), 1);
+  player.send("runTo", beyond);
+  while (!inReach(player.hero, smith)) run(server, [player], 1);
+  assert.ok(heroOf(player).walk, "he is still on his way");
+  player.send("interact", { type: UNIT_TYPE.monster, guid: smith.guid });
+  run(server, [player], 100);
+  assert.deepEqual(...(places(player) as [unknown, unknown]));
+  assert.equal(player.send("request", { action: NPC_REQUEST.trade, person: smith.guid, third: 0 }), 1);
 });
 
 test("rooms and what stands in them come and go with the hero", () => {

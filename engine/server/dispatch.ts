@@ -10,7 +10,7 @@ import { ITEM_HANDLERS } from "./items/item-handlers.ts";
 import { WINDOW_BUTTONS } from "./items/stash-and-cube.ts";
 import { askForTrade, TRADE_BUTTONS } from "./items/trade.ts";
 import { travelByWaypoint, useObject } from "./map-objects.ts";
-import { inReach, MOVEMENT_HANDLERS, seenUnit } from "./movement.ts";
+import { inReach, MOVEMENT_HANDLERS, seenUnit, standStill } from "./movement.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
 import { PEOPLE_HANDLERS, talkTo } from "./people.ts";
 import { PLAYER_HANDLERS } from "./players.ts";
@@ -23,6 +23,7 @@ type PacketName = keyof typeof CLIENT_PACKETS;
 
 const GENERAL: PacketHandlers = {
   interact(game, hero, named) {
+    standStill(game, hero);
     const unit = seenUnit(game, hero, named);
     if (!unit || !inReach(hero, unit)) return false;
     switch (unit.kind) {

@@ -79,6 +79,9 @@ export function stop(hero: Hero): void {
   sendToWatchers(hero, movePacket(hero), hero.client);
 }
 
+/** The hero stands still for whatever he uses. His client has stopped him before it sent the packet. */
+export const standStill = (game: Game, hero: Hero): void => inTurn(game, hero, () => stop(hero));
+
 /** Sends the hero's position to everybody who sees him, his own client included. */
 export function reassign(hero: Hero, fades: boolean): void {
   const packet = SERVER_PACKETS.reassignUnit.compose({ ...unitIdFields(hero), ...subtile(hero), value: Number(fades) });

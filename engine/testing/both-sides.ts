@@ -3,7 +3,7 @@ import assert from "node:assert/strict";
 import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
 import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import { joinBytes } from "../../site/lib/record.ts";
-import { takeSends } from "../client/actions.ts";
+import { startUse, takeSends } from "../client/actions.ts";
 import { createJoinedGame } from "../client/client.ts";
 import type { GameData } from "../files/game-data.ts";
 import type { Hero } from "../server/game.ts";
@@ -13,6 +13,9 @@ import { logonOf } from "./player.ts";
 type ClientName = keyof typeof CLIENT_PACKETS;
 
 const GREETING = 2;
+
+/** Before these packets the page has its client start the use. */
+export const USES: ReadonlySet<ClientName> = new Set(["interact", "pickUp"]);
 
 export function playBothSides(data: GameData, server: GameServer, hero: Hero) {
   const connection = server.connect(() => hero);
@@ -35,6 +38,7 @@ export function playBothSides(data: GameData, server: GameServer, hero: Hero) {
       joined.receive(take());
     },
     send<Name extends ClientName>(name: Name, values: PacketOf<(typeof CLIENT_PACKETS)[Name]>): number {
+      if (USES.has(name)) startUse(joined.client);
       const taken = connection.receive((CLIENT_PACKETS[name].compose as (all: unknown) => Uint8Array)(values));
       player.listen();
       return taken;

@@ -9,6 +9,7 @@ import { CUBE_CODE } from "../../site/engine/item-code.ts";
 import { CLIENT_PACKETS, WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_PAGE, ITEM_QUALITY } from "../../site/engine/values.ts";
+import { startUse } from "../client/actions.ts";
 import type { GameData } from "../files/game-data.ts";
 import { GEM_STAT, HERO, HIT_CLASS, QUEST } from "../rules/house-rules.ts";
 import { hurtHero } from "../server/combat/combat.ts";
@@ -24,7 +25,7 @@ import { createGameServer } from "../server/server.ts";
 import { travel, travelTo } from "../server/travel.ts";
 import { unitIdFields } from "../server/unit-packets.ts";
 import { createBot } from "./bot.ts";
-import { type BothSides, playBothSides, run } from "./both-sides.ts";
+import { type BothSides, playBothSides, run, USES } from "./both-sides.ts";
 import { compose, fuzzPacket, inSight, type PacketName } from "./fuzz-packets.ts";
 import { allItems, checkSight, checkWorld } from "./invariants.ts";
 
@@ -139,6 +140,7 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     const pieces = allPieces(items);
     const gold = allGold(game);
     const before = server.saveHero(hero);
+    if (USES.has(name)) startUse(player.client);
     const isTaken = connection.receive(packet) === 1;
     player.listen();
     if (isTaken) taken.set(name, (taken.get(name) ?? 0) + 1);

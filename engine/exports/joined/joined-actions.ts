@@ -1,7 +1,16 @@
 /** Exports that start the hero's actions on the client, before the server has received them. */
 import { CLIENT_PACKETS } from "../../../site/engine/packets/client-packets.ts";
 import { LOCAL_SEND } from "../../../site/engine/records/joined-units.ts";
-import { clickPlayer, isIdle, moveTo, moveToUnit, planOf, skillAt, skillOnUnit } from "../../client/actions.ts";
+import {
+  clickPlayer,
+  isIdle,
+  moveTo,
+  moveToUnit,
+  planOf,
+  skillAt,
+  skillOnUnit,
+  startUse,
+} from "../../client/actions.ts";
 import { keptBlock, writeRecords } from "../../memory.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
@@ -23,6 +32,7 @@ export const joinedActionExports = ({ memory, joined }: EngineContext): Exports 
     q9_realm_client_local_skill_at: (hand, x, y) => skillAt(joined.client, hand === LEFT, { x, y }),
     q9_realm_client_local_skill_on_unit: (hand, type, guid) =>
       skillOnUnit(joined.client, hand === LEFT, { type, guid: guid >>> 0 }),
+    q9_realm_client_local_fire: () => startUse(joined.client),
     q9_realm_client_last_refusal_sound: () => joined.client.refusalSound,
 
     q9_realm_client_local_click_player: (guid, runs) => clickPlayer(joined.client, guid >>> 0, runs === 1),

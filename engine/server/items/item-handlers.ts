@@ -8,7 +8,7 @@ import { GEM_STAT } from "../../rules/house-rules.ts";
 import { type Game, type GroundItem, type Hero, type Item, stat } from "../game.ts";
 import { refresh, updateDerivedStats } from "../heroes.ts";
 import { hirelingHurt } from "../hirelings.ts";
-import { inReach, seenUnit } from "../movement.ts";
+import { inReach, seenUnit, standStill } from "../movement.ts";
 import type { PacketHandlers } from "../packet-handlers.ts";
 import { remove, send } from "../visibility.ts";
 import { receiveGold, roomForGold } from "./gold.ts";
@@ -160,6 +160,7 @@ function fillSocket(game: Game, hero: Hero, gem: Item, target: Item): boolean {
 
 export const ITEM_HANDLERS: PacketHandlers = {
   pickUp(game, hero, named) {
+    standStill(game, hero);
     const unit = seenUnit(game, hero, named);
     return unit?.kind === "item" && pickUp(game, hero, unit);
   },

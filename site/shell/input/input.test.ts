@@ -288,6 +288,26 @@ test("the next screen hears where the mouse went under the game menu", () => {
   assert.deepEqual(heard, [300, 200]);
 });
 
+test("the second press of a double click doesn't reach what the first has opened", () => {
+  const { shell } = playing();
+  let now = 0;
+  Object.assign(shell.page, { now: () => now });
+  const press = (x: number, after: number) => {
+    now += after;
+    pointerPressed(shell, at(x, 200));
+    release(shell, at(x, 200));
+    return shell.input.clicks.at(-1)?.spent;
+  };
+  assert.equal(press(100, 0), "world");
+  openPanel(shell, "stash");
+  assert.equal(press(103, 250), "swallowed");
+  assert.equal(press(101, 250), "swallowed", "a third one, as fast");
+  assert.equal(press(150, 50), "panel:stash", "at another place");
+  assert.equal(press(150, 50), "panel:stash", "nothing has opened in between");
+  shell.panels.open.clear();
+  assert.equal(press(150, 500), "world");
+});
+
 test("the open message log takes a press where the Help label was", () => {
   const { shell } = playing();
   shell.hud.hudHelpEvidence = { hit: { x: 700, y: 400, width: 40, height: 40 } } as never;
@@ -298,6 +318,7 @@ test("the open message log takes a press where the Help label was", () => {
   };
   press();
   openPanel(shell, "messageLog");
+  Object.assign(shell.page, { now: () => 1000 });
   press();
   assert.deepEqual(
     shell.input.clicks.map(({ spent }) => spent),

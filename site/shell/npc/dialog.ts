@@ -1,9 +1,11 @@
 /** Draws the open conversation and handles its input. */
+import { chebyshev } from "../../lib/numbers.ts";
 import { npcSpeechHasAudio, npcSpeechHasText } from "../../npc/npc-speech-setting.ts";
 import type { RealmNpcScreen } from "../../npc/realm-npc-screen.ts";
 import type { StageFrame } from "../../npc/stage.ts";
 import { isEnterKey } from "../../phone/touch-text-entry.ts";
 import type { GameFrame } from "../display/game-frame.ts";
+import { drawnHero } from "../joined/players.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import type { KeyPress, KeyResult, PointerInput, Press } from "../state/owners.ts";
@@ -17,10 +19,18 @@ import { realmNpcScreen } from "./screen.ts";
 export const openNpcScreen = (shell: Shell): RealmNpcScreen | null =>
   shell.screen === SCREEN.GAME && npcView(shell) ? realmNpcScreen(shell) : null;
 
+/** In subtiles. From farther on, the server hears no request. */
+const EARSHOT = 7;
+
+function isInEarshot(shell: Shell, guid: number): boolean {
+  const [person, hero] = [drawnNpc(shell, guid), drawnHero(shell)];
+  return person !== undefined && hero !== null && chebyshev(person, hero) <= EARSHOT;
+}
+
 /** Ends the conversation when the hero has walked away, or there is no screen through which he could ever end it. */
 export function leaveLostPerson(shell: Shell): void {
   const view = npcView(shell);
-  if (view && !(drawnNpc(shell, view.guid) && realmNpcScreen(shell))) realmNpc(shell).end();
+  if (view && !(isInEarshot(shell, view.guid) && realmNpcScreen(shell))) realmNpc(shell).end();
 }
 
 function syncNpcDialogueVoice(shell: Shell): void {
