@@ -6,6 +6,7 @@ import type { HeroIdentity } from "../engine/server/new-hero.ts";
 import { newPlayer } from "../engine/testing/player.ts";
 import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { useBrowser } from "./browser.ts";
+import { clickWindow } from "./player.ts";
 
 const { open } = useBrowser();
 const data = await sampleGameData();
@@ -45,7 +46,7 @@ async function click(page: Page, name: string): Promise<void> {
     const box = canvas.getBoundingClientRect();
     return { x: box.left + (x * box.width) / canvas.width, y: box.top + (y * box.height) / canvas.height };
   }, name);
-  await page.mouse.click(x, y);
+  await clickWindow(page, x, y);
 }
 
 const drop = (page: Page, bytes: Uint8Array) =>

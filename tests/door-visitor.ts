@@ -2,7 +2,7 @@
 import assert from "node:assert/strict";
 import type { Page } from "playwright-core";
 import { bootOf, type useBrowser } from "./browser.ts";
-import { AS_PLAYER, assertNoFrameErrors, click, playSavedHero, toMenu, waitFor } from "./player.ts";
+import { AS_PLAYER, assertNoFrameErrors, click, clickWindow, playSavedHero, toMenu, waitFor } from "./player.ts";
 
 /** The rows of the buttons in a window of 800 × 600. */
 export const ROW = { ok: 400, again: 408, folder: 435, files: 477, enter: 519, hostedEnter: 435 };
@@ -38,7 +38,7 @@ export async function outcome(page: Page, from = 0): Promise<string> {
     (from) => window.__q9Door?.upload.log.slice(from).find(({ ok }) => ok)?.text,
     from,
   );
-  await page.mouse.click(400, ROW.ok);
+  await clickWindow(page, 400, ROW.ok);
   return (await text.jsonValue())!;
 }
 
@@ -47,13 +47,13 @@ export const choose = (page: Page, ...paths: string[]) =>
   outcomeOf(page, async () => {
     const press = (await page.evaluate("navigator.maxTouchPoints > 0"))
       ? () => page.touchscreen.tap(400, ROW.files)
-      : () => page.mouse.click(400, ROW.files);
+      : () => clickWindow(page, 400, ROW.files);
     const [chooser] = await Promise.all([page.waitForEvent("filechooser"), press()]);
     await chooser.setFiles(paths);
   });
 
 export async function enter(page: Page, row = ROW.enter): Promise<void> {
-  await page.mouse.click(400, row);
+  await clickWindow(page, 400, row);
   const { error, retail } = await bootOf(page);
   assert.deepEqual([error, retail], [null, 11]);
   await toMenu(page);

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
 import { bootOf, useBrowser } from "./browser.ts";
+import { clickWindow } from "./player.ts";
 
 const { open } = useBrowser();
 
@@ -94,7 +95,7 @@ test("while a film is on its way the page says so, and Escape leads back", async
   const [x, y] = await page.evaluate(
     () => (window.__q9Shell!.uiTargets().cinematics as unknown as { row0: number[] }).row0,
   );
-  await page.mouse.click(x!, y!);
+  await clickWindow(page, x!, y!);
   const playing = () => page.evaluate(() => window.__q9Shell?.cinematicsScreenEvidence.playing);
   assert.equal(await playing(), 0);
   // The notice is all that there is on the black canvas.

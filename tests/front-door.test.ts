@@ -10,7 +10,7 @@ import { makeSampleFiles } from "../sample/make.ts";
 import { until } from "../site/lib/testing/until.ts";
 import { useBrowser } from "./browser.ts";
 import { choose, enter, openDoor, outcome, outcomeOf, playOnAfterReload, ROW } from "./door-visitor.ts";
-import { AS_PLAYER, startNewHero } from "./player.ts";
+import { AS_PLAYER, clickWindow, startNewHero } from "./player.ts";
 
 const browser = useBrowser();
 const retail = join(await makeSampleFiles(), "retail");
@@ -117,7 +117,7 @@ test("copies of an interrupted upload are deleted once no other page is open", a
   assert.equal(await outcome(other), "2 of 11 files found.");
 
   const large = pack("large.zip", retail, ["-1"], ["q9data.mpq"]);
-  const [chooser] = await Promise.all([page.waitForEvent("filechooser"), page.mouse.click(400, ROW.files)]);
+  const [chooser] = await Promise.all([page.waitForEvent("filechooser"), clickWindow(page, 400, ROW.files)]);
   await chooser.setFiles([large]);
   await until("the upload has begun a copy", async () => (await copies()).length === 3);
   for (const expected of [3, 2]) {
@@ -160,11 +160,11 @@ const PICKERS = `{
 
 test("picked files are remembered without a copy, and come back with the player's permission", async () => {
   const { page } = await openDoor(browser, (page) => page.addInitScript(PICKERS));
-  const press = (row: number) => outcomeOf(page, () => page.mouse.click(400, row));
+  const press = (row: number) => outcomeOf(page, () => clickWindow(page, 400, row));
   /** The link appears only when the remembered handles have been read. */
   const clickLink = () =>
     until("the browser prompts", async () => {
-      await page.mouse.click(400, ROW.again);
+      await clickWindow(page, 400, ROW.again);
       return page.evaluate("window.prompts");
     });
   const reload = async () => {

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
 import { useBrowser } from "./browser.ts";
+import { clickWindow } from "./player.ts";
 
 const { open } = useBrowser();
 
@@ -42,7 +43,7 @@ function placeOf(page: Page, group: Group, name: string) {
 
 async function click(page: Page, group: Group, name: string) {
   const { x, y } = await placeOf(page, group, name);
-  await page.mouse.click(x, y);
+  await clickWindow(page, x, y);
 }
 
 const until = (page: Page, condition: () => unknown) => page.waitForFunction(condition, undefined, { polling: 20 });
@@ -79,14 +80,14 @@ test("films, notice, menu and everything behind it, by mouse and keys", async ()
   await holdFilm(page, "vrelmark");
   await page.keyboard.press("Escape");
   await holdFilm(page, "vrelholt");
-  await page.mouse.click(640, 300);
+  await clickWindow(page, 640, 300);
   await restartClock(page);
   await until(page, () => window.__q9Shell?.titleEvidence.trademark?.lines?.every(({ text }) => text !== ""));
   await page.keyboard.press("Escape");
   assert.equal(await page.evaluate(() => window.__q9Shell?.titlePhase), "trademark", "Escape doesn't end the notice");
 
   // The click that ends the notice presses nothing in the menu behind it.
-  await page.mouse.click(640, 300);
+  await clickWindow(page, 640, 300);
   await until(page, () => window.__q9Shell?.titlePhase === "menu");
   await until(page, () => window.__q9Shell?.titleEvidence.gateway?.enabled);
   assert.deepEqual(await page.evaluate(() => window.__q9Shell?.titlePhaseLog.map(({ phase }) => phase)), [
@@ -119,7 +120,7 @@ test("films, notice, menu and everything behind it, by mouse and keys", async ()
   await until(page, () => JSON.stringify(window.__q9Shell?.uiTargets()).includes("row0"));
   await click(page, "cinematics", "row0");
   await holdFilm(page, "menu");
-  await page.mouse.click(300, 300);
+  await clickWindow(page, 300, 300);
   await until(page, () => window.__q9Shell?.cinematicsScreenEvidence.playing === null);
   await restartClock(page);
   await click(page, "cinematics", "cancel");
@@ -139,7 +140,7 @@ test("films, notice, menu and everything behind it, by mouse and keys", async ()
 
   await click(page, "title", "EXIT QUORVATH");
   await until(page, () => window.__q9Shell?.exitEvidence.sequence?.phase === "panel");
-  await page.mouse.click(credits.x, credits.y);
+  await clickWindow(page, credits.x, credits.y);
   assert.equal(await page.evaluate(() => window.__q9Shell?.screen), "title", "the menu is closed for good");
 
   assert.deepEqual(errors, []);

@@ -3,6 +3,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
 import { useBrowser } from "./browser.ts";
+import { clickAt, pointAt } from "./player.ts";
 
 const { open } = useBrowser();
 const [FIELD, CRYPT] = [2, 3];
@@ -10,22 +11,6 @@ const viewport = { width: 800, height: 600 };
 
 const entryEnded = (page: Page) =>
   page.waitForFunction(() => window.__q9Shell?.fromPackets && !window.__q9Shell.sessionEntering);
-
-/** Moves the mouse to a canvas point. */
-async function pointAt(page: Page, point: readonly number[]): Promise<void> {
-  const { x, y } = await page.evaluate(([x, y]) => {
-    const canvas = document.getElementById("game") as HTMLCanvasElement;
-    const box = canvas.getBoundingClientRect();
-    return { x: box.left + (x! * box.width) / canvas.width, y: box.top + (y! * box.height) / canvas.height };
-  }, point);
-  await page.mouse.move(x, y);
-}
-
-async function clickAt(page: Page, point: readonly number[]): Promise<void> {
-  await pointAt(page, point);
-  await page.mouse.down();
-  await page.mouse.up();
-}
 
 /** Returns the canvas point that lies this many subtiles from the hero. */
 const besideHero = (page: Page, dx: number, dy: number) =>

@@ -42,9 +42,12 @@ export const plugInPad = (page: Page) =>
 export const setPad = (page: Page, ...states: readonly (PadState | null)[]) =>
   page.evaluate((states) => window.scriptPad(states), states);
 
+/** A thumb stays for a tenth of a second. */
+const PRESS_POLLS = 2;
+
 /** Presses and releases each button in turn. */
 export const tap = (page: Page, ...buttons: readonly number[]) =>
-  setPad(page, ...buttons.flatMap((button) => [{ down: [button] }, {}]));
+  setPad(page, ...buttons.flatMap((button) => [...Array<PadState>(PRESS_POLLS).fill({ down: [button] }), {}]));
 
 export const chord = (page: Page, held: number, button: number) =>
   setPad(page, { down: [held] }, { down: [held, button] }, {});

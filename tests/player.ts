@@ -84,14 +84,21 @@ async function tap(page: Page, finger: CDPSession, x: number, y: number): Promis
   await finger.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
 }
 
-export async function clickAt(page: Page, point: Point, button: "left" | "right" = "left"): Promise<void> {
-  const { x, y } = await windowPoint(page, point);
-  const finger = fingers.get(page);
-  if (finger && button === "left") return tap(page, finger, x, y);
+type Button = "left" | "right";
+
+/** Clicks a point of the window, which needs no canvas. */
+export async function clickWindow(page: Page, x: number, y: number, button: Button = "left"): Promise<void> {
   await page.mouse.move(x, y);
   await page.mouse.down({ button });
   await holdPress(page);
   await page.mouse.up({ button });
+}
+
+/** Clicks a canvas pixel. */
+export async function clickAt(page: Page, point: Point, button: Button = "left"): Promise<void> {
+  const { x, y } = await windowPoint(page, point);
+  const finger = fingers.get(page);
+  await (finger && button === "left" ? tap(page, finger, x, y) : clickWindow(page, x, y, button));
 }
 
 /** Waits for a control and returns its canvas point. The path leads into `uiTargets()`: "create", "classes", "druid". */
