@@ -3,12 +3,13 @@
 import { DEAL_RESULT, NO_NAME, PET, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { type HireOffer, hirelingLevel, hirelingStats, hireOffer, resurrectPrice } from "../rules/hirelings.ts";
 import { HIRELING } from "../rules/house-rules.ts";
-import { type Game, type Hero, type Hireling, type Monster, stat } from "./game.ts";
+import { type Game, type Hero, type Hireling, type Monster, stat, subtile } from "./game.ts";
 import { wornAt } from "./items/inventory.ts";
 import { makeItem, plainItem } from "./items/item-generation.ts";
 import { refuse } from "./players.ts";
 import { makeMonster, openSpot } from "./populate.ts";
-import { place, remove, send } from "./visibility.ts";
+import { unitIdFields } from "./unit-packets.ts";
+import { place, remove, send, sendToWatchers } from "./visibility.ts";
 
 const RESISTANCES = [STAT.fireResistance, STAT.coldResistance, STAT.lightningResistance, STAT.poisonResistance];
 
@@ -60,6 +61,11 @@ export function callHireling(game: Game, hero: Hero): void {
   hireling.unit.target = null;
   place(game, hireling.unit, openSpot(game, hero.at, 4));
   if (isNew) sendHireling(hero);
+  // Whoever sees both places would still see him at the first.
+  else {
+    const at = { ...unitIdFields(hireling.unit), ...subtile(hireling.unit), value: 0 };
+    sendToWatchers(hireling.unit, SERVER_PACKETS.reassignUnit.compose(at));
+  }
 }
 
 function tellLife(hero: Hero, { level, unit }: Hireling, guid: number): void {

@@ -59,7 +59,7 @@ export function announceJoin(game: Game, hero: Hero): void {
 }
 
 /** How a hero stands to this player's party. */
-function partyStateFor(player: Hero, hero: Hero): number {
+export function partyStateFor(player: Hero, hero: Hero): number {
   const { party, invites } = player.social;
   if (player !== hero && party !== null && party === hero.social.party) return PARTY_STATE.inMyParty;
   if (hero.social.invites.has(player)) return PARTY_STATE.invitesMe;
@@ -158,8 +158,11 @@ function declareHostility(game: Game, hero: Hero, other: Hero): boolean {
   return true;
 }
 
-const tellPartyState = (hero: Hero, other: Hero, state: number) =>
-  send(hero.client, SERVER_PACKETS.partyState.compose({ guid: other.guid, state }));
+function tellPartyStates(hero: Hero, other: Hero): void {
+  const { compose } = SERVER_PACKETS.partyState;
+  send(hero.client, compose({ guid: other.guid, state: partyStateFor(hero, other) }));
+  send(other.client, compose({ guid: hero.guid, state: partyStateFor(other, hero) }));
+}
 
 function joinParty(game: Game, hero: Hero, party: number): void {
   hero.social.party = party;
@@ -169,8 +172,7 @@ function joinParty(game: Game, hero: Hero, party: number): void {
     // Each may have invited the other.
     other.social.invites.delete(hero);
     hero.social.invites.delete(other);
-    tellPartyState(other, hero, PARTY_STATE.inMyParty);
-    tellPartyState(hero, other, PARTY_STATE.inMyParty);
+    tellPartyStates(hero, other);
     send(other.client, notice(EVENT_LINE.relation, hero, RELATION_NOTICE.joinedParty));
     send(hero.client, notice(EVENT_LINE.relation, other, RELATION_NOTICE.allied));
   }
@@ -186,8 +188,7 @@ function leaveParty(game: Game, hero: Hero): void {
     send(other.client, SERVER_PACKETS.party.compose({ guid: hero.guid, party: NO_PARTY }));
   }
   for (const other of left) {
-    tellPartyState(other, hero, PARTY_STATE.none);
-    tellPartyState(hero, other, PARTY_STATE.none);
+    tellPartyStates(hero, other);
     send(other.client, notice(EVENT_LINE.relation, hero, RELATION_NOTICE.leftParty));
   }
   if (left.length === 1) leaveParty(game, left[0] as Hero);
@@ -209,15 +210,13 @@ const PARTY_STEPS: Readonly<Record<number, PartyStep>> = {
     if (isHostile(hero, other)) return refuseEnemy(hero, other);
     if (other.social.party !== null) return refuse(hero, `${other.name} is in a party already.`);
     hero.social.invites.add(other);
-    tellPartyState(hero, other, PARTY_STATE.invitedByMe);
-    tellPartyState(other, hero, PARTY_STATE.invitesMe);
+    tellPartyStates(hero, other);
     send(other.client, notice(EVENT_LINE.relation, hero, RELATION_NOTICE.invites));
     return true;
   },
   [PARTY_ACTION.cancel](_game, hero, other) {
     if (!hero.social.invites.delete(other)) return false;
-    tellPartyState(hero, other, PARTY_STATE.none);
-    tellPartyState(other, hero, PARTY_STATE.none);
+    tellPartyStates(hero, other);
     send(other.client, notice(EVENT_LINE.relation, hero, RELATION_NOTICE.invitationCancelled));
     return true;
   },

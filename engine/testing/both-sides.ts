@@ -2,7 +2,10 @@
 import assert from "node:assert/strict";
 import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
 import type { PacketOf } from "../../site/engine/packets/packet.ts";
+import { cutPackets } from "../../site/engine/packets/packet-run.ts";
+import { measureServerPacket } from "../../site/engine/packets/server-packets.ts";
 import { joinBytes } from "../../site/lib/record.ts";
+import { Roster } from "../../site/social/skar-roster.ts";
 import { startUse, takeSends } from "../client/actions.ts";
 import { createJoinedGame } from "../client/client.ts";
 import type { GameData } from "../files/game-data.ts";
@@ -20,16 +23,23 @@ export const USES: ReadonlySet<ClientName> = new Set(["interact", "pickUp"]);
 export function playBothSides(data: GameData, server: GameServer, hero: Hero) {
   const connection = server.connect(() => hero);
   const joined = createJoinedGame(data);
+  /** What the page's party screen shows. */
+  const roster = new Roster();
+  roster.myId = hero.guid;
+  const greeting = connection.take();
   const take = () => {
     const chunks: Uint8Array[] = [];
     for (let chunk = connection.take(); chunk.length > 0; chunk = connection.take()) chunks.push(chunk);
-    return joinBytes(chunks);
+    const bytes = joinBytes(chunks);
+    for (const packet of cutPackets(bytes, measureServerPacket).packets) roster.feed(packet.bytes);
+    return bytes;
   };
 
   const player = {
     hero,
     connection,
     joined,
+    roster,
     get client() {
       return joined.client;
     },
@@ -45,6 +55,7 @@ export function playBothSides(data: GameData, server: GameServer, hero: Hero) {
     },
   };
 
+  joined.receive(greeting);
   player.send("logon", logonOf(hero));
   connection.receive(CLIENT_PACKETS.enterGame.compose({}));
   assert.ok(joined.receive(take()) > GREETING, "the client takes the join in");

@@ -6,19 +6,24 @@
 import assert from "node:assert/strict";
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { CUBE_CODE } from "../../site/engine/item-code.ts";
-import { CLIENT_PACKETS, WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
+import { CLIENT_PACKETS, NPC_REQUEST, REPAIR_ALL, WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
+import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_PAGE, ITEM_QUALITY } from "../../site/engine/values.ts";
+import { clickResult, ownState, partyControls, partyRows } from "../../site/social/party/party-rules.ts";
 import { startUse } from "../client/actions.ts";
 import type { GameData } from "../files/game-data.ts";
-import { GEM_STAT, HERO, HIT_CLASS, QUEST } from "../rules/house-rules.ts";
-import { hurtHero } from "../server/combat/combat.ts";
-import { type Game, type Hero, type Item, stat } from "../server/game.ts";
+import { hirelingStats, resurrectPrice } from "../rules/hirelings.ts";
+import { GEM_STAT, goldLimit, HERO, HIT_CLASS, QUEST } from "../rules/house-rules.ts";
+import { buyPrice, gamblePrice, repairPrice, sellValue } from "../rules/prices.ts";
+import { hurtHero, hurtMonster } from "../server/combat/combat.ts";
+import { type Game, type Hero, type Hireling, type Item, stat } from "../server/game.ts";
 import { isAlive } from "../server/heroes.ts";
 import { cursorItem, freePlace, moveItem, receiveItem } from "../server/items/inventory.ts";
 import { makeItem, plainItem } from "../server/items/item-generation.ts";
 import { inReach } from "../server/movement.ts";
 import { inTown, openSpot } from "../server/populate.ts";
+import { type QuestStage, questStage } from "../server/quest-record.ts";
 import { sendQuests } from "../server/quests.ts";
 import { createRandom } from "../server/random.ts";
 import { createGameServer } from "../server/server.ts";
@@ -40,15 +45,46 @@ const MAKES_OR_SPENDS: ReadonlySet<PacketName> = new Set([
 ]);
 /** Packets that move pieces between stacks. */
 const STACKS: ReadonlySet<PacketName> = new Set(["stackItems", "unstackItem"] as const);
-/** How a packet may change the total gold: 1 up, −1 down, 0 not at all. */
-const GOLD: { readonly [Name in PacketName]?: number } = {
-  buy: -1,
-  repair: -1,
-  hire: -1,
-  resurrectHireling: -1,
-  sell: 1,
-  messageDone: 1,
-  interact: 1,
+
+/** What a hero has that he may deal in. Items and the hireling change in place. */
+interface Holdings {
+  readonly items: ReadonlyMap<number, ItemBits>;
+  readonly hireling: Hireling | null;
+  readonly isLed: boolean;
+  readonly stage: QuestStage;
+}
+
+const holdings = (game: Game, hero: Hero): Holdings => ({
+  items: new Map([...allItems(game)].map(([guid, { bits }]) => [guid, bits])),
+  hireling: hero.hireling,
+  isLed: hero.hireling?.unit != null,
+  stage: questStage(game, hero),
+});
+
+const sum = (amounts: readonly number[]) => amounts.reduce((total, amount) => total + amount, 0);
+const missingIn = ({ items }: Holdings, { items: others }: Holdings) =>
+  [...items].flatMap(([guid, bits]) => (others.has(guid) ? [] : [bits]));
+
+type Deal = (game: Game, hero: Hero, before: Holdings, now: Holdings) => number;
+
+/** The gold that townspeople gave and took, and that chests held. All other packets only move gold about. */
+const FROM_OUTSIDE: { readonly [Name in PacketName]?: Deal } = {
+  sell: ({ tables }, _hero, before, now) => sum(missingIn(before, now).map((bits) => sellValue(bits, tables))),
+  buy: ({ tables }, { talk }, before, now) =>
+    -sum(missingIn(now, before).map((bits) => (talk?.gambles ? gamblePrice : buyPrice)(bits, tables))),
+  repair: ({ tables }, _hero, before, now) =>
+    -sum(
+      [...before.items].map(([guid, bits]) =>
+        bits.durability === now.items.get(guid)?.durability ? 0 : repairPrice(bits, tables),
+      ),
+    ),
+  hire: (_game, _hero, before, { hireling }) =>
+    hireling && hireling !== before.hireling ? -hirelingStats(hireling.seed).cost : 0,
+  resurrectHireling: (_game, _hero, before, { hireling, isLed }) =>
+    hireling && isLed && !before.isLed ? -resurrectPrice(hireling.seed, hireling.level) : 0,
+  messageDone: (_game, _hero, before, { stage }) =>
+    stage === "done" && before.stage !== "done" ? QUEST.reward.gold : 0,
+  interact: (_game, _hero, before, now) => sum(missingIn(now, before).map(({ gold }) => gold)),
 };
 
 interface Guest {
@@ -73,15 +109,20 @@ function allPieces(items: ReadonlyMap<number, Item>): ReadonlyMap<string, number
 }
 
 function allGold(game: Game): number {
-  let sum = 0;
-  for (const unit of game.units.values()) if (unit.kind === "item") sum += unit.item.bits.gold;
-  for (const hero of game.heroes) sum += stat(hero, STAT.gold) + stat(hero, STAT.stashGold);
-  return sum;
+  let total = 0;
+  for (const unit of game.units.values()) if (unit.kind === "item") total += unit.item.bits.gold;
+  for (const hero of game.heroes) total += stat(hero, STAT.gold) + stat(hero, STAT.stashGold);
+  return total;
 }
 
 /** Gives a hero enough items to trade, wear and combine. */
 function endow(game: Game, hero: Hero): void {
-  hero.stats.set(STAT.gold, 5000).set(STAT.level, 10).set(STAT.strength, 60).set(STAT.statPoints, 20);
+  // With a nearly full purse.
+  hero.stats
+    .set(STAT.gold, goldLimit(10) - 100)
+    .set(STAT.level, 10)
+    .set(STAT.strength, 60)
+    .set(STAT.statPoints, 20);
   const cube = [...hero.items.values()].find(({ bits }) => bits.code === CUBE_CODE);
   const at = cube && freePlace(game, hero, cube, ITEM_PAGE.inventory);
   assert.ok(at, "the pack has no room for the cube");
@@ -134,11 +175,12 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
   const present = () => company.filter(({ file }) => file === null);
 
   /** Sends a packet and checks its effect on everybody's items and gold. */
-  function send({ player }: Guest, name: PacketName, packet: Uint8Array): void {
+  function send({ player }: Guest, name: PacketName, packet: Uint8Array): boolean {
     const { hero, connection } = player;
     const items = allItems(game);
     const pieces = allPieces(items);
     const gold = allGold(game);
+    const held = holdings(game, hero);
     const before = server.saveHero(hero);
     if (USES.has(name)) startUse(player.client);
     const isTaken = connection.receive(packet) === 1;
@@ -151,8 +193,47 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     const isSame = gone.length === 0 && now.size === items.size;
     assert.ok(isSame || (isTaken && MAKES_OR_SPENDS.has(name)), `${name} changed what there is: ${gone}`);
     if (STACKS.has(name)) assert.deepEqual(allPieces(now), pieces, `${name} changed how many pieces there are`);
-    const more = allGold(game) - gold;
-    assert.ok(Math.sign(more) === 0 || Math.sign(more) === GOLD[name], `${name} made ${more} gold`);
+    const due = FROM_OUTSIDE[name]?.(game, hero, held, holdings(game, hero)) ?? 0;
+    assert.equal(allGold(game), gold + due, `all gold after ${name}`);
+    return isTaken;
+  }
+
+  /** Visits a townsperson and makes a few deals with him. */
+  function visit(guest: Guest): void {
+    const { hero } = guest.player;
+    const person = random.pick(inSight(hero).filter((unit) => unit.kind === "monster" && unit.row.isPerson));
+    const level = game.ground.levels.get(person?.room?.level ?? 0);
+    if (!person || !level || hero.social.trade) return;
+    travel(game, hero, level, openSpot(game, person.at, 2));
+    const { guid } = person;
+    const deal = <Name extends PacketName>(name: Name, values: PacketOf<(typeof CLIENT_PACKETS)[Name]>) =>
+      send(guest, name, (CLIENT_PACKETS[name].compose as (all: unknown) => Uint8Array)(values));
+    deal("interact", unitIdFields(person));
+    for (const action of Object.values(NPC_REQUEST)) deal("request", { action, person: guid, third: 0 });
+    const anyItem = (items: Iterable<number>) => random.pick([...items, 0]);
+    for (let deals = 0; deals < 5; deals++) {
+      random.pick([
+        () => deal("buy", { person: guid, item: anyItem(hero.talk?.goods.keys() ?? []), deal: 0, cost: 0 }),
+        () => deal("sell", { person: guid, item: anyItem(hero.items.keys()), mode: 0, cost: 0 }),
+        () => deal("repair", { person: guid, item: 0, mode: 0, durability: REPAIR_ALL }),
+        () => deal("hire", { person: guid, name: hero.talk?.offers[0]?.name ?? 0 }),
+        () => deal("resurrectHireling", { person: guid }),
+        () => deal("messageDone", { person: guid, stringId: random.pick(Object.values(QUEST.lines)) }),
+      ])();
+    }
+  }
+
+  /** Presses anything that the party screen shows. */
+  function consort(guest: Guest): void {
+    const { hero, roster } = guest.player;
+    guest.player.listen();
+    const own = ownState(roster, hero.name, inTown(hero));
+    const hit = random.pick(partyControls({ rows: partyRows(roster, hero.name), own }));
+    const request = clickResult(hit, own);
+    if (!request) return;
+    if (request.patch) roster.set(request.patch.id, { flags: request.patch.flags });
+    const isTaken = send(guest, hit.kind === "box" ? "relation" : "party", request.packet);
+    assert.ok(isTaken || hit.kind === "box", `a ${hit.kind} of the party screen does nothing`);
   }
 
   /** Takes the next step of a trade with a nearby player; many trades are abandoned. */
@@ -259,7 +340,8 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     );
     const now = allItems(game);
     for (const [guid, { bits }] of items) {
-      if (!now.has(guid)) assert.ok(/^(ids|tps|gld)$/.test(bits.code) || items.size > 400, `${bits.code} got lost`);
+      const isUsedUp = /^(ids|tps|gld)$/.test(bits.code) || bits.quantity === 1;
+      if (!now.has(guid)) assert.ok(isUsedUp || items.size > 400, `${bits.code} got lost`);
     }
     for (const [hero, { gold, alive }] of purses) {
       const lost = alive && !isAlive(hero) ? Math.floor(gold * HERO.goldLost) : 0;
@@ -286,6 +368,8 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
         }
         if (!guest.act() && random.chance(0.02)) sendOut(hero);
         if (random.chance(0.0005)) hurtHero(game, hero, LETHAL, HUSK, HIT_CLASS.blade);
+        if (random.chance(0.005) && hero.hireling?.unit)
+          hurtMonster(game, hero.hireling.unit, LETHAL, null, HIT_CLASS.blade);
         if (!connection.isOpen) continue;
         if (random.chance(0.5)) {
           const { name, packet } = fuzzPacket(random, game, { hero, isHonest: guest.isHonest }, taken);
@@ -293,6 +377,8 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
         }
         if (random.chance(hero.social.trade ? 0.3 : 0.05) && inTown(hero)) haggle(guest);
         if (random.chance(0.05)) restack(guest);
+        if (random.chance(0.05)) consort(guest);
+        if (random.chance(0.02) && isAlive(hero) && inTown(hero)) visit(guest);
       }
       tickWorld();
       checkWorld(game);

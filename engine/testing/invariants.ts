@@ -13,6 +13,7 @@ import { isAliveMonster } from "../server/combat/combat.ts";
 import { derivedStat, type Game, type Hero, type Item, stat, subtile, type Unit } from "../server/game.ts";
 import { isAlive } from "../server/heroes.ts";
 import { beltSize, gridOf, rowOf, storedOn } from "../server/items/inventory.ts";
+import { partyStateFor } from "../server/players.ts";
 import { relationTo } from "../server/relations.ts";
 import { heldSkills } from "../server/skill-choice.ts";
 import { lifeByte } from "../server/unit-packets.ts";
@@ -61,6 +62,11 @@ function checkHero(game: Game, hero: Hero): void {
     assert.ok(stat(hero, now) >= 0 && stat(hero, now) <= derivedStat(hero, now + 1), `${hero.name}'s stat ${now}`);
   }
   assert.ok(stat(hero, STAT.gold) >= 0 && stat(hero, STAT.gold) <= goldLimit(stat(hero, STAT.level)), "gold");
+  const { party, invites } = hero.social;
+  for (const other of invites) {
+    assert.ok(game.heroes.has(other), `${hero.name} invites ${other.name}, who has left`);
+    assert.ok(party === null || party !== other.social.party, `${hero.name} invites ${other.name}, who is with him`);
+  }
 }
 
 const walks = (unit: Unit): boolean => unit.kind === "hero" || (unit.kind === "monster" && isAliveMonster(unit));
@@ -80,7 +86,8 @@ const same = (what: string, here: unknown, there: unknown) => assert.deepEqual(h
 const sorted = (guids: Iterable<number>) => [...guids].sort((a, b) => a - b);
 
 /** Asserts that a client's state matches the server's for everything that its hero can see. */
-export function checkSight(game: Game, { hero, client }: BothSides, ownPlaceToo: boolean): void {
+export function checkSight(game: Game, player: BothSides, ownPlaceToo: boolean): void {
+  const { hero, client } = player;
   const rooms = [...(hero.client?.rooms ?? [])];
   same("rooms", sorted(client.rooms.keys()), sorted(rooms.map(({ key }) => key)));
   const seen = rooms.flatMap(({ units }) => [...units]);
@@ -92,7 +99,7 @@ export function checkSight(game: Game, { hero, client }: BothSides, ownPlaceToo:
   same("players", sorted(client.players.keys()), guids("hero", "corpse"));
   same("ground", sorted(onGround(client).map(({ guid }) => guid)), guids("item"));
   for (const unit of seen) checkUnit(client, unit, unit !== hero || ownPlaceToo, hero.name);
-  checkOwn(game, hero, client);
+  checkOwn(game, player);
 }
 
 function checkUnit(client: RealmClient, unit: Unit, placeToo: boolean, viewer: string): void {
@@ -117,7 +124,7 @@ function checkUnit(client: RealmClient, unit: Unit, placeToo: boolean, viewer: s
 
 const PLACE = ["mode", "page", "x", "y", "bodyLoc", "code", "flags", "quantity", "durability", "defence"] as const;
 
-function checkOwn(game: Game, hero: Hero, client: RealmClient): void {
+function checkOwn(game: Game, { hero, client, roster }: BothSides): void {
   const summary = (items: readonly Pick<Item, "guid" | "bits">[]) =>
     [...items]
       .sort((a, b) => a.guid - b.guid)
@@ -148,5 +155,11 @@ function checkOwn(game: Game, hero: Hero, client: RealmClient): void {
   const playing = [...game.heroes].filter((one) => one.client !== null);
   same("roster", sorted(client.roster.keys()), sorted(playing.map(({ guid }) => guid)));
   const toward = client.roster.get(hero.guid)?.relations;
-  for (const other of playing) same(`relation to ${other.name}`, toward?.get(other.guid) ?? 0, relationTo(hero, other));
+  for (const other of playing) {
+    same(`relation to ${other.name}`, toward?.get(other.guid) ?? 0, relationTo(hero, other));
+    if (other === hero) continue;
+    const shown = roster.get(other.guid);
+    same(`${other.name}'s relation boxes`, shown?.flags, relationTo(hero, other));
+    same(`${other.name}'s party button`, shown?.partyState, partyStateFor(hero, other));
+  }
 }
