@@ -117,12 +117,7 @@ function allGold(game: Game): number {
 
 /** Gives a hero enough items to trade, wear and combine. */
 function endow(game: Game, hero: Hero): void {
-  // With a nearly full purse.
-  hero.stats
-    .set(STAT.gold, goldLimit(10) - 100)
-    .set(STAT.level, 10)
-    .set(STAT.strength, 60)
-    .set(STAT.statPoints, 20);
+  hero.stats.set(STAT.gold, 5000).set(STAT.level, 10).set(STAT.strength, 60).set(STAT.statPoints, 20);
   const cube = [...hero.items.values()].find(({ bits }) => bits.code === CUBE_CODE);
   const at = cube && freePlace(game, hero, cube, ITEM_PAGE.inventory);
   assert.ok(at, "the pack has no room for the cube");
@@ -198,13 +193,14 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     return isTaken;
   }
 
-  /** Visits a townsperson and makes a few deals with him. */
+  /** Visits a townsperson, often with a purse that is nearly full, and makes a few deals with him. */
   function visit(guest: Guest): void {
     const { hero } = guest.player;
     const person = random.pick(inSight(hero).filter((unit) => unit.kind === "monster" && unit.row.isPerson));
     const level = game.ground.levels.get(person?.room?.level ?? 0);
     if (!person || !level || hero.social.trade) return;
     travel(game, hero, level, openSpot(game, person.at, 2));
+    if (random.chance(0.5)) hero.stats.set(STAT.gold, goldLimit(stat(hero, STAT.level)) - random.between(0, 20));
     const { guid } = person;
     const deal = <Name extends PacketName>(name: Name, values: PacketOf<(typeof CLIENT_PACKETS)[Name]>) =>
       send(guest, name, (CLIENT_PACKETS[name].compose as (all: unknown) => Uint8Array)(values));
