@@ -7,6 +7,7 @@ import { after, test } from "node:test";
 import { WebSocket } from "ws";
 import { createRandom } from "../engine/server/random.ts";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
+import { checkWorld } from "../engine/testing/invariants.ts";
 import { COMPANION, COMPANION_GAME, NEWS, TERMS } from "../service/names.ts";
 import { CREATE_REFUSAL, JOIN_REFUSAL } from "../service/realm/game-requests.ts";
 import { CREATE_RESULT } from "../service/store/accounts.ts";
@@ -303,6 +304,7 @@ test("hostile frames stop nothing, enter nowhere and reach no other account's he
   await until("who chats as another's hero is dropped", () => !transport.isOpen);
 
   assert.equal(errors.mock.callCount(), 0);
+  for (const { server } of service.world().games.listed()) checkWorld(server.game);
   assert.equal(service.world().characters.get(name), before);
   assert.equal((await (await logOn("victim")).realm()).list.total, 1);
 });

@@ -175,7 +175,8 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     const items = allItems(game);
     const pieces = allPieces(items);
     const gold = allGold(game);
-    const held = holdings(game, hero);
+    const fromOutside = FROM_OUTSIDE[name];
+    const held = fromOutside && holdings(game, hero);
     const before = server.saveHero(hero);
     if (USES.has(name)) startUse(player.client);
     const isTaken = connection.receive(packet) === 1;
@@ -188,7 +189,7 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     const isSame = gone.length === 0 && now.size === items.size;
     assert.ok(isSame || (isTaken && MAKES_OR_SPENDS.has(name)), `${name} changed what there is: ${gone}`);
     if (STACKS.has(name)) assert.deepEqual(allPieces(now), pieces, `${name} changed how many pieces there are`);
-    const due = FROM_OUTSIDE[name]?.(game, hero, held, holdings(game, hero)) ?? 0;
+    const due = held ? fromOutside(game, hero, held, holdings(game, hero)) : 0;
     assert.equal(allGold(game), gold + due, `all gold after ${name}`);
     return isTaken;
   }
