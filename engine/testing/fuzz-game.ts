@@ -201,6 +201,7 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     const level = game.ground.levels.get(person?.room?.level ?? 0);
     if (!person || !level || hero.social.trade) return;
     travel(game, hero, level, openSpot(game, person.at, 2));
+    guest.player.listen();
     if (random.chance(0.5)) hero.stats.set(STAT.gold, goldLimit(stat(hero, STAT.level)) - random.between(0, 20));
     const { guid } = person;
     const deal = <Name extends PacketName>(name: Name, values: PacketOf<(typeof CLIENT_PACKETS)[Name]>) =>
