@@ -132,14 +132,14 @@ export function createJoinPanel(
       options.onRefreshGames();
     },
 
-    /** The selection follows the picked game by name; when that is gone, it keeps its row. */
+    /** The selection and its details follow the picked game by name; when that is gone, the selection keeps its row. */
     setGames(rows: readonly LobbyGame[]): void {
       const pickedName = games[picked]?.name;
       const moved = rows.findIndex((game) => game.name === pickedName);
       if (picked < 0) scroll.first = 0;
       if (moved >= 0) picked = moved;
+      else info.set([]);
       games = rows;
-      info.set([]);
     },
 
     setGameInfo(lines: readonly string[], colours: readonly number[] = []): void {

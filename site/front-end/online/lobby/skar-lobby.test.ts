@@ -79,8 +79,12 @@ test("the join panel paces its requests and follows the picked game", async () =
   assert.deepEqual([14_999, 15_000, 29_999, 30_000].map(askedAt), [1, 2, 2, 3]);
   lobby.setGames([{ name: "a" }, { name: "b" }]);
   await click("games1");
+  lobby.setGameInfo(["Elapsed Time"]);
+  const shown = () => [lobby.evidence.picked, lobby.evidence.fields.gameName, lobby.evidence.gameInfo.length];
   lobby.setGames([{ name: "b" }, { name: "c" }]);
-  assert.deepEqual([lobby.evidence.picked, lobby.evidence.fields.gameName], [0, "b"]);
+  assert.deepEqual(shown(), [0, "b", 1]);
+  lobby.setGames([{ name: "c" }]);
+  assert.deepEqual(shown(), [0, "b", 0]);
 });
 
 test("chat: own lines once, replies, hidden arrivals, no forged lines", async () => {
