@@ -33,7 +33,7 @@ import { realmNpc } from "../site/shell/npc/conversation.ts";
 import { leaveGame } from "../site/shell/saves/leave-game.ts";
 import { gameTick } from "../site/shell/state/current-game.ts";
 import { createShell, type Shell } from "../site/shell/state/shell.ts";
-import { protocolOf, sendToGame } from "../site/shell/state/slices/connection-state.ts";
+import { beginFlow, protocolOf, type RealmFlow, sendToGame } from "../site/shell/state/slices/connection-state.ts";
 import { postMessage } from "../site/shell/state/slices/messages-state.ts";
 import { selectedPlayerSource } from "../site/shell/world/hero-source.ts";
 
@@ -194,7 +194,7 @@ test("a local join that fails, or is released half way, leaves nothing behind", 
   createLocalGame(shell);
   const before = held();
   const joining = enterLocalRealm(shell);
-  await Promise.all([releaseLocalRealm(shell), assert.rejects(joining, /released during the join/)]);
+  await Promise.all([releaseLocalRealm(shell), assert.rejects(joining, { name: "AbortError" })]);
   assert.deepEqual([shell.connection.realmTransport.state, held()], ["idle", before]);
 });
 
@@ -215,12 +215,12 @@ async function joinRemoteGame(t: TestContext) {
   const started = await startShell(t);
   const { shell, module } = started;
   const ws = `ws://127.0.0.1:${(server.address() as AddressInfo).port}/skrn`;
-  shell.connection.realmFlow = {
+  const flow: RealmFlow = beginFlow(shell, {
     server: { region: "test", host: "test", ws },
     protocol: bindEngineProtocol(module),
     skrn: null,
     mcp: loopbackTransport(() => undefined),
-  };
+  });
   const refusal = Object.assign(new Error("the game exists"), { mcpStage: "create" });
   await assert.rejects(createAndJoinConfiguredGame(shell, () => Promise.reject(refusal)));
   assert.equal(shell.connection.realmTransport.state, "lobby");
@@ -231,7 +231,7 @@ async function joinRemoteGame(t: TestContext) {
     ticket: service.ticketFor("Tova", 1),
   }));
   await until("the scene is up", () => shell.joined.realmSceneActive);
-  return { ...started, socket: sockets[1]!, life: shell.connection.realmFlow.q9gsLife! };
+  return { ...started, socket: sockets[1]!, life: flow.q9gsLife! };
 }
 
 test("a remote game is joined on the second try, runs at 25 frames a second and ends on a refusal", async (t) => {

@@ -10,13 +10,17 @@ import { SID } from "../site/engine/packets/chat-messages.ts";
 import { MCP, mcpPacket, REALM_REPLIES } from "../site/engine/packets/realm-messages.ts";
 import { SOUND_EVENT, type UnitSoundEvent } from "../site/engine/records/sounds.ts";
 import { PLAYER_MODE } from "../site/engine/values.ts";
-import { userOf } from "../site/front-end/online/testing/sample-screens.ts";
+import { lateAnswer, userOf } from "../site/front-end/online/testing/sample-screens.ts";
 import { canvasDocument, testCanvas } from "../site/lib/testing/canvas.ts";
 import { until } from "../site/lib/testing/until.ts";
 import { NOBODY_TO_REPLY } from "../site/online/chat/skar-slash.ts";
 import { serviceTransport } from "../site/online/realm-service-url.ts";
+import type { SkarServerList } from "../site/online/skar-servers.ts";
 import { createSoundTriggers } from "../site/shell/audio/game-sounds.ts";
+import { characterCreation } from "../site/shell/front-end/character-creation.ts";
+import { openCharacterCreate } from "../site/shell/front-end/character-entry.ts";
 import { characterSelect } from "../site/shell/front-end/character-select.ts";
+import { connectConfiguredRealm } from "../site/shell/front-end/connect.ts";
 import { readAdvancement } from "../site/shell/hero/readers.ts";
 import { advanceRealmClientUnits } from "../site/shell/joined/connection/client-frame.ts";
 import { closeRealm } from "../site/shell/joined/connection/release.ts";
@@ -37,10 +41,13 @@ const { module } = await engineWithSampleGame();
 const server = { region: "Local", host: "127.0.0.1", ws: `${service.address}skrn` };
 
 const sockets: InstanceType<typeof PageSocket>[] = [];
+/** Called when a page dials the server with this name. */
+const onDial = new Map<string, () => void>();
 globalThis.WebSocket = class extends PageSocket {
   constructor(url: string | URL) {
     super(url);
     sockets.push(this);
+    onDial.get(String(url).split("/").at(-1)!)?.();
   }
 };
 
@@ -59,7 +66,15 @@ async function signUp(t: TestContext, account: string) {
     boot: () => undefined,
     engineModule: () => module,
   };
-  const shell: Shell = createShell(page as never, { redraw() {}, buildScreen() {}, clientViews: () => views } as never);
+  const shell: Shell = createShell(
+    page as never,
+    {
+      redraw() {},
+      buildScreen() {},
+      clientViews: () => views,
+      loadOnline: async () => flows,
+    } as never,
+  );
   // No host serves this page, and the title menu would ask it for the regions again and again.
   shell.title.servers = Promise.resolve({ enabled: false, servers: [], error: "", url: "" });
   const views = createClientViews(shell);
@@ -82,6 +97,11 @@ async function signUp(t: TestContext, account: string) {
     },
     createHero: (name: string, hardcore = false) =>
       flows.createRealmCharacter(shell, { name, playerClass: 4, checkboxes: { expansion: true, hardcore } } as never),
+    /** Lets the front-end screens be built. */
+    showScreens(): void {
+      const document = { ...canvasDocument, body: { classList: { contains: () => false } } };
+      Object.assign(shell.page, { document, boot: () => ({ ready: true }) });
+    },
     cards: () => shell.saves.savedCharacters.map(({ name, dead }) => (dead ? `${name} (dead)` : name)),
     async createGame(name: string): Promise<void> {
       await userOf(lobby()).click("create");
@@ -179,6 +199,112 @@ test("a hero still plays after another was created since his lobby", async (t) =
   await quitLobby();
   await createHero("Fir");
   await play("Elm", "wood");
+});
+
+test("the hero who was chosen last plays, however quickly he was changed", async (t) => {
+  const { shell, flows, createHero, createGame } = await signUp(t, "wavers");
+  for (const name of ["Quince", "Rowan"]) await createHero(name);
+  flows.enterSkarLobby(shell, "Quince");
+  await until("the hero is logged on", () => shell.connection.realmFlow!.mcpSession!.characterLoggedOn === "Quince");
+  for (const name of ["Rowan", "Quince"]) flows.enterSkarLobby(shell, name);
+  await createGame("mind");
+  await until("the join ends", () => shell.connection.realmTransport.state !== "joining");
+  assert.equal(
+    shell.connection.realmTransport.result?.character?.name,
+    "Quince",
+    shell.connection.realmTransport.error,
+  );
+});
+
+test("CANCEL leads back to the lobby at every moment of a create, and the next one works", async (t) => {
+  const { shell, flows, lobby, createHero, createGame } = await signUp(t, "changes");
+  await createHero("Sorrel");
+  flows.enterSkarLobby(shell, "Sorrel");
+  const { chatLink } = shell.connection.realmFlow!;
+  const cancel = () => userOf(lobby()).click("cancel");
+  const backInLobby = async () => {
+    await until("the lobby is free", () => shell.screen === SCREEN.SKAR_LOBBY && !lobby().evidence.busy);
+    assert.deepEqual([lobby().evidence.panel, lobby().evidence.notice], [null, null]);
+  };
+  await createGame("start");
+  await cancel();
+  await backInLobby();
+  for (const moment of ["dialled", "open"]) {
+    const cancelled = new Promise<void>((resolve) => {
+      onDial.set("q9gs", () => {
+        onDial.clear();
+        if (moment === "dialled") void cancel().then(resolve);
+        else sockets.at(-1)!.addEventListener("open", () => void cancel().then(resolve));
+      });
+    });
+    await createGame("start");
+    await cancelled;
+    await backInLobby();
+  }
+  await createGame("start");
+  await until("the game is joined", () => shell.connection.realmTransport.state === "session-open");
+  assert.equal(shell.connection.realmFlow!.chatLink, chatLink);
+});
+
+test("after a game whose chat line broke, an impatient player is back in the lobby", async (t) => {
+  const { shell, createHero, play } = await signUp(t, "impatient");
+  await createHero("Tansy");
+  await play("Tansy", "lonely");
+  const { chatLink } = shell.connection.realmFlow!;
+  sockets.findLast(({ url }) => url.endsWith("/skrn"))!.close();
+  await until("the chat is lost", () => !chatLink!.session?.open && service.world().logons.size === 0);
+  const left = clientView(shell).commands.saveAndExit();
+  onDial.set("mcp", () => shell.online.skarInput!.key({ code: "Escape", preventDefault() {} } as KeyboardEvent));
+  await left;
+  await until("the way back ends", () => !shell.online.lobbyReturn);
+  onDial.clear();
+  assert.deepEqual([shell.screen, shell.connection.realmTransport.error], [SCREEN.SKAR_LOBBY, ""]);
+  assert.ok(shell.online.skarLobby.object);
+});
+
+test("SKARNHOLD waits for the list of regions, unless it is cancelled", async (t) => {
+  const { shell, flows, showScreens } = await signUp(t, "hurries");
+  showScreens();
+  const regions = lateAnswer();
+  shell.title.servers = regions.promise as Promise<SkarServerList>;
+  flows.leaveRealmLogin(shell);
+  connectConfiguredRealm(shell);
+  shell.title.screen.object!.key("Escape");
+  assert.equal(shell.connection.realmTransport.state, "idle");
+  connectConfiguredRealm(shell);
+  regions.resolve({ enabled: true, servers: [server], error: "" });
+  await until("the login screen is up", () => shell.screen === SCREEN.SKAR_LOGIN);
+  assert.equal(shell.online.skarConnecting, null);
+});
+
+test("an answer that comes after online play was left changes nothing", async (t) => {
+  const { shell, flows, createHero, cards } = await signUp(t, "departs");
+  for (const name of ["Umber", "Vetch"]) await createHero(name);
+  const answers = [createHero("Willow"), flows.deleteRealmCharacterFromSelect(shell, "Umber")];
+  flows.leaveRealmLogin(shell);
+  shell.screen = SCREEN.SELECT;
+  shell.saves.savedCharacters = [];
+  await Promise.all(answers);
+  assert.deepEqual([shell.screen, cards()], [SCREEN.SELECT, []]);
+});
+
+test("a second hero is made while the first is still asked for", async (t) => {
+  const { shell, createHero, cards, showScreens } = await signUp(t, "makes");
+  await createHero("Yarrow");
+  showScreens();
+  const ask = (name: string) => {
+    openCharacterCreate(shell);
+    characterCreation.step(shell);
+    const screen = shell.frontEnd.charCreate.object!;
+    screen.chooseByKey("barbarian");
+    screen.setName(name);
+    screen.submit();
+    return screen;
+  };
+  ask("Aspen").typeKey("Escape", "");
+  ask("Briar");
+  await until("both are listed", () => cards().length === 3);
+  assert.deepEqual([shell.screen, cards()], [SCREEN.SELECT, ["Yarrow", "Aspen", "Briar"]]);
 });
 
 test("a hardcore hero who dies is listed as dead, and a new hero of his name is not", async (t) => {
@@ -300,10 +426,9 @@ test("a hero can't be created once the realm is gone, and the visitor is sent ba
 });
 
 test("after a failed connection the list refuses a deletion itself, and keeps the hero", async (t) => {
-  const { shell, createHero, cards } = await signUp(t, "keeps");
+  const { shell, createHero, cards, showScreens } = await signUp(t, "keeps");
   await createHero("Nettle");
-  const document = { ...canvasDocument, body: { classList: { contains: () => false } } };
-  Object.assign(shell.page, { document, boot: () => ({ ready: true }) });
+  showScreens();
   characterSelect.step(shell);
   const screen = shell.frontEnd.charSelect.object!;
   shell.connection.realmTransport = { ...shell.connection.realmTransport, state: "failed" };

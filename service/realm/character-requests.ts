@@ -104,8 +104,10 @@ export const CHARACTER_REQUESTS: Readonly<Record<number, Handler<RealmSession>>>
   }),
 
   [MCP.CHARCREATE]: request(REALM_REQUESTS.createCharacter, async (session, { name, charClass, flags }) => {
+    const { character } = session;
     const result = await create(session, name, charClass, flags);
-    if (result === RESULT.ok) session.character = name;
+    // Another may have been logged on meanwhile.
+    if (result === RESULT.ok && session.character === character) session.character = name;
     reply(session, MCP.CHARCREATE, REALM_REPLIES.result.compose({ result }));
   }),
 

@@ -54,6 +54,9 @@ function create(session: RealmSession, asked: MessageOf<typeof REALM_REQUESTS.cr
   if (!character || difficulty > HELL) return CREATE_REFUSAL.noServer;
   if (!GAME_NAME.test(asked.name) || [...asked.name].length > MAX_NAME_LENGTH) return CREATE_REFUSAL.badName;
   dropCreated(session);
+  // Who has left his game, or never got into it, can make it anew.
+  const existing = games.find(asked.name);
+  if (existing?.settings.owner === session.account) games.closeIfEmpty(existing);
   if (games.find(asked.name)) return CREATE_REFUSAL.nameTaken;
   const { hardcore, expansion } = kindOf(character);
   session.created = games.create({

@@ -10,7 +10,7 @@ const ROWS_PER_DELTA = [1 / 40, 1, 10] as const;
 
 export interface SkarInputOptions {
   readonly canvas: HTMLCanvasElement;
-  /** Nothing while another screen is shown. `screen` is null when it failed to build. */
+  /** Nothing while another screen is shown. `screen` is null while it isn't there. */
   current(): { readonly screen: OnlineScreen | null } | null;
   /** The way out while the screen isn't there to decide it. */
   leave(): void;

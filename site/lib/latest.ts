@@ -34,9 +34,9 @@ export function createLatest(): Latest {
 
 /** Settles like the wait, but rejects as soon as the signal is aborted. What the wait was for may go on behind it. */
 export function unlessAborted<T>(signal: AbortSignal, wait: Promise<T>): Promise<T> {
-  if (signal.aborted) return Promise.reject(signal.reason);
   return new Promise((resolve, reject) => {
     const abort = () => reject(signal.reason);
+    if (signal.aborted) abort();
     signal.addEventListener("abort", abort, { once: true });
     wait.then(resolve, reject).finally(() => signal.removeEventListener("abort", abort));
   });

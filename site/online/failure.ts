@@ -2,8 +2,6 @@
 
 export interface FailureFields {
   readonly timedOut?: boolean;
-  /** The player cancelled the wait. */
-  readonly cancelled?: boolean;
   /** The connection failed; the server refused nothing. */
   readonly transport?: boolean;
   /** The realm session is gone, and the login screen has said so already. */

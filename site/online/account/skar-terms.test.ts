@@ -52,6 +52,21 @@ test("connecting is tried four times, a second apart", async (t) => {
   assert.deepEqual(terms, { error: { message: "the file transfer connection could not open", transport: true } });
 });
 
+test("the download ends with what it was for", async (t) => {
+  const clock = fakeClock(t);
+  const leave = new AbortController();
+  const server = scriptedPeer();
+  const refused = { ...scriptedPeer().transport, ready: () => Promise.reject(new Error("refused")) };
+  const waiting = [server.transport, refused].map((transport) =>
+    watch(fetchTermsOfService(() => transport, { signal: leave.signal })),
+  );
+  await clock.advance(1);
+  leave.abort();
+  await settle();
+  assert.deepEqual(waiting, Array(2).fill({ error: { message: leave.signal.reason.message } }));
+  assert.equal(server.transport.isOpen, false);
+});
+
 test("the text is UTF-16 of either byte order, or single bytes", () => {
   const cases = { "feff 0041 20ac 42": "A€", "'abc' e9 00 'def'": "abcé", fffe: "", "'ab'": "" };
   for (const [file, text] of Object.entries(cases)) assert.equal(decodeTermsText(bytes(file)), text);

@@ -1,6 +1,7 @@
 /** Downloads the terms of service from the chat server, over its file transfer protocol on a connection of its own. */
 import { FILE_REPLY, FILE_REQUEST, PRODUCT_TAG, SKRN_SELECTOR } from "../../engine/packets/chat-messages.ts";
 import { beforeNul } from "../../engine/packets/message.ts";
+import { unlessAborted } from "../../lib/latest.ts";
 import { joinBytes, viewOf } from "../../lib/record.ts";
 import { latin1 } from "../../lib/tables.ts";
 import { transportFailure } from "../failure.ts";
@@ -40,18 +41,27 @@ export interface DownloadOptions extends Timers {
 
 const termsFileName = (country = "USA"): string => `tos-unicode_${country}.txt`;
 
-/** `dial` opens a new connection to the chat server. Every failure has `transport` set. */
+/** `dial` opens a new connection to the chat server. Every failure has `transport` set, unless the signal ended it. */
 export async function fetchTermsOfService(
   dial: () => Transport,
-  { country, ...options }: DownloadOptions & { readonly country?: string } = {},
+  {
+    country,
+    signal = new AbortController().signal,
+    ...options
+  }: DownloadOptions & { readonly country?: string; readonly signal?: AbortSignal } = {},
 ): Promise<string> {
-  return decodeTermsText((await skftpDownload(dial, termsFileName(country), options)).data);
+  return decodeTermsText((await skftpDownload(dial, signal, termsFileName(country), options)).data);
 }
 
-async function skftpDownload(dial: () => Transport, name: string, options: DownloadOptions = {}): Promise<SkftpReply> {
-  const transport = await connect(dial, options);
+async function skftpDownload(
+  dial: () => Transport,
+  signal: AbortSignal,
+  name: string,
+  options: DownloadOptions,
+): Promise<SkftpReply> {
+  const transport = await connect(dial, signal, options);
   try {
-    return await receiveFile(transport, name, options);
+    return await unlessAborted(signal, receiveFile(transport, name, options));
   } finally {
     closeQuietly(transport);
   }
@@ -59,19 +69,29 @@ async function skftpDownload(dial: () => Transport, name: string, options: Downl
 
 async function connect(
   dial: () => Transport,
-  { tries = SKFTP_CONNECT_TRIES, retryMs = SKFTP_RETRY_MS, setTimer = setTimeout }: DownloadOptions,
+  signal: AbortSignal,
+  {
+    tries = SKFTP_CONNECT_TRIES,
+    retryMs = SKFTP_RETRY_MS,
+    setTimer = setTimeout,
+    clearTimer = clearTimeout,
+  }: DownloadOptions,
 ): Promise<Transport> {
   for (let attempt = 1; ; attempt++) {
     let transport: Transport | undefined;
     try {
       transport = dial();
-      await transport.ready();
+      await unlessAborted(signal, transport.ready());
       return transport;
     } catch {
       closeQuietly(transport);
     }
     if (attempt >= tries) throw transportFailure("the file transfer connection could not open");
-    await new Promise<void>((resolve) => setTimer(resolve, retryMs));
+    let timer: Timer | undefined;
+    const retry = new Promise<void>((resolve) => {
+      timer = setTimer(resolve, retryMs);
+    });
+    await unlessAborted(signal, retry).finally(() => clearTimer(timer));
   }
 }
 

@@ -7,8 +7,8 @@ import { closeQuietly } from "../transport.ts";
 import type { ChatConnection, ChatIdentity, ChatOptions, ChatSession, ChatUser } from "./skar-chat.ts";
 
 export interface ChatLinkOptions {
-  /** Opens a new connection and logs the account on. */
-  readonly dial: () => Promise<ChatConnection>;
+  /** Opens a new connection and logs the account on. The signal is aborted when the link is closed. */
+  readonly dial: (signal: AbortSignal) => Promise<ChatConnection>;
   readonly createChat: (options: ChatOptions) => ChatSession;
   /** Reports whether there is a live session. */
   readonly onState?: (live: boolean) => void;
@@ -41,7 +41,7 @@ export function createChatLink({ dial, createChat, onState, onRedial, onFail }: 
   let redial: Promise<ChatSession | null> | null = null;
   let lastChannel = "";
   let chatWanted = false;
-  let dead = false;
+  const life = new AbortController();
   let heldLines: string[] = [];
 
   const openSession = () => (session?.open ? session : null);
@@ -78,8 +78,8 @@ export function createChatLink({ dial, createChat, onState, onRedial, onFail }: 
 
   async function reconnect(user: ChatUser): Promise<ChatSession | null> {
     try {
-      const connection = await dial();
-      if (dead) {
+      const connection = await dial(life.signal);
+      if (life.signal.aborted) {
         closeQuietly(connection.transport);
         return null;
       }
@@ -90,13 +90,13 @@ export function createChatLink({ dial, createChat, onState, onRedial, onFail }: 
       return started;
     } catch (error) {
       heldLines = [];
-      if (!dead) onFail?.(error);
+      if (!life.signal.aborted) onFail?.(error);
       return null;
     }
   }
 
   function ensure(user: ChatUser): Promise<ChatSession | null> {
-    if (dead || openSession()) return Promise.resolve(openSession());
+    if (life.signal.aborted || openSession()) return Promise.resolve(openSession());
     if (redial) return redial;
     closeQuietly(session);
     onState?.(false);
@@ -137,7 +137,7 @@ export function createChatLink({ dial, createChat, onState, onRedial, onFail }: 
     },
     close() {
       const last = session;
-      dead = true;
+      life.abort();
       session = null;
       heldLines = [];
       closeQuietly(last);

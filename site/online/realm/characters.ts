@@ -28,8 +28,9 @@ export async function mcpLogonCharacter(
 ): Promise<McpCharacter> {
   assertUsable(session);
   const character = findCharacter(session.list.characters, name);
-  if (sameName(session.characterLoggedOn, name)) return character;
+  // The realm follows the requests in order, so the last one decides who is logged on in the end.
   if (session.logon && sameName(session.logon.name, name)) return session.logon.promise;
+  if (!session.logon && sameName(session.characterLoggedOn, name)) return character;
 
   const promise = logOn(session, character, timeoutMs).finally(() => {
     if (session.logon?.promise === promise) session.logon = null;

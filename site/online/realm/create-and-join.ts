@@ -1,8 +1,9 @@
 /** Asks the realm to create a game and join it, or only to join one, and returns the ticket for the game server. */
 import { DIFFICULTY_SHIFT, MCP, NO_LEVEL_DIFFERENCE, REALM_REPLIES } from "../../engine/packets/realm-messages.ts";
 import { MAX_PLAYERS } from "../../engine/values.ts";
+import { unlessAborted } from "../../lib/latest.ts";
 import { viewOf } from "../../lib/record.ts";
-import { failure, failureFields, markTimeout, NO_RESULT } from "../failure.ts";
+import { failure, markTimeout, NO_RESULT } from "../failure.ts";
 import type { Transport } from "../transport.ts";
 import { mcpLogonCharacter } from "./characters.ts";
 import type { FrameFilter } from "./frames.ts";
@@ -41,8 +42,8 @@ export interface GameOptions extends Omit<OpeningOptions, "keepAliveMs"> {
   readonly gameReplyMs?: number;
   /** A busy realm reports the request's place in line. */
   readonly onQueue?: (place: number) => void;
-  /** Cancels the create, if there is a `session`. A join can't be cancelled. */
-  readonly signal?: AbortSignal | null;
+  /** Cancels a create, and the join that follows it, if there is a `session`. A mere join can't be cancelled. */
+  readonly signal?: AbortSignal;
   /** Called between the join request and its reply, to announce the game to the chat server. */
   readonly onJoinSent?: (name: string, how: { readonly created: boolean }) => void;
 }
@@ -63,6 +64,7 @@ interface Exchange {
   readonly options: GameOptions;
   readonly name: string;
   readonly password: string;
+  readonly signal: AbortSignal | null;
   readonly sent: SentFrame[];
   readonly received: number[];
 }
@@ -71,7 +73,7 @@ interface Exchange {
 export const titleCaseGameText = (text: string): string =>
   text.replace(/[A-Z]/g, (letter) => letter.toLowerCase()).replace(/(^| )[a-z]/g, (start) => start.toUpperCase());
 
-/** After an error with `mcpStage` or `cancelled` the session is still usable; after any other it is lost. */
+/** After an error with `mcpStage` or a cancel the session is still usable; after any other it is lost. */
 export async function mcpCreateAndJoin(
   transport: Transport,
   protocol: McpProtocol,
@@ -84,13 +86,16 @@ export async function mcpCreateAndJoin(
   assertUsable(session.transport === transport && session.protocol === protocol ? session : null);
 
   const loggedOn = sameName(session.characterLoggedOn, options.character);
-  const character = await mcpLogonCharacter(session, options.character, options);
+  const signal = (!join && options.session && options.signal) || null;
+  const logonDone = mcpLogonCharacter(session, options.character, options);
+  const character = await (signal ? unlessAborted(signal, logonDone) : logonDone);
   const logon = loggedOn ? [] : [{ op: MCP.CHARLOGON }];
   const sent: SentFrame[] = options.session ? logon : [...session.sent];
 
   const name = titleCaseGameText(gameName);
   const received = [...session.received];
-  const exchange: Exchange = { session, options, name, password: titleCaseGameText(gamePassword), sent, received };
+  const password = titleCaseGameText(gamePassword);
+  const exchange: Exchange = { session, options, name, password, signal, sent, received };
   const createToken = join ? null : await createGame(exchange);
   const ticket = await joinGame(exchange);
   session.joined = true;
@@ -109,8 +114,7 @@ async function createGame(exchange: Exchange): Promise<number> {
     session.protocol.mcpCreateGame({ ...game, difficulty: (difficulty & 3) << DIFFICULTY_SHIFT }),
   );
 
-  const signal = options.session ? options.signal : null;
-  const reply = REALM_REPLIES.createGame.read(await awaitReply(exchange, "create", requestId, signal));
+  const reply = REALM_REPLIES.createGame.read(await awaitReply(exchange, "create", requestId));
   if (!reply) throw new Error("MCP CREATEGAME reply is truncated");
   if (reply.result !== 0) throw refusal("create", reply.result);
   return reply.token;
@@ -142,8 +146,8 @@ const refusal = (mcpStage: Stage, mcpResult: number) =>
 const send = ({ session, sent }: Exchange, op: number, body: Uint8Array) => void sent.push(mcpSend(session, op, body));
 
 /** The body of the reply that carries the request's id. Each queue notice restarts the timeout. */
-async function awaitReply(exchange: Exchange, stage: Stage, requestId: number, signal?: AbortSignal | null) {
-  const { session, options, received } = exchange;
+async function awaitReply(exchange: Exchange, stage: Stage, requestId: number) {
+  const { session, options, signal, received } = exchange;
   const filter: FrameFilter = ({ op, body }) => {
     received.push(op);
     const notice = op === MCP.QUEUE ? REALM_REPLIES.queue.read(body) : null;
@@ -157,7 +161,7 @@ async function awaitReply(exchange: Exchange, stage: Stage, requestId: number, s
   try {
     return (await sessionRead(session)(options.gameReplyMs ?? GAME_REPLY_MS, signal, filter)).body;
   } catch (error) {
-    if (failureFields(error).cancelled) send(exchange, MCP.CANCEL, mcpCancelBody());
+    if (signal?.aborted) send(exchange, MCP.CANCEL, mcpCancelBody());
     throw markTimeout(error, { mcpStage: stage, mcpResult: NO_RESULT });
   }
 }

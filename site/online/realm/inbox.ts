@@ -60,7 +60,7 @@ export function createInbox(owner: { readonly reader: McpReader; readonly onFram
 
   return {
     async next(ms = null, signal = null, filter = () => "take") {
-      if (signal?.aborted) throw cancelled();
+      signal?.throwIfAborted();
       for (let frame = queue.shift(); frame; frame = queue.shift()) if (filter(frame) === "take") return frame;
       if (ended) throw ended.error;
       const reply = addWait(waits, ms, signal, filter);
@@ -71,15 +71,14 @@ export function createInbox(owner: { readonly reader: McpReader; readonly onFram
   };
 }
 
-const cancelled = () => failure("cancelled", { cancelled: true });
 const timedOut = () => failure("timed out waiting for a realm reply", { timedOut: true });
 
-/** The wait stays in `waits` until it takes a frame, times out, is cancelled or is failed. */
+/** The wait stays in `waits` until it takes a frame, times out, is aborted or is failed. */
 function addWait(waits: Set<Wait>, ms: number | null, signal: AbortSignal | null, filter: FrameFilter) {
   return new Promise<McpFrame>((resolve, reject) => {
     let timer: Timer | undefined;
     const wait: Wait = { offer, fail };
-    const cancel = () => fail(cancelled());
+    const abort = () => fail(signal?.reason);
 
     function restartTimeout() {
       clearTimeout(timer);
@@ -88,7 +87,7 @@ function addWait(waits: Set<Wait>, ms: number | null, signal: AbortSignal | null
     function end() {
       waits.delete(wait);
       clearTimeout(timer);
-      signal?.removeEventListener("abort", cancel);
+      signal?.removeEventListener("abort", abort);
     }
     function fail(error: unknown) {
       end();
@@ -104,7 +103,7 @@ function addWait(waits: Set<Wait>, ms: number | null, signal: AbortSignal | null
     }
 
     waits.add(wait);
-    signal?.addEventListener("abort", cancel);
+    signal?.addEventListener("abort", abort);
     restartTimeout();
   });
 }

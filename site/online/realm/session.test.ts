@@ -112,7 +112,7 @@ sessionTest("the listener sees frames first, and the newest 64 that it leaves ar
   assert.deepEqual(parts, [[3, bytes("'hi'")]]);
 
   const read = sessionRead(session);
-  await assert.rejects(read(null, AbortSignal.abort()), { cancelled: true });
+  await assert.rejects(read(null, AbortSignal.abort()), { name: "AbortError" });
   assert.deepEqual([(await read()).op, (await read()).op], [0x41, 0x43]);
 });
 
@@ -159,6 +159,17 @@ sessionTest("the roster changes only when the realm confirms", async ({ session,
   assert.deepEqual(sent.at(-1), bytes("0a00 0a 0100 'kara' 00"));
   assert.equal(session.list.total, 1);
 });
+
+sessionTest(
+  "heroes who are changed quickly are logged on in the order that they were chosen",
+  async ({ session, ops }) => {
+    session.list = { ...session.list, characters: [KARA, { ...KARA, name: "Lara" }] };
+    await mcpLogonCharacter(session, "Lara");
+    const logons = ["Kara", "Lara", "Lara"].map((name) => mcpLogonCharacter(session, name));
+    await Promise.all(logons);
+    assert.deepEqual([ops(), session.characterLoggedOn], [[MCP.CHARLOGON, MCP.CHARLOGON, MCP.CHARLOGON], "Lara"]);
+  },
+);
 
 test("a refused name is shown as it was typed", () => {
   const string = (id: number) => (id === 11059 ? "%s exists" : `<${id}>`);
@@ -248,7 +259,7 @@ sessionTest("refusals, timeouts and a cancel leave the session usable", async ({
     [true, () => say(frame(MCP.JOINGAME, "0500")), { message: "MCP JOINGAME reply is truncated" }],
     [false, () => clock.advance(30_000), { ...timeout, mcpStage: "create" }],
     [true, () => clock.advance(30_000), { ...timeout, mcpStage: "join" }],
-    [false, () => cancel.abort(), { message: "cancelled", cancelled: true }],
+    [false, () => cancel.abort(), { message: "This operation was aborted" }],
   ] as const;
   for (const [join, respond, error] of cases) {
     const game = await play({ join, signal: cancel.signal });

@@ -41,7 +41,7 @@ export interface McpSession extends McpConnection {
   inbox?: Inbox;
   /** Sees every frame first. */
   onFrame: FrameListener | null;
-  /** The character logon under way. */
+  /** The last character logon, while it is under way. */
   logon: { readonly name: string; readonly promise: Promise<McpCharacter> } | null;
 }
 

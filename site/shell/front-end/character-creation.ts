@@ -69,17 +69,17 @@ function cancel(shell: Shell): void {
   else shell.screen = SCREEN.TITLE;
 }
 
-/** A second OK is ignored while the first is being answered. */
+/** A second OK is ignored while the first is being answered, but not the OK of a later visit. */
 async function create(shell: Shell, character: NewCharacter): Promise<void> {
   const { frontEnd } = shell;
   const screen = screenOf(shell);
-  if (!screen || frontEnd.creating) return;
-  frontEnd.creating = true;
+  if (!screen || frontEnd.creating === screen) return;
+  frontEnd.creating = screen;
   try {
     if (shell.saves.realmCreate) await shell.online.flows?.createRealmCharacter(shell, character);
     else await createLocalCharacter(shell, screen, character);
   } finally {
-    frontEnd.creating = false;
+    if (frontEnd.creating === screen) frontEnd.creating = null;
   }
 }
 

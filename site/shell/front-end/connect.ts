@@ -1,39 +1,46 @@
 /** SKARNHOLD in the title menu: loads the online code and dials the region's chat server, under a popup. */
-import { createSkarConnectFailureNotice, createSkarConnectingPopup } from "../../front-end/online/skar-connecting.ts";
+import {
+  createSkarConnectFailureNotice,
+  createSkarConnectingPopup,
+  type SkarConnectingPopup,
+} from "../../front-end/online/skar-connecting.ts";
 import { dialSkar } from "../../front-end/online/skar-dial.ts";
 import { errorMessage } from "../../lib/errors.ts";
+import { unlessAborted } from "../../lib/latest.ts";
 import { serviceTransport } from "../../online/realm-service-url.ts";
-import { closeQuietly } from "../../online/transport.ts";
+import { closeQuietly, type Transport } from "../../online/transport.ts";
 import type { Shell } from "../state/shell.ts";
-import { IDLE_TRANSPORT, type RealmServer, setTransportState } from "../state/slices/connection-state.ts";
-import type { ConnectAttempt } from "../state/slices/online-state.ts";
+import { IDLE_TRANSPORT, setTransportState } from "../state/slices/connection-state.ts";
 import { indexedSceneSource } from "./front-end-screen.ts";
 
-export function connectConfiguredRealm(shell: Shell, server: RealmServer): void {
-  shell.frontEnd.characterEntryReader.cancel();
-  cancelRealmConnect(shell);
+/** Connects to the region that is chosen in the menu. A click that comes before the list of regions waits for it. */
+export function connectConfiguredRealm(shell: Shell): void {
+  const { frontEnd, online, connection, title, page } = shell;
+  frontEnd.characterEntryReader.cancel();
+  const signal = online.latestDial.begin();
+  connection.realmTransport = { ...IDLE_TRANSPORT, state: "connecting" };
   try {
     const popup = createSkarConnectingPopup({
       ...indexedSceneSource(shell),
-      now: shell.page.now,
-      onCancel: () => cancelRealmConnect(shell),
+      now: page.now,
+      onCancel: () => endDial(shell),
     });
-    const attempt: ConnectAttempt = { server, popup, skrn: null };
-    shell.online.skarConnecting = attempt;
-    shell.title.screen.object?.setOverlay(popup);
-    setTransportState(shell, "connecting", server);
-    void dial(shell, attempt);
+    online.skarConnecting = popup;
+    title.screen.object?.setOverlay(popup);
+    void dial(shell, popup, signal);
   } catch (error) {
-    setTransportState(shell, "failed", server, errorMessage(error));
+    noteFailure(shell, error);
   }
 }
 
-function cancelRealmConnect(shell: Shell): void {
-  const attempt = shell.online.skarConnecting;
-  if (!attempt) return;
+function endDial(shell: Shell): void {
+  shell.online.latestDial.end();
   shell.online.skarConnecting = null;
-  closeQuietly(attempt.skrn);
   backToMenu(shell);
+}
+
+function noteFailure({ connection }: Shell, error: unknown): void {
+  connection.realmTransport = { ...connection.realmTransport, state: "failed", error: errorMessage(error) };
 }
 
 function backToMenu({ title, connection }: Shell): void {
@@ -53,25 +60,25 @@ export function showFailureNotice(shell: Shell): void {
   }
 }
 
-/** An attempt that was cancelled or replaced ends without a trace. */
-async function dial(shell: Shell, attempt: ConnectAttempt): Promise<void> {
+/** A dial that was cancelled or replaced ends without a trace. */
+async function dial(shell: Shell, popup: SkarConnectingPopup, signal: AbortSignal): Promise<void> {
   const { online, title } = shell;
-  const { server, popup } = attempt;
-  const isCurrent = () => online.skarConnecting === attempt;
+  let skrn: Transport | null = null;
   try {
-    const flows = await shell.links.loadOnline();
-    if (!isCurrent()) return;
-    attempt.skrn = serviceTransport(server, "skrn");
-    await dialSkar(attempt.skrn, { popup });
-    if (!isCurrent()) return;
-    flows.showConfiguredRealmLogin(shell, server, attempt.skrn);
+    await unlessAborted(signal, Promise.resolve(title.servers));
+    const server = title.screen.object?.selectedGateway();
+    if (!server) return endDial(shell);
+    setTransportState(shell, "connecting", server);
+    const flows = await unlessAborted(signal, shell.links.loadOnline());
+    skrn = serviceTransport(server, "skrn");
+    await unlessAborted(signal, dialSkar(skrn, { popup }));
     title.screen.object?.setOverlay(null);
+    flows.showConfiguredRealmLogin(shell, server, skrn);
   } catch (error) {
-    closeQuietly(attempt.skrn);
-    if (!isCurrent()) return;
-    setTransportState(shell, "failed", server, errorMessage(error));
+    closeQuietly(skrn);
+    if (signal.aborted) return;
+    noteFailure(shell, error);
     showFailureNotice(shell);
-  } finally {
-    if (isCurrent()) online.skarConnecting = null;
   }
+  online.skarConnecting = null;
 }

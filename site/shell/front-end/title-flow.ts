@@ -52,13 +52,7 @@ export function ensureTitleScreen(shell: Shell, entryPhase?: TitlePhase): void {
 function menuItems(shell: Shell): readonly TitleItem[] {
   return [
     { label: "SINGLE PLAYER", action: () => void enterSinglePlayer(shell) },
-    {
-      label: "SKARNHOLD",
-      action() {
-        const server = shell.title.screen.object?.selectedGateway();
-        if (server) connectConfiguredRealm(shell, server);
-      },
-    },
+    { label: "SKARNHOLD", action: () => connectConfiguredRealm(shell) },
     {
       label: "OTHER MULTIPLAYER",
       action() {

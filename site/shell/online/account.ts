@@ -18,7 +18,7 @@ import { closeQuietly, type Transport } from "../../online/transport.ts";
 import { closeChat, closeRealm } from "../joined/connection/release.ts";
 import type { Shell } from "../state/shell.ts";
 import { type RealmFlow, setTransportState } from "../state/slices/connection-state.ts";
-import { bindProtocol, isCurrent, opened, requireCurrent, withProtocol } from "./connections.ts";
+import { bindProtocol, opened, withProtocol } from "./connections.ts";
 
 /** Logs the account on, opens the realm and resolves with the account's characters. */
 export async function authenticateConfiguredRealm(
@@ -36,7 +36,7 @@ export async function authenticateConfiguredRealm(
     setTransportState(shell, "characters", flow.server, "", { realms: flow.realms ?? [], characters: listed });
     return characters;
   } catch (error) {
-    if (isCurrent(shell, flow)) setTransportState(shell, "failed", flow.server, errorMessage(error));
+    if (!flow.signal.aborted) setTransportState(shell, "failed", flow.server, errorMessage(error));
     throw error;
   }
 }
@@ -45,7 +45,7 @@ async function logOnToChat(shell: Shell, flow: RealmFlow, { account, password }:
   try {
     await withRealmRequest(shell, flow, async (transport, protocol) => {
       const logon = await skrnLogin(transport, protocol, { account, password, realm: flow.server.region });
-      requireCurrent(shell, flow);
+      flow.signal.throwIfAborted();
       flow.skrn = null;
       flow.chat = { transport, reader: logon.reader };
       keepHandoff(flow, logon);
@@ -72,10 +72,10 @@ export async function openRealm(shell: Shell, flow: RealmFlow, open: typeof mcpL
     // Held from the start, so that leaving ends the wait.
     flow.mcp = serviceTransport(flow.server, "mcp");
     const transport = await dialSkar(flow.mcp);
-    requireCurrent(shell, flow);
+    flow.signal.throwIfAborted();
     flow.protocol = bindProtocol(shell);
     const realm = await open(transport, flow.protocol, { realmReply });
-    requireCurrent(shell, flow);
+    flow.signal.throwIfAborted();
     flow.mcpSession = realm.session;
     return realm;
   } catch (error) {
@@ -96,19 +96,19 @@ export async function createConfiguredRealmAccount(
   flow: RealmFlow,
   credentials: Credentials,
 ): Promise<void> {
-  await reconnect(shell, flow);
+  await reconnect(flow);
   try {
     await withRealmRequest(shell, flow, (transport, protocol) => skrnCreateAccount(transport, protocol, credentials));
   } catch (error) {
     if (failureFields(error).createResult === undefined) closeQuietly(flow.skrn);
-    else await reconnect(shell, flow);
+    else await reconnect(flow);
     throw error;
   }
-  await reconnect(shell, flow);
+  await reconnect(flow);
 }
 
-async function reconnect(shell: Shell, flow: RealmFlow): Promise<Transport> {
-  requireCurrent(shell, flow);
+async function reconnect(flow: RealmFlow): Promise<Transport> {
+  flow.signal.throwIfAborted();
   closeQuietly(flow.skrn);
   flow.skrn = serviceTransport(flow.server, "skrn");
   return opened(flow.skrn);
@@ -120,10 +120,10 @@ export async function withRealmRequest<T>(
   flow: RealmFlow,
   run: (transport: Transport, protocol: EngineProtocol) => Promise<T>,
 ): Promise<T> {
-  const transport = flow.skrn?.isOpen ? flow.skrn : await reconnect(shell, flow);
+  const transport = flow.skrn?.isOpen ? flow.skrn : await reconnect(flow);
   return withProtocol(shell, (protocol) => run(transport, protocol));
 }
 
 /** On connections of its own. */
-export const fetchConfiguredRealmTerms = ({ server }: RealmFlow): Promise<string> =>
-  fetchTermsOfService(() => serviceTransport(server, "skrn"));
+export const fetchConfiguredRealmTerms = ({ server, signal }: RealmFlow): Promise<string> =>
+  fetchTermsOfService(() => serviceTransport(server, "skrn"), { signal });

@@ -11,8 +11,8 @@ import { deleteRealmCharacter } from "../../online/realm/realm-delete.ts";
 import { type McpCharacter, sameName } from "../../online/realm/roster.ts";
 import { openCharacterSelect } from "../front-end/character-entry.ts";
 import { showFailureNotice } from "../front-end/connect.ts";
-import { clear } from "../state/lazy.ts";
 import { gameText, type Shell } from "../state/shell.ts";
+import { dropLobby } from "../state/slices/online-state.ts";
 import { connectionLost } from "./connections.ts";
 import { leaveRealmLogin, returnToLogin, showSessionLost } from "./leave.ts";
 
@@ -44,7 +44,7 @@ function setCharacters({ online, saves }: Shell, characters: readonly McpCharact
 
 export function enterRealmCharacterSelect(shell: Shell, characters: readonly McpCharacter[]): void {
   setCharacters(shell, characters);
-  clear(shell.online.skarLobby);
+  dropLobby(shell);
   shell.saves.realmSelect = true;
   shell.saves.realmCreate = false;
   openCharacterSelect(shell);
@@ -61,18 +61,19 @@ export async function createRealmCharacter(shell: Shell, { playerClass, name, ch
   const { frontEnd, connection, saves } = shell;
   const screen = frontEnd.charCreate.object;
   const stillAsking = () => frontEnd.charCreate.object === screen;
-  const session = connection.realmFlow?.mcpSession;
+  const flow = connection.realmFlow;
+  const session = flow?.mcpSession;
   try {
     if (!session) throw connectionLost();
     await mcpCreateCharacter(session, { name, charClass: playerClass, ...checkboxes });
+    flow.signal.throwIfAborted();
     // The name may be that of a dead hero who was deleted.
     shell.online.realmDeadNames.delete(name.toLowerCase());
     if (stillAsking()) return enterRealmCharacterSelect(shell, session.list.characters);
-    if (connection.realmFlow?.mcpSession !== session) return;
     setCharacters(shell, session.list.characters);
     frontEnd.charSelect.object?.setCharacters(saves.savedCharacters);
   } catch (error) {
-    if (!stillAsking()) return;
+    if (flow?.signal.aborted || !stillAsking()) return;
     const { result } = failureFields(error);
     if (result === undefined) showSessionLost(shell, error);
     else screen?.showNotice(charCreateRefusalText(result, name, (id) => gameText(shell, id)));
@@ -82,17 +83,21 @@ export async function createRealmCharacter(shell: Shell, { playerClass, name, ch
 /** Leaves online play when the realm doesn't answer, and says so over the title menu. */
 export async function deleteRealmCharacterFromSelect(shell: Shell, name: string): ReturnType<OnDelete> {
   const { frontEnd, connection } = shell;
-  const session = connection.realmFlow?.mcpSession;
+  const flow = connection.realmFlow;
+  const session = flow?.mcpSession;
   try {
     if (!session) throw connectionLost();
     const outcome = await deleteRealmCharacter(session, name, realmCharacterCard);
+    flow.signal.throwIfAborted();
     frontEnd.charSelectError = outcome.refused ? "The character could not be deleted." : "";
     setCharacters(shell, session.list.characters);
     frontEnd.charSelect.object?.setCharacters(outcome.characters);
     return outcome;
   } catch {
-    leaveRealmLogin(shell);
-    showFailureNotice(shell);
+    if (!flow?.signal.aborted) {
+      leaveRealmLogin(shell);
+      showFailureNotice(shell);
+    }
     return { status: "delete-failed" };
   }
 }

@@ -2,6 +2,7 @@
 import { CHAT_EVENT } from "../../engine/packets/chat-messages.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import { errorMessage } from "../../lib/errors.ts";
+import { unlessAborted } from "../../lib/latest.ts";
 import { skrnLogin } from "../../online/account/logon.ts";
 import { type ChatConnection, type ChatUser, createSkarChat } from "../../online/chat/skar-chat.ts";
 import { type ChatLink, createChatLink } from "../../online/chat/skar-chat-link.ts";
@@ -15,7 +16,7 @@ import type { RealmFlow } from "../state/slices/connection-state.ts";
 import { postMessage } from "../state/slices/messages-state.ts";
 import { keepHandoff } from "./account.ts";
 import { lobbyCharacter } from "./characters.ts";
-import { isCurrent, opened, withProtocol } from "./connections.ts";
+import { opened, withProtocol } from "./connections.ts";
 
 const lobbyOf = ({ online }: Shell) => online.skarLobby.object;
 
@@ -86,7 +87,7 @@ export function startLobbyChat(shell: Shell, name: string): ChatLink | null {
 
 const createLink = (shell: Shell): ChatLink =>
   createChatLink({
-    dial: () => redialSkrn(shell),
+    dial: (signal) => redialSkrn(shell, signal),
     createChat: createSkarChat,
     onState: (live) => lobbyOf(shell)?.chatLive(live),
     onFail: (error) =>
@@ -94,16 +95,21 @@ const createLink = (shell: Shell): ChatLink =>
   });
 
 /** Logs on again. The realm's session is left alone; the next one opens with the new hand-off. */
-async function redialSkrn(shell: Shell): Promise<ChatConnection> {
-  const flow = shell.connection.realmFlow;
-  const credentials = shell.online.skarRedialCredentials;
-  if (!flow || !credentials) throw new Error("no logon to redial the chat connection with");
-  const transport = await opened(serviceTransport(flow.server, "skrn"));
+async function redialSkrn(shell: Shell, signal: AbortSignal): Promise<ChatConnection> {
+  const { connection, online } = shell;
+  const server = connection.realmFlow?.server;
+  const credentials = online.skarRedialCredentials;
+  if (!server || !credentials) throw new Error("no logon to redial the chat connection with");
+  const transport = serviceTransport(server, "skrn");
   try {
-    const options = { ...credentials, realm: flow.server.region };
-    const logon = await withProtocol(shell, (protocol) => skrnLogin(transport, protocol, options));
-    if (!isCurrent(shell, flow)) throw new Error("realm session ended during the chat redial");
-    keepHandoff(flow, logon);
+    await unlessAborted(signal, opened(transport));
+    const options = { ...credentials, realm: server.region };
+    const logon = await unlessAborted(
+      signal,
+      withProtocol(shell, (protocol) => skrnLogin(transport, protocol, options)),
+    );
+    // Meanwhile a game may have begun or ended, and with it another flow.
+    if (connection.realmFlow) keepHandoff(connection.realmFlow, logon);
     return { transport, reader: logon.reader };
   } catch (error) {
     closeQuietly(transport);

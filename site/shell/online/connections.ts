@@ -1,20 +1,12 @@
-/** What every online flow needs: the current connection record, new connections, and the engine's composers. */
+/** What every online flow needs: new connections, and the engine's composers. */
 import { dialSkar } from "../../front-end/online/skar-dial.ts";
 import { transportFailure } from "../../online/failure.ts";
 import { bindEngineProtocol, type EngineProtocol } from "../../online/protocol/engine-protocol.ts";
 import type { Transport } from "../../online/transport.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
-import type { RealmFlow } from "../state/slices/connection-state.ts";
 
 export const notOpen = (): Error => new Error("the Skarnhold connection is not open");
 export const connectionLost = (): Error => new Error("the Skarnhold connection was lost");
-
-export const isCurrent = ({ connection }: Shell, flow: RealmFlow): boolean => connection.realmFlow === flow;
-
-/** Call after a wait: the player may have left meanwhile. */
-export function requireCurrent(shell: Shell, flow: RealmFlow): void {
-  if (!isCurrent(shell, flow)) throw connectionLost();
-}
 
 /** Waits for a new connection to open; one that doesn't in time is closed. */
 export const opened = (transport: Transport): Promise<Transport> =>

@@ -27,13 +27,20 @@ const FLOWS: OnlineFlows = Object.freeze({
 
 export function installOnline(shell: Shell): OnlineFlows {
   const { online, page, links } = shell;
+  const shown = () => {
+    if (shell.screen === SCREEN.SKAR_LOGIN) return online.skarLogin;
+    return shell.screen === SCREEN.SKAR_LOBBY ? online.skarLobby : null;
+  };
   online.skarInput ??= createSkarInput({
     canvas: page.canvas,
     render: links.redraw,
-    leave: () => leaveRealmLogin(shell),
+    leave() {
+      // Without an error the lobby is only on its way.
+      if (shown()?.error) leaveRealmLogin(shell);
+    },
     current() {
-      if (shell.screen === SCREEN.SKAR_LOGIN) return { screen: online.skarLogin.object };
-      return shell.screen === SCREEN.SKAR_LOBBY ? { screen: online.skarLobby.object } : null;
+      const slot = shown();
+      return slot && { screen: slot.object };
     },
   });
   online.flows = FLOWS;

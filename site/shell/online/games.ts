@@ -7,7 +7,7 @@ import { type GameOptions, mcpCreateAndJoin } from "../../online/realm/create-an
 import { createMcpGameList } from "../../online/realm/realm-gamelist.ts";
 import { mcpListen, mcpNextRequestId, mcpRequestMotd, mcpSend } from "../../online/realm/session.ts";
 import { fitView } from "../display/display.ts";
-import { createAndJoinConfiguredGame } from "../joined/connection/join.ts";
+import { createAndJoinConfiguredGame, type GameRequest } from "../joined/connection/join.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import type { LobbyGames, RealmFlow } from "../state/slices/connection-state.ts";
@@ -23,11 +23,11 @@ export function lobbyRealmGames(
   shell: Shell,
   flow: RealmFlow,
   { name, hardcore }: { readonly name: string; readonly hardcore: boolean },
+  signal: AbortSignal,
 ): LobbyGames | null {
   const session = flow.mcpSession;
   if (!session) return null;
-  const isCurrent = () => shell.connection.realmFlow?.mcpSession === session && flow.gameList === games;
-  const lobby = () => (isCurrent() ? shell.online.skarLobby.object : null);
+  const lobby = () => (signal.aborted ? null : shell.online.skarLobby.object);
   const list = createMcpGameList({
     send: (op, body) => mcpSend(session, op, body),
     nextId: () => mcpNextRequestId(session),
@@ -41,34 +41,33 @@ export function lobbyRealmGames(
   const logon = mcpLogonCharacter(session, name);
   const afterLogon = (send: () => unknown) =>
     void logon.then(
-      () => isCurrent() && send(),
+      () => signal.aborted || send(),
       () => {},
     );
-  const games: LobbyGames = { list, request: () => afterLogon(list.request) };
   const motd = createMotd();
   afterLogon(() => mcpRequestMotd(session, (key, text) => lobby()?.setMotd(motd.add(key, text))));
-  return games;
+  return { list, request: () => afterLogon(list.request) };
 }
 
 /** Creates or joins a game. After any failure but a refusal or a cancel, the realm's session is lost. */
 export async function playRealmGame(shell: Shell, request: Omit<GameOptions, "realmReply">): Promise<void> {
   const { connection } = shell;
+  const { signal } = request;
   const flow = connection.realmFlow;
   fitView(shell);
   shell.game.hero = newHero(request.character, null);
   try {
-    await createAndJoinConfiguredGame(shell, ({ mcpSession: session, realmReply, chatLink }) => {
+    const requestGame: GameRequest = ({ mcpSession: session, realmReply, chatLink }) => {
       if (!session || !realmReply) throw connectionLost();
       const onJoinSent: GameOptions["onJoinSent"] = (name, how) => chatLink?.enterGame(name, how);
       return mcpCreateAndJoin(session.transport, session.protocol, { ...request, session, realmReply, onJoinSent });
-    });
+    };
+    await createAndJoinConfiguredGame(shell, requestGame, signal);
     if (!sceneIsShown(shell)) connection.joinLoading.start();
   } catch (error) {
-    const { mcpStage, cancelled } = failureFields(error);
     // A join is announced before its reply, and that leaves the chat.
-    if (mcpStage || cancelled) flow?.chatLink?.resume();
-    else if (connection.realmFlow === flow)
-      showSessionLost(shell, Object.assign(error as Error, { sessionLost: true }));
+    if (signal?.aborted || failureFields(error).mcpStage) flow?.chatLink?.resume();
+    else if (!flow?.signal.aborted) showSessionLost(shell, Object.assign(error as Error, { sessionLost: true }));
     throw error;
   }
 }

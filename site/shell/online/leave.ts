@@ -5,11 +5,12 @@ import { clear } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { IDLE_TRANSPORT } from "../state/slices/connection-state.ts";
+import { dropLobby } from "../state/slices/online-state.ts";
 
-function dropRealmScreens({ saves, online }: Shell): void {
-  saves.realmSelect = false;
-  saves.realmCreate = false;
-  clear(online.skarLobby);
+function dropRealmScreens(shell: Shell): void {
+  shell.saves.realmSelect = false;
+  shell.saves.realmCreate = false;
+  dropLobby(shell);
 }
 
 export function returnToLogin(shell: Shell): void {

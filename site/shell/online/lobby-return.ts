@@ -1,19 +1,14 @@
 /** The way from an online game back to the lobby. The chat stays up throughout; the realm is dialled anew. */
 import { STAT } from "../../engine/packets/server-packets.ts";
-import { markCharactersDead } from "../../joined/realm-death.ts";
-import { errorMessage } from "../../lib/errors.ts";
 import { closeAfterSave } from "../../online/game-keep-alive.ts";
-import { mcpReturnToLobby } from "../../online/realm/opening.ts";
 import { type McpCharacter, sameName } from "../../online/realm/roster.ts";
-import { closeChat, releaseRealmFlow } from "../joined/connection/release.ts";
-import { clear } from "../state/lazy.ts";
+import { releaseRealmFlow } from "../joined/connection/release.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
-import { type RealmFlow, setTransportState } from "../state/slices/connection-state.ts";
-import { openRealm } from "./account.ts";
-import { isCurrent } from "./connections.ts";
-import { leaveRealmLogin, showSessionLost } from "./leave.ts";
-import { enterSkarLobby } from "./lobby.ts";
+import { beginFlow, type RealmFlow, setTransportState } from "../state/slices/connection-state.ts";
+import { dropLobby } from "../state/slices/online-state.ts";
+import { leaveRealmLogin } from "./leave.ts";
+import { returnToLobby } from "./lobby.ts";
 
 /**
  * Resolves when the lobby is back, or the login screen shows why it isn't; a call meanwhile joins the same return, and
@@ -37,43 +32,21 @@ async function leaveGame(shell: Shell): Promise<void> {
 
   setTransportState(shell, "lobby", left.server);
   await closeAfterSave(left.q9gs ?? null);
-  if (!isCurrent(shell, left)) return;
-  clear(online.skarLobby);
+  if (left.signal.aborted) return;
+  dropLobby(shell);
   online.realmCharacters = grownTo(left, character, online.realmCharacters);
   const released = releaseRealmFlow(shell, { closeTransports: false });
   shell.screen = SCREEN.SKAR_LOBBY;
 
   const { server, realmReply = null, realms = [], chat = null, chatLink = null } = left;
-  const flow: RealmFlow = { server, realmReply, realms, chat, chatLink, skrn: null, mcp: null, protocol: null };
-  connection.realmFlow = flow;
+  const kept = { server, realmReply, realms, chat, chatLink };
+  const flow = beginFlow(shell, { ...kept, skrn: null, mcp: null, protocol: null });
   await released;
-  try {
-    await returnToLobby(shell, flow, character);
-  } catch (error) {
-    if (isCurrent(shell, flow)) loseSession(shell, flow, error);
-  }
+  await returnToLobby(shell, flow, character);
 }
 
 /** The list with the level that the hero has reached in the game: the realm is not asked for it again. */
 function grownTo({ protocol }: RealmFlow, hero: string, characters: readonly McpCharacter[]): readonly McpCharacter[] {
   const level = protocol?.q9gsClientHeroStat(STAT.level) ?? 0;
   return characters.map((one) => (level > 0 && sameName(one.name, hero) ? { ...one, level } : one));
-}
-
-async function returnToLobby(shell: Shell, flow: RealmFlow, character: string): Promise<void> {
-  const { online } = shell;
-  const characters = markCharactersDead(online.realmCharacters, online.realmDeadNames);
-  await openRealm(shell, flow, (transport, protocol, options) =>
-    mcpReturnToLobby(transport, protocol, { ...options, character, characters }),
-  );
-  online.realmCharacters = characters;
-  enterSkarLobby(shell, character);
-}
-
-function loseSession(shell: Shell, flow: RealmFlow, error: unknown): void {
-  closeChat(flow);
-  flow.realmReply = null;
-  shell.online.skarRedialCredentials = null;
-  setTransportState(shell, "login-required", flow.server, errorMessage(error));
-  showSessionLost(shell, error);
 }

@@ -1,20 +1,27 @@
-/** Builds the lobby for one character, and says what its buttons do. */
+/** Builds the lobby for one character, says what its buttons do, and brings it back after a game. */
 
 import { CHARACTER_FLAG } from "../../engine/packets/realm-messages.ts";
 import type { LobbyCharacter } from "../../front-end/online/lobby/lobby-options.ts";
 import { createSkarLobbyScreen } from "../../front-end/online/lobby/skar-lobby.ts";
 import { createLobbyFigure } from "../../front-end/online/lobby/skar-lobby-figure.ts";
+import { markCharactersDead } from "../../joined/realm-death.ts";
+import { errorMessage } from "../../lib/errors.ts";
+import { mcpReturnToLobby } from "../../online/realm/opening.ts";
 import { fetchLadder, type LadderEntry } from "../../online/realm/realm-ladder.ts";
 import { componentToken } from "../front-end/character-select.ts";
 import { indexedSceneSource } from "../front-end/front-end-screen.ts";
-import { clear, ensure } from "../state/lazy.ts";
+import { closeChat } from "../joined/connection/release.ts";
+import { ensure } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
-import type { RealmFlow } from "../state/slices/connection-state.ts";
+import { type RealmFlow, setTransportState } from "../state/slices/connection-state.ts";
+import { dropLobby } from "../state/slices/online-state.ts";
+import { openRealm } from "./account.ts";
 import { enterRealmCharacterSelect, lobbyCharacter } from "./characters.ts";
 import { lobbyChatUser, pushLobbyGames, showNews, startLobbyChat } from "./chat.ts";
 import { notOpen } from "./connections.ts";
 import { lobbyRealmGames, playRealmGame } from "./games.ts";
+import { showSessionLost } from "./leave.ts";
 
 const LINE_BROKE_STRING = 5347;
 
@@ -23,19 +30,47 @@ export function enterSkarLobby(shell: Shell, name: string): void {
   const flow = shell.connection.realmFlow;
   const character = lobbyCharacter(shell, name);
   if (!flow || !character) return;
-  flow.gameList = lobbyRealmGames(shell, flow, character);
-  clear(shell.online.skarLobby);
-  ensure(shell.online.skarLobby, () => buildLobby(shell, flow, character));
+  dropLobby(shell);
+  const signal = shell.online.latestLobby.begin();
+  flow.gameList = lobbyRealmGames(shell, flow, character, signal);
+  ensure(shell.online.skarLobby, () => buildLobby(shell, flow, character, signal));
   shell.screen = SCREEN.SKAR_LOBBY;
   startLobbyChat(shell, character.name);
   showNews(shell, flow);
   shell.links.redraw();
 }
 
-function buildLobby(shell: Shell, flow: RealmFlow, character: LobbyCharacter) {
+/**
+ * The flow has lost its realm session to a game. The realm takes only the hand-off of a logon that lasts, and a logon ends
+ * with the chat's line, so that is dialled first when it has broken. When all fails, the login screen says why.
+ */
+export async function returnToLobby(shell: Shell, flow: RealmFlow, name: string): Promise<void> {
+  const { online } = shell;
+  const characters = markCharactersDead(online.realmCharacters, online.realmDeadNames);
+  try {
+    await flow.chatLink?.ensure(lobbyChatUser(shell, name));
+    flow.signal.throwIfAborted();
+    await openRealm(shell, flow, (transport, protocol, options) =>
+      mcpReturnToLobby(transport, protocol, { ...options, character: name, characters }),
+    );
+    online.realmCharacters = characters;
+    enterSkarLobby(shell, name);
+  } catch (error) {
+    if (!flow.signal.aborted) loseSession(shell, flow, error);
+  }
+}
+
+function loseSession(shell: Shell, flow: RealmFlow, error: unknown): void {
+  closeChat(flow);
+  flow.realmReply = null;
+  shell.online.skarRedialCredentials = null;
+  setTransportState(shell, "login-required", flow.server, errorMessage(error));
+  showSessionLost(shell, error);
+}
+
+function buildLobby(shell: Shell, flow: RealmFlow, character: LobbyCharacter, signal: AbortSignal) {
   const { name } = character;
   const source = indexedSceneSource(shell);
-  let pendingCreate: AbortController | null = null;
   const lobby = createSkarLobbyScreen({
     ...source,
     character,
@@ -49,14 +84,18 @@ function buildLobby(shell: Shell, flow: RealmFlow, character: LobbyCharacter) {
         hardcore ? CHARACTER_FLAG.hardcore : 0,
         expansion ? CHARACTER_FLAG.expansion : 0,
       ),
-    onRefreshGames: () => void refreshGames(shell, flow, name),
+    onRefreshGames: () => void refreshGames(shell, flow, name, signal),
     ...(flow.gameList && { onSelectGame: flow.gameList.list.select }),
-    onCreateGame(game) {
-      pendingCreate = new AbortController();
+    async onCreateGame(game, cancel) {
       const onQueue = (place: number): void => lobby.setQueue(place);
-      return playRealmGame(shell, { ...game, character: name, signal: pendingCreate.signal, onQueue });
+      try {
+        await playRealmGame(shell, { ...game, character: name, signal: cancel, onQueue });
+      } catch (error) {
+        const hasRealm = Boolean(flow.mcpSession);
+        if (cancel.aborted && !flow.signal.aborted && !hasRealm) await returnToLobby(shell, flow, name);
+        throw error;
+      }
     },
-    onCancelCreate: () => pendingCreate?.abort(),
     onJoinGame: (game) => playRealmGame(shell, { ...game, character: name, join: true }),
     onEnterChat: () => startLobbyChat(shell, name)?.join(),
     onJoinChannel: (channel) => startLobbyChat(shell, name)?.join(channel),
@@ -82,9 +121,9 @@ async function readLadder({ mcpSession }: RealmFlow, kind: number): Promise<read
 }
 
 /** Asks the realm; without a session there, the chat server. */
-async function refreshGames(shell: Shell, flow: RealmFlow, name: string): Promise<void> {
+async function refreshGames(shell: Shell, flow: RealmFlow, name: string, signal: AbortSignal): Promise<void> {
   if (flow.gameList) return flow.gameList.request();
   pushLobbyGames(shell, name);
   const chat = await startLobbyChat(shell, name)?.ensure(lobbyChatUser(shell, name));
-  chat?.games();
+  if (!signal.aborted) chat?.games();
 }

@@ -7,7 +7,7 @@ import { indexedSceneSource } from "../front-end/front-end-screen.ts";
 import { clear, ensure } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
-import { type RealmFlow, type RealmServer, setTransportState } from "../state/slices/connection-state.ts";
+import { beginFlow, type RealmFlow, type RealmServer, setTransportState } from "../state/slices/connection-state.ts";
 import { withStorage } from "../state/storage.ts";
 import {
   authenticateConfiguredRealm,
@@ -28,7 +28,7 @@ export function showConfiguredRealmLogin(shell: Shell, server: RealmServer, skrn
   // A server knows only the standard stash.
   if (engine.has("q9_session_configure_coffrel_stash_grid"))
     engine.call("q9_session_configure_coffrel_stash_grid", 0, 0);
-  shell.connection.realmFlow = { server, skrn, mcp: null, protocol: null };
+  beginFlow(shell, { server, skrn, mcp: null, protocol: null });
   setTransportState(shell, "login-required", server);
   shell.screen = SCREEN.SKAR_LOGIN;
   clear(shell.online.skarLogin);

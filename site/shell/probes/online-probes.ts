@@ -6,8 +6,8 @@ export function onlineProbes(shell: Shell) {
   const { online } = shell;
   return {
     get skarConnectingEvidence() {
-      const attempt = online.skarConnecting;
-      return attempt && { region: attempt.server.region, ...attempt.popup.evidence };
+      const region = shell.connection.realmTransport.server?.region;
+      return online.skarConnecting && { region, ...online.skarConnecting.evidence };
     },
     get skarLoginEvidence() {
       return evidenceOf(online.skarLogin);
@@ -15,7 +15,7 @@ export function onlineProbes(shell: Shell) {
     get skarLobbyEvidence() {
       return evidenceOf(online.skarLobby);
     },
-    skarConnectingClock: (ms: number) => online.skarConnecting?.popup.clock(ms),
+    skarConnectingClock: (ms: number) => online.skarConnecting?.clock(ms),
     skarLoginClock: (ms: number) => online.skarLogin.object?.pinClock(ms),
     skarLobbyClock: (ms: number) => online.skarLobby.object?.pinClock(ms),
     /** Drops the online connection and returns to the title. */

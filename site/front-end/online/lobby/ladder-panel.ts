@@ -1,5 +1,6 @@
 /** The lobby's ladder panel: the choice of a ladder, and then its ranks. */
 import { CLASS_NAMES, TEXT_COLOUR } from "../../../engine/values.ts";
+import { createLatest } from "../../../lib/latest.ts";
 import type { LadderEntry } from "../../../online/realm/realm-ladder.ts";
 import { list, rowBox, type Scroll } from "../scrolling.ts";
 import { button, caption, type Layer, line, type Row, text, type Widget } from "../widgets.ts";
@@ -15,24 +16,28 @@ interface ShownLadder {
   readonly kind: number;
   readonly scroll: Scroll;
   /** Null until they have come. */
-  rows: readonly LadderEntry[] | null;
+  readonly rows: readonly LadderEntry[] | null;
 }
 
 export function createLadderPanel(options: LobbyOptions, fail: (error: unknown) => void, close: () => void) {
   const { string } = options;
+  const latestChoice = createLatest();
   let shown: ShownLadder | null = null;
 
   function showChoice(): void {
+    latestChoice.end();
     shown = null;
   }
 
   async function choose(kind: number): Promise<void> {
+    const signal = latestChoice.begin();
     const ladder: ShownLadder = { kind, scroll: { first: 0 }, rows: null };
     shown = ladder;
     try {
-      ladder.rows = await options.onLadder(kind);
+      const rows = await options.onLadder(kind);
+      if (!signal.aborted) shown = { ...ladder, rows };
     } catch (error) {
-      if (shown !== ladder) return;
+      if (signal.aborted) return;
       showChoice();
       fail(error);
     }

@@ -45,8 +45,8 @@ export interface LobbyOptions extends SceneArt {
   readonly slash: SlashState;
   charTitle(charClass: number, progression: number, hardcore: boolean, expansion: boolean): string;
   onRefreshGames(): void;
-  onCreateGame(game: CreateGameRequest): Promise<unknown>;
-  onCancelCreate(): void;
+  /** After CANCEL it is to reject once the lobby can be used again. */
+  onCreateGame(game: CreateGameRequest, cancel: AbortSignal): Promise<unknown>;
   /** Absent when the server gives no details of a game. */
   readonly onSelectGame?: ((gameName: string) => void) | undefined;
   onJoinGame(game: JoinGameRequest): Promise<unknown>;

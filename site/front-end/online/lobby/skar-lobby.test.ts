@@ -41,12 +41,12 @@ test("a create waits in line, and ends by refusal, by CANCEL or in the game", as
   let answer = lateAnswer();
   const games: object[] = [];
   const { lobby, click, type } = open({
-    onCreateGame(game) {
+    onCreateGame(game, cancel) {
       games.push(game);
       answer = lateAnswer();
+      cancel.addEventListener("abort", () => answer.reject(cancel.reason));
       return answer.promise;
     },
-    onCancelCreate: () => answer.reject({ cancelled: true }),
   });
   const state = () => [lobby.evidence.panel, lobby.evidence.busy, lobby.evidence.notice];
   await click("create", "difficulty1");

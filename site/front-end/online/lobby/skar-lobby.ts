@@ -4,6 +4,7 @@
  */
 import { deriveWideBg } from "../../../drawing/widebg.ts";
 import { TEXT_COLOUR } from "../../../engine/values.ts";
+import { createLatest } from "../../../lib/latest.ts";
 import type { ChatLine } from "../../../online/chat/chat-events.ts";
 import type { FailureFields } from "../../../online/failure.ts";
 import { sceneKit } from "../../scene-kit.ts";
@@ -25,7 +26,12 @@ import type { LobbyOptions } from "./lobby-options.ts";
 type Panel = "create" | "join" | "ladder" | "help" | "channels";
 
 const LIST_REFUSED_STRING = 11020;
-const BUSY_TEXTS = { create: "Creating the game.", join: "Joining the game.", entering: "Entering the game." } as const;
+const BUSY_TEXTS = {
+  create: "Creating the game.",
+  cancel: "Going back to the lobby.",
+  join: "Joining the game.",
+  entering: "Entering the game.",
+} as const;
 
 export type SkarLobbyScreen = ReturnType<typeof createSkarLobbyScreen>;
 
@@ -46,10 +52,15 @@ export function createSkarLobbyScreen(options: LobbyOptions) {
   const help = createTextPane("helpText", PANEL.body, measure);
   help.set(HELP_LINES);
   const chat = createChatRoom(options, measure);
-  const create = createCreatePanel(string, (game) => play("create", () => options.onCreateGame(game)), closePanel);
+  const create = createCreatePanel(
+    string,
+    (game) => play("create", (cancel) => options.onCreateGame(game, cancel)),
+    closePanel,
+  );
   const join = createJoinPanel(options, measure, (game) => play("join", () => options.onJoinGame(game)), closePanel);
   const ladder = createLadderPanel(options, showError, closePanel);
 
+  const latestPlay = createLatest();
   let inChat = false;
   let panel: Panel | null = null;
   /** After a success it is "entering", until the game takes the screen. */
@@ -82,18 +93,24 @@ export function createSkarLobbyScreen(options: LobbyOptions) {
     busy = queue = null;
   }
 
-  async function play(kind: "create" | "join", start: () => Promise<unknown>): Promise<void> {
+  async function play(kind: "create" | "join", start: (cancel: AbortSignal) => Promise<unknown>): Promise<void> {
+    const cancel = latestPlay.begin();
     busy = kind;
     try {
-      await start();
+      await start(cancel);
       if (busy === kind) busy = "entering";
       queue = null;
     } catch (error) {
       endBusy();
-      const { cancelled, sessionLost } = Object(error) as FailureFields;
-      if (cancelled) closePanel();
-      else if (!sessionLost) showError(error);
+      if (cancel.aborted) closePanel();
+      else if (!(Object(error) as FailureFields).sessionLost) showError(error);
     }
+  }
+
+  function cancelCreate(): void {
+    busy = "cancel";
+    queue = null;
+    latestPlay.end();
   }
 
   function enterChat(): void {
@@ -133,7 +150,7 @@ export function createSkarLobbyScreen(options: LobbyOptions) {
     if (notice !== null) return messageBox({ title: "Skarnhold", body: notice }, { ok: closeNotice });
     if (!busy) return null;
     const detail = queue === null ? "" : `Your place in line: ${queue}`;
-    const choices = busy === "create" ? { cancel: options.onCancelCreate } : {};
+    const choices = busy === "create" ? { cancel: cancelCreate } : {};
     return messageBox({ title: "Please Wait", body: BUSY_TEXTS[busy], detail }, choices);
   }
 

@@ -2,6 +2,7 @@
 import { FRONTEND } from "../../../drawing/frontend-files.ts";
 import { PASSWORD_CHANGED } from "../../../engine/packets/chat-messages.ts";
 import { TEXT_COLOUR } from "../../../engine/values.ts";
+import { createLatest } from "../../../lib/latest.ts";
 import { FAILURE_EVENT, failureFields } from "../../../online/failure.ts";
 import { createLogo, finish, sceneKit } from "../../scene-kit.ts";
 import { type Choices, cancelLabel, type Message, messageBoxes, okLabel } from "../message-box.ts";
@@ -44,8 +45,8 @@ export function createSkarLoginScreen(options: LoginOptions) {
   const ui = createWidgetScreen(options, describe);
   let view: FormName | "terms" = "login";
   let notice: { readonly message: Message; readonly choices: Choices } | null = null;
-  /** Stands for the request that is awaited. The answer to any other is out of date. */
-  let pending: symbol | null = null;
+  const latestRequest = createLatest();
+  const isBusy = () => !latestRequest.signal.aborted;
   let lastAccount = options.lastAccount;
   /** The account of the last logon, if its password was refused. */
   let refusedAccount: string | null = null;
@@ -70,7 +71,7 @@ export function createSkarLoginScreen(options: LoginOptions) {
   const showLineBroke = (ok: () => void) => show(failureMessage(LOGON_EVENT.other, string), ok);
 
   function reset(): void {
-    pending = null;
+    latestRequest.end();
     ui.screen.cancel();
     openLogin();
   }
@@ -81,7 +82,7 @@ export function createSkarLoginScreen(options: LoginOptions) {
   }
 
   function fail(error: unknown): void {
-    pending = null;
+    latestRequest.end();
     const { transport, logonReason } = failureFields(error);
     const event = logonFailureEvent(error);
     const account = fields.account.text;
@@ -97,8 +98,7 @@ export function createSkarLoginScreen(options: LoginOptions) {
 
   /** The screen is busy until the request ends. */
   async function request<T>(start: () => Promise<T>, done: (result: T) => void, failed: (error: unknown) => void) {
-    const ticket = Symbol();
-    pending = ticket;
+    const signal = latestRequest.begin();
     notice = null;
     let finishWith: () => void;
     try {
@@ -107,8 +107,8 @@ export function createSkarLoginScreen(options: LoginOptions) {
     } catch (error) {
       finishWith = () => failed(error);
     }
-    if (pending !== ticket) return;
-    pending = null;
+    if (signal.aborted) return;
+    latestRequest.end();
     finishWith();
   }
 
@@ -236,7 +236,7 @@ export function createSkarLoginScreen(options: LoginOptions) {
   }
 
   function describe(): View {
-    const shown = pending ? { message: WAITING, choices: { cancel: exit } } : notice;
+    const shown = isBusy() ? { message: WAITING, choices: { cancel: exit } } : notice;
     return {
       ...formLayer(),
       background: FRONTEND.background,
@@ -253,7 +253,7 @@ export function createSkarLoginScreen(options: LoginOptions) {
     /** Shows why a logon or the session failed. */
     fail,
     get evidence() {
-      return { view, busy: pending !== null, notice: notice?.message ?? null, ...ui.evidence() };
+      return { view, busy: isBusy(), notice: notice?.message ?? null, ...ui.evidence() };
     },
   };
   return screen satisfies OnlineScreen;

@@ -39,7 +39,6 @@ export function idleLobbyOptions(art: SceneArt): LobbyOptions {
     charTitle: () => "",
     onRefreshGames: nothing,
     onCreateGame: never,
-    onCancelCreate: nothing,
     onJoinGame: never,
     onEnterChat: nothing,
     onJoinChannel: nothing,

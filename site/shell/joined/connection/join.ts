@@ -2,6 +2,8 @@
 import { isEngineAbort } from "../../../engine/engine-abort.ts";
 import { errorMessage } from "../../../lib/errors.ts";
 import { TICK_MS } from "../../../lib/game-tick.ts";
+import { unlessAborted } from "../../../lib/latest.ts";
+import { failureFields } from "../../../online/failure.ts";
 import { canRetryJoin, type GameJoin, q9gsJoin } from "../../../online/game-join.ts";
 import { bindEngineProtocol, type EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
 import { isExpansionCharacter, type JoinedCharacter, openLocalRealm } from "../../../online/realm-local.ts";
@@ -9,27 +11,26 @@ import { serviceTransport } from "../../../online/realm-service-url.ts";
 import { type JoinDeadline, joinDeadline } from "../../../online/skar-game-life.ts";
 import { closeQuietly, type Transport } from "../../../online/transport.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
-import type { RealmFlow, TransportState } from "../../state/slices/connection-state.ts";
+import { beginFlow, type RealmFlow, type TransportState } from "../../state/slices/connection-state.ts";
 import { openGame } from "./open-game.ts";
 import { abandonJoin, closeRealm, engineDied } from "./release.ts";
 
 /** Joins the game that the engine's session is running. */
 export async function enterLocalRealm(shell: Shell): Promise<void> {
   const engine = engineOf(shell);
-  const flow = openLocalRealm(engine.module, bindEngineProtocol(engine.module));
-  shell.connection.realmFlow = flow;
+  const { local } = beginFlow(shell, openLocalRealm(engine.module, bindEngineProtocol(engine.module)));
   shell.connection.joinedCreate = engine.has("q9_session_creates") ? engine.call("q9_session_creates") : null;
 
   // The frame loop runs no updates during an entry, so this timer is what lets the server answer.
   const timer = setInterval(() => {
     try {
-      if (flow.local.isOpen()) shell.game.session?.tick(1);
+      if (local.isOpen()) shell.game.session?.tick(1);
     } catch {
       // The join reports its own failure.
     }
   }, TICK_MS);
   try {
-    await createAndJoinConfiguredGame(shell, () => flow.local.joined);
+    await createAndJoinConfiguredGame(shell, () => local.joined);
   } finally {
     clearInterval(timer);
   }
@@ -38,8 +39,15 @@ export async function enterLocalRealm(shell: Shell): Promise<void> {
 /** Returns the character, game and ticket to join with: the realm's answer to a create or a join. */
 export type GameRequest = (flow: RealmFlow) => JoinedCharacter | Promise<JoinedCharacter>;
 
-/** Completes when the game's connection is open. A failure leaves the state "lobby" or "failed" and is rethrown. */
-export async function createAndJoinConfiguredGame(shell: Shell, requestGame: GameRequest): Promise<void> {
+/**
+ * Completes when the game's connection is open. A failure leaves the state "lobby" or "failed" and is rethrown, and so is
+ * the player's cancel.
+ */
+export async function createAndJoinConfiguredGame(
+  shell: Shell,
+  requestGame: GameRequest,
+  cancel?: AbortSignal,
+): Promise<void> {
   const { connection } = shell;
   const flow = connection.realmFlow;
   const server = flow && { region: flow.server.region, host: flow.server.host };
@@ -51,15 +59,18 @@ export async function createAndJoinConfiguredGame(shell: Shell, requestGame: Gam
   try {
     const protocol = flow?.protocol;
     if (!flow || !protocol || !(flow.local || flow.mcp)) throw new Error("log in before selecting a character");
+    const signal = cancel ? AbortSignal.any([flow.signal, cancel]) : flow.signal;
     const joined = await requestGame(flow);
+    signal.throwIfAborted();
     closeRealm(flow);
-    const { transport, join } = await joinInTime(shell, flow, protocol, joined);
-    requireUnreleased(flow);
+    const { transport, join } = await joinInTime({ shell, flow, protocol, joined, signal });
+    signal.throwIfAborted();
     openGame(shell, { flow, protocol, transport, joined, join });
   } catch (error) {
     // A flow that was released meanwhile is cleaned up, and the state is no longer its own.
-    if (flow?.releasePromise) throw error;
-    const staysInLobby = Boolean(flow?.mcp) && isRealmRefusal(error);
+    if (flow?.signal.aborted) throw error;
+    // After a refusal or a cancel the realm's session, if the join hasn't used it up, is good for another try.
+    const staysInLobby = Boolean(flow?.mcp) && (cancel?.aborted || failureFields(error).mcpStage !== undefined);
     setState(staysInLobby ? "lobby" : "failed", errorMessage(error));
     if (flow && !staysInLobby) {
       closeRealm(flow);
@@ -69,18 +80,18 @@ export async function createAndJoinConfiguredGame(shell: Shell, requestGame: Gam
   }
 }
 
-/** The realm refused the game or the player cancelled; the realm's session is good for another try. */
-const isRealmRefusal = (error: unknown): boolean =>
-  error instanceof Error && ("mcpStage" in error || "cancelled" in error);
-
-function requireUnreleased(flow: RealmFlow): void {
-  if (flow.releasePromise) throw new Error("the connection was released during the join");
+interface Join {
+  readonly shell: Shell;
+  readonly flow: RealmFlow;
+  readonly protocol: EngineProtocol;
+  readonly joined: JoinedCharacter;
+  readonly signal: AbortSignal;
 }
 
-async function joinInTime(shell: Shell, flow: RealmFlow, protocol: EngineProtocol, joined: JoinedCharacter) {
-  const deadline = joinDeadline({ expansion: isExpansionCharacter(joined) });
+async function joinInTime(join: Join) {
+  const deadline = joinDeadline({ expansion: isExpansionCharacter(join.joined) });
   try {
-    return await Promise.race([joinGameServer(shell, flow, protocol, joined, deadline), deadline.promise]);
+    return await unlessAborted(join.signal, Promise.race([joinGameServer(join, deadline), deadline.promise]));
   } finally {
     deadline.cancel();
   }
@@ -89,10 +100,7 @@ async function joinInTime(shell: Shell, flow: RealmFlow, protocol: EngineProtoco
 const dial = ({ local, server }: RealmFlow): Transport => local?.connect() ?? serviceTransport(server, "q9gs");
 
 async function joinGameServer(
-  shell: Shell,
-  flow: RealmFlow,
-  protocol: EngineProtocol,
-  joined: JoinedCharacter,
+  { shell, flow, protocol, joined, signal }: Join,
   deadline: JoinDeadline,
 ): Promise<{ transport: Transport; join: GameJoin }> {
   const { character, game, ticket } = joined;
@@ -105,19 +113,19 @@ async function joinGameServer(
     difficulty: game.difficulty,
   };
   for (let attempt = 0; ; attempt++) {
-    requireUnreleased(flow);
     const transport = dial(flow);
-    // The flow holds it from the start, so that a release or the deadline can end the attempt.
+    // The flow holds it from the start, so that a release, a cancel or the deadline can end the attempt.
     flow.q9gs = transport;
     try {
       await transport.ready();
-      requireUnreleased(flow);
+      signal.throwIfAborted();
       return { transport, join: await q9gsJoin(transport, protocol, logon) };
     } catch (error) {
       closeQuietly(transport);
+      if (isEngineAbort(error)) engineDied(shell, error);
+      signal.throwIfAborted();
       const { logonSent = false } = error as { logonSent?: boolean };
       console.warn("game server join attempt failed", { attempt, error: errorMessage(error), logonSent });
-      if (isEngineAbort(error)) engineDied(shell, error);
       if (!canRetryJoin(error, { attempt, expired: deadline.expired })) throw error;
     }
   }

@@ -9,19 +9,20 @@ import { SCREEN } from "../../state/screens.ts";
 import type { Shell } from "../../state/shell.ts";
 import { IDLE_TRANSPORT, type RealmFlow } from "../../state/slices/connection-state.ts";
 
-/** Releases the current flow once; every caller gets the same promise, which never rejects. */
+/** Releases the current flow, if there is one. The promise never rejects. */
 export function releaseRealmFlow(shell: Shell, { closeTransports = true } = {}): Promise<void> {
-  const flow = shell.connection.realmFlow;
+  const { connection } = shell;
+  const flow = connection.realmFlow;
   if (!flow) return Promise.resolve();
-  if (flow.releasePromise) return flow.releasePromise;
 
+  connection.latestFlow.end();
   // A read in progress decodes into the protocol's buffers, so they are freed only when the receiver has ended.
-  flow.releasePromise = Promise.resolve(flow.q9gsReceiver?.done).then(() => freeProtocol(shell, flow));
+  const released = Promise.resolve(flow.q9gsReceiver?.done).then(() => freeProtocol(shell, flow));
   stopGameTimers(flow);
   if (closeTransports) closeConnections(flow);
   forgetGame(shell);
-  shell.connection.realmFlow = null;
-  return flow.releasePromise;
+  connection.realmFlow = null;
+  return released;
 }
 
 /** Leaves the engine's session alone: the character is saved from it afterwards. */

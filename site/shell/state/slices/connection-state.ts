@@ -14,6 +14,7 @@ import { createRealmPlayerReassignFade, type ReassignFade } from "../../../joine
 import type { SessionPresenter } from "../../../joined/realm-session-events.ts";
 import type { RealmUnitFx } from "../../../joined/realm-unit-fx.ts";
 import type { RealmAreaAudio } from "../../../joined/realm-world-audio.ts";
+import { createLatest, type Latest } from "../../../lib/latest.ts";
 import type { ChatConnection } from "../../../online/chat/skar-chat.ts";
 import type { ChatLink } from "../../../online/chat/skar-chat-link.ts";
 import type { GameListEntry } from "../../../online/chat/skar-gamelist.ts";
@@ -49,6 +50,8 @@ export interface LobbyGames {
 
 /** One connection, from the first dial to its release. */
 export interface RealmFlow {
+  /** Aborted by the release. */
+  readonly signal: AbortSignal;
   readonly server: RealmServer;
   protocol: EngineProtocol | null;
   /** Only a game on this machine has it. */
@@ -77,8 +80,6 @@ export interface RealmFlow {
   q9gsLifeTimer?: ReturnType<typeof setInterval>;
   q9gsKeepAlive?: KeepAlive | null;
   q9gsReceiver?: Receiver | SyncReceiver | null;
-  /** Set once the release has begun. */
-  releasePromise?: Promise<void>;
 }
 
 export type TransportState =
@@ -141,7 +142,9 @@ export interface GameConnection {
 }
 
 export interface ConnectionState extends GameConnection {
+  /** Set by `beginFlow`. */
   realmFlow: RealmFlow | null;
+  readonly latestFlow: Latest;
   realmTransport: RealmTransport;
   /** The engine's count of games at the local join; another count means that it has replaced the game. */
   joinedCreate: number | null;
@@ -166,12 +169,20 @@ export const newGameConnection = ({ now }: Page): GameConnection => ({
 export const createConnectionState = (page: Page, engineOf: () => Engine): ConnectionState => ({
   ...newGameConnection(page),
   realmFlow: null,
+  latestFlow: createLatest(),
   realmTransport: IDLE_TRANSPORT,
   joinedCreate: null,
   engineDeadSeen: false,
   joinLoading: createJoinLoading({ now: page.now, wasm: engineLoadBar(engineOf) }),
   joinLoadingArt: lazy(),
 });
+
+/** Makes a connection the current one. */
+export function beginFlow<Flow extends Omit<RealmFlow, "signal">>({ connection }: Shell, flow: Flow) {
+  const begun = { ...flow, signal: connection.latestFlow.begin() };
+  connection.realmFlow = begun;
+  return begun;
+}
 
 export function setTransportState(
   { connection }: Shell,

@@ -26,8 +26,8 @@ export interface FrontEndState {
   readonly inGameMoviesUnmapped: number[];
   readonly otherMultiplayer: Lazy<OtherMultiplayerScreen>;
   readonly charCreate: Lazy<CharacterCreate>;
-  /** OK was pressed on the creation screen, and the store or the realm has not answered yet. */
-  creating: boolean;
+  /** The creation screen on which OK was pressed last, until the store or the realm has answered. */
+  creating: CharacterCreate | null;
   /** The flags that the engine accepted for the last new character. */
   lastClientSaveFlags: number | null;
   /** Reads the saved characters on the way to the character screens. */
@@ -46,7 +46,7 @@ export const createFrontEndState = (): FrontEndState => ({
   inGameMoviesUnmapped: [],
   otherMultiplayer: lazy(),
   charCreate: lazy(),
-  creating: false,
+  creating: null,
   lastClientSaveFlags: null,
   characterEntryReader: createCharacterEntryReader(),
   charSelect: lazy(),

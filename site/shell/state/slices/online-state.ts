@@ -6,12 +6,13 @@ import type { SkarLobbyScreen } from "../../../front-end/online/lobby/skar-lobby
 import type { SkarLoginScreen } from "../../../front-end/online/login/skar-login.ts";
 import type { SkarConnectingPopup } from "../../../front-end/online/skar-connecting.ts";
 import type { SkarInput } from "../../../input/skar-input.ts";
+import { createLatest, type Latest } from "../../../lib/latest.ts";
 import type { Credentials } from "../../../online/account/logon.ts";
 import type { ChatUser } from "../../../online/chat/skar-chat.ts";
 import { createSlashState, type SlashState } from "../../../online/chat/skar-slash.ts";
 import type { McpCharacter } from "../../../online/realm/roster.ts";
 import type { Transport } from "../../../online/transport.ts";
-import { type Lazy, lazy } from "../lazy.ts";
+import { clear, type Lazy, lazy } from "../lazy.ts";
 import type { Shell } from "../shell.ts";
 import type { RealmServer } from "./connection-state.ts";
 
@@ -27,20 +28,16 @@ export interface OnlineFlows {
   leaveRealmGame(shell: Shell, noticeString?: number | null): Promise<void>;
 }
 
-/** A dial under the connecting popup. */
-export interface ConnectAttempt {
-  readonly server: RealmServer;
-  readonly popup: SkarConnectingPopup;
-  skrn: Transport | null;
-}
-
 export interface OnlineState {
   /** Both are null until the first dial has loaded the online code. */
   flows: OnlineFlows | null;
   skarInput: SkarInput | null;
-  skarConnecting: ConnectAttempt | null;
+  /** The dial that is under way, and its popup. */
+  readonly latestDial: Latest;
+  skarConnecting: SkarConnectingPopup | null;
   readonly skarLogin: Lazy<SkarLoginScreen>;
   readonly skarLobby: Lazy<SkarLobbyScreen>;
+  readonly latestLobby: Latest;
   /** For logging on again when the chat's connection dies. They must never be stored, logged or reported. */
   skarRedialCredentials: Credentials | null;
   /** New with each logon. */
@@ -55,12 +52,20 @@ export interface OnlineState {
 export const createOnlineState = (): OnlineState => ({
   flows: null,
   skarInput: null,
+  latestDial: createLatest(),
   skarConnecting: null,
   skarLogin: lazy(),
   skarLobby: lazy(),
+  latestLobby: createLatest(),
   skarRedialCredentials: null,
   slash: createSlashState(),
   realmCharacters: [],
   realmDeadNames: new Set(),
   lobbyReturn: null,
 });
+
+/** Drops the lobby, and what was asked for in it. */
+export function dropLobby({ online }: Shell): void {
+  online.latestLobby.end();
+  clear(online.skarLobby);
+}
