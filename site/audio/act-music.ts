@@ -9,7 +9,7 @@ import {
 } from "./level-music.ts";
 import { createLoopSource } from "./seamless-loop.ts";
 import { sliderPercent, soundSourceGain } from "./sound-channel-volume.ts";
-import { createSoundOutput, type Sliders, type SoundSource, volumeOf } from "./sound-output.ts";
+import { createSoundOutput, cutOff, type Sliders, type SoundSource, volumeOf } from "./sound-output.ts";
 
 const TITLE_MUSIC = "introedit.wav";
 
@@ -71,12 +71,12 @@ export function createActMusicPlayer({
   engine,
   ...source
 }: SoundSource & { readonly engine: () => MusicEngine }): ActMusicPlayer {
-  const { context, master, loadLoop } = createSoundOutput(source);
+  const { context, master, loadLoop, close } = createSoundOutput(source);
   const buffers = new Map<Song["soundId"], AudioBuffer>();
   let tables: readonly string[] = [];
   let titleOnItsWay: Promise<Song> | null = null;
 
-  let loop: AudioBufferSourceNode | null = null;
+  let loop: { readonly source: AudioBufferSourceNode; readonly gain: GainNode } | null = null;
   let activeSoundId: MusicTrack["soundId"] = -1;
   let activeLevelId = -1;
   let sourceVolume = MUSIC_VOLUME_MAX;
@@ -127,8 +127,7 @@ export function createActMusicPlayer({
   }
 
   function dropLoop(): void {
-    loop?.stop();
-    loop?.disconnect();
+    if (loop) cutOff(loop.source, loop.gain, 1);
     loop = null;
   }
 
@@ -140,9 +139,10 @@ export function createActMusicPlayer({
     dropLoop();
     activeSoundId = track.soundId;
     if (!track.buffer) return;
-    loop = createLoopSource(context, track.buffer);
-    loop.connect(master);
-    loop.start();
+    loop = { source: createLoopSource(context, track.buffer), gain: context.createGain() };
+    loop.source.connect(loop.gain);
+    loop.gain.connect(master);
+    loop.source.start();
   }
 
   async function playWhenReady(preparation: Promise<MusicTrack>): Promise<MusicTrack | null> {
@@ -183,7 +183,7 @@ export function createActMusicPlayer({
     stop,
     close() {
       stop();
-      return context.close();
+      return close();
     },
     get evidence() {
       return {

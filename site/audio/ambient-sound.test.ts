@@ -67,7 +67,7 @@ test("a loop fades in a step a tick, and out when the area changes", async () =>
   assert.equal(audio.loudness(audio.sources[1]!), 0);
 
   await player.sync(SILENT);
-  assert.deepEqual([audio.sources.length, audio.sources[1]!.stopAt, player.evidence.loopId], [2, 7, 0]);
+  assert.deepEqual([audio.sources.length, audio.sources[1]!.stopAt, player.evidence.loopId], [2, 7.02, 0]);
 });
 
 test("day and night cross-fade for ten seconds, or longer if the row says so", async () => {
@@ -78,11 +78,12 @@ test("day and night cross-fade for ten seconds, or longer if the row says so", a
   assert.deepEqual([audio.sources[0]!.stopAt, steps(audio.sources[1]!).length], [17, 251]);
   await player.sync(FIELD, 0);
   assert.equal(audio.sources[1]!.stopAt, 19);
+  // Within 20 ms: a loop that ends in one sample clicks.
   player.stop();
-  assert.deepEqual(
-    audio.sources.map(({ stopAt }) => stopAt),
-    [7, 7, 7],
-  );
+  for (const source of audio.sources) {
+    assert.equal(source.stopAt, 7.02);
+    assert.deepEqual(audio.gainsOf(source)[0]!.steps.at(-1), [7.02, 0]);
+  }
 });
 
 test("a loop that is superseded or stopped while it loads never starts", async () => {

@@ -162,7 +162,7 @@ export function createAmbientSound({
     stop,
     close() {
       stop();
-      return context.close();
+      return output.close();
     },
     setVolume: channels.setVolume,
     get volume() {

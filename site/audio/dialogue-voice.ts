@@ -27,15 +27,14 @@ export function createDialogueVoice(parts: VoiceParts): DialogueVoice {
   const { context, channels, load, soundTable, onRequest } = parts;
   /** Incremented by each voice and each stop; a voice that was superseded while loading never starts. */
   let turn = 0;
-  let speaking: { readonly source: AudioBufferSourceNode; readonly channel: MixerChannel } | null = null;
+  let speaking: MixerChannel | null = null;
   let done = Promise.resolve();
   let finish = () => {};
 
   function stop(): void {
     turn++;
     finish();
-    speaking?.source.stop();
-    speaking?.channel.close();
+    speaking?.stop();
     speaking = null;
   }
 
@@ -49,13 +48,13 @@ export function createDialogueVoice(parts: VoiceParts): DialogueVoice {
     source.buffer = buffer;
     const channel = channels.open(source, { row: row ?? {} });
     source.onended = () => {
-      if (own !== turn) return;
       channel.close();
+      if (own !== turn) return;
       speaking = null;
       ended();
     };
     source.start();
-    speaking = { source, channel };
+    speaking = channel;
     request.started = true;
   }
 

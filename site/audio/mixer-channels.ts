@@ -6,7 +6,7 @@ import type { Engine } from "../engine/engine.ts";
 import type { Xy } from "../lib/scene.ts";
 import { CHANNEL_MAX, gainBehindMaster, sliderPercent } from "./sound-channel-volume.ts";
 import { MIXER_TICK_SECONDS, type MixedRow, nativeSoundChannel, soundFadeLevel } from "./sound-mixer-rules.ts";
-import { type Sliders, type SoundOutput, volumeOf } from "./sound-output.ts";
+import { cutOff, type Sliders, type SoundOutput, volumeOf } from "./sound-output.ts";
 import { nativeSoundPanBalance, type PanBalance } from "./unit-sound-spatial.ts";
 
 export interface MixerChannel {
@@ -16,7 +16,7 @@ export interface MixerChannel {
   pan(code: number): PanBalance;
   setLevel(level: number): void;
   readonly isFading: boolean;
-  /** Ends it now, or when it has faded out. */
+  /** Ends it at once, which takes 20 ms, or when it has faded out. */
   stop(fadeOutTicks?: number): void;
   close(): void;
 }
@@ -72,6 +72,7 @@ export function createMixerChannels(
 
     const tickOf = ({ start }: Fade) => Math.max(0, Math.floor((context.currentTime - start) / MIXER_TICK_SECONDS));
     const levelAt = ({ from, to, ticks }: Fade, tick: number) => soundFadeLevel(from, to, 0, ticks, tick);
+    const levelNow = () => (fade ? levelAt(fade, tickOf(fade)) : level);
     const isFading = () => fade !== null && context.currentTime < fade.start + fade.ticks * MIXER_TICK_SECONDS;
 
     /** Also reschedules the rest of a running fade. */
@@ -130,10 +131,12 @@ export function createMixerChannels(
         return isFading();
       },
       stop(fadeOutTicks = 0) {
-        if (fadeOutTicks > 0) {
-          fade = newFade(fade ? levelAt(fade, tickOf(fade)) : level, 0, fadeOutTicks);
-          update();
+        if (fadeOutTicks <= 0) {
+          cutOff(source, node, gainAt(levelNow()));
+          return;
         }
+        fade = newFade(levelNow(), 0, fadeOutTicks);
+        update();
         source.stop(context.currentTime + fadeOutTicks * MIXER_TICK_SECONDS);
       },
       close() {

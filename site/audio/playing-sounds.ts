@@ -70,7 +70,7 @@ export interface PlayingSounds {
   stopUnit(unitType: number, unitId: number): void;
   /** Makes a held sound louder or quieter once it has faded in; 0 ends it. */
   setLevel(request: SoundRequest, level: number): void;
-  /** Sounds that are still loading never start. */
+  /** Ends all sounds. Those that are still loading never start. */
   close(): void;
 }
 
@@ -340,6 +340,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
 
     close() {
       closed = true;
+      for (const { channel } of playing) channel.stop();
     },
   };
 }

@@ -28,6 +28,9 @@ export interface LoadedSound {
   readonly buffer: AudioBuffer;
 }
 
+const CUT_SECONDS = 0.02;
+const CLOSE_AFTER_MS = 100;
+
 export interface SoundOutput {
   readonly context: AudioContext;
   /** Every source ends here. */
@@ -36,6 +39,8 @@ export interface SoundOutput {
   load(...paths: readonly string[]): Promise<LoadedSound>;
   /** The same for a sound that `createLoopSource` will play. */
   loadLoop(...paths: readonly string[]): Promise<LoadedSound>;
+  /** Ends the context, once the speakers have played the end of what was cut off. */
+  close(): Promise<void>;
 }
 
 export function createSoundOutput({
@@ -76,6 +81,10 @@ export function createSoundOutput({
     master,
     load: (...paths) => decodeFirst(paths, (file) => file.slice()),
     loadLoop: (...paths) => decodeFirst(paths, withLoopMargins),
+    async close() {
+      await new Promise((resolve) => setTimeout(resolve, CLOSE_AFTER_MS));
+      await context.close();
+    },
   };
 }
 
@@ -100,6 +109,16 @@ export function createEffectFiles({ load }: Pick<SoundOutput, "load">): EffectFi
     },
     forget: () => sounds.clear(),
   };
+}
+
+
+/** Ends a source with its own gain node, which has this gain now. Ended within one sample, a sound would click. */
+export function cutOff(source: AudioBufferSourceNode, { gain }: GainNode, from: number): void {
+  const now = source.context.currentTime;
+  gain.cancelScheduledValues(now);
+  gain.setValueAtTime(from, now);
+  gain.linearRampToValueAtTime(0, now + CUT_SECONDS);
+  source.stop(now + CUT_SECONDS);
 }
 
 /** A slider's value as a gain; a value that is not a number gives silence. */

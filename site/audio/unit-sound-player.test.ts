@@ -50,6 +50,8 @@ function setUp(rows: readonly Cells[], state?: AudioContextState) {
     steps: (source: FakeSource) => audio.gainsOf(source)[0]!.steps.map(([, gain]) => Math.round(gain * 255)),
   };
 }
+/** How long a sound fades that ends at once. */
+const CUT = 0.02;
 const MONSTER = { unitType: 1, unitId: 5 };
 const near = (actual: number | null | undefined, expected: number) =>
   assert.ok(Math.abs((actual ?? Number.NaN) - expected) < 1e-9, `${actual} is not ${expected}`);
@@ -125,7 +127,7 @@ test("a group that allows one sound at a time gives way or takes over", async ()
   assert.deepEqual([first.stopped, first.fadeOutSeconds, second.started], ["stop-inst", 0, true]);
   assert.deepEqual(
     audio.sources.map(({ stopAt }) => stopAt),
-    [0, null, 0, null, null],
+    [0, null, CUT, null, null],
   );
 });
 
@@ -178,7 +180,7 @@ test("a tracking sound follows its unit and is cut off out of hearing", async ()
   assert.equal(still.nativeSpatialPanCode, 128, "the pan code of its start");
   assert.deepEqual(still.clientOffset, { x: 0, y: 0 });
   monsterAt(30);
-  assert.deepEqual([tracking.stopped, tracking.fadeOutSeconds, audio.sources[0]!.stopAt], ["out-of-range", 0, 0]);
+  assert.deepEqual([tracking.stopped, tracking.fadeOutSeconds, audio.sources[0]!.stopAt], ["out-of-range", 0, CUT]);
   assert.equal(still.stopped, undefined);
   assert.equal((await player.playRow(1, MONSTER)).outOfRange, true, "nothing begins there");
 });
@@ -189,7 +191,7 @@ test("a loop left behind goes on where it was when the hero comes back", async (
   const loop = await player.playRow(0, { ...MONSTER, queueHandle: 9 });
   audio.context.currentTime = 10.3;
   monsterAt(40);
-  assert.deepEqual([loop.parked, audio.sources[0]!.stopAt], [true, 10.3]);
+  assert.deepEqual([loop.parked, audio.sources[0]!.stopAt], [true, 10.3 + CUT]);
   monsterAt(39);
   await settled();
   assert.equal(loop.parked, true);
@@ -287,7 +289,7 @@ test("one voice plays at a time, and waiting for it resolves however it ends", a
   await player.playDialogue(null, "1.wav");
   assert.equal(audio.loudness(audio.sources[1]!), 1, "a file alone is at full volume");
   assert.equal((await player.playDialogue("nobody")).error, "Sounds.txt has no voice handle nobody");
-  assert.equal(audio.sources[1]!.stopAt, 0);
+  assert.equal(audio.sources[1]!.stopAt, CUT);
   await player.whenDialogueDone();
   assert.match((await player.playDialogue(null, "gone.wav")).error, /no file/);
   await player.whenDialogueDone();
@@ -301,14 +303,18 @@ test("the log keeps the latest requests and counts the rest", () => {
   assert.deepEqual([events.length, events[1]], [514, { dropped: true }]);
 });
 
-test("a closed player begins nothing more", async () => {
+test("a closed player lets what plays fade within 20 ms, and begins nothing more", async () => {
   const { player, audio } = setUp([{}]);
+  await player.playRow(0);
   const late = player.playRow(0, { queueHandle: 3 });
-  await player.close();
+  const closed = player.close();
+  assert.deepEqual([audio.sources[0]!.stopAt, audio.context.state], [CUT, "running"]);
+  await closed;
+  assert.equal(audio.context.state, "closed");
   assert.equal((await late).started, false);
   player.setVolume(0.25);
   assert.equal(player.volume, 1);
-  assert.equal(audio.sources.length, 0);
+  assert.equal(audio.sources.length, 1);
 });
 
 test("stopping a unit's sounds fades out its loops, and leaves its one-shots and other units alone", async () => {

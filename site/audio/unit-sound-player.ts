@@ -151,7 +151,7 @@ export function createUnitSoundPlayer({
       sounds.close();
       files.forget();
       loops.forget();
-      return context.close();
+      return output.close();
     },
   };
 }

@@ -20,5 +20,9 @@ export interface CharacterCard {
   readonly appearanceColours?: readonly number[] | null;
 }
 
+/** What a hardcore hero is called in lists; nothing for the others. */
+export const hardcoreMark = ({ hardcore, dead }: Pick<CharacterCard, "hardcore" | "dead">): string =>
+  !hardcore ? "" : dead ? "Hardcore, dead" : "Hardcore";
+
 /** A hero without a card could not be played. */
 export const ROSTER_FULL = `only ${MAX_CHARACTERS} characters fit here, so delete one first`;

@@ -12,6 +12,7 @@ import { type CharacterSelectOptions, createCharacterSelect } from "./charselect
 import { tnFrame } from "./charselect-anim.ts";
 import { createCharacterSelectCardInput } from "./charselect-card-input.ts";
 import { layoutLines, wrapPixels } from "./delete-dialog-layout.ts";
+import { cardLines } from "./select-painter.ts";
 import { createCharacterEntryReader } from "./title-single-player-route.ts";
 
 const { engine, module } = await engineWithSampleGame();
@@ -78,6 +79,14 @@ test("what the buttons do for each kind of card", () => {
     assert.equal(calls.join(), expected);
     assert.equal(click("DELETE CHARACTER"), characters.length ? "delete-arm" : null);
   }
+});
+
+test("a card says that its hardcore hero is dead", () => {
+  const lastLine = (more: Partial<CharacterCard>) => cardLines(card("A", more), () => "").at(-1)!.text;
+  assert.equal(lastLine({ hardcore: true, dead: true }), "HARDCORE, DEAD");
+  assert.equal(lastLine({ hardcore: true }), "HARDCORE");
+  // Others stand up again.
+  assert.equal(lastLine({ dead: true, expansion: true }), "EXPANSION CHARACTER");
 });
 
 test("eight cards are shown, each selected by a press; the selection keeps its place in a new listing", () => {

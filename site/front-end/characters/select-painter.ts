@@ -4,7 +4,7 @@ import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { CLASS_NAMES } from "../../engine/values.ts";
 import type { Box } from "../../lib/scene.ts";
 import { buttonArt, centredPen, drawButton, drawCelAt, HALF, type SceneKit } from "../scene-kit.ts";
-import type { CharacterCard } from "./character-card.ts";
+import { type CharacterCard, hardcoreMark } from "./character-card.ts";
 import type { PortraitLayer } from "./portrait.ts";
 import { SELECT_ASSETS } from "./select-assets.ts";
 
@@ -29,7 +29,7 @@ const TITLE = { centre: 318, bottom: 63 } as const;
 /** Of the first card; the others are moved by whole columns and rows. */
 const CARD = { x: 37, y: 86, columnWidth: 272, rowHeight: 95, textX: 113, textBottom: 113, linePitch: 14 } as const;
 const PORTRAIT = { x: 67, bottom: 165 } as const;
-const CARD_LINE_COLOURS = { name: 4, level: 0, expansion: 2, ladder: 4 } as const;
+const CARD_LINE_COLOURS = { name: 4, level: 0, expansion: 2, ladder: 4, hardcore: 1 } as const;
 const LADDER_STRING = 10927;
 
 export interface CardLine {
@@ -45,6 +45,7 @@ export function cardLines(card: CharacterCard, string: (index: number) => string
   ];
   if (card.expansion) lines.push({ text: "EXPANSION CHARACTER", colour: CARD_LINE_COLOURS.expansion });
   if (card.ladder) lines.push({ text: string(LADDER_STRING) || "LADDER CHARACTER", colour: CARD_LINE_COLOURS.ladder });
+  if (card.hardcore) lines.push({ text: hardcoreMark(card).toUpperCase(), colour: CARD_LINE_COLOURS.hardcore });
   return lines;
 }
 

@@ -12,10 +12,12 @@ interface FakeGain {
   /** The scheduled changes, as time and value. */
   steps: (readonly [time: number, value: number])[];
   setValueAtTime(value: number, time: number): void;
+  linearRampToValueAtTime(value: number, time: number): void;
   cancelScheduledValues(from: number): void;
 }
 
 export interface FakeSource extends FakeNode {
+  readonly context: FakeAudio["context"];
   buffer: unknown;
   loop: boolean;
   loopStart: number;
@@ -63,10 +65,12 @@ export function fakeAudio(state: AudioContextState = "running"): FakeAudio {
   }
 
   function gain(): FakeGain {
+    const schedule = (value: number, time: number) => void param.steps.push([time, value]);
     const param: FakeGain = {
       value: 1,
       steps: [],
-      setValueAtTime: (value, time) => void param.steps.push([time, value]),
+      setValueAtTime: schedule,
+      linearRampToValueAtTime: schedule,
       cancelScheduledValues(from) {
         param.steps = param.steps.filter(([time]) => time < from);
       },
@@ -91,6 +95,7 @@ export function fakeAudio(state: AudioContextState = "running"): FakeAudio {
     createChannelMerger: () => node("merger", {}),
     createBufferSource() {
       const source = node<Omit<FakeSource, keyof FakeNode>>("source", {
+        context,
         buffer: null,
         loop: false,
         loopStart: 0,

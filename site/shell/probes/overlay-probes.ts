@@ -2,6 +2,7 @@
 import { ENTRY_BANNER } from "../../hud/entry-banner.ts";
 import { messageScrollMax } from "../../hud/messages/message-log.ts";
 import { setMessageScroll } from "../hud/messages.ts";
+import { gameTick } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 
 export function overlayProbes(shell: Shell) {
@@ -21,7 +22,7 @@ export function overlayProbes(shell: Shell) {
       const arrived = game.entryBannerLevel >= 0;
       return {
         level: arrived ? game.entryBannerLevel : (game.snapshot?.level ?? 0),
-        tick: shell.loop.engineTicks,
+        tick: gameTick(shell),
         arrivedAt: arrived ? game.entryBannerAt : null,
         window: ENTRY_BANNER.frames,
         ...structuredClone(frame.entryBannerEvidence),

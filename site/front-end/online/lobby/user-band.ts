@@ -4,6 +4,7 @@ import { TEXT_COLOUR } from "../../../engine/values.ts";
 import { clamp } from "../../../lib/numbers.ts";
 import type { ChatEvent } from "../../../online/chat/chat-events.ts";
 import { parseStatstring, type Statstring } from "../../../online/chat/skar-statstring.ts";
+import { hardcoreMark } from "../../characters/character-card.ts";
 import { list, type Scroll } from "../scrolling.ts";
 import { button, line, text, type Widget } from "../widgets.ts";
 import { BAND, CHAT } from "./lobby-layout.ts";
@@ -21,12 +22,11 @@ const FIGURE_OFFSET_MS = 330;
 
 const nameOf = ({ username, stats }: User) => stats.name || username;
 const levelOf = ({ valid, level, className }: Statstring) => (valid ? `Level ${level} ${className}` : "");
-const markOf = ({ hardcore, dead }: Statstring) => (!hardcore ? "" : dead ? "Hardcore, dead" : "Hardcore");
 const colourOf = ({ stats }: User) => (stats.hardcore ? TEXT_COLOUR.red : TEXT_COLOUR.gold);
 
 function tipOf(user: User): string[] {
   const { username, stats } = user;
-  const kind = [stats.expansion && "Expansion", stats.ladder && "Ladder", markOf(stats)].filter(Boolean).join(", ");
+  const kind = [stats.expansion && "Expansion", stats.ladder && "Ladder", hardcoreMark(stats)].filter(Boolean).join(", ");
   const chatName = username === nameOf(user) ? "" : `In chat: ${username}`;
   return [nameOf(user), chatName, levelOf(stats), kind, stats.realm && `Realm: ${stats.realm}`].filter(Boolean);
 }
@@ -57,7 +57,7 @@ export function createUserBand(figure: LobbyFigure) {
       text(row(0), nameOf(user), { colour: colourOf(user) }),
       text(row(1.2), levelOf(user.stats), { font: "small" }),
       text(row(2), user.stats.realm, { font: "small", colour: TEXT_COLOUR.grey }),
-      text(row(2.8), markOf(user.stats), { font: "small", colour: TEXT_COLOUR.red }),
+      text(row(2.8), hardcoreMark(user.stats), { font: "small", colour: TEXT_COLOUR.red }),
       { kind: "zone", box: place, tip: tipOf(user), scrollBy },
     ];
   }
