@@ -111,7 +111,6 @@ export function createEffectFiles({ load }: Pick<SoundOutput, "load">): EffectFi
   };
 }
 
-
 /** Ends a source with its own gain node, which has this gain now. Ended within one sample, a sound would click. */
 export function cutOff(source: AudioBufferSourceNode, { gain }: GainNode, from: number): void {
   const now = source.context.currentTime;

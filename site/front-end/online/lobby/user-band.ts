@@ -26,7 +26,9 @@ const colourOf = ({ stats }: User) => (stats.hardcore ? TEXT_COLOUR.red : TEXT_C
 
 function tipOf(user: User): string[] {
   const { username, stats } = user;
-  const kind = [stats.expansion && "Expansion", stats.ladder && "Ladder", hardcoreMark(stats)].filter(Boolean).join(", ");
+  const kind = [stats.expansion && "Expansion", stats.ladder && "Ladder", hardcoreMark(stats)]
+    .filter(Boolean)
+    .join(", ");
   const chatName = username === nameOf(user) ? "" : `In chat: ${username}`;
   return [nameOf(user), chatName, levelOf(stats), kind, stats.realm && `Realm: ${stats.realm}`].filter(Boolean);
 }
