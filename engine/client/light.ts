@@ -39,9 +39,11 @@ export function lightAround(centre: Xy, ambient: number, lamps: readonly Lamp[],
   const shining = lamps.slice(0, MOST_LAMPS);
   for (const { at, radius } of shining) {
     const [x, y] = [at.x - originX, at.y - originY];
-    for (let row = Math.max(0, Math.floor(y - radius)); row < Math.min(SIDE, y + radius); row++) {
-      for (let column = Math.max(0, Math.floor(x - radius)); column < Math.min(SIDE, x + radius); column++) {
-        const near = 1 - Math.hypot(column + 0.5 - x, row + 0.5 - y) / radius;
+    // The page draws the map's edge on to the window's, where a lamp's light would become a beam.
+    const reach = Math.min(radius, x - 0.5, y - 0.5, SIDE - 0.5 - x, SIDE - 0.5 - y);
+    for (let row = Math.floor(y - reach); row < y + reach; row++) {
+      for (let column = Math.floor(x - reach); column < x + reach; column++) {
+        const near = (reach - Math.hypot(column + 0.5 - x, row + 0.5 - y)) / radius;
         const cell = row * SIDE + column;
         if (near > 0) cells[cell] = Math.max(cells[cell] as number, Math.min(FULL, ambient + near * 2 * FULL));
       }

@@ -79,11 +79,16 @@ function glyph(character: string, font: Face): Glyph {
   const across = canvas.width;
   const { data } = canvas.getContext("2d").getImageData(0, 0, across, canvas.height);
   const width = Math.floor(across / FINE) - 2;
+  const feet = (font.above + font.capitals) * FINE;
+  const head = feet - heightOf(character, font) * FINE;
+  const sourceOf = hasCrossbar(character) ? crossbarOnRow(data, across, head, feet) : (y: number) => y;
   /** What the fine rows of each pixel row add up to, column by column. */
   const columns = new Uint32Array(across * height);
-  for (let y = 0, from = 3; y < height * FINE; y++) {
+  for (let y = 0; y < height * FINE; y++) {
     const to = Math.floor(y / FINE) * across;
-    for (let x = 0; x < across; x++, from += 4) columns[to + x] = columns[to + x]! + data[from]!;
+    for (let x = 0, from = sourceOf(y) * across * 4 + 3; x < across; x++, from += 4) {
+      columns[to + x] = columns[to + x]! + data[from]!;
+    }
   }
   /** The character moved to the right by this many fine columns. */
   const moved = (by: number) => {
@@ -104,12 +109,14 @@ function glyph(character: string, font: Face): Glyph {
   return { advance: Math.max(1, Math.round((advance + best.by) / FINE + loose)), width, cover: best.cover };
 }
 
+/** Small letters are small capitals, taller than the typeface has them, so that they read at a few pixels. */
+const isSmall = (character: string) => /[a-zà-öø-þ]/.test(character);
+const heightOf = (character: string, font: Face) => (isSmall(character) ? font.small : font.capitals);
+
 /** The character at eight times its size, one column in, its head and feet moved onto whole rows. */
 function drawLarge(character: string, font: Face): { canvas: Canvas; left: number; advance: number } {
-  const small = /[a-zà-öø-þ]/.test(character);
-  const rows = small ? font.small : font.capitals;
-  // Small letters are small capitals, taller than the typeface has them, so that they read at a few pixels.
-  const text = small ? character.toUpperCase() : character;
+  const rows = heightOf(character, font);
+  const text = isSmall(character) ? character.toUpperCase() : character;
   const measure = createCanvas(1, 1).getContext("2d");
   measure.font = face(font.weight, rows * FINE);
   const box = measure.measureText(text);
@@ -128,6 +135,36 @@ function drawLarge(character: string, font: Face): { canvas: Canvas; left: numbe
   // The typeface's underscore, which is the chat bar's caret, is too thin to show.
   if (character === "_") context.fillRect(0, 0, box.width, FINE);
   return { canvas, left, advance: box.width * font.narrow };
+}
+
+type Span = readonly [from: number, to: number];
+const scaled = (y: number, [from, to]: Span, [first, last]: Span) =>
+  first + Math.floor(((y - from) / (to - from)) * (last - first));
+
+const hasCrossbar = (character: string) => /^[ABEFHPR]/i.test(character.normalize("NFD"));
+
+/**
+ * Returns from which fine row each one is taken, so that the crossbar fills a row of pixels. Spread over two, the thin
+ * bar of an H is too faint to read.
+ */
+function crossbarOnRow(data: Uint8ClampedArray, across: number, head: number, feet: number): (y: number) => number {
+  const ink = (y: number) => {
+    let sum = 0;
+    for (let x = 0, at = y * across * 4 + 3; x < across; x++, at += 4) sum += data[at]!;
+    return sum;
+  };
+  const middle = range(Math.round(head + (feet - head) * 0.3), Math.round(head + (feet - head) * 0.75));
+  const inks = middle.map(ink);
+  const [least, most] = [Math.min(...inks), Math.max(...inks)];
+  const bar = middle.filter((_, i) => inks[i]! > (least + most) / 2);
+  const [top, bottom] = [bar[0]!, bar.at(-1)! + 1];
+  if (bottom - top >= FINE) return (y) => y;
+  const row = Math.floor((top + bottom) / 2 / FINE) * FINE;
+  return (y) => {
+    if (y < head || y >= feet) return y;
+    if (y < row) return scaled(y, [head, row], [head, top]);
+    return y < row + FINE ? scaled(y, [row, row + FINE], [top, bottom]) : scaled(y, [row + FINE, feet], [bottom, feet]);
+  };
 }
 
 /** The typeface's one is a plain stem with two feet and two wings; a flag tells it from the letter I. */

@@ -45,31 +45,22 @@ const COMPONENT_TINTS: readonly Rgb[] = [
   [120, 78, 150],
 ];
 
+/** Where the blend tables of the first and the third draw mode begin. */
+const [QUARTER, THREE_QUARTERS] = [13_568, 144_640];
+
 /**
- * The colours of item boxes as they are stored, and the glow that each is seen as. The palette has no darker steps of
- * these pure colours, so a true blend would glare.
+ * Colours that the game draws in boxes, by the table that it draws them with, and the glow that each is seen as. True
+ * blends would make the stamina bar brown and let item boxes glare.
  */
-const BOX_GLOWS: readonly (readonly [box: Rgb, glow: Rgb])[] = [
-  [
-    [128, 0, 0],
-    [96, 18, 18],
-  ],
-  [
-    [0, 128, 0],
-    [54, 74, 30],
-  ],
-  [
-    [0, 0, 128],
-    [16, 30, 64],
-  ],
-  [
-    [128, 128, 0],
-    [112, 80, 22],
-  ],
-  [
-    [128, 64, 64],
-    [66, 44, 28],
-  ],
+const GLOWS: readonly (readonly [table: number, drawn: Rgb, glow: Rgb])[] = [
+  [QUARTER, STORED[98]!, [150, 30, 16]],
+  [QUARTER, STORED[109]!, [196, 118, 10]],
+  [QUARTER, STORED[151]!, [60, 120, 190]],
+  [THREE_QUARTERS, [128, 0, 0], [96, 18, 18]],
+  [THREE_QUARTERS, [0, 128, 0], [54, 74, 30]],
+  [THREE_QUARTERS, [0, 0, 128], [16, 30, 64]],
+  [THREE_QUARTERS, [128, 128, 0], [112, 80, 22]],
+  [THREE_QUARTERS, [128, 64, 64], [66, 44, 28]],
 ];
 
 function blendTables(colours: readonly Rgb[]): Uint8Array {
@@ -95,9 +86,9 @@ function blendTables(colours: readonly Rgb[]): Uint8Array {
   for (let level = 0; level < 32; level++) {
     each(1024 + level * 256, (colour, index) => (level === 31 ? index : scaled(colour, level / 31)));
   }
-  [0.25, 0.5, 0.75].forEach((a, i) => pairs(13_568 + i * 65_536, (u, d) => Math.round(u * (1 - a) + d * a)));
-  for (const [box, glow] of BOX_GLOWS) {
-    const column = 144_640 + nearest(...box);
+  [0.25, 0.5, 0.75].forEach((a, i) => pairs(QUARTER + i * 65_536, (u, d) => Math.round(u * (1 - a) + d * a)));
+  for (const [table, drawn, glow] of GLOWS) {
+    const column = table + nearest(...drawn);
     const [red, green, blue] = storedOf(glow);
     colours.forEach((under, row) => {
       out[column + row * 256] = nearest(red + (under[0] >> 1), green + (under[1] >> 1), blue + (under[2] >> 1));
