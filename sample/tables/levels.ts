@@ -8,7 +8,7 @@ const levels = drawnRows(String.raw`
   1  | 0   | 1     | 1         | 2    |      |      |        | 1        | 0    | 0        | lvlTown   |           | ACT1\TOWN\townE1.ds1      | 792 | 792
   2  | 0   | 2     | 2         | 1    | 3    | husk | cinder | 2        | 1    | 1        | lvlField  | field     | ACT1\OUTDOORS\field1.ds1  | 832 | 792
   3  | 0   | 3     | 4         | 2    |      | husk | cinder | 3        | 0    | 2        | lvlCrypt  | crypt     | ACT1\CRYPT\cave1.ds1      | 800 | 1200
-  40 | 1   | 4     | 1         |      |      |      |        | 1        | 0    | 3        | lvlHaven  |           | ACT2\Town\port2.ds1       | 792 | 1592
+  40 | 1   | 4     | 12        |      |      |      |        | 1        | 0    | 3        | lvlHaven  |           | ACT2\Town\port2.ds1       | 792 | 1592
 `);
 
 const levelTypes = drawnRows(`
@@ -18,6 +18,7 @@ const levelTypes = drawnRows(`
   2  | ACT1/OUTDOORS/field.dt1
   3  |
   4  | ACT1/CRYPT/cave.dt1
+  12 | ACT2/Town/port.dt1
 `);
 
 /** Songs, loops and events are rows of the sounds; `Event Delay` is in ticks. */
@@ -72,7 +73,7 @@ export const LEVEL_TABLES: readonly DataTable[] = [
   {
     name: "automap",
     columns: ["LevelName", "TileName", "Style", "StartSequence", "EndSequence", ...series("Cel", 1, 4)],
-    rows: ["1 Town", "1 Wilderness", "1 Crypt"].flatMap((place) =>
+    rows: ["1 Town", "1 Wilderness", "1 Crypt", "2 Town"].flatMap((place) =>
       // The town's square is road, and its signs would lie as specks on everybody there.
       signs
         .filter(({ Style }) => !(place === "1 Town" && Number(Style) === ROAD))

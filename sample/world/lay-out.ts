@@ -92,8 +92,15 @@ function sceneryAt(plan: Plan, x: number, y: number): WallCell | undefined {
   if (left !== undefined && right !== undefined && left !== right) {
     return { orientation: 2, main: right, sub: wallSub(x, y) };
   }
-  const stands = plan.signAt(x, y).stands ?? (isLittered(plan, x, y) ? STANDS.litter : undefined);
+  const grown = isBehindHouse(plan, x, y) ? STANDS.brush : isLittered(plan, x, y) ? STANDS.litter : undefined;
+  const stands = plan.signAt(x, y).stands ?? grown;
   return stands && { orientation: stands[0], main: stands[1], sub: variant(x, y, stands[2]) };
+}
+
+/** Nobody would be seen there. */
+function isBehindHouse({ map, groundAt }: Plan, x: number, y: number): boolean {
+  const inFront = [groundAt(x + 1, y), groundAt(x, y + 1), groundAt(x + 1, y + 1)];
+  return map.roofed !== undefined && groundAt(x, y) === "earth" && inFront.includes(map.roofed);
 }
 
 function isLittered(plan: Plan, x: number, y: number): boolean {

@@ -65,7 +65,7 @@ function heroGround(map: ReturnType<typeof decodeDs1>, library: Uint8Array) {
 }
 
 const maps = (await filesOf("maps")).map(({ path, bytes }) => ({ path, map: decodeDs1(bytes) }));
-const libraries = (await Promise.all(["tiles-town", "tiles-field", "tiles-crypt"].map(filesOf))).flat();
+const libraries = (await Promise.all(["tiles-town", "tiles-field", "tiles-crypt", "tiles-haven"].map(filesOf))).flat();
 const libraryOf = ({ dependencies }: ReturnType<typeof decodeDs1>) =>
   libraries.find(({ path }) => path === dependencies[0])!.bytes;
 

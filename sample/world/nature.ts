@@ -14,8 +14,10 @@ import {
   unit,
   upright,
 } from "../art/solids.ts";
+import type { Tile } from "../writers/dt1.ts";
 import { BARK, ROCK } from "./materials.ts";
-import { onTile } from "./scenery.ts";
+import { STANDS } from "./plan.ts";
+import { onTile, standingTiles } from "./scenery.ts";
 
 const MIDDLE = onTile(0.5, 0.5);
 
@@ -162,3 +164,14 @@ export function pieces(seed: number, count: number, size: number, surface: Surfa
     }),
   };
 }
+
+/** High grass that fills its tile. */
+export const brushTiles = (colour: Surface["colour"]): Tile[] =>
+  standingTiles(
+    STANDS.brush[0],
+    STANDS.brush[1],
+    [81, 82, 83].map((seed) => ({
+      solids: [0, 10, 20].flatMap((more) => tuft(seed + more, 44, 30 + more, colour).solids),
+    })),
+    () => true,
+  );

@@ -11,7 +11,6 @@ export const HERO_START: Placed = { type: 0, id: 0 };
 
 /** A person or a monster. */
 export const being = (name: string): Placed => ({ type: 1, id: rowOf(PEOPLE, "Id", name) });
-export const isBeing = (placed: Placed | undefined): boolean => placed?.type === 1;
 export const champion = (name: string): Placed => ({ ...being(name), flags: 1 });
 
 export const mapObject = (name: string): Placed => ({ type: 2, id: rowOf(OBJECTS, "Name", name) });

@@ -4,7 +4,7 @@ import { noise } from "../art/noise.ts";
 import { mapObject, type Placed } from "./placed.ts";
 
 /** Grounds by their main index in the tile libraries; a verge is where a path runs out into the wild. */
-export const GROUND = { earth: 0, path: 1, water: 2, wild: 3, boards: 4, bridge: 5, verge: 6 } as const;
+export const GROUND = { earth: 0, path: 1, water: 2, wild: 3, boards: 4, bridge: 5, verge: 6, paving: 7 } as const;
 export type Ground = keyof typeof GROUND;
 
 /** Walls by their main index. A front wall stands before its place, so it is low. */
@@ -23,6 +23,10 @@ export const STANDS = {
   well: [12, 7, 1],
   bed: [12, 8, 1],
   table: [12, 9, 1],
+  lighthouse: [12, 10, 1],
+  boat: [12, 11, 2],
+  /** Nobody gets through it. */
+  brush: [12, 12, 3],
   /** Small scenery that doesn't block; the automap leaves it out. */
   litter: [8, 0, 6],
 } as const;

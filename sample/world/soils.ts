@@ -77,20 +77,20 @@ const trodden: Soil = {
 };
 
 /** Worn flagstones, half of them sunk into the dust. */
-const flags: Soil = {
+const flags = (rock: Rgb): Soil => ({
   height(x, y) {
     const { inside, own } = cobble(x, y, 5, 111);
     return 2.6 * smooth(0.002, 0.024, inside) * (1.1 - buried(x, y)) + 1.6 * own + 1.6 * rough(x, y, 4, 112) - 1;
   },
   colour(x, y) {
     const { inside, own } = cobble(x, y, 5, 111);
-    const stone = scaled(SLATE, 0.8 + 0.2 * own + 0.14 * (grit(x, y, 40, 113) - 0.5));
+    const stone = scaled(rock, 0.8 + 0.2 * own + 0.14 * (grit(x, y, 40, 113) - 0.5));
     const worn = mixed(stone, DUST, 0.12 + 0.26 * own * rough(x, y, 2, 114));
     const dust = scaled(mixed(DUST, EARTH, grit(x, y, 8, 115)), 0.74 + 0.14 * grit(x, y, 44, 116));
     const joint = 1 - smooth(0.002, 0.016, inside);
     return mixed(mixed(worn, dust, buried(x, y) * (0.35 + 0.5 * own)), scaled(dust, 0.62), joint * 0.8);
   },
-};
+});
 function buried(x: number, y: number): number {
   return smooth(0.42, 0.72, rough(x, y, 1, 117, 4));
 }
@@ -129,8 +129,6 @@ const planks = (seed: number): Soil => {
   };
 };
 
-export const TOWN_SOILS: Soils = { earth: trodden, path: flags, wild: thicket, boards: planks(131) };
-
 const ashGrass: Soil = {
   height: (x, y) =>
     3.4 * rough(x, y, 3, 141, 4) + 2.4 * grit(x + y * 0.25, y, 20, 142) * smooth(0.4, 0.62, rough(x, y, 2, 143)),
@@ -151,6 +149,15 @@ const track: Soil = {
   },
 };
 
+/** The track outside the gate is the field's, so that the road runs on from one level into the other. */
+export const TOWN_SOILS: Soils = {
+  earth: trodden,
+  path: track,
+  paving: flags(SLATE),
+  wild: thicket,
+  boards: planks(131),
+};
+
 const stream: Soil = {
   height: (x, y) => 1.5 + 1.6 * rough(x * 2, y * 0.5, 4, 161, 2),
   colour(x, y) {
@@ -159,6 +166,38 @@ const stream: Soil = {
     return mixed(mixed([16, 24, 32], [34, 50, 60], rough(x, y, 1, 164)), [96, 116, 126], crest * 0.42);
   },
   wet: true,
+};
+
+/** Short waves with broken light on their crests. */
+const sea: Soil = {
+  height: (x, y) => 1.5 + 3.4 * rough(x + y, y * 2, 2, 165, 3),
+  colour(x, y) {
+    const wave = rough(x + y, y * 2, 2, 165, 3);
+    const glitter = smooth(0.6, 0.9, grit(x * 2 + y, y * 3, 5, 166) * 0.6 + grit(x + y, y * 2, 13, 167) * 0.4);
+    const water = mixed([22, 50, 72], [29, 68, 94], smooth(0.25, 0.75, wave));
+    return mixed(water, [150, 186, 214], glitter * 0.4 * smooth(0.4, 0.7, wave));
+  },
+  wet: true,
+};
+
+const SAND: Rgb = [134, 118, 92];
+
+const sand: Soil = {
+  height: (x, y) => 3 * rough(x, y, 2, 168, 3) + 1.2 * strewn(x, y, 8, 169, 0.9) + 0.6 * grit(x, y, 36, 170),
+  colour(x, y) {
+    const shell = strewn(x, y, 8, 169, 0.9);
+    const damp = mixed(SAND, DUST, smooth(0.35, 0.7, rough(x, y, 1, 176)));
+    return scaled(mixed(damp, [176, 172, 160], shell * 0.6), 0.84 + 0.18 * grit(x, y, 48, 177));
+  },
+};
+
+export const HAVEN_SOILS: Soils = {
+  earth: sand,
+  paving: flags([122, 124, 130]),
+  water: sea,
+  wild: grassy([84, 90, 60], [52, 58, 42], 178, 6),
+  boards: planks(131),
+  bridge: planks(181),
 };
 
 const brokenSlabs: Soil = {

@@ -1,4 +1,4 @@
-import { being, HERO_START, isBeing, mapObject } from "./placed.ts";
+import { being, HERO_START, mapObject } from "./placed.ts";
 import { COMMON_SIGNS, STANDS, type WorldMap } from "./plan.ts";
 
 /** Kilnmoor: huts around a paved square behind a palisade, with its gate in the east. */
@@ -19,10 +19,10 @@ TT,,,..t....hhhh..hmh...,,,TT,,,
 ,,T,,.......:::...hhh...,T,T,,TT
 TT,T,...hmhk:BaF.....k..,,T,TT,,
 TTTT,...zhhV:::f.CR...t.,,,,,,,,
-,TTT,...hhhO::*:::....If,,,,,,,,
-TTTT,...hhh.:f::::::::::::::::::
-,TT,,......S::@:::::::::::::::::
-TT,T,.......::::W:.....f,,,,,,,,
+,TTT,...hhhO::*:::....Ig,,,,,,,,
+TTTT,...hhh.:f::::::...---------
+,TT,,......S::@::::::..---------
+TT,T,.......::::W:.....g,,,,,,,,
 TTT,,..t....w:::::.kD...,,,,,,,,
 ,,T,,...mhzhk........o..,,T,TT,T
 TT,T,...hhhh.G.....t....,,T,,TTT
@@ -43,23 +43,25 @@ T,T,,,,,T,T,,TTTTT,,,T,T,T,,,,,,
   rim: { left: 8, top: 8, bottom: 24 },
   signs: {
     ...COMMON_SIGNS,
-    ":": { ground: "path" },
+    ":": { ground: "paving" },
+    "-": { ground: "path" },
     h: { ground: "boards" },
     z: { ground: "boards", stands: STANDS.bed },
     m: { ground: "boards", stands: STANDS.table },
     k: { ground: "earth", stands: STANDS.stores },
-    a: { ground: "path", stands: STANDS.anvil },
-    F: { ground: "path", stands: STANDS.forge },
+    a: { ground: "paving", stands: STANDS.anvil },
+    F: { ground: "paving", stands: STANDS.forge },
     R: { ground: "earth", stands: STANDS.rack },
-    w: { ground: "path", stands: STANDS.well },
-    "*": { ground: "path", stands: STANDS.hearth },
-    f: { ground: "path", object: mapObject("torch") },
-    W: { ground: "path", object: mapObject("waypoint") },
+    w: { ground: "paving", stands: STANDS.well },
+    "*": { ground: "paving", stands: STANDS.hearth },
+    f: { ground: "paving", object: mapObject("torch") },
+    g: { ground: "path", object: mapObject("torch") },
+    W: { ground: "paving", object: mapObject("waypoint") },
     P: { ground: "earth", object: mapObject("idol") },
     S: { ground: "earth", object: mapObject("stash") },
-    "@": { ground: "path", object: HERO_START },
+    "@": { ground: "paving", object: HERO_START },
     O: { ground: "earth", object: being("mender") },
-    B: { ground: "path", object: being("smith") },
+    B: { ground: "paving", object: being("smith") },
     C: { ground: "earth", object: being("captain") },
     I: { ground: "earth", object: being("warden") },
     G: { ground: "earth", object: being("gambler") },
@@ -67,26 +69,10 @@ T,T,,,,,T,T,,TTTTT,,,T,T,T,,,,,,
     V: { ground: "earth", object: being("scholar") },
   },
   littered: 0.16,
-  soft: ["path", "wild"],
+  soft: ["paving", "path", "wild"],
   wall(here, beside) {
     if (here === "earth" && beside === "wild") return "around";
     return here === "boards" && beside !== "boards" ? "behind" : undefined;
   },
   roofed: "boards",
-};
-
-/** Saltmere, at the end of the carter's road: built like Kilnmoor, but without a gate, and only the ferryman lives there. */
-export const HAVEN: WorldMap = {
-  ...TOWN,
-  path: "data\\global\\tiles\\ACT2\\Town\\port2.ds1",
-  act0: 1,
-  rim: { left: 8, top: 8, right: 8, bottom: 8 },
-  // No level lies to the east, so the road ends before the palisade, and the gate's torches go.
-  plan: TOWN.plan.replace(/:{10}$/gm, "..,,,T,,T,").replace(/f(?=,{8}$)/gm, "."),
-  signs: Object.fromEntries(
-    Object.entries(TOWN.signs).map(([letter, sign]) => {
-      if (!isBeing(sign.object)) return [letter, sign];
-      return [letter, letter === "D" ? { ...sign, object: being("ferryman") } : { ground: sign.ground }];
-    }),
-  ),
 };

@@ -2,8 +2,9 @@
 import type { SampleFile } from "../../files.ts";
 import { CRYPT } from "../../world/crypt.ts";
 import { FIELD } from "../../world/field.ts";
+import { HAVEN } from "../../world/haven.ts";
 import { layOut } from "../../world/lay-out.ts";
-import { HAVEN, TOWN } from "../../world/town.ts";
+import { TOWN } from "../../world/town.ts";
 import { writeDs1 } from "../../writers/ds1.ts";
 
 export default (): SampleFile[] =>

@@ -2,7 +2,7 @@
 import type { SampleFile } from "../../files.ts";
 import { floorTiles } from "../../world/ground.ts";
 import { TOWN_SOILS } from "../../world/soils.ts";
-import { HAVEN, TOWN } from "../../world/town.ts";
+import { TOWN } from "../../world/town.ts";
 import { townScenery } from "../../world/town-scenery.ts";
 import { writeDt1 } from "../../writers/dt1.ts";
 
@@ -10,6 +10,6 @@ export default (): SampleFile[] => [
   {
     archive: "q9data",
     path: TOWN.library,
-    bytes: writeDt1([...floorTiles([TOWN, HAVEN], TOWN_SOILS), ...townScenery()]),
+    bytes: writeDt1([...floorTiles([TOWN], TOWN_SOILS), ...townScenery()]),
   },
 ];

@@ -1,0 +1,60 @@
+import { being, HERO_START, mapObject } from "./placed.ts";
+import { COMMON_SIGNS, STANDS, type WorldMap } from "./plan.ts";
+
+/** Saltmere, at the end of the carter's road: a quay between the dunes and the sea. Only the ferryman lives there. */
+export const HAVEN: WorldMap = {
+  path: "data\\global\\tiles\\ACT2\\Town\\port2.ds1",
+  library: "data\\global\\tiles\\ACT2\\Town\\port.dt1",
+  act0: 1,
+  plan: `
+,,T,,,T,,,,T,,,,,T,,,__~~~~~~~~~
+T,,,T,,,T,,,,T,,,,,,,_~~~~~~~~~~
+,,T,,,T,,,T,,,,T,,T,__~~~~~~~~~~
+,T,,,,,,,,,,,,,,,,,,__~~~~~~~~~~
+,,,T,,,,,,mhzh,,,,,,_~~~~~~~~~~~
+T,,,,,,,,,hhhh,,,mhz_~~~~~~~~~~~
+,,T,,mhz,,hhhh,,,hhh_~~~~~~~~~~~
+,,,,,hhh,,_:::_,,hhh_~~~~~~~~~~~
+,T,,,hhh:k::::::k:::_~~~~~~~~~~~
+,,,,__::::::::f:::::_~~~~~~~~~~~
+T,,,_::::w:::::W::::=======~~~~~
+,,,,_:::::::::::::::~~~~~~~~~~~~
+,T,__:S::::::@:::D~~~~b~~~~~~~~~
+,,,__::::::f::::::~~~~~~~~~~~~~~
+,T,__::L:::::::k::~~~~~~~~~~~~~~
+,,,__:~~~~~=~~~~~~~~~~~~~~~~~~~~
+,,__~~~~~~~=~~~~~~~~~~~~~~~~~~~~
+,T__~~~b~~~=~~b~~~~~~~~~~~~~~~~~
+,__~~~~~~~~=~~~~~~~~~~~~~~~~~~~~
+,__~~~~~~~~=~~~~~~~~~~~~~~~~~~~~
+__~~~~~~~~~~~~~~~~~~~~~~~~~~~~~~
+__~~~~~~~~~~~~~~~~~~~~~~~~~~~~~~
+`,
+  rim: { left: 8, top: 8, right: 8, bottom: 10 },
+  signs: {
+    ...COMMON_SIGNS,
+    ":": { ground: "paving" },
+    "~": { ground: "water" },
+    _: { ground: "earth", stands: STANDS.brush },
+    "=": { ground: "bridge" },
+    b: { ground: "water", stands: STANDS.boat },
+    h: { ground: "boards" },
+    z: { ground: "boards", stands: STANDS.bed },
+    m: { ground: "boards", stands: STANDS.table },
+    k: { ground: "paving", stands: STANDS.stores },
+    w: { ground: "paving", stands: STANDS.well },
+    L: { ground: "paving", stands: STANDS.lighthouse },
+    f: { ground: "paving", object: mapObject("torch") },
+    W: { ground: "paving", object: mapObject("waypoint") },
+    S: { ground: "paving", object: mapObject("stash") },
+    "@": { ground: "paving", object: HERO_START },
+    D: { ground: "paving", object: being("ferryman") },
+  },
+  littered: 0.3,
+  soft: ["water", "paving", "wild"],
+  wall(here, beside) {
+    if ((here === "paving" || here === "bridge") && beside === "water") return "around";
+    return here === "boards" && beside !== "boards" ? "behind" : undefined;
+  },
+  roofed: "boards",
+};
