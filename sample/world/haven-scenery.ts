@@ -73,7 +73,7 @@ const bollard: Scene = {
 };
 
 const STONE = masonry([184, 178, 166], 6, 15, 283);
-const RED: Surface = { ...STONE, colour: [148, 52, 40] };
+const RED: Surface = { ...STONE, colour: [122, 50, 42] };
 
 /** A white tower with a red band, its fire in an iron cage. */
 const LIGHTHOUSE: Scene = (() => {
