@@ -5,7 +5,7 @@ import { mixed, type Rgb } from "../art/palette.ts";
 import type { Soil, Soils } from "./ground.ts";
 import { PATTERN } from "./plan.ts";
 
-/** Noise with this many cells a tile, which repeats with the pattern. */
+/** Noise with this many cells a tile. It repeats with the pattern while x and y go in by whole multiples. */
 const rough = (x: number, y: number, cells: number, seed: number, octaves = 3): number =>
   fractal(x * cells, y * cells, seed, octaves, PATTERN * cells);
 const grit = (x: number, y: number, cells: number, seed: number): number =>
@@ -97,7 +97,7 @@ function buried(x: number, y: number): number {
 
 /** Blades that lean with the wind, over darker roots. */
 const grassy = (light: Rgb, dark: Rgb, seed: number, tall: number): Soil => ({
-  height: (x, y) => tall * (rough(x + y * 0.3, y * 0.7 + x * 0.3, 10, seed, 3) + 0.8 * rough(x, y, 3, seed + 4, 2)),
+  height: (x, y) => tall * (rough(2 * (x + y), y - x, 4, seed, 3) + 0.8 * rough(x, y, 3, seed + 4, 2)),
   colour(x, y) {
     const blades = grit(x, y, 36, seed + 6) * 0.55 + grit(x, y, 18, seed + 7) * 0.45;
     const patch = smooth(0.3, 0.7, rough(x, y, 2, seed + 8));
@@ -131,7 +131,7 @@ const planks = (seed: number): Soil => {
 
 const ashGrass: Soil = {
   height: (x, y) =>
-    3.4 * rough(x, y, 3, 141, 4) + 2.4 * grit(x + y * 0.25, y, 20, 142) * smooth(0.4, 0.62, rough(x, y, 2, 143)),
+    3.4 * rough(x, y, 3, 141, 4) + 2.4 * grit(x + y, y, 20, 142) * smooth(0.4, 0.62, rough(x, y, 2, 143)),
   colour(x, y) {
     const grown = smooth(0.4, 0.62, rough(x, y, 2, 143));
     const blades = grit(x, y, 36, 144) * 0.6 + grit(x, y, 16, 145) * 0.4;
@@ -159,7 +159,7 @@ export const TOWN_SOILS: Soils = {
 };
 
 const stream: Soil = {
-  height: (x, y) => 1.5 + 1.6 * rough(x * 2, y * 0.5, 4, 161, 2),
+  height: (x, y) => 1.5 + 1.6 * rough(x * 4, y, 2, 161, 2),
   colour(x, y) {
     const wave = grit(x * 3, y, 4, 162) * 0.55 + grit(x * 3, y, 9, 163) * 0.45;
     const crest = smooth(0.66, 0.95, wave);

@@ -26,8 +26,11 @@ const LABEL_PITCH = 16;
 const HELD_SHIFT = 2;
 
 const TITLE = { centre: 318, bottom: 63 } as const;
-/** Of the first card; the others are moved by whole columns and rows. */
-const CARD = { x: 37, y: 86, columnWidth: 272, rowHeight: 95, textX: 113, textBottom: 113, linePitch: 14 } as const;
+/** Of the first card; the others are moved by whole columns and rows. A line more than `lines` lifts them all by `rise`. */
+const CARD = {
+  ...{ x: 37, y: 86, columnWidth: 272, rowHeight: 95 },
+  ...{ textX: 113, textBottom: 113, linePitch: 14, lines: 4, rise: 7 },
+} as const;
 const PORTRAIT = { x: 67, bottom: 165 } as const;
 const CARD_LINE_COLOURS = { name: 4, level: 0, expansion: 2, ladder: 4, hardcore: 1 } as const;
 const LADDER_STRING = 10927;
@@ -96,8 +99,9 @@ export function createSelectPainter(kit: SceneKit) {
     card(index: number, lines: readonly CardLine[], selected: boolean, portrait: readonly PortraitLayer[]): void {
       const dx = CARD.columnWidth * (index % 2);
       const dy = CARD.rowHeight * Math.floor(index / 2);
+      const top = CARD.textBottom - CARD.rise * Math.max(0, lines.length - CARD.lines) + dy;
       lines.forEach(({ text, colour }, row) => {
-        cardFont(colour).drawAnchored(context, text, CARD.textX + dx, CARD.textBottom + row * CARD.linePitch + dy);
+        cardFont(colour).drawAnchored(context, text, CARD.textX + dx, top + row * CARD.linePitch);
       });
       if (selected) drawButton(context, selectionBox, false, CARD.x + dx, CARD.y + dy);
       const [x, y] = [PORTRAIT.x + dx, PORTRAIT.bottom + dy];
