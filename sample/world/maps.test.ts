@@ -8,6 +8,7 @@ import { LEVELS } from "../tables/levels.ts";
 const SUBTILES = 5;
 const EXIT = 5;
 const START = 0;
+const ROOF = 15;
 
 const filesOf = async (chapter: string) => (await makeChapters(chapter)).flatMap(({ files }) => files);
 
@@ -107,5 +108,20 @@ test("whatever stands on a map can be walked to, and no free ground is cut off",
       -1,
       `${path} has an island`,
     );
+  }
+});
+
+test("nobody gets behind a house, where he could not be seen", () => {
+  const roofed = maps.filter(({ map }) => map.orientations.some((layer) => layer.includes(ROOF)));
+  assert.equal(roofed.length, 2);
+  for (const { path, map } of roofed) {
+    const { seen, width } = heroGround(map, libraryOf(map));
+    const isRoofed = (x: number, y: number) =>
+      map.orientations.some((layer) => layer[Math.floor(y / SUBTILES) * map.width + Math.floor(x / SUBTILES)] === ROOF);
+    const hidden = [...seen.keys()].filter((at) => {
+      const [x, y] = [at % width, Math.floor(at / width)];
+      return seen[at] && !isRoofed(x, y) && (isRoofed(x + SUBTILES, y) || isRoofed(x, y + SUBTILES));
+    });
+    assert.deepEqual(hidden, [], path);
   }
 });
