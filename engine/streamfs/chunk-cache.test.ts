@@ -37,6 +37,7 @@ function cacheWithWorker({
     now: () => 0,
     later,
     previousReads,
+    filmArchives: ["/film"],
     readsAhead: () => true,
     onFirstRead: () => {},
   });

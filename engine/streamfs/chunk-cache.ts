@@ -4,12 +4,14 @@
  * shared between the threads.
  */
 import type { StreamFs, StreamFsSource, StreamFsStats } from "../../site/engine/stream-fs.ts";
+import { unlessAborted } from "../../site/lib/latest.ts";
 import {
   BLOCK_STATE,
   blockBytes,
   blockFailure,
   blockHead,
   blockState,
+  CANCELLED,
   CHUNK_BYTES,
   type FromWorker,
   newBlock,
@@ -18,14 +20,27 @@ import {
 } from "./protocol.ts";
 import { passing } from "./read-range.ts";
 
+/** Of a longer chunk, a range up to half its size is fetched first: the whole takes seconds on a slow connection. */
+const SHORT_BYTES = 64 * 1024;
+
+/** The memory of one kind of archive. */
+interface Pool {
+  readonly chunkBytes: number;
+  readonly maxChunks: number;
+  /** Each file is read once and in order, so what was read is forgotten before what wasn't. */
+  readonly isReadOnce: boolean;
+  readonly idle: SharedArrayBuffer[];
+  chunks: number;
+}
 /** 128 MB at the most. */
-const MAX_CHUNKS = 64;
+const gamePool = (): Pool => ({ chunkBytes: CHUNK_BYTES, maxChunks: 64, isReadOnce: false, idle: [], chunks: 0 });
+/** 16 MB. A film must not push the game out of the cache, nor wait for the end of a long chunk. */
+const filmPool = (): Pool => ({ chunkBytes: SHORT_BYTES, maxChunks: 256, isReadOnce: true, idle: [], chunks: 0 });
+
 /** Below the six connections that a browser opens to one host, so that a waiting read finds one free. */
 const MAX_ON_THE_WAY = 4;
 /** Fewer for background fetches, which leaves most of a slow connection to the reads that are waiting. */
 const MAX_BACKGROUND = 1;
-/** Of a longer chunk, a range up to half its size is fetched first: the whole takes seconds on a slow connection. */
-const SHORT_BYTES = 64 * 1024;
 const READ_TIMEOUT_MS = 30_000;
 const RECENT_MISSES = 20;
 const MAX_RECORDED = 32;
@@ -36,6 +51,7 @@ interface Source {
   readonly name: string;
   readonly from: string | Blob;
   readonly size: number;
+  readonly pool: Pool;
 }
 
 /** One request: a whole chunk, or a part of one that is needed sooner. */
@@ -52,6 +68,7 @@ interface Load {
 
 interface Chunk extends Load {
   readonly parts: Set<Load>;
+  wasRead: boolean;
 }
 
 interface Piece {
@@ -71,6 +88,8 @@ export interface ChunkCacheOptions {
   /** Runs a piece of work in a task of its own. */
   readonly later: (work: () => void) => void;
   readonly previousReads: readonly RecordedRead[];
+  /** The archives that hold nothing but films. */
+  readonly filmArchives: readonly string[];
   /** Whether to fetch what nobody has asked for yet. */
   readonly readsAhead: () => boolean;
   /** Called whenever this visit reads from a chunk for the first time. */
@@ -104,6 +123,7 @@ export function createChunkCache({
   now,
   later,
   previousReads,
+  filmArchives,
   readsAhead,
   onFirstRead,
 }: ChunkCacheOptions): ChunkCache {
@@ -111,7 +131,7 @@ export function createChunkCache({
   /** Every chunk that is cached, in flight or queued, least recently used first. */
   const chunks = new Map<string, Chunk>();
   const onTheWay = new Map<number, Load>();
-  const idleMemory: SharedArrayBuffer[] = [];
+  const pools = { game: gamePool(), film: filmPool() };
   const askedFor: Load[] = [];
   const background: Chunk[] = [];
   const visitReads: RecordedRead[] = [];
@@ -125,7 +145,6 @@ export function createChunkCache({
     lastReadUrl: "",
     recent: [] as [number, number, string][],
   };
-  let blocks = 0;
   let lastId = 0;
   /**
    * A request that the host has left without an answer, until it answers any other. Meanwhile all that isn't cached
@@ -143,6 +162,7 @@ export function createChunkCache({
       name: typeof from === "string" ? from : path,
       from,
       size,
+      pool: filmArchives.includes(path) ? pools.film : pools.game,
     };
     sources.set(path, source);
     post({ kind: "source", id: lastId, from: typeof from === "string" ? resolveUrl(from) : from });
@@ -175,14 +195,23 @@ export function createChunkCache({
   }
 
   function newChunk(source: Source, start: number, parts = new Set<Load>()): Chunk {
-    const load = newLoad(source, start, Math.min(start + CHUNK_BYTES, source.size), (isFailed) => {
-      if (!isFailed) return parts.clear();
-      idleMemory.push(load.memory as SharedArrayBuffer);
+    const { chunkBytes, idle } = source.pool;
+    const load = newLoad(source, start, Math.min(start + chunkBytes, source.size), (isFailed) => {
+      const isCancelled = !isCurrent(load);
+      if (isFailed || isCancelled) idle.push(load.memory as SharedArrayBuffer);
+      if (!isFailed) parts.clear();
       // `fetched` has promised the parts' bytes, so they pass to the chunk's next attempt.
-      if (parts.size > 0) chunks.set(keyOf(source, start), newChunk(source, start, parts));
-      else chunks.delete(keyOf(source, start));
+      else if (parts.size > 0) chunks.set(keyOf(source, start), newChunk(source, start, parts));
+      else forget(load);
     });
-    return Object.assign(load, { parts });
+    return Object.assign(load, { parts, wasRead: false });
+  }
+
+  /** Whether the chunk is still the cache's one for its place. */
+  const isCurrent = ({ id, source, start }: Load) => chunks.get(keyOf(source, start))?.id === id;
+
+  function forget(load: Load): void {
+    if (isCurrent(load)) chunks.delete(keyOf(load.source, load.start));
   }
 
   function chunkAt(source: Source, start: number): Chunk {
@@ -193,13 +222,13 @@ export function createChunkCache({
     return chunk;
   }
 
-  const chunkAround = ({ source, start }: Load) => chunkAt(source, start - (start % CHUNK_BYTES));
+  const chunkAround = ({ source, start }: Load) => chunkAt(source, start - (start % source.pool.chunkBytes));
 
   /** Splits a range at chunk boundaries. */
   function* piecesOf(source: Source, pos: number, len: number): Generator<Piece> {
     const end = Math.min(pos + len, source.size);
     for (let from = pos; from < end; ) {
-      const chunk = chunkAt(source, from - (from % CHUNK_BYTES));
+      const chunk = chunkAt(source, from - (from % source.pool.chunkBytes));
       const to = Math.min(end, chunk.end);
       yield { chunk, from, to };
       from = to;
@@ -219,23 +248,32 @@ export function createChunkCache({
     return part;
   }
 
-  function freeMemory(): SharedArrayBuffer {
-    const idle = idleMemory.pop();
-    if (idle) return idle;
-    if (blocks >= MAX_CHUNKS) {
-      for (const [key, { id, memory }] of chunks) {
-        if (!memory || onTheWay.has(id)) continue;
-        chunks.delete(key);
-        return memory;
-      }
+  /** The chunk whose memory is needed least; none while all are on their way. */
+  function leastNeeded(pool: Pool): Chunk | undefined {
+    let oldest: Chunk | undefined;
+    for (const chunk of chunks.values()) {
+      if (chunk.source.pool !== pool || !chunk.memory || onTheWay.has(chunk.id)) continue;
+      if (chunk.wasRead || !pool.isReadOnce) return chunk;
+      oldest ??= chunk;
     }
-    blocks++;
-    return newBlock();
+    return oldest;
+  }
+
+  function freeMemory(pool: Pool): SharedArrayBuffer {
+    const idle = pool.idle.pop();
+    if (idle) return idle;
+    const chunk = pool.chunks >= pool.maxChunks ? leastNeeded(pool) : undefined;
+    if (chunk?.memory) {
+      forget(chunk);
+      return chunk.memory;
+    }
+    pool.chunks++;
+    return newBlock(pool.chunkBytes);
   }
 
   function request(load: Load): SharedArrayBuffer {
     const { id, source, start, end } = load;
-    const memory = "parts" in load ? freeMemory() : newBlock(end - start);
+    const memory = "parts" in load ? freeMemory(source.pool) : newBlock(end - start);
     setBlockState(blockHead(memory), BLOCK_STATE.loading);
     load.memory = memory;
     onTheWay.set(id, load);
@@ -267,19 +305,32 @@ export function createChunkCache({
   function arrive(load: Load, failure: number | undefined): void {
     if (!onTheWay.delete(load.id)) return;
     load.settle(failure);
-    if (isServed(load)) unanswered = failure !== undefined && passing(failure) ? load : undefined;
+    if (!isServed(load) || failure === CANCELLED) return;
+    unanswered = failure !== undefined && passing(failure) ? load : undefined;
   }
 
-  function warm(path: string, pos: number, len: number): void {
+  /** Ends a request that nobody waits for any more. */
+  function cancel(load: Load): void {
+    const queued = askedFor.indexOf(load);
+    if (queued >= 0) askedFor.splice(queued, 1);
+    if (!onTheWay.has(load.id)) return;
+    forget(load);
+    post({ kind: "cancel", id: load.id });
+  }
+
+  async function warm(path: string, pos: number, len: number): Promise<void> {
     const source = sources.get(path);
     if (!source || !readsAhead()) return;
-    for (const { chunk } of piecesOf(source, pos, len)) background.push(chunk);
+    const wanted = Array.from(piecesOf(source, pos, len), ({ chunk }) => chunk);
+    background.push(...wanted);
     requestNext();
+    await Promise.allSettled(wanted.map(({ arrived }) => arrived));
   }
 
   function record(chunk: Chunk): void {
+    chunk.wasRead = true;
     const key = keyOf(chunk.source, chunk.start);
-    if (visited.has(key) || visitReads.length >= MAX_RECORDED) return;
+    if (chunk.source.pool.isReadOnce || visited.has(key) || visitReads.length >= MAX_RECORDED) return;
     visited.add(key);
     visitReads.push([chunk.source.record.abs, chunk.start]);
     onFirstRead(visitReads);
@@ -361,17 +412,24 @@ export function createChunkCache({
   return {
     register: (path, url, size) => void register(path, url, size),
     registerBlob: (path, blob, size) => register(path, blob, size).record,
-    async fetched(path, pos, len) {
+    async fetched(path, pos, len, signal) {
+      signal?.throwIfAborted();
       const loads = Array.from(piecesOf(sourceAt(path), pos, len), loadOf);
       askedFor.push(...loads);
       requestNext();
       for (const load of loads) if (isOutOfReach(load)) throw unansweredError(load);
-      await Promise.all(loads.map((load) => load.arrived));
+      const arrival = Promise.all(loads.map((load) => load.arrived));
+      if (!signal) return void (await arrival);
+      try {
+        await unlessAborted(signal, arrival);
+      } finally {
+        if (signal.aborted) loads.forEach(cancel);
+      }
     },
     readAt,
     warm,
     warmRecorded() {
-      for (const [path, start] of previousReads) warm(path, start, 1);
+      for (const [path, start] of previousReads) void warm(path, start, 1);
     },
     stats: (): StreamFsStats => ({ ...stats, recent: [...stats.recent] }),
     receive(message) {

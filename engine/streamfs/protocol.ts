@@ -20,7 +20,9 @@ export type ToWorker =
    */
   | { readonly kind: "start" }
   | { readonly kind: "source"; readonly id: number; readonly from: string | Blob }
-  | ({ readonly kind: "range" } & RangeRequest);
+  | ({ readonly kind: "range" } & RangeRequest)
+  /** The range of this number then fails as `CANCELLED`, unless it has arrived. */
+  | { readonly kind: "cancel"; readonly id: number };
 
 export type FromWorker =
   | { readonly kind: "ready" }
@@ -43,7 +45,9 @@ export const blockHead = (memory: SharedArrayBuffer) => new Int32Array(memory, 0
 export const blockState = (head: Int32Array) => Atomics.load(head, STATE_WORD);
 export const setBlockState = (head: Int32Array, state: number) => Atomics.store(head, STATE_WORD, state);
 
-/** The HTTP status that ended the request, or 0 when there was no response. */
+/** The failure of a range that the page no longer wants. */
+export const CANCELLED = -1;
+/** The HTTP status that ended the request, 0 when there was no response, or `CANCELLED`. */
 export const blockFailure = (head: Int32Array) => Atomics.load(head, FAILURE_WORD);
 export function failBlock(head: Int32Array, status: number): void {
   Atomics.store(head, FAILURE_WORD, status);

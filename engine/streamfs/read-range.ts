@@ -1,11 +1,13 @@
 /** Reads a byte range of a URL or a blob, with retries, and copes with hosts that handle ranges badly. */
+import { CANCELLED } from "./protocol.ts";
+
 export interface RangeSource {
   readonly from: string | Blob;
   /** The whole file, if the host ignored a range request and sent everything. */
   whole?: Promise<Blob>;
 }
 
-/** A range that could not be read; `status` is the HTTP status, or 0 when there was no response. */
+/** A range that could not be read; `status` is the HTTP status, 0 when there was no response, or `CANCELLED`. */
 export interface RangeFailure {
   readonly status: number;
 }
@@ -78,6 +80,7 @@ export async function readRange(
   start: number,
   into: Uint8Array,
   onProgress: (bytes: number) => void = () => {},
+  signal?: AbortSignal,
 ): Promise<RangeFailure | undefined> {
   const { from } = source;
   if (typeof from !== "string") return readBlob(from, start, into, onProgress);
@@ -85,11 +88,13 @@ export async function readRange(
   let filled = 0;
   let status = 0;
   let vain = 0;
-  while (vain < MAX_TRIES) {
+  while (vain < MAX_TRIES && !signal?.aborted) {
     if (vain > 0) await pause(Math.min(MAX_PAUSE_MS, FIRST_PAUSE_MS * 2 ** (vain - 1)));
     vain++;
     const timeout = new AbortController();
-    const timer = setTimeout(() => timeout.abort(), REQUEST_MS);
+    const abort = () => timeout.abort();
+    const timer = setTimeout(abort, REQUEST_MS);
+    signal?.addEventListener("abort", abort);
     try {
       if (source.whole) return await readBlob(await source.whole, start, into);
       const range = `bytes=${start + filled}-${start + into.length - 1}`;
@@ -116,7 +121,8 @@ export async function readRange(
       status = 0;
     } finally {
       clearTimeout(timer);
+      signal?.removeEventListener("abort", abort);
     }
   }
-  return { status };
+  return { status: signal?.aborted ? CANCELLED : status };
 }

@@ -1,5 +1,6 @@
 /** The classic script that defines the page global `StreamFS`, with its worker and its memory of the last visit. */
 import type { StreamFs } from "../../site/engine/stream-fs.ts";
+import { archivePath, FILM_ARCHIVES } from "../../site/files/archive-roles.ts";
 import { createChunkCache, type RecordedRead } from "./chunk-cache.ts";
 import { type ModuleFs, mountFile } from "./mount-file.ts";
 import type { FromWorker, ToWorker } from "./protocol.ts";
@@ -49,6 +50,7 @@ function createStreamFs(): StreamFs {
     now: () => performance.now(),
     later: (work) => void setTimeout(work),
     previousReads: readPreviousVisit(),
+    filmArchives: FILM_ARCHIVES.map(archivePath),
     readsAhead: () => !globalThis.fetchOnlyWhatIsRead,
     onFirstRead(reads) {
       if (saveDue) return;

@@ -12,15 +12,20 @@ import {
 import { type RangeSource, readRange } from "./read-range.ts";
 
 const sources = new Map<number, RangeSource>();
+const running = new Map<number, AbortController>();
 const tell = (message: FromWorker) => self.postMessage(message);
 
 async function load({ id, source, start, end, memory }: RangeRequest): Promise<void> {
+  const cancelling = new AbortController();
+  running.set(id, cancelling);
   const failure = await readRange(
     sources.get(source) as RangeSource,
     start,
     blockBytes(memory).subarray(0, end - start),
     (bytes) => tell({ kind: "progress", bytes }),
+    cancelling.signal,
   );
+  running.delete(id);
   if (failure) failBlock(blockHead(memory), failure.status);
   else setBlockState(blockHead(memory), BLOCK_STATE.loaded);
   tell({ kind: "range", id, failure: failure?.status });
@@ -29,5 +34,6 @@ async function load({ id, source, start, end, memory }: RangeRequest): Promise<v
 self.addEventListener("message", ({ data }: MessageEvent<ToWorker>) => {
   if (data.kind === "start") tell({ kind: "ready" });
   else if (data.kind === "source") sources.set(data.id, { from: data.from });
+  else if (data.kind === "cancel") running.get(data.id)?.abort();
   else void load(data);
 });

@@ -20,6 +20,7 @@ beforeEach(() => {
   Object.assign(globalThis, {
     StreamFS: {
       register: (path: string, url: string) => requested.push(`${path} from ${url}`),
+      warm: (path: string, pos: number, len: number) => StreamFS.fetched(path, pos, len),
       async fetched(path: string, pos: number, len: number) {
         requested.push(`${path} ${pos}+${len}`);
         if (path === failing) throw new Error("no answer");

@@ -4,15 +4,17 @@
  */
 import type { ArchiveMount } from "../files/archive-roles.ts";
 import { BOOT_MOVIES } from "../files/boot-movies.ts";
-import { fetchMpqIndex, type MpqFind } from "../files/file-fetcher.ts";
+import { fetchMpqIndex, type MpqIndex } from "../files/file-fetcher.ts";
 import { BOOT_ARCHIVE, enginePath, hostUrl } from "./engine-start.ts";
 
+/** A few seconds of most films. The rest follows while they play. */
+const FILM_START_BYTES = 1024 * 1024;
 const READ_AT_MOUNT = ["(listfile)", "(attributes)"];
 
 /** An archive and where its files lie. */
 interface OpenedArchive {
   readonly path: string;
-  readonly find: MpqFind;
+  readonly find: MpqIndex["find"];
 }
 
 /**
@@ -41,21 +43,27 @@ async function openArchive(archive: ArchiveMount): Promise<OpenedArchive | null>
   if (archive.blob) StreamFS.registerBlob(path, archive.blob, archive.size);
   else StreamFS.register(path, hostUrl(archive), archive.size);
 
-  const find = await fetchMpqIndex(path);
-  if (find === null) return null;
+  const index = await fetchMpqIndex(path);
+  if (index === null) return null;
+  const { find } = index;
   await Promise.all(READ_AT_MOUNT.map((name) => fetchFile({ path, find }, name)));
   return { path, find };
 }
 
+/** Fetches the beginning of the first film, and then in the background those of the others. */
 async function fetchFilms(archives: readonly OpenedArchive[]): Promise<void> {
-  for (const { path } of BOOT_MOVIES) {
-    const holder = archives.find(({ find }) => find(path));
+  for (const [i, film] of BOOT_MOVIES.entries()) {
+    const holder = archives.find(({ find }) => find(film.path));
+    const entry = holder?.find(film.path);
+    if (!holder || !entry) continue;
+    const start = [holder.path, entry.pos, Math.min(entry.csize, FILM_START_BYTES)] as const;
     // A film that doesn't come is reported when it is opened.
-    if (holder) await fetchFile(holder, path).catch(() => {});
+    if (i === 0) await StreamFS.fetched(...start).catch(() => {});
+    else await StreamFS.warm(...start);
   }
 }
 
 async function fetchFile({ path, find }: OpenedArchive, name: string): Promise<void> {
-  const place = find(name);
-  if (place) await StreamFS.fetched(path, place.pos, place.size);
+  const entry = find(name);
+  if (entry) await StreamFS.fetched(path, entry.pos, entry.csize);
 }

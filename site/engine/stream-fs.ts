@@ -33,12 +33,12 @@ export interface StreamFs {
   /** In the engine's pre-run step: the path exists in the engine's file system from here on. */
   mount(path: string, url: string, size: number): void;
   mountBlob(path: string, blob: Blob, size: number): void;
-  /** Resolves once these bytes are cached. */
-  fetched(path: string, pos: number, len: number): Promise<void>;
+  /** Resolves once these bytes are cached. An aborted signal ends the fetching too. */
+  fetched(path: string, pos: number, len: number, signal?: AbortSignal): Promise<void>;
   /** The bytes at once; blocks on a miss. */
   readAt(path: string, pos: number, len: number): Uint8Array;
-  /** Fetches in the background; an unknown path is ignored. */
-  warm(path: string, pos: number, len: number): void;
+  /** Fetches in the background, and resolves when that is over; an unknown path is ignored. */
+  warm(path: string, pos: number, len: number): Promise<void>;
   /** Queues what the previous visit read. */
   warmRecorded(): void;
   stats(): StreamFsStats;

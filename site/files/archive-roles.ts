@@ -20,6 +20,12 @@ export type Role = (typeof ORDER)[number];
 /** The name under which the engine opens the archive. */
 export const roleFile = (role: Role): string => `${role}.mpq`;
 
+/** The path at which the engine has it. */
+export const archivePath = (role: Role): string => `/retail/${roleFile(role)}`;
+
+/** Large, and of use to films alone. */
+export const FILM_ARCHIVES: readonly Role[] = ["q9xvideo", "q9video"];
+
 /** One archive as the boot mounts it; without a blob the host serves it. */
 export interface ArchiveMount {
   readonly f: string;

@@ -35,7 +35,8 @@ function prefetching(sheets = SHEETS) {
     },
     fetcher: Object.assign(async ([path = ""]: readonly string[]) => void state.fetched.push(name(path)), {
       isIndexed: () => state.indexed,
-      warm: (path: string) => void state.warmed.push(name(path)),
+      warm: async (path: string) => void state.warmed.push(name(path)),
+      byRange: async () => null,
     }),
     songOf(level) {
       if (level === 2) throw new Error("broken row");

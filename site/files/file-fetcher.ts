@@ -3,23 +3,26 @@
  * that reads much awaits this first.
  */
 import { isTimeFor, retryTime } from "../lib/memo.ts";
-import { ENTRY_BYTES, MPQ_HEADER, mpqTables, openMpqIndex } from "./mpq-index.ts";
+import { archivePath, type Role } from "./archive-roles.ts";
+import { ENTRY_BYTES, MPQ_HEADER, mpqTables, openMpq } from "./mpq-index.ts";
+import { openStoredLengths, sectorTableSize } from "./mpq-read.ts";
 
 /** Where files are looked up, in this order. */
-const ARCHIVES = ["patch_q9", "q9exp", "q9data", "q9char", "q9xmusic", "q9music", "q9sfx", "q9speech"];
-/** Large, and of use to films alone. */
-export const FILM_ARCHIVES = ["q9xvideo", "q9video"];
+const ARCHIVES: readonly Role[] = ["patch_q9", "q9exp", "q9data", "q9char", "q9xmusic", "q9music", "q9sfx", "q9speech"];
 
-export type MpqFind = NonNullable<ReturnType<typeof openMpqIndex>>;
+export type MpqIndex = NonNullable<ReturnType<typeof openMpq>>;
 
 /** An archive's index, with its tables prefetched; null if it is not a plain archive. */
-export async function fetchMpqIndex(path: string): Promise<MpqFind | null> {
+export async function fetchMpqIndex(path: string): Promise<MpqIndex | null> {
   await StreamFS.fetched(path, 0, MPQ_HEADER.size);
   const tables = mpqTables(StreamFS.readAt(path, 0, MPQ_HEADER.size));
   if (tables === null) return null;
   await Promise.all(tables.map(([pos, count]) => StreamFS.fetched(path, pos, count * ENTRY_BYTES)));
-  return openMpqIndex((pos, len) => StreamFS.readAt(path, pos, len));
+  return openMpq((pos, len) => StreamFS.readAt(path, pos, len));
 }
+
+/** Resolves once the file's content between these positions can be read without waiting for the network. */
+export type FetchRange = (from: number, to: number, signal: AbortSignal) => Promise<void>;
 
 export interface FileFetcher {
   /**
@@ -30,13 +33,15 @@ export interface FileFetcher {
   /** Whether the archives' indexes have arrived. */
   isIndexed(): boolean;
   /** Fetches a file in the background. Does nothing before `isIndexed`, or when no archive holds it. */
-  warm(name: string): void;
+  warm(name: string): Promise<void>;
+  /** For a file that is read while it arrives; null when no archive holds it. */
+  byRange(name: string, signal: AbortSignal): Promise<FetchRange | null>;
 }
 
 /** Create it once the archives are mounted. */
-export function createFileFetcher(archives: readonly string[] = ARCHIVES): FileFetcher {
-  const paths = archives.map((name) => `/retail/${name}.mpq`);
-  const indexes = new Map<string, MpqFind | null>();
+export function createFileFetcher(archives: readonly Role[] = ARCHIVES): FileFetcher {
+  const paths = archives.map(archivePath);
+  const indexes = new Map<string, MpqIndex | null>();
   let indexed = false;
   let retryAt = Number.POSITIVE_INFINITY;
   let indexing = openIndexes();
@@ -52,26 +57,47 @@ export function createFileFetcher(archives: readonly string[] = ARCHIVES): FileF
   function locate(name: string) {
     if (!indexed) return null;
     for (const path of paths) {
-      const place = indexes.get(path)?.(name);
-      if (place) return { path, pos: place.pos, size: place.size };
+      const index = indexes.get(path);
+      const entry = index?.find(name);
+      if (index && entry) return { path, entry, sectorShift: index.sectorShift };
     }
     return null;
   }
 
-  async function fetched(names: readonly string[]): Promise<void> {
+  async function untilIndexed(): Promise<void> {
     if (isTimeFor(retryAt)) indexing = openIndexes();
     await indexing;
+  }
+
+  async function fetched(names: readonly string[]): Promise<void> {
+    await untilIndexed();
     for (const name of names) {
       const file = locate(name);
-      if (file) return StreamFS.fetched(file.path, file.pos, file.size).catch(() => {});
+      if (file) return StreamFS.fetched(file.path, file.entry.pos, file.entry.csize).catch(() => {});
     }
+  }
+
+  async function byRange(name: string, signal: AbortSignal): Promise<FetchRange | null> {
+    await untilIndexed();
+    const file = locate(name);
+    if (!file) return null;
+    const { path, entry, sectorShift } = file;
+    await StreamFS.fetched(path, entry.pos, sectorTableSize(entry, sectorShift), signal);
+    const readStored = (pos: number, len: number) => StreamFS.readAt(path, entry.pos + pos, len);
+    const storedUpTo = openStoredLengths(readStored, sectorShift, entry, name);
+    return (from, to, signal) => {
+      // The sector that `from` lies in began earlier, and was fetched with what lies before.
+      const start = storedUpTo(from);
+      return StreamFS.fetched(path, entry.pos + start, storedUpTo(to) - start, signal);
+    };
   }
 
   return Object.assign(fetched, {
     isIndexed: () => indexed,
-    warm(name: string) {
+    async warm(name: string) {
       const file = locate(name);
-      if (file) StreamFS.warm(file.path, file.pos, file.size);
+      if (file) await StreamFS.warm(file.path, file.entry.pos, file.entry.csize);
     },
+    byRange,
   });
 }

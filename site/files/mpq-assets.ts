@@ -12,6 +12,20 @@ export interface AssetReader {
   sliced(path: string, part?: number): Promise<Uint8Array>;
 }
 
+/** A file that the engine reads from its beginning on. */
+export interface OpenAsset {
+  readonly size: number;
+  /** A copy of the next bytes. */
+  read(count: number): Uint8Array;
+  close(): void;
+}
+
+/** What `createMpqAssetReader` returns. */
+export interface MpqAssetReader extends AssetReader {
+  /** Null with an engine that reads files whole. */
+  open(path: string): OpenAsset | null;
+}
+
 const PART = 0x10000;
 const NO_SIZE = 0xffffffff;
 
@@ -29,7 +43,7 @@ const pageYield = (): Promise<void> =>
   (globalThis as { scheduler?: { yield?(): Promise<void> } }).scheduler?.yield?.() ??
   new Promise((resolve) => setTimeout(resolve, 0));
 
-export function createMpqAssetReader(module: EngineModule): AssetReader {
+export function createMpqAssetReader(module: EngineModule): MpqAssetReader {
   if (typeof module?.ccall !== "function" || !(module.HEAPU8 instanceof Uint8Array)) {
     throw new TypeError("an initialized q9 wasm Module is required");
   }
@@ -71,23 +85,38 @@ export function createMpqAssetReader(module: EngineModule): AssetReader {
     return copyBuffer(path);
   };
 
-  const sliced = async (path: string, part = PART): Promise<Uint8Array> => {
-    if (!engine.has("q9_asset_open")) return readMpqAsset(path);
+  const open = (path: string): OpenAsset | null => {
+    if (!engine.has("q9_asset_open")) return null;
     checkPath(path);
     const handle = reading(path, () => engine.call("q9_asset_open", path));
+    const close = () => void engine.call("q9_asset_close", handle);
     try {
       const size = reading(path, () => engine.call("q9_asset_size", handle) >>> 0, NO_SIZE);
-      const bytes = new Uint8Array(size);
-      for (let at = 0; at < size; at += part) {
-        if (at > 0) await pageYield();
-        reading(path, () => engine.call("q9_asset_part", handle, Math.min(part, size - at)));
-        bytes.set(copyBuffer(path), at);
-      }
-      return bytes;
-    } finally {
-      engine.call("q9_asset_close", handle);
+      const read = (count: number) => {
+        reading(path, () => engine.call("q9_asset_part", handle, count));
+        return copyBuffer(path);
+      };
+      return { size, read, close };
+    } catch (error) {
+      close();
+      throw error;
     }
   };
 
-  return Object.assign(readMpqAsset, { sliced });
+  const sliced = async (path: string, part = PART): Promise<Uint8Array> => {
+    const file = open(path);
+    if (!file) return readMpqAsset(path);
+    try {
+      const bytes = new Uint8Array(file.size);
+      for (let at = 0; at < bytes.length; at += part) {
+        if (at > 0) await pageYield();
+        bytes.set(file.read(Math.min(part, bytes.length - at)), at);
+      }
+      return bytes;
+    } finally {
+      file.close();
+    }
+  };
+
+  return Object.assign(readMpqAsset, { sliced, open });
 }

@@ -52,6 +52,31 @@ function unpackSector(entry: MpqEntry, sector: Uint8Array, size: number, limit: 
 /** How many bytes of the archive, from the entry's `pos` on, `unpackMpqFile` needs. */
 const mpqStoredSize = (entry: MpqEntry): number => (isPlain(entry) ? entry.size : entry.csize);
 
+const sectorCount = (entry: MpqEntry, sectorShift: number) => Math.ceil(entry.size / (512 << sectorShift));
+
+/** A file whose sectors are packed begins with a table of where they lie. */
+export function sectorTableSize(entry: MpqEntry, sectorShift: number): number {
+  if (isPlain(entry) || has(entry, SINGLE_UNIT)) return 0;
+  return (sectorCount(entry, sectorShift) + (has(entry, SECTOR_CHECKSUMS) ? 2 : 1)) * 4;
+}
+
+/** Reads that table. Returns where a sector begins, counted from the entry's `pos`. */
+function openSectorTable(readStored: ReadAt, sectorShift: number, entry: MpqEntry, name: string) {
+  if (isPlain(entry)) return (sector: number) => Math.min(sector * (512 << sectorShift), entry.size);
+  const bytes = readStored(0, sectorTableSize(entry, sectorShift));
+  const table = viewOf(has(entry, ENCRYPTED) ? decrypted(bytes, fileKey(entry, name) - 1) : bytes);
+  return (sector: number) => table.getUint32(sector * 4, true);
+}
+
+/** Returns how many stored bytes, from the entry's `pos` on, hold the file's content up to a position. */
+export function openStoredLengths(readStored: ReadAt, sectorShift: number, entry: MpqEntry, name: string) {
+  if (has(entry, SINGLE_UNIT)) return (position: number) => (position > 0 ? mpqStoredSize(entry) : 0);
+  const startOf = openSectorTable(readStored, sectorShift, entry, name);
+  const sectors = sectorCount(entry, sectorShift);
+  return (position: number) =>
+    Math.min(mpqStoredSize(entry), startOf(Math.min(sectors, Math.ceil(position / (512 << sectorShift)))));
+}
+
 /** Returns a file's content from one position up to another, or up to its end. Throws where it is damaged. */
 export type ReadRange = (from: number, to: number) => Uint8Array;
 
@@ -80,11 +105,9 @@ export function openMpqFile(readStored: ReadAt, sectorShift: number, entry: MpqE
   }
 
   const sectorSize = 512 << sectorShift;
-  const sectors = Math.ceil(entry.size / sectorSize);
-  const tableSize = isPlain(entry) ? 0 : (sectors + (has(entry, SECTOR_CHECKSUMS) ? 2 : 1)) * 4;
-  if (tableSize > storedSize) throw new RangeError("truncated MPQ sector table");
-  const table = viewOf(open(stored(0, tableSize), -1));
-  const startOf = (i: number) => (isPlain(entry) ? Math.min(i * sectorSize, entry.size) : table.getUint32(i * 4, true));
+  const sectors = sectorCount(entry, sectorShift);
+  if (sectorTableSize(entry, sectorShift) > storedSize) throw new RangeError("truncated MPQ sector table");
+  const startOf = openSectorTable((from, length) => stored(from, from + length), sectorShift, entry, name);
 
   return (from, to) => {
     const first = Math.min(sectors, Math.floor(from / sectorSize));

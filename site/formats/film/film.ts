@@ -1,7 +1,7 @@
 /** Reads the game's films, frame by frame from a file that may be too large for the memory. */
 import { errorMessage } from "../../lib/errors.ts";
 import { viewOf } from "../../lib/record.ts";
-import type { FilmLayout } from "./header.ts";
+import type { FilmBytes, FilmLayout } from "./header.ts";
 import { type FilmPicture, pictureDecoder } from "./picture.ts";
 import { type SoundBlock, soundDecoder } from "./sound.ts";
 
@@ -23,7 +23,7 @@ export interface FilmFrame {
 }
 
 /** Reads the frames from the first one on. */
-export async function* readFrames(file: Blob, layout: FilmLayout): AsyncGenerator<FilmFrame, void> {
+export async function* readFrames(file: FilmBytes, layout: FilmLayout): AsyncGenerator<FilmFrame, void> {
   const decodeFrame = frameDecoder(layout);
   for (const [i, end] of layout.starts.slice(1).entries()) {
     yield decodeFrame(new Uint8Array(await file.slice(layout.starts[i], end).arrayBuffer()));

@@ -42,8 +42,14 @@ const MAX_PIXELS = 2 ** 23;
 const MAX_FRAMES = 1_000_000;
 const MAX_TRACKS = 32;
 
+/** A film's file, or what is read like one. It is read from front to back. */
+export interface FilmBytes {
+  readonly size: number;
+  slice(from?: number, to?: number): { arrayBuffer(): Promise<ArrayBuffer> };
+}
+
 /** Null for a film of another version than the decoder knows. */
-export async function readFilmLayout(file: Blob): Promise<FilmLayout | null> {
+export async function readFilmLayout(file: FilmBytes): Promise<FilmLayout | null> {
   const read = async (from: number, size: number) => {
     if (from + size > file.size) throw new RangeError("truncated film header");
     return new DataView(await file.slice(from, from + size).arrayBuffer());

@@ -27,7 +27,7 @@ export function makeBikAudioBuffer(context: BaseAudioContext, track: FilmSound):
 /** How many seconds the sound may lag behind the film. A longer lag is made up for by leaving sound out. */
 const MOST_LAG = 0.15;
 
-/** The sound of one frame, and when it is due on the page's clock, in seconds. */
+/** The sound of one frame, and when it is due on the film's clock, in seconds. */
 interface Stretch {
   readonly buffers: readonly AudioBuffer[];
   readonly due: number;
@@ -48,13 +48,17 @@ export function createBikAudioPlayer(
   let nextTime = 0;
   /** When the film's next sound is due; null before its first. */
   let nextDue: number | null = null;
-  /** What waits for the context to be unlocked. */
+  /** What waits for the context to be unlocked, or for the film to go on. */
   let held: Stretch[] = [];
+  /** The film's clock stands still while the film waits. */
+  let pausedAt: number | null = null;
+  let pausedFor = 0;
+  const filmTime = () => (pausedAt ?? pageTime()) - pausedFor;
 
   /** Follows what is scheduled already, or begins now when that is over. */
   function schedule({ buffers, due, duration }: Stretch): void {
     const start = Math.max(context.currentTime, nextTime);
-    const lag = start - context.currentTime + pageTime() - due;
+    const lag = start - context.currentTime + filmTime() - due;
     const leftOut = lag > MOST_LAG ? lag : 0;
     if (leftOut >= duration) return;
     for (const buffer of buffers) {
@@ -74,10 +78,11 @@ export function createBikAudioPlayer(
 
   function hold(stretch: Stretch): void {
     // Nobody will hear what the film has passed.
-    held = [...held, stretch].filter(({ due, duration }) => due + duration > pageTime());
+    held = [...held, stretch].filter(({ due, duration }) => due + duration > filmTime());
   }
 
   function playHeld(): void {
+    if (pausedAt !== null) return;
     held.forEach(schedule);
     held = [];
   }
@@ -91,13 +96,24 @@ export function createBikAudioPlayer(
       if (buffers.length === 0) return 0;
       const stretch = {
         buffers,
-        due: nextDue ?? pageTime(),
+        due: nextDue ?? filmTime(),
         duration: Math.max(...buffers.map(({ duration }) => duration)),
       };
       nextDue = stretch.due + stretch.duration;
-      if (context.state === "running") schedule(stretch);
-      else if (context.state === "suspended") hold(stretch);
+      if (pausedAt !== null || context.state === "suspended") hold(stretch);
+      else if (context.state === "running") schedule(stretch);
       return buffers.length;
+    },
+    /** What is heard stops where it is, and goes on from there. */
+    pause(): void {
+      pausedAt ??= pageTime();
+      if (sources.size > 0) context.suspend().catch(() => {});
+    },
+    resume(): void {
+      if (pausedAt === null) return;
+      pausedFor += pageTime() - pausedAt;
+      pausedAt = null;
+      context.resume().then(playHeld, () => {});
     },
     stop(): void {
       held = [];
@@ -113,6 +129,7 @@ export function createBikAudioPlayer(
       sources.clear();
       nextTime = context.currentTime;
       nextDue = null;
+      player.resume();
     },
     close(): void {
       player.stop();

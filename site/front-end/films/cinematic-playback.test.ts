@@ -5,25 +5,23 @@ import { createCinematicPlayback, type FilmRequest } from "./cinematic-playback.
 import type { Movie } from "./cinematics.ts";
 
 interface Opening extends FilmRequest {
-  resolve(film: Movie | null): void;
+  resolve(film: Movie): void;
   reject(error: Error): void;
 }
 
-/** A playback whose films the test opens by hand, and what became of them. */
+/** A playback whose films the test opens by hand. */
 function playbackByHand() {
   const opens: Opening[] = [];
-  const ends: string[] = [];
   const playback = createCinematicPlayback(
     (request) => new Promise((resolve, reject) => opens.push({ ...request, resolve, reject })),
     () => 1234,
   );
-  const film = (name: string) =>
-    ({ close: () => ends.push(`${name} closed`), discard: () => ends.push(`${name} discarded`) }) as unknown as Movie;
-  return { playback, opens, ends, film };
+  const film = (path: string) => ({ path }) as Movie;
+  return { playback, opens, film };
 }
 
 test("a film starts its clock when it has opened, and one at a time does", async () => {
-  const { playback, opens, ends, film } = playbackByHand();
+  const { playback, opens, film } = playbackByHand();
   assert.equal(playback.play(3, "a"), true);
   assert.equal(playback.play(4, "b"), false);
   assert.deepEqual([playback.playing, playback.opening, playback.startedAt], [3, true, 0]);
@@ -32,18 +30,18 @@ test("a film starts its clock when it has opened, and one at a time does", async
   await settled();
   assert.deepEqual([playback.movie, playback.opening, playback.startedAt], [a, false, 1234]);
   assert.equal(playback.play(4, "b"), true);
-  assert.deepEqual([ends, playback.movie, playback.playing], [["a closed"], null, 4]);
+  assert.deepEqual([opens[0]?.signal.aborted, playback.movie, playback.playing], [true, null, 4]);
 });
 
 test("a film that opens after it was skipped is let go, and doesn't disturb the next", async () => {
-  const { playback, opens, ends, film } = playbackByHand();
+  const { playback, opens, film } = playbackByHand();
   playback.play(0, "late");
   playback.stop();
-  assert.equal(opens[0]?.isCurrent(), false);
+  assert.equal(opens[0]?.signal.aborted, true);
   playback.play(0, "next");
   opens[0]?.resolve(film("late"));
   await settled();
-  assert.deepEqual([ends, playback.opening, playback.movie], [["late discarded"], true, null]);
+  assert.deepEqual([playback.opening, playback.movie], [true, null]);
 });
 
 test("a film that can't be had ends at once and says why, until the next", async () => {
@@ -55,8 +53,9 @@ test("a film that can't be had ends at once and says why, until the next", async
     [playback.playing, playback.opening, playback.error],
     [null, false, "gone.bik: Error: no such file"],
   );
-  playback.play(0, "stale.bik");
-  opens[1]?.resolve(null);
+  playback.play(0, "skipped.bik");
+  playback.stop();
+  opens[1]?.reject(new Error("aborted"));
   await settled();
   assert.deepEqual([playback.playing, playback.error], [null, ""]);
 });

@@ -1,65 +1,59 @@
 /** Plays one film at a time for a screen: a film that opens after it was skipped never shows. */
+import { createLatest } from "../../lib/latest.ts";
 import type { Movie } from "./cinematics.ts";
 
 /** The request passed to the function that opens a film. */
 export interface FilmRequest {
   readonly path: string;
-  /** Whether the film is still wanted. */
-  isCurrent(): boolean;
+  /** Aborted once the film is no longer wanted. */
+  readonly signal: AbortSignal;
 }
 
 export function createCinematicPlayback(
-  open: (request: FilmRequest) => Promise<Movie | null>,
+  open: (request: FilmRequest) => Promise<Movie>,
   now: () => number = () => performance.now(),
 ) {
-  let generation = 0;
-  /** The generation of the open in flight. */
-  let opening = 0;
+  const latest = createLatest();
+  let opening = false;
   let movie: Movie | null = null;
   let playing: number | null = null;
   let openingAt = 0;
   let startedAt = 0;
   let error = "";
 
-  async function openAs(token: number, path: string): Promise<void> {
-    const isCurrent = () => generation === token;
+  async function openFilm(request: FilmRequest): Promise<void> {
+    const { path, signal } = request;
     try {
-      const opened = await open({ path, isCurrent });
-      if (!isCurrent()) opened?.discard();
-      else if (!opened) playback.stop();
-      else {
-        movie = opened;
-        startedAt = now();
-      }
+      const opened = await open(request);
+      if (signal.aborted) return;
+      movie = opened;
+      startedAt = now();
+      opening = false;
     } catch (failure) {
-      if (!isCurrent()) return;
+      if (signal.aborted) return;
       error = `${path}: ${failure}`;
       playback.stop();
-    } finally {
-      if (opening === token) opening = 0;
     }
   }
 
   const playback = {
     /** Opens a film under the caller's own number for it; refused while another one is opening. */
     play(index: number, path: string): boolean {
-      if (opening !== 0) return false;
+      if (opening) return false;
       playback.stop();
-      opening = ++generation;
+      opening = true;
       openingAt = now();
       playing = index;
       error = "";
-      void openAs(generation, path);
+      void openFilm({ path, signal: latest.begin() });
       return true;
     },
     stop(): void {
-      const stopped = movie;
-      generation++;
-      opening = 0;
+      latest.end();
+      opening = false;
       movie = null;
       playing = null;
       startedAt = 0;
-      stopped?.close();
     },
     get movie() {
       return movie;
@@ -73,7 +67,7 @@ export function createCinematicPlayback(
       return startedAt;
     },
     get opening() {
-      return opening !== 0;
+      return opening;
     },
     get openingAt() {
       return openingAt;

@@ -18,7 +18,8 @@ import {
   sceneKit,
 } from "../scene-kit.ts";
 import { createCinematicPlayback } from "./cinematic-playback.ts";
-import { type MovieOptions, openMovie } from "./cinematics.ts";
+import { openMovie } from "./cinematics.ts";
+import type { FilmSource } from "./film-file.ts";
 import { drawFilmNotice } from "./film-notice.ts";
 
 /** The films between the acts. Only one with a label can be chosen here; a game asks for any of them. */
@@ -79,7 +80,8 @@ interface Control {
   act(): void;
 }
 
-export interface CinematicsScreenOptions extends SceneArt, Pick<MovieOptions, "fetched"> {
+export interface CinematicsScreenOptions extends SceneArt, FilmSource {
+  readonly read: FilmSource["read"];
   onExit(): void;
   /** A text of the game's string tables, by key; "" when there is none. */
   string(key: string): string;
@@ -228,7 +230,7 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
       if (movie) {
         const elapsed = performance.now() - startedAt;
         void movie.step(elapsed);
-        if (elapsed >= movie.durationMs) endFilm();
+        if (movie.isOver(elapsed)) endFilm();
       } else if (requested && !screen.playing) {
         // A game's film that could not be opened.
         endFilm();

@@ -5,6 +5,7 @@ import { parseBikHeader } from "../../formats/film/header.ts";
 import { viewOf } from "../../lib/record.ts";
 import { fakeAudio } from "../../lib/testing/audio.ts";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../../lib/testing/canvas.ts";
+import { settled } from "../../lib/testing/until.ts";
 import { createBikAudioPlayer } from "./cinematic-audio.ts";
 import { type MovieOptions, openMovie } from "./cinematics.ts";
 import { FULL_RANGE, yuv420ToRgba } from "./film-pixels.ts";
@@ -27,6 +28,7 @@ const grey = (light: number) => (298 * light + 128) >> 8;
 /** Gives grey frames that get lighter to the right and from one to the next; fails at `broken`. */
 function fakeDecoder({ frames = 48, broken = Number.POSITIVE_INFINITY, canDecode = true } = {}) {
   const decoder = {
+    arrival: { isLate: false, hasReserve: true, isLost: false },
     canDecode,
     next: 0,
     closed: false,
@@ -58,16 +60,11 @@ const open = (decoder: ReturnType<typeof fakeDecoder>, options: Partial<MovieOpt
   openMovie({
     read: () => filmFile(),
     path: "film.bik",
+    signal: new AbortController().signal,
     documentObject: canvasDocument,
     createDecoder: async () => decoder,
     ...options,
   });
-
-async function opened(...parts: Parameters<typeof open>) {
-  const movie = await open(...parts);
-  assert.ok(movie);
-  return movie;
-}
 
 test("only whole headers of films are read", () => {
   const { numFrames, width, fpsDividend, revision } = parseBikHeader(filmFile());
@@ -99,7 +96,7 @@ test("colours follow the narrow range, and rows their strides", () => {
 });
 
 test("a film keeps to the clock: it decodes what is due, shows the newest and never runs ahead", async () => {
-  const movie = await opened(fakeDecoder());
+  const movie = await open(fakeDecoder());
   assert.deepEqual([movie.frameIndex, movie.drawnIndex, movie.durationMs], [0, 0, 2000]);
   assert.equal(await movie.step(0), 0);
   const [first, second] = await Promise.all([movie.step(1000), movie.step(1500)]);
@@ -111,19 +108,19 @@ test("a film keeps to the clock: it decodes what is due, shows the newest and ne
 });
 
 test("a film without a frame rate shows its first frame and is over", async () => {
-  const movie = await opened(fakeDecoder(), { read: () => filmFile({ fps: [24, 0] }) });
+  const movie = await open(fakeDecoder(), { read: () => filmFile({ fps: [24, 0] }) });
   assert.deepEqual([movie.fps, movie.durationMs, await movie.step(5000), movie.drawnIndex], [0, 0, 0, 0]);
 });
 
 test("a damaged film holds its last picture", async () => {
-  const movie = await opened(fakeDecoder({ broken: 10 }));
+  const movie = await open(fakeDecoder({ broken: 10 }));
   assert.equal(await movie.step(1000), 0);
   assert.match(movie.error, /damaged/);
   assert.deepEqual([await movie.step(1500), movie.frameIndex], [0, 9]);
 });
 
 test("a picture is scaled by whole pixels, and anew for each frame", async () => {
-  const movie = await opened(fakeDecoder());
+  const movie = await open(fakeDecoder());
   const canvas = testCanvas(10, 5);
   for (const frame of [0, 24]) {
     await movie.step((frame * 1000) / 24);
@@ -136,63 +133,43 @@ test("a picture is scaled by whole pixels, and anew for each frame", async () =>
   }
 });
 
-/** True the first time it is asked, and never again. */
-const yesOnce = () => {
-  let asked = 0;
-  return () => asked++ === 0;
-};
-
 test("whatever ends an opening closes the decoder and the film's own sound", async () => {
-  const cases: readonly [string, Parameters<typeof fakeDecoder>[0], (() => boolean) | undefined, RegExp | null][] = [
-    ["a codec that it can't read", { canDecode: false }, undefined, /^film.bik: the decoder cannot decode/],
-    ["a first frame that is damaged", { broken: 0 }, undefined, /damaged/],
-    ["no frame at all", { frames: 0 }, undefined, /no picture/],
-    ["a visitor who went on while the decoder started", {}, yesOnce(), null],
+  const cases: readonly [string, Parameters<typeof fakeDecoder>[0], RegExp][] = [
+    ["a codec that it can't read", { canDecode: false }, /^film.bik: the decoder cannot decode/],
+    ["a first frame that is damaged", { broken: 0 }, /damaged/],
+    ["no frame at all", { frames: 0 }, /no picture/],
+    ["a visitor who went on while the decoder started", {}, /aborted/],
   ];
-  for (const [name, film, isCurrent, error] of cases) {
+  for (const [name, film, error] of cases) {
     const decoder = fakeDecoder(film);
     const { AudioContextClass, context } = fakeAudio();
+    const leaving = new AbortController();
     const result = open(decoder, {
       read: () => filmFile({ tracks: 1 }),
+      signal: leaving.signal,
       AudioContextClass,
       gestureTarget: new EventTarget(),
-      ...(isCurrent && { isCurrent }),
+      async createDecoder() {
+        if (String(error).includes("aborted")) leaving.abort();
+        return decoder;
+      },
     });
-    if (error) await assert.rejects(result, { message: error }, name);
-    else assert.equal(await result, null, name);
+    await assert.rejects(result, { message: error }, name);
     assert.deepEqual([decoder.closed, context.state], [true, "closed"], name);
   }
 });
 
-test("a film that comes too late leaves the shared sound alone", async () => {
+test("a film that was left is silent at once, and leaves the shared sound to the next", async () => {
   const { AudioContextClass, sources, context } = fakeAudio();
   const audioPlayer = createBikAudioPlayer(AudioContextClass, new EventTarget());
   const film = { read: () => filmFile({ tracks: 1 }), audioPlayer };
-  const late = await opened(fakeDecoder(), film);
-  await opened(fakeDecoder(), film);
-  late.discard();
-  assert.deepEqual([sources.length, sources.filter(({ stopAt }) => stopAt !== null).length], [2, 0]);
-  assert.equal(await late.step(1000), 0);
-  late.close();
-  assert.deepEqual([sources.filter(({ stopAt }) => stopAt !== null).length, context.state], [2, "running"]);
-});
-
-test("a film may arrive as slowly as it likes, and fails after ten seconds without a byte", async (t) => {
-  t.mock.timers.enable({ apis: ["setInterval"] });
-  const stats = { received: 0 };
-  Object.assign(globalThis, { __streamfsStats: stats });
-  const download = new EventTarget();
-  const fetched = () => new Promise<void>((resolve) => download.addEventListener("end", () => resolve()));
-
-  const slow = open(fakeDecoder(), { fetched });
-  for (let piece = 0; piece < 20; piece++) {
-    t.mock.timers.tick(9000);
-    stats.received++;
-  }
-  download.dispatchEvent(new Event("end"));
-  assert.equal((await slow)?.drawnIndex, 0);
-
-  const stalled = open(fakeDecoder(), { fetched });
-  t.mock.timers.tick(10_000);
-  await assert.rejects(stalled, /the film's archive made no progress/);
+  const stopped = () => sources.map(({ stopAt }) => stopAt !== null);
+  const leaving = new AbortController();
+  const first = await open(fakeDecoder(), { ...film, signal: leaving.signal });
+  await settled();
+  leaving.abort();
+  await open(fakeDecoder(), film);
+  await settled();
+  assert.equal(await first.step(1000), 0);
+  assert.deepEqual([stopped(), context.state], [[true, false], "running"]);
 });

@@ -1,65 +1,64 @@
 /** The game's films: their header, and playback in step with the clock. */
 import { type CanvasSource, createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
-import { type BikHeader, parseBikHeader } from "../../formats/film/header.ts";
+import type { BikHeader } from "../../formats/film/header.ts";
 import type { FilmPicture } from "../../formats/film/picture.ts";
 import { clamp } from "../../lib/numbers.ts";
-import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type BikAudioPlayer, createBikAudioPlayer } from "./cinematic-audio.ts";
 import { type FilmDecoder, openFilmDecoder } from "./decoder/film-decoder.ts";
-import { untilArrived } from "./film-arrival.ts";
+import { type FilmFile, type FilmSource, openFilmFile } from "./film-file.ts";
 import { createScaler, FULL_RANGE, yuv420ToRgba } from "./film-pixels.ts";
 
-export interface MovieOptions {
-  readonly read: ReadAsset;
-  /** Resolves once the first of these files can be read without holding up the page. */
-  readonly fetched?: (paths: readonly string[]) => Promise<void> | undefined;
+export interface MovieOptions extends FilmSource {
   readonly path: string;
+  /** Ends the film, at any moment. */
+  readonly signal: AbortSignal;
   readonly documentObject: CanvasSource;
   readonly AudioContextClass?: typeof AudioContext;
   readonly gestureTarget?: EventTarget;
   /** Shared with other films. Without one the film makes its own and closes it. */
   readonly audioPlayer?: BikAudioPlayer | null;
-  /** Whether whoever opened the film still wants it. */
-  isCurrent?(): boolean;
-  createDecoder?(film: Blob): Promise<FilmDecoder>;
+  createDecoder?(film: FilmFile): Promise<FilmDecoder>;
 }
 
-/** Opens a film and shows its first frame, which is when its clock starts; null when nobody wants it any more. */
+/** Opens a film and shows its first frame, which is when its clock starts. */
 export async function openMovie({
-  read,
-  fetched,
   path,
+  signal,
   documentObject,
   AudioContextClass,
   gestureTarget,
   audioPlayer,
-  isCurrent = () => true,
   createDecoder = openFilmDecoder,
-}: MovieOptions): Promise<Movie | null> {
+  ...source
+}: MovieOptions): Promise<Movie> {
   // Made before the first wait: a gesture that opened the film still counts here and unlocks the sound.
   const ownPlayer = audioPlayer ? null : createBikAudioPlayer(AudioContextClass, gestureTarget);
   let decoder: FilmDecoder | null = null;
-  let opened = false;
+  function close(): void {
+    decoder?.close();
+    ownPlayer?.close();
+  }
+  // At once, for the next film may share the player.
+  signal.addEventListener("abort", () => {
+    audioPlayer?.stop();
+    close();
+  });
   try {
-    await untilArrived(fetched?.([path]));
-    if (!isCurrent()) return null;
-    const bytes = read(path);
-    const header = parseBikHeader(bytes);
-    decoder = await createDecoder(new Blob([bytes as Uint8Array<ArrayBuffer>]));
-    if (!isCurrent()) return null;
+    const film = await openFilmFile(source, path, signal);
+    const { header } = film;
+    decoder = await createDecoder(film);
+    signal.throwIfAborted();
     if (!decoder.canDecode) throw new Error(`${path}: the decoder cannot decode this Bink stream`);
     const player = header.numAudioTracks === 0 ? null : (audioPlayer ?? ownPlayer);
     if (!player) ownPlayer?.close();
-    const movie = createMovie({ path, header, decoder, player, ownsPlayer: !audioPlayer, isCurrent, documentObject });
+    const movie = createMovie({ path, header, decoder, player, signal, documentObject });
     await movie.step(0);
-    opened = movie.drawnIndex === 0;
-    if (!opened && isCurrent()) throw new Error(movie.error || `${path}: the film has no picture`);
-    return opened ? movie : null;
-  } finally {
-    if (!opened) {
-      decoder?.close();
-      ownPlayer?.close();
-    }
+    signal.throwIfAborted();
+    if (movie.drawnIndex !== 0) throw new Error(movie.error || `${path}: the film has no picture`);
+    return movie;
+  } catch (error) {
+    close();
+    throw error;
   }
 }
 
@@ -68,9 +67,8 @@ interface MovieParts {
   readonly header: BikHeader;
   readonly decoder: FilmDecoder;
   readonly player: BikAudioPlayer | null;
-  readonly ownsPlayer: boolean;
+  readonly signal: AbortSignal;
   readonly documentObject: CanvasSource;
-  isCurrent(): boolean;
 }
 
 /** Where scripts compare a film with what the page shows of it, as parts of the width and height. */
@@ -84,7 +82,7 @@ const SAMPLES = [
 
 export type Movie = ReturnType<typeof createMovie>;
 
-function createMovie({ path, header, decoder, player, ownsPlayer, isCurrent, documentObject }: MovieParts) {
+function createMovie({ path, header, decoder, player, signal, documentObject }: MovieParts) {
   const { width, height, numFrames } = header;
   const fps = header.fpsDivider === 0 ? 0 : header.fpsDividend / header.fpsDivider;
   const range = header.magic === "BIKk" ? FULL_RANGE : undefined;
@@ -96,7 +94,10 @@ function createMovie({ path, header, decoder, player, ownsPlayer, isCurrent, doc
   let frameIndex = -1;
   let drawnIndex = -1;
   let error = "";
-  let stopped = false;
+  /** Since when the film waits for its bytes, and how long it did before. It begins with a wait for its first ones. */
+  let waitingSince: number | null = 0;
+  let waitedMs = 0;
+  player?.pause();
   /** What is being decoded: one thing at a time. */
   let working: Promise<void> | null = null;
 
@@ -104,7 +105,7 @@ function createMovie({ path, header, decoder, player, ownsPlayer, isCurrent, doc
   async function decodeUpTo(target: number): Promise<void> {
     while (frameIndex < target) {
       const frame = await decoder.nextFrame();
-      if (!frame || stopped || !isCurrent()) break;
+      if (!frame || signal.aborted) break;
       player?.play(frame.sounds);
       newest = frame.picture;
       frameIndex++;
@@ -123,9 +124,20 @@ function createMovie({ path, header, decoder, player, ownsPlayer, isCurrent, doc
     await working;
   }
 
-  function stop(): void {
-    stopped = true;
-    decoder.close();
+  const frameAt = (elapsedMs: number) => Math.min(Math.floor((elapsedMs / 1000) * fps), numFrames - 1);
+
+  /** Stops the clock and the sound while the next frame is still on its way, and until it is followed by others. */
+  function waitForArrival(elapsedMs: number): void {
+    const { isLate, hasReserve } = decoder.arrival;
+    if (waitingSince === null) {
+      if (!isLate || frameAt(elapsedMs - waitedMs) <= frameIndex) return;
+      waitingSince = elapsedMs;
+      player?.pause();
+    } else if (hasReserve || error) {
+      waitedMs += elapsedMs - waitingSince;
+      waitingSince = null;
+      player?.resume();
+    }
   }
 
   const movie = {
@@ -152,13 +164,17 @@ function createMovie({ path, header, decoder, player, ownsPlayer, isCurrent, doc
       return player?.evidence ?? null;
     },
 
-    /** Goes on to where the film should be after this time; returns how many frames that took. */
+    /** Goes on to where the film should be this long after its start; returns how many frames that took. */
     async step(elapsedMs: number): Promise<number> {
+      waitForArrival(elapsedMs);
       if (error || working) return 0;
       const before = frameIndex;
-      await work(() => decodeUpTo(Math.min(Math.floor((elapsedMs / 1000) * fps), numFrames - 1)));
+      await work(() => decodeUpTo(frameAt((waitingSince ?? elapsedMs) - waitedMs)));
       return error ? 0 : frameIndex - before;
     },
+    /** Whether it has run for its time, or no more of it can be had. */
+    isOver: (elapsedMs: number): boolean =>
+      decoder.arrival.isLost || (waitingSince ?? elapsedMs) - waitedMs >= durationMs,
 
     /** Shows the newest frame. */
     flush(): number {
@@ -197,21 +213,6 @@ function createMovie({ path, header, decoder, player, ownsPlayer, isCurrent, doc
       return error ? -1 : drawnIndex;
     },
 
-    stopAudio(): void {
-      stop();
-      player?.stop();
-    },
-    /** For a film that came too late: the player it shares belongs to another film by now. */
-    discard(): void {
-      stop();
-      if (ownsPlayer) player?.close();
-    },
-    close(): void {
-      stop();
-      if (ownsPlayer) player?.close();
-      else player?.stop();
-    },
-
     evidence: () => ({
       path,
       frames: numFrames,
@@ -223,6 +224,8 @@ function createMovie({ path, header, decoder, player, ownsPlayer, isCurrent, doc
       frameIndex,
       drawnIndex,
       finished: movie.finished,
+      waiting: waitingSince !== null,
+      waitedMs: Math.round(waitedMs),
       error,
     }),
     sample: (out: CanvasRenderingContext2D, outWidth: number, outHeight: number) =>

@@ -1,7 +1,7 @@
 /** Opens the title's films and plays them in step with the clock. A film that fails to load is skipped. */
 import { openMovie } from "../../front-end/films/cinematics.ts";
 import { errorMessage } from "../../lib/errors.ts";
-import { whenFilmFetched } from "../files/fetchers.ts";
+import { filmFetcher } from "../files/fetchers.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
 import { advanceTitlePhase, bootMovieSpec } from "./title-phases.ts";
 
@@ -12,14 +12,14 @@ export function stepBootMovie(shell: Shell): void {
   if (!movie || startedAt === null || held) return;
   const elapsed = shell.page.now() - startedAt;
   void movie.step(elapsed);
-  if (elapsed >= movie.durationMs) advanceTitlePhase(shell);
+  if (movie.isOver(elapsed)) advanceTitlePhase(shell);
 }
 
 function ensureBootMovie(shell: Shell): void {
-  const { title, page, audio } = shell;
+  const { title, page } = shell;
   const { film } = title;
   const spec = bootMovieSpec(title.phase);
-  if (!spec || film.movie || film.opening !== null) return;
+  if (!spec || film.movie || film.opening) return;
   if (film.error || page.boot()?.error) {
     advanceTitlePhase(shell);
     return;
@@ -29,32 +29,30 @@ function ensureBootMovie(shell: Shell): void {
   if (isReady || !page.document.body.classList.contains("door")) film.waitingSince ??= page.now();
   if (!isReady) return;
 
-  const generation = film.generation;
-  const isCurrent = () => film.generation === generation;
-  film.opening = generation;
-  openMovie({
-    read: readerOf(shell),
-    fetched: whenFilmFetched(shell),
-    path: spec.path,
-    documentObject: page.document,
-    audioPlayer: audio.film,
-    isCurrent,
-  })
-    .then((movie) => {
-      if (!isCurrent()) {
-        movie?.discard();
-        return;
-      }
-      film.movie = movie;
-      film.startedAt = movie && page.now();
-      film.waitingSince = null;
-    })
-    .catch((error: unknown) => {
-      if (!isCurrent()) return;
-      film.error = `${spec.path}: ${errorMessage(error)}`;
-      advanceTitlePhase(shell);
-    })
-    .finally(() => {
-      if (film.opening === generation) film.opening = null;
+  film.opening = true;
+  void openBootMovie(shell, spec.path, film.latest.begin());
+}
+
+async function openBootMovie(shell: Shell, path: string, signal: AbortSignal): Promise<void> {
+  const { title, page, audio } = shell;
+  const { film } = title;
+  try {
+    const movie = await openMovie({
+      read: readerOf(shell),
+      fetcher: filmFetcher(shell),
+      path,
+      signal,
+      documentObject: page.document,
+      audioPlayer: audio.film,
     });
+    if (signal.aborted) return;
+    film.movie = movie;
+    film.startedAt = page.now();
+    film.waitingSince = null;
+    film.opening = false;
+  } catch (error) {
+    if (signal.aborted) return;
+    film.error = `${path}: ${errorMessage(error)}`;
+    advanceTitlePhase(shell);
+  }
 }

@@ -1,6 +1,6 @@
 /** The film menu, which also plays the films that a game asks for. */
 import { CINEMATICS, createCinematicsScreen } from "../../front-end/films/cinematics-screen.ts";
-import { whenFilmFetched } from "../files/fetchers.ts";
+import { filmFetcher } from "../files/fetchers.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import { clear } from "../state/lazy.ts";
@@ -46,7 +46,7 @@ export const cinematics = slotScreen({
   build: (shell) =>
     createCinematicsScreen({
       ...sceneSource(shell),
-      fetched: whenFilmFetched(shell),
+      fetcher: filmFetcher(shell),
       onExit: () => leave(shell),
     }),
   leave,

@@ -1,9 +1,8 @@
 /** Fetches what a visitor sees after the first film, in the order in which he sees it, and makes the title's art. */
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { loadWideBackgrounds } from "../../drawing/widebg.ts";
-import { BOOT_MOVIES } from "../../files/boot-movies.ts";
 import { warmTitleArt } from "../../front-end/title-screen.ts";
-import { whenFetched, whenFilmFetched } from "../files/fetchers.ts";
+import { fileFetcher, whenFetched } from "../files/fetchers.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { bootMovieSpec } from "./title-phases.ts";
 
@@ -18,7 +17,7 @@ const TITLE_FILES: readonly string[] = [
 
 export async function warmUpTitle(shell: Shell): Promise<void> {
   const { title, page } = shell;
-  await untilFilmsArrive(shell);
+  await Promise.race([fetchBehindFilm(shell), untilFilmsEnd(shell)]);
   await Promise.all(TITLE_FILES.map((path) => whenFetched(shell)([path])));
   void loadWideBackgrounds();
   StreamFS.warmRecorded();
@@ -34,12 +33,12 @@ export async function warmUpTitle(shell: Shell): Promise<void> {
   title.warm = true;
 }
 
-/** Fetches the films that follow the one on the screen. One that is skipped holds nothing up. */
-async function untilFilmsArrive(shell: Shell): Promise<void> {
-  const shown = BOOT_MOVIES.findIndex(({ phase }) => phase === shell.title.phase);
-  if (shown < 0) return;
-  const next = BOOT_MOVIES.slice(shown + 1).map(({ path }) => whenFilmFetched(shell)([path]));
-  await Promise.race([Promise.all(next), untilFilmsEnd(shell)]);
+/** Leaves the line to the film for as long as it needs it. */
+async function fetchBehindFilm(shell: Shell): Promise<void> {
+  const fetcher = fileFetcher(shell);
+  // Its indexes come first.
+  await fetcher?.([]);
+  await Promise.all(TITLE_FILES.map((path) => fetcher?.warm(path)));
 }
 
 async function untilFilmsEnd({ title }: Shell): Promise<void> {

@@ -44,7 +44,7 @@ export const title: FrontEndScreen = {
       film.movie?.draw(context, width, height);
       const { opening, waitingSince } = film;
       const hasNotice = waitingSince !== null && drawFilmNotice(context, width, height, now() - waitingSince);
-      isWaiting = opening !== null && hasNotice;
+      isWaiting = opening && hasNotice;
       status = film.error ? `cinematic: ${film.error}` : film.movie ? "" : "cinematic: loading…";
     } else if (!screen.object && !screen.error) {
       if (engineIsReady(shell)) drawNotice(context, width, height, "loading…");

@@ -57,7 +57,7 @@ export function frontEndProbes(shell: Shell) {
       return {
         phase,
         movie,
-        opening: film.opening !== null,
+        opening: film.opening,
         startedAt: film.startedAt,
         ...film.movie?.evidence(),
         // The boot's watch takes a lasting error for a dead page. A film that fails on the way just ends later.

@@ -4,7 +4,7 @@
  */
 
 import { createEngine, type Engine } from "../../engine/engine.ts";
-import { type AssetReader, createMpqAssetReader } from "../../files/mpq-assets.ts";
+import { createMpqAssetReader, type MpqAssetReader } from "../../files/mpq-assets.ts";
 import { setDecoderEngine } from "../../formats/engine-decoders.ts";
 import { createLatest } from "../../lib/latest.ts";
 import { parseQuery, type Query } from "../../lib/query.ts";
@@ -133,7 +133,7 @@ export function engineIsReady({ page }: Shell): boolean {
   return boot?.ready === true && !boot.error && !page.document.body.classList.contains("unsupported");
 }
 
-const handles = new WeakMap<object, { engine: Engine; read: AssetReader }>();
+const handles = new WeakMap<object, { engine: Engine; read: MpqAssetReader }>();
 
 function handle({ page }: Pick<Shell, "page">) {
   const module = page.engineModule();
@@ -151,7 +151,7 @@ function handle({ page }: Pick<Shell, "page">) {
 export const engineOf = (shell: Shell): Engine => handle(shell).engine;
 
 /** Reads a file of the game's archives, once the engine is ready. */
-export const readerOf = (shell: Shell): AssetReader => handle(shell).read;
+export const readerOf = (shell: Shell): MpqAssetReader => handle(shell).read;
 
 /** A text of the game's string tables, by key or by index; "" when there is none. */
 export const gameText = (shell: Shell, name: string | number): string =>

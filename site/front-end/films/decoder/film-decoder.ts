@@ -1,6 +1,7 @@
 /** The page's side of the film decoder: a worker decodes the film, and the page takes one frame after the other. */
 import type { FilmFrame } from "../../../formats/film/film.ts";
-import { type FilmAnswer, type FilmOrder, TAKEN } from "./film-frame.ts";
+import type { FilmFile } from "../film-file.ts";
+import { type FilmAnswer, type FilmOrder, MORE, TAKEN } from "./film-frame.ts";
 
 /** A worker's script is asked for by its address, which counts from the page. */
 const WORKER = "assets/film-decoder.js";
@@ -12,9 +13,20 @@ export interface FilmDecoder {
   /** The next frame is the first one again. */
   restart(): Promise<void>;
   close(): void;
+  readonly arrival: FilmArrival;
 }
 
-export async function openFilmDecoder(film: Blob): Promise<FilmDecoder> {
+/** How the film's file gets to the decoder. */
+export interface FilmArrival {
+  /** The next frame is missing because its bytes are. */
+  readonly isLate: boolean;
+  /** So much has arrived that the film can go on for a while. */
+  readonly hasReserve: boolean;
+  /** No more of the film can be had. */
+  readonly isLost: boolean;
+}
+
+export async function openFilmDecoder(film: FilmFile): Promise<FilmDecoder> {
   let run = startRun(film);
   return {
     canDecode: await run.canDecode(),
@@ -25,40 +37,59 @@ export async function openFilmDecoder(film: Blob): Promise<FilmDecoder> {
       await run.canDecode();
     },
     close: () => run.end(),
+    get arrival() {
+      return run.arrival;
+    },
   };
 }
 
 /** One pass through a film, in a worker of its own. */
-function startRun(film: Blob) {
+function startRun(film: FilmFile) {
   const worker = new Worker(WORKER, { type: "module" });
-  const tell = (order: FilmOrder) => worker.postMessage(order);
+  const reading = new AbortController();
+  const parts = film.parts(reading.signal);
+  const tell = (order: FilmOrder, transfer: Transferable[] = []) => worker.postMessage(order, transfer);
   /** What the worker has said and nobody has asked for yet. */
   const answers: FilmAnswer[] = [];
-  let ended = false;
+  let needsBytes = false;
+  let isLost = false;
   let wake = () => {};
 
   function hear(answer: FilmAnswer): void {
     answers.push(answer);
     wake();
   }
-  worker.onmessage = ({ data }) => hear(data);
+
+  async function sendBytes(): Promise<void> {
+    needsBytes = true;
+    try {
+      const bytes = (await parts.next()) as Uint8Array<ArrayBuffer>;
+      needsBytes = false;
+      tell(bytes, [bytes.buffer]);
+    } catch (error) {
+      isLost = !reading.signal.aborted;
+      hear({ error: String(error) });
+    }
+  }
+
+  worker.onmessage = ({ data }) => (data === MORE ? void sendBytes() : hear(data));
   worker.onerror = ({ message }) => hear({ error: message || "the film decoder could not be started" });
-  tell(film);
+  tell({ size: film.size });
 
   function end(): void {
-    ended = true;
+    reading.abort();
     worker.terminate();
     wake();
   }
 
   /** The worker's next answer; null when the run is ended before. */
   async function nextAnswer(): Promise<FilmAnswer | null> {
-    while (answers.length === 0 && !ended) {
+    while (answers.length === 0 && !reading.signal.aborted) {
       await new Promise<void>((resolve) => {
         wake = resolve;
       });
     }
-    const answer = ended ? undefined : answers.shift();
+    const answer = reading.signal.aborted ? undefined : answers.shift();
     if (!answer) return null;
     if (!("error" in answer)) return answer;
     end();
@@ -67,6 +98,17 @@ function startRun(film: Blob) {
 
   return {
     end,
+    arrival: {
+      get isLate() {
+        return needsBytes && answers.length === 0;
+      },
+      get hasReserve() {
+        return parts.hasReserve;
+      },
+      get isLost() {
+        return isLost;
+      },
+    } satisfies FilmArrival,
     async canDecode(): Promise<boolean> {
       const answer = await nextAnswer();
       return answer !== null && "canDecode" in answer && answer.canDecode;

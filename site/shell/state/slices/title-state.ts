@@ -5,6 +5,7 @@ import type { ExitSequence } from "../../../front-end/exit-sequence.ts";
 import type { Movie } from "../../../front-end/films/cinematics.ts";
 import type { FrontEndControl } from "../../../front-end/front-end-control.ts";
 import type { TitleScreen } from "../../../front-end/title-screen.ts";
+import { createLatest, type Latest } from "../../../lib/latest.ts";
 import type { SkarServerList } from "../../../online/skar-servers.ts";
 import { type Lazy, lazy } from "../lazy.ts";
 import type { Screen } from "../screens.ts";
@@ -56,10 +57,10 @@ export interface FilmState {
   error: string;
   /** When the film's first frame was ready; null while it isn't. */
   startedAt: number | null;
-  /** Raised by every phase change: an open that settles later is stale. */
-  generation: number;
-  /** The generation of the open in flight. */
-  opening: number | null;
+  /** The film of the current phase, from its opening on. */
+  readonly latest: Latest;
+  /** It is being opened. */
+  opening: boolean;
   /** Since when there has been no film to see, before the engine's start too; a skipped one that never opened counts. */
   waitingSince: number | null;
   /** A script holds the film on one frame. */
@@ -71,7 +72,15 @@ export const createTitleState = (): TitleState => ({
   phase: "trademark",
   phaseLog: [],
   trademarkTimer: undefined,
-  film: { movie: null, error: "", startedAt: null, generation: 0, opening: null, waitingSince: null, held: false },
+  film: {
+    movie: null,
+    error: "",
+    startedAt: null,
+    latest: createLatest(),
+    opening: false,
+    waitingSince: null,
+    held: false,
+  },
   skipControls: null,
   screen: lazy(),
   warmUpPhase: null,
