@@ -8,7 +8,7 @@ import { crowdedGame } from "./bench/crowded-game.ts";
 import { decoders } from "./bench/decoders.ts";
 import { filmFrame } from "./bench/film-frame.ts";
 import { fingerSearch, noFinger } from "./bench/fingers.ts";
-import { firstPicture } from "./bench/first-picture.ts";
+import { firstPictures } from "./bench/first-picture.ts";
 import { judgeArchive, unpackMemory, unpackPopup, unpackZip } from "./bench/front-door.ts";
 import { gameEntry } from "./bench/game-entry.ts";
 import { gameFrames } from "./bench/game-frames.ts";
@@ -34,7 +34,7 @@ const BENCHMARKS: readonly Benchmark[] = [
   unpackZip,
   unpackMemory,
   unpackPopup,
-  firstPicture,
+  ...firstPictures,
   titleFrame,
   lobbyFrame,
   ...gameFrames,

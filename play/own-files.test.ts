@@ -2,7 +2,8 @@ import assert from "node:assert/strict";
 import { join } from "node:path";
 import { test } from "node:test";
 import { writeFolder } from "../sample/write-folder.ts";
-import { damagedSettings, ownArchives } from "./own-files.ts";
+import { buildMpq } from "../site/files/mpq-build.ts";
+import { damagedSettings, ownArchives, unreadableArchives } from "./own-files.ts";
 import { scratchFolder } from "./scratch-folder.ts";
 
 test("own archives are found in any spelling, and a damaged settings file is named", () => {
@@ -25,4 +26,20 @@ test("own archives are found in any spelling, and a damaged settings file is nam
   const [fault, ...others] = damagedSettings(own);
   assert.ok(fault?.startsWith(`${join(own, "assets/skar-servers.json")} is damaged. Unexpected token`), fault);
   assert.deepEqual(others, []);
+});
+
+test("an archive that the page would do without is named, with what is wrong", async () => {
+  const own = scratchFolder();
+  const archive = buildMpq([{ name: "a", data: new Uint8Array(5000) }]);
+  const files = {
+    "Q9DATA.mpq": archive,
+    "q9sfx.mpq": archive.subarray(0, 4000),
+    "q9char.mpq": "<html>",
+    "notes.txt": "",
+  };
+  writeFolder(join(own, "retail"), new Map(Object.entries(files)));
+  assert.deepEqual((await unreadableArchives(own)).sort(), [
+    `${join(own, "retail/q9char.mpq")} can't be read: it is no archive of this game`,
+    `${join(own, "retail/q9sfx.mpq")} can't be read: its end is missing`,
+  ]);
 });

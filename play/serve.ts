@@ -10,7 +10,7 @@ import { SKAR_CONFIG_URL } from "../site/online/skar-servers.ts";
 import { buildSite } from "./build.ts";
 import { buildFrontDoorSite } from "./front-door.ts";
 import { listLocalRegion, startService, wantsService } from "./local-region.ts";
-import { damagedSettings, ownArchives } from "./own-files.ts";
+import { damagedSettings, ownArchives, unreadableArchives } from "./own-files.ts";
 import { startServer } from "./server.ts";
 import { root } from "./source-files.ts";
 import { rebuildOnChange, sourceState } from "./watch.ts";
@@ -69,6 +69,7 @@ try {
   if (found.length > 0 || existsSync(join(own, "retail")))
     console.log(`Archives in own/retail: ${found.join(", ") || "none"}`);
   if (found.length > 0 && missing.length > 0) console.log(`Missing there: ${missing.join(", ")}`);
+  for (const fault of found.length > 0 ? await unreadableArchives(own) : []) console.warn(fault);
   console.log(`Ashloom is at ${page.address}`);
   if (values["front-door"]) console.log(`Give it the sample archives in ${join(await makingSample, "retail")}`);
   if (builtFrom) void rebuildOnChange(builtFrom, buildPage);

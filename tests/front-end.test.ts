@@ -54,7 +54,7 @@ async function holdFilm(page: Page, phase: "vrelmark" | "vrelholt" | "menu") {
     (phase) => {
       const shell = window.__q9Shell;
       const film = phase === "menu" ? shell?.cinematicsScreenEvidence.film : shell?.cinematicsEvidence;
-      if (shell?.titlePhase !== phase || film?.drawnIndex === undefined) return false;
+      if (shell?.titlePhase !== phase || film?.waiting !== false) return false;
       const middle = performance.now() + 500;
       performance.now = () => middle;
       return true;

@@ -59,5 +59,19 @@ test("players follow their sliders, also when nothing can be stored", () => {
     ["song", 0.2, { sound: 0.4, music: 0.5 }],
   ]);
   volume.set("music", 1);
-  assert.deepEqual(calls, [["song", 0.4, { sound: 0.4, music: 1 }]]);
+  assert.deepEqual(calls.splice(0), [["song", 0.4, { sound: 0.4, music: 1 }]]);
+
+  volume.silence(true);
+  volume.attach("sound", player("late"));
+  volume.set("sound", 0.5);
+  assert.deepEqual(
+    calls.splice(0).map((call) => (call as unknown[])[1]),
+    [0, 0, 0, 0, 0, 0],
+  );
+  volume.silence(false);
+  assert.deepEqual(calls.splice(0), [
+    ["click", 0.5, { sound: 0.5, music: 1 }],
+    ["late", 0.5, { sound: 0.5, music: 1 }],
+    ["song", 0.5, { sound: 0.5, music: 1 }],
+  ]);
 });

@@ -4,6 +4,7 @@ import { clamp } from "../lib/numbers.ts";
 import type { Sliders } from "./sound-output.ts";
 
 const STORAGE_KEY = "ashloom.audio.volume";
+const SILENCE: Sliders = Object.freeze({ sound: 0, music: 0 });
 const DEFAULTS: Sliders = Object.freeze({ sound: 1, music: 0.5 });
 
 export interface VolumePlayer {
@@ -17,10 +18,13 @@ export type AudioVolume = ReturnType<typeof createAudioVolume>;
 
 export function createAudioVolume({ storage }: { readonly storage: Pick<Storage, "getItem" | "setItem"> | null }) {
   const sliders = { ...DEFAULTS, ...readStored(storage) };
+  let isSilent = false;
   const players: Readonly<Record<keyof Sliders, VolumePlayer[]>> = { sound: [], music: [] };
 
-  const apply = (key: keyof Sliders, player: VolumePlayer) =>
-    player.setVolume(key === "sound" ? sliders.sound : sliders.sound * sliders.music, { ...sliders });
+  function apply(key: keyof Sliders, player: VolumePlayer): void {
+    const { sound, music } = isSilent ? SILENCE : sliders;
+    player.setVolume(key === "sound" ? sound : sound * music, { sound, music });
+  }
 
   return {
     /** Registers an audio player, which follows its slider from now on, and returns it. */
@@ -34,6 +38,12 @@ export function createAudioVolume({ storage }: { readonly storage: Pick<Storage,
     detach(key: keyof Sliders, player: VolumePlayer): void {
       const index = players[key].indexOf(player);
       if (index >= 0) players[key].splice(index, 1);
+    },
+    /** Silences all players, or gives them back the volume of their sliders. */
+    silence(on: boolean): void {
+      if (on === isSilent) return;
+      isSilent = on;
+      for (const key of ["sound", "music"] as const) for (const player of players[key]) apply(key, player);
     },
     get values(): Sliders {
       return { ...sliders };

@@ -12,6 +12,14 @@ const PHASES: readonly TitlePhase[] = [...BOOT_MOVIES.map((film) => film.phase),
 export const bootMovieSpec = (phase: TitlePhase): BootMovie | null =>
   BOOT_MOVIES.find((film) => film.phase === phase) ?? null;
 
+export function filmOnScreen({ screen, title, frontEnd }: Shell): boolean {
+  if (screen === SCREEN.TITLE) return bootMovieSpec(title.phase) !== null;
+  return screen === SCREEN.CINEMATICS && frontEnd.cinematics.object?.playing === true;
+}
+
+/** A film is heard alone: the songs and the wind go on without a sound, and are back after it. */
+export const silenceUnderFilm = (shell: Shell): void => shell.audio.volume.silence(filmOnScreen(shell));
+
 /** Whether the phase's film has no picture yet. */
 export const isFilmOnItsWay = ({ title }: Shell): boolean =>
   bootMovieSpec(title.phase) !== null && title.film.movie === null && title.film.error === "";

@@ -36,18 +36,20 @@ export const title: FrontEndScreen = {
     shell.title.tick++;
   },
   draw(shell, width, height) {
-    const { context, now } = shell.page;
+    const { context, now, loadingText } = shell.page;
     const { phase, film, screen, tick, exit } = shell.title;
     let status: string;
     let isWaiting = false;
+    let hasNotice = false;
     if (bootMovieSpec(phase)) {
       film.movie?.draw(context, width, height);
       const { opening, waitingSince } = film;
-      const hasNotice = waitingSince !== null && drawFilmNotice(context, width, height, now() - waitingSince);
+      hasNotice = waitingSince !== null && drawFilmNotice(context, width, height, now() - waitingSince);
       isWaiting = opening && hasNotice;
       status = film.error ? `cinematic: ${film.error}` : film.movie ? "" : "cinematic: loading…";
     } else if (!screen.object && !screen.error) {
-      if (engineIsReady(shell)) drawNotice(context, width, height, "loading…");
+      hasNotice = engineIsReady(shell);
+      if (hasNotice) drawNotice(context, width, height, "loading…");
       status = "";
     } else {
       status = drawScreen(shell, screen, "title screen", (built) =>
@@ -56,6 +58,7 @@ export const title: FrontEndScreen = {
     }
     exit?.draw(context, width, height);
     if (film.movie || isWaiting || screen.object) window.__q9Shown = true;
+    if (film.movie || hasNotice || screen.object) loadingText.remove();
     return status;
   },
   control(shell) {

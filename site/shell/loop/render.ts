@@ -8,7 +8,7 @@ import { traceFrameEnd, traceFrameStart } from "../display/frame-trace.ts";
 import { sceneChrome } from "../display/scene-chrome.ts";
 import { setText } from "../display/texts.ts";
 import { currentFrontEnd, frontendHoverTarget } from "../front-end/front-end-screens.ts";
-import { bootMovieSpec } from "../front-end/title-phases.ts";
+import { filmOnScreen } from "../front-end/title-phases.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
@@ -50,16 +50,14 @@ export function render(shell: Shell, now = false): void {
   perfCountFrame();
 }
 
-function filmOnScreen({ screen, title, frontEnd }: Shell): boolean {
-  if (screen === SCREEN.TITLE) return bootMovieSpec(title.phase) !== null;
-  return screen === SCREEN.CINEMATICS && frontEnd.cinematics.object?.playing === true;
-}
-
 function drawFrame(shell: Shell): void {
   const { page, input } = shell;
   fitView(shell);
   input.hoverSync.frame(frontendHoverTarget(shell));
-  if (shell.screen !== SCREEN.TITLE) window.__q9Shown = true;
+  if (shell.screen !== SCREEN.TITLE) {
+    window.__q9Shown = true;
+    page.loadingText.remove();
+  }
   const frontEnd = currentFrontEnd(shell);
   if (!frontEnd) {
     drawGameFrame(shell);

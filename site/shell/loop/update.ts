@@ -10,6 +10,7 @@ import { installTextWidthBackend } from "../display/text-width.ts";
 import { dropClosedCreateScreen } from "../front-end/character-creation.ts";
 import { dropInterruptedFilm, pollMovieRequest } from "../front-end/cinematics.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
+import { silenceUnderFilm } from "../front-end/title-phases.ts";
 import { advanceEngine } from "../game/advance.ts";
 import { retryMissingChrome } from "../game/chrome-builders.ts";
 import { sendCommands } from "../game/commands.ts";
@@ -47,6 +48,7 @@ const UPDATE_STEPS: readonly UpdateStep[] = [
   dropInterruptedFilm,
   drainUnitSounds,
   ({ hero }) => forgetHeroRecords(hero),
+  silenceUnderFilm,
   stepFrontEnd,
   startPlayModeGame,
   pollMovieRequest,

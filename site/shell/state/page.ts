@@ -9,6 +9,8 @@ export interface Page {
   readonly entry: PageEntry;
   readonly canvas: HTMLCanvasElement;
   readonly context: CanvasRenderingContext2D;
+  /** What the page says until there is something on the canvas. */
+  readonly loadingText: HTMLElement;
   /** Status lines over the canvas. */
   readonly hud: HTMLElement;
   /** The alert of the character screens. */
@@ -48,6 +50,7 @@ export function findPage(): Page {
     entry: window.__q9Entry,
     canvas,
     context,
+    loadingText: element("loading-text"),
     hud: element("hud"),
     frontdoorError: element("frontdoor-error"),
     status: element("session-status"),
