@@ -19,6 +19,7 @@ function cacheWithWorker({
 } = {}) {
   const requests: RangeRequest[] = [];
   const blocks = new Set<SharedArrayBuffer>();
+  const cancelled: number[] = [];
   let blocked = false;
   const fill = ({ memory, start }: RangeRequest) => {
     blockBytes(memory).fill(Math.floor(start / CHUNK_BYTES) + 1);
@@ -26,6 +27,7 @@ function cacheWithWorker({
   };
   const cache = createChunkCache({
     post(message) {
+      if (message.kind === "cancel") cancelled.push(requests.findIndex(({ id }) => id === message.id));
       if (message.kind !== "range") return;
       requests.push(message);
       blocks.add(message.memory);
@@ -44,6 +46,7 @@ function cacheWithWorker({
   return {
     cache,
     blocks,
+    cancelled,
     starts: () => requests.map(({ start }) => start / CHUNK_BYTES),
     /** Includes the requests that a response triggers. */
     answerAll() {
@@ -188,4 +191,38 @@ test("memory stays bounded, and what was used last stays cached", () => {
   }
   assert.equal(cache.stats().misses, 200);
   assert.equal(blocks.size, 64);
+});
+
+test("a film has a memory of its own, and what was read of it goes before what wasn't", () => {
+  const { cache, read, blocks } = cacheWithWorker();
+  const part = 64 * 1024;
+  cache.registerBlob("/game", new Blob([]), CHUNK_BYTES * 2);
+  cache.registerBlob("/film", new Blob([]), part * 9999);
+  read("/game", 0, 1);
+  read("/film", part * 9998, 1);
+  for (let at = 0; at < 2000; at++) read("/film", at * part, 1);
+  const misses = cache.stats().misses;
+  read("/game", 0, 1);
+  assert.equal(cache.stats().misses, misses);
+  const bytes = [...blocks].reduce((sum, { byteLength }) => sum + byteLength, 0);
+  assert.ok(bytes < CHUNK_BYTES + 300 * part, `${bytes} bytes`);
+});
+
+test("fetching ends when nobody wants it any more, and begins again for the next who does", async () => {
+  const { cache, answer, answerAll, cancelled, starts, read } = cacheWithWorker();
+  const part = 64 * 1024;
+  cache.register("/film", "film.mpq", part * 100);
+  const leaving = new AbortController();
+  const film = cache.fetched("/film", 0, part * 9, leaving.signal);
+  assert.equal(starts().length, 4);
+  leaving.abort();
+  await assert.rejects(film, { name: "AbortError" });
+  assert.deepEqual(cancelled, [0, 1, 2, 3]);
+
+  const next = cache.fetched("/film", 0, part);
+  for (let i = 0; i < 4; i++) answer(i, -1);
+  assert.deepEqual(starts().slice(4), [0]);
+  answerAll();
+  await next;
+  assert.deepEqual([read("/film", 0, 1), cache.stats().misses], [[1], 0]);
 });

@@ -1,5 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { openArchive } from "../../engine/files/archive.ts";
+import { encrypted, packed } from "../../sample/writers/mpq-forms.ts";
 import { createFileFetcher } from "./file-fetcher.ts";
 import { buildMpq } from "./mpq-build.ts";
 
@@ -26,4 +28,33 @@ test("waits for the first file that an archive holds, and for nothing when none 
   await fetchFirst(["nowhere.wav", "song.wav", "title.wav"]);
   assert.deepEqual(fetched, ["/retail/q9xmusic.mpq 5"]);
   await fetchFirst(["title.wav"]);
+});
+
+test("a film that is read range by range never waits, however its archive stores it", async () => {
+  const data = Uint8Array.from({ length: 50_000 }, (_, i) => (i < 30_000 ? i >> 8 : (i * i * 31) >> 3));
+  const film = { name: "video\\a.bik", data };
+  const { signal } = new AbortController();
+  for (const file of [film, packed(film), encrypted(film)]) {
+    const archive = buildMpq([{ name: "before", data: new Uint8Array(999) }, file]);
+    const isThere = new Uint8Array(archive.length);
+    let blocks = 0;
+    const readAt = (_: string, pos: number, len: number) => {
+      if (isThere.subarray(pos, pos + len).includes(0)) blocks++;
+      return archive.slice(pos, pos + len);
+    };
+    Object.assign(globalThis, {
+      StreamFS: {
+        readAt,
+        fetched: async (_: string, pos: number, len: number) => void isThere.fill(1, pos, pos + len),
+      },
+    });
+    const fetchRange = (await createFileFetcher(["q9video"]).byRange(film.name, signal))!;
+    const read = openArchive((pos, len) => readAt("", pos, len))!.open(film.name)!.read;
+    for (let at = 0; at < data.length; at += 8192) {
+      await fetchRange(at, Math.min(at + 8192, data.length), signal);
+      assert.deepEqual(read(at, at + 8192), data.subarray(at, at + 8192));
+      if (at === 0) assert.ok(isThere.includes(0), "the rest comes later");
+    }
+    assert.equal(blocks, 0);
+  }
 });

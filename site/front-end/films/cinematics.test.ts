@@ -173,3 +173,43 @@ test("a film that was left is silent at once, and leaves the shared sound to the
   assert.equal(await first.step(1000), 0);
   assert.deepEqual([stopped(), context.state], [[true, false], "running"]);
 });
+
+test("on a slow line picture and sound wait together, and go on in step", async (t) => {
+  let now = 70_000;
+  t.mock.method(performance, "now", () => now);
+  const { AudioContextClass, sources, context } = fakeAudio();
+  const decoder = fakeDecoder();
+  const movie = await open(decoder, {
+    read: () => filmFile({ tracks: 1 }),
+    AudioContextClass,
+    gestureTarget: new EventTarget(),
+  });
+  const startedAt = now;
+  const pass = async (ms: number) => {
+    now += ms;
+    if (context.state === "running") context.currentTime += ms / 1000;
+    await movie.step(now - startedAt);
+    await settled();
+  };
+  /** When the newest sound begins, on the film's clock. */
+  const heardFrom = () => sources.at(-1)!.started![0] * 1000;
+
+  await pass(1000);
+  assert.deepEqual([movie.frameIndex, context.state], [24, "running"]);
+  Object.assign(decoder.arrival, { isLate: true, hasReserve: false });
+  await pass(100);
+  await pass(5000);
+  assert.deepEqual([movie.frameIndex, context.state, movie.isOver(now - startedAt)], [26, "suspended", false]);
+  const before = heardFrom();
+
+  Object.assign(decoder.arrival, { isLate: false, hasReserve: true });
+  await pass(400);
+  await pass(500);
+  assert.deepEqual([movie.frameIndex, context.state, movie.evidence().waitedMs], [38, "running", 5400]);
+  assert.equal(Math.round(heardFrom() - before), 1400, "no sound is left out");
+  await pass(400);
+  assert.equal(movie.isOver(now - startedAt), true);
+
+  Object.assign(decoder.arrival, { isLost: true });
+  assert.equal(movie.isOver(0), true);
+});

@@ -47,6 +47,8 @@ export function fakeAudio(state: AudioContextState = "running"): FakeAudio {
   const sources: FakeSource[] = [];
   const made: string[] = [];
   let unlock = () => {};
+  /** Suspended by the page itself, which needs no gesture to go on. */
+  let isPaused = false;
   const unlocked = new Promise<void>((resolve) => {
     unlock = resolve;
   });
@@ -82,7 +84,15 @@ export function fakeAudio(state: AudioContextState = "running"): FakeAudio {
     state,
     currentTime: 0,
     destination: node("speakers", {}),
-    resume: () => (context.state === "suspended" ? unlocked : Promise.resolve()),
+    async suspend() {
+      context.state = "suspended";
+      isPaused = true;
+    },
+    async resume() {
+      if (isPaused) context.state = "running";
+      isPaused = false;
+      if (context.state === "suspended") await unlocked;
+    },
     async close() {
       context.state = "closed";
     },
