@@ -56,7 +56,7 @@ const MAY_IMPORT: Readonly<Record<string, readonly string[]>> = {
   ...Object.fromEntries(PAGE.flatMap((row, i) => row.map((folder) => [folder, PAGE.slice(0, i + 1).flat()]))),
   "site/boot": ["site/boot", "site/lib", "site/engine", "site/drawing", "site/files"],
   "site/entry.ts": ["site/boot"],
-  engine: ["engine", ...GROUND],
+  engine: ["engine", ...GROUND, "site/files/archive-roles.ts"],
   sample: ["sample", ...GROUND, "site/files/archive-roles.ts", "site/files/door/door-art-build.ts"],
   service: ["service", "engine", ...GROUND],
   play: [""],
