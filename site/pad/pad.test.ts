@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { normalizeSnapshot } from "../engine/parsers/session-snapshot.ts";
+import { hudOrigin } from "../panel-basics/hud-origin.ts";
 import type { GamepadReport } from "./buttons.ts";
 import { makeHold, makeRepeater } from "./pad-hold.ts";
 import { cellCode } from "./pad-menus.ts";
@@ -9,7 +10,7 @@ import { createReportReader } from "./pad-report.ts";
 import { adjustAxes, createSettings, SETTINGS_KEY } from "./pad-settings.ts";
 import { goldInReach, pickTarget, rankTargets } from "./pad-targeting.ts";
 import { padWith } from "./testing/pads.ts";
-import { FIELDS, movePlace } from "./text-grids.ts";
+import { FIELDS, gridBox, movePlace } from "./text-grids.ts";
 
 const unmapped = (extraAxes: readonly number[], index = 0): GamepadReport => ({
   ...padWith([]),
@@ -111,6 +112,26 @@ test("a held button repeats, or reports once where it began", () => {
     polls.flatMap((now) => (hold(true, now, `at ${now}`) === "at 0" ? now : [])),
     [400],
   );
+});
+
+test("a text grid leaves the typed text, the buttons and the middle of the world in sight", () => {
+  for (const [width, height] of [
+    [800, 600],
+    [800, 480],
+    [1280, 560],
+    [1920, 1080],
+    [2560, 1080],
+  ] as const) {
+    const bottom = (field: keyof typeof FIELDS) => {
+      const box = gridBox(FIELDS[field], { width, height });
+      assert.ok(box.y > 0 && box.x + box.width < 0.47, field);
+      return (box.y + box.height) * height;
+    };
+    const { scale } = hudOrigin(width, height);
+    assert.ok(bottom("chat") < height / 2 + 197 * scale, "the chat bar");
+    assert.ok(bottom("name") < height * (538 / 600), "EXIT");
+    assert.ok(bottom("gold") < height);
+  }
 });
 
 test("a text grid's highlight stops at its edges, and its cells type their keys", () => {

@@ -1,8 +1,11 @@
 /** The grids of characters that stand in for a keyboard while a name, an amount of gold or a chat line is typed. */
 import { setOverlayText } from "../drawing/overlay-text.ts";
+import { EXIT_BUTTON } from "../front-end/creation/creation-painter.ts";
+import { CHAT_BAR } from "../hud/messages/message-log.ts";
 import { type ShellProbes, tapKey } from "../input/input-common.ts";
 import { clamp } from "../lib/numbers.ts";
-import type { Box } from "../lib/scene.ts";
+import { type Box, toCanvas } from "../lib/scene.ts";
+import { type CanvasSize, canvasCentre } from "../panel-basics/hud-origin.ts";
 import { BUTTON } from "./buttons.ts";
 import { addElement, addOverlay } from "./overlay-elements.ts";
 import type { PadInput } from "./pad-input.ts";
@@ -10,8 +13,11 @@ import { CHAT_ROWS, cellCode, type GridRow, hintLine, type PadLayout } from "./p
 
 interface Field {
   readonly rows: readonly GridRow[];
-  /** In fractions of the canvas, clear of the field and its buttons. */
-  readonly box: Box;
+  /** In shares of the canvas. */
+  readonly width: number;
+  readonly height: number;
+  /** The canvas row above which the grid ends, so that the typed text and the buttons beside it can be seen. */
+  endsAbove(canvas: CanvasSize): number;
   isUp(shell: ShellProbes): boolean;
 }
 
@@ -21,16 +27,33 @@ export const goldDialogOf = (shell?: ShellProbes) => shell?.stashEvidence.gold.d
 export const FIELDS = {
   gold: {
     rows: ["123", "456", "789", ["DEL", "0", "OK"]],
-    box: { x: 0.005, y: 0.62, width: 0.26, height: 0.3 },
+    width: 0.26,
+    height: 0.3,
+    endsAbove: ({ height }) => height,
     isUp: (shell) => shell.screen === "game" && goldDialogOf(shell) !== null,
   },
-  chat: { rows: CHAT_ROWS, box: { x: 0.005, y: 0.6, width: 0.45, height: 0.38 }, isUp: (shell) => shell.chatOpen },
+  chat: {
+    rows: CHAT_ROWS,
+    width: 0.45,
+    height: 0.38,
+    endsAbove: ({ width, height }) => canvasCentre({ x: 0, y: CHAT_BAR.box[1], width: 0, height: 0 }, width, height)[1],
+    isUp: (shell) => shell.chatOpen,
+  },
   name: {
     rows: ["ABCDEFG", "HIJKLMN", "OPQRSTU", "VWXYZ-_", ["DEL", "OK"]],
-    box: { x: 0.005, y: 0.55, width: 0.36, height: 0.44 },
+    width: 0.36,
+    height: 0.36,
+    endsAbove: ({ width, height }) => toCanvas(0, EXIT_BUTTON.y, width, height)[1],
     isUp: (shell) => shell.screen === "create" && Boolean(shell.charCreateEvidence.chosen),
   },
 } as const satisfies Record<string, Field>;
+
+const MARGIN = 0.005;
+
+/** Where the grid lies, in shares of the canvas: at the left, above what must be seen. */
+export function gridBox({ width, height, endsAbove }: Field, canvas: CanvasSize): Box {
+  return { x: MARGIN, y: endsAbove(canvas) / canvas.height - MARGIN - height, width, height };
+}
 
 const HINTS = [
   [BUTTON.A, "Select"],
@@ -55,7 +78,8 @@ export function movePlace(rows: readonly GridRow[], from: GridPlace, dx: number,
 export type TextGrid = ReturnType<typeof createTextGrid>;
 
 export function createTextGrid(viewport: HTMLElement, name: keyof typeof FIELDS) {
-  const { rows, box, isUp }: Field = FIELDS[name];
+  const field: Field = FIELDS[name];
+  const { rows, isUp } = field;
   const container = Object.assign(addOverlay(viewport, "pad-keys"), { id: `controller-${name}-keys` });
   const cells = rows.flatMap((labels, row) => {
     const line = addElement(container, "pad-keys-row");
@@ -95,6 +119,7 @@ export function createTextGrid(viewport: HTMLElement, name: keyof typeof FIELDS)
     render(canvas: HTMLCanvasElement, layout: PadLayout): void {
       container.hidden = !isShown();
       if (container.hidden) return;
+      const box = gridBox(field, canvas);
       const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = canvas;
       const px = (length: number) => `${Math.round(length)}px`;
       Object.assign(container.style, {

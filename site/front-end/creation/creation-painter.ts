@@ -34,6 +34,7 @@ const LAYOUT = {
   exitButton: { x: 33, y: 538 },
   okButton: { x: 627, y: 538 },
 } as const;
+export const EXIT_BUTTON = LAYOUT.exitButton;
 const CAMPFIRE = [379, 338] as const;
 /** Tells an online player when an unused character expires. */
 const REALM_EXPIRY = {

@@ -21,7 +21,14 @@ export const CLOSE_RECT: Box = Object.freeze({ x: 355, y: 462, width: 80, height
 const LOG_BOX: Edges = [5, 30, 785, 500];
 const TITLE = Object.freeze({ x: 349, y: 51 });
 const CLOSE_LABEL = Object.freeze({ x: 376, y: 486 });
-const CHAT_BAR = Object.freeze({ box: [127, 497, 672, 544] as Edges, x: 131, y: 512, width: 537, pitch: 15, rows: 3 });
+export const CHAT_BAR = Object.freeze({
+  box: [127, 497, 672, 544] as Edges,
+  x: 131,
+  y: 512,
+  width: 537,
+  pitch: 15,
+  rows: 3,
+});
 const POSTED = Object.freeze({ x: 15, y: 20, top: 6, bottom: 22, pad: 4, width: 770, pitch: 15 });
 
 export const messageScrollMax = (total: number): number => Math.max(0, total - MSG.rows);

@@ -16,8 +16,8 @@ export const PAGE_OF = Object.freeze({
 export type GridGroup = keyof typeof PAGE_OF;
 const GRIDS = Object.keys(PAGE_OF) as GridGroup[];
 
-/** A point of the frame beside the inventory, where a click drops the held item. */
-const DROP: Rect = { left: 360, top: 300, width: 0, height: 0 };
+/** A click there drops the held item, unless a panel lies on that half. */
+const DROPS: readonly Rect[] = [360, 440].map((left) => ({ left, top: 300, width: 0, height: 0 }));
 
 export type PanelItem = Pick<ItemPresentation, "id" | "code" | "mode" | "invPage" | "gridX" | "gridY" | "bodyLoc"> &
   Footprint;
@@ -33,6 +33,8 @@ export interface PanelContext {
   /** The canvas's size. */
   readonly width: number;
   readonly height: number;
+  /** Whether no panel lies at a canvas point. */
+  isWorldAt(x: number, y: number): boolean;
 }
 
 export interface Cell extends PanelPoint {
@@ -140,11 +142,12 @@ export function enhancePanelPoints(
   context: PanelContext,
 ): readonly PanelPoint[] {
   if (targets.dialog) return base;
+  const drops = context.held ? DROPS.map((at) => framePoint("drop", at, context)) : [];
   return [
     ...base.filter(({ key }) => !(groupOf(key) in PAGE_OF)),
     ...GRIDS.flatMap((group) => gridStops(group, cellsOf(group, base, context), context)),
     ...storageButtons(context),
     ...pointsOf("belt", targets.belt),
-    ...(context.held ? [framePoint("drop", DROP, context)] : []),
+    ...drops.filter(({ x, y }) => context.isWorldAt(x, y)).slice(0, 1),
   ];
 }

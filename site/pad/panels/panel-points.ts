@@ -83,7 +83,8 @@ const PANELS: readonly PointSource[] = [
   PANEL_POINTS.waypoint,
   sidePanels,
   ({ create, titleOverlay }) => pointsOf("notice", create?.popup ?? titleOverlay),
-  ({ create }) => pointsOf("create", create && { ...create.classes, exit: create.exit }),
+  ({ create }) =>
+    pointsOf("create", create && { ...create.classes, ...create.checkboxes, exit: create.exit, ok: create.ok }),
   ({ titleGateways }) => pointsOf("titleGateways", titleGateways),
   ({ cinematics }) => pointsOf("cinematics", cinematics),
   ({ otherMultiplayer }) => pointsOf("otherMultiplayer", otherMultiplayer),

@@ -31,7 +31,8 @@ const ARMOUR = item(1, { gridX: 2, gridY: 1, invWidth: 2, invHeight: 3 });
 
 function inventory(more: Partial<UiTargets>, given: Partial<PanelContext>) {
   const targets: UiTargets = { screen: "game", dialog: null, inventoryGrid: grid(400, 10, 4), ...more };
-  const context = { items: [ARMOUR], held: null, layout: null, width: 640, height: 480, ...given };
+  const isWorldAt = () => true;
+  const context = { items: [ARMOUR], held: null, layout: null, width: 640, height: 480, isWorldAt, ...given };
   const base = panelPoints(targets)!;
   const points = enhancePanelPoints(base, targets, context);
   const quickMove = (key: string) => quickMovePlan(base, targets, context, points.find((point) => point.key === key)!);
@@ -50,6 +51,12 @@ test("an item is one stop, and a held one stops wherever it fits and at the drop
       ["drop", 288, 240],
     ],
   );
+});
+
+test("a held item is dropped on the half that no panel covers", () => {
+  const drops = (isWorldAt: (x: number) => boolean) =>
+    inventory({}, { held: {}, isWorldAt }).points.flatMap(({ key, x }) => (key === "drop" ? x : []));
+  assert.deepEqual([drops((x) => x < 320), drops((x) => x >= 320), drops(() => false)], [[288], [352], []]);
 });
 
 test("a quick move goes to the first free place, or sells, or does nothing", () => {
