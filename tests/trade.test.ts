@@ -20,6 +20,7 @@ function twoTraders() {
     player.hero.stats.set(STAT.gold, gold);
     const ignore = () => {};
     const trade = createRealmTrade({
+      byFinger: () => false,
       ...{ onOpen: ignore, onClose: ignore, onEvent: ignore, onLeave: () => assert.fail("left the game") },
       ...{ now: () => 0, string: String, measure: () => 40, ownGrid: () => null },
       send: (packet) => player.connection.receive(packet),

@@ -49,7 +49,14 @@ function screenOf(
     sell: (id) => sold.push(id),
   });
   function draw() {
-    const frame = { ctx: contextOf(canvas), act: 1, pointer: null, feet: [320, 240], hideSpeech: false } as const;
+    const frame = {
+      ctx: contextOf(canvas),
+      act: 1,
+      pointer: null,
+      feet: [320, 240],
+      byFinger: false,
+      hideSpeech: false,
+    } as const;
     screen.draw(frame);
     screen.drawOverlay(frame);
     return screen.targets();

@@ -78,7 +78,7 @@ export function createRealmNpcScreen(options: NpcScreenOptions) {
     drawOverlay(frame: StageFrame): void {
       const stage = currentStage();
       if (!question) stage?.drawOverlay?.(frame);
-      else if (frame.feet) question.box.draw(frame.ctx, frame.feet, frame.act);
+      else question.box.draw(frame);
     },
     pointerDown(point: Point, button: number): boolean {
       const stage = currentStage();

@@ -37,6 +37,7 @@ export interface StageFrame {
   readonly pointer: Point | null;
   /** The point under the person; null when he was not drawn. */
   readonly feet: Point | null;
+  readonly byFinger: boolean;
   /** The line is heard and not shown. */
   readonly hideSpeech: boolean;
 }

@@ -34,9 +34,7 @@ export const menuStage: StageFactory = ({ npc, art, string, nameOf }, { classId,
   let pressed: NpcMenuEntry | null = null;
   return {
     menu,
-    draw({ ctx, feet, act }) {
-      if (feet) menu.draw(ctx, feet, act);
-    },
+    draw: menu.draw,
     hover: (point) => menu.hover(...point),
     press(point) {
       if (menu.outside(...point)) return npc().end();

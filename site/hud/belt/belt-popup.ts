@@ -15,6 +15,7 @@ export interface BeltPopup {
   toggleKey(): void;
   /** The pointer is in the 800 × 600 frame; `boxes` are all of the worn belt's. */
   mouseMove(hit: BeltHit, x: number, y: number, boxes: readonly BeltBox[]): void;
+  mouseLeave(): void;
 }
 
 const COLUMNS = 4;
@@ -41,6 +42,9 @@ export function createBeltPopup(): BeltPopup {
     mouseMove(hit, x, y, boxes) {
       if (open) open = heldByKey || insideOpenBelt(hit, x, y, boxes);
       else open = hit(0, FRAME_WIDTH, FRAME_HEIGHT, x, y, 0, 0, 0, 0, 0) !== 0;
+    },
+    mouseLeave() {
+      open = heldByKey;
     },
   };
 }

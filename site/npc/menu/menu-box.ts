@@ -2,6 +2,8 @@
 
 import { clamp } from "../../lib/numbers.ts";
 import { type Box, inBox, type Point, type TargetMap } from "../../lib/scene.ts";
+import { rowLines } from "../../panel-basics/row-lines.ts";
+import type { StageFrame } from "../stage.ts";
 import { type BoxArt, boxOf, type Corners, fillBox, menuFramePieces } from "./box-art.ts";
 import type { NpcMenuEntry } from "./npc-menu.ts";
 
@@ -39,28 +41,33 @@ export function createNpcMenu(art: BoxArt, string: (index: number) => string, co
   const labels = [...head, ...entries.map(({ label, stringId }) => label || string(stringId) || String(stringId))];
   const textWidth = Math.max(...labels.map(art.measure));
   let box: Corners | null = null;
+  /** The lines of text that each entry takes. */
+  let lines = 1;
   let selected: NpcMenuEntry | null = entries[0] ?? null;
 
-  const baseline = ({ y1 }: Corners, line: number) => y1 + firstLine + pitch * line;
   const rowBox = (at: Corners, index: number): Box => ({
     x: at.x1 + 16,
-    y: baseline(at, head.length + index) - 12,
+    y: at.y1 + firstLine + pitch * (head.length + lines * index) - 12,
     width: at.x2 - at.x1 - 31,
-    height: pitch,
+    height: pitch * lines,
   });
   const entryAt = (x: number, y: number) => entries.find((_, i) => box && inBox(rowBox(box, i), x, y)) ?? null;
 
   return {
     entries,
     entryAt,
-    draw(ctx: CanvasRenderingContext2D, feet: Point, act: number): void {
-      box = menuCorners(textWidth, labels.length, feet, ctx.canvas.width);
+    draw({ ctx, feet, act, byFinger }: Pick<StageFrame, "ctx" | "feet" | "act" | "byFinger">): void {
+      if (!feet) return;
+      lines = rowLines(byFinger);
+      box = menuCorners(textWidth, head.length + lines * entries.length, feet, ctx.canvas.width);
       if (coversText) fillBox(ctx, boxOf(box), NEARLY_BLACK);
       art.darken(ctx, act, boxOf(box));
       art.drawPieces(ctx, menuFramePieces(box));
-      for (const [line, label] of labels.entries()) {
-        const rowInk = entries[line - head.length] === selected ? "blue" : "white";
-        art.drawCentred(ctx, act, line < head.length ? headInk : rowInk, label, box, baseline(box, line));
+      for (const [i, label] of labels.entries()) {
+        const row = i - head.length;
+        const ink = entries[row] === selected ? "blue" : "white";
+        const line = row < 0 ? i : head.length + lines * row + (lines - 1) / 2;
+        art.drawCentred(ctx, act, row < 0 ? headInk : ink, label, box, Math.round(box.y1 + firstLine + pitch * line));
       }
     },
     hover(x: number, y: number): void {

@@ -14,7 +14,7 @@ import { realmInput } from "../joined/action-sender.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import { clientView } from "../state/client-view.ts";
 import { sceneIsShown } from "../state/current-game.ts";
-import type { Press } from "../state/owners.ts";
+import { isByFinger, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { beltOrigin, beltShownBoxes } from "./belt-boxes.ts";
 import { type BeltPlan, drawBeltPlan } from "./belt-plan.ts";
@@ -99,7 +99,8 @@ function realmBeltClick(shell: Shell, action: BeltClickAction): void {
 }
 
 /** A press on a box is the belt's even when there is nothing to do. */
-export function pressBelt(shell: Shell, { event, x, y, record }: Press): boolean {
+export function pressBelt(shell: Shell, press: Press): boolean {
+  const { event, x, y, record } = press;
   const at = beltBoxAt(shell, x, y);
   if (!at) return false;
   record.spent = "belt";
@@ -112,5 +113,7 @@ export function pressBelt(shell: Shell, { event, x, y, record }: Press): boolean
     cursorItem: view.cursorItem(),
   });
   if (action && sceneIsShown(shell)) realmBeltClick(shell, action);
+  // A finger that has used a potion is no pointer that stays over the belt.
+  if (action?.op === "use" && isByFinger(press)) shell.hud.beltPopup.mouseLeave();
   return true;
 }

@@ -16,7 +16,7 @@ import { toggleCharacter, toggleInventory, toggleMessage, toggleQuest, toggleSki
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
-import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
+import { isByFinger, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { toggleAutomap } from "./automap.ts";
 import { heroAdvancement, heroStamina, readHudOrbs } from "./hud-reads.ts";
@@ -134,10 +134,15 @@ const ICON_ACTIONS: readonly ((shell: Shell) => unknown)[] = [
   toggleGameMenu,
 ];
 
-/** The icon under the release acts, whichever was pressed. With an item on the cursor the row takes nothing. */
+/**
+ * The icon under the release acts, whichever was pressed. With an item on the cursor the row takes nothing, except from
+ * a finger, which has no other way to open the inventory.
+ */
 export function pressMiniPanel(shell: Shell, press: Press): boolean {
   const iconAt = (x: number, y: number) =>
-    clientView(shell).cursorItem() === 0 ? hitMiniButton(shell.hud.controlPanelEvidence, x, y) : -1;
+    isByFinger(press) || clientView(shell).cursorItem() === 0
+      ? hitMiniButton(shell.hud.controlPanelEvidence, x, y)
+      : -1;
   const icon = iconAt(press.x, press.y);
   if (!isPrimary(press) || icon < 0) return false;
   return armButton(shell, press, "mini-panel", {

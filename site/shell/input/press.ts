@@ -115,7 +115,6 @@ export function pointerPressed(shell: Shell, { event, x, y }: PointerInput): voi
   // A made-up press knows nothing of the keyboard, and a controller may hold the key.
   if (event.isTrusted) syncAltHold(shell, event.altKey);
   syncPointerShift(shell, event);
-  shell.input.byFinger = event.pointerType === "touch";
   const record = noteClick(shell, x, y, event.button);
   const press = { event, x, y, record };
   event.__q9ClickRecord = record;

@@ -10,7 +10,7 @@ import { NOWHERE } from "../picking/pointer-owners.ts";
 import { endWorldHold } from "../picking/world-press.ts";
 import { releaseTrade } from "../social/trade.ts";
 import { BUTTON_SLOTS, releaseButton } from "../state/buttons.ts";
-import type { PointerInput, ReleaseOwner } from "../state/owners.ts";
+import { isByFinger, type PointerInput, type ReleaseOwner } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 
@@ -49,4 +49,5 @@ export function releasedOnCanvas(shell: Shell, release: PointerInput): void {
 export function releasedAnywhere(shell: Shell, release: PointerInput): void {
   shell.chrome.gameCursor?.noteInput();
   offer(shell, WINDOW_RELEASE_OWNERS, release);
+  shell.input.byFinger = isByFinger(release);
 }

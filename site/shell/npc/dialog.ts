@@ -49,6 +49,7 @@ function stageFrame(shell: Shell, { ctx, snapshot }: GameFrame): StageFrame {
     act: snapshot.act || 1,
     pointer: [x, y],
     feet: person ? [person.anchorX, person.anchorY] : null,
+    byFinger: shell.input.byFinger,
     hideSpeech: !npcSpeechHasText(shell.menus.npcSpeechSetting.mode) && shell.npc.voice.isPlaying,
   };
 }

@@ -35,6 +35,7 @@ export function realmTrade(shell: Shell): RealmTrade {
     now: shell.page.now,
     string: (index) => langIdx(shell, index),
     carried: () => clientView(shell).goldStat(STAT.gold),
+    byFinger: () => shell.input.byFinger,
     measure: (text) =>
       social.tradePanel.object?.measure(game.snapshot?.act || 1, text) ?? text.length * CHARACTER_WIDTH,
     ownGrid: () => tradeGrids(shell)?.own ?? null,

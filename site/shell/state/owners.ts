@@ -46,4 +46,5 @@ export type CancelHandler = (shell: Shell, pointerId: number) => boolean;
 /** Follows the pointer. Returning true keeps the move from the later handlers. */
 export type MoveHandler = (shell: Shell, move: PointerInput) => unknown;
 
+export const isByFinger = ({ event }: PointerInput): boolean => event.pointerType === "touch";
 export const isPrimary = ({ event }: PointerInput): boolean => event.button === LEFT_BUTTON;

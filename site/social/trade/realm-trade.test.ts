@@ -13,6 +13,7 @@ const [onAccept, onCancel, elsewhere] = [at(319, 460), at(371, 460), at(10, 10)]
 function scripted(...codes: number[]) {
   const seen = { events: [] as TradeEvent[], sent: [] as Uint8Array[], now: 0, left: 0, closed: 0 };
   const trade = createRealmTrade({
+    byFinger: () => false,
     ...{
       onOpen() {},
       onClose: () => seen.closed++,

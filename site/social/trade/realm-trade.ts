@@ -4,6 +4,7 @@ import type { HudTip } from "../../hud/hud-tips.ts";
 import { type StashGeometry, storageGrid } from "../../items/stash-geometry.ts";
 import { onGrid } from "../../panel-basics/grid-cell.ts";
 import { framePoint, hudOrigin } from "../../panel-basics/hud-origin.ts";
+import { rowLines } from "../../panel-basics/row-lines.ts";
 import {
   type HeroCondition,
   type TradeOutcome,
@@ -36,6 +37,7 @@ export interface RealmTradeOptions {
   carried(): number;
   /** The width of a text of the request box. */
   measure(text: string): number;
+  byFinger(): boolean;
   /** The own offer's grid; null when the tables have none. */
   ownGrid(): StashGeometry | null;
   /** The panel has come up. */
@@ -75,7 +77,8 @@ export function createRealmTrade(options: RealmTradeOptions) {
   function boxLayout() {
     if (!trade.box) return null;
     const texts = BOX_LINES[trade.box].map((line) => ({ text: string(line.string), accept: line.accept }));
-    const layout = tradeBoxLayout(texts.map(({ text }) => options.measure(text)));
+    const widths = texts.map(({ text }) => options.measure(text));
+    const layout = tradeBoxLayout(widths, rowLines(options.byFinger()));
     return { ...layout, lines: layout.lines.map((line, i) => ({ ...line, ...texts[i]! })) };
   }
 

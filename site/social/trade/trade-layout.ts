@@ -86,17 +86,20 @@ export interface BoxLine {
   readonly width: number;
 }
 
-/** Lays out the request box, in the frame, for lines of these widths. */
-export function tradeBoxLayout(widths: readonly number[]): Box & { readonly lines: readonly BoxLine[] } {
+/** Lays out the request box, in the frame, for lines of these widths. The first is no answer. */
+export function tradeBoxLayout(
+  widths: readonly number[],
+  answerLines = 1,
+): Box & { readonly lines: readonly BoxLine[] } {
   const { centre, anchor, title, pitch, padX, padY } = TRADE_BOX;
   const outer = Math.max(0, ...widths) + padX;
   const [x, y] = [centre - Math.trunc(outer / 2), anchor - title];
   const lines = widths.map((width, i) => ({
     x: x + Math.trunc((outer - width + 1) / 2) + 1,
-    y: y + pitch * (i + 1),
+    y: y + pitch * (1 + answerLines * i),
     width,
   }));
-  return { x, y, width: outer, height: pitch * widths.length + padY, lines };
+  return { x, y, width: outer, height: pitch * (1 + answerLines * (widths.length - 1)) + padY, lines };
 }
 
 /** The lines of each request box; `accept` is the answer that a press on the line gives. */

@@ -63,7 +63,7 @@ export interface InputState extends GameInput {
   pointer: { readonly x: number; readonly y: number };
   /** The event that said so; null before the first. */
   pointerEvent: PointerEvent | null;
-  /** The last press came from a finger. */
+  /** The last click came from a finger. It ends before this changes, since what was pressed may then move. */
   byFinger: boolean;
   /** The armed gesture of each pointer on the front-end screens. */
   readonly gestures: FrontendPointerStates;
