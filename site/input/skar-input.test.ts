@@ -46,7 +46,7 @@ function setUp() {
 }
 
 test("every key belongs to the screen, and only one that it takes is kept from the browser", () => {
-  const { input, event, calls, shown, hidden } = setUp();
+  const { input, event, calls, shown } = setUp();
   input.tap(event({ clientX: 10 }));
   const cases: [object, string][] = [
     [{ key: "a" }, "a prevent"],
@@ -58,7 +58,6 @@ test("every key belongs to the screen, and only one that it takes is kept from t
     [{ code: "", key: "Escape" }, "escape prevent"],
     [{ code: "Escape", repeat: true }, "prevent"],
     [{ key: "Enter" }, "Enter prevent"],
-    [{ key: "Enter", target: hidden }, ""],
   ];
   for (const [fields, expected] of cases) {
     assert.ok(input.key(event(fields)));

@@ -1,7 +1,7 @@
 /** Keys, wheel, scrollbar drags and the phone's keyboard for the login screen and the lobby. */
 import type { OnlineScreen } from "../front-end/online/online-screen.ts";
 import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
-import { createTouchTextEntry, isEnterKey } from "../phone/touch-text-entry.ts";
+import { createTouchTextEntry } from "../phone/touch-text-entry.ts";
 import { canvasPoint, captureOnCanvas } from "./canvas-point.ts";
 import { keyCode, typedCharacter } from "./key-code.ts";
 
@@ -33,16 +33,11 @@ export function createSkarInput({ canvas, current, leave, render }: SkarInputOpt
     getValue: () => screen()?.editedText() ?? null,
     isSecret: () => screen()?.isSecret() ?? false,
     onChange() {
-      followScreen();
+      entry.follow();
       render();
     },
     onBlur: () => canvas.focus({ preventScroll: true }),
   });
-
-  /** A key may change the text or move the focus to a password box, and the phone's hidden input must follow. */
-  function followScreen(): void {
-    if (entry.element !== null && canvas.ownerDocument.activeElement === entry.element) entry.open();
-  }
 
   function deliver(event: KeyboardEvent): boolean {
     if (keyCode(event) === "Escape") {
@@ -54,7 +49,6 @@ export function createSkarInput({ canvas, current, leave, render }: SkarInputOpt
     }
     const hasModifier = event.ctrlKey || event.metaKey || event.altKey;
     if (hasModifier && typedCharacter(event) === "") return false;
-    if (isEnterKey(event) && event.target === entry.element) return false;
     return screen()?.typeKey(event.code, event.key) ?? false;
   }
 
@@ -63,7 +57,7 @@ export function createSkarInput({ canvas, current, leave, render }: SkarInputOpt
       if (!current()) return false;
       if (deliver(event)) {
         event.preventDefault();
-        followScreen();
+        entry.follow();
         render();
       }
       return true;

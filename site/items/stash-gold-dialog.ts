@@ -12,7 +12,7 @@ import { INVENTORY_GOLD_ANCHOR } from "./inventory-layout.ts";
 import { STASH_GOLD_COIN_ANCHOR } from "./stash-geometry.ts";
 
 export type GoldMode = keyof typeof PROMPT_KEYS;
-export type GoldControl = keyof typeof CONTROLS;
+export type GoldControl = keyof typeof CONTROLS | "amount";
 
 export interface StashGoldDialogState {
   readonly mode: GoldMode;
@@ -47,8 +47,9 @@ const CONTROLS = {
   increase: { path: SPINNER, frame: 0, pressedFrame: 2, x: 224, bottom: 219 },
   decrease: { path: SPINNER, frame: 1, pressedFrame: 3, x: 224, bottom: 232 },
 } as const;
-const CONTROL_NAMES = Object.keys(CONTROLS) as readonly GoldControl[];
+const CONTROL_NAMES = Object.keys(CONTROLS) as readonly (keyof typeof CONTROLS)[];
 const AMOUNT = { left: 259, top: 213 } as const;
+const AMOUNT_BOX: Rect = { left: 250, top: 206, width: 130, height: 28 };
 const PROMPT = { centreX: 321.5, tops: [149, 173], width: 190 } as const;
 const CARET_BLINK_MS = 250;
 
@@ -104,7 +105,7 @@ export function createStashGoldRenderer(
     controls: Object.fromEntries(controls.map(({ name, up }) => [name, up.rect])),
     /** Returns the dialog's control at a point of the 800 × 600 frame. */
     controlAt: (x: number, y: number): GoldControl | null =>
-      controls.find(({ up }) => inRect(up.rect, x, y))?.name ?? null,
+      controls.find(({ up }) => inRect(up.rect, x, y))?.name ?? (inRect(AMOUNT_BOX, x, y) ? "amount" : null),
 
     draw(
       ctx: CanvasRenderingContext2D,

@@ -48,13 +48,13 @@ function screenOf(
     playerItems: () => [{ id: 50, invFile: "axe", invPage: 0, gridX: 9, gridY: 3 }],
     sell: (id) => sold.push(id),
   });
-  function draw() {
+  function draw(byFinger = false) {
     const frame = {
       ctx: contextOf(canvas),
       act: 1,
       pointer: null,
       feet: [320, 240],
-      byFinger: false,
+      byFinger,
       hideSpeech: false,
     } as const;
     screen.draw(frame);
@@ -113,6 +113,16 @@ test("the Talk box keeps its selection over a spoken line, and a renewed convers
   clock.now += 100;
   screen.escape();
   assert.equal(screen.box()?.evidence.selected, "gossip");
+});
+
+test("a finger that slips by ten pixels gives the answer that it meant", () => {
+  for (const answer of ["yes", "no"]) {
+    const { draw, drag, opcodes } = shop();
+    drag(draw().offers?.[9]);
+    const [x = 0, y = 0] = draw(true).confirm?.[answer] ?? [];
+    drag([x, answer === "yes" ? y + 10 : y - 10]);
+    assert.equal(opcodes().length > 0, answer === "yes", answer);
+  }
 });
 
 test("a left press on an offer asks first, and right presses buy at most twice a second", () => {

@@ -6,7 +6,7 @@ import { createTouchTextEntry } from "./touch-text-entry.ts";
 /** A string is a new value of the input; a list is an event with its fields. */
 type Step = string | readonly [type: string, fields?: object];
 
-/** The screen's box refuses "z". A Backspace is logged as "<" and an Enter as "!". */
+/** The screen's box refuses "z". A Backspace is logged as "<", an Enter as "!", and an event kept from the page as ".". */
 function run(start: string, steps: readonly Step[]): [keys: string, value: string] {
   const handlers: Record<string, (event: object) => void> = {};
   const input = {
@@ -27,7 +27,7 @@ function run(start: string, steps: readonly Step[]): [keys: string, value: strin
   for (const step of steps) {
     if (typeof step === "string") input.value = step;
     const [type, fields] = typeof step === "string" ? ["input"] : step;
-    handlers[type]!({ preventDefault() {}, ...fields });
+    handlers[type]!({ preventDefault() {}, stopPropagation: () => (keys += "."), ...fields });
   }
   return [keys, input.value];
 }
@@ -40,9 +40,9 @@ const CASES: readonly (readonly [name: string, start: string, steps: Step[], key
   ["a refused character", "a", ["az"], "z", "a"],
   ["a character of two code units", "a\u{1f600}", ["a"], "<", "a"],
   ["a composition", "", [["compositionstart"], "x", "hi", ["compositionend"], "hi"], "hi", "hi"],
-  ["Enter during a composition", "", [["compositionstart"], "hi", enter(0)], "hi!", ""],
+  ["Enter during a composition", "", [["compositionstart"], "hi", enter(0)], ".hi!", ""],
   ["a blur during a composition", "", [["compositionstart"], "hi", ["blur"]], "hi", "hi"],
-  ["one Enter reported twice, then another", "a", [enter(100), lineBreak(101), lineBreak(900)], "!!", ""],
+  ["one Enter reported twice, then another", "a", [enter(100), lineBreak(101), lineBreak(900)], ".!!", ""],
 ];
 
 for (const [name, start, steps, ...expected] of CASES) test(name, () => assert.deepEqual(run(start, steps), expected));

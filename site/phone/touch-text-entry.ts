@@ -15,6 +15,8 @@ export interface TouchTextEntryOptions {
   /** The text of the box that is being edited; null when there is none. */
   getValue(): string | null;
   isSecret?(): boolean;
+  /** The box takes only digits. */
+  readonly digits?: true;
   onChange?(): void;
   onBlur?(): void;
 }
@@ -23,6 +25,8 @@ export interface TouchTextEntry {
   /** Raises the keyboard, which browsers allow only inside a user gesture. False when no box takes text. */
   open(): boolean;
   close(): void;
+  /** A key may change the text, or move the focus to a password box, while the keyboard is up. */
+  follow(): void;
   /** Null before the first `open`. */
   readonly element: HTMLInputElement | null;
 }
@@ -64,6 +68,7 @@ export function createTouchTextEntry(options: TouchTextEntryOptions): TouchTextE
   function createInput(): HTMLInputElement {
     const input = documentObject.createElement("input");
     Object.assign(input, { autocomplete: "off", autocapitalize: "off", spellcheck: false });
+    if (options.digits) input.inputMode = "numeric";
     input.setAttribute("enterkeyhint", "send");
     input.setAttribute("aria-label", "chat");
     input.style.cssText = HIDDEN_STYLE;
@@ -77,6 +82,8 @@ export function createTouchTextEntry(options: TouchTextEntryOptions): TouchTextE
     input.addEventListener("keydown", (event) => {
       if (!isEnterKey(event)) return;
       event.preventDefault();
+      // The page would take the same key for a second Enter.
+      event.stopPropagation();
       sendEnter(input, event.timeStamp);
     });
     input.addEventListener("beforeinput", (event) => {
@@ -94,18 +101,25 @@ export function createTouchTextEntry(options: TouchTextEntryOptions): TouchTextE
     return input;
   }
 
+  function open(): boolean {
+    const text = getValue();
+    if (text === null) return false;
+    element ??= createInput();
+    element.type = options.isSecret?.() ? "password" : "text";
+    element.value = last = text;
+    element.focus();
+    return true;
+  }
+
+  const isUp = () => element !== null && documentObject.activeElement === element;
+
   return {
-    open() {
-      const text = getValue();
-      if (text === null) return false;
-      element ??= createInput();
-      element.type = options.isSecret?.() ? "password" : "text";
-      element.value = last = text;
-      element.focus();
-      return true;
-    },
+    open,
     close() {
-      if (element && documentObject.activeElement === element) element.blur();
+      if (isUp()) element?.blur();
+    },
+    follow() {
+      if (isUp()) open();
     },
     get element() {
       return element;

@@ -1,5 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { pointerPressed } from "../input/press.ts";
+import { releasedAnywhere } from "../input/release.ts";
 import { openPanel } from "../panels/side-panels.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { iconRowSide } from "./control-panel.ts";
@@ -34,4 +36,14 @@ test("a thumb finds the icon that it has just tapped in the same place", () => {
     openPanel(shell, name);
     assert.equal(iconRowSide(shell), "none", name);
   }
+});
+
+test("the row doesn't move under the first finger that presses it", () => {
+  const { shell } = playing();
+  openPanel(shell, "inventory");
+  const event = { pointerId: 1, button: 0, pointerType: "touch", preventDefault() {} } as PointerEvent;
+  pointerPressed(shell, { event, x: 0, y: 0 });
+  assert.equal(iconRowSide(shell), "right");
+  releasedAnywhere(shell, { event, x: 0, y: 0 });
+  assert.equal(iconRowSide(shell), "none");
 });

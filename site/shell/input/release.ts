@@ -37,7 +37,6 @@ function offer(shell: Shell, owners: readonly ReleaseOwner[], { event, ...point 
   endWorldHold(shell, release);
   if (!owners.some((owner) => owner(shell, release))) return;
   shell.links.redraw();
-  shell.page.canvas.focus();
   event.preventDefault();
 }
 

@@ -6,12 +6,20 @@ import type { GoldControl, GoldMode } from "../../items/stash-gold-dialog.ts";
 import { startSpinnerRepeat } from "../../items/stash-spinner-repeat.ts";
 import { clamp } from "../../lib/numbers.ts";
 import { inRect } from "../../panel-basics/grid-cell.ts";
+import { createTouchTextEntry } from "../../phone/touch-text-entry.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { isOpen } from "../panels/side-panels.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
 import { clientView, commandButton } from "../state/client-view.ts";
-import { isPrimary, type KeyPress, type KeyResult, type Press } from "../state/owners.ts";
+import {
+  isByFinger,
+  isPrimary,
+  type KeyPress,
+  type KeyResult,
+  type PointerInput,
+  type Press,
+} from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { closeStashGold, drawSlot } from "../state/slices/items-state.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
@@ -83,6 +91,21 @@ export function pressGoldCoin(shell: Shell, press: Press): boolean {
 export const goldControlAt = (shell: Shell, x: number, y: number): GoldControl | null =>
   shell.items.gold.object?.controlAt(...panelPoint(shell, x, y)) ?? null;
 
+/** A tap on the amount raises a phone's keyboard. Who has a mouse has a keyboard. */
+function typeAmount(shell: Shell, release: PointerInput): void {
+  const { items, page, links } = shell;
+  if (!isByFinger(release)) return;
+  items.amountEntry ??= createTouchTextEntry({
+    documentObject: page.document,
+    digits: true,
+    typeKey: (code, key) => void goldDialogKey(shell, { code, typed: key }),
+    getValue: () => items.stashGoldDialog && String(items.stashGoldDialog.amount || ""),
+    onChange: links.redraw,
+    onBlur: () => page.canvas.focus(),
+  });
+  items.amountEntry.open();
+}
+
 /** The open dialog takes every press. */
 export function pressGoldDialog(shell: Shell, press: Press): boolean {
   const { items } = shell;
@@ -90,12 +113,16 @@ export function pressGoldDialog(shell: Shell, press: Press): boolean {
   press.record.spent = "stashGoldDialog";
   const control = isPrimary(press) && goldControlAt(shell, press.x, press.y);
   if (!control) return true;
-  const direction = { increase: 1, decrease: -1, submit: 0, close: 0 }[control];
+  const direction = { increase: 1, decrease: -1, submit: 0, close: 0, amount: 0 }[control];
   changeAmount(shell, (amount) => amount + direction);
   armButton(shell, press, "gold-dialog", {
     token: control,
     isOver: (x, y) => direction === 0 && goldControlAt(shell, x, y) === control,
-    act: () => (control === "submit" ? submitStashGold(shell) : closeStashGold(shell)),
+    act(release) {
+      if (control === "amount") typeAmount(shell, release);
+      else if (control === "submit") submitStashGold(shell);
+      else closeStashGold(shell);
+    },
     end() {
       items.stashGoldSpinnerRepeat = null;
     },
@@ -108,13 +135,14 @@ export function pressGoldDialog(shell: Shell, press: Press): boolean {
 }
 
 /** The open dialog takes every key. */
-export function goldDialogKey(shell: Shell, { code, typed }: KeyPress): KeyResult {
+export function goldDialogKey(shell: Shell, { code, typed }: Pick<KeyPress, "code" | "typed">): KeyResult {
   if (!shell.items.stashGoldDialog) return "free";
   if (code === "Escape") closeStashGold(shell);
   else if (code === "Enter") submitStashGold(shell);
   else if (code === "Backspace") changeAmount(shell, (amount) => Math.floor(amount / 10));
   else if (/^\d$/.test(typed)) changeAmount(shell, (amount) => amount * 10 + Number(typed));
   else return "ended";
+  shell.items.amountEntry?.follow();
   return "used";
 }
 

@@ -7,6 +7,7 @@ import type { StashGeometry } from "../../../items/stash-geometry.ts";
 import type { StashGoldDialogState, StashGoldRenderer } from "../../../items/stash-gold-dialog.ts";
 import type { StashPanelRenderer, StorageDraw } from "../../../items/stash-panel.ts";
 import type { createItemTips } from "../../../joined/item-tips.ts";
+import type { TouchTextEntry } from "../../../phone/touch-text-entry.ts";
 import { dropButton } from "../buttons.ts";
 import { type Lazy, lazy } from "../lazy.ts";
 import type { Shell } from "../shell.ts";
@@ -49,6 +50,8 @@ export interface ItemsState extends GameItems {
   readonly cube: PanelSlot<StashPanelRenderer, StorageDraw>;
 
   readonly gold: PanelSlot<StashGoldRenderer, ReturnType<StashGoldRenderer["draw"]>>;
+  /** A phone's keyboard for the amount in the dialog; null before its first use. */
+  amountEntry: TouchTextEntry | null;
 }
 
 export const panelSlot = <Renderer, Drawn>(): PanelSlot<Renderer, Drawn> => ({ ...lazy<Renderer>(), drawn: null });
@@ -74,6 +77,7 @@ export const createItemsState = (): ItemsState => ({
   stash: panelSlot(),
   cube: panelSlot(),
   gold: panelSlot(),
+  amountEntry: null,
 });
 
 export function closeStashGold(shell: Shell): void {
