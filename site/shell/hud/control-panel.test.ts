@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { pointerPressed } from "../input/press.ts";
 import { releasedAnywhere } from "../input/release.ts";
-import { openPanel } from "../panels/side-panels.ts";
+import { isOpen, openPanel } from "../panels/side-panels.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { iconRowSide } from "./control-panel.ts";
 
@@ -38,10 +38,28 @@ test("a thumb finds the icon that it has just tapped in the same place", () => {
   }
 });
 
+const pointer = (pointerType: string) =>
+  ({ pointerId: 1, button: 0, pointerType, preventDefault() {} }) as unknown as PointerEvent;
+
+test("with an item on the cursor only a finger presses the icons", () => {
+  const { shell } = playing({ q9_session_cursor_item: () => 7 });
+  const buttons = Array.from({ length: 7 }, (_, i) => ({ left: 20 * i, top: 531, w: 20, h: 20, frame: 0 }));
+  const container = { left: 0, top: 531, w: 140, h: 20, frame: 0 };
+  const hud = { runButton: null, menuButton: null, levelButtons: [], miniPanel: { container, buttons, offsetX: 0 } };
+  shell.hud.controlPanelEvidence = { x: 0, y: 496, scale: 1, edge: 0, hud };
+  const opens = (pointerType: string) => {
+    const at = { event: pointer(pointerType), x: 30, y: 540 };
+    pointerPressed(shell, at);
+    releasedAnywhere(shell, at);
+    return isOpen(shell, "inventory");
+  };
+  assert.deepEqual([opens("mouse"), opens("touch")], [false, true]);
+});
+
 test("the row doesn't move under the first finger that presses it", () => {
   const { shell } = playing();
   openPanel(shell, "inventory");
-  const event = { pointerId: 1, button: 0, pointerType: "touch", preventDefault() {} } as PointerEvent;
+  const event = pointer("touch");
   pointerPressed(shell, { event, x: 0, y: 0 });
   assert.equal(iconRowSide(shell), "right");
   releasedAnywhere(shell, { event, x: 0, y: 0 });
