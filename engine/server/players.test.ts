@@ -5,9 +5,10 @@ import { PARTY_ACTION, RELATION } from "../../site/engine/packets/client-packets
 import { CHAT_KIND, EVENT_LINE, RELATION_FLAG, RELATION_NOTICE } from "../../site/engine/packets/server-packets.ts";
 import { newPlayer, type Player } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
-import { subtile } from "./game.ts";
+import { subtile, type Unit } from "./game.ts";
 import { gainExperience } from "./heroes.ts";
 import { PARTY_STATE } from "./players.ts";
+import { openPortal, travelTo } from "./travel.ts";
 
 const data = await sampleGameData();
 
@@ -20,16 +21,29 @@ function twoPlayers() {
 const notices = (player: Player) =>
   player.receiveOnly("eventLine").map(({ kind, detail }) => (kind === EVENT_LINE.relation ? detail : `kind ${kind}`));
 
-test("each player who joins gets a walkable spot of his own, near the others", () => {
-  const { server } = twoPlayers();
+test("whoever joins or travels gets a walkable spot near the others, and a portal opens beside them", () => {
+  const [TOWN, FIELD] = [1, 2];
+  const { server, tova } = twoPlayers();
+  const { game } = server;
   for (const name of ["Ada", "Bo", "Cy", "Dag", "Eli", "Fen"]) newPlayer(server, name);
-  const spots = [...server.game.heroes].map(subtile);
-  for (const [i, { x, y }] of spots.entries()) {
-    assert.ok(!server.game.ground.isBlocked(x, y));
-    if (i === 0) continue;
-    const nearest = Math.min(...spots.slice(0, i).map((other) => Math.hypot(other.x - x, other.y - y)));
-    assert.ok(nearest >= 3 && nearest < 6, `player ${i} stands ${nearest} from the nearest`);
-  }
+  const heroes = [...game.heroes];
+  const assertApart = (units: readonly Unit[]) => {
+    const spots = units.map(subtile);
+    for (const [i, { x, y }] of spots.entries()) {
+      assert.ok(!game.ground.isBlocked(x, y));
+      if (i === 0) continue;
+      const nearest = Math.min(...spots.slice(0, i).map((other) => Math.hypot(other.x - x, other.y - y)));
+      assert.ok(nearest >= 3 && nearest < 6, `number ${i} stands ${nearest} from the nearest`);
+    }
+  };
+  assertApart(heroes);
+  for (const hero of heroes) travelTo(game, hero, FIELD);
+  assertApart(heroes);
+
+  const home = heroes.filter((hero) => hero !== tova.hero);
+  for (const hero of home) travelTo(game, hero, TOWN);
+  assert.ok(openPortal(game, tova.hero));
+  assertApart([...home, tova.hero.portal!.ends[1]]);
 });
 
 test("chat from a silenced player is not delivered", () => {

@@ -1,31 +1,20 @@
 /** Adds a hero to the world, and removes him from it. */
 import { ITEM_PAGE, PLAYER_MODE } from "../../site/engine/values.ts";
-import type { Xy } from "../../site/lib/scene.ts";
-import { nearestSpot } from "../map/paths.ts";
 import { layCorpse, removeCorpse } from "./combat/death.ts";
 import type { Game, Hero } from "./game.ts";
 import { isAlive, refreshAll } from "./heroes.ts";
 import { callHireling, dismissHireling } from "./hirelings.ts";
 import { storedOn } from "./items/inventory.ts";
 import { endTrade, takeBack } from "./items/trade.ts";
-import { arrivalPoint, townOf } from "./populate.ts";
+import { arrivalPoint, isClearOfHeroes, openSpot, townOf } from "./populate.ts";
 import { closePortal } from "./travel.ts";
 import { place, remove } from "./visibility.ts";
-
-/** In subtiles: far enough for two figures to be told apart and clicked. */
-const HERO_SPACING = 3;
-
-/** The point itself, or the nearest spot beside the heroes who stand there. */
-function spotClearOfHeroes(game: Game, near: Xy): Xy {
-  const isFree = ({ x, y }: Xy) => [...game.heroes].every(({ at }) => Math.hypot(at.x - x, at.y - y) >= HERO_SPACING);
-  return nearestSpot(game.ground, near, 0, isFree);
-}
 
 /** Places the hero in the town of his latest act, with any saved corpse beside him. */
 export function enterWorld(game: Game, hero: Hero): void {
   const act = Math.max(0, hero.acts[game.difficulty] ?? 0);
   hero.acts[game.difficulty] = act;
-  const start = spotClearOfHeroes(game, arrivalPoint(game, townOf(game, act), null));
+  const start = openSpot(game, arrivalPoint(game, townOf(game, act), null), 0, isClearOfHeroes(game));
   game.heroes.add(hero);
   place(game, hero, start);
   if (!isAlive(hero) && !hero.isDeadForGood) refreshAll(hero);
