@@ -144,62 +144,36 @@ test("a text grid's highlight stops at its edges, and its cells type their keys"
   );
 });
 
-const monster = (id: number, x: number, y: number, more = {}) => ({
-  id,
-  type: 1,
-  mode: 1,
-  hp: 9,
-  hostile: true,
-  x,
-  y,
-  ...more,
-});
-const onGround = (id: number, x: number, y: number, more = {}) => ({
-  id,
-  mode: 3,
-  invPage: 255,
-  code: 0x20646c67,
-  x,
-  y,
-  ...more,
-});
-const project = (x: number, y: number) => [x, y] as const;
-
 test("targets rank by kind, then by how far they lie off the aim, then by distance", () => {
-  const snapshot = normalizeSnapshot({
-    playerId: 9,
-    entities: [
-      monster(1, 4, 3),
-      monster(2, 11, 1),
-      monster(3, 0, -2),
-      monster(4, 9, 9),
-      monster(5, 1, 0, { mode: 12 }),
-      monster(6, 8, 0),
-      { id: 9, type: 0 },
-    ],
-    items: [onGround(7, 1, 0), onGround(8, 1, 0, { mode: 5 })],
-    objects: [
-      { id: 10, x: 6, y: 1 },
-      { id: 11, x: 7, y: 0 },
-    ],
-  });
-  snapshot.entities[5]!.npc = true;
-  const ranked = (aim: [number, number] | null) => rankTargets(snapshot, { aim, project });
+  const targets = (
+    [
+      ["monster", 1, 4, 3],
+      ["monster", 2, 11, 1],
+      ["monster", 3, 0, -2],
+      ["corpse", 5, 2, 0],
+      ["npc", 6, 8, 0],
+      ["item", 7, 1, 0],
+      ["player", 8, 1, 0],
+      ["object", 10, 6, 1],
+      ["object", 11, 7, 0],
+    ] as const
+  ).map(([kind, id, x, y]) => ({ kind, id, x, y, screen: [x, y] as const }));
+  const hero = { x: 0, y: 0 };
+  const ranked = (aim: [number, number] | null) => rankTargets(targets, { hero, origin: [0, 0], aim });
   assert.deepEqual(
     ranked([1, 0]).map(({ kind, id }) => `${kind} ${id}`),
-    ["unit 2", "unit 1", "item 7", "object 10", "npc 6", "corpse 5"],
+    ["unit 2", "unit 1", "item 7", "corpse 5", "object 10", "npc 6", "player 8"],
   );
   assert.deepEqual(
     [0, 1, -1].map((cycle) => pickTarget(ranked(null), cycle)?.id),
-    [3, 1, 5],
+    [3, 1, 8],
   );
   assert.equal(pickTarget([]), null);
-  assert.equal(goldInReach(snapshot)?.id, 8);
-  const far = normalizeSnapshot({ items: [onGround(1, 3, 1)] });
-  assert.deepEqual([goldInReach(far), goldInReach(far, 4)?.id], [null, 1]);
-  const fromElsewhere = rankTargets(snapshot, { aim: [1, 0], project, origin: [5, 1] });
-  assert.deepEqual(
-    fromElsewhere.map(({ id }) => id),
-    [2, 10, 6],
-  );
+});
+
+test("the nearest pile of gold is in reach up to three subtiles away, also while it drops", () => {
+  const gold = (id: number, x: number, y: number, mode = 3) => ({ id, mode, invPage: 255, code: 0x20646c67, x, y });
+  const near = normalizeSnapshot({ items: [gold(7, 2, 0), gold(8, 1, 0, 5)] });
+  const far = normalizeSnapshot({ items: [gold(1, 3, 1)] });
+  assert.deepEqual([goldInReach(near)?.id, goldInReach(far), goldInReach(far, 4)?.id], [8, null, 1]);
 });

@@ -3,7 +3,7 @@ import { click, playerOnCanvas, type ShellProbes, stickTarget } from "../input/i
 import type { Point } from "../lib/scene.ts";
 import { type Layer, placeCursor } from "./layer.ts";
 import type { PadInput } from "./pad-input.ts";
-import { goldInReach, pickTarget, rankTargets } from "./pad-targeting.ts";
+import { goldInReach, pickTarget, rankTargets, TARGET_RADIUS } from "./pad-targeting.ts";
 import type { Situation } from "./situation.ts";
 import type { PadSkillActs } from "./skills/pad-skill-mapper.ts";
 
@@ -58,7 +58,10 @@ export function runSkills(
   const field = world && skillPlay.uiMode === "none";
   if (field && input.left) layer.aim = input.left;
   const hero = playerOnCanvas(shell);
-  const ranked = field && snapshot && hero ? rankTargets(snapshot, { aim: layer.aim, project: shell.project }) : [];
+  const ranked =
+    field && snapshot && hero
+      ? rankTargets(shell.clickTargets(TARGET_RADIUS), { hero: snapshot.player, origin: hero, aim: layer.aim })
+      : [];
   layer.worldTarget = layer.free ? null : pickTarget(ranked);
 
   const ahead = aheadOfHero(shell, layer.aim ?? STRAIGHT_DOWN);
@@ -70,8 +73,11 @@ export function runSkills(
 function pickUpGold(layer: Layer, now: number, shell: ShellProbes): void {
   const pile = shell.snapshot && !shell.cursorItem ? goldInReach(shell.snapshot) : null;
   if (!pile || (pile.id === layer.gold.id && now - layer.gold.at <= GOLD_REPEAT_MS)) return;
+  // With a monster before it, the click would be a blow.
+  const target = shell.clickTargets(TARGET_RADIUS).find(({ kind, id }) => kind === "item" && id === pile.id);
+  if (!target) return;
   layer.gold = { id: pile.id, at: now };
-  click(layer.canvas, ...shell.project(pile.x, pile.y));
+  click(layer.canvas, ...target.screen);
 }
 
 export function stepWorld(layer: Layer, { now }: PadInput, shell: ShellProbes): void {

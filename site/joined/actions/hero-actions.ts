@@ -12,7 +12,8 @@ import { chebyshev, clamp } from "../../lib/numbers.ts";
 import type { Xy } from "../../lib/scene.ts";
 import { packets } from "../packets.ts";
 import type { Emit } from "../send-gate.ts";
-import { findUnit, type RealmInputScene, refOf, type UnitPick, type UnitRef } from "./input-scene.ts";
+import type { RealmInputScene } from "./input-scene.ts";
+import { findUnit, refOf, type UnitPick, type UnitRef } from "./pick.ts";
 import { SKILL_PLAN } from "./world-click-dispatch.ts";
 
 export const HAND = Object.freeze({ left: 0, right: 1 } as const);
@@ -65,7 +66,15 @@ const SKILL_PACKETS = [
 const REACH: Readonly<Record<number, number>> = { [UNIT_TYPE.monster]: 5, [UNIT_TYPE.tile]: 4 };
 const DEFAULT_REACH = 2;
 
-const USE_LABEL = { monster: "talk", npc: "talk", player: "trade", corpse: "corpse", warp: "warp", object: "object" };
+const USE_LABEL = {
+  monster: "talk",
+  npc: "talk",
+  ally: "talk",
+  player: "trade",
+  corpse: "corpse",
+  warp: "warp",
+  object: "object",
+};
 
 const COMPELLING_ORB = 404;
 const HELL_FORGE = 376;

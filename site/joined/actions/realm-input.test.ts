@@ -6,13 +6,17 @@ import type { ObjectPresentation } from "../../engine/parsers/object-presentatio
 import type { LocalSend } from "../../engine/records/joined-units.ts";
 import { ITEM_MODE, MONSTER_MODE, PLAYER_MODE } from "../../engine/values.ts";
 import type { RealmWarp } from "../../online/protocol/scene.ts";
+import type { DrawnMonster, DrawnPlayer } from "../view/scene-record.ts";
 import type { RealmInputScene } from "./input-scene.ts";
 import { createRealmInput, type RealmInput, type RealmInputOptions } from "./realm-input.ts";
 
 const PERSON = 99;
 const at = (x: number, y: number) => ({ x, y, anchorX: 2 * x, anchorY: y, drawn: true });
-const monster = (guid: number, x = 100, y = 120, classId = 5, mode = 1) => ({ guid, classId, mode, ...at(x, y) });
-const player = (guid: number) => ({ ...monster(guid), name: "Ann", selected: false as const });
+const monster = (guid: number, x = 100, y = 120, classId = 5, mode = 1): DrawnMonster => {
+  const kind = classId === PERSON ? "npc" : "monster";
+  return { guid, classId, kind, mode, ...at(x, y) };
+};
+const player = (guid: number): DrawnPlayer => ({ ...monster(guid), name: "Ann", selected: false, cel: null });
 const item = (id: number, x = 100, y = 120) => ({ id, x, y, mode: ITEM_MODE.ground }) as ItemPresentation;
 const object = (id: number, y = 120, classId = 1, mode = 0) =>
   ({ id, x: 100, y, classId, mode, selectable: true }) as ObjectPresentation;
@@ -35,9 +39,8 @@ function game(given: Partial<Scene> = {}, hooks: Partial<RealmInputOptions> = {}
     warps: [],
     run: false,
     warpAt: () => scene.warps[0] ?? null,
-    objectAt: null,
-    isNpc: (classId) => classId === PERSON,
-    hoverBox: (dx, dy) => Math.abs(dx) < 10 && Math.abs(dy) < 20,
+    objectAt: (px, py) => scene.objects.find(({ x, y }) => px === 2 * x && py === y) ?? null,
+    isFoe: () => false,
     toScreen: (x, y) => ({ x: 2 * x, y }),
     pointerWorld: (px, py) => ({ x: px / 2, y: py }),
     cursorCode: () => 0,
@@ -76,7 +79,13 @@ const CLICKS: [string, Partial<Scene>, Partial<RealmInputOptions>, (input: Realm
   ["a monster is attacked", ONE_MONSTER, {}, left(), "06010000004d000000"],
   ["a held right button casts on it", ONE_MONSTER, {}, right({ held: true }), "10010000004d000000"],
   ["a dead monster is ground", { monsters: [monster(77, 100, 120, 5, MONSTER_MODE.DD)] }, {}, left(), "0164007800"],
-  ["the nearer monster wins", { monsters: [monster(1), monster(2, 100, 110)] }, {}, left(), "060100000002000000"],
+  [
+    "the monster nearest to the pointer wins",
+    { monsters: [monster(1, 100, 110), monster(2)] },
+    {},
+    left(),
+    "060100000002000000",
+  ],
   ["a refused skill sends nothing", ONE_MONSTER, { skillOnUnit: () => 0 }, left(), ""],
   ["melee walks up first", ONE_MONSTER, melee, left(), "02010000004d000000"],
   ["melee with Stand Still swings at the point", ONE_MONSTER, melee, left({ stand: true }), "0564007800"],

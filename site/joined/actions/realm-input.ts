@@ -6,16 +6,20 @@ import { createBeltAndHotkeys } from "../belt-and-hotkeys.ts";
 import { packets } from "../packets.ts";
 import { createSendPath, type Emit, type SendEvidence, type SendPathOptions } from "../send-gate.ts";
 import { createHeroActions, HAND, type Hand, type HeroActionOptions, type PendingAction } from "./hero-actions.ts";
+import type { RealmInputScene } from "./input-scene.ts";
+import { createPanelActions } from "./panel-actions.ts";
 import {
+  type ClickTarget,
+  clickTargets,
   findUnit,
+  isOwnSide,
+  isWalkedTo,
   nearestInteractive,
   pickAt,
-  type RealmInputScene,
   type RealmPick,
   refOf,
   type UnitRef,
-} from "./input-scene.ts";
-import { createPanelActions } from "./panel-actions.ts";
+} from "./pick.ts";
 import { createSkillChoices, type SelectedSkills } from "./skill-choice.ts";
 import { rightGroundWalks, SKILL_PLAN } from "./world-click-dispatch.ts";
 
@@ -46,6 +50,7 @@ export type RealmInput = ReturnType<typeof createRealmInput>;
 const QUEST_RECORD_ONLY = 6;
 const QUEST_RECORD_AT = 7;
 const OPEN_GROUND = -1;
+const GROUND: RealmPick = Object.freeze({ kind: "ground" });
 
 export function createRealmInput(options: RealmInputOptions) {
   const { scene, now } = options;
@@ -87,8 +92,9 @@ export function createRealmInput(options: RealmInputOptions) {
     const locked = lock && findUnit(view, lock);
     if (locked) return locked;
     const hit = pickAt(view, px, py);
-    lock = held || hit.kind === "ground" ? null : refOf(hit);
-    return hit;
+    lock = held || isWalkedTo(hit) ? null : refOf(hit);
+    // A hero who is led by a held button walks on past his own side.
+    return held && isOwnSide(hit) ? GROUND : hit;
   }
 
   function leftClick(px: number, py: number, { held = false, stand = false }: ClickOptions = {}): ClickResult {
@@ -108,7 +114,7 @@ export function createRealmInput(options: RealmInputOptions) {
       );
     }
     if (stand) return withSkill(view, HAND.left, () => hero.skillAt(HAND.left, point, held)) && hit;
-    if (hit.kind === "ground") return hero.walkTo(view, point) && hit;
+    if (isWalkedTo(hit)) return hero.walkTo(view, point) && hit;
     if (hit.kind === "player" || hit.kind === "corpse") return hero.clickPlayer(view, hit.unit.guid) && hit;
     return hero.interactWith(view, hit) && hit;
   }
@@ -160,6 +166,10 @@ export function createRealmInput(options: RealmInputOptions) {
     pick(px: number, py: number): RealmPick | null {
       const view = scene();
       return view && pickAt(view, px, py);
+    },
+    clickTargets(range: number): readonly ClickTarget[] {
+      const view = scene();
+      return view ? clickTargets(view, range) : [];
     },
     /** Call once per update, after its commands: runs what waited for a skill, or for the hero to arrive. */
     tick(): boolean | null {

@@ -6,7 +6,7 @@ import { NOBODY } from "../../engine/packets/server-packets.ts";
 import type { RealmUnitInfo } from "../../engine/parsers/realm-unit-info.ts";
 import { MONSTER_TYPE_FLAG, UNIT_TYPE } from "../../engine/values.ts";
 import type { RealmMonster } from "../../online/protocol/monsters.ts";
-import type { RealmPick } from "../actions/input-scene.ts";
+import type { RealmPick } from "../actions/pick.ts";
 import type { MonsterRow } from "../tables/creatures.ts";
 
 export const PET_HIRELING = 7;
@@ -70,11 +70,22 @@ type MonsterView = Pick<
 
 export type RealmUnits = ReturnType<typeof createRealmUnits>;
 
-const monsterOf = (hit: RealmPick | null) => (hit?.kind === "monster" || hit?.kind === "npc" ? hit.unit : null);
+const monsterOf = (hit: RealmPick | null) =>
+  hit?.kind === "monster" || hit?.kind === "npc" || hit?.kind === "ally" ? hit.unit : null;
 
 function lifeOf(view: MonsterView | undefined, drawnMode: number): PlateLife {
   const life = view?.hpMax ? { hp: view.hp ?? 0, maxHp: view.hpMax } : { hpPct: view?.hpPct ?? 0 };
   return { type: UNIT_TYPE.monster, mode: view?.mode ?? drawnMode, ...life };
+}
+
+/** The hand's shape over what a click would act on. */
+export function cursorContext(hit: RealmPick | null): UnitCursor {
+  if (hit?.kind === "npc") return { kind: "talk", target: { id: hit.unit.guid, type: UNIT_TYPE.monster } };
+  if (hit?.kind === "monster") return { kind: "attack", target: { id: hit.unit.guid, type: UNIT_TYPE.monster } };
+  if (hit?.kind === "player" && hit.hostile) {
+    return { kind: "attack", target: { id: hit.unit.guid, type: UNIT_TYPE.player } };
+  }
+  return { kind: "hand" };
 }
 
 export function createRealmUnits({ rowOf, unitInfo, hostilePlayer, hoverLife, monsterNameColour }: RealmUnitsOptions) {
@@ -127,14 +138,5 @@ export function createRealmUnits({ rowOf, unitInfo, hostilePlayer, hoverLife, mo
     };
   }
 
-  function cursorContext(hit: RealmPick | null): UnitCursor {
-    const unit = monsterOf(hit);
-    if (!unit) return { kind: "hand" };
-    const { kind, hostile } = classOf(unit);
-    const target = { id: unit.guid, type: UNIT_TYPE.monster };
-    if (hostile) return { kind: "attack", target };
-    return kind === "npc" ? { kind: "talk", target } : { kind: "hand" };
-  }
-
-  return { classOf, hoverTarget, cursorContext };
+  return { classOf, hoverTarget };
 }

@@ -1,4 +1,5 @@
 /** The record of a joined game's last drawn frame. Clicks are resolved against it, so they hit what the player saw. */
+import type { CelBox } from "../targets/hover-boxes.ts";
 
 export interface DrawnUnit {
   readonly guid: number;
@@ -17,6 +18,8 @@ export interface DrawnUnit {
 }
 
 export interface DrawnMonster extends DrawnUnit {
+  /** An ally is a hireling, a pet or any other harmless creature. */
+  readonly kind: "monster" | "npc" | "ally";
   /** The art code of its animation. */
   readonly code?: string | null;
 }
@@ -31,6 +34,8 @@ export interface ScenePlayer {
 
 export interface DrawnPlayer extends DrawnUnit, ScenePlayer {
   readonly selected: false;
+  /** Where his body was drawn. */
+  readonly cel: CelBox | null;
   readonly clientRoomLevel?: number;
   readonly direction?: number;
   readonly framePrecise?: number | null;

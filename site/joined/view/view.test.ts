@@ -39,7 +39,7 @@ function units(info: Partial<RealmUnitInfo> | null, hostileTo = -1) {
 }
 
 const pickOf = (view: RealmMonster) =>
-  ({ kind: "monster", unit: { ...view, anchorX: 0, anchorY: 0, drawn: true } }) as const;
+  ({ kind: "monster", unit: { ...view, kind: "monster", anchorX: 0, anchorY: 0, drawn: true } }) as const;
 
 const snapshotOf = (sources: Partial<SnapshotSources>) =>
   realmViewSnapshot({
@@ -50,21 +50,20 @@ const snapshotOf = (sources: Partial<SnapshotSources>) =>
     ...sources,
   });
 
-test("a unit's class and cursor follow the engine's record and its owner's side", () => {
+test("a unit's class follows the engine's record and its owner's side", () => {
   const pet = { isPet: true, petType: 2, petOwner: 9, rosterGuid: 9, enemy: false, enemyIfHostile: true };
   const cases: [Partial<RealmUnitInfo> | null, classId: number, hostileTo: number, string][] = [
-    [{}, 5, -1, "monster attack"],
-    [{ enemy: false }, 5, -1, "friendly hand"],
-    [null, 5, -1, "friendly hand"],
-    [{ enemy: false }, PERSON, -1, "npc talk"],
-    [{ ...pet, petType: 7 }, 5, -1, "hireling hand"],
-    [pet, 5, -1, "pet hand"],
-    [pet, 5, 9, "pet attack"],
+    [{}, 5, -1, "monster hostile"],
+    [{ enemy: false }, 5, -1, "friendly"],
+    [null, 5, -1, "friendly"],
+    [{ enemy: false }, PERSON, -1, "npc"],
+    [{ ...pet, petType: 7 }, 5, -1, "hireling"],
+    [pet, 5, -1, "pet"],
+    [pet, 5, 9, "pet hostile"],
   ];
   for (const [info, classId, hostileTo, expected] of cases) {
-    const { classOf, cursorContext } = units(info, hostileTo);
-    const view = monster({ classId });
-    assert.equal(`${classOf(view).kind} ${cursorContext(pickOf(view)).kind}`, expected);
+    const { kind, hostile } = units(info, hostileTo).classOf(monster({ classId }));
+    assert.equal(`${kind}${hostile ? " hostile" : ""}`, expected);
   }
 });
 

@@ -30,6 +30,7 @@ function gameShell(send: (what: string) => void) {
     isGroundAt: () => true,
     pressFunction: send,
     releaseFunction: (name: string) => name === "Show Items" && send(`${name} up`),
+    clickTargets: () => [] as object[],
     selectSkill() {},
     cursorItem: 0,
     inventoryLayout: null,

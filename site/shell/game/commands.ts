@@ -1,7 +1,7 @@
 /** Turns the queued pointer and key commands into actions of the joined game. */
 
 import { COMMAND, type InputCommand } from "../../input/command-input.ts";
-import { refOf } from "../../joined/actions/input-scene.ts";
+import { refOf } from "../../joined/actions/pick.ts";
 import type { RealmInput } from "../../joined/actions/realm-input.ts";
 import { useSkillKey } from "../hero/skill-buttons.ts";
 import { useBeltSlot } from "../hud/belt.ts";

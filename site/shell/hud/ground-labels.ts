@@ -11,7 +11,6 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { itemCode, itemTip } from "../items/item-tips.ts";
 import { panelSides } from "../panels/side-panels.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
-import { resolvePointerTarget } from "../picking/pointer-target.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { isHeld } from "../state/slices/input-state.ts";
 
@@ -60,7 +59,7 @@ export function drawGroundLabels(shell: Shell, frame: GameFrame): void {
   const { ctx, w, h } = frame;
   const { x, y } = hoverPoint(shell);
   const items = orderedGroundItems(shell, frame);
-  const hoverId = resolvePointerTarget(shell, x, y).item?.id ?? 0;
+  const hoverId = frame.hovered?.kind === "item" ? frame.hovered.id : 0;
   if (!engine.call("q9_showitems_begin", w, h, coveredHalf(shell), x | 0, y | 0, hoverId)) return;
 
   const painter = { ctx, engine, viewHeight: h, font, palette, paintGlyphs: chrome.hoverGlyphPainting };

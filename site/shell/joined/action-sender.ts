@@ -1,15 +1,17 @@
 /** Connects the action sender to the game connection, the engine's client and the last drawn frame. */
 
 import { type Engine, optionalExport } from "../../engine/engine.ts";
+import { RELATION_FLAG } from "../../engine/packets/server-packets.ts";
 import { QUEST_RECORD } from "../../engine/records/items-people-quests.ts";
 import { labelItemAt } from "../../input/picking/item-pick.ts";
 import type { EngineHooks } from "../../joined/actions/hero-actions.ts";
-import type { RealmInputScene, RealmPick } from "../../joined/actions/input-scene.ts";
+import type { RealmInputScene } from "../../joined/actions/input-scene.ts";
+import type { RealmPick } from "../../joined/actions/pick.ts";
 import { createRealmInput, type RealmInput } from "../../joined/actions/realm-input.ts";
 import { bindDeathRules, realmCorpseViews } from "../../joined/realm-death.ts";
-import { inUnitHoverBox } from "../../joined/targets/hover-boxes.ts";
 import { viewOf } from "../../lib/record.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
+import type { Roster } from "../../social/skar-roster.ts";
 import { playRefusalVoice } from "../audio/joined-sounds.ts";
 import { projection } from "../game/camera.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
@@ -77,6 +79,10 @@ function engineHooks(engine: Engine, protocol: EngineProtocol | null): EngineHoo
   };
 }
 
+/** Two players are hostile if either has declared it. */
+const isHostile = (roster: Roster, guid: number): boolean =>
+  ((roster.relation(roster.myId, guid) | roster.relation(guid, roster.myId)) & RELATION_FLAG.hostile) !== 0;
+
 function inputScene(shell: Shell): RealmInputScene | null {
   const { realmSceneActive, realmSnapshot: snapshot, realmSceneEvidence: drawn } = shell.joined;
   const hero = drawnHero(shell);
@@ -85,7 +91,6 @@ function inputScene(shell: Shell): RealmInputScene | null {
   const tables = realmTables(shell);
   const { cursorId } = realmWorldData(shell);
   const project = projection(shell);
-  const measuresObjects = shell.game.session !== null && shell.chrome.objectRenderer !== null;
   const corpses = protocolOf(shell)?.q9gsClientCorpses() ?? [];
   return {
     player: { x: hero.x, y: hero.y },
@@ -101,10 +106,9 @@ function inputScene(shell: Shell): RealmInputScene | null {
     run: readRunToggle(shell),
     labelAt: (px, py) => labelItemAt(shell.input.shownItems, items, px, py)?.id,
     warpAt: (px, py) => warpUnderPointer(shell, px, py),
-    objectAt: measuresObjects ? (px, py) => objectUnderPointer(shell, px, py) : null,
-    isNpc: tables.monsters.isNpc,
+    objectAt: (px, py) => objectUnderPointer(shell, px, py),
+    isFoe: (guid) => !snapshot.town && isHostile(shell.social.gameRoster, guid),
     itemRow: tables.items.byClass,
-    hoverBox: (dx, dy) => inUnitHoverBox(dx, dy, true),
     toScreen(wx, wy) {
       const [x, y] = project(wx, wy);
       return { x, y };

@@ -4,13 +4,13 @@ import { ITEM_PAGE } from "../../engine/values.ts";
 import { gridItemAt } from "../../items/item-grid.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { openInventory, panelPoint } from "../items/layouts.ts";
+import { realmInput } from "../joined/action-sender.ts";
 import { capturePointer } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { heldPointerCanRetargetWorld, openPanelAt } from "./pointer-owners.ts";
-import { hoveredHostileAt } from "./pointer-target.ts";
-import { groundItemUnderPointer, pointerWorldAt } from "./under-pointer.ts";
+import { pointerWorldAt } from "./under-pointer.ts";
 
 /** Bits of a pointer event's `buttons`. */
 const DOWN = Object.freeze({ primary: 1, secondary: 2 });
@@ -20,9 +20,12 @@ export function noteAim(shell: Shell, press: Press): boolean {
   const { x, y, record } = press;
   if (!isPrimary(press) || !clientView(shell).live || openPanelAt(shell, x, y)) return false;
   const at = pointerWorldAt(shell, x, y);
-  const hostile = hoveredHostileAt(shell, x, y);
-  const item = hostile ? null : groundItemUnderPointer(shell, x, y);
-  record.aim = { world: [at.x, at.y], hostile, itemId: item?.id ?? 0 };
+  const hit = realmInput(shell).pick(x, y);
+  record.aim = {
+    world: [at.x, at.y],
+    hostile: hit?.kind === "monster" ? hit.unit.guid : 0,
+    itemId: hit?.kind === "item" ? hit.unit.id : 0,
+  };
   return false;
 }
 

@@ -4,7 +4,7 @@
  */
 import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import type { HoverTarget, PointerContext } from "../../hud/hover-target.ts";
-import type { RealmPick } from "../../joined/actions/input-scene.ts";
+import type { RealmPick } from "../../joined/actions/pick.ts";
 import type { Advancement, ClassSkill, WaypointTable } from "../../joined/realm-hud-state.ts";
 import type { BeltBox } from "../../joined/tables/panels.ts";
 import type { Transport } from "../../online/transport.ts";

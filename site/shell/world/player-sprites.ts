@@ -87,6 +87,7 @@ export function drawOtherPlayer(
     anchorX: Math.round(x),
     anchorY: Math.round(y),
     drawn: evidence !== null,
+    cel: evidence,
     evidence,
     error,
   });

@@ -146,6 +146,7 @@ function drawMonster(stage: Stage, frame: WorldFrame, unit: SnapshotEntity, x: n
   stage.joined.realmSceneEvidence?.monsters.push({
     guid: id,
     classId,
+    kind: unit.hostile ? "monster" : unit.npc ? "npc" : "ally",
     code: animation?.code ?? null,
     mode,
     x: unit.x,

@@ -7,6 +7,7 @@ import type { AreaNameBlockRenderer } from "../../../hud/automap/area-name-block
 import type { EntryBanner } from "../../../hud/entry-banner.ts";
 import type { HelpOverlayRenderer } from "../../../hud/help/help-overlay.ts";
 import type { HoverLabelDraw } from "../../../hud/hover-plate.ts";
+import type { BubbleRenderer } from "../../../hud/messages/bubbles.ts";
 import type { PointerDraw } from "../../../hud/pointer-layer.ts";
 import type { UnitEffect } from "../../../world/effects/skill-fx.ts";
 import type { MonsterDrawResult } from "../../../world/sprites/monster/monster-draw-result.ts";
@@ -81,7 +82,7 @@ const noDraws = () => ({
   messageEvidence: null as object | null,
   chatEvidence: null as object | null,
   postedEvidence: null as object | null,
-  bubbleEvidence: [] as object[],
+  bubbleEvidence: [] as ReturnType<BubbleRenderer["draw"]>,
 });
 
 export interface FrameState extends ReturnType<typeof noDraws> {

@@ -48,6 +48,8 @@ export function playerDrawResult(
     components: components.size,
     width: composed.width,
     height: composed.height,
+    xOffset: composed.xOffset,
+    yOffset: composed.yOffset,
     opaque: spriteMetrics(composed, null, composed.opaque).opaque,
     weaponClass: animation.weaponClass,
     primaryWeaponId: composition.primaryWeaponId,

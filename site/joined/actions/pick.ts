@@ -1,0 +1,188 @@
+/**
+ * What the pointer means at a point of the world. A click acts on it, and whatever lights up, is named, draws a finger
+ * or is aimed at by a pad asks here too, so that they all agree.
+ */
+import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
+import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
+import { ITEM_MODE, isDeadMonsterMode, UNIT_TYPE } from "../../engine/values.ts";
+import { chebyshev } from "../../lib/numbers.ts";
+import type { Point, Xy } from "../../lib/scene.ts";
+import type { RealmWarp } from "../../online/protocol/scene.ts";
+import { type CorpseView, corpseLootable, PLAYER_DEAD } from "../realm-death.ts";
+import { inUnitHoverBox, nativeDccHoverContains } from "../targets/hover-boxes.ts";
+import { cheapest, squaredDistance } from "../targets/target-rules.ts";
+import type { DrawnMonster, DrawnPlayer } from "../view/scene-record.ts";
+import type { RealmInputScene } from "./input-scene.ts";
+
+export type UnitPick =
+  | { readonly kind: "monster"; readonly unit: DrawnMonster }
+  | { readonly kind: "npc"; readonly unit: DrawnMonster }
+  | { readonly kind: "ally"; readonly unit: DrawnMonster }
+  | { readonly kind: "player"; readonly unit: DrawnPlayer; readonly hostile: boolean }
+  | { readonly kind: "corpse"; readonly unit: CorpseView }
+  | { readonly kind: "item"; readonly unit: ItemPresentation }
+  | { readonly kind: "object"; readonly unit: ObjectPresentation }
+  | { readonly kind: "warp"; readonly unit: RealmWarp };
+
+export type RealmPick = UnitPick | { readonly kind: "ground" };
+
+/** A unit as packets name it. */
+export interface UnitRef {
+  readonly type: number;
+  readonly guid: number;
+}
+
+const LOCK_TYPE: Readonly<Record<UnitPick["kind"], number>> = Object.freeze({
+  monster: UNIT_TYPE.monster,
+  npc: UNIT_TYPE.monster,
+  ally: UNIT_TYPE.monster,
+  player: UNIT_TYPE.player,
+  corpse: UNIT_TYPE.player,
+  item: UNIT_TYPE.item,
+  object: UNIT_TYPE.object,
+  warp: UNIT_TYPE.tile,
+});
+
+export const refOf = ({ kind, unit }: UnitPick): UnitRef => ({
+  type: LOCK_TYPE[kind],
+  guid: "guid" in unit ? unit.guid : unit.id,
+});
+
+const isUnit = (pick: RealmPick, { type, guid }: UnitRef): boolean =>
+  pick.kind !== "ground" && LOCK_TYPE[pick.kind] === type && refOf(pick).guid === guid;
+
+/** Whether it is a friend, a hireling or another harmless creature. */
+export const isOwnSide = (pick: RealmPick): boolean =>
+  pick.kind === "ally" || (pick.kind === "player" && !pick.hostile);
+
+/** Whether a left click only walks there. */
+export const isWalkedTo = (pick: RealmPick): pick is Extract<RealmPick, { kind: "ground" | "ally" }> =>
+  pick.kind === "ground" || pick.kind === "ally";
+
+/** Everything that can be a target, by kind. */
+const TARGETS = {
+  monsters: (scene: RealmInputScene) =>
+    scene.monsters.filter(({ mode }) => !isDeadMonsterMode(mode)).map((unit) => ({ kind: unit.kind, unit }) as const),
+  players: ({ players, corpses, isFoe }: RealmInputScene) =>
+    players
+      .filter(({ guid }) => !corpses.some((corpse) => corpse.guid === guid))
+      .map((unit) => ({ kind: "player", unit, hostile: isFoe(unit.guid) }) as const),
+  corpses: ({ corpses }: RealmInputScene) =>
+    corpses
+      .filter((corpse) => corpse.mode === PLAYER_DEAD && corpseLootable(corpse))
+      .map((unit) => ({ kind: "corpse", unit }) as const),
+  items: ({ items }: RealmInputScene) =>
+    items.filter(({ mode }) => mode === ITEM_MODE.ground).map((unit) => ({ kind: "item", unit }) as const),
+  objects: ({ objects }: RealmInputScene) =>
+    objects.filter(({ selectable }) => selectable).map((unit) => ({ kind: "object", unit }) as const),
+  warps: ({ warps }: RealmInputScene) => warps.map((unit) => ({ kind: "warp", unit }) as const),
+};
+
+const allTargets = (scene: RealmInputScene): UnitPick[] =>
+  Object.values(TARGETS).flatMap((list): UnitPick[] => list(scene));
+
+/** Pixels around a world point in which an item or a corpse is picked. */
+const PICK_BOX = Object.freeze({ side: 22, above: 40, below: 12 });
+/** From a unit's feet up to its middle, in pixels. */
+const HALF_A_BODY = 32;
+
+/**
+ * A label lies over everything. Then comes what can be fought, talked to, taken, opened or entered, and one's own side
+ * only where there is nothing else. Of several alike it is the one whose middle is nearest to the pointer.
+ */
+export function pickAt(scene: RealmInputScene, px: number, py: number): RealmPick {
+  const off = ({ unit }: UnitPick) => {
+    const middle =
+      "anchorX" in unit ? { x: unit.anchorX, y: unit.anchorY - HALF_A_BODY } : scene.toScreen(unit.x, unit.y);
+    return squaredDistance(middle, { x: px, y: py });
+  };
+  const nearest = (picks: readonly UnitPick[]) => cheapest(picks, off);
+
+  const onBody = ({ unit }: { unit: DrawnMonster | DrawnPlayer }, isEnemy = false) =>
+    unit.drawn && inUnitHoverBox(px - unit.anchorX, py - unit.anchorY, isEnemy);
+  const onSpot = ({ unit }: UnitPick) => {
+    const { x, y } = scene.toScreen(unit.x, unit.y);
+    return Math.abs(px - x) <= PICK_BOX.side && py - y >= -PICK_BOX.above && py - y <= PICK_BOX.below;
+  };
+  const onCorpse = (pick: UnitPick & { kind: "corpse" }) => {
+    const body = scene.players.find(({ guid }) => guid === pick.unit.guid);
+    return onSpot(pick) || (body !== undefined && nativeDccHoverContains(px, py, body.cel, body.anchorX, body.anchorY));
+  };
+
+  const labelled = scene.labelAt?.(px, py);
+  const monsters = TARGETS.monsters(scene);
+  const players = TARGETS.players(scene);
+  const enemies = [...monsters.filter(({ kind }) => kind === "monster"), ...players.filter(({ hostile }) => hostile)];
+  const object = () => {
+    const unit = scene.objectAt(px, py);
+    return unit && ({ kind: "object", unit } as const);
+  };
+  const warp = () => {
+    const exit = scene.warpAt(px, py);
+    return exit?.id === undefined ? null : ({ kind: "warp", unit: { ...exit, id: exit.id } } as const);
+  };
+  return (
+    TARGETS.items(scene).find(({ unit }) => unit.id === labelled) ??
+    nearest(enemies.filter((enemy) => onBody(enemy, true))) ??
+    nearest(monsters.filter((person) => person.kind === "npc" && onBody(person))) ??
+    nearest(TARGETS.corpses(scene).filter(onCorpse)) ??
+    nearest(TARGETS.items(scene).filter(onSpot)) ??
+    object() ??
+    warp() ??
+    nearest([...monsters, ...players].filter((friend) => isOwnSide(friend) && onBody(friend))) ?? { kind: "ground" }
+  );
+}
+
+/** Looks a unit up again; null when it is gone or no longer a target. */
+export const findUnit = (scene: RealmInputScene, unit: UnitRef): UnitPick | null =>
+  allTargets(scene).find((pick) => isUnit(pick, unit)) ?? null;
+
+/** How far the interact key reaches, in subtiles. */
+const INTERACT_RANGE = 7;
+
+/** The target of the interact key: the nearest townsperson in range, or else the nearest object. */
+export function nearestInteractive(scene: RealmInputScene): UnitPick | undefined {
+  const distance = ({ unit }: UnitPick) => chebyshev(unit, scene.player);
+  const nearest = (picks: UnitPick[]) =>
+    picks
+      .filter((pick) => distance(pick) <= INTERACT_RANGE)
+      .sort((a, b) => distance(a) - distance(b) || refOf(a).guid - refOf(b).guid)[0];
+  return nearest(TARGETS.monsters(scene).filter(({ kind }) => kind === "npc")) ?? nearest(TARGETS.objects(scene));
+}
+
+/** From a unit's anchor to its feet, body and head. In a pack the anchor alone often means a neighbour. */
+export const AIM_OFFSETS = [
+  [0, 0],
+  [-2, -32],
+  [0, -16],
+  [-2, -56],
+  [-2, -8],
+] as const;
+
+export interface ClickTarget extends Xy {
+  readonly kind: Exclude<UnitPick["kind"], "ally">;
+  readonly id: number;
+  /** The canvas point to click. */
+  readonly screen: Point;
+}
+
+function anchorOf(scene: RealmInputScene, { kind, unit }: UnitPick): Xy {
+  if (kind !== "warp") return "anchorX" in unit ? { x: unit.anchorX, y: unit.anchorY } : scene.toScreen(unit.x, unit.y);
+  const { originX, originY, select } = unit;
+  const { x, y } = scene.toScreen(originX, originY);
+  return select
+    ? { x: Math.round(x + select.x + select.dx / 2), y: Math.round(y + select.y + select.dy / 2) }
+    : { x, y };
+}
+
+/** What a click can act on near the hero. A thing that something else covers at all points isn't among them. */
+export const clickTargets = (scene: RealmInputScene, range: number): ClickTarget[] =>
+  allTargets(scene).flatMap((target) => {
+    const { kind, unit } = target;
+    if (kind === "ally" || squaredDistance(unit, scene.player) > range ** 2) return [];
+    const ref = refOf(target);
+    const anchor = anchorOf(scene, target);
+    const points = AIM_OFFSETS.map(([dx, dy]): Point => [anchor.x + dx, anchor.y + dy]);
+    const screen = points.find(([px, py]) => isUnit(pickAt(scene, px, py), ref));
+    return screen ? { kind, id: ref.guid, x: unit.x, y: unit.y, screen } : [];
+  });
