@@ -167,9 +167,18 @@ test("without its font the map still marks the townspeople", () => {
   assert.deepEqual([pixel(488, 323), pixel(408, 283)], [GREY.npc, GREY.hero]);
 
   const written: string[] = [];
-  const font = { measure: () => 0, drawAnchored: (_: unknown, name: string) => written.push(name) } as never;
-  frame([], { npcs: [{ x: 50, y: 0, label: "Near" }], font });
-  assert.deepEqual(written, ["Near"], "the view's font stands in");
+  const font = {
+    lineHeight: 10,
+    measure: () => 40,
+    drawAnchored: (_: unknown, name: string, _x: number, bottom: number) => written.push(`${name} ${bottom}`),
+  } as never;
+  const labels = ["Smith", "Warden", "Captain"];
+  frame([], { npcs: labels.map((label, i) => ({ x: 50 + i, y: 0, label })), font });
+  assert.deepEqual(
+    written,
+    ["Captain 317", "Warden 307", "Smith 297"],
+    "the view's font stands in, and no name covers another",
+  );
 });
 
 test("the mini map's cells reach as far as its markers, at every size", () => {

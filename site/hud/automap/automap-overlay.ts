@@ -16,7 +16,7 @@ import { type CellPainter, createCellPainter, type PlacedCell } from "./cell-pai
 import { createAutomapFill, type MapTile } from "./fill.ts";
 import { automapObjectCell, type MapObject, type PictureFamily, STASH_CLASS } from "./landmarks.ts";
 import { createLayer, isTileCell, type Layer, seed, serializeAutomapLayers } from "./layers.ts";
-import { CROSS_COLOUR, drawCross, drawName, markerPoint } from "./markers.ts";
+import { CROSS_COLOUR, drawCross, drawNames, type MarkerName, markerPoint } from "./markers.ts";
 import type { SavedLayers } from "./saved-file.ts";
 import { type AutomapSource, engineAutomapSource } from "./source.ts";
 import {
@@ -161,12 +161,20 @@ export function createAutomapOverlay(options: AutomapOptions) {
     return [...others.filter((other) => automapMarkerInViewport(other, view.viewport)), marker("hero", camera, "")];
   }
 
-  function drawMarker(ctx: CanvasRenderingContext2D, act: number, marker: Marker, fallback: BitmapFont | null): void {
-    const { kind, name } = marker;
-    if (kind !== "stash") drawCross(ctx, marker, art.palette(act), CROSS_COLOUR[kind]);
-    if (kind === "hero" || !name) return;
-    const font = ensureFont(null, () => art.font(act, NAME_FONT, NAME_COLOUR[kind])) ?? fallback;
-    if (font) drawName(ctx, marker, font, name);
+  function drawMarkers(
+    ctx: CanvasRenderingContext2D,
+    act: number,
+    markers: readonly Marker[],
+    fallback: BitmapFont | null,
+  ): void {
+    const names = markers.flatMap((marker): MarkerName[] => {
+      const { kind, name } = marker;
+      if (kind !== "stash") drawCross(ctx, marker, art.palette(act), CROSS_COLOUR[kind]);
+      if (kind === "hero" || !name) return [];
+      const font = ensureFont(null, () => art.font(act, NAME_FONT, NAME_COLOUR[kind])) ?? fallback;
+      return font ? [{ text: name, centre: marker, font }] : [];
+    });
+    drawNames(ctx, names);
   }
 
   return {
@@ -214,7 +222,7 @@ export function createAutomapOverlay(options: AutomapOptions) {
       const cells = placeCells(layer, view, at, height, settings);
       painterOf(act)(ctx, cells, view.clip);
       const markers = placeMarkers(world, view, at, settings.names === "yes");
-      for (const marker of markers) drawMarker(ctx, act, marker, at.font);
+      drawMarkers(ctx, act, markers, at.font);
       drawn = { settings, view, cells: cells.length, markers };
     },
   };

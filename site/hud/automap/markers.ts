@@ -39,6 +39,24 @@ export function drawCross(ctx: CanvasRenderingContext2D, centre: Xy, palette: Da
   ctx.restore();
 }
 
-export function drawName(ctx: CanvasRenderingContext2D, centre: Xy, font: BitmapFont, name: string): void {
-  font.drawAnchored(ctx, name, centre.x - Math.trunc(font.measure(name) / 2), centre.y - NAME_LIFT);
+export interface MarkerName {
+  readonly text: string;
+  readonly centre: Xy;
+  readonly font: BitmapFont;
+}
+
+/** Draws each name over its marker, or above the names that it would lie on. */
+export function drawNames(ctx: CanvasRenderingContext2D, names: readonly MarkerName[]): void {
+  const placed: { readonly left: number; readonly right: number; readonly bottom: number }[] = [];
+  for (const { text, centre, font } of names.toSorted((a, b) => b.centre.y - a.centre.y)) {
+    const width = font.measure(text);
+    const left = centre.x - Math.trunc(width / 2);
+    const right = left + width;
+    let bottom = centre.y - NAME_LIFT;
+    const covered = () =>
+      placed.find((name) => left < name.right && name.left < right && Math.abs(bottom - name.bottom) < font.lineHeight);
+    for (let name = covered(); name; name = covered()) bottom = name.bottom - font.lineHeight;
+    placed.push({ left, right, bottom });
+    font.drawAnchored(ctx, text, left, bottom);
+  }
 }

@@ -14,7 +14,9 @@ import { helpMenuSeen } from "./help-seen.ts";
 const isCovered = (shell: Shell): boolean =>
   SIDE_PANEL_NAMES.some((name) => panelOf(name).hidesHelpButton && isOpen(shell, name));
 
-const labelShown = (shell: Shell): boolean => !(shell.panels.helpVisible || isCovered(shell) || helpMenuSeen(shell));
+/** The list of skills for the right button reaches over the label. */
+const labelShown = (shell: Shell): boolean =>
+  !(shell.panels.helpVisible || shell.chrome.skillSelect?.open === "right" || isCovered(shell) || helpMenuSeen(shell));
 
 const takesPresses = (shell: Shell): boolean => labelShown(shell) && topDialog(shell) === null;
 
