@@ -83,19 +83,19 @@ const allTargets = (scene: RealmInputScene): UnitPick[] =>
 
 /** Pixels around a world point in which an item or a corpse is picked. */
 const PICK_BOX = Object.freeze({ side: 22, above: 40, below: 12 });
-/** From a unit's feet up to its middle, in pixels. */
-const HALF_A_BODY = 32;
+
+const middleOf = ({ anchorX, anchorY, cel }: DrawnMonster | DrawnPlayer): Xy =>
+  cel
+    ? { x: anchorX + cel.xOffset + cel.width / 2, y: anchorY + cel.yOffset + cel.height / 2 }
+    : { x: anchorX, y: anchorY };
 
 /**
  * A label lies over everything. Then comes what can be fought, talked to, taken, opened or entered, and one's own side
  * only where there is nothing else. Of several alike it is the one whose middle is nearest to the pointer.
  */
 export function pickAt(scene: RealmInputScene, px: number, py: number): RealmPick {
-  const off = ({ unit }: UnitPick) => {
-    const middle =
-      "anchorX" in unit ? { x: unit.anchorX, y: unit.anchorY - HALF_A_BODY } : scene.toScreen(unit.x, unit.y);
-    return squaredDistance(middle, { x: px, y: py });
-  };
+  const off = ({ unit }: UnitPick) =>
+    squaredDistance("anchorX" in unit ? middleOf(unit) : scene.toScreen(unit.x, unit.y), { x: px, y: py });
   const nearest = (picks: readonly UnitPick[]) => cheapest(picks, off);
 
   const onBody = ({ unit }: { unit: DrawnMonster | DrawnPlayer }, isEnemy = false) =>

@@ -11,12 +11,12 @@ import type { RealmInputScene } from "./input-scene.ts";
 import { createRealmInput, type RealmInput, type RealmInputOptions } from "./realm-input.ts";
 
 const PERSON = 99;
-const at = (x: number, y: number) => ({ x, y, anchorX: 2 * x, anchorY: y, drawn: true });
+const at = (x: number, y: number) => ({ x, y, anchorX: 2 * x, anchorY: y, drawn: true, cel: null });
 const monster = (guid: number, x = 100, y = 120, classId = 5, mode = 1): DrawnMonster => {
   const kind = classId === PERSON ? "npc" : "monster";
   return { guid, classId, kind, mode, ...at(x, y) };
 };
-const player = (guid: number): DrawnPlayer => ({ ...monster(guid), name: "Ann", selected: false, cel: null });
+const player = (guid: number): DrawnPlayer => ({ ...monster(guid), name: "Ann", selected: false });
 const item = (id: number, x = 100, y = 120) => ({ id, x, y, mode: ITEM_MODE.ground }) as ItemPresentation;
 const object = (id: number, y = 120, classId = 1, mode = 0) =>
   ({ id, x: 100, y, classId, mode, selectable: true }) as ObjectPresentation;

@@ -11,8 +11,9 @@ export interface DrawnUnit {
   /** The canvas point under its feet. */
   readonly anchorX: number;
   readonly anchorY: number;
-  /** The renderer drew a body. */
+  /** The renderer drew a body, at this place. */
   readonly drawn: boolean;
+  readonly cel: CelBox | null;
   /** The renderer's own report. */
   readonly evidence?: unknown;
 }
@@ -34,8 +35,6 @@ export interface ScenePlayer {
 
 export interface DrawnPlayer extends DrawnUnit, ScenePlayer {
   readonly selected: false;
-  /** Where his body was drawn. */
-  readonly cel: CelBox | null;
   readonly clientRoomLevel?: number;
   readonly direction?: number;
   readonly framePrecise?: number | null;

@@ -39,7 +39,7 @@ function units(info: Partial<RealmUnitInfo> | null, hostileTo = -1) {
 }
 
 const pickOf = (view: RealmMonster) =>
-  ({ kind: "monster", unit: { ...view, kind: "monster", anchorX: 0, anchorY: 0, drawn: true } }) as const;
+  ({ kind: "monster", unit: { ...view, kind: "monster", anchorX: 0, anchorY: 0, drawn: true, cel: null } }) as const;
 
 const snapshotOf = (sources: Partial<SnapshotSources>) =>
   realmViewSnapshot({

@@ -142,3 +142,12 @@ test("a click on a hireling walks there, and a held button leads the hero past a
     assert.deepEqual([...packets.at(-1)!], [CLIENT_PACKETS.walkTo.opcode, SPOT.x, 0, SPOT.y, 0]);
   }
 });
+
+test("one's own body is taken up wherever it is drawn", () => {
+  const { shell, x, y } = pointingAt(["body"]);
+  Object.assign(shell.joined.realmSceneEvidence!.players[0]!, {
+    cel: { xOffset: -50, yOffset: -20, width: 100, height: 30 },
+  });
+  const kinds = [-45, 45, 80].map((dx) => realmInput(shell).pick(x + dx, y)?.kind);
+  assert.deepEqual(kinds, ["corpse", "corpse", "ground"]);
+});

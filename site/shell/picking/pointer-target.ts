@@ -1,4 +1,7 @@
-/** What a click at a canvas point acts on, and all that competes for the hover there. */
+/**
+ * What competes for the hover in a game that is drawn from the engine's own session, which takes no clicks. In a joined
+ * game `site/joined/actions/pick.ts` answers for the hover and the click alike.
+ */
 import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import type { SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
@@ -41,7 +44,7 @@ export function installHoverPick(shell: Shell): void {
 }
 
 /** Returns the hovered hostile's id, or 0. A townsperson who wins the hover hides a hostile behind him. */
-export function hoveredHostileAt(shell: Shell, x: number, y: number): number {
+function hoveredHostileAt(shell: Shell, x: number, y: number): number {
   const units = unitsUnderPointer(shell, x, y);
   const { hoverPrior } = shell.input;
   const prior = units.find(({ id, hostile }) => hostile && hoverPrior?.kind === "unit" && id === hoverPrior.id);

@@ -123,9 +123,6 @@ export function groundItemsUnderPointer(shell: Shell, x: number, y: number): Ite
   return groundItemsUnderPointerAt(shell.game.snapshot?.items ?? [], x, y, projection(shell), measure);
 }
 
-export const groundItemUnderPointer = (shell: Shell, x: number, y: number): ItemPresentation | null =>
-  groundItemsUnderPointer(shell, x, y)[0] ?? null;
-
 /** Returns the level exit under the point. */
 export function warpUnderPointer(shell: Shell, px: number, py: number): SessionWarp | null {
   const snapshot = liveSnapshot(shell);

@@ -154,6 +154,7 @@ function drawMonster(stage: Stage, frame: WorldFrame, unit: SnapshotEntity, x: n
     anchorX,
     anchorY,
     drawn: body !== null,
+    cel: body,
     evidence: body,
   });
 }
