@@ -151,3 +151,12 @@ test("one's own body is taken up wherever it is drawn", () => {
   const kinds = [-45, 45, 80].map((dx) => realmInput(shell).pick(x + dx, y)?.kind);
   assert.deepEqual(kinds, ["corpse", "corpse", "ground"]);
 });
+
+test("a friend's name leaves what he says overhead readable", () => {
+  const { shell } = pointingAt(["friend"]);
+  shell.display.hoverFont = { measure: () => 20, drawAnchored() {} } as never;
+  const [top, bottom] = [120, 160];
+  shell.frame.bubbleEvidence = [{ key: "0:2", box: [300, top, 500, bottom], lines: [] }];
+  const plate = drawRealmPlayerPlate(shell, { ctx: contextOf(testCanvas()) } as GameFrame);
+  assert.ok(plate && plate.box.y + plate.box.height <= top, JSON.stringify(plate?.box));
+});
