@@ -49,7 +49,7 @@ const CONTROLS = {
 } as const;
 const CONTROL_NAMES = Object.keys(CONTROLS) as readonly (keyof typeof CONTROLS)[];
 const AMOUNT = { left: 259, top: 213 } as const;
-const AMOUNT_BOX: Rect = { left: 250, top: 206, width: 130, height: 28 };
+const AMOUNT_BOX: Rect = { left: 250, top: 208, width: 145, height: 27 };
 const PROMPT = { centreX: 321.5, tops: [149, 173], width: 190 } as const;
 const CARET_BLINK_MS = 250;
 
