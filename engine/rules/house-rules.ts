@@ -48,7 +48,7 @@ export const PER_POINT = Object.freeze({ life: 512, stamina: 256, mana: 384 });
 /** Least and most damage of a hero without a weapon. */
 export const BARE_HANDS = [1, 2] as const;
 
-/** In percent. */
+/** What a state adds, in percent. */
 export interface StateBonus {
   readonly damage?: number;
   readonly defence?: number;
