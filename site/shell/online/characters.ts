@@ -58,9 +58,8 @@ export function cancelRealmCreation(shell: Shell): void {
 
 /** An answer that comes after the player has left the creation screen changes only the list. */
 export async function createRealmCharacter(shell: Shell, { playerClass, name, checkboxes }: NewCharacter) {
-  const { frontEnd, connection, saves } = shell;
+  const { frontEnd, connection, saves, screenVisit } = shell;
   const screen = frontEnd.charCreate.object;
-  const stillAsking = () => frontEnd.charCreate.object === screen;
   const flow = connection.realmFlow;
   const session = flow?.mcpSession;
   try {
@@ -69,11 +68,11 @@ export async function createRealmCharacter(shell: Shell, { playerClass, name, ch
     flow.signal.throwIfAborted();
     // The name may be that of a dead hero who was deleted.
     shell.online.realmDeadNames.delete(name.toLowerCase());
-    if (stillAsking()) return enterRealmCharacterSelect(shell, session.list.characters);
+    if (!screenVisit.aborted) return enterRealmCharacterSelect(shell, session.list.characters);
     setCharacters(shell, session.list.characters);
     frontEnd.charSelect.object?.setCharacters(saves.savedCharacters);
   } catch (error) {
-    if (flow?.signal.aborted || !stillAsking()) return;
+    if (screenVisit.aborted) return;
     const { result } = failureFields(error);
     if (result === undefined) showSessionLost(shell, error);
     else screen?.showNotice(charCreateRefusalText(result, name, (id) => gameText(shell, id)));
