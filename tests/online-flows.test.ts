@@ -225,6 +225,7 @@ test("CANCEL leads back to the lobby at every moment of a create, and the next o
   const backInLobby = async () => {
     await until("the lobby is free", () => shell.screen === SCREEN.SKAR_LOBBY && !lobby().evidence.busy);
     assert.deepEqual([lobby().evidence.panel, lobby().evidence.notice], [null, null]);
+    assert.equal(shell.connection.realmTransport.state, "lobby");
   };
   await createGame("start");
   await cancel();

@@ -47,6 +47,7 @@ export function enterSkarLobby(shell: Shell, name: string): void {
 export async function returnToLobby(shell: Shell, flow: RealmFlow, name: string): Promise<void> {
   const { online } = shell;
   const characters = markCharactersDead(online.realmCharacters, online.realmDeadNames);
+  setTransportState(shell, "lobby", flow.server);
   try {
     await flow.chatLink?.ensure(lobbyChatUser(shell, name));
     flow.signal.throwIfAborted();

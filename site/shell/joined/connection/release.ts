@@ -66,6 +66,7 @@ export function closeRealm(flow: RealmFlow): void {
   closeQuietly(flow.mcp);
   flow.mcp = null;
   flow.mcpSession = null;
+  flow.gameList = null;
 }
 
 function closeConnections(flow: RealmFlow): void {
