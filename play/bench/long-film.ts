@@ -3,8 +3,9 @@ import { writeFilm } from "../../sample/writers/film.ts";
 import { FILM_SOUND_KIND, SAMPLES_A_FRAME } from "../../sample/writers/film-sound.ts";
 import { BOOT_MOVIES } from "../../site/files/boot-movies.ts";
 import { buildMpq } from "../../site/files/mpq-build.ts";
-import { BLOCK_TABLE_KEY, decrypt, ENTRY_BYTES, encrypt, MPQ_HEADER } from "../../site/files/mpq-index.ts";
+import { BLOCK_TABLE_KEY, decrypt, ENTRY_BYTES, ENTRY_WORDS, encrypt, MPQ_HEADER } from "../../site/files/mpq-index.ts";
 import { readFilmLayout } from "../../site/formats/film/header.ts";
+import { CINEMATICS } from "../../site/front-end/films/cinematics-screen.ts";
 import { joinBytes, viewOf } from "../../site/lib/record.ts";
 import { sampleFiles } from "./sample-files.ts";
 
@@ -16,21 +17,23 @@ export interface LongFilm {
 
 const asBlob = (bytes: Uint8Array) => new Blob([bytes as Uint8Array<ArrayBuffer>]);
 
-/** The archive `q9video.mpq`. */
+/** The archive `q9video.mpq`, where the long film opens the page and is the first one of the film menu. */
 export async function longFilmArchive({ seconds, megabits }: LongFilm): Promise<Blob> {
   const [first, second] = BOOT_MOVIES.map(({ path }) => path) as [string, string];
   const film = await lengthen(clockFilm(), seconds, megabits);
   const nextFilm = sampleFiles(/\\Vrelholt640x480\.bik$/i)[0]!;
+  const inMenu = CINEMATICS[0]!.path;
   const archive = buildMpq([
     { name: first, data: new Uint8Array() },
+    { name: inMenu, data: new Uint8Array() },
     { name: second, data: nextFilm },
-    { name: "(listfile)", data: new TextEncoder().encode(`${first}\r\n${second}\r\n`) },
+    { name: "(listfile)", data: new TextEncoder().encode([first, inMenu, second, ""].join("\r\n")) },
   ]);
   // The long film lies behind all else.
   const { blockOffset, blockCount } = MPQ_HEADER.read(viewOf(archive));
   const blocks = new Uint32Array(archive.slice(blockOffset, blockOffset + blockCount * ENTRY_BYTES).buffer);
   decrypt(blocks, BLOCK_TABLE_KEY);
-  blocks.set([archive.length, film.size, film.size]);
+  for (const i of [0, 1]) blocks.set([archive.length, film.size, film.size], i * ENTRY_WORDS);
   encrypt(blocks, BLOCK_TABLE_KEY);
   archive.set(new Uint8Array(blocks.buffer), blockOffset);
   return new Blob([asBlob(archive), film]);

@@ -45,8 +45,12 @@ const CHECK_MS = 1000;
 export async function openFilmFile(source: FilmSource, path: string, signal: AbortSignal): Promise<FilmFile> {
   const { read, fetcher } = source;
   // A file that no film archive holds is read without being fetched before.
-  const fetchRange = (await untilArrived(signal, fetcher?.byRange(path, signal))) ?? (async () => {});
-  await untilArrived(signal, fetchRange(0, PART_BYTES, signal));
+  const ranges = fetcher && insist(signal, () => fetcher.byRange(path, signal));
+  const fetchRange = (await untilArrived(signal, ranges)) ?? (async () => {});
+  await untilArrived(
+    signal,
+    insist(signal, () => fetchRange(0, PART_BYTES, signal)),
+  );
   const file = read.open?.(path);
   if (!file) return openWholeFile(source, path, signal);
 
@@ -109,16 +113,14 @@ function arrivingParts({ file, fetchRange, signal, ahead, reserve }: ArrivingPar
   const count = Math.ceil(file.size / PART_BYTES);
   let taken = 0;
   /** The parts that were asked for and not taken yet, in order, and how many of them are there. */
-  const asked: Promise<void>[] = [];
+  const asked: Promise<unknown>[] = [];
   let arrived = 0;
 
   function fetchAhead(): void {
     while (asked.length < Math.min(ahead, count - taken) && asked.length - arrived < PARTS_ON_THE_WAY) {
       const from = (taken + asked.length) * PART_BYTES;
       const to = Math.min(from + PART_BYTES, file.size);
-      const part = untilAnswered(async () => {
-        if (!signal.aborted) await fetchRange(from, to, signal);
-      });
+      const part = insist(signal, () => fetchRange(from, to, signal));
       asked.push(part);
       void part.then(() => {
         arrived++;
@@ -144,11 +146,18 @@ function arrivingParts({ file, fetchRange, signal, ahead, reserve }: ArrivingPar
   };
 }
 
+/** Repeats a request that fails, for as long as it is wanted. */
+const insist = <T>(signal: AbortSignal, request: () => Promise<T>): Promise<T | undefined> =>
+  untilAnswered(async () => (signal.aborted ? undefined : await request()));
+
 /** Of all archives: a film that waits in line behind other downloads has not stalled. */
 const bytesReceived = () => globalThis.__streamfsStats?.received ?? 0;
 
 /** Rejects when the download is still pending and nothing has arrived for `TIMEOUT_MS`, or when nobody wants it. */
-async function untilArrived<T>(signal: AbortSignal, download: Promise<T> | undefined): Promise<T | undefined> {
+async function untilArrived<T>(
+  signal: AbortSignal,
+  download: Promise<T> | null | undefined,
+): Promise<T | null | undefined> {
   let timer: ReturnType<typeof setInterval> | undefined;
   const timeout = new Promise<never>((_, reject) => {
     let last = bytesReceived();
