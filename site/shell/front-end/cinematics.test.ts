@@ -4,6 +4,7 @@ import { SCREEN } from "../state/screens.ts";
 import { showGameScreen } from "../state/slices/front-end-state.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { cinematics, dropInterruptedFilm } from "./cinematics.ts";
+import { silenceUnderFilm } from "./title-phases.ts";
 
 function underFilm() {
   const { shell } = playing();
@@ -31,4 +32,16 @@ test("a game that ends under its film stops the film, and the film menu no longe
   shell.screen = SCREEN.TITLE;
   dropInterruptedFilm(shell);
   assert.deepEqual([stops, frontEnd.cinematics.object, frontEnd.cinematicsReturnTo], [1, null, SCREEN.TITLE]);
+});
+
+test("the game is silent under a film, and heard again after it", () => {
+  const shell = underFilm();
+  const heard: number[] = [];
+  shell.audio.volume.attach("music", { setVolume: (volume) => void heard.push(volume) });
+  const film = { playing: true };
+  shell.frontEnd.cinematics.object = film as never;
+  silenceUnderFilm(shell);
+  film.playing = false;
+  silenceUnderFilm(shell);
+  assert.deepEqual(heard, [0.5, 0, 0.5]);
 });
