@@ -38,20 +38,38 @@ const firstPicture = (name: string, filmsOf: () => Promise<Blob | null>): Benchm
     })),
 });
 
+interface TraceEvent {
+  readonly name: string;
+  readonly pid: number;
+  readonly tid: number;
+  readonly args: { readonly name?: string };
+  /** Processor time, in microseconds. */
+  readonly tdur?: number;
+}
+
+/** The longest task of the page's thread, by its processor time, which other programs don't lengthen. */
+async function longestTaskOf(page: Page): Promise<number> {
+  const browser = page.context().browser()!;
+  await browser.startTracing(page, { categories: ["toplevel"] });
+  await page.waitForTimeout(WATCHED_MS);
+  const { traceEvents }: { traceEvents: TraceEvent[] } = JSON.parse((await browser.stopTracing()).toString());
+  const threads = traceEvents
+    .filter(({ name, args }) => name === "thread_name" && args.name === "CrRendererMain")
+    .map(({ pid, tid }) => `${pid} ${tid}`);
+  const tasks = traceEvents.filter(
+    ({ name, pid, tid }) => name.endsWith("RunTask") && threads.includes(`${pid} ${tid}`),
+  );
+  if (tasks.length === 0) throw new Error("the browser has recorded no task");
+  return tasks.reduce((longest, { tdur = 0 }) => Math.max(longest, tdur / 1000), 0);
+}
+
 const longestTask: Benchmark = {
   name: "longest task under that film",
   unit: "ms",
   aim: 100,
   measure: async () =>
     visit(1000, await longFilmArchive(LONG_FILM), async (page) => {
-      const value = await page.evaluate(async (watchedMs) => {
-        let longest = 0;
-        new PerformanceObserver((list) => {
-          for (const { duration } of list.getEntries()) longest = Math.max(longest, duration);
-        }).observe({ type: "longtask" });
-        await new Promise((resolve) => setTimeout(resolve, watchedMs));
-        return longest;
-      }, WATCHED_MS);
+      const value = await longestTaskOf(page);
       const { waitedMs } = await page.evaluate(() => window.__q9Shell!.cinematicsEvidence);
       return { value, remark: `the film waited ${waitedMs} ms` };
     }),
