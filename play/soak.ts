@@ -1,12 +1,15 @@
 /**
  * Plays an hour of game time with random input, as fast as it goes: `npm run soak`, or `npm run soak 20 3` for twenty
- * minutes with the seed 3. It fails on a frame error, and when memory still grows after the first ten minutes.
+ * minutes with the seed 3. Between its games, others are left while they load. It fails on a frame error, and when
+ * memory still grows after the first ten minutes.
  */
 import { servePage } from "./browser.ts";
 import { assertFlat, startDriver, TICKS_PER_MINUTE, type Usage } from "./soak/driver.ts";
 
 const WARM_UP_MINUTES = 10;
 const MINUTES_PER_ROW = 5;
+/** While they load. */
+const GAMES_LEFT_PER_ROW = 5;
 /** Room for the caches of decoded art, which still take in the odd new animation, tile or glyph after the warm-up. */
 const ALLOWANCE = { heapKB: 4096, buffersKB: 16_384, nodes: 500, listeners: 20, engineKB: 1024 };
 
@@ -14,14 +17,16 @@ const [minutes = 60, seed = 1] = process.argv.slice(2).map(Number);
 const served = await servePage();
 try {
   const { run, measure } = await startDriver(served, seed);
-  await run("enterGame");
   const usages: Usage[] = [];
   for (let minute = MINUTES_PER_ROW; minute <= minutes; minute += MINUTES_PER_ROW) {
+    for (let left = 0; left < GAMES_LEFT_PER_ROW; left++) await run("leaveLoadingGame");
+    await run("enterGame");
     const played = await run("play", MINUTES_PER_ROW * TICKS_PER_MINUTE);
     const usage = await measure();
     const row = Object.entries({ minute, ...played, ...usage }).map((pair) => pair.join(" "));
     console.log(row.join("  "));
     if (minute >= WARM_UP_MINUTES) usages.push(usage);
+    await run("saveAndExit");
   }
   assertFlat(usages, ALLOWANCE);
   console.log("No frame error, and memory stayed flat.");

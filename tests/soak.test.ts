@@ -32,6 +32,7 @@ test("twenty games in one page leave nothing behind", async (t) => {
   const { run, measure } = await start(t, 2);
   const usages = [];
   for (let game = 1; game <= 20; game++) {
+    await run("leaveLoadingGame");
     await run("enterGame");
     await run("saveAndExit");
     if (game > 5 && game % 2 === 0) usages.push(await measure());

@@ -70,7 +70,7 @@ test("warming a town ahead of a game includes its neighbours", async () => {
 
 test("the tiles of a town and its neighbours are waited for, after the tables that name them", async () => {
   const { state, prefetch } = prefetching();
-  await prefetch.fetchTiles(1);
+  await prefetch.fetchTiles(1, new AbortController().signal);
   assert.deepEqual(state.fetched.slice(Object.keys(SHEETS).length), ["town.dt1", "field.dt1"]);
 });
 

@@ -37,7 +37,7 @@ export interface AreaPrefetch {
   /** Fetches these levels and their neighbours without ever blocking the page. */
   warm(levels: readonly number[]): Promise<void>;
   /** Resolves once the tile libraries of a level and its neighbours can be read without waiting for the network. */
-  fetchTiles(level: number): Promise<void>;
+  fetchTiles(level: number, signal: AbortSignal): Promise<void>;
   /** The tile libraries of a level's neighbours; none until `warm` or `tick` has read the tables. */
   neighbourTileFiles(level: number): readonly string[];
 }
@@ -107,9 +107,10 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
         report(error);
       }
     },
-    async fetchTiles(level) {
+    async fetchTiles(level, signal) {
       try {
         await fetchAll(Object.values(SHEETS));
+        if (signal.aborted) return;
         await fetchAll(withNeighbours(level).flatMap(tileFilesOf));
       } catch (error) {
         report(error);

@@ -5,12 +5,13 @@ import { holdClock } from "./clock.ts";
 import { die, liftAnItem, look, playWithItems, readyScroll, type WindowName, watchPackets } from "./item-play.ts";
 import { createRandomPlay } from "./random-play.ts";
 import { countResources, watchBrowser, watchEngine } from "./resources.ts";
-import { closeEverything, enterGame, openMenuByMouse, type Places, saveAndExit } from "./visitor.ts";
+import { closeEverything, enterGame, leaveLoadingGame, openMenuByMouse, type Places, saveAndExit } from "./visitor.ts";
 
 function createSoak(seed: number, places: Places) {
   const random = createRandom(seed);
   return {
     enterGame,
+    leaveLoadingGame: () => leaveLoadingGame(random),
     saveAndExit,
     openMenuByMouse,
     closeEverything,

@@ -1,6 +1,8 @@
 /** The mouse and keys of a scripted visitor, and the errands that bring him to where the random input happens. */
+import type { Random } from "../../../engine/server/random.ts";
 import { PLAYER_MODE } from "../../../site/engine/values.ts";
 import { click, type PointerOptions, tapKey } from "../../../site/input/input-common.ts";
+import { nextTask } from "../../../site/lib/next-task.ts";
 import type { Point } from "../../../site/lib/scene.ts";
 import { pass, passUntil, shell } from "./clock.ts";
 
@@ -21,6 +23,8 @@ export interface Places {
 /** In updates. */
 export const SECOND = 60;
 const MAX_ESCAPES = 50;
+/** A game loads in some more. */
+const MOST_LOADING_TASKS = 100;
 
 export const canvas = () => document.getElementById("game") as HTMLCanvasElement;
 export const world = () => shell().snapshot!;
@@ -38,12 +42,29 @@ export async function press(code: string): Promise<void> {
   await pass(4);
 }
 
-/** From character selection into the game. */
-export async function enterGame(): Promise<void> {
+async function startGame(): Promise<void> {
   clickAt(await passUntil(() => pointsIn(shell().uiTargets().select?.rows)[0]));
   clickAt(await passUntil(() => shell().uiTargets().select?.OK));
+}
+
+/** From character selection into the game. */
+export async function enterGame(): Promise<void> {
+  await startGame();
   await passUntil(() => shell().screen === "game" && !shell().sessionEntering && shell().realmSceneEvidence);
   await pass(SECOND);
+}
+
+/** From character selection into a game, and back after a moment in which it loads. */
+export async function leaveLoadingGame(random: Random): Promise<void> {
+  await startGame();
+  await passUntil(() => shell().sessionEntering);
+  for (let moment = random.between(0, MOST_LOADING_TASKS); moment > 0 && shell().sessionEntering; moment--) {
+    clickAt([random.between(0, canvas().width - 1), random.between(0, canvas().height - 1)]);
+    await nextTask();
+  }
+  if (!shell().sessionEntering) return saveAndExit();
+  tapKey("Escape", "Escape");
+  await passUntil(() => shell().uiTargets().select);
 }
 
 /** Escape ends one thing after the other, death included, and opens the menu when nothing is left. */

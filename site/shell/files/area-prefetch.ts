@@ -3,7 +3,9 @@ import { resolveLevelMusic, resolveLevelMusicNative } from "../../audio/level-mu
 import { TOWN_LEVELS } from "../../engine/towns.ts";
 import { type AreaPrefetch, createAreaPrefetch } from "../../files/area-prefetch.ts";
 import { createFileFetcher } from "../../files/file-fetcher.ts";
+import { unlessAborted } from "../../lib/latest.ts";
 import { readSaveHeader } from "../../saves/save-header.ts";
+import type { GameEntry } from "../game/entry.ts";
 import { ensure } from "../state/lazy.ts";
 import { engineIsReady, engineOf, readerOf, type Shell } from "../state/shell.ts";
 
@@ -51,6 +53,7 @@ export function warmTowns(shell: Shell, characters: readonly { readonly act0?: n
 }
 
 /** The engine reads the town's tiles when it creates the game, and would block the page while they download. */
-export async function fetchStartTown(shell: Shell, savedHero: Uint8Array | undefined): Promise<void> {
-  await areaPrefetch(shell)?.fetchTiles(townOf(readSaveHeader(savedHero)?.act0 ?? 0));
+export async function fetchStartTown(shell: Shell, { hero, signal }: GameEntry): Promise<void> {
+  const town = townOf(readSaveHeader(hero.stored?.bytes)?.act0 ?? 0);
+  await unlessAborted(signal, Promise.resolve(areaPrefetch(shell)?.fetchTiles(town, signal)));
 }

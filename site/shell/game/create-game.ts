@@ -4,7 +4,6 @@ import { clockInputs, gameInitSeed } from "../../engine/session/game-seed.ts";
 import { DEFAULT_SESSION_FIXTURES, type SessionFixture } from "../../engine/session-fixtures.ts";
 import { actOfLevel } from "../../engine/towns.ts";
 import { CLASS_NAMES } from "../../engine/values.ts";
-import { unlessAborted } from "../../lib/latest.ts";
 import type { Query } from "../../lib/query.ts";
 import type { StoredCharacter } from "../../saves/save-store.ts";
 import { installFixtureSelect } from "../automation/fixture-selects.ts";
@@ -18,13 +17,14 @@ import { resetConfiguredHolds } from "./held-functions.ts";
 import { sessionAdapter } from "./session-adapter.ts";
 import { adoptSession, destroyNativeSession } from "./session-lifecycle.ts";
 
-export async function createGame(shell: Shell, { hero, signal }: GameEntry): Promise<void> {
+export async function createGame(shell: Shell, entry: GameEntry): Promise<void> {
+  const { hero, signal } = entry;
   const { game, page } = shell;
   const session = sessionAdapter(shell);
   if (!session) throw new Error("the engine can't host a game");
   destroyNativeSession(shell);
   dropStashPages(shell);
-  if (warmsUp(shell)) await unlessAborted(signal, fetchStartTown(shell, hero.stored?.bytes));
+  if (warmsUp(shell)) await fetchStartTown(shell, entry);
   installFixtureSelect(shell);
   fillClassSelect(shell, hero);
   // The create copies the name into the hero.
