@@ -183,6 +183,18 @@ test("a held button stays on the monster it was pressed on, until that dies", ()
   assert.deepEqual([sent(), input.lock], ["090100000058000000", null]);
 });
 
+test("a button that is still down after a journey does nothing behind the exit", () => {
+  const { input, scene, sent } = game({ warps: [EXIT], player: { x: 100, y: 117 } });
+  input.leftClick(200, 120);
+  sent();
+  scene.warps = [];
+  input.leftClick(200, 120, { held: true });
+  input.leftClick(200, 120, { held: true });
+  assert.equal(sent(), "");
+  input.leftClick(200, 120);
+  assert.equal(sent(), "0164007800");
+});
+
 test("a click waits until the server has given the skill last asked for, and is then planned with it", () => {
   const selected = { left: 0, right: 0 };
   let time = 0;

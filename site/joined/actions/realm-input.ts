@@ -97,10 +97,15 @@ export function createRealmInput(options: RealmInputOptions) {
     return held && isOwnSide(hit) ? GROUND : hit;
   }
 
+  /** An exit or a portal is gone once the hero has taken it. The press ends there, or he would walk on behind it. */
+  const hasTravelled = (view: RealmInputScene): boolean =>
+    lock !== null && (lock.type === UNIT_TYPE.tile || lock.type === UNIT_TYPE.object) && !findUnit(view, lock);
+
   function leftClick(px: number, py: number, { held = false, stand = false }: ClickOptions = {}): ClickResult {
     if (!held) lock = null;
     const view = scene();
     if (!view) return null;
+    if (held && hasTravelled(view)) return false;
     const hit = leftTarget(view, px, py, held);
     // A held button repeats attacks and walks, but no pick-up, talk or use.
     if (held && !stand && hit.kind !== "monster" && hit.kind !== "ground") return hit;
