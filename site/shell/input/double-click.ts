@@ -10,7 +10,7 @@ import type { Shell } from "../state/shell.ts";
 
 const DOUBLE_CLICK_MS = 400;
 /** How far apart its two presses are at most, in canvas pixels. */
-const DOUBLE_CLICK_REACH = 12;
+const DOUBLE_CLICK_REACH = { mouse: 12, finger: 30 };
 
 /** What the press finds open. The buttons of the control panel are the same whatever is open. */
 const whatIsOpen = (shell: Shell, { x, y }: Press): string =>
@@ -23,11 +23,10 @@ export function swallowDoubleClick(shell: Shell, press: Press): boolean {
   const { x, y, event, record } = press;
   const { lastPress: last } = input;
   const now = page.now();
+  const reach = event.pointerType === "touch" ? DOUBLE_CLICK_REACH.finger : DOUBLE_CLICK_REACH.mouse;
   const found = whatIsOpen(shell, press);
   const isSecond =
-    last?.button === event.button &&
-    now - last.at <= DOUBLE_CLICK_MS &&
-    Math.hypot(x - last.x, y - last.y) <= DOUBLE_CLICK_REACH;
+    last?.button === event.button && now - last.at <= DOUBLE_CLICK_MS && Math.hypot(x - last.x, y - last.y) <= reach;
   // A third press that follows as fast is no better than the second.
   input.lastPress = { x, y, button: event.button, at: now, found: isSecond ? last.found : found };
   if (!isSecond || last.found === found) return false;
