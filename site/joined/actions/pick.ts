@@ -125,8 +125,7 @@ export function pickAt(scene: RealmInputScene, px: number, py: number): RealmPic
     TARGETS.items(scene).find(({ unit }) => unit.id === labelled) ??
     nearest(enemies.filter((enemy) => onBody(enemy, true))) ??
     nearest(monsters.filter((person) => person.kind === "npc" && onBody(person))) ??
-    nearest(TARGETS.corpses(scene).filter(onCorpse)) ??
-    nearest(TARGETS.items(scene).filter(onSpot)) ??
+    nearest([...TARGETS.corpses(scene).filter(onCorpse), ...TARGETS.items(scene).filter(onSpot)]) ??
     object() ??
     warp() ??
     nearest([...monsters, ...players].filter((friend) => isOwnSide(friend) && onBody(friend))) ?? { kind: "ground" }
