@@ -19,5 +19,5 @@ test("a wait ends with its signal, and settles as it is without", async () => {
   const endless = unlessAborted(signal, new Promise(() => {}));
   latest.end();
   await assert.rejects(endless, { name: "AbortError" });
-  await assert.rejects(unlessAborted(signal, Promise.resolve(7)), { name: "AbortError" });
+  await assert.rejects(unlessAborted(signal, Promise.reject(new Error("too late"))), { name: "AbortError" });
 });

@@ -92,8 +92,8 @@ function buildLobby(shell: Shell, flow: RealmFlow, character: LobbyCharacter, si
       try {
         await playRealmGame(shell, { ...game, character: name, signal: cancel, onQueue });
       } catch (error) {
-        const hasRealm = Boolean(flow.mcpSession);
-        if (cancel.aborted && !flow.signal.aborted && !hasRealm) await returnToLobby(shell, flow, name);
+        const isRealmUsedUp = !flow.mcpSession && !flow.signal.aborted;
+        if (cancel.aborted && isRealmUsedUp) await returnToLobby(shell, flow, name);
         throw error;
       }
     },
