@@ -74,9 +74,9 @@ export const LEVEL_TABLES: readonly DataTable[] = [
     name: "automap",
     columns: ["LevelName", "TileName", "Style", "StartSequence", "EndSequence", ...series("Cel", 1, 4)],
     rows: ["1 Town", "1 Wilderness", "1 Crypt", "2 Town"].flatMap((place) =>
-      // The town's square is road, and its signs would lie as specks on everybody there.
+      // A town's square is road, and its signs would lie as specks on everybody there.
       signs
-        .filter(({ Style }) => !(place === "1 Town" && Number(Style) === ROAD))
+        .filter(({ Style }) => !(place.endsWith("Town") && Number(Style) === ROAD))
         .map((sign) => ({ LevelName: place, ...sign, Cel2: -1, Cel3: -1, Cel4: -1 })),
     ),
   },

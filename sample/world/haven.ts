@@ -14,7 +14,7 @@ T,,,T,,,T,,,,T,,,,,,,_~~~~~~~~~~
 ,,,T,,,,,,mhzh,,,,,,_~~~~~~~~~~~
 T,,,,,,,,,hhhh,,,mhz_~~~~~~~~~~~
 ,,T,,mhz,,hhhh,,,hhh_~~~~~~~~~~~
-,,,,,hhh,,_:::_,,hhh_~~~~~~~~~~~
+,,,,,hhh,,::::,,,hhh_~~~~~~~~~~~
 ,T,,,hhh:k::::::k:::_~~~~~~~~~~~
 ,,,,__::::::::f:::::_~~~~~~~~~~~
 T,,,_::::w:::::W::::=======~~~~~
@@ -33,7 +33,7 @@ __~~~~~~~~~~~~~~~~~~~~~~~~~~~~~~
   rim: { left: 8, top: 8, right: 8, bottom: 10 },
   signs: {
     ...COMMON_SIGNS,
-    ":": { ground: "paving" },
+    ":": { ground: "path" },
     "~": { ground: "water" },
     _: { ground: "earth", stands: STANDS.brush },
     "=": { ground: "bridge" },
@@ -41,19 +41,19 @@ __~~~~~~~~~~~~~~~~~~~~~~~~~~~~~~
     h: { ground: "boards" },
     z: { ground: "boards", stands: STANDS.bed },
     m: { ground: "boards", stands: STANDS.table },
-    k: { ground: "paving", stands: STANDS.stores },
-    w: { ground: "paving", stands: STANDS.well },
-    L: { ground: "paving", stands: STANDS.lighthouse },
-    f: { ground: "paving", object: mapObject("torch") },
-    W: { ground: "paving", object: mapObject("waypoint") },
-    S: { ground: "paving", object: mapObject("stash") },
-    "@": { ground: "paving", object: HERO_START },
-    D: { ground: "paving", object: being("ferryman") },
+    k: { ground: "path", stands: STANDS.stores },
+    w: { ground: "path", stands: STANDS.well },
+    L: { ground: "path", stands: STANDS.lighthouse },
+    f: { ground: "path", object: mapObject("torch") },
+    W: { ground: "path", object: mapObject("waypoint") },
+    S: { ground: "path", object: mapObject("stash") },
+    "@": { ground: "path", object: HERO_START },
+    D: { ground: "path", object: being("ferryman") },
   },
   littered: 0.3,
-  soft: ["water", "paving", "wild"],
+  soft: ["water", "path", "wild"],
   wall(here, beside) {
-    if ((here === "paving" || here === "bridge") && beside === "water") return "around";
+    if ((here === "path" || here === "bridge") && beside === "water") return "around";
     return here === "boards" && beside !== "boards" ? "behind" : undefined;
   },
   roofed: "boards",

@@ -100,7 +100,7 @@ function sceneryAt(plan: Plan, x: number, y: number): WallCell | undefined {
 /** Nobody would be seen there. */
 function isBehindHouse({ map, groundAt }: Plan, x: number, y: number): boolean {
   const inFront = [groundAt(x + 1, y), groundAt(x, y + 1), groundAt(x + 1, y + 1)];
-  return map.roofed !== undefined && groundAt(x, y) === "earth" && inFront.includes(map.roofed);
+  return map.roofed !== undefined && groundAt(x, y) !== map.roofed && inFront.includes(map.roofed);
 }
 
 function isLittered(plan: Plan, x: number, y: number): boolean {

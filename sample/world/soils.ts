@@ -193,7 +193,7 @@ const sand: Soil = {
 
 export const HAVEN_SOILS: Soils = {
   earth: sand,
-  paving: flags([122, 124, 130]),
+  path: flags([122, 124, 130]),
   water: sea,
   wild: grassy([84, 90, 60], [52, 58, 42], 178, 6),
   boards: planks(131),
