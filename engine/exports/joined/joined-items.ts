@@ -22,9 +22,11 @@ export const joinedItemExports = ({ memory, joined }: EngineContext): Exports =>
   const itemOf = (guid: number) => joined.client.items.get(guid >>> 0)?.bits;
   const tables = () => joined.client.staticData.tables;
 
-  const isOwn = ({ holder }: Item) => holder !== null && holder === joined.client.hero?.guid;
-  const isUsable = (item: Item, gear: readonly ItemBits[]) =>
-    !isOwn(item) || meetsRequirements(item.bits, joined.client.stats, gear, tables());
+  /** The item's own flags, and what they are to this hero. */
+  const flagsOf = ({ guid, bits }: Item, gear: readonly ItemBits[]) =>
+    bits.flags |
+    (meetsRequirements(bits, joined.client.stats, gear, tables()) ? 0 : ITEM_FLAG.requirementsNotMet) |
+    (joined.client.aim?.guid === guid ? ITEM_FLAG.aiming : 0);
 
   function itemRecord(item: Item, gear: readonly ItemBits[]): RealmItemRecord {
     const { guid, bits, holder } = item;
@@ -39,10 +41,7 @@ export const joinedItemExports = ({ memory, joined }: EngineContext): Exports =>
       page: bits.page,
       bodyLoc: bits.bodyLoc,
       quality: bits.quality,
-      flags:
-        bits.flags |
-        (isUsable(item, gear) ? 0 : ITEM_FLAG.requirementsNotMet) |
-        (joined.client.aim?.guid === guid ? ITEM_FLAG.aiming : 0),
+      flags: flagsOf(item, gear),
       fill: bits.filled | (gear.includes(bits) ? APPLIED : 0),
     };
   }
@@ -84,11 +83,13 @@ export const joinedItemExports = ({ memory, joined }: EngineContext): Exports =>
     q9_realm_client_item_box_state(guid) {
       const item = joined.client.items.get(guid >>> 0);
       if (!item) return 0;
-      const { itemFound, identified, requirementsNotMet } = BOX_STATE;
+      const flags = flagsOf(item, heroGear(joined.client));
+      const { itemFound, identified, requirementsNotMet, aiming } = BOX_STATE;
       return (
         itemFound |
-        (item.bits.flags & ITEM_FLAG.identified ? identified : 0) |
-        (isUsable(item, heroGear(joined.client)) ? 0 : requirementsNotMet)
+        (flags & ITEM_FLAG.identified ? identified : 0) |
+        (flags & ITEM_FLAG.requirementsNotMet ? requirementsNotMet : 0) |
+        (flags & ITEM_FLAG.aiming ? aiming : 0)
       );
     },
 
