@@ -4,6 +4,7 @@ import { DEAL_RESULT, NO_NAME, PET, SERVER_PACKETS, STAT } from "../../site/engi
 import { type HireOffer, hirelingLevel, hirelingStats, hireOffer, resurrectPrice } from "../rules/hirelings.ts";
 import { HIRELING } from "../rules/house-rules.ts";
 import { type Game, type Hero, type Hireling, type Monster, stat, subtile } from "./game.ts";
+import { pay } from "./items/gold.ts";
 import { wornAt } from "./items/inventory.ts";
 import { makeItem, plainItem } from "./items/item-generation.ts";
 import { refuse } from "./players.ts";
@@ -32,8 +33,7 @@ export function hire(game: Game, hero: Hero, offer: HireOffer | undefined): numb
   if (offer === undefined) return DEAL_RESULT.offerGone;
   if (hero.hireling?.unit) return DEAL_RESULT.hasHireling;
   const { cost, experience } = hirelingStats(offer.seed);
-  if (stat(hero, STAT.gold) < cost) return DEAL_RESULT.hireWithoutGold;
-  hero.stats.set(STAT.gold, stat(hero, STAT.gold) - cost);
+  if (!pay(hero, cost)) return DEAL_RESULT.hireWithoutGold;
   // A fallen one is left to his rest.
   if (hero.hireling) withdrawResurrectOffer(hero);
   const level = hirelingLevel(offer.seed);
@@ -130,8 +130,7 @@ export function raiseHireling(game: Game, hero: Hero): boolean {
   if (!hireling || hireling.unit) return false;
   const price = resurrectPrice(hireling.seed, hireling.level);
   // The page has closed the conversation by now, and shows no deal's result.
-  if (stat(hero, STAT.gold) < price) return refuse(hero, `You need ${price} gold for that.`);
-  hero.stats.set(STAT.gold, stat(hero, STAT.gold) - price);
+  if (!pay(hero, price)) return refuse(hero, `You need ${price} gold for that.`);
   hireling.lifeShare = 100;
   callHireling(game, hero);
   withdrawResurrectOffer(hero);

@@ -24,7 +24,7 @@ import { buyPrice, gamblePrice, needsRepair, repairPrice, sellValue } from "../r
 import { type Game, type Hero, type Item, type Monster, stat, type Talk } from "./game.ts";
 import { refreshAll } from "./heroes.ts";
 import { hire, makeOffers, raiseHireling, sendOffers } from "./hirelings.ts";
-import { receiveGold } from "./items/gold.ts";
+import { pay, receiveGold } from "./items/gold.ts";
 import { consumeItem, freeCell, inGrid, receiveItem, roomFor, rowOf, sendItem } from "./items/inventory.ts";
 import { enchanted, makeItem, plainItem } from "./items/item-generation.ts";
 import { identifyAll } from "./items/item-handlers.ts";
@@ -96,15 +96,13 @@ const isEndless = (game: Game, item: Item) => rowOf(game, item).use !== "";
 const MOST_AT_ONCE = 20;
 
 function buyOne(game: Game, hero: Hero, talk: Talk, ware: Item): number {
-  const price = talk.gambles ? gamblePrice(ware.bits, game.tables) : buyPrice(ware.bits, game.tables);
-  if (price > stat(hero, STAT.gold)) return DEAL_RESULT.tooLittleGold;
   const bits = talk.gambles
     ? enchanted(ware.bits, stat(hero, STAT.level) + SHOP.gambleLuck, game.tables, game.random)
     : ware.bits;
   const bought = makeItem(game, { ...bits, flags: bits.flags | ITEM_FLAG.identified });
   const at = roomFor(game, hero, bought);
   if (at === null) return DEAL_RESULT.noRoom;
-  hero.stats.set(STAT.gold, stat(hero, STAT.gold) - price);
+  if (!pay(hero, (talk.gambles ? gamblePrice : buyPrice)(ware.bits, game.tables))) return DEAL_RESULT.tooLittleGold;
   receiveItem(game, hero, bought, at);
   if (!isEndless(game, ware)) {
     talk.goods.delete(ware.guid);
@@ -134,9 +132,7 @@ function sell(game: Game, hero: Hero, item: Item | undefined): number {
 /** Repairs items in inventory order for as long as the gold lasts. */
 function repair(game: Game, hero: Hero, items: readonly Item[]): number {
   for (const item of items) {
-    const price = repairPrice(item.bits, game.tables);
-    if (price > stat(hero, STAT.gold)) return DEAL_RESULT.tooLittleGold;
-    hero.stats.set(STAT.gold, stat(hero, STAT.gold) - price);
+    if (!pay(hero, repairPrice(item.bits, game.tables))) return DEAL_RESULT.tooLittleGold;
     item.bits = { ...item.bits, durability: item.bits.durabilityMax };
     sendItem(game, hero, item);
   }

@@ -13,6 +13,7 @@ import { ITEM_MODE, ITEM_PAGE, PLAYER_MODE } from "../../../site/engine/values.t
 import { HERO } from "../../rules/house-rules.ts";
 import { type Corpse, type Game, type Hero, type Item, later, newGuid, stat, subtile } from "../game.ts";
 import { refreshAll, sendResources, sendStats, updateDerivedStats } from "../heroes.ts";
+import { pay } from "../items/gold.ts";
 import { canWear, fits, freePlace, moveItem, settleBelt, wornAt, wornItem } from "../items/inventory.ts";
 import { endTrade } from "../items/trade.ts";
 import { arrivalPoint, townOf } from "../populate.ts";
@@ -30,7 +31,7 @@ export function fall(game: Game, hero: Hero, killer: number | Hero): void {
   endTrade(game, hero);
   hero.isDeadForGood = hero.hardcore;
   const lost = Math.floor(stat(hero, STAT.gold) * HERO.goldLost);
-  hero.stats.set(STAT.gold, stat(hero, STAT.gold) - lost);
+  pay(hero, lost);
   hero.stats.set(STAT.goldLost, lost);
   sendResources(hero);
   sendToWatchers(

@@ -1,4 +1,4 @@
-/** Gold that a hero receives. His purse has a limit. */
+/** Gold that a hero receives and pays. His purse has a limit. */
 import { STAT } from "../../../site/engine/packets/server-packets.ts";
 import type { Xy } from "../../../site/lib/scene.ts";
 import { goldLimit } from "../../rules/house-rules.ts";
@@ -8,6 +8,14 @@ import { goldPile, makeItem } from "./item-generation.ts";
 
 export const roomForGold = (hero: Hero): number =>
   Math.max(0, goldLimit(stat(hero, STAT.level)) - stat(hero, STAT.gold));
+
+/** Takes gold out of his purse, unless there is too little in it. */
+export function pay(hero: Hero, amount: number): boolean {
+  const left = stat(hero, STAT.gold) - amount;
+  if (left < 0) return false;
+  hero.stats.set(STAT.gold, left);
+  return true;
+}
 
 /** What doesn't fit into his purse lies on the ground, at his feet unless it came from elsewhere. */
 export function receiveGold(game: Game, hero: Hero, amount: number, from: Xy = hero.at): void {

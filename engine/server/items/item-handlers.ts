@@ -5,13 +5,13 @@ import { SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packet
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../../../site/engine/values.ts";
 import { itemStat } from "../../rules/derived-stats.ts";
 import { GEM_STAT } from "../../rules/house-rules.ts";
-import { type Game, type GroundItem, type Hero, type Item, stat } from "../game.ts";
+import type { Game, GroundItem, Hero, Item } from "../game.ts";
 import { refresh, updateDerivedStats } from "../heroes.ts";
 import { hirelingHurt } from "../hirelings.ts";
 import { inReach, seenUnit, standStill } from "../movement.ts";
 import type { PacketHandlers } from "../packet-handlers.ts";
 import { remove, send } from "../visibility.ts";
-import { receiveGold, roomForGold } from "./gold.ts";
+import { pay, receiveGold, roomForGold } from "./gold.ts";
 import {
   beltItem,
   beltSize,
@@ -353,8 +353,7 @@ export const ITEM_HANDLERS: PacketHandlers = {
   },
 
   dropGold(game, hero, { hero: guid, amount }) {
-    if (guid !== hero.guid || amount === 0 || amount > stat(hero, STAT.gold)) return false;
-    hero.stats.set(STAT.gold, stat(hero, STAT.gold) - amount);
+    if (guid !== hero.guid || amount === 0 || !pay(hero, amount)) return false;
     dropItem(game, makeItem(game, goldPile(amount)), hero.at);
     return true;
   },

@@ -14,12 +14,13 @@ import {
   WINDOW_CODE,
 } from "../../../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE, UNIT_TYPE } from "../../../site/engine/values.ts";
-import { COOLDOWN, goldLimit } from "../../rules/house-rules.ts";
+import { COOLDOWN } from "../../rules/house-rules.ts";
 import { type Game, type Hero, type Item, later, stat, type Trade } from "../game.ts";
 import { inTown } from "../populate.ts";
 import { isHostile } from "../relations.ts";
 import { itemPacket } from "../unit-packets.ts";
 import { send } from "../visibility.ts";
+import { pay, roomForGold } from "./gold.ts";
 import {
   detachItem,
   dropItem,
@@ -147,10 +148,7 @@ function exchange(game: Game, hero: Hero, own: Trade, theirs: Trade): void {
     lookAgain(hero, own);
     return;
   }
-  const lacking = sides.find(
-    ({ taker, places, gold, back }) =>
-      places === null || stat(taker, STAT.gold) - back + gold > goldLimit(stat(taker, STAT.level)),
-  );
+  const lacking = sides.find(({ taker, places, gold, back }) => places === null || gold - back > roomForGold(taker));
   if (lacking) {
     say(lacking.taker, WINDOW_CODE.ownHeroLacksRoom);
     say(lacking.giver, WINDOW_CODE.partnerLacksRoom);
@@ -158,7 +156,7 @@ function exchange(game: Game, hero: Hero, own: Trade, theirs: Trade): void {
     return;
   }
   for (const { giver, taker, items, gold, places } of sides) {
-    giver.stats.set(STAT.gold, stat(giver, STAT.gold) - gold);
+    pay(giver, gold);
     taker.stats.set(STAT.gold, stat(taker, STAT.gold) + gold);
     items.forEach((item, i) => {
       detachItem(giver, item);
