@@ -43,7 +43,8 @@ interface TraceEvent {
   readonly pid: number;
   readonly tid: number;
   readonly args: { readonly name?: string };
-  /** Processor time, in microseconds. */
+  /** When it began, and its processor time, in microseconds. */
+  readonly ts: number;
   readonly tdur?: number;
 }
 
@@ -56,9 +57,10 @@ async function longestTaskOf(page: Page): Promise<number> {
   const threads = traceEvents
     .filter(({ name, args }) => name === "thread_name" && args.name === "CrRendererMain")
     .map(({ pid, tid }) => `${pid} ${tid}`);
-  const tasks = traceEvents.filter(
-    ({ name, pid, tid }) => name.endsWith("RunTask") && threads.includes(`${pid} ${tid}`),
-  );
+  const all = traceEvents.filter(({ name, pid, tid }) => name.endsWith("RunTask") && threads.includes(`${pid} ${tid}`));
+  // The recording itself begins with a long task.
+  const began = Math.min(...all.map(({ ts }) => ts));
+  const tasks = all.filter(({ ts }) => ts > began + 1e6);
   if (tasks.length === 0) throw new Error("the browser has recorded no task");
   return tasks.reduce((longest, { tdur = 0 }) => Math.max(longest, tdur / 1000), 0);
 }

@@ -156,7 +156,7 @@ export function openMpq(readAt: ReadAt) {
   return { find, sectorShift: MPQ_HEADER.read(viewOf(header)).sectorShift };
 }
 
-/** Finds only the byte range of a file, for prefetching. */
+/** Finds only the byte range of a file. The page doesn't use it. */
 export function openMpqIndex(readAt: ReadAt) {
   const archive = openMpq(readAt);
   if (archive === null) return null;

@@ -16,7 +16,7 @@ import { FRONTEND } from "../drawing/frontend-files.ts";
 import { loadFont } from "../drawing/load-font.ts";
 import { readDc6 } from "../drawing/read-dc6.ts";
 import { drawBg, wideBg } from "../drawing/widebg.ts";
-import type { Dc6Frame } from "../formats/dc6.ts";
+import type { Dc6Frame, Dc6Sprite } from "../formats/dc6.ts";
 import { getOrCreate, memoize } from "../lib/memo.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import { drawInScene, type Point, SCENE, sceneTransform, toScene } from "../lib/scene.ts";
@@ -60,6 +60,8 @@ export interface SceneKit extends Pick<ActArt, "frames" | "palette" | "tables" |
   readonly skyBlender: Blender;
   cels(path: string, palette?: PaletteName): readonly Cel[];
   background(path: string, palette?: PaletteName): Background;
+  /** The file of a background. To read it is half of the work, which may be done in a step of its own. */
+  backgroundSheet(path: string): Dc6Sprite;
   /** A font in a text colour; 0 leaves it in the palette's own colours. */
   font(path: string, colour?: number, palette?: PaletteName): BitmapFont;
   /** A font whose letters darken what lies under them. */
@@ -75,9 +77,11 @@ export const sceneKit = (art: SceneArt): SceneKit => getOrCreate(kits, art.read,
 function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
   const { canvas, context } = createCanvas(documentObject, SCENE.width, SCENE.height, READ_BACK);
   const art = actArt(read, documentObject);
+  const backgroundSheet = memoize((path: string) => readDc6(read, path));
 
   return {
     ...art,
+    backgroundSheet,
     canvas,
     context,
     skyBlender: art.blender("sky"),
@@ -86,7 +90,7 @@ function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
     ),
     background: memoize((path, palette = "sky") => ({
       path,
-      tiled: composeTiled(readDc6(read, path), art.palette(palette), TITLE_COLUMNS, documentObject),
+      tiled: composeTiled(backgroundSheet(path), art.palette(palette), TITLE_COLUMNS, documentObject),
     })),
     font: (path, colour, palette = "sky") => art.font(palette, path, colour || undefined),
     labelFont: memoize((path, palette) => {

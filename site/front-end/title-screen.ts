@@ -99,7 +99,11 @@ interface MenuBox extends Box {
 
 /** Decodes the title's art, piece by piece. */
 function* titleArt(kit: SceneKit) {
+  kit.backgroundSheet(FRONTEND.background);
+  yield;
   const menuBackground = kit.background(FRONTEND.background);
+  yield;
+  kit.backgroundSheet(FRONTEND.trademark);
   yield;
   const trademarkBackground = kit.background(FRONTEND.trademark);
   yield;
