@@ -83,11 +83,13 @@ test("a stored table survives new functions, which get the keys that are still f
   assert.deepEqual(restoreControlBindings(JSON.stringify(older)), mine.with(1, [null, "B"]));
 });
 
-test("a table that was stored as a list is read, and stored by name", () => {
-  const mine = defaultControlBindings().with(2, ["X", null]);
-  const storage = storageWith(JSON.stringify(mine));
-  assert.deepEqual(loadControlBindings(storage), mine);
-  assert.deepEqual(JSON.parse(storage.text)["Party Screen"], ["X", null]);
+test("a table that was stored as a list is read, whatever functions there are now", () => {
+  const emptyLines = [7, 28, 35, 42, 49, 58];
+  const unbound: unknown[] = Array.from({ length: 62 }, (_, line) => (emptyLines.includes(line) ? null : [null, null]));
+  const stored = JSON.stringify(unbound.with(2, ["X", null]).with(61, [null, "P"]));
+  const table = loadControlBindings(storageWith(stored));
+  const functions = ["KeyX", "KeyP", "KeyA", "Enter"].map((code) => controlActionForKey(table, code));
+  assert.deepEqual(functions, ["Party Screen", "Clear Messages", null, null]);
 });
 
 test("a stored table with any fault gives the defaults", () => {

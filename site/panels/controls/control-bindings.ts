@@ -29,24 +29,33 @@ export const defaultControlBindings = (): ControlBindings =>
 const isKeyPair = (value: unknown): value is KeyPair =>
   Array.isArray(value) && value.length === 2 && value.every((name) => name === null || isKeyName(name));
 
-/** Takes something for each slot, and returns it by the function's name. */
-const byFunction = (entries: readonly unknown[]): object =>
-  Object.fromEntries(CONFIGURE_CONTROLS_SLOTS.flatMap((slot, i) => (slot ? [[slot[0], entries[i]]] : [])));
+/** Tables used to be stored as a list in this order, with null at the empty names. It stays when the functions change. */
+const OLD_ORDER = `
+Character Screen,Inventory Screen,Party Screen,Hireling Screen,Message Log,Quest Log,Help Screen,,
+Skill Tree,Skill Speed Bar,Skill 1,Skill 2,Skill 3,Skill 4,Skill 5,Skill 6,Skill 7,Skill 8,Skill 9,Skill 10,Skill 11,
+Skill 12,Skill 13,Skill 14,Skill 15,Skill 16,Select Previous Skill,Select Next Skill,,
+Show Belt,Use Belt 1,Use Belt 2,Use Belt 3,Use Belt 4,Swap Weapons,,
+Chat,Run,Toggle Run/Walk,Stand Still,Show Items,Show Portraits,,
+Automap,Center Automap,Fade Automap,Party on Automap,Names on Automap,Toggle MiniMap,,
+Say 'Help',Say 'Follow me',Say 'This is for you',Say 'Thanks',Say 'Sorry',Say 'Bye',Say 'Now you die',Say 'Retreat',,
+Screen Shot,Clear Screen,Clear Messages`
+  .replaceAll("\n", "")
+  .split(",");
 
-/** Tables used to be stored as a list of the slots. */
-const isOldForm = (stored: unknown): stored is unknown[] =>
-  Array.isArray(stored) &&
-  stored.length === CONFIGURE_CONTROLS_SLOTS.length &&
-  stored.every((entry, slot) => CONFIGURE_CONTROLS_SLOTS[slot] || entry === null);
+/** Returns the list's entries by the functions' names; null for a list of another form. */
+function readOldForm(list: readonly unknown[]): object | null {
+  const entries = OLD_ORDER.map((name, i) => [name, list[i]] as const);
+  const isWhole = list.length === entries.length && entries.every(([name, keys]) => name !== "" || keys === null);
+  return isWhole ? Object.fromEntries(entries.filter(([name]) => name !== "")) : null;
+}
 
 /** A function that the stored table doesn't know gets its default keys, except those that the player uses. */
 function decodeSavedBindings(text: string): ControlBindings | null {
   const parsed = orNull((): unknown => JSON.parse(text));
-  const stored = isOldForm(parsed) ? byFunction(parsed) : parsed;
-  const keys = new Map<string, unknown>(Object.entries(stored ?? {}));
+  const keys = new Map<string, unknown>(Object.entries((Array.isArray(parsed) ? readOldForm(parsed) : parsed) ?? {}));
   if (![...keys.values()].every(isKeyPair)) return null;
   const used = [...keys.values()].flat().filter(isKeyName);
-  if (Array.isArray(stored) || new Set(used).size !== used.length) return null;
+  if (new Set(used).size !== used.length) return null;
   const unlessUsed = (name: string | null) => (name && used.includes(name) ? null : name);
   return CONFIGURE_CONTROLS_SLOTS.map(
     (slot) => slot && ((keys.get(slot[0]) as KeyPair | undefined) ?? [unlessUsed(slot[1]), unlessUsed(slot[2])]),
@@ -59,16 +68,12 @@ export const restoreControlBindings = (text: string | null): ControlBindings =>
 
 /** Where storage is denied or full, the keys last until the page closes. */
 export function saveControlBindings(storage: BindingsStorage, bindings: ControlBindings): void {
-  orNull(() => storage?.setItem(CONFIGURE_CONTROLS_STORAGE_KEY, JSON.stringify(byFunction(bindings))));
+  const byFunction = CONFIGURE_CONTROLS_SLOTS.flatMap((slot, i) => (slot ? [[slot[0], bindings[i]]] : []));
+  orNull(() => storage?.setItem(CONFIGURE_CONTROLS_STORAGE_KEY, JSON.stringify(Object.fromEntries(byFunction))));
 }
 
-/** Also stores a table of the old form anew, before a change to the slots makes it unreadable. */
-export function loadControlBindings(storage: BindingsStorage): ControlBindings {
-  const text = orNull(() => storage?.getItem(CONFIGURE_CONTROLS_STORAGE_KEY) ?? null);
-  const bindings = restoreControlBindings(text);
-  if (text?.startsWith("[")) saveControlBindings(storage, bindings);
-  return bindings;
-}
+export const loadControlBindings = (storage: BindingsStorage): ControlBindings =>
+  restoreControlBindings(orNull(() => storage?.getItem(CONFIGURE_CONTROLS_STORAGE_KEY) ?? null));
 
 export function controlActionForKey(bindings: BindingsView, code: string): ControlFunction | null {
   const name = keyName(code);
