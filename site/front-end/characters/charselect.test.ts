@@ -82,11 +82,12 @@ test("what the buttons do for each kind of card", () => {
 });
 
 test("a card says that its hardcore hero is dead", () => {
-  const lastLine = (more: Partial<CharacterCard>) => cardLines(card("A", more), () => "").at(-1)!.text;
+  const lastLine = (more: Partial<CharacterCard>) =>
+    cardLines(card("A", { expansion: true, ...more }), () => "").at(-1)!.text;
   assert.equal(lastLine({ hardcore: true, dead: true }), "HARDCORE, DEAD");
-  assert.equal(lastLine({ hardcore: true }), "HARDCORE");
+  assert.equal(lastLine({ hardcore: true }), "EXPANSION CHARACTER");
   // Others stand up again.
-  assert.equal(lastLine({ dead: true, expansion: true }), "EXPANSION CHARACTER");
+  assert.equal(lastLine({ dead: true }), "EXPANSION CHARACTER");
 });
 
 test("eight cards are shown, each selected by a press; the selection keeps its place in a new listing", () => {

@@ -32,7 +32,7 @@ const CARD = {
   ...{ textX: 113, textBottom: 113, linePitch: 14, lines: 4, rise: 7 },
 } as const;
 const PORTRAIT = { x: 67, bottom: 165 } as const;
-const CARD_LINE_COLOURS = { name: 4, level: 0, expansion: 2, ladder: 4, hardcore: 1 } as const;
+const CARD_LINE_COLOURS = { name: 4, level: 0, expansion: 2, ladder: 4, dead: 1 } as const;
 const LADDER_STRING = 10927;
 
 export interface CardLine {
@@ -48,7 +48,9 @@ export function cardLines(card: CharacterCard, string: (index: number) => string
   ];
   if (card.expansion) lines.push({ text: "EXPANSION CHARACTER", colour: CARD_LINE_COLOURS.expansion });
   if (card.ladder) lines.push({ text: string(LADDER_STRING) || "LADDER CHARACTER", colour: CARD_LINE_COLOURS.ladder });
-  if (card.hardcore) lines.push({ text: hardcoreMark(card).toUpperCase(), colour: CARD_LINE_COLOURS.hardcore });
+  if (card.hardcore && card.dead) {
+    lines.push({ text: hardcoreMark(card).toUpperCase(), colour: CARD_LINE_COLOURS.dead });
+  }
   return lines;
 }
 
