@@ -80,7 +80,7 @@ const hutPost: Scene = {
 /** A roof over `across` × `down` tiles, its ridge along the longer side. */
 function roof(across: number, down: number, surface: Surface): Scene {
   const over = 0.26;
-  const ridge = EAVES + 30 + 24 * Math.min(across, down);
+  const ridge = EAVES + 16 + 19 * Math.min(across, down);
   const long = across >= down;
   const [length, width] = long ? [across, down] : [down, across];
   const place = (along: number, side: number, z: number): Point =>

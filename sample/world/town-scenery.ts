@@ -73,7 +73,7 @@ export function townScenery(): Tile[] {
     ...wallTiles(WALL.front, palisade(38, [])),
     postTile(WALL.front, wallPost(48, 9.5)),
     ...hutTiles(TOWN, { daub: DAUB, roof: THATCH }),
-    ...standingTiles(STANDS.tree[0], STANDS.tree[1], [fir(3, 176), fir(8, 204), bareTree(11, 120), fir(21, 150)]),
+    ...standingTiles(STANDS.tree[0], STANDS.tree[1], [fir(3, 158), fir(8, 170), bareTree(11, 120), fir(21, 146)]),
     ...standingTiles(STANDS.rock[0], STANDS.rock[1], [
       rocks(1, 24),
       rocks(2, 19, 0.3),
