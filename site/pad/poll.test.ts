@@ -13,6 +13,11 @@ const skillSelect = { skills: { 36: [5, 6] } };
 const request = {
   uiTargets: () => ({ dialog: "tradeRequest", tradeRequest: { yes: [1, 2], no: [3, 4] }, skillSelect }),
 };
+const hardcoreQuestion = {
+  screen: "create",
+  charCreateEvidence: { chosen: "druid", popup: {} },
+  uiTargets: () => ({ create: { popup: { cancel: [1, 2], ok: [3, 4] } } }),
+};
 const chat = { chatOpen: true };
 const loading = { sessionEntering: true };
 const goldDialog = { stashEvidence: { gold: { drawn: { modal: {} } } } };
@@ -73,6 +78,7 @@ const CASES: readonly Case[] = [
   ["B uses an item", { ...inventory, ...carrying(item(5)) }, [[B]], ["right 430,330"]],
   ["B on an empty cell goes back", inventory, [[B]], ["Escape"]],
   ["a trade request over the skill list has A and B", request, [[A], [B]], ["left 1,2", "Escape"]],
+  ["a question about a new hero has A, and not the letters of his name", hardcoreQuestion, [[A]], ["left 1,2"]],
   ["a game that loads gets nothing", loading, [[DPAD_UP], [START], [RT], WALK_RIGHT], []],
   [
     "the list of panels is a row",

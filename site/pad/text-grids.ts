@@ -44,7 +44,9 @@ export const FIELDS = {
     width: 0.36,
     height: 0.36,
     endsAbove: ({ width, height }) => toCanvas(0, EXIT_BUTTON.y, width, height)[1],
-    isUp: (shell) => shell.screen === "create" && Boolean(shell.charCreateEvidence.chosen),
+    isUp({ screen, charCreateEvidence: hero }) {
+      return screen === "create" && Boolean(hero.chosen) && !hero.popup;
+    },
   },
 } as const satisfies Record<string, Field>;
 
