@@ -21,6 +21,7 @@ import { characterCreation } from "../site/shell/front-end/character-creation.ts
 import { openCharacterCreate } from "../site/shell/front-end/character-entry.ts";
 import { characterSelect } from "../site/shell/front-end/character-select.ts";
 import { connectConfiguredRealm } from "../site/shell/front-end/connect.ts";
+import { currentFrontEnd } from "../site/shell/front-end/front-end-screens.ts";
 import { readAdvancement } from "../site/shell/hero/readers.ts";
 import { advanceRealmClientUnits } from "../site/shell/joined/connection/client-frame.ts";
 import { closeRealm } from "../site/shell/joined/connection/release.ts";
@@ -31,6 +32,7 @@ import { opened } from "../site/shell/online/connections.ts";
 import { installOnline } from "../site/shell/online/flows.ts";
 import { sendGameLine } from "../site/shell/social/game-line.ts";
 import { clientView } from "../site/shell/state/client-view.ts";
+import type { KeyPress } from "../site/shell/state/owners.ts";
 import { SCREEN } from "../site/shell/state/screens.ts";
 import { createShell, gameText, type Shell } from "../site/shell/state/shell.ts";
 import { PageSocket } from "./play-online.ts";
@@ -247,20 +249,49 @@ test("CANCEL leads back to the lobby at every moment of a create, and the next o
   assert.equal(shell.connection.realmFlow!.chatLink, chatLink);
 });
 
-test("after a game whose chat line broke, an impatient player is back in the lobby", async (t) => {
-  const { shell, createHero, play } = await signUp(t, "impatient");
+const ESCAPE = { code: "Escape", event: { code: "Escape", preventDefault() {} } } as KeyPress;
+
+test("after a game whose chat line broke, an impatient player goes on to his heroes and back", async (t) => {
+  const { shell, flows, lobby, createHero, createGame, play, cards } = await signUp(t, "impatient");
   await createHero("Tansy");
   await play("Tansy", "lonely");
   const { chatLink } = shell.connection.realmFlow!;
   sockets.findLast(({ url }) => url.endsWith("/skrn"))!.close();
   await until("the chat is lost", () => !chatLink!.session?.open && service.world().logons.size === 0);
-  const left = clientView(shell).commands.saveAndExit();
-  onDial.set("mcp", () => shell.online.skarInput!.key({ code: "Escape", preventDefault() {} } as KeyboardEvent));
-  await left;
-  await until("the way back ends", () => !shell.online.lobbyReturn);
-  onDial.clear();
-  assert.deepEqual([shell.screen, shell.connection.realmTransport.error], [SCREEN.SKAR_LOBBY, ""]);
-  assert.ok(shell.online.skarLobby.object);
+  void clientView(shell).commands.saveAndExit();
+  await until("the lobby is on its way", () => shell.online.skarLobby.object?.evidence.busy);
+  currentFrontEnd(shell)!.key!(shell, ESCAPE);
+  assert.equal(shell.screen, SCREEN.SELECT);
+  await createHero("Teasel");
+  assert.deepEqual([shell.screen, cards()], [SCREEN.SELECT, ["Tansy", "Teasel"]]);
+  flows.enterSkarLobby(shell, "Teasel");
+  await createGame("merry");
+  await until("the join ends", () => shell.connection.realmTransport.state !== "joining");
+  assert.equal(shell.connection.realmTransport.error, "");
+  assert.equal(lobby().evidence.character.name, "Teasel");
+});
+
+test("Escape leaves a game that loads, and then a realm that is silent", async (t) => {
+  const { shell, createHero, play } = await signUp(t, "escapes");
+  await createHero("Thrift");
+  await play("Thrift", "slow");
+  const press = () => currentFrontEnd(shell)!.key!(shell, ESCAPE);
+  const { joined, connection } = shell;
+  joined.realmSceneActive = false;
+  joined.realmReloading = true;
+  press();
+  assert.equal(connection.realmTransport.state, "session-open", "the press was meant for the film before the act");
+  joined.realmReloading = false;
+  onDial.set("mcp", () => {
+    onDial.clear();
+    sockets.at(-1)!.send = () => {};
+  });
+  press();
+  await until("the lobby is on its way", () => shell.online.skarLobby.object?.evidence.busy);
+  press();
+  assert.equal(shell.screen, SCREEN.SELECT);
+  press();
+  assert.deepEqual([shell.screen, connection.realmFlow], [SCREEN.TITLE, null]);
 });
 
 test("SKARNHOLD waits for the list of regions, unless it is cancelled", async (t) => {

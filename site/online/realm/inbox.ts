@@ -73,7 +73,10 @@ export function createInbox(owner: { readonly reader: McpReader; readonly onFram
 
 const timedOut = () => failure("timed out waiting for a realm reply", { timedOut: true });
 
-/** The wait stays in `waits` until it takes a frame, times out, is aborted or is failed. */
+/**
+ * The wait stays in `waits` until it takes a frame, is aborted or is failed. So it still takes a reply that comes after its
+ * timeout: the replies about characters carry no id, and the next request would take it for its own.
+ */
 function addWait(waits: Set<Wait>, ms: number | null, signal: AbortSignal | null, filter: FrameFilter) {
   return new Promise<McpFrame>((resolve, reject) => {
     let timer: Timer | undefined;
@@ -82,7 +85,7 @@ function addWait(waits: Set<Wait>, ms: number | null, signal: AbortSignal | null
 
     function restartTimeout() {
       clearTimeout(timer);
-      if (ms !== null && waits.has(wait)) timer = setTimeout(() => fail(timedOut()), ms);
+      if (ms !== null && waits.has(wait)) timer = setTimeout(() => reject(timedOut()), ms);
     }
     function end() {
       waits.delete(wait);

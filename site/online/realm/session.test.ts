@@ -197,6 +197,18 @@ sessionTest("waits that are pending together each get their own reply", async ({
   );
 });
 
+sessionTest("a reply that comes after its timeout answers no other request", async ({ session, say, clock }) => {
+  const create = (name: string) => watch(mcpCreateCharacter(session, { name, charClass: 0 }));
+  const late = create("Ab");
+  await clock.advance(8000);
+  assert.deepEqual(late.error, { message: "timed out waiting for a realm reply", timedOut: true });
+  const next = create("Cd");
+  await say(frame(MCP.CHARCREATE, "14000000"));
+  assert.deepEqual(next, {});
+  await say(frame(MCP.CHARCREATE, OK));
+  assert.equal(next.value?.name, "Cd");
+});
+
 sessionTest(
   "a create waits in line, and the join that follows gives the ticket",
   async ({ play, say, clock, sent, session }) => {

@@ -3,9 +3,13 @@ import { createJoinLoadingArt } from "../../front-end/skar-join-loading.ts";
 import { REASON_DISCONNECTED, reasonString } from "../../online/q9gs-deny.ts";
 import { runsHere } from "../state/current-game.ts";
 import { ensure } from "../state/lazy.ts";
+import type { KeyPress } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { drawScreen, type FrontEndScreen, sceneSource } from "./front-end-screen.ts";
 import { onlineKey } from "./login.ts";
+
+/** Who skips the film between two acts presses Escape more than once, and doesn't mean the game that loads behind it. */
+const FILM_SKIP_UPDATES = 120;
 
 /** The lobby takes no input while the loading screen hides it. */
 const screenOf = ({ online, connection }: Shell) => (connection.joinLoading.shown ? null : online.skarLobby.object);
@@ -25,9 +29,18 @@ export const lobby: FrontEndScreen = {
   },
   control: screenOf,
   hoverControl: screenOf,
-  key: (shell, press) => !shell.connection.joinLoading.shown && onlineKey(shell, press),
+  key: (shell, press) => (shell.connection.joinLoading.shown ? loadingKey : onlineKey)(shell, press),
   targets: (shell, width, height) => ({ skarLobby: screenOf(shell)?.targets(width, height) }),
 };
+
+/** Escape leaves an online game that is loading. */
+function loadingKey(shell: Shell, { code, repeat }: KeyPress): boolean {
+  const { joined, connection, links } = shell;
+  const isForTheFilm = joined.realmReloading && connection.joinLoading.steps < FILM_SKIP_UPDATES;
+  if (code !== "Escape" || repeat || isForTheFilm || runsHere(shell)) return false;
+  void links.clientViews().realmClientView.commands.saveAndExit();
+  return true;
+}
 
 /** An online game whose world never came is left, so that the lobby under the notice has a realm again. */
 function giveUpLoading(shell: Shell): void {

@@ -61,11 +61,11 @@ export async function createRealmCharacter(shell: Shell, { playerClass, name, ch
   const { frontEnd, connection, saves, screenVisit } = shell;
   const screen = frontEnd.charCreate.object;
   const flow = connection.realmFlow;
-  const session = flow?.mcpSession;
   try {
+    const session = flow?.mcpSession ?? (await flow?.reopening);
     if (!session) throw connectionLost();
     await mcpCreateCharacter(session, { name, charClass: playerClass, ...checkboxes });
-    flow.signal.throwIfAborted();
+    flow?.signal.throwIfAborted();
     // The name may be that of a dead hero who was deleted.
     shell.online.realmDeadNames.delete(name.toLowerCase());
     if (!screenVisit.aborted) return enterRealmCharacterSelect(shell, session.list.characters);
@@ -83,11 +83,11 @@ export async function createRealmCharacter(shell: Shell, { playerClass, name, ch
 export async function deleteRealmCharacterFromSelect(shell: Shell, name: string): ReturnType<OnDelete> {
   const { frontEnd, connection } = shell;
   const flow = connection.realmFlow;
-  const session = flow?.mcpSession;
   try {
+    const session = flow?.mcpSession ?? (await flow?.reopening);
     if (!session) throw connectionLost();
     const outcome = await deleteRealmCharacter(session, name, realmCharacterCard);
-    flow.signal.throwIfAborted();
+    flow?.signal.throwIfAborted();
     frontEnd.charSelectError = outcome.refused ? "The character could not be deleted." : "";
     setCharacters(shell, session.list.characters);
     frontEnd.charSelect.object?.setCharacters(outcome.characters);

@@ -31,9 +31,10 @@ async function leaveGame(shell: Shell): Promise<void> {
   if (!left.q9gsLife || !character) return;
 
   setTransportState(shell, "lobby", left.server);
+  // A game that is left while it loads would uncover the lobby that it was entered from.
+  dropLobby(shell);
   await closeAfterSave(left.q9gs ?? null);
   if (left.signal.aborted) return;
-  dropLobby(shell);
   online.realmCharacters = grownTo(left, character, online.realmCharacters);
   const released = releaseRealmFlow(shell, { closeTransports: false });
   shell.screen = SCREEN.SKAR_LOBBY;

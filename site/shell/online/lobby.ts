@@ -8,6 +8,7 @@ import { markCharactersDead } from "../../joined/realm-death.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { mcpReturnToLobby } from "../../online/realm/opening.ts";
 import { fetchLadder, type LadderEntry } from "../../online/realm/realm-ladder.ts";
+import type { McpSession } from "../../online/realm/session.ts";
 import { componentToken } from "../front-end/character-select.ts";
 import { indexedSceneSource } from "../front-end/front-end-screen.ts";
 import { closeChat } from "../joined/connection/release.ts";
@@ -25,7 +26,7 @@ import { showSessionLost } from "./leave.ts";
 
 const LINE_BROKE_STRING = 5347;
 
-/** Does nothing for a name that the realm's list lacks. */
+/** Does nothing for a name that the realm's list lacks. The lobby can be used when the realm is open again. */
 export function enterSkarLobby(shell: Shell, name: string): void {
   const flow = shell.connection.realmFlow;
   const character = lobbyCharacter(shell, name);
@@ -35,29 +36,43 @@ export function enterSkarLobby(shell: Shell, name: string): void {
   flow.gameList = lobbyRealmGames(shell, flow, character, signal);
   ensure(shell.online.skarLobby, () => buildLobby(shell, flow, character, signal));
   shell.screen = SCREEN.SKAR_LOBBY;
+  shell.links.redraw();
+  if (flow.reopening) return void flow.reopening.then(() => signal.aborted || enterSkarLobby(shell, name));
   startLobbyChat(shell, character.name);
   showNews(shell, flow);
-  shell.links.redraw();
 }
 
 /**
- * The flow has lost its realm session to a game. The realm takes only the hand-off of a logon that lasts, and a logon ends
- * with the chat's line, so that is dialled first when it has broken. When all fails, the login screen says why.
+ * The flow has lost its realm session to a game. Meanwhile the player can go on to his heroes, as from any lobby.
+ * Resolves when the realm is open again, or the login screen says why it isn't.
  */
 export async function returnToLobby(shell: Shell, flow: RealmFlow, name: string): Promise<void> {
   const { online } = shell;
-  const characters = markCharactersDead(online.realmCharacters, online.realmDeadNames);
+  online.realmCharacters = markCharactersDead(online.realmCharacters, online.realmDeadNames);
   setTransportState(shell, "lobby", flow.server);
+  flow.reopening = reopenRealm(shell, flow, name);
+  enterSkarLobby(shell, name);
+  await flow.reopening;
+}
+
+/**
+ * The realm takes only the hand-off of a logon that lasts, and a logon ends with the chat's line, so that is dialled first
+ * when it has broken.
+ */
+async function reopenRealm(shell: Shell, flow: RealmFlow, character: string): Promise<McpSession | null> {
+  const characters = shell.online.realmCharacters;
   try {
-    await flow.chatLink?.ensure(lobbyChatUser(shell, name));
+    await flow.chatLink?.ensure(lobbyChatUser(shell, character));
     flow.signal.throwIfAborted();
-    await openRealm(shell, flow, (transport, protocol, options) =>
-      mcpReturnToLobby(transport, protocol, { ...options, character: name, characters }),
+    const { session } = await openRealm(shell, flow, (transport, protocol, options) =>
+      mcpReturnToLobby(transport, protocol, { ...options, character, characters }),
     );
-    online.realmCharacters = characters;
-    enterSkarLobby(shell, name);
+    return session;
   } catch (error) {
     if (!flow.signal.aborted) loseSession(shell, flow, error);
+    return null;
+  } finally {
+    flow.reopening = null;
   }
 }
 
@@ -87,13 +102,14 @@ function buildLobby(shell: Shell, flow: RealmFlow, character: LobbyCharacter, si
       ),
     onRefreshGames: () => void refreshGames(shell, flow, name, signal),
     ...(flow.gameList && { onSelectGame: flow.gameList.list.select }),
+    isReturning: () => Boolean(flow.reopening),
     async onCreateGame(game, cancel) {
       const onQueue = (place: number): void => lobby.setQueue(place);
       try {
         await playRealmGame(shell, { ...game, character: name, signal: cancel, onQueue });
       } catch (error) {
         const isRealmUsedUp = !flow.mcpSession && !flow.signal.aborted;
-        if (cancel.aborted && isRealmUsedUp) await returnToLobby(shell, flow, name);
+        if (cancel.aborted && isRealmUsedUp) void returnToLobby(shell, flow, name);
         throw error;
       }
     },

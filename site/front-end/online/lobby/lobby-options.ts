@@ -43,9 +43,11 @@ export interface LobbyOptions extends SceneArt {
   readonly figure: LobbyFigure;
   readonly character: LobbyCharacter;
   readonly slash: SlashState;
+  /** The realm is being dialled again. Until it answers, the lobby can only be left. */
+  isReturning(): boolean;
   charTitle(charClass: number, progression: number, hardcore: boolean, expansion: boolean): string;
   onRefreshGames(): void;
-  /** After CANCEL it is to reject once the lobby can be used again. */
+  /** CANCEL is to make it reject at once. */
   onCreateGame(game: CreateGameRequest, cancel: AbortSignal): Promise<unknown>;
   /** Absent when the server gives no details of a game. */
   readonly onSelectGame?: ((gameName: string) => void) | undefined;

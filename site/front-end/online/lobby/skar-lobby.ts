@@ -28,7 +28,6 @@ type Panel = "create" | "join" | "ladder" | "help" | "channels";
 const LIST_REFUSED_STRING = 11020;
 const BUSY_TEXTS = {
   create: "Creating the game.",
-  cancel: "Going back to the lobby.",
   join: "Joining the game.",
   entering: "Entering the game.",
 } as const;
@@ -107,12 +106,6 @@ export function createSkarLobbyScreen(options: LobbyOptions) {
     }
   }
 
-  function cancelCreate(): void {
-    busy = "cancel";
-    queue = null;
-    latestPlay.end();
-  }
-
   function enterChat(): void {
     closePanel();
     inChat = true;
@@ -147,11 +140,14 @@ export function createSkarLobbyScreen(options: LobbyOptions) {
   }
 
   function dialog(): Layer | null {
+    const title = "Please Wait";
+    if (options.isReturning())
+      return messageBox({ title, body: "Going back to the lobby." }, { cancel: options.onQuit });
     if (notice !== null) return messageBox({ title: "Skarnhold", body: notice }, { ok: closeNotice });
     if (!busy) return null;
     const detail = queue === null ? "" : `Your place in line: ${queue}`;
-    const choices = busy === "create" ? { cancel: cancelCreate } : {};
-    return messageBox({ title: "Please Wait", body: BUSY_TEXTS[busy], detail }, choices);
+    const choices = busy === "create" ? { cancel: latestPlay.end } : {};
+    return messageBox({ title, body: BUSY_TEXTS[busy], detail }, choices);
   }
 
   function describe(): View {
@@ -202,7 +198,7 @@ export function createSkarLobbyScreen(options: LobbyOptions) {
     get evidence() {
       return {
         view: isChatShown() ? "chat" : "waiting",
-        ...{ character: options.character, panel, busy: busy !== null, queue, notice },
+        ...{ character: options.character, panel, busy: busy !== null || options.isReturning(), queue, notice },
         ...{ news: news.lines, motd: motd.lines[0]?.text ?? "", ladder: ladder.evidence() },
         ...chat.evidence(),
         ...join.evidence(),

@@ -36,6 +36,7 @@ export function idleLobbyOptions(art: SceneArt): LobbyOptions {
       ...{ expansion: true, hardcore: false, dead: false, ladder: true },
     },
     slash: createSlashState(),
+    isReturning: () => false,
     charTitle: () => "",
     onRefreshGames: nothing,
     onCreateGame: never,

@@ -61,6 +61,8 @@ export interface RealmFlow {
   /** The realm's connection; a join uses it up. */
   mcp: Transport | null;
   mcpSession?: McpSession | null;
+  /** While the realm is dialled again, after a game or a cancelled create: its new session, or null if that fails. */
+  reopening?: Promise<McpSession | null> | null;
   /** The logon's hand-off, which opens a session on the realm. */
   realmReply?: readonly number[] | null;
   /** The titles of the region's realms. */
