@@ -4,7 +4,11 @@ import { test } from "node:test";
 import { NPC_REQUEST, RELATION } from "../../site/engine/packets/client-packets.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
+import { chebyshev } from "../../site/lib/numbers.ts";
+import type { Xy } from "../../site/lib/scene.ts";
 import { subtileOf } from "../map/paths.ts";
+import { REACH_SLACK } from "../rules/house-rules.ts";
+import { REACH } from "../rules/reach.ts";
 import { holdState } from "../server/combat/states.ts";
 import { inReach } from "../server/movement.ts";
 import { openSpot } from "../server/populate.ts";
@@ -122,6 +126,34 @@ test("a hero who speaks to somebody in passing stays with him, on both sides", (
   run(server, [player], 100);
   assert.deepEqual(...(places(player) as [unknown, unknown]));
   assert.equal(player.send("request", { action: NPC_REQUEST.trade, person: smith.guid, third: 0 }), 1);
+});
+
+test("a walk and the use at its end do what was clicked, even when a slow line brings them together", () => {
+  const { server, player } = newGame();
+  const smith = person(server, "smith");
+  const town = server.game.ground.levels.get(1);
+  const aside = (x: number) => openSpot(server.game, { x: smith.at.x + x, y: smith.at.y }, 0);
+  assert.ok(town);
+  const named = { type: UNIT_TYPE.monster, guid: smith.guid };
+  const beyond = subtileOf(aside(-15));
+  const clicks = {
+    "on his way to him": () => moveToUnit(player.client, named, true) && (() => player.send("runToUnit", named)),
+    "in passing": () => moveTo(player.client, beyond, true) && (() => player.send("runTo", beyond)),
+  };
+  for (const [name, click] of Object.entries(clicks)) {
+    travel(server.game, player.hero, town, aside(15));
+    run(server, [player], 1);
+    const arrive = click();
+    assert.ok(arrive, name);
+    while (chebyshev(subtileOf(heroOf(player).at), subtileOf(smith.at)) > REACH.person) run(server, [player], 1);
+    assert.ok(!inReach(player.hero, smith), name);
+    arrive();
+    player.send("interact", named);
+    run(server, [player], 100);
+    assert.equal(player.hero.talk?.person, smith, name);
+    assert.ok(chebyshev(...(places(player) as [Xy, Xy])) <= REACH_SLACK, name);
+    player.send("npcChatEnd", named);
+  }
 });
 
 test("rooms and what stands in them come and go with the hero", () => {

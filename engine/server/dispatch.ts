@@ -10,7 +10,7 @@ import { ITEM_HANDLERS } from "./items/item-handlers.ts";
 import { WINDOW_BUTTONS } from "./items/stash-and-cube.ts";
 import { askForTrade, TRADE_BUTTONS } from "./items/trade.ts";
 import { travelByWaypoint, useObject } from "./map-objects.ts";
-import { inReach, MOVEMENT_HANDLERS, seenUnit, standStill } from "./movement.ts";
+import { inReach, MOVEMENT_HANDLERS, useUnit } from "./movement.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
 import { PEOPLE_HANDLERS, talkTo } from "./people.ts";
 import { PLAYER_HANDLERS } from "./players.ts";
@@ -22,10 +22,7 @@ import { send } from "./visibility.ts";
 type PacketName = keyof typeof CLIENT_PACKETS;
 
 const GENERAL: PacketHandlers = {
-  interact(game, hero, named) {
-    standStill(game, hero);
-    const unit = seenUnit(game, hero, named);
-    if (!unit || !inReach(hero, unit)) return false;
+  interact: useUnit((game, hero, unit) => {
     switch (unit.kind) {
       case "monster":
         return unit.row.isPerson && talkTo(game, hero, unit);
@@ -40,7 +37,7 @@ const GENERAL: PacketHandlers = {
       default:
         return false;
     }
-  },
+  }),
   waypoint(game, hero, { object, level }) {
     if (hero.waypoint?.guid !== object || !inReach(hero, hero.waypoint)) return false;
     if (level !== 0) return travelByWaypoint(game, hero, level);

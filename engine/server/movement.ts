@@ -23,17 +23,28 @@ export function inTurn(game: Game, hero: Hero, order: Order, freeAt = hero.busyU
 export const standingMode = (hero: Hero): number => (inTown(hero) ? PLAYER_MODE.TN : PLAYER_MODE.NU);
 const walkingMode = (hero: Hero) => (hero.runs ? PLAYER_MODE.RN : inTown(hero) ? PLAYER_MODE.TW : PLAYER_MODE.WL);
 
-/** Path searches are costly, so of several goals sent between two ticks only the last is searched. */
-function goTo(game: Game, hero: Hero, runs: boolean, way: (pace: number) => Walk | null): void {
+/**
+ * Path searches are costly, so of several goals sent between two ticks only the last is searched. Once he has arrived,
+ * the hero carries out the order.
+ */
+function goTo(game: Game, hero: Hero, runs: boolean, way: (pace: number) => Walk | null, order?: Order): void {
   const setOff = () => {
     hero.setsOffFrom = game.tick + 1;
     hero.runs = runs;
     hero.walk = way(heroPace(runs, stat(hero, STAT.stamina)));
     hero.mode = hero.walk ? walkingMode(hero) : standingMode(hero);
     sendToWatchers(hero, movePacket(hero), hero.client);
+    if (order) hero.next = afterWalk(order);
   };
   inTurn(game, hero, setOff, Math.max(hero.busyUntil, hero.setsOffFrom));
 }
+
+const afterWalk =
+  (order: Order): Order =>
+  (game, hero) => {
+    if (hero.walk) hero.next = afterWalk(order);
+    else order(game, hero);
+  };
 
 const isGoal = (walk: Walk | null, { x, y }: Xy) => {
   const goal = walk?.corners.at(-1);
@@ -55,19 +66,25 @@ const reachKind = (unit: Unit): ReachKind => {
 export const inReach = (hero: Hero, unit: Unit): boolean =>
   distance(hero, unit) <= REACH[reachKind(unit)] + REACH_SLACK;
 
+/** A unit as packets name it. */
+interface UnitId {
+  readonly type: number;
+  readonly guid: number;
+}
+
 /** Looks up a packet's unit by type and guid, if the hero's client can see it. */
-export function seenUnit(game: Game, hero: Hero, { type, guid }: { readonly type: number; readonly guid: number }) {
+export function seenUnit(game: Game, hero: Hero, { type, guid }: UnitId) {
   const unit = game.units.get(guid);
   const isSeen = unit?.room != null && hero.client?.rooms.has(unit.room) === true;
   return unit && isSeen && unitIdFields(unit).type === type ? unit : undefined;
 }
 
-function walkToUnit(game: Game, hero: Hero, named: { type: number; guid: number }, runs: boolean): boolean {
+function walkToUnit(game: Game, hero: Hero, named: UnitId, runs: boolean, order?: Order): boolean {
   const unit = seenUnit(game, hero, named);
   if (unit === undefined) return false;
   // The hero walks right onto a ground item.
   const reach = unit.kind === "item" ? 0 : approachTo(reachKind(unit));
-  goTo(game, hero, runs, (pace) => approach(game.ground, hero.at, unit.at, reach, pace));
+  goTo(game, hero, runs, (pace) => approach(game.ground, hero.at, unit.at, reach, pace), order);
   return true;
 }
 
@@ -79,8 +96,27 @@ export function stop(hero: Hero): void {
   sendToWatchers(hero, movePacket(hero), hero.client);
 }
 
-/** The hero stands still for whatever he uses. His client has stopped him before it sent the packet. */
-export const standStill = (game: Game, hero: Hero): void => inTurn(game, hero, () => stop(hero));
+type Use = (game: Game, hero: Hero, unit: Unit) => boolean;
+
+function useNow(game: Game, hero: Hero, named: UnitId, use: Use): boolean {
+  const unit = seenUnit(game, hero, named);
+  return unit !== undefined && inReach(hero, unit) && use(game, hero, unit);
+}
+
+/**
+ * The hero stands still for whatever he uses. His client has stopped him beside it before it sent the packet. A line that
+ * was held up brings that packet together with the walk before it, so here he first has to get there.
+ */
+export const useUnit =
+  (use: Use) =>
+  (game: Game, hero: Hero, named: UnitId): boolean => {
+    const unit = seenUnit(game, hero, named);
+    if (unit && !inReach(hero, unit)) {
+      return walkToUnit(game, hero, named, hero.runs, () => void useNow(game, hero, named, use));
+    }
+    inTurn(game, hero, () => stop(hero));
+    return useNow(game, hero, named, use);
+  };
 
 /** Sends the hero's position to everybody who sees him, his own client included. */
 export function reassign(hero: Hero, fades: boolean): void {
@@ -101,6 +137,8 @@ function resync(game: Game, hero: Hero, point: Xy): boolean {
   const isStep = distance(hero, { at: spot }) <= DRIFT.most && isClear(game.ground, hero.at, spot);
   const isBelieved = isStep && game.tick >= hero.driftsAfter;
   hero.driftsAfter = game.tick + DRIFT.every;
+  // He is still on his way to what his client has him use already.
+  if (!isBelieved && hero.walk && hero.next) return false;
   hero.walk = null;
   if (isBelieved) {
     step(game, hero, spot);

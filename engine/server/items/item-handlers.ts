@@ -8,7 +8,7 @@ import { GEM_STAT } from "../../rules/house-rules.ts";
 import type { Game, GroundItem, Hero, Item } from "../game.ts";
 import { refresh, updateDerivedStats } from "../heroes.ts";
 import { hirelingHurt } from "../hirelings.ts";
-import { inReach, seenUnit, standStill } from "../movement.ts";
+import { useUnit } from "../movement.ts";
 import type { PacketHandlers } from "../packet-handlers.ts";
 import { remove, send } from "../visibility.ts";
 import { pay, receiveGold, roomForGold } from "./gold.ts";
@@ -54,7 +54,6 @@ const mayLieOn = (hero: Hero, item: Item, page: number): boolean =>
   isOpen(hero, page) && !(page === ITEM_PAGE.cube && item.bits.code === CUBE_CODE);
 
 function pickUp(game: Game, hero: Hero, pile: GroundItem): boolean {
-  if (!inReach(hero, pile)) return false;
   if (pile.item.bits.code === GOLD_CODE) return pickUpGold(game, hero, pile);
   const at = roomFor(game, hero, pile.item);
   if (at === null) return false;
@@ -159,11 +158,7 @@ function fillSocket(game: Game, hero: Hero, gem: Item, target: Item): boolean {
 }
 
 export const ITEM_HANDLERS: PacketHandlers = {
-  pickUp(game, hero, named) {
-    standStill(game, hero);
-    const unit = seenUnit(game, hero, named);
-    return unit?.kind === "item" && pickUp(game, hero, unit);
-  },
+  pickUp: useUnit((game, hero, unit) => unit.kind === "item" && pickUp(game, hero, unit)),
 
   dropCursor(game, hero, { item: guid }) {
     const item = held(hero, guid);
