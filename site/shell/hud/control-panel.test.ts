@@ -3,6 +3,7 @@ import { test } from "node:test";
 import { pointerPressed } from "../input/press.ts";
 import { releasedAnywhere } from "../input/release.ts";
 import { isOpen, openPanel } from "../panels/side-panels.ts";
+import type { Shell } from "../state/shell.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { iconRowSide } from "./control-panel.ts";
 
@@ -41,19 +42,27 @@ test("a thumb finds the icon that it has just tapped in the same place", () => {
 const pointer = (pointerType: string) =>
   ({ pointerId: 1, button: 0, pointerType, preventDefault() {} }) as unknown as PointerEvent;
 
-test("with an item on the cursor only a finger presses the icons", () => {
-  const { shell } = playing({ q9_session_cursor_item: () => 7 });
+/** Presses the inventory's icon and lets it go this far to the right, then tells what is open. The icons are 20 wide. */
+function pressInventoryIcon(shell: Shell, pointerType: string, slip = 0) {
   const buttons = Array.from({ length: 7 }, (_, i) => ({ left: 20 * i, top: 531, w: 20, h: 20, frame: 0 }));
   const container = { left: 0, top: 531, w: 140, h: 20, frame: 0 };
   const hud = { runButton: null, menuButton: null, levelButtons: [], miniPanel: { container, buttons, offsetX: 0 } };
   shell.hud.controlPanelEvidence = { x: 0, y: 496, scale: 1, edge: 0, hud };
-  const opens = (pointerType: string) => {
-    const at = { event: pointer(pointerType), x: 30, y: 540 };
-    pointerPressed(shell, at);
-    releasedAnywhere(shell, at);
-    return isOpen(shell, "inventory");
-  };
-  assert.deepEqual([opens("mouse"), opens("touch")], [false, true]);
+  const event = pointer(pointerType);
+  pointerPressed(shell, { event, x: 30, y: 540 });
+  releasedAnywhere(shell, { event, x: 30 + slip, y: 540 });
+  return (["inventory", "skills"] as const).filter((name) => isOpen(shell, name));
+}
+
+test("with an item on the cursor only a finger presses the icons", () => {
+  const { shell } = playing({ q9_session_cursor_item: () => 7 });
+  assert.deepEqual(pressInventoryIcon(shell, "mouse"), []);
+  assert.deepEqual(pressInventoryIcon(shell, "touch"), ["inventory"]);
+});
+
+test("a finger that slips onto the next icon opens what it pressed, and a mouse what it was drawn to", () => {
+  assert.deepEqual(pressInventoryIcon(playing().shell, "touch", 15), ["inventory"]);
+  assert.deepEqual(pressInventoryIcon(playing().shell, "mouse", 15), ["skills"]);
 });
 
 test("the row doesn't move under the first finger that presses it", () => {

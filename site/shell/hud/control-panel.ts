@@ -135,20 +135,19 @@ const ICON_ACTIONS: readonly ((shell: Shell) => unknown)[] = [
 ];
 
 /**
- * The icon under the release acts, whichever was pressed. With an item on the cursor the row takes nothing, except from
- * a finger, which has no other way to open the inventory.
+ * The icon under the release acts, whichever was pressed; a finger only slips onto another one. With an item on the
+ * cursor the row takes nothing, except from a finger, which has no other way to open the inventory.
  */
 export function pressMiniPanel(shell: Shell, press: Press): boolean {
+  const byFinger = isByFinger(press);
   const iconAt = (x: number, y: number) =>
-    isByFinger(press) || clientView(shell).cursorItem() === 0
-      ? hitMiniButton(shell.hud.controlPanelEvidence, x, y)
-      : -1;
+    byFinger || clientView(shell).cursorItem() === 0 ? hitMiniButton(shell.hud.controlPanelEvidence, x, y) : -1;
   const icon = iconAt(press.x, press.y);
   if (!isPrimary(press) || icon < 0) return false;
   return armButton(shell, press, "mini-panel", {
     token: `${icon}`,
     isOver: (x, y) => iconAt(x, y) >= 0,
-    act: ({ x, y }) => ICON_ACTIONS[iconAt(x, y)]?.(shell),
+    act: ({ x, y }) => ICON_ACTIONS[byFinger ? icon : iconAt(x, y)]?.(shell),
   });
 }
 
