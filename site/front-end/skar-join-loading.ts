@@ -9,6 +9,7 @@ import { LOADBAR_RECT, type LoadbarRect } from "../engine/records/hud.ts";
 import { MOST_RECORDS } from "../engine/records/limits.ts";
 import { decodeDatPalette } from "../formats/palette.ts";
 import { PL2_ALPHA, PL2_ALPHA_75 } from "../formats/pl2.ts";
+import { memoize } from "../lib/memo.ts";
 import { clamp } from "../lib/numbers.ts";
 import { sceneTransform } from "../lib/scene.ts";
 
@@ -140,7 +141,9 @@ interface ArtSource {
 export function createJoinLoadingArt({ read, documentObject }: ArtSource): JoinLoadingArt {
   const palette = decodeDatPalette(read(LOADING_FILES.palette));
   const overBlack = readBlendOverBlack(read);
-  const cels = readDc6(read, LOADING_FILES.cels).frames.map((frame) => frameCanvas(frame, palette, documentObject));
+  const { frames } = readDc6(read, LOADING_FILES.cels);
+  // Each is made in a frame of its own, while the game is built.
+  const celOf = memoize((index: number) => frameCanvas(frames[index]!, palette, documentObject));
   const colours = packedColours(palette);
   const barColours = [nearestColour(colours, BAR_OUTLINE), 0, nearestColour(colours, BAR_FILL)];
 
@@ -164,9 +167,9 @@ export function createJoinLoadingArt({ read, documentObject }: ArtSource): JoinL
         const { x0, y0, x1, y1 } = rect;
         out.fillRect(...corner(x0, y0), scaled(x1 - x0), scaled(y1 - y0));
       }
-      const cel = cels[clamp(Math.floor(steps), 0, cels.length - 1)];
+      const cel = celOf(clamp(Math.floor(steps), 0, frames.length - 1));
       const size = CEL_BOX.size * scale;
-      if (cel) out.drawImage(cel, ...corner(CEL_BOX.left, CEL_BOX.top), size, size);
+      out.drawImage(cel, ...corner(CEL_BOX.left, CEL_BOX.top), size, size);
     },
   };
 }
