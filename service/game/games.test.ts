@@ -20,4 +20,8 @@ test("one account can't take all the games, and the empty ones that it left behi
   for (let i = 0; i < 40; i++) assert.ok(create(`left ${i}`, `Crowd ${i >> 2}`));
   assert.ok(games.find("left 39") && !games.find("left 0"));
   assert.equal(games.find("busy 0")?.players.size, 1);
+
+  const open = games.listed().length;
+  assert.equal(create("one more", "Greedy"), null);
+  assert.equal(games.listed().length, open, "who is refused ends no other's game");
 });

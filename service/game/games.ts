@@ -55,11 +55,12 @@ export function createGames(data: GameData, characters: Characters) {
   }
 
   /** Who makes one game after another leaves empty ones behind, which are closed when he reaches the limit. */
-  function hasRoomFor(account: string): boolean {
+  function makeRoomFor(account: string): boolean {
     const own = () => [...games.values()].filter(({ settings }) => settings.owner === account);
     if (own().length >= MAX_GAMES_OF_ACCOUNT) own().forEach(closeIfEmpty);
+    if (own().length >= MAX_GAMES_OF_ACCOUNT) return false;
     if (games.size >= MAX_GAMES) closeLongestEmpty();
-    return games.size < MAX_GAMES && own().length < MAX_GAMES_OF_ACCOUNT;
+    return games.size < MAX_GAMES;
   }
 
   function run(game: HostedGame): void {
@@ -86,7 +87,7 @@ export function createGames(data: GameData, characters: Characters) {
 
     /** Returns null when there are too many games, or too many of this account. */
     create(settings: GameSettings): HostedGame | null {
-      if (!hasRoomFor(settings.owner)) return null;
+      if (!makeRoomFor(settings.owner)) return null;
       lastId = (lastId % LAST_ID) + 1;
       const server = newServer(settings.difficulty);
       const now = Date.now();
