@@ -113,7 +113,7 @@ export function pressBelt(shell: Shell, press: Press): boolean {
     cursorItem: view.cursorItem(),
   });
   if (action && sceneIsShown(shell)) realmBeltClick(shell, action);
-  // A finger that has used a potion is no pointer that stays over the belt.
-  if (action?.op === "use" && isByFinger(press)) shell.hud.beltPopup.mouseLeave();
+  // A finger that has used a potion, or found none, is no pointer that stays: the open belt covers the last icons.
+  if (isByFinger(press) && (!action || action.op === "use")) shell.hud.beltPopup.mouseLeave();
   return true;
 }

@@ -11,9 +11,9 @@ const at = (x: number, y: number): CanvasPoint => [x, y, 800, 600];
 const [onAccept, onCancel, elsewhere] = [at(319, 460), at(371, 460), at(10, 10)];
 
 function scripted(...codes: number[]) {
-  const seen = { events: [] as TradeEvent[], sent: [] as Uint8Array[], now: 0, left: 0, closed: 0 };
+  const seen = { events: [] as TradeEvent[], sent: [] as Uint8Array[], now: 0, left: 0, closed: 0, byFinger: false };
   const trade = createRealmTrade({
-    byFinger: () => false,
+    byFinger: () => seen.byFinger,
     ...{
       onOpen() {},
       onClose: () => seen.closed++,
@@ -29,6 +29,14 @@ function scripted(...codes: number[]) {
   return { trade, seen, hear, buttons: () => seen.sent.splice(0).map((packet) => packet[1]) };
 }
 const opened = () => scripted(WINDOW_CODE.tradeRequested, WINDOW_CODE.tradeChanged);
+
+test("a finger that lands beside an answer's text, or between two answers, gives the nearest one", () => {
+  const { trade, seen } = scripted(WINDOW_CODE.tradeAsked);
+  seen.byFinger = true;
+  const [, accept, cancel] = trade.boxLayout()!.lines;
+  const answers = [accept!, cancel!].flatMap(({ x, y }) => [at(x - 8, y + 5), at(x + 20, y - 20)]);
+  assert.deepEqual(answers.map(trade.boxAnswerAt), [true, true, false, false]);
+});
 
 test("gestures on the panel send their buttons", () => {
   for (const [points, expected] of [

@@ -94,12 +94,17 @@ export function createRealmTrade(options: RealmTradeOptions) {
     answer,
     feed: (packet: Uint8Array, env: Omit<TradeEnv, "now"> = {}) =>
       step(() => applyTradePacket(trade, packet, { ...env, now: now() })),
-    /** The answer that a press on the request box gives; null beside both. */
+    /** The answer that a press on the request box gives; null beside both. For a finger the answers fill the box. */
     boxAnswerAt(at: CanvasPoint): boolean | null {
       const [x, y] = framePoint(...at);
-      const line = boxLayout()?.lines.find(
-        (line) => x >= line.x && x < line.x + line.width && y > line.y - TRADE_BOX.pitch && y <= line.y,
-      );
+      const box = boxLayout();
+      const byFinger = options.byFinger();
+      const spare = (TRADE_BOX.pitch * (rowLines(byFinger) - 1)) / 2;
+      const line = box?.lines.find((line) => {
+        const row = byFinger ? box : line;
+        const isInRow = y > line.y - TRADE_BOX.pitch - spare && y <= line.y + spare;
+        return isInRow && x >= row.x && x < row.x + row.width;
+      });
       return line?.accept ?? null;
     },
     press: (at: CanvasPoint, cursorItem = false) =>
