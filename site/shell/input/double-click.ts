@@ -1,6 +1,7 @@
 /**
  * A double click is one click on what lay under the pointer at first: its second press doesn't reach what has opened or
- * closed there in between, such as a townsperson's menu, which it would end at once.
+ * closed there in between, such as a townsperson's menu, which it would end at once. Nor does it reach whoever stands
+ * there behind the portal that the first has taken.
  */
 import { isOnHud } from "../hud/hud-cover.ts";
 import { topDialog } from "../panels/dialogs.ts";
@@ -16,7 +17,7 @@ const DOUBLE_CLICK_REACH = { mouse: 12, finger: 30 };
 const whatIsOpen = (shell: Shell, { x, y }: Press): string =>
   !topDialog(shell) && isOnHud(shell, x, y)
     ? "control panel"
-    : [topDialog(shell), shownOn(shell, "left"), shownOn(shell, "right")].join();
+    : [shell.game.snapshot?.level, topDialog(shell), shownOn(shell, "left"), shownOn(shell, "right")].join();
 
 export function swallowDoubleClick(shell: Shell, press: Press): boolean {
   const { input, page } = shell;
