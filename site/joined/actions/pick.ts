@@ -6,7 +6,7 @@ import type { ItemPresentation } from "../../engine/parsers/item-presentations.t
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import { ITEM_MODE, isDeadMonsterMode, UNIT_TYPE } from "../../engine/values.ts";
 import { chebyshev } from "../../lib/numbers.ts";
-import type { Point, Xy } from "../../lib/scene.ts";
+import { inBox, type Point, type Xy } from "../../lib/scene.ts";
 import type { RealmWarp } from "../../online/protocol/scene.ts";
 import { type CorpseView, corpseLootable, PLAYER_DEAD } from "../realm-death.ts";
 import { inUnitHoverBox, nativeDccHoverContains } from "../targets/hover-boxes.ts";
@@ -91,15 +91,21 @@ const middleOf = ({ anchorX, anchorY, cel }: DrawnMonster | DrawnPlayer): Xy =>
 
 /**
  * A label lies over everything. Then comes what can be fought, talked to, taken, opened or entered, and one's own side
- * only where there is nothing else. Of several alike it is the one whose middle is nearest to the pointer.
+ * only where there is nothing else. Of several alike it is the one that is drawn there, and whose middle is nearest.
  */
 export function pickAt(scene: RealmInputScene, px: number, py: number): RealmPick {
   const off = ({ unit }: UnitPick) =>
     squaredDistance("anchorX" in unit ? middleOf(unit) : scene.toScreen(unit.x, unit.y), { x: px, y: py });
   const nearest = (picks: readonly UnitPick[]) => cheapest(picks, off);
 
-  const onBody = ({ unit }: { unit: DrawnMonster | DrawnPlayer }, isEnemy = false) =>
-    unit.drawn && inUnitHoverBox(px - unit.anchorX, py - unit.anchorY, isEnemy);
+  const isDrawnHere = ({ cel, anchorX, anchorY }: DrawnMonster | DrawnPlayer) =>
+    cel !== null && inBox({ ...cel, x: anchorX + cel.xOffset, y: anchorY + cel.yOffset }, px, py);
+  function bodyAt(bodies: readonly (UnitPick & { unit: DrawnMonster | DrawnPlayer })[], isEnemy = false) {
+    const hit = bodies.filter(
+      ({ unit }) => unit.drawn && inUnitHoverBox(px - unit.anchorX, py - unit.anchorY, isEnemy),
+    );
+    return nearest(hit.filter(({ unit }) => isDrawnHere(unit))) ?? nearest(hit);
+  }
   const onSpot = ({ unit }: UnitPick) => {
     const { x, y } = scene.toScreen(unit.x, unit.y);
     return Math.abs(px - x) <= PICK_BOX.side && py - y >= -PICK_BOX.above && py - y <= PICK_BOX.below;
@@ -123,12 +129,12 @@ export function pickAt(scene: RealmInputScene, px: number, py: number): RealmPic
   };
   return (
     TARGETS.items(scene).find(({ unit }) => unit.id === labelled) ??
-    nearest(enemies.filter((enemy) => onBody(enemy, true))) ??
-    nearest(monsters.filter((person) => person.kind === "npc" && onBody(person))) ??
+    bodyAt(enemies, true) ??
+    bodyAt(monsters.filter(({ kind }) => kind === "npc")) ??
     nearest([...TARGETS.corpses(scene).filter(onCorpse), ...TARGETS.items(scene).filter(onSpot)]) ??
     object() ??
     warp() ??
-    nearest([...monsters, ...players].filter((friend) => isOwnSide(friend) && onBody(friend))) ?? { kind: "ground" }
+    bodyAt([...monsters, ...players].filter(isOwnSide)) ?? { kind: "ground" }
   );
 }
 
