@@ -25,6 +25,8 @@ export interface InputCommand {
   readonly secondary?: true;
   /** The button stays down: a repeat or a new aim, not the press itself. */
   readonly held?: true;
+  /** The second press of a double click. */
+  readonly again?: true;
   /** The pointer brought its own Shift: the hero stands still. */
   readonly stand?: true;
   readonly directional?: true;
@@ -76,7 +78,7 @@ export interface CommandInput {
   readonly lastMove: Direction;
   /** Whether the key was taken. */
   key(code: string, down: boolean, repeat?: boolean): boolean;
-  pointer(x: number, y: number, button?: number, held?: boolean): void;
+  pointer(x: number, y: number, button?: number, held?: boolean, again?: boolean): void;
   /** From now on, whether the pointer's commands make the hero stand still. */
   shiftPointer(down: boolean): void;
   cancelPointerMoves(): void;
@@ -114,7 +116,7 @@ export function createCommandInput(): CommandInput {
       queue.push(command);
       return true;
     },
-    pointer(x, y, button = 0, held = false) {
+    pointer(x, y, button = 0, held = false, again = false) {
       const secondary = button === RIGHT_BUTTON;
       queue.push({
         type: secondary ? COMMAND.PRIMARY : COMMAND.MOVE,
@@ -122,6 +124,7 @@ export function createCommandInput(): CommandInput {
         y: Math.round(y),
         ...(secondary && { secondary }),
         ...(held && { held }),
+        ...(again && { again }),
         ...(pointerShift && { stand: pointerShift }),
       });
     },

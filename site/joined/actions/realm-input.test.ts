@@ -86,6 +86,18 @@ const CLICKS: [string, Partial<Scene>, Partial<RealmInputOptions>, (input: Realm
     left(),
     "060100000002000000",
   ],
+  [
+    "a monster that is drawn there wins over a nearer one beside it",
+    {
+      monsters: [
+        { ...monster(1), cel: { xOffset: -10, yOffset: -70, width: 20, height: 80 } },
+        { ...monster(2, 90), cel: { xOffset: -10, yOffset: -20, width: 20, height: 30 } },
+      ],
+    },
+    {},
+    left(),
+    "060100000001000000",
+  ],
   ["a refused skill sends nothing", ONE_MONSTER, { skillOnUnit: () => 0 }, left(), ""],
   ["melee walks up first", ONE_MONSTER, melee, left(), "02010000004d000000"],
   ["melee with Stand Still swings at the point", ONE_MONSTER, melee, left({ stand: true }), "0564007800"],
@@ -140,6 +152,34 @@ test("a melee attack walks again until the engine finds it in range, then strike
   plan = 1;
   input.tick();
   assert.deepEqual([sent(), input.pending], ["02010000004d000000 0d010000004d000000", null]);
+});
+
+test("a double click goes where its first press pointed, although that has slid from under the pointer", () => {
+  const { input, scene, sent } = game({ objects: [object(12)] });
+  input.leftClick(200, 120);
+  scene.toScreen = (x, y) => ({ x: 2 * x - 40, y });
+  scene.objectAt = () => null;
+  input.leftClick(200, 120, { again: true });
+  assert.deepEqual(input.pending, { type: 2, guid: 12 });
+  scene.monsters = [monster(77)];
+  input.leftClick(200, 120, { again: true });
+  assert.deepEqual(input.pending, { type: 2, guid: 12 });
+  scene.monsters = [];
+  scene.objects = [];
+  sent();
+  assert.equal(input.leftClick(200, 120, { again: true }), false, "he has arrived");
+  input.leftClick(200, 120);
+  assert.equal(sent(), "0164007800");
+});
+
+test("a right button that stays down on a chased monster goes on after him, until he is gone", () => {
+  const { input, scene, sent } = game(ONE_MONSTER, melee);
+  input.rightClick(200, 120);
+  input.rightClick(400, 120, { held: true });
+  assert.equal(sent(), "02010000004d000000 02010000004d000000");
+  scene.monsters = [];
+  input.rightClick(400, 120, { held: true });
+  assert.equal(sent(), "01c8007800");
 });
 
 test("a waiting use ends with another click, and when its unit goes", () => {

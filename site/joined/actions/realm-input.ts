@@ -37,6 +37,8 @@ export interface RealmInputOptions extends HeroActionOptions, Omit<SendPathOptio
 export interface ClickOptions {
   /** A repeat of a button that stays down. */
   readonly held?: boolean;
+  /** The second press of a double click. */
+  readonly again?: boolean;
   /** Stand Still is held. */
   readonly stand?: boolean;
 }
@@ -66,6 +68,8 @@ export function createRealmInput(options: RealmInputOptions) {
   const mayMoveItem = () => options.leaveWait?.itemAction() ?? true;
   /** The unit that the left button was pressed on. The camera follows the hero, so the pointer soon slides off it. */
   let lock: UnitRef | null = null;
+  /** Whom the right button was pressed on. A skill for close combat still goes to him then; any other follows the pointer. */
+  let rightLock: UnitRef | null = null;
   /** A click that was made before the server had answered the choice of its skill. */
   let waiting: { readonly hand: Hand; act(view: RealmInputScene): boolean } | null = null;
 
@@ -90,8 +94,10 @@ export function createRealmInput(options: RealmInputOptions) {
 
   function leftTarget(view: RealmInputScene, px: number, py: number, held: boolean): RealmPick {
     const locked = lock && findUnit(view, lock);
-    if (locked) return locked;
+    if (held && locked) return locked;
     const hit = pickAt(view, px, py);
+    // What a double click sent the hero to may have slid from under its second press. In a fight each press is a blow.
+    if (locked && (locked.kind !== "monster" || isWalkedTo(hit))) return locked;
     lock = held || isWalkedTo(hit) ? null : refOf(hit);
     // A hero who is led by a held button walks on past his own side.
     return held && isOwnSide(hit) ? GROUND : hit;
@@ -101,11 +107,12 @@ export function createRealmInput(options: RealmInputOptions) {
   const hasTravelled = (view: RealmInputScene): boolean =>
     lock !== null && (lock.type === UNIT_TYPE.tile || lock.type === UNIT_TYPE.object) && !findUnit(view, lock);
 
-  function leftClick(px: number, py: number, { held = false, stand = false }: ClickOptions = {}): ClickResult {
-    if (!held) lock = null;
+  function leftClick(px: number, py: number, click: ClickOptions = {}): ClickResult {
+    const { held = false, again = false, stand = false } = click;
+    if (!held && !again) lock = null;
     const view = scene();
     if (!view) return null;
-    if (held && hasTravelled(view)) return false;
+    if (hasTravelled(view)) return false;
     const hit = leftTarget(view, px, py, held);
     // A held button repeats attacks and walks, but no pick-up, talk or use.
     if (held && !stand && hit.kind !== "monster" && hit.kind !== "ground") return hit;
@@ -124,19 +131,23 @@ export function createRealmInput(options: RealmInputOptions) {
     return hero.interactWith(view, hit) && hit;
   }
 
-  function rightClick(px: number, py: number, { held = false, stand = false }: ClickOptions = {}): ClickResult {
+  function rightClick(px: number, py: number, click: ClickOptions = {}): ClickResult {
+    const { held = false, again = false, stand = false } = click;
+    if (!held && !again) rightLock = null;
     const view = scene();
     if (!view) return null;
     const hit = pickAt(view, px, py);
     if (held && waiting) return hit;
     cancel();
     const point = view.pointerWorld(px, py);
+    const target = hit.kind === "monster" || hit.kind === "npc" ? hit : null;
+    if (target && !held) rightLock = refOf(target);
     const act = (current: RealmInputScene): boolean => {
-      if (hit.kind === "monster" || hit.kind === "npc") {
-        return hero.attack(current, HAND.right, hit, held, stand ? point : null);
-      }
+      if (target) return hero.attack(current, HAND.right, target, held, stand ? point : null);
       const plan = options.skillPlan?.(HAND.right, OPEN_GROUND, 0) ?? SKILL_PLAN.unknown;
-      return rightGroundWalks(plan, stand) ? hero.walkTo(current, point) : hero.skillAt(HAND.right, point, held);
+      if (!rightGroundWalks(plan, stand)) return hero.skillAt(HAND.right, point, held);
+      const chased = rightLock && findUnit(current, rightLock);
+      return chased ? hero.attack(current, HAND.right, chased, held, null) : hero.walkTo(current, point);
     };
     return withSkill(view, HAND.right, act) && hit;
   }
@@ -211,6 +222,7 @@ export function createRealmInput(options: RealmInputOptions) {
     heroDied(): void {
       cancel();
       lock = null;
+      rightLock = null;
     },
   };
 }

@@ -34,8 +34,8 @@ export function sendCommands(shell: Shell): void {
 const isPointerMove = ({ type, directional }: InputCommand) => type === COMMAND.MOVE && !directional;
 
 function send(shell: Shell, sender: RealmInput, command: InputCommand): void {
-  const { type, x = 0, y = 0, slot = 0 } = command;
-  const click = { x, y, held: command.held === true, stand: command.stand ?? isHeld(shell, "Stand Still") };
+  const { type, x = 0, y = 0, slot = 0, held = false, again = false } = command;
+  const click = { x, y, held, again, stand: command.stand ?? isHeld(shell, "Stand Still") };
   switch (type) {
     case COMMAND.MOVE:
       if (!command.directional) leftClick(shell, sender, click);
@@ -64,6 +64,7 @@ interface Click {
   readonly x: number;
   readonly y: number;
   readonly held: boolean;
+  readonly again: boolean;
   readonly stand: boolean;
 }
 

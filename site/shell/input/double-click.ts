@@ -26,11 +26,18 @@ export function swallowDoubleClick(shell: Shell, press: Press): boolean {
   const now = page.now();
   const reach = event.pointerType === "touch" ? DOUBLE_CLICK_REACH.finger : DOUBLE_CLICK_REACH.mouse;
   const found = whatIsOpen(shell, press);
-  const isSecond =
+  const followsLast =
     last?.button === event.button && now - last.at <= DOUBLE_CLICK_MS && Math.hypot(x - last.x, y - last.y) <= reach;
   // A third press that follows as fast is no better than the second.
-  input.lastPress = { x, y, button: event.button, at: now, found: isSecond ? last.found : found };
-  if (!isSecond || last.found === found) return false;
+  input.lastPress = {
+    x,
+    y,
+    button: event.button,
+    at: now,
+    isSecond: followsLast && !last.isSecond,
+    found: followsLast ? last.found : found,
+  };
+  if (!followsLast || last.found === found) return false;
   record.spent = "swallowed";
   return true;
 }

@@ -45,7 +45,7 @@ function isOnCarriedItem(shell: Shell, x: number, y: number): boolean {
 export function pressWorld(shell: Shell, { event, x, y, record }: Press): boolean {
   const { input } = shell;
   record.spent = "world";
-  input.commands.pointer(x, y, event.button);
+  input.commands.pointer(x, y, event.button, false, input.lastPress?.isSecond);
   if (event.button === LEFT_BUTTON) {
     input.worldPointerHeld = true;
     capturePointer(shell, event);

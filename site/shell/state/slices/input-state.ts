@@ -38,6 +38,8 @@ export interface GameInput {
     readonly y: number;
     readonly button: number;
     readonly at: number;
+    /** It is the second press of a double click. */
+    readonly isSecond: boolean;
     readonly found: string;
   } | null;
 
