@@ -165,6 +165,34 @@ test("a character from before births were noted goes on, and is as safe as the o
   assert.deepEqual(await levels(openTab()), ["Ulf 11"]);
 });
 
+test("a newer journal entry from before births were noted is the stored character's", async (t) => {
+  const { openTab, storage } = browserProfile();
+  const store = openTab();
+  await store.put(saveFile("Ulf", { level: 9 }), BORN);
+  store.putDuringUnload(saveFile("Ulf", { level: 10 }), BORN);
+  const key = unloadJournalKey("Ulf");
+  const { born, ...entry } = JSON.parse(storage.getItem(key)!);
+  assert.equal(born, BORN);
+  storage.setItem(key, JSON.stringify(entry));
+
+  const newest = { bytes: saveFile("Ulf", { level: 10 }), born: BORN };
+  const full = fillDisk(t);
+  assert.deepEqual(await store.getCharacter("Ulf"), newest);
+  full.restore();
+  assert.deepEqual(await openTab().getCharacter("Ulf"), newest);
+  await store.put(saveFile("Ulf", { level: 11 }), BORN);
+  assert.deepEqual(await levels(openTab()), ["Ulf 11"]);
+});
+
+test("a character who can't be deleted keeps the save that only the journal has", async (t) => {
+  const store = browserProfile().openTab();
+  await store.put(saveFile("Ulf", { level: 9 }), BORN);
+  store.putDuringUnload(saveFile("Ulf", { level: 10 }), BORN);
+  t.mock.method(IDBObjectStore.prototype, "delete", () => assert.fail("refused"), { times: 1 });
+  await assert.rejects(store.remove("Ulf"), /refused/);
+  assert.deepEqual(await levels(store), ["Ulf 10"]);
+});
+
 test("the database is opened again after a refused open, and after another tab deleted it", async (t) => {
   const { openTab, database } = browserProfile();
   const store = openTab();

@@ -125,8 +125,9 @@ export function createSaveStore({
     const stored = await transact<StoredRecord[]>("readonly", (records) => records.getAll());
     const newest = new Map(stored.map((record) => [record.name, record]));
     for (const { side = {}, ...record } of stuck) {
-      if (!isNewer(record, newest.get(record.name))) continue;
-      newest.set(record.name, record);
+      const earlier = newest.get(record.name);
+      if (!isNewer(record, earlier)) continue;
+      newest.set(record.name, withBirth(record, earlier));
       for (const file of sideRecords(side, record.revision)) {
         if (isNewer(file, newest.get(file.name))) newest.set(file.name, file);
       }
@@ -173,11 +174,17 @@ export function createSaveStore({
     },
     list: async () => (await store.listProfile()).characters,
     async remove(name) {
-      journal.invalidate(name);
-      await transact("readwrite", (records) => {
-        for (const key of sideKeysOf(name)) records.delete(key);
-        return records.delete(name);
-      });
+      const entries = journal.invalidate(name);
+      try {
+        await transact("readwrite", (records) => {
+          for (const key of sideKeysOf(name)) records.delete(key);
+          return records.delete(name);
+        });
+      } catch (error) {
+        // The character stays, and his newest save may be there alone.
+        for (const { record } of entries) journal.write(record);
+        throw error;
+      }
     },
     async clear() {
       journal.invalidate();
@@ -205,9 +212,15 @@ const storedRecord = (records: IDBObjectStore, name: string): IDBRequest<StoredR
 
 const bornOf = ({ born = UNKNOWN_BIRTH }: StoredRecord): number => born;
 
-/** Also true for side records, and where nobody is stored. */
-const isSameCharacter = (record: StoredRecord, stored: StoredRecord | undefined): boolean =>
-  stored === undefined || bornOf(record) === bornOf(stored);
+/** Also true where nobody is stored, for side records, and for journal entries from before births were noted. */
+const isSameCharacter = ({ born }: StoredRecord, stored: StoredRecord | undefined): boolean =>
+  stored === undefined || born === undefined || born === bornOf(stored);
+
+/** A journal entry from before births were noted takes over that of the character whom it replaces. */
+const withBirth = (record: StoredRecord, stored: StoredRecord | undefined): StoredRecord => ({
+  ...record,
+  born: record.born ?? stored?.born,
+});
 
 const isNewer = (record: StoredRecord, stored: StoredRecord | undefined): boolean =>
   isSameCharacter(record, stored) && (record.revision ?? 0) > (Number(stored?.revision) || 0);
@@ -242,7 +255,7 @@ function putIfNewer(records: IDBObjectStore, record: StoredRecord, dependents: r
   const stored = storedRecord(records, record.name);
   stored.onsuccess = () => {
     if (!isNewer(record, stored.result)) return;
-    records.put(record);
+    records.put(withBirth(record, stored.result));
     for (const dependent of dependents) putIfNewer(records, dependent);
   };
 }

@@ -42,8 +42,8 @@ export interface UnloadSaveJournal {
   write(record: CharacterRecord): void;
   /** Removes the entry unless another tab has rewritten it since it was read. */
   discard(found: JournalEntry): void;
-  /** Discards the entries of one character, or of all. */
-  invalidate(name?: string): void;
+  /** Discards the entries of one character, or of all, and returns them. */
+  invalidate(name?: string): readonly JournalEntry[];
 }
 
 export function createUnloadSaveJournal(storage: Storage | null): UnloadSaveJournal {
@@ -80,9 +80,9 @@ export function createUnloadSaveJournal(storage: Storage | null): UnloadSaveJour
       }
     },
     invalidate(name) {
-      for (const found of journal.readAll()) {
-        if (name === undefined || found.record.name === name) journal.discard(found);
-      }
+      const found = journal.readAll().filter(({ record }) => name === undefined || record.name === name);
+      for (const entry of found) journal.discard(entry);
+      return found;
     },
   };
   return journal;
