@@ -80,7 +80,7 @@ async function startShell(t: TestContext) {
 }
 
 function createLocalGame(shell: Shell, level = 1): void {
-  shell.game.bootstrapStarted = true;
+  shell.game.stage = "entered";
   shell.game.session = sessionAdapter(shell);
   assert.ok(shell.game.session?.create({ seed: 7, difficulty: 0, act0: 0, level }, 4));
 }

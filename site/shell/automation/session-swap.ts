@@ -20,11 +20,11 @@ export interface NewGame {
 
 /** Resolves whether the swap succeeded. Without `newGame`, the engine has made the game already. */
 export async function swapLocalSession(shell: Shell, newGame?: NewGame): Promise<boolean> {
-  const { game, automation } = shell;
+  const { game } = shell;
   const { session } = game;
   if (!session) return false;
   // A join in progress still uses the old connection, so that is left only afterwards.
-  const earlierJoin = automation.swapJoin ?? game.sessionEntry;
+  const earlierJoin = game.stage === "entering" ? game.entry : null;
   const joins = game.localRealm && (earlierJoin !== null || runsHere(shell));
   const left = joins ? (earlierJoin ?? leaveOldGame(shell)) : null;
 
@@ -38,10 +38,8 @@ export async function swapLocalSession(shell: Shell, newGame?: NewGame): Promise
   if (!left) return true;
 
   const join = joinNewGame(shell, session, left);
-  automation.swapJoin = join;
-  const joined = await join;
-  if (automation.swapJoin === join) automation.swapJoin = null;
-  return joined;
+  game.entry = join;
+  return join;
 }
 
 function replaceGame(shell: Shell, session: Session, { create, error }: NewGame): boolean {
@@ -60,12 +58,12 @@ function leaveOldGame(shell: Shell): Promise<void> {
 
 async function joinNewGame(shell: Shell, session: Session, after: Promise<unknown>): Promise<boolean> {
   const { game } = shell;
-  game.sessionEntering = true;
+  game.stage = "entering";
   try {
     await after;
-    // An earlier join has released the frame loop, and its failure was about a game that is gone.
-    game.sessionEntering = true;
     if (!game.session) return false;
+    // An earlier join has released the frame loop, and its failure was about a game that is gone.
+    game.stage = "entering";
     game.sessionError = "";
     if (runsHere(shell)) await leaveOldGame(shell);
     await enterLocalRealm(shell);
@@ -75,7 +73,7 @@ async function joinNewGame(shell: Shell, session: Session, after: Promise<unknow
     game.sessionError = errorStack(error);
     return false;
   } finally {
-    game.sessionEntering = false;
+    if (game.stage === "entering") game.stage = "entered";
   }
 }
 

@@ -14,7 +14,7 @@ import { createGame } from "./create-game.ts";
 import { type GameEntry, nextEntryTask } from "./entry.ts";
 import { fetchArt, fetchInterfaceArt, rehearseFirstFrame, warmsUp, warmUp } from "./entry-warm-up.ts";
 import { sessionAdapter } from "./session-adapter.ts";
-import { stopSession } from "./session-lifecycle.ts";
+import { hasGame, stopSession } from "./session-lifecycle.ts";
 
 /**
  * In this order, each in a task of its own so that the page stays responsive. A failure skips the rest, and so does the
@@ -37,7 +37,7 @@ const ENTRY_STEPS: readonly ((shell: Shell, entry: GameEntry) => unknown)[] = [
 
 /** Starts the game that the character screens have set up, unless one was started or the engine can't host it. */
 export function startEntryOnce(shell: Shell): void {
-  if (!shell.game.bootstrapStarted && sessionAdapter(shell)) void bootstrapSession(shell);
+  if (!hasGame(shell) && sessionAdapter(shell)) void bootstrapSession(shell);
 }
 
 /** The switch `play=1` starts a game as soon as the engine is ready. */
@@ -46,19 +46,17 @@ export function startPlayModeGame(shell: Shell): void {
 }
 
 /** Resolves when the entry has ended. It never rejects: a failure is kept in `sessionError`. */
-export function bootstrapSession(shell: Shell): Promise<void> {
+export async function bootstrapSession(shell: Shell): Promise<void> {
   const { game } = shell;
-  game.sessionEntry ??= enterSession(shell);
-  return game.sessionEntry;
+  if (game.stage !== "entering") game.entry = enterSession(shell);
+  await game.entry;
 }
 
 async function enterSession(shell: Shell): Promise<void> {
   const { game, connection } = shell;
   const entry: GameEntry = { hero: game.hero, signal: game.latestGame.begin() };
   fitView(shell);
-  game.bootstrapStarted = true;
-  game.sessionEntering = true;
-  game.gameLeft = false;
+  game.stage = "entering";
   game.sessionError = "";
   try {
     await takeSteps(shell, entry);
@@ -66,8 +64,7 @@ async function enterSession(shell: Shell): Promise<void> {
     if (entry.signal.aborted) return;
     stopSession(shell, error);
   }
-  game.sessionEntry = null;
-  game.sessionEntering = false;
+  game.stage = "entered";
   connection.joinLoading.ready();
   // The loop stood still on purpose. Taken for starved, it would draw the first frame from inside a tick.
   shell.loop.rafAt = shell.page.now();

@@ -57,26 +57,23 @@ export function destroyNativeSession(shell: Shell): void {
 export function leaveNativeSession(shell: Shell): void {
   const { game } = shell;
   game.latestGame.end();
-  game.sessionEntry = null;
-  game.sessionEntering = false;
-  game.bootstrapStarted = false;
+  game.stage = "left";
   game.currentFixture = null;
-  game.gameLeft = true;
   destroyNativeSession(shell);
 }
+
+/** A game on this machine has begun, and nobody has left it. */
+export const hasGame = ({ game }: Pick<Shell, "game">): boolean =>
+  game.stage === "entering" || game.stage === "entered";
 
 /** The game screen takes no input: its game is loading, or was left and the list of characters isn't read yet. */
 export const isBetweenGames = ({ game, connection, screen }: Shell): boolean =>
   screen === SCREEN.GAME &&
-  (game.sessionEntering || (game.gameLeft && game.session === null && connection.realmFlow === null));
+  (game.stage === "entering" || (game.stage === "left" && game.session === null && connection.realmFlow === null));
 
 /** The game on this machine didn't start, or an error has stopped it. */
 export const gameHasFailed = ({ game, screen }: Pick<Shell, "game" | "screen">): boolean =>
-  screen === SCREEN.GAME &&
-  game.bootstrapStarted &&
-  !game.sessionEntering &&
-  game.session === null &&
-  game.sessionError !== "";
+  screen === SCREEN.GAME && game.stage === "entered" && game.session === null && game.sessionError !== "";
 
 /** The way out of a game that has failed. */
 export function leaveFailedGame(shell: Shell): boolean {
@@ -88,6 +85,6 @@ export function leaveFailedGame(shell: Shell): boolean {
 /** The lines that the game screen shows when it has no game although the player didn't leave one. */
 export function noSessionNotice(shell: Pick<Shell, "game" | "screen">): readonly string[] {
   if (gameHasFailed(shell)) return ["The game has stopped", "Click or press Escape to go back to your characters"];
-  if (shell.game.session || shell.game.gameLeft) return [];
+  if (shell.game.session || shell.game.stage === "left") return [];
   return ["Gameplay simulation is not connected", "The renderer and controls are ready for q9_session_*"];
 }

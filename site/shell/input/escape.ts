@@ -60,7 +60,7 @@ function escapeDialog(shell: Shell): boolean {
 export function loadingScreenKey(shell: Shell, { code, repeat }: KeyPress): KeyResult {
   if (!isBetweenGames(shell)) return "free";
   if (code !== "Escape" || repeat) return "ended";
-  if (shell.game.sessionEntry) void shell.links.exitToCharacters();
+  if (shell.game.stage === "entering") void shell.links.exitToCharacters();
   return "used";
 }
 

@@ -20,7 +20,7 @@ test("while a game is being entered, the frame loop shows the loading screen and
   const { joinLoading, joinLoadingArt } = shell.connection;
   const drawn: number[] = [];
   joinLoadingArt.object = { draw: (_out, _w, _h, steps) => drawn.push(steps) };
-  shell.game.sessionEntering = true;
+  shell.game.stage = "entering";
   startFrameLoop(shell);
 
   frame(0);

@@ -23,7 +23,7 @@ export function startFrameLoop(shell: Shell): void {
 
 function frame(shell: Shell, now: number): void {
   const { loop, page } = shell;
-  if (shell.game.sessionEntering) {
+  if (shell.game.stage === "entering") {
     // The time spent entering is not caught up.
     loop.last = now;
     guarded(shell, () => drawEntry(shell));
@@ -94,7 +94,7 @@ function drawOwed(shell: Shell, now: number, owed: number): void {
 function runStarvedUpdates(shell: Shell): void {
   const { loop, page } = shell;
   const now = page.now();
-  if (shell.game.sessionEntering) return;
+  if (shell.game.stage === "entering") return;
   if (loop.rafAt === Number.NEGATIVE_INFINITY || !rafStarved(now, loop.rafAt, !page.document.hidden)) return;
   const owed = loop.clock.updatesFor(Math.max(0, now - loop.last));
   loop.last = now;
@@ -104,7 +104,7 @@ function runStarvedUpdates(shell: Shell): void {
 
 function runUpdates(shell: Shell, owed: number): void {
   const began = perfT0();
-  for (let i = 0; i < owed && !shell.game.sessionEntering; i++) update(shell, { live: true });
+  for (let i = 0; i < owed && shell.game.stage !== "entering"; i++) update(shell, { live: true });
   perfT("update", began);
 }
 

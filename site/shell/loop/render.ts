@@ -25,7 +25,7 @@ export function render(shell: Shell, now = false): void {
   shell.online.skarInput?.sync();
   if (!shell.items.stashGoldDialog) shell.items.amountEntry?.close();
   // During an entry the frame loop shows the loading screen: a frame of the half-built game would lengthen the wait.
-  const frameIsDue = shell.game.sessionEntering || page.now() - loop.rafAt < FOLD_MS;
+  const frameIsDue = shell.game.stage === "entering" || page.now() - loop.rafAt < FOLD_MS;
   if (loop.foldRedraws && !now && !loop.liveFrame && frameIsDue) {
     loop.redrawOwed = true;
     return;

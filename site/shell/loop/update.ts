@@ -96,7 +96,7 @@ function serverRunsBehindScreen(shell: Shell): boolean {
 }
 
 function endUnlessPlaying(shell: Shell) {
-  if (shell.screen !== SCREEN.GAME || shell.game.sessionEntering) return END;
+  if (shell.screen !== SCREEN.GAME || shell.game.stage === "entering") return END;
 }
 
 /** Lets the engine answer for the page's rules from the first game on. */

@@ -7,6 +7,7 @@ import { UNIT_TYPE } from "../../engine/values.ts";
 import { cameraCentre, projectStatic, viewCX } from "../game/camera.ts";
 import { bootstrapSession } from "../game/enter-session.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
+import { hasGame } from "../game/session-lifecycle.ts";
 import { readWorld } from "../game/world-read.ts";
 import { refreshRealmView } from "../joined/refresh-view.ts";
 import { clientView } from "../state/client-view.ts";
@@ -38,10 +39,10 @@ export const gameProbes = (shell: Shell) => ({
     return sceneIsShown(shell);
   },
   get gameStarted() {
-    return shell.game.bootstrapStarted;
+    return hasGame(shell);
   },
   get sessionEntering() {
-    return shell.game.sessionEntering;
+    return shell.game.stage === "entering";
   },
   get sessionError() {
     return shell.game.sessionError;

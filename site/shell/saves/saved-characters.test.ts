@@ -3,7 +3,7 @@ import { test } from "node:test";
 import { browserProfile, saveFile } from "../../saves/testing/saves.ts";
 import { SCREEN } from "../state/screens.ts";
 import { playing } from "../testing/fake-shell.ts";
-import { convertSavedCharacter, playSavedCharacter } from "./saved-characters.ts";
+import { convertSavedCharacter, importDroppedFiles, playSavedCharacter } from "./saved-characters.ts";
 
 const CLASSIC = saveFile("Ulf", { level: 1 });
 const EXPANSION = saveFile("Ulf", { level: 2 });
@@ -42,4 +42,13 @@ test("a hero whose player left the screen meanwhile isn't played, and a double c
   await Promise.all([playSavedCharacter(shell, "Ulf"), playSavedCharacter(shell, "Ulf")]);
   assert.deepEqual([shell.screen, shell.game.hero.stored?.bytes], [SCREEN.GAME, CLASSIC]);
   assert.equal(shell.frontEnd.charSelectError, "");
+});
+
+test("a file isn't imported in the place of a new hero whom another tab plays and hasn't stored yet", async () => {
+  const shell = await choosing();
+  const file = saveFile("Tova") as Uint8Array<ArrayBuffer>;
+  Object.assign(shell.saves, { lock: { claim: async () => false } });
+  await importDroppedFiles(shell, [new File([file], "Tova.q9s")]);
+  assert.equal(shell.frontEnd.charSelectError, "Tova is being played in another tab");
+  assert.equal(await shell.saves.saveStore.get("Tova"), null);
 });

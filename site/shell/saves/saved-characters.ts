@@ -5,6 +5,8 @@ import { errorMessage } from "../../lib/errors.ts";
 import { type DeleteResult, deleteAndRefreshCharacter } from "../../saves/character-delete-store.ts";
 import { importCharacterFiles } from "../../saves/character-import.ts";
 import { MAX_SAVE_BYTES, readSaveHeader } from "../../saves/save-header.ts";
+import type { SaveStore } from "../../saves/save-store.ts";
+import { hasGame } from "../game/session-lifecycle.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { startGame } from "./start-game.ts";
@@ -24,14 +26,15 @@ function showCharacters({ saves, frontEnd }: Shell, characters: readonly Charact
  * Runs `work` while no other tab can play the character, and after what was begun before: whoever converts a character
  * and plays him at once starts from the new file. A game that `work` starts keeps the lock.
  */
-export function withCharacter<T>({ saves, game }: Shell, name: string, work: () => Promise<T>): Promise<T> {
+export function withCharacter<T>(shell: Shell, name: string, work: () => Promise<T>): Promise<T> {
+  const { saves, game } = shell;
   const result = saves.characterWork.then(async () => {
-    if (game.bootstrapStarted) throw new Error(`${game.hero.name} is being played`);
+    if (hasGame(shell)) throw new Error(`${game.hero.name} is being played`);
     if (!(await saves.lock.claim(name))) throw new Error(`${name} is being played in another tab`);
     try {
       return await work();
     } finally {
-      if (!game.bootstrapStarted) await saves.lock.release();
+      if (!hasGame(shell)) await saves.lock.release();
     }
   });
   saves.characterWork = result.catch(() => {});
@@ -116,7 +119,10 @@ async function importFiles(shell: Shell, files: readonly File[]): Promise<string
   const { saveStore: store, realmSelect } = shell.saves;
   if (realmSelect) return "character files can only be imported in single player";
   if (await rosterIsFull(shell)) return ROSTER_FULL;
-  const result = await importCharacterFiles(files, { store, confirmOverwrite: () => false });
+  // Another tab may play a new hero of this name whom it hasn't stored yet.
+  const put: SaveStore["put"] = (bytes, born) =>
+    withCharacter(shell, readSaveHeader(bytes)!.name, () => store.put(bytes, born));
+  const result = await importCharacterFiles(files, { store: { ...store, put }, confirmOverwrite: () => false });
   if (result.status === "error") return result.error;
   if (result.status === "cancelled") return `a character named ${result.name} already exists`;
   showCharacters(shell, await store.list());

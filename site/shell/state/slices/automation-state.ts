@@ -9,13 +9,10 @@ export interface AutomationState {
   walkPlanner: WalkPlanner | null;
   /** The list of worlds in the developer's bar; made by the first entry under the switch `play`. */
   worldSelect: HTMLSelectElement | null;
-  /** The join of the latest session swap, while it runs. */
-  swapJoin: Promise<boolean> | null;
 }
 
 export const createAutomationState = (): AutomationState => ({
   tickWorker: null,
   walkPlanner: null,
   worldSelect: null,
-  swapJoin: null,
 });

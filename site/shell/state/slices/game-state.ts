@@ -75,6 +75,12 @@ export interface GameProgress {
   lastWarpTaken: { readonly id: number; readonly x: number; readonly y: number } | null;
 }
 
+/**
+ * What has become of the last single-player game. While one is being entered, the frame loop runs no updates and draws
+ * only the loading screen. A game that has failed counts as entered until the player leaves it.
+ */
+export type GameStage = "none" | "entering" | "entered" | "left";
+
 export interface GameState extends GameProgress {
   /** Single-player games are joined as a client of the engine's server; off only with the switch `localrealm=0`. */
   readonly localRealm: boolean;
@@ -94,14 +100,9 @@ export interface GameState extends GameProgress {
     readonly bytes: number;
   };
 
-  /** An entry has begun; stays set until the game is left, also after a failure. */
-  bootstrapStarted: boolean;
-  /** While this is set, the frame loop runs no updates and draws only the loading screen. */
-  sessionEntering: boolean;
-  /** The entry in progress. */
-  sessionEntry: Promise<void> | null;
-  /** The player left the last game, so the missing session is no fault. */
-  gameLeft: boolean;
+  stage: GameStage;
+  /** The last entry. It ends by itself when its game is left. */
+  entry: Promise<unknown>;
 
   /** Null without a single-player game, also in an online game. */
   session: Session | null;
@@ -169,10 +170,8 @@ export const createGameState = (switches: Query): GameState => ({
   heroBorn: 0,
   latestGame: createLatest(),
   lastLoad: { attempted: false, pending: false, rc: null, bytes: 0 },
-  bootstrapStarted: false,
-  sessionEntering: false,
-  sessionEntry: null,
-  gameLeft: false,
+  stage: "none",
+  entry: Promise.resolve(),
   session: null,
   failedSession: null,
   sessionError: "",
