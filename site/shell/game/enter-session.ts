@@ -40,9 +40,9 @@ export function startEntryOnce(shell: Shell): void {
   if (!hasGame(shell) && sessionAdapter(shell)) void bootstrapSession(shell);
 }
 
-/** The switch `play=1` starts a game as soon as the engine is ready. */
+/** The switch `play=1` starts the first game as soon as the engine is ready. */
 export function startPlayModeGame(shell: Shell): void {
-  if (shell.playMode && shell.page.entry.retail) startEntryOnce(shell);
+  if (shell.playMode && shell.page.entry.retail && shell.game.stage === "none") startEntryOnce(shell);
 }
 
 /** Resolves when the entry has ended. It never rejects: a failure is kept in `sessionError`. */

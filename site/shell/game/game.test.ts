@@ -9,6 +9,7 @@ import { playing } from "../testing/fake-shell.ts";
 import { advanceEngine } from "./advance.ts";
 import { pointerWorldExact, projectStatic, viewCX } from "./camera.ts";
 import { buildMissingChrome, chromeMissing } from "./chrome-builders.ts";
+import { startPlayModeGame } from "./enter-session.ts";
 import { hasUnidentifiedItem } from "./hero-reads.ts";
 import { leaveNativeSession, noSessionNotice } from "./session-lifecycle.ts";
 import { markWorldWrites, readWorld } from "./world-read.ts";
@@ -72,6 +73,14 @@ test("a game whose tick throws is stopped, and destroyed when the player leaves"
   leaveNativeSession(shell);
   assert.deepEqual(called(), ["q9_session_tick", "q9_session_destroy"]);
   assert.deepEqual(noSessionNotice(shell), []);
+});
+
+test("the switch play=1 starts no second game: it would begin with the file that the last one began with", () => {
+  const { shell } = playing({ q9_session_destroy() {} });
+  Object.assign(shell.page.entry, { retail: true });
+  leaveNativeSession(shell);
+  startPlayModeGame(shell);
+  assert.equal(shell.game.stage, "left");
 });
 
 test("only calls that can change the world mark the snapshot as stale", () => {
