@@ -2,15 +2,16 @@
 import type { Page } from "playwright-core";
 
 export const ARCHIVES = "**/retail/*.mpq";
-/** More than the page's cache of archive pieces holds, in pieces of 2 MB. */
+/** More than the page's cache of archive pieces holds. The shortest file takes the room of a whole piece. */
 const PIECES = 70;
 
 /** Makes the page forget what it has fetched, so that the next use of any file asks the network. */
 export const forgetArchives = (page: Page): Promise<void> =>
   page.evaluate(async (pieces) => {
-    const filler = new Blob(Array(pieces).fill(new Uint8Array(2 * 1024 * 1024)));
-    StreamFS.registerBlob("/filler", filler, filler.size);
-    await StreamFS.fetched("/filler", 0, filler.size);
+    const filler = new Blob(["-"]);
+    const paths = Array.from({ length: pieces }, (_, piece) => `/filler-${piece}`);
+    for (const path of paths) StreamFS.registerBlob(path, filler, filler.size);
+    await Promise.all(paths.map((path) => StreamFS.fetched(path, 0, filler.size)));
   }, PIECES);
 
 export async function cutArchives(page: Page): Promise<void> {

@@ -28,7 +28,7 @@ const data = await sampleGameData();
 
 const MOMENTS = 20;
 const MIDDLE = [400, 300];
-/** For the moments in this order: an archive out of reach, then all of them slow, then a good line. */
+/** For the moments in this order: an archive that is gone, then all of them slow, then a good line. */
 const FAILING = 3;
 const SLOW = 10;
 const SLOW_MS = 40;
@@ -71,7 +71,7 @@ async function disturbLine(page: Page, moment: number): Promise<void> {
   if (moment >= SLOW) return;
   await forgetArchives(page);
   await page.context().route(ARCHIVES, async (route) => {
-    if (moment < FAILING && route.request().url().includes("q9data")) return route.abort();
+    if (moment < FAILING && route.request().url().includes("q9data")) return route.fulfill({ status: 404 });
     await new Promise((resolve) => setTimeout(resolve, SLOW_MS));
     await route.continue();
   });
@@ -79,7 +79,7 @@ async function disturbLine(page: Page, moment: number): Promise<void> {
 
 test("a game can be left at any moment while it loads, and leaves no trace on any hero", async () => {
   const prepare = (page: Page) => Promise.all([plugInPad(page), page.addInitScript(watchEntry)]);
-  const page = await open({ ...AS_PLAYER, hasTouch: true, realTime: true, prepare });
+  const page = await open({ ...AS_PLAYER, hasTouch: true, prepare });
   await importHero(page, heroFile("Tova", PLAYER_CLASS.Sorceress));
   await targetOf(page, "select", "rows", "Tova");
   const tova = await storedFile(page, "Tova");

@@ -15,6 +15,8 @@ interface Interval {
 }
 
 const { setInterval, clearInterval } = globalThis;
+/** A test may hold up the messages that the page sends. */
+const { postMessage } = MessagePort.prototype;
 /** By id. */
 export const intervals = new Map<number, Interval>();
 const frameRequests: FrameRequestCallback[] = [];
@@ -63,7 +65,7 @@ export async function pass(updates: number): Promise<void> {
   await new Promise((resolve) => {
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = () => resolve(port1.close());
-    port2.postMessage(null);
+    Reflect.apply(postMessage, port2, [null]);
   });
 }
 
