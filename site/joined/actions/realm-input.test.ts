@@ -167,9 +167,8 @@ test("a double click goes where its first press pointed, although that has slid 
   scene.monsters = [];
   scene.objects = [];
   sent();
-  assert.equal(input.leftClick(200, 120, { again: true }), false, "he has arrived");
-  input.leftClick(200, 120);
-  assert.equal(sent(), "0164007800");
+  input.leftClick(200, 120, { again: true });
+  assert.equal(sent(), "0164007800", "with the object gone, it is a click on the ground");
 });
 
 test("a right button that stays down on a chased monster goes on after him, until he is gone", () => {

@@ -112,7 +112,7 @@ export function createRealmInput(options: RealmInputOptions) {
     if (!held && !again) lock = null;
     const view = scene();
     if (!view) return null;
-    if (hasTravelled(view)) return false;
+    if (held && hasTravelled(view)) return false;
     const hit = leftTarget(view, px, py, held);
     // A held button repeats attacks and walks, but no pick-up, talk or use.
     if (held && !stand && hit.kind !== "monster" && hit.kind !== "ground") return hit;

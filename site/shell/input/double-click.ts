@@ -28,15 +28,9 @@ export function swallowDoubleClick(shell: Shell, press: Press): boolean {
   const found = whatIsOpen(shell, press);
   const followsLast =
     last?.button === event.button && now - last.at <= DOUBLE_CLICK_MS && Math.hypot(x - last.x, y - last.y) <= reach;
-  // A third press that follows as fast is no better than the second.
-  input.lastPress = {
-    x,
-    y,
-    button: event.button,
-    at: now,
-    isSecond: followsLast && !last.isSecond,
-    found: followsLast ? last.found : found,
-  };
+  const isSecond = followsLast && !last.isSecond;
+  // A third press that follows as fast is no better than the second. Whoever goes on clicking means what he sees.
+  input.lastPress = { x, y, button: event.button, at: now, isSecond, found: isSecond ? last.found : found };
   if (!followsLast || last.found === found) return false;
   record.spent = "swallowed";
   return true;

@@ -308,6 +308,8 @@ test("the second press of a double click doesn't reach what the first has opened
   assert.equal(press(150, 500), "world");
   shell.game.snapshot = { ...shell.game.snapshot!, level: 2 };
   assert.equal(press(150, 250), "swallowed", "on the other side of a portal");
+  assert.equal(press(150, 250), "swallowed");
+  assert.equal(press(150, 250), "world", "he walks on by clicking on and on");
 });
 
 test("the open message log takes a press where the Help label was", () => {
