@@ -4,8 +4,8 @@ import { dithered } from "../art/painting.ts";
 import type { Rgb } from "../art/palette.ts";
 import { type Picture, paint, picture } from "../art/picture.ts";
 import type { Tile } from "../writers/dt1.ts";
-import { layOut } from "./lay-out.ts";
-import { GROUND, type Ground, PATTERN, type WorldMap } from "./plan.ts";
+import { floorsOf } from "./floors.ts";
+import { type Ground, PATTERN, readPlan, type WorldMap } from "./plan.ts";
 
 /** A ground's surface, in tiles from the pattern's corner; everything repeats after the pattern. */
 export interface Soil {
@@ -19,10 +19,9 @@ export interface Soil {
 }
 export type Soils = Readonly<Partial<Record<Ground, Soil>>>;
 
-/** A soft ground gives way to earth where its cover falls below this. */
+/** A ground gives way to those under it where its cover falls below this. */
 const SHORE = 0.6;
 const BLOCKED: readonly Ground[] = ["water", "wild"];
-const HARD: readonly Ground[] = ["earth", "boards", "bridge"];
 
 /** Samples of a soil along one tile, about one a pixel. */
 const GRID = 128;
@@ -51,74 +50,99 @@ function bake({ height, colour, embers, wet = false }: Soil): Baked {
 
 const wrap = (n: number) => ((n % SIDE) + SIDE) % SIDE;
 
-export function floorTiles(maps: readonly WorldMap[], soils: Soils): Tile[] {
-  const grounds = Object.keys(GROUND) as Ground[];
-  const baked = new Map(grounds.flatMap((ground) => (soils[ground] ? [[ground, bake(soils[ground])] as const] : [])));
-  const used = new Map<number, { main: number; sub: number }>();
-  for (const layer of maps.flatMap((map) => layOut(map).floors)) {
-    for (const cell of layer) if (cell) used.set((cell.main << 8) | cell.sub, cell);
-  }
+export function floorTiles(map: WorldMap, soils: Soils): Tile[] {
+  const baked = new Map((Object.keys(soils) as Ground[]).map((ground) => [ground, bake(soils[ground]!)]));
+  const used = new Map(floorsOf(readPlan(map)).map((floor) => [(floor.main << 8) | floor.sub, floor]));
   return [...used.entries()]
     .sort(([a], [b]) => a - b)
-    .map(([, { main, sub }]) => {
-      const ground = grounds[main]!;
-      const cover = coverOf(ground, sub);
-      const covered = (i: number) => cover(((i % 5) + 0.5) / 5, (Math.floor(i / 5) + 0.5) / 5) > SHORE;
-      const blocked = (i: number) => (ground === "verge" ? !covered(i) : BLOCKED.includes(ground) && covered(i));
-      const [own, under] = ground === "verge" ? (["path", "wild"] as const) : ([ground, "earth"] as const);
+    .map(([, { main, sub, corners }]) => {
+      const layers = layersOf(corners, map.soft);
+      const blocked = (i: number) => {
+        const [x, y] = [((i % 5) + 0.5) / 5, (Math.floor(i / 5) + 0.5) / 5];
+        return BLOCKED.includes(layers.findLast(({ cover }) => cover(x, y) > SHORE)!.ground);
+      };
       return {
         orientation: 0,
         main,
         sub,
         direction: 0,
         rarity: 1,
-        water: ground === "water" && sub >> 4 === ALL_CORNERS,
+        water: corners.every((ground) => ground === "water"),
         subtiles: Array.from({ length: 25 }, (_, i) => (blocked(i) ? 1 : 0)),
-        picture: floorPicture(baked.get(own)!, baked.get(under)!, cover, sub % PATTERN, (sub >> 2) % PATTERN),
+        picture: floorPicture(
+          layers.map(({ ground, cover }) => ({ soil: baked.get(ground)!, cover })),
+          sub % PATTERN,
+          (sub >> 2) % PATTERN,
+        ),
       };
     });
 }
 
-const ALL_CORNERS = 15;
+/** How much of a place on the tile a ground covers, among those under it. */
+type Cover = (x: number, y: number) => number;
 
-/** The cover between the four corners of a tile; hard grounds fill theirs. */
-function coverOf(ground: Ground, sub: number): (x: number, y: number) => number {
-  if (HARD.includes(ground) || sub >> 4 === ALL_CORNERS) return () => 1;
-  const [top, right, bottom, left] = [0, 1, 2, 3].map((i) => (sub >> (4 + i)) & 1) as [number, number, number, number];
+/** The grounds of a tile's corners, the lowest first, which lies under the whole tile. */
+function layersOf(corners: readonly Ground[], soft: readonly Ground[]) {
+  const rank = (ground: Ground) => (soft.includes(ground) ? soft.indexOf(ground) : soft.length);
+  const ranks = corners.map(rank);
+  const grounds = [...new Set(corners)].sort((a, b) => rank(b) - rank(a));
+  return grounds.map((ground, i): { readonly ground: Ground; readonly cover: Cover } => {
+    if (i === 0) return { ground, cover: () => 1 };
+    const own = share(ranks.map((other) => other === rank(ground)));
+    const upToIt = share(ranks.map((other) => other >= rank(ground)));
+    return { ground, cover: (x, y) => own(x, y) / (upToIt(x, y) || 1) };
+  });
+}
+
+/** The part of a place on the tile that belongs to these of its corners. */
+function share(corners: readonly boolean[]): Cover {
+  const [top, right, bottom, left] = corners.map(Number) as [number, number, number, number];
   return (x, y) => (top * (1 - x) + right * x) * (1 - y) + (left * (1 - x) + bottom * x) * y;
 }
 
-/** Two grounds meet where one rises over the other, so stones stick out of the earth and grass grows over it. */
+/** Grounds meet where one rises over the others, so stones stick out of the earth and grass grows over it. */
 function floorPicture(
-  own: Baked,
-  earth: Baked,
-  cover: (x: number, y: number) => number,
+  [lowest, ...others]: readonly { readonly soil: Baked; readonly cover: Cover }[],
   left: number,
   top: number,
 ): Picture {
-  const over = (at: number, x: number, y: number) =>
-    (own.height[at]! - earth.height[at]!) * 0.6 + (cover(x, y) - SHORE) * RISE;
-  const solid = own === earth;
   const index = (x: number, y: number) =>
     wrap(Math.floor((top + y) * GRID)) * SIDE + wrap(Math.floor((left + x) * GRID));
+  const rise = (height: number, under: number, cover: number) => (height - under) * 0.6 + (cover - SHORE) * RISE;
+  const lift = (over: number) => Math.max(0, Math.min(1.5, over));
   const heightAt = (x: number, y: number) => {
     const at = index(x, y);
-    if (solid || cover(x, y) === 1) return own.height[at]!;
-    return earth.height[at]! + Math.max(0, Math.min(1.5, over(at, x, y)));
+    return others.reduce(
+      (under, { soil, cover }) => under + lift(rise(soil.height[at]!, under, cover(x, y))),
+      lowest!.soil.height[at]!,
+    );
   };
   const step = 1 / GRID;
   return diamond((x, y, column, row) => {
     const at = index(x, y);
-    const whole = solid || cover(x, y) === 1;
-    const share = whole ? 1 : clamped(over(at, x, y) / 1.6 + 0.5);
     const slopeX = ((heightAt(x + step, y) - heightAt(x - step, y)) * GRID) / (2 * TILE_EDGE);
     const slopeY = ((heightAt(x, y + step) - heightAt(x, y - step)) * GRID) / (2 * TILE_EDGE);
     const light = lightOn((slopeX - slopeY) * Math.SQRT1_2, (slopeX + slopeY) * Math.SQRT1_2);
-    const bank = own.wet && !whole ? 1 - 0.45 * clamped(1 + over(at, x, y) / 5) * (1 - share) : 1;
-    const colour = (i: 0 | 1 | 2) =>
-      (own.colour[at * 4 + i]! * share + earth.colour[at * 4 + i]! * (1 - share)) * light * bank;
-    const glow = own.colour[at * 4 + 3]! * share + earth.colour[at * 4 + 3]! * (1 - share);
-    return dithered(colour(0) + 255 * glow, colour(1) + 120 * glow ** 1.5, colour(2) + 50 * glow ** 3, column, row);
+    const colour = lowest!.soil.colour.slice(at * 4, at * 4 + 4);
+    let under = lowest!.soil.height[at]!;
+    for (const { soil, cover } of others) {
+      const over = rise(soil.height[at]!, under, cover(x, y));
+      const part = clamped(over / 1.6 + 0.5);
+      const bank = soil.wet ? 1 - 0.45 * clamped(1 + over / 5) * (1 - part) : 1;
+      for (let i = 0; i < 4; i++) {
+        const mix = soil.colour[at * 4 + i]! * part + colour[i]! * (1 - part);
+        colour[i] = i < 3 ? mix * bank : mix;
+      }
+      under += lift(over);
+    }
+    const [red, green, blue, glow] = colour as unknown as readonly [number, number, number, number];
+    return dithered(
+      red * light + 255 * glow,
+      green * light + 120 * glow ** 1.5,
+      blue * light + 50 * glow ** 3,
+      column,
+      row,
+    );
   });
 }
 

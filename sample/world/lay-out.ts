@@ -1,18 +1,8 @@
 /** From a map's text to its cells: walls, posts and the soft borders of the grounds follow from the neighbours. */
-import type { Cell, MapObject, MapPlan, WallCell } from "../writers/ds1.ts";
+import type { MapObject, MapPlan, WallCell } from "../writers/ds1.ts";
+import { cornerGrounds, floorsOf } from "./floors.ts";
 import { roofs } from "./houses.ts";
-import {
-  eachTile,
-  GROUND,
-  type Ground,
-  PATTERN,
-  type Plan,
-  readPlan,
-  STANDS,
-  scatter,
-  WALL,
-  type WorldMap,
-} from "./plan.ts";
+import { eachTile, type Plan, readPlan, STANDS, scatter, WALL, type WorldMap } from "./plan.ts";
 
 const SUBTILES = 5;
 
@@ -30,35 +20,10 @@ export function layOut(map: WorldMap): MapPlan {
     act0: map.act0 ?? 0,
     libraries: [map.library],
     walls: [cells(wallAt), cells(sceneryAt), cells(postAt), ...(map.roofed ? [roofs(plan)] : [])],
-    floors: [eachTile(plan, (x, y) => floorAt(plan, x, y))],
+    floors: [floorsOf(plan)],
     shadows: eachTile(plan, (x, y) => (plan.signAt(x, y).stands === STANDS.tree ? { main: 0, sub: 0 } : undefined)),
     objects: eachTile(plan, object).filter((placed) => placed !== undefined),
   };
-}
-
-/** The sub index of a soft ground: which corners it covers (top, right, bottom, left) and its place in the pattern. */
-const softSub = (corners: number, x: number, y: number): number =>
-  (corners << 4) | ((y % PATTERN) * PATTERN + (x % PATTERN));
-
-/** The corners of a tile that touch a ground, a bit each. */
-function cornersOn({ groundAt }: Plan, ground: Ground, x: number, y: number): number {
-  const touches = (cx: number, cy: number) =>
-    [groundAt(cx - 1, cy - 1), groundAt(cx, cy - 1), groundAt(cx - 1, cy), groundAt(cx, cy)].includes(ground);
-  const corners = [touches(x, y), touches(x + 1, y), touches(x + 1, y + 1), touches(x, y + 1)];
-  return corners.reduce((bits, on, i) => bits | (on ? 1 << i : 0), 0);
-}
-
-function floorAt(plan: Plan, x: number, y: number): Cell {
-  const own = plan.groundAt(x, y);
-  const { soft } = plan.map;
-  if (own === "boards" || own === "bridge") return { main: GROUND[own], sub: (x + y) % 2 };
-  const path = cornersOn(plan, "path", x, y);
-  if (own === "wild" && soft.includes("wild") && path !== 0) return { main: GROUND.verge, sub: softSub(path, x, y) };
-  for (const ground of own === "earth" ? soft : [own]) {
-    const corners = cornersOn(plan, ground, x, y);
-    if (corners !== 0) return { main: GROUND[ground], sub: softSub(corners, x, y) };
-  }
-  return { main: GROUND.earth, sub: softSub(0, x, y) };
 }
 
 /** The wall between a tile and the one behind it. */
@@ -104,9 +69,9 @@ function isBehindHouse({ map, groundAt }: Plan, x: number, y: number): boolean {
 }
 
 function isLittered(plan: Plan, x: number, y: number): boolean {
-  const { main } = floorAt(plan, x, y);
-  const open = main === GROUND.earth || (main === GROUND.wild && plan.map.soft.includes("wild"));
-  return open && !plan.signAt(x, y).object && scatter(x, y, 1) < plan.map.littered;
+  const open = plan.map.soft.includes("wild") ? ["earth", "wild"] : ["earth"];
+  const isOpen = cornerGrounds(plan, x, y).every((ground) => open.includes(ground));
+  return isOpen && !plan.signAt(x, y).object && scatter(x, y, 1) < plan.map.littered;
 }
 
 /** A post on the tile's top corner: where a wall ends or turns away, and under the open corners of a roof. */

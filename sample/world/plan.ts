@@ -3,8 +3,8 @@ import { clamp } from "../../site/lib/numbers.ts";
 import { noise } from "../art/noise.ts";
 import { mapObject, type Placed } from "./placed.ts";
 
-/** Grounds by their main index in the tile libraries; a verge is where a path runs out into the wild. */
-export const GROUND = { earth: 0, path: 1, water: 2, wild: 3, boards: 4, bridge: 5, verge: 6, paving: 7 } as const;
+/** Grounds by their main index in the tile libraries. */
+export const GROUND = { earth: 0, path: 1, water: 2, wild: 3, boards: 4, bridge: 5, paving: 6 } as const;
 export type Ground = keyof typeof GROUND;
 
 /** Walls by their main index. A front wall stands before its place, so it is low. */
@@ -59,7 +59,7 @@ export interface WorldMap {
   readonly signs: Readonly<Record<string, Sign>>;
   /** Tiles that the map goes on beyond its plan, in whole rooms: a view of 1920 × 1080 reaches 13 tiles past the hero. */
   readonly rim?: Partial<Record<"left" | "top" | "right" | "bottom", number>>;
-  /** Grounds that run out softly over the earth beside them, the stronger first. */
+  /** Grounds that run out softly over the others, the earth and those that come later here. */
   readonly soft: readonly Ground[];
   /** What parts a ground from the one beside it: a wall on its far sides only, or all around it. */
   readonly wall: (here: Ground, beside: Ground) => "behind" | "around" | undefined;

@@ -7,5 +7,5 @@ import { CRYPT_SOILS } from "../../world/soils.ts";
 import { writeDt1 } from "../../writers/dt1.ts";
 
 export default (): SampleFile[] => [
-  { archive: "q9data", path: CRYPT.library, bytes: writeDt1([...floorTiles([CRYPT], CRYPT_SOILS), ...cryptScenery()]) },
+  { archive: "q9data", path: CRYPT.library, bytes: writeDt1([...floorTiles(CRYPT, CRYPT_SOILS), ...cryptScenery()]) },
 ];

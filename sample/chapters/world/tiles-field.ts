@@ -7,5 +7,5 @@ import { FIELD_SOILS } from "../../world/soils.ts";
 import { writeDt1 } from "../../writers/dt1.ts";
 
 export default (): SampleFile[] => [
-  { archive: "q9data", path: FIELD.library, bytes: writeDt1([...floorTiles([FIELD], FIELD_SOILS), ...fieldScenery()]) },
+  { archive: "q9data", path: FIELD.library, bytes: writeDt1([...floorTiles(FIELD, FIELD_SOILS), ...fieldScenery()]) },
 ];

@@ -7,5 +7,5 @@ import { HAVEN_SOILS } from "../../world/soils.ts";
 import { writeDt1 } from "../../writers/dt1.ts";
 
 export default (): SampleFile[] => [
-  { archive: "q9data", path: HAVEN.library, bytes: writeDt1([...floorTiles([HAVEN], HAVEN_SOILS), ...havenScenery()]) },
+  { archive: "q9data", path: HAVEN.library, bytes: writeDt1([...floorTiles(HAVEN, HAVEN_SOILS), ...havenScenery()]) },
 ];

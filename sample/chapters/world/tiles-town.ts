@@ -10,6 +10,6 @@ export default (): SampleFile[] => [
   {
     archive: "q9data",
     path: TOWN.library,
-    bytes: writeDt1([...floorTiles([TOWN], TOWN_SOILS), ...townScenery()]),
+    bytes: writeDt1([...floorTiles(TOWN, TOWN_SOILS), ...townScenery()]),
   },
 ];
