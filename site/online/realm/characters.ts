@@ -11,7 +11,7 @@ import { failure, NO_RESULT } from "../failure.ts";
 import { CONNECT_TIMEOUT_MS } from "../reader.ts";
 import { mcpReply } from "./frames.ts";
 import { findCharacter, type McpCharacter, sameName } from "./roster.ts";
-import { assertUsable, type McpSession, mcpSend, sessionRead } from "./session.ts";
+import { assertUsable, type McpSession, mcpSend, sessionReadInOrder } from "./session.ts";
 
 /** The realm repeats it in its reply. */
 const MCP_DELETE_COOKIE = 1;
@@ -41,7 +41,7 @@ export async function mcpLogonCharacter(
 
 async function logOn(session: McpSession, character: McpCharacter, timeoutMs: number): Promise<McpCharacter> {
   session.sent.push(mcpSend(session, MCP.CHARLOGON, session.protocol.mcpCharlogon(character.name)));
-  checkCharacterLogon((await mcpReply(sessionRead(session), MCP.CHARLOGON, timeoutMs, session.received)).body);
+  checkCharacterLogon((await mcpReply(sessionReadInOrder(session), MCP.CHARLOGON, timeoutMs, session.received)).body);
   session.characterLoggedOn = character.name;
   return character;
 }
@@ -70,7 +70,9 @@ export async function mcpCreateCharacter(session: McpSession | null, options: Ne
   const wireName = name.replaceAll("\u0091", "\u2018").replaceAll("\u0092", "\u2019");
   mcpSend(session, MCP.CHARCREATE, REALM_REQUESTS.createCharacter.compose({ charClass, flags, name: wireName }));
 
-  const reply = REALM_REPLIES.result.read((await mcpReply(sessionRead(session), MCP.CHARCREATE, timeoutMs)).body);
+  const reply = REALM_REPLIES.result.read(
+    (await mcpReply(sessionReadInOrder(session), MCP.CHARCREATE, timeoutMs)).body,
+  );
   if (!reply) throw new Error("MCP CHARCREATE reply is truncated");
   checkResult("CHARCREATE", reply.result);
   // A realm may switch to the character that it has just made, so whoever plays next logs on again.
@@ -114,7 +116,7 @@ export async function mcpDeleteCharacter(
 ): Promise<readonly McpCharacter[]> {
   assertUsable(session);
   mcpSend(session, MCP.CHARDELETE, mcpCharDeleteBody(name));
-  const reply = await sessionRead(session)(timeoutMs, null, ({ op, body }) =>
+  const reply = await sessionReadInOrder(session)(timeoutMs, null, ({ op, body }) =>
     op === MCP.CHARDELETE && parseMcpCharDeleteReply(body) ? "take" : "restart",
   );
   checkResult("CHARDELETE", parseMcpCharDeleteReply(reply.body)!.result);

@@ -13,6 +13,11 @@ export type FrameListener = (frame: McpFrame) => boolean;
 
 export interface Inbox {
   readonly next: McpRead;
+  /**
+   * The same for a reply without an id. It is told from the next one of its kind by their order alone, so the wait keeps
+   * its place after its timeout, and takes a reply that comes late.
+   */
+  readonly nextInOrder: McpRead;
   /** Starts reading for the listener. */
   listen(): void;
 }
@@ -58,26 +63,35 @@ export function createInbox(owner: { readonly reader: McpReader; readonly onFram
     reading = false;
   }
 
-  return {
-    async next(ms = null, signal = null, filter = () => "take") {
+  const read =
+    (keepsPlace: boolean): McpRead =>
+    async (ms = null, signal = null, filter = () => "take") => {
       signal?.throwIfAborted();
       for (let frame = queue.shift(); frame; frame = queue.shift()) if (filter(frame) === "take") return frame;
       if (ended) throw ended.error;
-      const reply = addWait(waits, ms, signal, filter);
+      const reply = addWait(waits, { ms, signal, filter, keepsPlace });
       void readFrames();
       return reply;
-    },
+    };
+
+  return {
+    next: read(false),
+    nextInOrder: read(true),
     listen: () => void readFrames(),
   };
 }
 
 const timedOut = () => failure("timed out waiting for a realm reply", { timedOut: true });
 
-/**
- * The wait stays in `waits` until it takes a frame, is aborted or is failed. So it still takes a reply that comes after its
- * timeout: the replies about characters carry no id, and the next request would take it for its own.
- */
-function addWait(waits: Set<Wait>, ms: number | null, signal: AbortSignal | null, filter: FrameFilter) {
+interface WaitOptions {
+  readonly ms: number | null;
+  readonly signal: AbortSignal | null;
+  readonly filter: FrameFilter;
+  readonly keepsPlace: boolean;
+}
+
+/** The wait stays in `waits` until it takes a frame, is aborted or is failed, or until its timeout unless it keeps its place. */
+function addWait(waits: Set<Wait>, { ms, signal, filter, keepsPlace }: WaitOptions) {
   return new Promise<McpFrame>((resolve, reject) => {
     let timer: Timer | undefined;
     const wait: Wait = { offer, fail };
@@ -85,7 +99,7 @@ function addWait(waits: Set<Wait>, ms: number | null, signal: AbortSignal | null
 
     function restartTimeout() {
       clearTimeout(timer);
-      if (ms !== null && waits.has(wait)) timer = setTimeout(() => reject(timedOut()), ms);
+      if (ms !== null && waits.has(wait)) timer = setTimeout(() => (keepsPlace ? reject : fail)(timedOut()), ms);
     }
     function end() {
       waits.delete(wait);

@@ -67,6 +67,7 @@ function sessionInbox(session: McpSession): Inbox {
 }
 
 export const sessionRead = (session: McpSession): McpRead => sessionInbox(session).next;
+export const sessionReadInOrder = (session: McpSession): McpRead => sessionInbox(session).nextInOrder;
 
 /** Sets the listener that sees every frame first, or removes it with null. */
 export function mcpListen(session: McpSession, handler: FrameListener | null): void {
