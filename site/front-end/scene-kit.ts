@@ -184,13 +184,17 @@ export interface Logo {
 
 const LOGO = { x: 400, bottom: 120 } as const;
 
-/** Made in steps, a sheet each. */
+/** Made in steps, a picture each. */
 export function* createLogo(kit: SceneKit, palette: PaletteName): Generator<void, Logo> {
   const halves: { readonly fire: boolean; readonly cels: readonly Cel[] }[] = [];
   for (const side of [0, 1] as const) {
     for (const fire of [false, true]) {
-      halves.push({ fire, cels: kit.cels((fire ? FRONTEND.logoFire : FRONTEND.logoBlack)[side], palette) });
-      yield;
+      const sheet = (fire ? FRONTEND.logoFire : FRONTEND.logoBlack)[side];
+      for (const frame of kit.frames(sheet)) {
+        yield;
+        kit.image(palette, frame);
+      }
+      halves.push({ fire, cels: kit.cels(sheet, palette) });
     }
   }
   return {
