@@ -140,8 +140,11 @@ test("a film may arrive as slowly as it likes, and is given up after ten seconds
   distant.arriveAll();
   assert.equal((await slow)[60], 0);
 
-  for (let i = 1; i < 4; i++) assert.equal((await parts.next())[60], i);
-  const stalled = parts.next();
+  assert.equal((await parts.next())[60], 1);
+  assert.deepEqual([parts.hasReserve, parts.isLost], [false, false]);
   t.mock.timers.tick(10_000);
-  await assert.rejects(stalled, /the film's archive made no progress/);
+  await settled();
+  assert.equal(parts.isLost, true, "also while two parts are there, on which the film doesn't go on");
+  for (let i = 2; i < 4; i++) assert.equal((await parts.next())[60], i);
+  await assert.rejects(parts.next(), /the film's archive made no progress/);
 });

@@ -28,6 +28,8 @@ export interface FilmParts {
   next(): Promise<Uint8Array>;
   /** Whether so much has arrived that the film can go on for a while, or all of it. */
   readonly hasReserve: boolean;
+  /** Whether nothing more arrives. */
+  readonly isLost: boolean;
 }
 
 const HEADER_BYTES = 44;
@@ -95,7 +97,7 @@ async function openWholeFile({ read, fetcher }: FilmSource, path: string, signal
     parts() {
       let taken = 0;
       const next = async () => bytes.slice(PART_BYTES * taken, PART_BYTES * ++taken);
-      return { next, hasReserve: true };
+      return { next, hasReserve: true, isLost: false };
     },
   };
 }
@@ -115,27 +117,39 @@ function arrivingParts({ file, fetchRange, signal, ahead, reserve }: ArrivingPar
   /** The parts that were asked for and not taken yet, in order, and how many of them are there. */
   const asked: Promise<unknown>[] = [];
   let arrived = 0;
+  let isLost = false;
+  const hasReserve = () => arrived >= Math.min(reserve, count - taken);
 
   function fetchAhead(): void {
     while (asked.length < Math.min(ahead, count - taken) && asked.length - arrived < PARTS_ON_THE_WAY) {
       const from = (taken + asked.length) * PART_BYTES;
       const to = Math.min(from + PART_BYTES, file.size);
-      const part = insist(signal, () => fetchRange(from, to, signal));
+      const request = insist(signal, () => fetchRange(from, to, signal));
+      const part = untilArrived(signal, request, () => !hasReserve());
       asked.push(part);
-      void part.then(() => {
-        arrived++;
-        if (!signal.aborted) fetchAhead();
-      });
+      part.then(
+        () => {
+          arrived++;
+          fetchAhead();
+        },
+        () => {
+          isLost = !signal.aborted;
+        },
+      );
     }
   }
 
   fetchAhead();
   return {
     get hasReserve() {
-      return arrived >= Math.min(reserve, count - taken);
+      return hasReserve();
+    },
+    get isLost() {
+      return isLost;
     },
     async next() {
-      await untilArrived(signal, asked[0]);
+      await asked[0];
+      signal.throwIfAborted();
       const bytes = file.read(Math.min(PART_BYTES, file.size - taken * PART_BYTES));
       asked.shift();
       arrived--;
@@ -153,10 +167,11 @@ const insist = <T>(signal: AbortSignal, request: () => Promise<T>): Promise<T | 
 /** Of all archives: a film that waits in line behind other downloads has not stalled. */
 const bytesReceived = () => globalThis.__streamfsStats?.received ?? 0;
 
-/** Rejects when the download is still pending and nothing has arrived for `TIMEOUT_MS`, or when nobody wants it. */
+/** Rejects when the download is urgent and nothing has arrived for `TIMEOUT_MS`, or when nobody wants it. */
 async function untilArrived<T>(
   signal: AbortSignal,
   download: Promise<T> | null | undefined,
+  isUrgent: () => boolean = () => true,
 ): Promise<T | null | undefined> {
   let timer: ReturnType<typeof setInterval> | undefined;
   const timeout = new Promise<never>((_, reject) => {
@@ -165,7 +180,7 @@ async function untilArrived<T>(
     let idleMs = 0;
     timer = setInterval(() => {
       const received = bytesReceived();
-      idleMs = received === last ? idleMs + CHECK_MS : 0;
+      idleMs = received === last && isUrgent() ? idleMs + CHECK_MS : 0;
       last = received;
       if (idleMs >= TIMEOUT_MS) reject(new Error(`the film's archive made no progress for ${TIMEOUT_MS} ms`));
     }, CHECK_MS);

@@ -52,7 +52,6 @@ function startRun(film: FilmFile) {
   /** What the worker has said and nobody has asked for yet. */
   const answers: FilmAnswer[] = [];
   let needsBytes = false;
-  let isLost = false;
   let wake = () => {};
 
   function hear(answer: FilmAnswer): void {
@@ -67,7 +66,6 @@ function startRun(film: FilmFile) {
       needsBytes = false;
       tell(bytes, [bytes.buffer]);
     } catch (error) {
-      isLost = !reading.signal.aborted;
       hear({ error: String(error) });
     }
   }
@@ -106,7 +104,7 @@ function startRun(film: FilmFile) {
         return parts.hasReserve;
       },
       get isLost() {
-        return isLost;
+        return parts.isLost;
       },
     } satisfies FilmArrival,
     async canDecode(): Promise<boolean> {
