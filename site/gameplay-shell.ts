@@ -9,6 +9,7 @@ import { listenToClassSelect } from "./shell/automation/fixture-selects.ts";
 import { setUpTickWorker } from "./shell/automation/tick-worker.ts";
 import { fitView } from "./shell/display/display.ts";
 import { hoverFont } from "./shell/display/texts.ts";
+import { openBootFilm } from "./shell/front-end/boot-films.ts";
 import { currentFrontEnd } from "./shell/front-end/front-end-screens.ts";
 import { importOnline } from "./shell/front-end/import-online.ts";
 import { setTitlePhase } from "./shell/front-end/title-phases.ts";
@@ -32,6 +33,7 @@ const shell: Shell = createShell(findPage(), {
   redraw: () => render(shell),
   rehearseFrame: (...args) => rehearseGameFrame(shell, ...args),
   clientViews: () => clientViews,
+  openBootFilm: (request) => openBootFilm(shell, request),
   saveAndExitGame: () => saveAndExitGame(shell),
   exitToCharacters: () => exitToCharacters(shell),
   leaveLostGame: (reason) => leaveLostGame(shell, reason),

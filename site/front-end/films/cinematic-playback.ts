@@ -1,4 +1,4 @@
-/** Plays one film at a time for a screen: a film that opens after it was skipped never shows. */
+/** Plays one film at a time, in step with the clock. A film that opens after it was skipped never shows. */
 import { createLatest } from "../../lib/latest.ts";
 import type { Movie } from "./cinematics.ts";
 
@@ -8,6 +8,8 @@ export interface FilmRequest {
   /** Aborted once the film is no longer wanted. */
   readonly signal: AbortSignal;
 }
+
+export type CinematicPlayback = ReturnType<typeof createCinematicPlayback>;
 
 export function createCinematicPlayback(
   open: (request: FilmRequest) => Promise<Movie>,
@@ -47,6 +49,13 @@ export function createCinematicPlayback(
       error = "";
       void openFilm({ path, signal: latest.begin() });
       return true;
+    },
+    /** Keeps the film to the clock; returns whether it is over. */
+    step(): boolean {
+      if (!movie) return false;
+      const elapsed = now() - startedAt;
+      void movie.step(elapsed);
+      return movie.isOver(elapsed);
     },
     stop(): void {
       latest.end();

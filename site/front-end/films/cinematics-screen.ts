@@ -224,17 +224,10 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
     get playing(): boolean {
       return playback.playing !== null;
     },
-    /** Keeps the film to the clock and ends it. */
+    /** Ends a film that is over, and a game's one that could not be opened. */
     step(): void {
-      const { movie, startedAt } = playback;
-      if (movie) {
-        const elapsed = performance.now() - startedAt;
-        void movie.step(elapsed);
-        if (movie.isOver(elapsed)) endFilm();
-      } else if (requested && !screen.playing) {
-        // A game's film that could not be opened.
-        endFilm();
-      }
+      const couldNotOpen = requested && !screen.playing;
+      if (playback.step() || couldNotOpen) endFilm();
     },
     draw(out: CanvasRenderingContext2D, w: number, h: number): void {
       const { scale, left, top } = sceneTransform(w, h);

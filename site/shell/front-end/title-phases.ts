@@ -29,8 +29,8 @@ export function setTitlePhase(shell: Shell, phase: TitlePhase): void {
   title.phase = phase;
   title.phaseLog.push({ phase, at: page.now(), movie: bootMovieSpec(phase)?.path ?? null });
   clearTimeout(title.trademarkTimer);
-  title.film.latest.end();
-  Object.assign(title.film, { movie: null, startedAt: null, opening: false, held: false });
+  title.film.stop();
+  title.holdsFilm = false;
   if (phase === "menu" && title.screen.object) playTitleMusic(shell);
   if (phase === "trademark") {
     // A timer and not a count of frames: the notice also ends in a hidden tab.

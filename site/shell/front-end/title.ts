@@ -37,15 +37,14 @@ export const title: FrontEndScreen = {
   },
   draw(shell, width, height) {
     const { context, now, loadingText } = shell.page;
-    const { phase, film, screen, tick, exit } = shell.title;
+    const { phase, film, waitingSince, screen, tick, exit } = shell.title;
     let status: string;
     let isWaiting = false;
     let hasNotice = false;
     if (bootMovieSpec(phase)) {
-      film.movie?.draw(context, width, height);
-      const { opening, waitingSince } = film;
-      hasNotice = waitingSince !== null && drawFilmNotice(context, width, height, now() - waitingSince);
-      isWaiting = opening && hasNotice;
+      if (film.movie) film.movie.draw(context, width, height);
+      else hasNotice = waitingSince !== null && drawFilmNotice(context, width, height, now() - waitingSince);
+      isWaiting = film.opening && hasNotice;
       status = film.error ? `cinematic: ${film.error}` : film.movie ? "" : "cinematic: loading…";
     } else if (!screen.object && !screen.error) {
       hasNotice = engineIsReady(shell);

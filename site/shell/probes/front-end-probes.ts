@@ -66,7 +66,7 @@ export function frontEndProbes(shell: Shell) {
     },
     movieSamples: () => title.film.movie?.sample(page.context, page.canvas.width, page.canvas.height) ?? null,
     async pinMovieFrame(index: number) {
-      title.film.held = index >= 0;
+      title.holdsFilm = index >= 0;
       return index >= 0 && title.film.movie ? title.film.movie.seek(index) : -1;
     },
 

@@ -3,6 +3,8 @@
  * driver, or a feature that itself imports the caller. Each one says why it can't be an import.
  */
 
+import type { FilmRequest } from "../../front-end/films/cinematic-playback.ts";
+import type { Movie } from "../../front-end/films/cinematics.ts";
 import type { ClientViews } from "./client-view.ts";
 import type { OnlineFlows } from "./slices/online-state.ts";
 
@@ -15,6 +17,8 @@ export interface Links {
   clientViews(): ClientViews;
   /** Builds the current front-end screen now. The screens import the title menu, which they return to. */
   buildScreen(): void;
+  /** Opens a film of the title, whose state is made before the shell that this needs. */
+  openBootFilm(request: FilmRequest): Promise<Movie>;
   /** Writes the character, then ends the local game; false when the write failed. Leaving imports the game's flows. */
   saveAndExitGame(): Promise<boolean>;
   /** The same for a character that has been written already. */

@@ -111,7 +111,7 @@ export function createShell(page: Page, links: Links): Shell {
     joined: createJoinedState(),
     messages: createMessagesState(),
     automap: createAutomapState(),
-    title: createTitleState(),
+    title: createTitleState(page, links),
     frontEnd: createFrontEndState(),
     saves: createSavesState(page),
     game: createGameState(switches),

@@ -2,12 +2,13 @@
 
 import type { BootMovie } from "../../../files/boot-movies.ts";
 import type { ExitSequence } from "../../../front-end/exit-sequence.ts";
-import type { Movie } from "../../../front-end/films/cinematics.ts";
+import { type CinematicPlayback, createCinematicPlayback } from "../../../front-end/films/cinematic-playback.ts";
 import type { FrontEndControl } from "../../../front-end/front-end-control.ts";
 import type { TitleScreen } from "../../../front-end/title-screen.ts";
-import { createLatest, type Latest } from "../../../lib/latest.ts";
 import type { SkarServerList } from "../../../online/skar-servers.ts";
 import { type Lazy, lazy } from "../lazy.ts";
+import type { Links } from "../links.ts";
+import type { Page } from "../page.ts";
 import type { Screen } from "../screens.ts";
 
 /** The title runs through its films and the trademark notice to its menu, which has nothing after it. */
@@ -24,8 +25,12 @@ export interface TitleState {
   /** Every phase entered, in order. */
   readonly phaseLog: PhaseEntry[];
   trademarkTimer: ReturnType<typeof setTimeout> | undefined;
-  /** The film of the current phase. */
-  readonly film: FilmState;
+  /** The film of the current phase. After one that could not be opened, no later one is tried. */
+  readonly film: CinematicPlayback;
+  /** Since when there has been no film to see, before the engine's start too; a skipped one that never opened counts. */
+  waitingSince: number | null;
+  /** A script holds the film on one frame. */
+  holdsFilm: boolean;
   /** Made at the first press. */
   skipControls: SkipControls | null;
   readonly screen: Lazy<TitleScreen>;
@@ -51,36 +56,14 @@ export interface SkipControls {
   readonly trademark: FrontEndControl;
 }
 
-export interface FilmState {
-  movie: Movie | null;
-  /** The first film's failure; no later film is tried after one. */
-  error: string;
-  /** When the film's first frame was ready; null while it isn't. */
-  startedAt: number | null;
-  /** The film of the current phase, from its opening on. */
-  readonly latest: Latest;
-  /** It is being opened. */
-  opening: boolean;
-  /** Since when there has been no film to see, before the engine's start too; a skipped one that never opened counts. */
-  waitingSince: number | null;
-  /** A script holds the film on one frame. */
-  held: boolean;
-}
-
-export const createTitleState = (): TitleState => ({
+export const createTitleState = (page: Page, { openBootFilm }: Links): TitleState => ({
   // The page's start moves a player on to the first film.
   phase: "trademark",
   phaseLog: [],
   trademarkTimer: undefined,
-  film: {
-    movie: null,
-    error: "",
-    startedAt: null,
-    latest: createLatest(),
-    opening: false,
-    waitingSince: null,
-    held: false,
-  },
+  film: createCinematicPlayback(openBootFilm, page.now),
+  waitingSince: null,
+  holdsFilm: false,
   skipControls: null,
   screen: lazy(),
   warmUpPhase: null,
