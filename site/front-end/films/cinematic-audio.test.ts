@@ -77,6 +77,28 @@ test("after the page has stood still, the sound leaves out what the film has pas
   assert.deepEqual(starts().at(-1), [context.currentTime, 0], "the next film begins anew");
 });
 
+test("in a hidden tab, which is updated five times a second, the sound has no gaps", (t) => {
+  let now = 70_000;
+  t.mock.method(performance, "now", () => now);
+  const tab = { hidden: true };
+  Object.assign(globalThis, { document: tab });
+  t.after(() => Reflect.deleteProperty(globalThis, "document"));
+  const { player, context, starts } = playerWith("running");
+  const update = () => {
+    now += 200;
+    context.currentTime += 0.2;
+    for (let i = 0; i < 4; i++) player.play([sound(0.05)]);
+  };
+  player.play([sound(0.05)]);
+  for (let i = 0; i < 20; i++) update();
+  const gaps = starts().filter((start, i) => i > 1 && start![0] - starts()[i - 1]![0] > 0.051);
+  assert.deepEqual([starts().length, gaps], [81, []]);
+
+  tab.hidden = false;
+  update();
+  assert.ok(starts().length < 85, "it is in step again as soon as the film is seen");
+});
+
 test("sound that waits for the first gesture begins where the film is by then", async (t) => {
   let now = 70_000;
   t.mock.method(performance, "now", () => now);

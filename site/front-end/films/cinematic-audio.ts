@@ -26,6 +26,8 @@ export function makeBikAudioBuffer(context: BaseAudioContext, track: FilmSound):
 
 /** How many seconds the sound may lag behind the film. A longer lag is made up for by leaving sound out. */
 const MOST_LAG = 0.15;
+/** The same in a hidden tab, where nobody sees the film. Its few updates bring the sound in long pieces. */
+const MOST_HIDDEN_LAG = 2;
 
 /** The sound of one frame, and when it is due on the film's clock, in seconds. */
 interface Stretch {
@@ -59,7 +61,7 @@ export function createBikAudioPlayer(
   function schedule({ buffers, due, duration }: Stretch): void {
     const start = Math.max(context.currentTime, nextTime);
     const lag = start - context.currentTime + filmTime() - due;
-    const leftOut = lag > MOST_LAG ? lag : 0;
+    const leftOut = lag > (globalThis.document?.hidden ? MOST_HIDDEN_LAG : MOST_LAG) ? lag : 0;
     if (leftOut >= duration) return;
     for (const buffer of buffers) {
       const source = context.createBufferSource();
