@@ -17,7 +17,7 @@ export interface MovieOptions extends FilmSource {
   readonly gestureTarget?: EventTarget;
   /** Shared with other films. Without one the film makes its own and closes it. */
   readonly audioPlayer?: BikAudioPlayer | null;
-  createDecoder?(film: FilmFile): Promise<FilmDecoder>;
+  createDecoder?(film: FilmFile, signal: AbortSignal): Promise<FilmDecoder>;
 }
 
 /** Opens a film and shows its first frame, which is when its clock starts. */
@@ -46,7 +46,7 @@ export async function openMovie({
   try {
     const film = await openFilmFile(source, path, signal);
     const { header } = film;
-    decoder = await createDecoder(film);
+    decoder = await createDecoder(film, signal);
     signal.throwIfAborted();
     if (!decoder.canDecode) throw new Error(`${path}: the decoder cannot decode this Bink stream`);
     const player = header.numAudioTracks === 0 ? null : (audioPlayer ?? ownPlayer);

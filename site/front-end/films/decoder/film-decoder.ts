@@ -26,8 +26,10 @@ export interface FilmArrival {
   readonly isLost: boolean;
 }
 
-export async function openFilmDecoder(film: FilmFile): Promise<FilmDecoder> {
+/** The signal ends it, also while it is being opened. */
+export async function openFilmDecoder(film: FilmFile, signal: AbortSignal): Promise<FilmDecoder> {
   let run = startRun(film);
+  signal.addEventListener("abort", () => run.end());
   return {
     canDecode: await run.canDecode(),
     nextFrame: () => run.nextFrame(),
