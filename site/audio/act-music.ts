@@ -1,4 +1,5 @@
 /** Plays the game's music: the song of the level that the hero is in, or the title's, one at a time and in a loop. */
+import { createLatest } from "../lib/latest.ts";
 import { latin1, tablePath } from "../lib/tables.ts";
 import {
   type LevelMusicSelection,
@@ -82,7 +83,7 @@ export function createActMusicPlayer({
   let sourceVolume = MUSIC_VOLUME_MAX;
   let sliders: Sliders = { sound: 1, music: 1 };
   /** Only the newest request changes what is heard. */
-  let newest = 0;
+  const latest = createLatest();
 
   function applyGain(): void {
     master.gain.value = retailMusicChannelGain(sourceVolume, sliders.music, sliders.sound);
@@ -146,15 +147,15 @@ export function createActMusicPlayer({
   }
 
   async function playWhenReady(preparation: Promise<MusicTrack>): Promise<MusicTrack | null> {
-    const own = ++newest;
+    const signal = latest.begin();
     try {
       // The context stays suspended until the player's first gesture.
       const [track] = await Promise.all([preparation, context.resume()]);
-      if (own !== newest) return null;
+      if (signal.aborted) return null;
       start(track);
       return track;
     } catch (error) {
-      if (own !== newest) return null;
+      if (signal.aborted) return null;
       throw error;
     }
   }
@@ -162,7 +163,7 @@ export function createActMusicPlayer({
   const playLevel = (levelId: number) => playWhenReady(prepare(levelId));
 
   function stop(): void {
-    newest++;
+    latest.end();
     dropLoop();
     activeSoundId = -1;
     activeLevelId = -1;

@@ -1,6 +1,7 @@
 /** Plays the looping background sound of the hero's area, and cross-fades it when the area or the time of day changes. */
 import type { Engine } from "../engine/engine.ts";
 import { errorMessage } from "../lib/errors.ts";
+import { createLatest } from "../lib/latest.ts";
 import { isTimeFor, onFirstUse, retryTime } from "../lib/memo.ts";
 import { parseTable, type Table } from "../lib/tables.ts";
 import { createMixerChannels, type MixerChannel } from "./mixer-channels.ts";
@@ -104,7 +105,7 @@ export function createAmbientSound({
   const sounds = onFirstUse(() => parseTable(source.read(SOUND_TABLE)));
   /** The newest request, which is repeated at `retryAt`. */
   let asked = NOTHING_ASKED;
-  let newest = 0;
+  const latest = createLatest();
   let error = "";
 
   function start(row: AmbienceRow, buffer: AudioBuffer, fadeInTicks: number): AmbienceLoop {
@@ -125,7 +126,7 @@ export function createAmbientSound({
     return current !== null && ambienceId > 0 && pair.includes(ambienceId) && pair.includes(current.row.id);
   }
 
-  async function changeTo(selection: AmbientSelection, request: number): Promise<void> {
+  async function changeTo(selection: AmbientSelection, signal: AbortSignal): Promise<void> {
     if (current?.row.id === selection.ambienceId) return;
     const shortestFade = isSwap(selection) ? AMBIENT_SWAP_TICKS : 0;
     current?.channel.stop(Math.max(shortestFade, current.row.fadeOut));
@@ -133,11 +134,11 @@ export function createAmbientSound({
     const row = soundByIndex(sounds(), selection.ambienceId);
     if (!row) return;
     const [{ buffer }] = await Promise.all([files.load(row.file), context.resume()]);
-    if (request === newest) current = start(row, buffer, Math.max(shortestFade, row.fadeIn));
+    if (!signal.aborted) current = start(row, buffer, Math.max(shortestFade, row.fadeIn));
   }
 
   function stop(): void {
-    newest++;
+    latest.end();
     asked = NOTHING_ASKED;
     current = null;
     for (const { channel } of audible) channel.stop();
@@ -147,15 +148,15 @@ export function createAmbientSound({
   return {
     async sync(levelId, cycle = DAY) {
       if (levelId === asked.levelId && cycle === asked.cycle && !isTimeFor(asked.retryAt)) return null;
-      const request = ++newest;
+      const signal = latest.begin();
       asked = { levelId, cycle, retryAt: Number.POSITIVE_INFINITY };
       try {
         const selection = select(levelId, cycle);
-        await changeTo(selection, request);
+        await changeTo(selection, signal);
         return selection;
       } catch (failure) {
         error = errorMessage(failure);
-        if (request === newest) asked = { levelId, cycle, retryAt: retryTime() };
+        if (!signal.aborted) asked = { levelId, cycle, retryAt: retryTime() };
         throw failure;
       }
     },

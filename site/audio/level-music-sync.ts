@@ -2,6 +2,7 @@
  * Keeps the music in step with the level: merges repeated level changes into one song request at a time, and waits
  * before retrying a song that failed.
  */
+import { createLatest } from "../lib/latest.ts";
 import { isTimeFor, retryTime } from "../lib/memo.ts";
 
 export interface LevelMusicSync<Result> {
@@ -27,19 +28,19 @@ export function createLevelMusicSync<Result>(
 
   let activeLevel = -1;
   /** Only the newest request changes anything here; it is pending until it has. */
-  let newest = 0;
+  const latest = createLatest();
   let pending: Request | null = null;
   let failure = NO_FAILURE;
 
   function request(levelId: number): Promise<Result | null> {
-    const own = ++newest;
+    const signal = latest.begin();
     const settle = (change: () => void) => {
-      if (own !== newest) return;
+      if (signal.aborted) return;
       pending = null;
       change();
     };
     const play = async () => {
-      if (own !== newest) return null;
+      if (signal.aborted) return null;
       entry.invoked = true;
       try {
         const result = await playLevel(levelId);
@@ -67,7 +68,7 @@ export function createLevelMusicSync<Result>(
       }
       if (!force && levelId === activeLevel) {
         const dropped = pending;
-        if (dropped) newest++;
+        if (dropped) latest.end();
         pending = null;
         // Another song is loading: only a newer request keeps this one playing.
         return dropped?.invoked ? request(levelId) : nothing;
@@ -77,7 +78,7 @@ export function createLevelMusicSync<Result>(
       return request(levelId);
     },
     reset() {
-      newest++;
+      latest.end();
       activeLevel = -1;
       pending = null;
       failure = NO_FAILURE;
