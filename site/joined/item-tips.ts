@@ -30,10 +30,9 @@ export type ItemTip = Omit<ItemDescription, "baseName"> & Pick<ClientItemText, "
 const LINES_BYTES = MOST_BYTES.q9_realm_client_item_lines;
 
 export function createItemTips({ engine, lang, items, rawItem, describe }: ItemTipOptions) {
-  // Tooltips are asked for on every frame that shows one.
-  let buffer = 0;
-
   function textOf(name: `q9_realm_client_item_${"title" | "lines"}`, guid: number, bytes: number): string {
+    // Tooltips are asked for on every frame that shows one.
+    const buffer = engine.bufferFor("q9_realm_client_item_lines", LINES_BYTES);
     if (engine.call(name, guid, BigInt(buffer), bytes) === 0) return "";
     const text = engine.copy(buffer, bytes);
     const end = text.indexOf(0);
@@ -43,7 +42,6 @@ export function createItemTips({ engine, lang, items, rawItem, describe }: ItemT
   /** The engine's text for an item that its client holds; null when it has none. */
   function realmClientItemText(guid: number, code: number | string): ClientItemText | null {
     if (!engine.has("q9_realm_client_item_lines")) return null;
-    buffer ||= engine.alloc(LINES_BYTES);
     const title = textOf("q9_realm_client_item_title", guid, MOST_BYTES.q9_realm_client_item_title);
     const text = textOf("q9_realm_client_item_lines", guid, LINES_BYTES);
     if (title === "" && text === "") return null;
