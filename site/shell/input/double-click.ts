@@ -1,11 +1,12 @@
 /**
  * A double click is one click on what lay under the pointer at first: its second press doesn't reach what has opened or
  * closed there in between, such as a townsperson's menu, which it would end at once. Nor does it reach whoever stands
- * there behind the portal that the first has taken.
+ * there behind the portal that the first has taken, or take back an invitation or an accepted trade.
  */
 import { isOnHud } from "../hud/hud-cover.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { shownOn } from "../panels/side-panels.ts";
+import { partyControlAt } from "../social/party-screen.ts";
 import type { Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 
@@ -13,11 +14,19 @@ const DOUBLE_CLICK_MS = 400;
 /** How far apart its two presses are at most, in canvas pixels. */
 const DOUBLE_CLICK_REACH = { mouse: 12, finger: 30 };
 
-/** What the press finds open. The buttons of the control panel are the same whatever is open. */
-const whatIsOpen = (shell: Shell, { x, y }: Press): string =>
-  !topDialog(shell) && isOnHud(shell, x, y)
-    ? "control panel"
-    : [shell.game.snapshot?.level, topDialog(shell), shownOn(shell, "left"), shownOn(shell, "right")].join();
+/** What a button of the party screen or a trade would do now, where its next press takes back the one before. */
+function buttonState(shell: Shell, { x, y }: Press): string {
+  const control = partyControlAt(shell, x, y);
+  return [control?.kind === "button" && control.row.relation, shell.social.trade?.state.latch].join();
+}
+
+/** The buttons of the control panel are the same whatever is open. */
+function whatIsThere(shell: Shell, press: Press): string {
+  const dialog = topDialog(shell);
+  if (!dialog && isOnHud(shell, press.x, press.y)) return "control panel";
+  const panels = [shownOn(shell, "left"), shownOn(shell, "right")];
+  return [shell.game.snapshot?.level, dialog, ...panels, buttonState(shell, press)].join();
+}
 
 export function swallowDoubleClick(shell: Shell, press: Press): boolean {
   const { input, page } = shell;
@@ -25,7 +34,7 @@ export function swallowDoubleClick(shell: Shell, press: Press): boolean {
   const { lastPress: last } = input;
   const now = page.now();
   const reach = event.pointerType === "touch" ? DOUBLE_CLICK_REACH.finger : DOUBLE_CLICK_REACH.mouse;
-  const found = whatIsOpen(shell, press);
+  const found = whatIsThere(shell, press);
   const followsLast =
     last?.button === event.button && now - last.at <= DOUBLE_CLICK_MS && Math.hypot(x - last.x, y - last.y) <= reach;
   const isSecond = followsLast && !last.isSecond;

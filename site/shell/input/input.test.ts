@@ -310,6 +310,9 @@ test("the second press of a double click doesn't reach what the first has opened
   assert.equal(press(150, 250), "swallowed", "on the other side of a portal");
   assert.equal(press(150, 250), "swallowed");
   assert.equal(press(150, 250), "world", "he walks on by clicking on and on");
+  assert.equal(press(150, 500), "world");
+  shell.social.trade = { state: { latch: true } } as never;
+  assert.equal(press(150, 250), "swallowed", "a trade that it has accepted");
 });
 
 test("the open message log takes a press where the Help label was", () => {

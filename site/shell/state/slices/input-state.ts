@@ -32,7 +32,7 @@ export interface GameInput {
   readonly buttons: ButtonGestures;
   /** The dialog that had the latest press; null for a press beside all dialogs. */
   pressedDialog: string | null;
-  /** The latest press, and what it found open. */
+  /** The latest press, and what it found there. */
   lastPress: {
     readonly x: number;
     readonly y: number;
