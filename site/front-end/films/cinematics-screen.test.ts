@@ -58,17 +58,6 @@ test("during a film from the menu a click anywhere, or Escape, leads back to the
   assert.equal(exits(), 1);
 });
 
-test("a double click on a film's row plays the film", (t) => {
-  let now = 70_000;
-  t.mock.method(performance, "now", () => now);
-  const { screen } = openScreen();
-  screen.release(screen.press(398, 165, W, H) ?? "", 398, 165, W, H);
-  now += 150;
-  assert.equal(screen.press(398, 165, W, H), null);
-  now += 500;
-  assert.equal(screen.press(398, 165, W, H), "movie");
-});
-
 test("a game's film leaves the screen once, also when it can't be had", async () => {
   const { screen, exits } = openScreen();
   assert.equal(screen.playIndex(7), false);

@@ -61,9 +61,6 @@ const STRIP = { width: 640, height: 292, top: 117.5, shownHeight: 365 } as const
 /** The press target during a film: its release skips the film. */
 const FILM: ControlToken = "movie";
 
-/** So soon after a film was chosen, another press on its row belongs to a double click and doesn't skip the film. */
-const DOUBLE_CLICK_MS = 400;
-
 /** A button's frames: the up state, then the held state, each `perState` cels side by side. */
 interface ButtonSheet {
   readonly cels: readonly Cel[];
@@ -138,12 +135,6 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
   const controlAt = (point: Point | null) =>
     (point && controls.find(({ box, label }) => label && inBox(box, ...point))) ?? null;
 
-  function isDoubleClick(point: Point | null): boolean {
-    const { playing, openingAt } = playback;
-    if (playing === null || requested || performance.now() - openingAt > DOUBLE_CLICK_MS) return false;
-    return controlAt(point) === controls[playing];
-  }
-
   function endFilm(): void {
     playback.stop();
     if (!requested) return;
@@ -186,9 +177,8 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
 
   const screen = {
     press(x: number, y: number, w: number, h: number): ControlToken | null {
-      const point = pointedAt(x, y, w, h);
-      if (screen.playing) return isDoubleClick(point) ? null : FILM;
-      pointer = point;
+      if (screen.playing) return FILM;
+      pointer = pointedAt(x, y, w, h);
       pressed = controlAt(pointer);
       return pressed?.id ?? null;
     },

@@ -1,13 +1,15 @@
 /**
  * A double click is one click on what lay under the pointer at first: its second press doesn't reach what has opened or
- * closed there in between, such as a townsperson's menu, which it would end at once. Nor does it reach whoever stands
- * there behind the portal that the first has taken, or take back an invitation or an accepted trade.
+ * closed there in between, such as a townsperson's menu, which it would end at once, or the front end's next screen. Nor
+ * does it reach whoever stands there behind the portal that the first has taken, or take back an invitation or an accepted
+ * trade.
  */
 import { isOnHud } from "../hud/hud-cover.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { shownOn } from "../panels/side-panels.ts";
 import { partyControlAt } from "../social/party-screen.ts";
 import type { Press } from "../state/owners.ts";
+import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 
 const DOUBLE_CLICK_MS = 400;
@@ -20,8 +22,13 @@ function buttonState(shell: Shell, { x, y }: Press): string {
   return [control?.kind === "button" && control.row.relation, shell.social.trade?.state.latch].join();
 }
 
+/** A film lies over its menu, and after a cancelled create another lobby takes the place of the first. */
+const frontEndView = ({ frontEnd, online, screenVisit }: Shell): unknown =>
+  frontEnd.cinematics.object?.playing || online.skarLobby.object || screenVisit;
+
 /** The buttons of the control panel are the same whatever is open. */
-function whatIsThere(shell: Shell, press: Press): string {
+function whatIsThere(shell: Shell, press: Press): unknown {
+  if (shell.screen !== SCREEN.GAME) return frontEndView(shell);
   const dialog = topDialog(shell);
   if (!dialog && isOnHud(shell, press.x, press.y)) return "control panel";
   const panels = [shownOn(shell, "left"), shownOn(shell, "right")];

@@ -313,6 +313,11 @@ test("the second press of a double click doesn't reach what the first has opened
   assert.equal(press(150, 500), "world");
   shell.social.trade = { state: { latch: true } } as never;
   assert.equal(press(150, 250), "swallowed", "a trade that it has accepted");
+  shell.screen = SCREEN.SKAR_LOBBY;
+  assert.equal(press(150, 250), "swallowed", "on the next screen");
+  assert.equal(press(150, 500), "screen-skar-lobby");
+  shell.frontEnd.cinematics.object = { playing: true } as never;
+  assert.equal(press(150, 250), "swallowed", "a film whose row it has chosen");
 });
 
 test("the open message log takes a press where the Help label was", () => {

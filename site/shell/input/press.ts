@@ -119,7 +119,7 @@ export function pointerPressed(shell: Shell, { event, x, y }: PointerInput): voi
   const press = { event, x, y, record };
   event.__q9ClickRecord = record;
   event.preventDefault();
-  if (shell.screen !== SCREEN.GAME) pressFrontEnd(shell, press);
+  if (shell.screen !== SCREEN.GAME) swallowDoubleClick(shell, press) || pressFrontEnd(shell, press);
   else if (isBetweenGames(shell)) record.spent = "loading";
   else if (heroIsDown(shell)) record.spent = "dead";
   else GAME_PRESS_OWNERS.some((owner) => owner(shell, press));

@@ -40,7 +40,7 @@ export interface GameInput {
     readonly at: number;
     /** It is the second press of a double click. */
     readonly isSecond: boolean;
-    readonly found: string;
+    readonly found: unknown;
   } | null;
 
   /** What the hover last selected in a game that is drawn from the engine's session. */
