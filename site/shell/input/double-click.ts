@@ -36,17 +36,18 @@ function whatIsThere(shell: Shell, press: Press): unknown {
 }
 
 export function swallowDoubleClick(shell: Shell, press: Press): boolean {
-  const { input, page } = shell;
+  const { input } = shell;
   const { x, y, event, record } = press;
   const { lastPress: last } = input;
-  const now = page.now();
+  // A busy page hears of a press late.
+  const at = event.timeStamp;
   const reach = event.pointerType === "touch" ? DOUBLE_CLICK_REACH.finger : DOUBLE_CLICK_REACH.mouse;
   const found = whatIsThere(shell, press);
   const followsLast =
-    last?.button === event.button && now - last.at <= DOUBLE_CLICK_MS && Math.hypot(x - last.x, y - last.y) <= reach;
+    last?.button === event.button && at - last.at <= DOUBLE_CLICK_MS && Math.hypot(x - last.x, y - last.y) <= reach;
   const isSecond = followsLast && !last.isSecond;
   // A third press that follows as fast is no better than the second. Whoever goes on clicking means what he sees.
-  input.lastPress = { x, y, button: event.button, at: now, isSecond, found: isSecond ? last.found : found };
+  input.lastPress = { x, y, button: event.button, at, isSecond, found: isSecond ? last.found : found };
   if (!followsLast || last.found === found) return false;
   record.spent = "swallowed";
   return true;

@@ -291,10 +291,9 @@ test("the next screen hears where the mouse went under the game menu", () => {
 test("the second press of a double click doesn't reach what the first has opened", () => {
   const { shell } = playing();
   let now = 0;
-  Object.assign(shell.page, { now: () => now });
   const press = (x: number, after: number) => {
     now += after;
-    pointerPressed(shell, at(x, 200));
+    pointerPressed(shell, at(x, 200, { timeStamp: now }));
     release(shell, at(x, 200));
     return shell.input.clicks.at(-1)?.spent;
   };
