@@ -16,7 +16,7 @@ import { setTitlePhase } from "./shell/front-end/title-phases.ts";
 import { listenToKeys, listenToPointer } from "./shell/input/listeners.ts";
 import { installItemRules } from "./shell/items/engine-rules.ts";
 import { loadCoffrelArt } from "./shell/items/stash-pages.ts";
-import { createClientViews } from "./shell/joined/realm-view.ts";
+import { createClientViews } from "./shell/joined/joined-view.ts";
 import { rehearseGameFrame } from "./shell/loop/draw-layers.ts";
 import { startFrameLoop } from "./shell/loop/frame-loop.ts";
 import { startFrontEndTimer } from "./shell/loop/front-end-timer.ts";

@@ -27,7 +27,7 @@ import { drawPostedLine } from "../site/shell/hud/messages.ts";
 import { advanceRealmClientUnits } from "../site/shell/joined/connection/client-frame.ts";
 import { createAndJoinConfiguredGame, enterLocalRealm } from "../site/shell/joined/connection/join.ts";
 import { engineDied, releaseLocalRealm, releaseRealmFlow } from "../site/shell/joined/connection/release.ts";
-import { createClientViews } from "../site/shell/joined/realm-view.ts";
+import { createClientViews } from "../site/shell/joined/joined-view.ts";
 import { update } from "../site/shell/loop/update.ts";
 import { realmNpc } from "../site/shell/npc/conversation.ts";
 import { leaveGame } from "../site/shell/saves/leave-game.ts";

@@ -26,7 +26,7 @@ import { readAdvancement } from "../site/shell/hero/readers.ts";
 import { advanceRealmClientUnits } from "../site/shell/joined/connection/client-frame.ts";
 import { closeRealm } from "../site/shell/joined/connection/release.ts";
 import { realmDeath } from "../site/shell/joined/death.ts";
-import { createClientViews } from "../site/shell/joined/realm-view.ts";
+import { createClientViews } from "../site/shell/joined/joined-view.ts";
 import { refreshRealmView } from "../site/shell/joined/refresh-view.ts";
 import { opened } from "../site/shell/online/connections.ts";
 import { installOnline } from "../site/shell/online/flows.ts";
@@ -349,7 +349,7 @@ test("a hardcore hero who dies is listed as dead, and a new hero of his name is 
   fall(game, [...game.heroes][0]!, 0);
   await until("the page sees the hero dead", () => {
     refreshRealmView(shell);
-    return shell.joined.realmSnapshot?.mode === PLAYER_MODE.DD;
+    return shell.joined.joinedSnapshot?.mode === PLAYER_MODE.DD;
   });
   realmDeath(shell).escape(PLAYER_MODE.DD);
   assert.ok(realmDeath(shell).leaving);

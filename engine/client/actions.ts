@@ -18,7 +18,7 @@ import { weaponOfPlayer } from "./inventory.ts";
 import { isDown, walk } from "./motion.ts";
 import { mayHurt } from "./relations.ts";
 import { useSkill } from "./skills.ts";
-import { announce, type Monster, type Player, type RealmClient } from "./state.ts";
+import { announce, type ClientState, type Monster, type Player } from "./state.ts";
 import { moverOf } from "./unit-handlers.ts";
 
 export const ACTION_RESULT = Object.freeze({ started: 1, refused: 0, unknown: -1 });
@@ -30,13 +30,13 @@ interface Named {
   readonly guid: number;
 }
 
-const stat = (client: RealmClient, id: number) => client.stats.get(id) ?? 0;
+const stat = (client: ClientState, id: number) => client.stats.get(id) ?? 0;
 
 /** The hero, if he is able to act. */
-const able = ({ hero }: RealmClient): Player | null => (hero && !isDown(hero) ? hero : null);
+const able = ({ hero }: ClientState): Player | null => (hero && !isDown(hero) ? hero : null);
 
 /** Runs an action now, or as soon as the hero is no longer busy; a later action replaces a queued one. */
-function inTurn(client: RealmClient, order: () => void): number {
+function inTurn(client: ClientState, order: () => void): number {
   client.next = null;
   client.waitingUse = null;
   client.followsSomebody = false;
@@ -46,7 +46,7 @@ function inTurn(client: RealmClient, order: () => void): number {
   return ACTION_RESULT.started;
 }
 
-function setOff(client: RealmClient, hero: Player, runs: boolean, way: (pace: number) => Walk | null): number {
+function setOff(client: ClientState, hero: Player, runs: boolean, way: (pace: number) => Walk | null): number {
   const pace = heroPace(runs, stat(client, STAT.stamina));
   // A hero who is already as near as he can get doesn't move.
   if (client.tick >= client.busyUntil && way(pace) === null) return ACTION_RESULT.refused;
@@ -56,7 +56,7 @@ function setOff(client: RealmClient, hero: Player, runs: boolean, way: (pace: nu
   });
 }
 
-export function moveTo(client: RealmClient, point: Xy, runs: boolean): number {
+export function moveTo(client: ClientState, point: Xy, runs: boolean): number {
   const hero = able(client);
   if (!hero) return ACTION_RESULT.refused;
   const goal = hero.walk?.corners.at(-1);
@@ -70,7 +70,7 @@ interface Goal {
   readonly reach: ReachKind;
 }
 
-function goalOf(client: RealmClient, { type, guid }: Named): Goal | undefined {
+function goalOf(client: ClientState, { type, guid }: Named): Goal | undefined {
   if (type === UNIT_TYPE.object || type === UNIT_TYPE.tile) {
     const place = (type === UNIT_TYPE.object ? client.objects : client.exits).get(guid);
     return place && { at: place.at, reach: type === UNIT_TYPE.tile ? "exit" : "other" };
@@ -81,7 +81,7 @@ function goalOf(client: RealmClient, { type, guid }: Named): Goal | undefined {
 }
 
 /** Ground items aren't units on the client: the hero walks to their position. */
-export function moveToUnit(client: RealmClient, unit: Named, runs: boolean): number {
+export function moveToUnit(client: ClientState, unit: Named, runs: boolean): number {
   const goal = goalOf(client, unit);
   const hero = able(client);
   if (!goal) return ACTION_RESULT.unknown;
@@ -94,15 +94,15 @@ export function moveToUnit(client: RealmClient, unit: Named, runs: boolean): num
   return started;
 }
 
-export const isIdle = (client: RealmClient): boolean => client.hero?.walk == null && client.tick >= client.busyUntil;
+export const isIdle = (client: ClientState): boolean => client.hero?.walk == null && client.tick >= client.busyUntil;
 
-function inHand(client: RealmClient, left: boolean): SkillRow | undefined {
+function inHand(client: ClientState, left: boolean): SkillRow | undefined {
   const skill = client.staticData.tables.skills[left ? client.selected.left : client.selected.right];
   return skill && client.hero ? withWeapon(skill, weaponOfPlayer(client, client.hero.guid)) : undefined;
 }
 
 /** Decides what a click with the selected skill does, on a unit or on the ground. */
-export function planOf(client: RealmClient, left: boolean, unit: Named | null): number {
+export function planOf(client: ClientState, left: boolean, unit: Named | null): number {
   const skill = inHand(client, left);
   if (!skill || !client.hero || !isStrike(skill)) return PLAN.now;
   if (!unit) return PLAN.walkThere;
@@ -111,13 +111,13 @@ export function planOf(client: RealmClient, left: boolean, unit: Named | null): 
 }
 
 /** The page gives the order of a held button anew at each tick. One that comes too early would outlive the button. */
-function isEarlyRepeat(client: RealmClient, hand: "left" | "right"): boolean {
+function isEarlyRepeat(client: ClientState, hand: "left" | "right"): boolean {
   const isRepeat = client.tick - client.orderedAt[hand] <= 1;
   client.orderedAt[hand] = client.tick;
   return isRepeat && client.busyUntil - client.tick > HANDS.goesOn;
 }
 
-function startSkill(client: RealmClient, left: boolean, at: Xy, pointed: Player | Monster | null): number {
+function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player | Monster | null): number {
   const hero = able(client);
   const skill = inHand(client, left);
   const level = client.skills.find((held) => held.skill === skill?.id)?.level ?? 0;
@@ -139,16 +139,16 @@ function startSkill(client: RealmClient, left: boolean, at: Xy, pointed: Player 
   });
 }
 
-export const skillAt = (client: RealmClient, left: boolean, point: Xy): number =>
+export const skillAt = (client: ClientState, left: boolean, point: Xy): number =>
   startSkill(client, left, standingAt(point), null);
 
-export function skillOnUnit(client: RealmClient, left: boolean, named: Named): number {
+export function skillOnUnit(client: ClientState, left: boolean, named: Named): number {
   const unit = moverOf(client, named);
   return unit ? startSkill(client, left, unit.at, unit) : ACTION_RESULT.unknown;
 }
 
 /** The hero stands still for whatever he uses. On the server he may have come a step less far. */
-export function startUse(client: RealmClient): number {
+export function startUse(client: ClientState): number {
   const hero = able(client);
   if (!hero) return ACTION_RESULT.refused;
   return inTurn(client, () => {
@@ -157,20 +157,20 @@ export function startUse(client: RealmClient): number {
   });
 }
 
-const ask = (client: RealmClient, op: number, guid: number) =>
+const ask = (client: ClientState, op: number, guid: number) =>
   announce(client.news.sends, { op, type: UNIT_TYPE.player, guid }, MOST_SENDS);
 
-const inReach = ({ hero }: RealmClient, { at }: Player) =>
+const inReach = ({ hero }: ClientState, { at }: Player) =>
   hero !== null && chebyshev(subtileOf(hero.at), subtileOf(at)) <= REACH.other;
 
 /** Whether a click on another player would act at once: a blow waits until the hero stands before an enemy. */
-const isReady = (client: RealmClient, target: Player): boolean =>
+const isReady = (client: ClientState, target: Player): boolean =>
   mayHurt(client, target)
     ? planOf(client, true, { type: UNIT_TYPE.player, guid: target.guid }) !== PLAN.walkFirst
     : inReach(client, target);
 
 /** Attacks an enemy, asks anybody else for a trade, and loots a corpse. */
-function actOnPlayer(client: RealmClient, target: Player): number {
+function actOnPlayer(client: ClientState, target: Player): number {
   const attacks = mayHurt(client, target);
   const result = attacks ? startSkill(client, true, target.at, target) : startUse(client);
   const { leftSkillOnUnit, interact } = CLIENT_PACKETS;
@@ -179,7 +179,7 @@ function actOnPlayer(client: RealmClient, target: Player): number {
 }
 
 /** A click on another player or a corpse, whom the hero walks up to first. */
-export function clickPlayer(client: RealmClient, guid: number, runs: boolean): number {
+export function clickPlayer(client: ClientState, guid: number, runs: boolean): number {
   const target = client.players.get(guid);
   if (!target || target === client.hero) return ACTION_RESULT.unknown;
   if (!able(client)) return ACTION_RESULT.refused;
@@ -192,7 +192,7 @@ export function clickPlayer(client: RealmClient, guid: number, runs: boolean): n
 }
 
 /** Runs actions that were waiting for the hero to be free or to arrive. */
-export function carryOn(client: RealmClient): void {
+export function carryOn(client: ClientState): void {
   if (client.next && client.tick >= client.busyUntil) {
     const { next } = client;
     client.next = null;
@@ -214,7 +214,7 @@ const UNIT_ORDERS: ReadonlyMap<number, typeof CLIENT_PACKETS.interact> = new Map
 );
 
 /** Takes the packets that the client has queued for its hero, besides the player's own commands. */
-export function takeSends(client: RealmClient): readonly Uint8Array[] {
+export function takeSends(client: ClientState): readonly Uint8Array[] {
   const sends = client.news.sends.splice(0).flatMap(({ op, ...unit }) => UNIT_ORDERS.get(op)?.compose(unit) ?? []);
   const { resync } = client;
   client.resync = null;
@@ -222,7 +222,7 @@ export function takeSends(client: RealmClient): readonly Uint8Array[] {
 }
 
 /** Reports to the server where a walk toward a unit ended on the client. */
-export function arrive(client: RealmClient): void {
+export function arrive(client: ClientState): void {
   if (!client.followsSomebody || !client.hero || !isIdle(client)) return;
   client.followsSomebody = false;
   client.resync = subtileOf(client.hero.at);

@@ -15,7 +15,7 @@ import { moveUnit } from "./motion.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
 import { PEOPLE_HANDLERS } from "./people-handlers.ts";
 import { flyMissiles } from "./skills.ts";
-import { isRevealed, newClient, type RealmClient } from "./state.ts";
+import { type ClientState, isRevealed, newClient } from "./state.ts";
 import { loadStaticData, type StaticData } from "./static-data.ts";
 import { UNIT_HANDLERS } from "./unit-handlers.ts";
 import { WORLD_HANDLERS } from "./world-handlers.ts";
@@ -33,7 +33,7 @@ const HANDLERS: PacketHandlers = {
 const NO_WORLD = -5;
 
 export interface JoinedGame {
-  readonly client: RealmClient;
+  readonly client: ClientState;
   /** Applies whole packets; returns their number, or an error code. */
   receive(delivery: Uint8Array): number;
   /** 40 ms of the client's own clock. */
@@ -50,7 +50,7 @@ export function createJoinedGame(data: GameData): JoinedGame {
     return known as StaticData;
   };
   let difficulty = 0;
-  let client: RealmClient | undefined;
+  let client: ClientState | undefined;
 
   const game: JoinedGame = {
     get client() {
@@ -79,17 +79,17 @@ export function createJoinedGame(data: GameData): JoinedGame {
 }
 
 /** Applies a delivery's packets, stopping at bytes that aren't a whole packet. */
-function receive(client: RealmClient, delivery: Uint8Array): number {
+function receive(client: ClientState, delivery: Uint8Array): number {
   const { packets } = cutPackets(delivery, measureServerPacket);
   for (const { bytes } of packets) {
     const known = SERVER_PACKET_BY_OPCODE.get(bytes[0] as number);
-    const handler = known && (HANDLERS[known.name] as ((client: RealmClient, packet: unknown) => void) | undefined);
+    const handler = known && (HANDLERS[known.name] as ((client: ClientState, packet: unknown) => void) | undefined);
     handler?.(client, known?.packet.read(bytes));
   }
   return packets.length;
 }
 
-function tick(client: RealmClient): void {
+function tick(client: ClientState): void {
   client.tick++;
   runPending(client);
   carryOn(client);
@@ -104,7 +104,7 @@ function tick(client: RealmClient): void {
   client.world.revision++;
 }
 
-function runPending(client: RealmClient): void {
+function runPending(client: ClientState): void {
   const due = client.pending.filter(({ tick: at }) => at <= client.tick);
   if (due.length === 0) return;
   client.pending = client.pending.filter(({ tick: at }) => at > client.tick);

@@ -7,7 +7,7 @@ import { UNIT_TYPE } from "../../site/engine/values.ts";
 import { eventText } from "./event-lines.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
 import { showEffect } from "./skills.ts";
-import { announce, type RealmClient, type SessionEvent } from "./state.ts";
+import { announce, type ClientState, type SessionEvent } from "./state.ts";
 import { moverOf } from "./unit-handlers.ts";
 
 const MOST_EVENTS = 256;
@@ -15,7 +15,7 @@ const MOST_FILMS = 8;
 const ARMED = 0;
 const NO_EVENT: SessionEvent = { op: 0, a: 0, b: 0, c: 0, d: 0, text: "" };
 
-const tell = (client: RealmClient, event: Partial<SessionEvent>) =>
+const tell = (client: ClientState, event: Partial<SessionEvent>) =>
   announce(client.news.events, { ...NO_EVENT, ...event }, MOST_EVENTS);
 
 const WINDOWS: ReadonlySet<number> = new Set([WINDOW_CODE.stash, WINDOW_CODE.cube, WINDOW_CODE.close]);

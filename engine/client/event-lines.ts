@@ -7,11 +7,11 @@ import {
   readOther,
   type SERVER_PACKETS,
 } from "../../site/engine/packets/server-packets.ts";
-import type { RealmClient } from "./state.ts";
+import type { ClientState } from "./state.ts";
 
 type Line = PacketOf<typeof SERVER_PACKETS.eventLine>;
 type Text = (index: number) => string;
-type Wording = (text: Text, line: Line, client: RealmClient) => string;
+type Wording = (text: Text, line: Line, client: ClientState) => string;
 
 const fill = (text: string, ...values: readonly (string | number)[]) => {
   const left = [...values];
@@ -84,5 +84,5 @@ const WORDINGS: Readonly<Record<number, Wording>> = {
 };
 
 /** "" for an event without a line. */
-export const eventText = (client: RealmClient, line: Line): string =>
+export const eventText = (client: ClientState, line: Line): string =>
   WORDINGS[line.kind]?.(client.staticData.strings.byIndex, line, client) ?? "";

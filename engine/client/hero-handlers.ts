@@ -3,13 +3,13 @@ import { LEFT_HAND, NOBODY, STAT } from "../../site/engine/packets/server-packet
 import { UNIT_TYPE } from "../../site/engine/values.ts";
 import { isDown, setMode, standingMode } from "./motion.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
-import type { RealmClient } from "./state.ts";
+import type { ClientState } from "./state.ts";
 
-const add = ({ stats }: RealmClient, stat: number, amount: number) =>
+const add = ({ stats }: ClientState, stat: number, amount: number) =>
   void stats.set(stat, (stats.get(stat) ?? 0) + amount);
 
 /** Negative values arrive as unsigned numbers. */
-const set = ({ stats }: RealmClient, stat: number, value: number) => void stats.set(stat, value | 0);
+const set = ({ stats }: ClientState, stat: number, value: number) => void stats.set(stat, value | 0);
 
 const LOG_ALONE = 6;
 

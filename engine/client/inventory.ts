@@ -7,33 +7,33 @@ import { isWorn, itemStat, weaponOf } from "../rules/derived-stats.ts";
 import { PER_POINT } from "../rules/house-rules.ts";
 import type { ItemRow } from "../rules/item-tables.ts";
 import { itemsInUse } from "../rules/requirements.ts";
-import type { Item, RealmClient } from "./state.ts";
+import type { ClientState, Item } from "./state.ts";
 
 /** Cursor first, then the grids, the body and the belt. */
 const ORDER = [ITEM_MODE.cursor, ITEM_MODE.stored, ITEM_MODE.worn, ITEM_MODE.belt] as const;
 
-export const heldBy = (client: RealmClient, guid: number): readonly Item[] => {
+export const heldBy = (client: ClientState, guid: number): readonly Item[] => {
   const held = [...client.items.values()].filter(({ holder }) => holder === guid);
   return ORDER.flatMap((mode) => held.filter(({ bits }) => bits.mode === mode));
 };
 
-export const onGround = (client: RealmClient): readonly Item[] =>
+export const onGround = (client: ClientState): readonly Item[] =>
   [...client.items.values()].filter(({ holder }) => holder === null);
 
 /** A player's equipped items, without the inactive weapon set. */
-const wornBy = (client: RealmClient, guid: number): readonly ItemBits[] =>
+const wornBy = (client: ClientState, guid: number): readonly ItemBits[] =>
   heldBy(client, guid)
     .map(({ bits }) => bits)
     .filter(isWorn);
 
-const worn = (client: RealmClient): readonly ItemBits[] => (client.hero ? wornBy(client, client.hero.guid) : []);
+const worn = (client: ClientState): readonly ItemBits[] => (client.hero ? wornBy(client, client.hero.guid) : []);
 
 /** What the hero wears and can use. */
-export const heroGear = (client: RealmClient): readonly ItemBits[] =>
+export const heroGear = (client: ClientState): readonly ItemBits[] =>
   itemsInUse(worn(client), client.stats, client.staticData.tables);
 
 /** The equipped weapon. */
-export function weaponOfPlayer(client: RealmClient, guid: number): ItemRow | undefined {
+export function weaponOfPlayer(client: ClientState, guid: number): ItemRow | undefined {
   const { tables } = client.staticData;
   return tables.items.get(weaponOf(wornBy(client, guid), tables)?.code ?? "");
 }
@@ -48,7 +48,7 @@ const GROWS_WITH: Readonly<Record<number, readonly [stat: number, perPoint: numb
   [STAT.staminaMax]: [STAT.vitality, PER_POINT.stamina],
 };
 
-export function heroStat(client: RealmClient, stat: number, isBare: boolean): number {
+export function heroStat(client: ClientState, stat: number, isBare: boolean): number {
   const told = client.stats.get(stat) ?? 0;
   const growth = GROWS_WITH[stat];
   if (SENT_WITHOUT_BONUS.has(stat) === isBare || !(SENT_WITHOUT_BONUS.has(stat) || growth)) return told;
@@ -60,7 +60,7 @@ export function heroStat(client: RealmClient, stat: number, isBare: boolean): nu
 }
 
 /** What the two arm slots show behind the weapons; −1 without a hero. */
-export function weaponHands(client: RealmClient): number {
+export function weaponHands(client: ClientState): number {
   if (!client.hero) return -1;
   const at = (location: number) => worn(client).find(({ bodyLoc }) => bodyLoc === location);
   const [right, left] = [at(BODY_LOC.rightArm), at(BODY_LOC.leftArm)];

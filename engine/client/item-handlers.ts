@@ -3,9 +3,9 @@ import { type ItemBits, readItem } from "../../site/engine/item-bits.ts";
 import { ITEM_ACTION } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE } from "../../site/engine/values.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
-import type { RealmClient } from "./state.ts";
+import type { ClientState } from "./state.ts";
 
-const bitsOf = (client: RealmClient, bits: Uint8Array): ItemBits | undefined =>
+const bitsOf = (client: ClientState, bits: Uint8Array): ItemBits | undefined =>
   readItem(bits, "wire", client.staticData.tables.itemBits)?.item;
 
 /** Shop stock has no owner; the page reads those packets itself. */
@@ -13,7 +13,7 @@ const SHOP: ReadonlySet<number> = new Set([ITEM_ACTION.stockShop, ITEM_ACTION.em
 /** These actions remove an item from its place: it moves to the cursor if its bits say so, and is deleted otherwise. */
 const TAKEN: ReadonlySet<number> = new Set([ITEM_ACTION.fromBelt, ITEM_ACTION.fromGrid, ITEM_ACTION.fromBody]);
 
-function put(client: RealmClient, guid: number, action: number, bits: ItemBits, holder: number | null): void {
+function put(client: ClientState, guid: number, action: number, bits: ItemBits, holder: number | null): void {
   if (TAKEN.has(action) && bits.mode !== ITEM_MODE.cursor) client.items.delete(guid);
   else client.items.set(guid, { guid, bits, holder });
 }

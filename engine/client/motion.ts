@@ -8,18 +8,18 @@ import { standingAt } from "../map/paths.ts";
 import { setOut, type Walk, walkOn, wayOver } from "../map/walking.ts";
 import { heroPace } from "../rules/house-rules.ts";
 import { hasRunOut, started } from "./animation-clocks.ts";
-import { levelOf, type Monster, type Player, type RealmClient } from "./state.ts";
+import { type ClientState, levelOf, type Monster, type Player } from "./state.ts";
 
 type Mover = Player | Monster;
 
-export const inTown = (client: RealmClient, at: Xy) => isTownLevel(levelOf(client, at)?.id ?? 0);
+export const inTown = (client: ClientState, at: Xy) => isTownLevel(levelOf(client, at)?.id ?? 0);
 
-export const standingMode = (client: RealmClient, unit: Mover): number => {
+export const standingMode = (client: ClientState, unit: Mover): number => {
   if (unit.kind === "monster") return MONSTER_MODE.NU;
   return inTown(client, unit.at) ? PLAYER_MODE.TN : PLAYER_MODE.NU;
 };
 
-function walkingMode(client: RealmClient, unit: Mover): number {
+function walkingMode(client: ClientState, unit: Mover): number {
   if (unit.kind === "monster") return MONSTER_MODE.WL;
   if (unit.runs) return PLAYER_MODE.RN;
   return inTown(client, unit.at) ? PLAYER_MODE.TW : PLAYER_MODE.WL;
@@ -40,7 +40,7 @@ const lasts = ({ kind }: Mover, mode: number) => holds(kind === "player" ? PLAYE
 export const isDown = ({ kind, mode }: Mover): boolean => holds(kind === "player" ? PLAYER_DOWN : MONSTER_DOWN, mode);
 
 /** Starts a mode's animation; a looping mode that is already running continues. */
-export function setMode(client: RealmClient, unit: Mover, mode: number): void {
+export function setMode(client: ClientState, unit: Mover, mode: number): void {
   const loops = lasts(unit, mode);
   if (unit.mode === mode && loops) return;
   unit.mode = mode;
@@ -49,7 +49,7 @@ export function setMode(client: RealmClient, unit: Mover, mode: number): void {
 }
 
 /** Starts a unit's walk, or makes it stand when there is none. */
-export function walk(client: RealmClient, unit: Mover, way: Walk | null): void {
+export function walk(client: ClientState, unit: Mover, way: Walk | null): void {
   unit.walk = way;
   setMode(client, unit, way ? walkingMode(client, unit) : standingMode(client, unit));
 }
@@ -60,7 +60,7 @@ const DRIFT = 4;
 const isNear = (a: Xy, b: Xy) => chebyshev(a, b) <= DRIFT;
 
 /** Follows a move sent by the server: from the unit's displayed position to the server's goal. */
-export function follow(client: RealmClient, unit: Mover, from: Xy, to: Xy): void {
+export function follow(client: ClientState, unit: Mover, from: Xy, to: Xy): void {
   if (!isNear(unit.at, standingAt(from))) unit.at = standingAt(from);
   const speed =
     unit.kind === "player" ? heroPace(unit.runs, 1) : (client.staticData.tables.monsters[unit.classId]?.speed ?? 0);
@@ -68,7 +68,7 @@ export function follow(client: RealmClient, unit: Mover, from: Xy, to: Xy): void
 }
 
 /** A unit that the server has stopped comes to rest in the middle of that subtile. */
-export function halt(client: RealmClient, unit: Mover, at: Xy): void {
+export function halt(client: ClientState, unit: Mover, at: Xy): void {
   const goal = standingAt(at);
   const pace = unit.walk?.pace ?? 0;
   walk(client, unit, null);
@@ -78,12 +78,12 @@ export function halt(client: RealmClient, unit: Mover, at: Xy): void {
 }
 
 /** Teleports a unit. */
-export function putAt(client: RealmClient, unit: Mover, at: Xy): void {
+export function putAt(client: ClientState, unit: Mover, at: Xy): void {
   unit.at = standingAt(at);
   walk(client, unit, null);
 }
 
-export function moveUnit(client: RealmClient, unit: Mover): void {
+export function moveUnit(client: ClientState, unit: Mover): void {
   if (unit.walk) {
     unit.direction = unit.walk.direction;
     const next = walkOn(unit.at, unit.walk);

@@ -1,13 +1,13 @@
 /** Handlers of the packets about pets, hirelings and other players. */
 import { NO_NAME, PET } from "../../site/engine/packets/server-packets.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
-import type { RealmClient } from "./state.ts";
+import type { ClientState } from "./state.ts";
 
-function setStat({ people }: RealmClient, guid: number, stat: number, value: number): void {
+function setStat({ people }: ClientState, guid: number, stat: number, value: number): void {
   people.pets.get(guid)?.stats.set(stat, value);
 }
 
-const addStat = (client: RealmClient, guid: number, stat: number, amount: number) =>
+const addStat = (client: ClientState, guid: number, stat: number, amount: number) =>
   setStat(client, guid, stat, (client.people.pets.get(guid)?.stats.get(stat) ?? 0) + amount);
 
 export const PEOPLE_HANDLERS: PacketHandlers = {

@@ -2,7 +2,7 @@
 import { MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
 import { SHAPE_SHIFT } from "../rules/house-rules.ts";
 import { frameFields, started } from "./animation-clocks.ts";
-import type { Player, RealmClient } from "./state.ts";
+import type { ClientState, Player } from "./state.ts";
 
 /** The form's mode by the player's. Every other mode is some use of a skill, which the form shows as a blow. */
 const FORM_MODES: Readonly<Record<number, number>> = {
@@ -16,7 +16,7 @@ const FORM_MODES: Readonly<Record<number, number>> = {
 };
 
 /** Returns the fields of a monster animation record; null for a player in his own shape, in which he also dies. */
-export function playerForm({ staticData, tick }: RealmClient, { guid, mode, direction, clock, states }: Player) {
+export function playerForm({ staticData, tick }: ClientState, { guid, mode, direction, clock, states }: Player) {
   if (states.size === 0 || mode === PLAYER_MODE.DT || mode === PLAYER_MODE.DD) return null;
   const state = staticData.tables.states.find(({ name }) => name === SHAPE_SHIFT.state);
   if (!state || !states.has(state.id)) return null;

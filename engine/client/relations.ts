@@ -1,20 +1,20 @@
 /** Ownership and hostility between the hero and other units. */
 import { NOBODY, RELATION_FLAG } from "../../site/engine/packets/server-packets.ts";
 import { inTown, isDown } from "./motion.ts";
-import type { Monster, Player, RealmClient } from "./state.ts";
+import type { ClientState, Monster, Player } from "./state.ts";
 
 /** The player whom a unit belongs to; `NOBODY` for a monster or a townsperson. */
 export const ownerOf = (unit: Player | Monster): number => (unit.kind === "player" ? unit.guid : unit.owner);
 
 /** Two players are hostile if either has declared it. */
-export function isHostile({ hero, roster }: RealmClient, player: number): boolean {
+export function isHostile({ hero, roster }: ClientState, player: number): boolean {
   const me = hero?.guid ?? NOBODY;
   const toward = (from: number, to: number) => roster.get(from)?.relations.get(to) ?? 0;
   return ((toward(me, player) | toward(player, me)) & RELATION_FLAG.hostile) !== 0;
 }
 
 /** Whether the hero may attack a unit: any monster, and hostile players outside towns. */
-export function mayHurt(client: RealmClient, unit: Player | Monster): boolean {
+export function mayHurt(client: ClientState, unit: Player | Monster): boolean {
   if (isDown(unit)) return false;
   if (unit.kind === "monster") {
     return unit.owner === NOBODY && client.staticData.tables.monsters[unit.classId]?.killable === true;

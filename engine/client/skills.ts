@@ -13,7 +13,7 @@ import type { MissileRow, SkillRow } from "../rules/tables.ts";
 import { framesOf, started } from "./animation-clocks.ts";
 import { isDown, setMode } from "./motion.ts";
 import { mayHurt } from "./relations.ts";
-import { announce, later, type Missile, type Monster, type Player, type RealmClient } from "./state.ts";
+import { announce, type ClientState, later, type Missile, type Monster, type Player } from "./state.ts";
 
 /** Skills with a motion of their own; the others strike or cast. */
 const MOTIONS: Readonly<Record<string, number>> = { Kick: PLAYER_MODE.KK, Throw: PLAYER_MODE.TH };
@@ -23,12 +23,12 @@ const isSpell = (skill: SkillRow) => !isStrike(skill) && skill.with !== "arrow";
 
 const MISSILE_SOUND = { birth: 1, collision: 2, hit: 3 };
 
-const rowNamed = (client: RealmClient, table: string, column: string, name: string) =>
+const rowNamed = (client: ClientState, table: string, column: string, name: string) =>
   name === "" ? -1 : client.staticData.table(table).find(column, name);
 
 /** Shows an overlay or plays a sound at a unit; an unknown row is ignored. */
 export function showEffect(
-  client: RealmClient,
+  client: ClientState,
   unit: Player | Monster,
   { kind, row, delay = 0, skill = 0 }: { kind: number; row: number; delay?: number; skill?: number },
 ): void {
@@ -39,7 +39,7 @@ export function showEffect(
 }
 
 export function useSkill(
-  client: RealmClient,
+  client: ClientState,
   player: Player,
   skill: SkillRow,
   at: Xy,
@@ -64,7 +64,7 @@ export function useSkill(
   });
 }
 
-function launch(client: RealmClient, owner: Player, row: MissileRow, skill: number, goal: Xy): void {
+function launch(client: ClientState, owner: Player, row: MissileRow, skill: number, goal: Xy): void {
   const step = missileStep(row, owner.at, goal);
   if (step === null) return;
   const art = client.staticData.table("Missiles");
@@ -84,7 +84,7 @@ function launch(client: RealmClient, owner: Player, row: MissileRow, skill: numb
   soundOf(client, missile, MISSILE_SOUND.birth, "TravelSound");
 }
 
-function soundOf(client: RealmClient, { id, classId }: Missile, event: number, column: string): void {
+function soundOf(client: ClientState, { id, classId }: Missile, event: number, column: string): void {
   const soundRow = rowNamed(client, "Sounds", "Sound", client.staticData.table("Missiles").text(classId, column));
   if (soundRow < 0) return;
   const sound = { tick: client.tick, missileId: id, classId, event, soundRow };
@@ -92,7 +92,7 @@ function soundOf(client: RealmClient, { id, classId }: Missile, event: number, c
 }
 
 /** Missiles fly straight until they meet a wall, a monster or the end of their range. */
-export function flyMissiles(client: RealmClient): void {
+export function flyMissiles(client: ClientState): void {
   for (const missile of client.missiles) {
     missile.at = { x: missile.at.x + missile.step.x, y: missile.at.y + missile.step.y };
     missile.ticksLeft--;
@@ -104,7 +104,7 @@ export function flyMissiles(client: RealmClient): void {
   }
 }
 
-function strikesSomeone(client: RealmClient, { at }: Missile): boolean {
+function strikesSomeone(client: ClientState, { at }: Missile): boolean {
   for (const monster of client.monsters.values()) {
     const away = chebyshev(monster.at, at);
     if (away <= MISSILE_WIDTH && mayHurt(client, monster)) return true;

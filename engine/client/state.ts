@@ -16,7 +16,7 @@ import type { HeldSkill } from "../rules/skill-choices.ts";
 import type { Clock } from "./animation-clocks.ts";
 import type { StaticData } from "./static-data.ts";
 
-export interface RealmClient {
+export interface ClientState {
   readonly staticData: StaticData;
   difficulty: number;
   /** Client ticks since the game was joined. */
@@ -228,7 +228,7 @@ export interface Item {
   readonly holder: number | null;
 }
 
-export function newClient(staticData: StaticData, difficulty: number): RealmClient {
+export function newClient(staticData: StaticData, difficulty: number): ClientState {
   return {
     staticData,
     difficulty,
@@ -280,7 +280,7 @@ export function newClient(staticData: StaticData, difficulty: number): RealmClie
 }
 
 /** The age of the game in ticks: the same for all its players. */
-export const gameTick = ({ tick, joinedAt }: RealmClient): number => tick + joinedAt;
+export const gameTick = ({ tick, joinedAt }: ClientState): number => tick + joinedAt;
 
 /** Queues an event for the page. The queue is bounded: the oldest events are dropped. */
 export function announce<T>(list: T[], entry: T, most: number): void {
@@ -289,13 +289,13 @@ export function announce<T>(list: T[], entry: T, most: number): void {
 }
 
 /** Schedules a function to run after some ticks. */
-export function later(client: RealmClient, ticks: number, run: () => void): void {
+export function later(client: ClientState, ticks: number, run: () => void): void {
   client.pending = [...client.pending, { tick: client.tick + ticks, run }];
 }
 
 /** Whether a point is in a revealed room; only units in such rooms are visible to the player. */
-export const isRevealed = (client: RealmClient, { x, y }: Xy): boolean =>
+export const isRevealed = (client: ClientState, { x, y }: Xy): boolean =>
   client.rooms.has(roomKey(Math.floor(x), Math.floor(y)));
 
-export const levelOf = (client: RealmClient, { x, y }: Xy): Level | undefined =>
+export const levelOf = (client: ClientState, { x, y }: Xy): Level | undefined =>
   client.staticData.ground.levelAt(Math.floor(x), Math.floor(y));

@@ -20,7 +20,7 @@ import { setObjectMode } from "./map-objects.ts";
 import { follow, halt, putAt, setMode, standingMode } from "./motion.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
 import { showEffect, useSkill } from "./skills.ts";
-import { announce, type Monster, type Player, type RealmClient } from "./state.ts";
+import { announce, type ClientState, type Monster, type Player } from "./state.ts";
 
 interface Named {
   readonly type: number;
@@ -28,12 +28,12 @@ interface Named {
 }
 
 /** The player, person or monster that a packet names. */
-export function moverOf(client: RealmClient, { type, guid }: Named): Player | Monster | undefined {
+export function moverOf(client: ClientState, { type, guid }: Named): Player | Monster | undefined {
   if (type === UNIT_TYPE.player) return client.players.get(guid);
   return type === UNIT_TYPE.monster ? client.monsters.get(guid) : undefined;
 }
 
-function unitsOf(client: RealmClient, type: number): Map<number, unknown> | undefined {
+function unitsOf(client: ClientState, type: number): Map<number, unknown> | undefined {
   const { players, monsters, objects, items, exits } = client;
   return new Map<number, Map<number, unknown>>([
     [UNIT_TYPE.player, players],
@@ -44,7 +44,7 @@ function unitsOf(client: RealmClient, type: number): Map<number, unknown> | unde
   ]).get(type);
 }
 
-function meetPlayer(client: RealmClient, packet: PacketOf<typeof SERVER_PACKETS.assignPlayer>): void {
+function meetPlayer(client: ClientState, packet: PacketOf<typeof SERVER_PACKETS.assignPlayer>): void {
   const { guid, classId, name, x, y } = packet;
   const known = client.players.get(guid);
   if (known) {

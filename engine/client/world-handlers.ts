@@ -3,7 +3,7 @@ import { UNIT_TYPE } from "../../site/engine/values.ts";
 import { roomKey, SUBTILES } from "../map/ground.ts";
 import { putAt } from "./motion.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
-import type { RealmClient } from "./state.ts";
+import type { ClientState } from "./state.ts";
 
 interface RoomWords {
   readonly x: number;
@@ -12,13 +12,13 @@ interface RoomWords {
 }
 
 /** The key of a room that this world has. */
-function roomOf({ staticData }: RealmClient, { x, y, level }: RoomWords): number | undefined {
+function roomOf({ staticData }: ClientState, { x, y, level }: RoomWords): number | undefined {
   const corner = { x: x * SUBTILES, y: y * SUBTILES };
   return staticData.ground.levelAt(corner.x, corner.y)?.id === level ? roomKey(corner.x, corner.y) : undefined;
 }
 
 /** Clears everything of the previous act except the hero and his items. */
-function leaveAct(client: RealmClient): void {
+function leaveAct(client: ClientState): void {
   for (const units of [client.monsters, client.objects, client.exits]) units.clear();
   for (const known of [client.rooms, client.corpses, client.missiles, client.people.alerts]) known.clear();
   for (const guid of client.players.keys()) if (guid !== client.hero?.guid) client.players.delete(guid);

@@ -6,7 +6,7 @@ import { ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import { heldBy, onGround } from "../client/inventory.ts";
 import { isDown } from "../client/motion.ts";
-import type { RealmClient } from "../client/state.ts";
+import type { ClientState } from "../client/state.ts";
 import { subtileOf } from "../map/paths.ts";
 import { goldLimit } from "../rules/house-rules.ts";
 import { isAliveMonster } from "../server/combat/combat.ts";
@@ -102,7 +102,7 @@ export function checkSight(game: Game, player: BothSides, ownPlaceToo: boolean):
   checkOwn(game, player);
 }
 
-function checkUnit(client: RealmClient, unit: Unit, placeToo: boolean, viewer: string): void {
+function checkUnit(client: ClientState, unit: Unit, placeToo: boolean, viewer: string): void {
   if (unit.kind === "item" || unit.kind === "exit" || unit.kind === "object") return;
   const shown = (unit.kind === "monster" ? client.monsters : client.players).get(unit.guid);
   assert.ok(shown);

@@ -6,7 +6,7 @@ import type { Engine } from "../engine/engine.ts";
 import { WINDOW_BUTTON, windowButtonPacket } from "../engine/packets/client-packets.ts";
 import { RELATION_FLAG } from "../engine/packets/server-packets.ts";
 import { SAVE_FLAG } from "../engine/records/engine-files.ts";
-import type { RealmCorpse } from "../engine/records/joined-units.ts";
+import type { JoinedCorpse } from "../engine/records/joined-units.ts";
 import { PLAYER_MODE } from "../engine/values.ts";
 
 const PLAYER_DEATH = PLAYER_MODE.DT;
@@ -122,7 +122,7 @@ interface KnownPlayers {
 
 /** The corpses in view. One whose owner has left the game is no target, and so isn't among them. */
 export function realmCorpseViews(
-  corpses: readonly RealmCorpse[],
+  corpses: readonly JoinedCorpse[],
   players: readonly DrawnPlayer[],
   ownGuid?: number | null,
   roster: KnownPlayers | null = null,

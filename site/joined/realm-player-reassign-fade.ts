@@ -1,11 +1,11 @@
 /** The short fade from black that follows when the server places the hero somewhere else. */
-import type { RealmPlayer } from "../online/protocol/players.ts";
+import type { JoinedPlayer } from "../online/protocol/players.ts";
 
 const REASSIGN_FADE_MS = 500;
 /** The control panel's strip at the bottom stays uncovered. */
 const BOTTOM_EXCLUSION = 47;
 
-type Player = Pick<RealmPlayer, "active" | "guid" | "reassignments" | "reassignValue">;
+type Player = Pick<JoinedPlayer, "active" | "guid" | "reassignments" | "reassignValue">;
 
 export interface FadeRectangle {
   readonly x: number;

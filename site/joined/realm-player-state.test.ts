@@ -1,16 +1,16 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { normalizeSnapshot } from "../engine/parsers/session-snapshot.ts";
-import type { RealmPlayer } from "../online/protocol/players.ts";
+import type { JoinedPlayer } from "../online/protocol/players.ts";
 import { createRealmPlayerReassignFade } from "./realm-player-reassign-fade.ts";
 import { realmCameraCentre, realmScenePlayers, selectPlayerRenderSource } from "./realm-player-state.ts";
 
-const player = (change: Partial<RealmPlayer> = {}) =>
-  ({ active: true, guid: 7, x: 5, y: 6, clientRoomActive: true, clientRoomLevel: 1, ...change }) as RealmPlayer;
+const player = (change: Partial<JoinedPlayer> = {}) =>
+  ({ active: true, guid: 7, x: 5, y: 6, clientRoomActive: true, clientRoomLevel: 1, ...change }) as JoinedPlayer;
 
 test("a joined game draws its client's hero or nobody, never the session's", () => {
   const snapshot = normalizeSnapshot({ mode: 1, player: { x: 90, y: 90 } });
-  const centreOf = (hero: RealmPlayer) => realmCameraCentre(selectPlayerRenderSource(snapshot, {}, true, hero));
+  const centreOf = (hero: JoinedPlayer) => realmCameraCentre(selectPlayerRenderSource(snapshot, {}, true, hero));
   assert.deepEqual(centreOf(player()), { x: 5.5, y: 6.5 });
   assert.deepEqual(centreOf(player({ preciseX: 5.25, preciseY: 6.75 })), { x: 5.25, y: 6.75 });
   for (const hidden of [null, player({ active: false }), player({ clientRoomActive: false }), player({ x: 0, y: 0 })]) {
@@ -22,14 +22,14 @@ test("a joined game draws its client's hero or nobody, never the session's", () 
 
 test("the scene shows the players of the hero's level, and always the hero", () => {
   const roster = [player({ clientRoomLevel: 0 }), player({ guid: 8 }), player({ guid: 9, clientRoomLevel: 2 })];
-  const shown = (hero: RealmPlayer, level: number) => realmScenePlayers(roster, hero, level).map(({ guid }) => guid);
+  const shown = (hero: JoinedPlayer, level: number) => realmScenePlayers(roster, hero, level).map(({ guid }) => guid);
   assert.deepEqual(shown(player(), 1), [8, 7]);
   assert.deepEqual(shown(player(), 2), [7]);
   assert.deepEqual(shown(player({ x: 0, y: 0 }), 2), []);
 });
 
 test("only a flagged reassignment of the known hero fades, for half a second", () => {
-  const alphasAfter = (change: Partial<RealmPlayer>, heroGuid = 7) => {
+  const alphasAfter = (change: Partial<JoinedPlayer>, heroGuid = 7) => {
     const fade = createRealmPlayerReassignFade();
     fade.installRoster([player({ reassignments: 2 })]);
     fade.observe([player({ reassignments: 3, reassignValue: 1, ...change })], player({ guid: heroGuid }), 1000);

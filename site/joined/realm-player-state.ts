@@ -2,7 +2,7 @@
 import type { MonsterActor, MonsterAnimation } from "../engine/parsers/monster-animations.ts";
 import type { SessionMotion } from "../engine/parsers/session-side-records.ts";
 import type { RenderIdentity, SessionSnapshot } from "../engine/parsers/session-snapshot.ts";
-import type { RealmPlayer } from "../online/protocol/players.ts";
+import type { JoinedPlayer } from "../online/protocol/players.ts";
 
 type Items = SessionSnapshot["items"];
 
@@ -54,18 +54,18 @@ const NO_SOURCE: PlayerRenderSource = Object.freeze({ source: "none", x: 0, y: 0
 const NOTHING_WORN: WornItems = Object.freeze({ weaponClass: "hth", primaryWeaponId: 0, items: [] });
 
 /** Why a player can't be drawn; "" when he can. */
-export function realmPlayerGate(player: RealmPlayer | null | undefined): string {
+export function realmPlayerGate(player: JoinedPlayer | null | undefined): string {
   if (!player) return "no-player-state";
   if (!player.active) return "inactive";
   if (!player.clientRoomActive) return "client-room-inactive";
   return player.x === 0 && player.y === 0 ? "no-position" : "";
 }
 
-const isDrawable = (player: RealmPlayer | null | undefined): player is RealmPlayer => realmPlayerGate(player) === "";
+const isDrawable = (player: JoinedPlayer | null | undefined): player is JoinedPlayer => realmPlayerGate(player) === "";
 
 /** The render state of any player of a joined game. */
-export function realmRenderState(
-  player: RealmPlayer,
+export function joinedRenderState(
+  player: JoinedPlayer,
   tick: number,
   act: number,
   worn: WornItems = NOTHING_WORN,
@@ -106,14 +106,14 @@ export function selectPlayerRenderSource(
   snapshot: SessionSnapshot | null,
   motion: HeroMotion | null,
   realmSessionOpen: boolean,
-  realmPlayer: RealmPlayer | null,
+  realmPlayer: JoinedPlayer | null,
   realmAct?: number,
   worn?: WornItems,
 ): PlayerRenderSource {
   if (!realmSessionOpen) return snapshot ? localSource(snapshot, motion) : NO_SOURCE;
   if (!isDrawable(realmPlayer)) return NO_SOURCE;
   const { guid, x, y, preciseX, preciseY, classId, reassignments } = realmPlayer;
-  const renderState = realmRenderState(realmPlayer, snapshot?.tick ?? 0, realmAct ?? snapshot?.act ?? 0, worn);
+  const renderState = joinedRenderState(realmPlayer, snapshot?.tick ?? 0, realmAct ?? snapshot?.act ?? 0, worn);
   return { source: "realm", guid, x, y, preciseX, preciseY, classId, reassignments, renderState };
 }
 
@@ -125,10 +125,10 @@ export function realmCameraCentre(source: Pick<PlayerRenderSource, "x" | "y" | "
 
 /** The players in the hero's level. During a level change the client also holds rooms of the other level. */
 function visibleRealmPlayers(
-  players: readonly RealmPlayer[],
-  selected: RealmPlayer | null,
+  players: readonly JoinedPlayer[],
+  selected: JoinedPlayer | null,
   renderLevel: number | undefined,
-): RealmPlayer[] {
+): JoinedPlayer[] {
   const level = selected?.active && selected.clientRoomActive ? selected.clientRoomLevel : 0;
   if (level === 0 || level !== renderLevel) return [];
   return players.filter((player) => isDrawable(player) && player.clientRoomLevel === level);
@@ -136,10 +136,10 @@ function visibleRealmPlayers(
 
 /** The same, and the hero whenever he can be drawn: the camera follows him. */
 export function realmScenePlayers(
-  roster: readonly RealmPlayer[],
-  selected: RealmPlayer | null,
+  roster: readonly JoinedPlayer[],
+  selected: JoinedPlayer | null,
   renderLevel: number | undefined,
-): RealmPlayer[] {
+): JoinedPlayer[] {
   const visible = visibleRealmPlayers(roster, selected, renderLevel);
   const isMissing = isDrawable(selected) && !visible.some(({ guid }) => guid === selected.guid);
   return isMissing ? [...visible, selected] : visible;

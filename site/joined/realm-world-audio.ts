@@ -1,12 +1,12 @@
 /** The area that the hero of a joined game is in, and when its ambience and its song change. */
 import type { RealmWorldState } from "../online/protocol/game.ts";
-import type { RealmPlayer } from "../online/protocol/players.ts";
+import type { JoinedPlayer } from "../online/protocol/players.ts";
 
 const NO_LEVEL = -1;
 
 /** The level of the hero's room, else that of the last room revealed, else -1. */
 export const realmAreaLevel = (
-  player: Pick<RealmPlayer, "clientRoomLevel"> | null,
+  player: Pick<JoinedPlayer, "clientRoomLevel"> | null,
   world: Pick<RealmWorldState, "mapLevel"> | null,
 ): number => player?.clientRoomLevel || world?.mapLevel || NO_LEVEL;
 

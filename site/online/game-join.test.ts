@@ -5,7 +5,7 @@ import { measureServerPacket, SERVER_PACKETS } from "../engine/packets/server-pa
 import { joinBytes } from "../lib/record.ts";
 import { HANG_TIMEOUT_MS } from "../lib/testing/until.ts";
 import { canRetryJoin, type JoinOptions, type JoinProtocol, q9gsJoin } from "./game-join.ts";
-import type { RealmPlayer } from "./protocol/players.ts";
+import type { JoinedPlayer } from "./protocol/players.ts";
 import { type LoopbackTransport, loopbackTransport } from "./transport.ts";
 
 const GUID = 7;
@@ -61,7 +61,7 @@ function scene({ accepts = () => 1, greeting = [0xaf, 0], protocol = {} }: Scene
       fed.push(opcodesOf(packets));
       return accepts(fed.at(-1)!);
     },
-    q9gsClientPlayerState: () => ({ active: true, guid: GUID }) as RealmPlayer,
+    q9gsClientPlayerState: () => ({ active: true, guid: GUID }) as JoinedPlayer,
     ...protocol,
   };
   const join = (options: Partial<JoinOptions> = {}) =>

@@ -12,7 +12,7 @@ import { joinBytes } from "../lib/record.ts";
 import { readQ9gsFrame, readQ9gsRawPackets, takeQ9gsRawPackets } from "./game-stream.ts";
 import type { EngineProtocol } from "./protocol/engine-protocol.ts";
 import type { RealmWorldState } from "./protocol/game.ts";
-import type { RealmPlayer } from "./protocol/players.ts";
+import type { JoinedPlayer } from "./protocol/players.ts";
 import { q9gsDenyError, readQ9gsDeny } from "./q9gs-deny.ts";
 import { CONNECT_TIMEOUT_MS, makeReader, type Reader } from "./reader.ts";
 import type { Transport } from "./transport.ts";
@@ -57,7 +57,7 @@ export interface GameJoin {
   readonly opcodes: readonly number[];
   readonly bytes: number;
   readonly playerAssignment: PlayerAssignment;
-  readonly playerState: RealmPlayer;
+  readonly playerState: JoinedPlayer;
   readonly worldState: RealmWorldState | null;
   /** The server moved the hero during the join, and the screen is to fade in. */
   readonly transitionFade: boolean;

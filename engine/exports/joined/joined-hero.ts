@@ -3,7 +3,7 @@ import { NOBODY, STAT } from "../../../site/engine/packets/server-packets.ts";
 import { QUEST_RECORD, REALM_QUEST_STATE } from "../../../site/engine/records/items-people-quests.ts";
 import { REALM_RESOURCES } from "../../../site/engine/records/joined-game.ts";
 import { CHARACTER_SCREEN_VALUES, type CharacterScreenValues } from "../../../site/engine/records/session-hero.ts";
-import { Q9_SESSION_SKILL_CHOICE, REALM_SELECTED_SKILLS } from "../../../site/engine/records/skills.ts";
+import { JOINED_SELECTED_SKILLS, Q9_SESSION_SKILL_CHOICE } from "../../../site/engine/records/skills.ts";
 import { heroStat, weaponHands } from "../../client/inventory.ts";
 import { keptBlock, writeRecords } from "../../memory.ts";
 import { skillChoices } from "../../rules/skill-choices.ts";
@@ -65,7 +65,7 @@ export const joinedHeroExports = ({ memory, joined }: EngineContext): Exports =>
 
     q9_realm_client_selected_skills: () =>
       selectedBlock(
-        REALM_SELECTED_SKILLS.bytes({ ...joined.client.selected, leftOwner: NO_OWNER, rightOwner: NO_OWNER }),
+        JOINED_SELECTED_SKILLS.bytes({ ...joined.client.selected, leftOwner: NO_OWNER, rightOwner: NO_OWNER }),
       ),
     q9_realm_client_skill_choices(guid, out, capacity) {
       const { hero, skills, staticData } = joined.client;

@@ -1,8 +1,8 @@
 /** Exports for the units of a joined game: people, monsters, map objects, missiles and corpses. */
 import { LOCKED, NOBODY } from "../../../site/engine/packets/server-packets.ts";
 import {
-  REALM_CORPSE,
-  REALM_CORPSE_LIST,
+  JOINED_CORPSE,
+  JOINED_CORPSE_LIST,
   REALM_MISSILE_RECORD,
   REALM_MISSILE_SOUND_RECORD,
   REALM_MONSTER_RECORD,
@@ -203,10 +203,10 @@ export const joinedUnitExports = ({ memory, data, joined }: EngineContext): Expo
 
     q9_realm_client_corpses() {
       const corpses = [...joined.client.corpses].map(([corpse, owner]) => ({ corpse, owner }));
-      const address = corpseBlock(new Uint8Array(REALM_CORPSE_LIST.size + corpses.length * REALM_CORPSE.size));
+      const address = corpseBlock(new Uint8Array(JOINED_CORPSE_LIST.size + corpses.length * JOINED_CORPSE.size));
       const at = Number(address);
-      writeRecords(memory, at, REALM_CORPSE_LIST, [{ count: corpses.length }]);
-      writeRecords(memory, at + REALM_CORPSE_LIST.size, REALM_CORPSE, corpses);
+      writeRecords(memory, at, JOINED_CORPSE_LIST, [{ count: corpses.length }]);
+      writeRecords(memory, at + JOINED_CORPSE_LIST.size, JOINED_CORPSE, corpses);
       return address;
     },
   };

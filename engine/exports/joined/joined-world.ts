@@ -3,7 +3,7 @@
 import { STAT } from "../../../site/engine/packets/server-packets.ts";
 import {
   GAME_PANEL,
-  REALM_GAME_INFO,
+  JOINED_GAME_INFO,
   REALM_GAME_SESSION,
   REALM_GAME_UI,
   REALM_SESSION_EVENT,
@@ -194,7 +194,7 @@ export const joinedWorldExports = ({ memory, joined }: EngineContext): Exports =
         (gameFlags & HARDCORE_GAME ? CLIENT_FLAG.hardcore : 0) |
         (expansion ? CLIENT_FLAG.expansion : 0) |
         (ladder ? CLIENT_FLAG.ladder : 0);
-      return writeRecords(memory, out, REALM_GAME_INFO, [{ difficulty, gameFlags, expansion, ladder, flags }]);
+      return writeRecords(memory, out, JOINED_GAME_INFO, [{ difficulty, gameFlags, expansion, ladder, flags }]);
     },
     q9_realm_client_game_ui(out) {
       const panels = Array.from({ length: PANELS }, (_, panel) => Number(FIRST_PANELS.includes(panel)));

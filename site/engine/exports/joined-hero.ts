@@ -46,7 +46,7 @@ export interface JoinedHeroExports {
 
   // Skills and local actions
 
-  /** 0 fails. See `REALM_SELECTED_SKILLS`. */
+  /** 0 fails. See `JOINED_SELECTED_SKILLS`. */
   q9_realm_client_selected_skills(): bigint;
   /** Records; outside 0..128 fails; 0: the skill tree stays shut. See `Q9_SESSION_SKILL_CHOICE`. */
   q9_realm_client_skill_choices(guid: number, out: bigint, capacity: number): number;

@@ -78,7 +78,7 @@ export interface JoinedWorldExports {
   q9_realm_client_take_unit_fx(out: bigint, capacity: number): number;
   /** The tick the records are timed against. */
   q9_realm_client_unit_fx_tick(): number;
-  /** 0 or missing: none. See `REALM_CORPSE_LIST`. */
+  /** 0 or missing: none. See `JOINED_CORPSE_LIST`. */
   q9_realm_client_corpses(): bigint;
   /** Records; missing: none. See `UNIT_MARK`. */
   q9_realm_client_unit_marks(out: bigint, capacity: number): number;
@@ -115,7 +115,7 @@ export interface JoinedWorldExports {
   q9_realm_client_session_events_clear(): void;
   /** Missing: no item in use. See `REALM_GAME_SESSION`. */
   q9_realm_client_game_session(): bigint;
-  /** 0: before S 0x01; missing: the character list's flags. See `REALM_GAME_INFO`. */
+  /** 0: before S 0x01; missing: the character list's flags. See `JOINED_GAME_INFO`. */
   q9_realm_client_game_info(out: bigint): number;
   /** S 0x01 seen; 0 or missing: none. See `REALM_GAME_UI`. */
   q9_realm_client_game_ui(out: bigint): number;

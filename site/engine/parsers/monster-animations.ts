@@ -42,13 +42,13 @@ export interface MonsterActor extends Omit<MonsterAnimation, "inClientRoom" | "b
 type SharedField = "classId" | "code" | "mode" | "direction" | "framePrecise" | "frameCountPrecise" | "animSpeed";
 
 /** What a joined game's view of a monster says of its animation. */
-export interface RealmMonsterAnimation extends Pick<MonsterActor, SharedField | "components" | "modeEvents"> {
+export interface JoinedMonsterAnimation extends Pick<MonsterActor, SharedField | "components" | "modeEvents"> {
   readonly guid: number;
   readonly animationFlags: number;
   readonly cofPath?: string | null;
 }
 
-export const realmMonsterAnimationActor = (monster: RealmMonsterAnimation, gameFrame: number): MonsterActor => ({
+export const realmMonsterAnimationActor = (monster: JoinedMonsterAnimation, gameFrame: number): MonsterActor => ({
   id: monster.guid,
   classId: monster.classId,
   code: monster.code,

@@ -4,12 +4,12 @@ import { FIXED_SUBTILE } from "../values.ts";
 import { parseRecords } from "./parse-records.ts";
 
 /** All four coordinates are subtiles with their fractions. */
-export interface RealmMissile extends RealmMissileRecord {
+export interface JoinedMissile extends RealmMissileRecord {
   readonly x: number;
   readonly y: number;
 }
 
-export function parseRealmMissiles(bytes: ArrayBufferView, count: number): RealmMissile[] {
+export function parseRealmMissiles(bytes: ArrayBufferView, count: number): JoinedMissile[] {
   const truncated = "invalid client missile record span";
   if (bytes.byteLength !== count * REALM_MISSILE_RECORD.size) throw new RangeError(truncated);
   const faults = { truncated, invalid: "invalid client missile record" };

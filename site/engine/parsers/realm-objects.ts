@@ -6,13 +6,13 @@ import { parseRecords } from "./parse-records.ts";
 
 export const OBJECT_UNIT_BYTES = REALM_OBJECT_UNIT.size;
 
-export interface RealmObject extends ObjectPresentation {
+export interface JoinedObject extends ObjectPresentation {
   /** Looping overlays of its own, and the client ticks each has run. */
   readonly overlays: readonly number[];
   readonly overlayAges: readonly number[];
 }
 
-export const parseRealmObjectUnits = (bytes: ArrayBufferView, count: number): RealmObject[] =>
+export const parseRealmObjectUnits = (bytes: ArrayBufferView, count: number): JoinedObject[] =>
   parseRecords(REALM_OBJECT_UNIT, bytes, count, { truncated: "truncated object unit records" }).map(
     ({ object, overlayCount, overlays, overlayAges }) => {
       if (overlayCount < 0 || overlayCount > 3) {

@@ -117,14 +117,14 @@ export const REALM_GAME_CHAT = record(312, {
 export type RealmGameChat = RecordOf<typeof REALM_GAME_CHAT>;
 
 /** Used by `q9_realm_client_game_info`. */
-export const REALM_GAME_INFO = record(20, {
+export const JOINED_GAME_INFO = record(20, {
   difficulty: u32(0), // 0, 1, 2
   gameFlags: u32(4), // the word of server packet 0x01
   expansion: u32(8), // non-zero
   ladder: u32(12), // non-zero
   flags: u32(16), // 0x04 hardcore, 0x20 expansion, 0x40 ladder
 });
-export type RealmGameInfo = RecordOf<typeof REALM_GAME_INFO>;
+export type JoinedGameInfo = RecordOf<typeof JOINED_GAME_INFO>;
 
 /** Panel numbers of `RealmGameUi`. */
 export const GAME_PANEL = Object.freeze({

@@ -221,16 +221,16 @@ export const REALM_UNIT_INFO = record(468, {
 export type RealmUnitInfo = RecordOf<typeof REALM_UNIT_INFO>;
 
 /** Head of the one block that `q9_realm_client_corpses` carries; `count` pairs follow. Another version reads as empty. */
-export const REALM_CORPSE_LIST = record(8, {
+export const JOINED_CORPSE_LIST = record(8, {
   version: fixed(u32(0), 1),
   count: u32(4),
 });
 
-export const REALM_CORPSE = record(8, {
+export const JOINED_CORPSE = record(8, {
   owner: u32(0), // the player's guid
   corpse: u32(4), // guid of the corpse, a player unit
 });
-export type RealmCorpse = RecordOf<typeof REALM_CORPSE>;
+export type JoinedCorpse = RecordOf<typeof JOINED_CORPSE>;
 
 /** Used by `q9_realm_client_unit_marks`. */
 export const UNIT_MARK = record(8, {

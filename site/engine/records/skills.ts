@@ -52,10 +52,10 @@ export const SESSION_SELECTED_SKILLS = record(8, {
 export type SessionSelectedSkills = RecordOf<typeof SESSION_SELECTED_SKILLS>;
 
 /** Used by `q9_realm_client_selected_skills`. */
-export const REALM_SELECTED_SKILLS = record(16, {
+export const JOINED_SELECTED_SKILLS = record(16, {
   left: i32(0), // skill id, −1 none
   right: i32(4),
   leftOwner: i32(8), // item that gives the skill, −1 none
   rightOwner: i32(12),
 });
-export type RealmSelectedSkills = RecordOf<typeof REALM_SELECTED_SKILLS>;
+export type JoinedSelectedSkills = RecordOf<typeof JOINED_SELECTED_SKILLS>;

@@ -3,7 +3,7 @@ import type { ItemPresentation } from "../../engine/parsers/item-presentations.t
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import type { SessionWarp } from "../../engine/parsers/session-world.ts";
 import type { Xy } from "../../lib/scene.ts";
-import type { RealmWarp } from "../../online/protocol/scene.ts";
+import type { JoinedWarp } from "../../online/protocol/scene.ts";
 import type { BeltScene } from "../belt-and-hotkeys.ts";
 import type { CorpseView } from "../realm-death.ts";
 import type { DrawnMonster, DrawnPlayer } from "../view/scene-record.ts";
@@ -19,7 +19,7 @@ export interface RealmInputScene extends BeltScene {
   readonly labelAt?: (px: number, py: number) => number | undefined;
   readonly objects: readonly ObjectPresentation[];
   readonly items: readonly ItemPresentation[];
-  readonly warps: readonly RealmWarp[];
+  readonly warps: readonly JoinedWarp[];
   /** The run toggle. */
   readonly run: boolean;
   warpAt(px: number, py: number): SessionWarp | null;

@@ -7,7 +7,7 @@ import type { ObjectPresentation } from "../../engine/parsers/object-presentatio
 import { ITEM_MODE, isDeadMonsterMode, UNIT_TYPE } from "../../engine/values.ts";
 import { chebyshev } from "../../lib/numbers.ts";
 import { inBox, type Point, type Xy } from "../../lib/scene.ts";
-import type { RealmWarp } from "../../online/protocol/scene.ts";
+import type { JoinedWarp } from "../../online/protocol/scene.ts";
 import { type CorpseView, corpseLootable, PLAYER_DEAD } from "../realm-death.ts";
 import { inUnitHoverBox, nativeDccHoverContains } from "../targets/hover-boxes.ts";
 import { cheapest, squaredDistance } from "../targets/target-rules.ts";
@@ -22,9 +22,9 @@ export type UnitPick =
   | { readonly kind: "corpse"; readonly unit: CorpseView }
   | { readonly kind: "item"; readonly unit: ItemPresentation }
   | { readonly kind: "object"; readonly unit: ObjectPresentation }
-  | { readonly kind: "warp"; readonly unit: RealmWarp };
+  | { readonly kind: "warp"; readonly unit: JoinedWarp };
 
-export type RealmPick = UnitPick | { readonly kind: "ground" };
+export type JoinedPick = UnitPick | { readonly kind: "ground" };
 
 /** A unit as packets name it. */
 export interface UnitRef {
@@ -48,15 +48,15 @@ export const refOf = ({ kind, unit }: UnitPick): UnitRef => ({
   guid: "guid" in unit ? unit.guid : unit.id,
 });
 
-const isUnit = (pick: RealmPick, { type, guid }: UnitRef): boolean =>
+const isUnit = (pick: JoinedPick, { type, guid }: UnitRef): boolean =>
   pick.kind !== "ground" && LOCK_TYPE[pick.kind] === type && refOf(pick).guid === guid;
 
 /** Whether it is a friend, a hireling or another harmless creature. */
-export const isOwnSide = (pick: RealmPick): boolean =>
+export const isOwnSide = (pick: JoinedPick): boolean =>
   pick.kind === "ally" || (pick.kind === "player" && !pick.hostile);
 
 /** Whether a left click only walks there. */
-export const isWalkedTo = (pick: RealmPick): pick is Extract<RealmPick, { kind: "ground" | "ally" }> =>
+export const isWalkedTo = (pick: JoinedPick): pick is Extract<JoinedPick, { kind: "ground" | "ally" }> =>
   pick.kind === "ground" || pick.kind === "ally";
 
 /** Everything that can be a target, by kind. */
@@ -93,7 +93,7 @@ const middleOf = ({ anchorX, anchorY, cel }: DrawnMonster | DrawnPlayer): Xy =>
  * A label lies over everything. Then comes what can be fought, talked to, taken, opened or entered, and one's own side
  * only where there is nothing else. Of several alike it is the one that is drawn there, and whose middle is nearest.
  */
-export function pickAt(scene: RealmInputScene, px: number, py: number): RealmPick {
+export function pickAt(scene: RealmInputScene, px: number, py: number): JoinedPick {
   const off = ({ unit }: UnitPick) =>
     squaredDistance("anchorX" in unit ? middleOf(unit) : scene.toScreen(unit.x, unit.y), { x: px, y: py });
   const nearest = (picks: readonly UnitPick[]) => cheapest(picks, off);

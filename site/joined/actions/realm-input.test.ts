@@ -5,7 +5,7 @@ import type { ItemPresentation } from "../../engine/parsers/item-presentations.t
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import type { LocalSend } from "../../engine/records/joined-units.ts";
 import { ITEM_MODE, MONSTER_MODE, PLAYER_MODE } from "../../engine/values.ts";
-import type { RealmWarp } from "../../online/protocol/scene.ts";
+import type { JoinedWarp } from "../../online/protocol/scene.ts";
 import type { DrawnMonster, DrawnPlayer } from "../view/scene-record.ts";
 import type { RealmInputScene } from "./input-scene.ts";
 import { createRealmInput, type RealmInput, type RealmInputOptions } from "./realm-input.ts";
@@ -21,7 +21,7 @@ const item = (id: number, x = 100, y = 120) => ({ id, x, y, mode: ITEM_MODE.grou
 const object = (id: number, y = 120, classId = 1, mode = 0) =>
   ({ id, x: 100, y, classId, mode, selectable: true }) as ObjectPresentation;
 const corpse = (own: boolean, mode: number = PLAYER_MODE.DD) => ({ guid: 8, owner: 1, own, mode, x: 100, y: 120 });
-const EXIT = { id: 3, x: 100, y: 120 } as RealmWarp;
+const EXIT = { id: 3, x: 100, y: 120 } as JoinedWarp;
 
 type Scene = { -readonly [Key in keyof RealmInputScene]: RealmInputScene[Key] };
 

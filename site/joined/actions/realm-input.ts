@@ -14,9 +14,9 @@ import {
   findUnit,
   isOwnSide,
   isWalkedTo,
+  type JoinedPick,
   nearestInteractive,
   pickAt,
-  type RealmPick,
   refOf,
   type UnitRef,
 } from "./pick.ts";
@@ -44,7 +44,7 @@ export interface ClickOptions {
 }
 
 /** What was clicked when the click acted or will act; false when nothing went out; null without a scene. */
-export type ClickResult = RealmPick | false | null;
+export type ClickResult = JoinedPick | false | null;
 
 export type RealmInput = ReturnType<typeof createRealmInput>;
 
@@ -52,7 +52,7 @@ export type RealmInput = ReturnType<typeof createRealmInput>;
 const QUEST_RECORD_ONLY = 6;
 const QUEST_RECORD_AT = 7;
 const OPEN_GROUND = -1;
-const GROUND: RealmPick = Object.freeze({ kind: "ground" });
+const GROUND: JoinedPick = Object.freeze({ kind: "ground" });
 
 export function createRealmInput(options: RealmInputOptions) {
   const { scene, now } = options;
@@ -92,7 +92,7 @@ export function createRealmInput(options: RealmInputOptions) {
     act(view);
   }
 
-  function leftTarget(view: RealmInputScene, px: number, py: number, held: boolean): RealmPick {
+  function leftTarget(view: RealmInputScene, px: number, py: number, held: boolean): JoinedPick {
     const locked = lock && findUnit(view, lock);
     if (held && locked) return locked;
     const hit = pickAt(view, px, py);
@@ -179,7 +179,7 @@ export function createRealmInput(options: RealmInputOptions) {
     leftClick,
     rightClick,
     npcInteraction,
-    pick(px: number, py: number): RealmPick | null {
+    pick(px: number, py: number): JoinedPick | null {
       const view = scene();
       return view && pickAt(view, px, py);
     },

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import type { RealmPlayer } from "../../online/protocol/players.ts";
+import type { JoinedPlayer } from "../../online/protocol/players.ts";
 import { createRealmFrameFeed, type FeedProtocol } from "./realm-frame-feed.ts";
 import { routeRealmPackets } from "./realm-packet-routes.ts";
 import { createRealmResync } from "./realm-resync.ts";
@@ -54,7 +54,7 @@ function frameFeed() {
       engine.fed++;
       return engine.result;
     },
-    q9gsClientPlayerState: () => ({ active: true, guid: 7 }) as RealmPlayer,
+    q9gsClientPlayerState: () => ({ active: true, guid: 7 }) as JoinedPlayer,
     q9gsClientPlayers: () => [],
     q9gsClientMonsters: () => [],
   };

@@ -4,8 +4,8 @@
  */
 import { TICK_MS } from "../../lib/game-tick.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
-import type { RealmMonster } from "../../online/protocol/monsters.ts";
-import type { RealmPlayer } from "../../online/protocol/players.ts";
+import type { JoinedMonster } from "../../online/protocol/monsters.ts";
+import type { JoinedPlayer } from "../../online/protocol/players.ts";
 
 const REALM_READ_MAX_AGE_MS = TICK_MS;
 
@@ -16,9 +16,9 @@ export type FeedProtocol = Pick<
 
 export interface UnitViews {
   /** This client's hero. */
-  readonly state: RealmPlayer | null;
-  readonly players: readonly RealmPlayer[];
-  readonly monsters: readonly RealmMonster[];
+  readonly state: JoinedPlayer | null;
+  readonly players: readonly JoinedPlayer[];
+  readonly monsters: readonly JoinedMonster[];
 }
 
 export interface FeedResult extends UnitViews {

@@ -3,7 +3,7 @@
 import { realmMonsterAnimationActor } from "../../engine/parsers/monster-animations.ts";
 import type { SessionSnapshot, SnapshotEntity, SnapshotPlayer } from "../../engine/parsers/session-snapshot.ts";
 import { UNIT_TYPE } from "../../engine/values.ts";
-import type { RealmMonster } from "../../online/protocol/monsters.ts";
+import type { JoinedMonster } from "../../online/protocol/monsters.ts";
 import type { PlayerRenderSource } from "../realm-player-state.ts";
 
 const FIRST_SHRINE = 1;
@@ -28,7 +28,7 @@ export const shrineDirectHpLoss = (events?: readonly { readonly shrine: number }
   events?.some(({ shrine }) => shrine >= FIRST_SHRINE && shrine <= LAST_SHRINE) ?? false;
 
 /** The snapshot is rebuilt once per drawn frame and the views at every tick: with a stale clock one hit sounds twice. */
-function upToDate({ hp: _, ...unit }: SnapshotEntity, view: RealmMonster | undefined): CombatSoundUnit {
+function upToDate({ hp: _, ...unit }: SnapshotEntity, view: JoinedMonster | undefined): CombatSoundUnit {
   if (unit.type !== UNIT_TYPE.monster) return unit;
   if (!view) return { ...unit, typeFlags: 0 };
   return {
@@ -42,7 +42,7 @@ function upToDate({ hp: _, ...unit }: SnapshotEntity, view: RealmMonster | undef
 
 export function realmCombatSoundFrame(
   snapshot: SessionSnapshot,
-  views: readonly RealmMonster[],
+  views: readonly JoinedMonster[],
   hero: PlayerRenderSource,
   castSkillId: number,
   hitClassOf?: UnitReader<number>,

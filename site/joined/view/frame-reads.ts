@@ -7,7 +7,7 @@ import { STAT } from "../../engine/packets/server-packets.ts";
 import type { SkillChoice } from "../../engine/parsers/skill-choices.ts";
 import type { RealmResources } from "../../engine/records/joined-game.ts";
 import type { HotkeySlot } from "../../online/protocol/hotkeys.ts";
-import type { RealmQuests } from "../../online/protocol/people.ts";
+import type { JoinedQuests } from "../../online/protocol/people.ts";
 import type { Advancement, Attributes, ClassSkill, RealmHud, WaypointTable } from "../realm-hud-state.ts";
 import type { BeltReads, PanelRows } from "./panel-reads.ts";
 
@@ -44,7 +44,7 @@ export interface FrameReadSources {
   readonly hotkeys: readonly HotkeySlot[];
   /** The hero's totals with worn items, as the engine's client computes them. */
   readonly hero: { readonly screen: readonly number[] | null; stat(id: number): number };
-  readonly quests: RealmQuests | null;
+  readonly quests: JoinedQuests | null;
   readonly belt: BeltReads;
   readonly panelRows: PanelRows;
 }

@@ -2,15 +2,15 @@
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { isDeadMonsterMode } from "../../engine/values.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
-import type { RealmMonster } from "../../online/protocol/monsters.ts";
-import type { RealmPet } from "../../online/protocol/people.ts";
+import type { JoinedMonster } from "../../online/protocol/monsters.ts";
+import type { JoinedPet } from "../../online/protocol/people.ts";
 import type { RealmItemView } from "../item-view.ts";
 import type { RealmWorld } from "../realm-world.ts";
 import type { InventoryTable } from "../tables/panels.ts";
 import { PET_HIRELING } from "./realm-combat.ts";
 
-export interface RealmHireling
-  extends Pick<RealmPet, "guid" | "classId" | "nameId" | "seed" | "lifePct" | "unitPresent"> {
+export interface JoinedHireling
+  extends Pick<JoinedPet, "guid" | "classId" | "nameId" | "seed" | "lifePct" | "unitPresent"> {
   readonly name: string;
   /** 1 when dead. */
   readonly flags: number;
@@ -35,7 +35,7 @@ export interface HirelingSource {
 export interface GameReads {
   /** `SAVE_FLAG` bits; absent until the server has sent the game's flags. */
   readonly clientFlags?: number;
-  readonly hirelingRoster: readonly RealmHireling[];
+  readonly hirelingRoster: readonly JoinedHireling[];
   readonly hirelingSource: HirelingSource;
 }
 
@@ -46,11 +46,11 @@ export interface GameReadSources {
   /** The townsperson whose menu is open, who gets no speech mark. */
   readonly npcGuid: number | null;
   readonly ownGuid: number | null;
-  readonly monsters: readonly Pick<RealmMonster, "guid" | "mode">[];
+  readonly monsters: readonly Pick<JoinedMonster, "guid" | "mode">[];
   readonly string: (index: number) => string;
 }
 
-function rosterEntry(pet: RealmPet, { protocol, monsters, string }: GameReadSources): RealmHireling {
+function rosterEntry(pet: JoinedPet, { protocol, monsters, string }: GameReadSources): JoinedHireling {
   const { guid, classId, nameId, seed, lifePct, unitPresent } = pet;
   const stat = (id: number) => protocol.q9gsClientPetStat(guid, id) ?? 0;
   const dead = monsters.some((monster) => monster.guid === guid && isDeadMonsterMode(monster.mode));
@@ -88,7 +88,7 @@ export function realmGameReads(sources: GameReadSources) {
   protocol.q9gsClientSetActiveNpc(sources.npcGuid);
   const alerts = protocol.q9gsClientNpcAlerts();
   const info = protocol.q9gsClientGameInfo();
-  const isOwnHireling = ({ kind, owner }: RealmPet) =>
+  const isOwnHireling = ({ kind, owner }: JoinedPet) =>
     kind === PET_HIRELING && (ownGuid === null || owner === ownGuid >>> 0);
   const reads: GameReads = {
     ...(info && { clientFlags: info.flags }),

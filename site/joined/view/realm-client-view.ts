@@ -1,15 +1,15 @@
 /** Builds a joined game's snapshot in the shape of the engine session's, so that one frame composer draws both. */
 import { realmMonsterAnimationActor } from "../../engine/parsers/monster-animations.ts";
-import type { RealmMissile } from "../../engine/parsers/realm-missiles.ts";
-import type { RealmObject } from "../../engine/parsers/realm-objects.ts";
+import type { JoinedMissile } from "../../engine/parsers/realm-missiles.ts";
+import type { JoinedObject } from "../../engine/parsers/realm-objects.ts";
 import { normalizeSnapshot, type SessionSnapshot, type SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
 import type { RealmResources } from "../../engine/records/joined-game.ts";
 import type { Q9SessionRoom } from "../../engine/records/session-world.ts";
 import { isTownLevel } from "../../engine/towns.ts";
 import { isDeadMonsterMode, PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
-import type { RealmMonster } from "../../online/protocol/monsters.ts";
-import type { RealmQuests } from "../../online/protocol/people.ts";
-import type { RealmWarp } from "../../online/protocol/scene.ts";
+import type { JoinedMonster } from "../../online/protocol/monsters.ts";
+import type { JoinedQuests } from "../../online/protocol/people.ts";
+import type { JoinedWarp } from "../../online/protocol/scene.ts";
 import type { RealmItemView } from "../item-view.ts";
 import type { PlayerRenderState } from "../realm-player-state.ts";
 import type { RealmWorld } from "../realm-world.ts";
@@ -30,7 +30,7 @@ export interface OtherPlayer {
   readonly renderState: PlayerRenderState;
 }
 
-export interface RealmEntity extends SnapshotEntity {
+export interface JoinedEntity extends SnapshotEntity {
   // Monsters.
   readonly dead?: boolean;
   readonly unitClass?: UnitClassKind;
@@ -42,11 +42,11 @@ export interface RealmEntity extends SnapshotEntity {
 
 export interface RealmViewSnapshot extends SessionSnapshot {
   /** Monsters, then other players, then missiles. */
-  readonly entities: readonly RealmEntity[];
-  readonly objects: readonly RealmObject[];
+  readonly entities: readonly JoinedEntity[];
+  readonly objects: readonly JoinedObject[];
   readonly items: readonly RealmItemView[];
-  readonly warps: readonly RealmWarp[];
-  readonly quests: RealmQuests | null;
+  readonly warps: readonly JoinedWarp[];
+  readonly quests: JoinedQuests | null;
   readonly town: boolean;
   /** What the hero carries. */
   readonly gold: number;
@@ -56,8 +56,8 @@ export interface SnapshotSources {
   /** The client's own snapshot: the game and the hero, without any lists. */
   readonly base: SessionSnapshot | null;
   readonly resources: RealmResources | null;
-  readonly monsters: readonly RealmMonster[];
-  readonly missiles: readonly RealmMissile[];
+  readonly monsters: readonly JoinedMonster[];
+  readonly missiles: readonly JoinedMissile[];
   readonly players: readonly OtherPlayer[];
   /** The level that is shown; missiles of other levels are left out. */
   readonly level: number;
@@ -65,12 +65,12 @@ export interface SnapshotSources {
   readonly frame: number;
   readonly world: Pick<RealmWorld, "itemViews" | "weaponClassOf" | "weaponId" | "gold">;
   readonly classOf: RealmUnits["classOf"];
-  readonly objects: readonly RealmObject[];
+  readonly objects: readonly JoinedObject[];
   /** Guids of the townspeople who have something to say. */
   readonly alerts: readonly number[];
-  readonly warps: readonly RealmWarp[];
+  readonly warps: readonly JoinedWarp[];
   readonly rooms: readonly Q9SessionRoom[];
-  readonly quests: RealmQuests | null;
+  readonly quests: JoinedQuests | null;
   /** The local server's tick; null keeps the client's own count. */
   readonly tick: number | null;
 }
@@ -78,12 +78,12 @@ export interface SnapshotSources {
 const NOT_A_MONSTER = Object.freeze({ hp: 0, hpMax: 0, hostile: false, roomOrdinal: 0, animation: null });
 
 /** The server reports a nearly dead monster as 0 %, so only its mode says whether it is dead. */
-function monsterLife({ hp = 0, hpMax = 0, hpPct }: RealmMonster, dead: boolean) {
+function monsterLife({ hp = 0, hpMax = 0, hpPct }: JoinedMonster, dead: boolean) {
   const [left, full] = hpMax > 0 ? [hp, hpMax] : [hpPct, 100];
   return { hp: dead ? 0 : Math.max(1, left), hpMax: full };
 }
 
-function monsterEntity(monster: RealmMonster, { classOf, alerts, frame }: SnapshotSources): RealmEntity {
+function monsterEntity(monster: JoinedMonster, { classOf, alerts, frame }: SnapshotSources): JoinedEntity {
   const { guid, classId, mode, x, y, direction, preciseX = null, preciseY = null } = monster;
   const { kind, hostile } = classOf(monster);
   const dead = isDeadMonsterMode(mode);
@@ -112,7 +112,7 @@ function monsterEntity(monster: RealmMonster, { classOf, alerts, frame }: Snapsh
   };
 }
 
-const playerEntity = ({ guid, renderState, ...player }: OtherPlayer): RealmEntity => ({
+const playerEntity = ({ guid, renderState, ...player }: OtherPlayer): JoinedEntity => ({
   ...NOT_A_MONSTER,
   ...player,
   kind: "player",
@@ -124,7 +124,7 @@ const playerEntity = ({ guid, renderState, ...player }: OtherPlayer): RealmEntit
   missile: null,
 });
 
-const missileEntity = (missile: RealmMissile): RealmEntity => ({
+const missileEntity = (missile: JoinedMissile): JoinedEntity => ({
   ...NOT_A_MONSTER,
   kind: "missile",
   type: UNIT_TYPE.missile,

@@ -5,8 +5,8 @@
 import { NOBODY } from "../../engine/packets/server-packets.ts";
 import type { RealmUnitInfo } from "../../engine/parsers/realm-unit-info.ts";
 import { MONSTER_TYPE_FLAG, UNIT_TYPE } from "../../engine/values.ts";
-import type { RealmMonster } from "../../online/protocol/monsters.ts";
-import type { RealmPick } from "../actions/pick.ts";
+import type { JoinedMonster } from "../../online/protocol/monsters.ts";
+import type { JoinedPick } from "../actions/pick.ts";
 import type { MonsterRow } from "../tables/creatures.ts";
 
 export const PET_HIRELING = 7;
@@ -62,15 +62,15 @@ export interface RealmUnitsOptions {
 }
 
 type PlateLife = { readonly type: number; readonly mode: number } & ({ hp: number; maxHp: number } | { hpPct: number });
-type Unit = Pick<RealmMonster, "guid" | "classId">;
+type Unit = Pick<JoinedMonster, "guid" | "classId">;
 type MonsterView = Pick<
-  RealmMonster,
+  JoinedMonster,
   "guid" | "mode" | "hpPct" | "hp" | "hpMax" | "typeFlags" | "preciseX" | "preciseY"
 >;
 
 export type RealmUnits = ReturnType<typeof createRealmUnits>;
 
-const monsterOf = (hit: RealmPick | null) =>
+const monsterOf = (hit: JoinedPick | null) =>
   hit?.kind === "monster" || hit?.kind === "npc" || hit?.kind === "ally" ? hit.unit : null;
 
 function lifeOf(view: MonsterView | undefined, drawnMode: number): PlateLife {
@@ -79,7 +79,7 @@ function lifeOf(view: MonsterView | undefined, drawnMode: number): PlateLife {
 }
 
 /** The hand's shape over what a click would act on. */
-export function cursorContext(hit: RealmPick | null): UnitCursor {
+export function cursorContext(hit: JoinedPick | null): UnitCursor {
   if (hit?.kind === "npc") return { kind: "talk", target: { id: hit.unit.guid, type: UNIT_TYPE.monster } };
   if (hit?.kind === "monster") return { kind: "attack", target: { id: hit.unit.guid, type: UNIT_TYPE.monster } };
   if (hit?.kind === "player" && hit.hostile) {
@@ -111,7 +111,7 @@ export function createRealmUnits({ rowOf, unitInfo, hostilePlayer, hoverLife, mo
 
   /** The plate of a picked monster or townsperson; null for any other pick and for a unit without a name. */
   function hoverTarget(
-    hit: RealmPick | null,
+    hit: JoinedPick | null,
     views: readonly MonsterView[],
     nameOf: (classId: number) => ClassName,
   ): UnitHover | null {

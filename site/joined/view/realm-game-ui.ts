@@ -4,12 +4,12 @@ import { GAME_PANEL } from "../../engine/records/joined-game.ts";
 const { chatLine: chat, ...otherPanels } = GAME_PANEL;
 const PANEL_NUMBERS = { chat, ...otherPanels };
 
-export type RealmPanel = keyof typeof PANEL_NUMBERS;
+export type JoinedPanel = keyof typeof PANEL_NUMBERS;
 
 /** The client's panels that the page has too, by ascending number. */
 const REALM_PANELS = Object.freeze(
   Object.entries(PANEL_NUMBERS)
-    .map(([name, number]) => ({ name: name as RealmPanel, number }))
+    .map(([name, number]) => ({ name: name as JoinedPanel, number }))
     .sort((a, b) => a.number - b.number),
 );
 
@@ -26,7 +26,7 @@ export function createRealmGameUi() {
   let handledStarts = 0;
   return {
     /** Call on each frame; returns the panels that it closed. */
-    observe(ui: GameUi | null, close: (names: readonly RealmPanel[]) => void): readonly RealmPanel[] {
+    observe(ui: GameUi | null, close: (names: readonly JoinedPanel[]) => void): readonly JoinedPanel[] {
       if (!ui || ui.starts === handledStarts) return [];
       handledStarts = ui.starts;
       const names = REALM_PANELS.filter(({ number }) => ui.panels[number] === 0).map(({ name }) => name);

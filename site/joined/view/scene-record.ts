@@ -48,7 +48,7 @@ export interface SelectedPlayer extends ScenePlayer {
   readonly clientRoomLevel: number;
 }
 
-export interface RealmSceneEvidence {
+export interface JoinedSceneEvidence {
   readonly active: true;
   readonly player: ScenePlayer | null;
   readonly world: {

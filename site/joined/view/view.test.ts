@@ -1,10 +1,10 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { measureServerPacket, NOBODY, SERVER_PACKETS, STAT } from "../../engine/packets/server-packets.ts";
-import type { RealmMissile } from "../../engine/parsers/realm-missiles.ts";
+import type { JoinedMissile } from "../../engine/parsers/realm-missiles.ts";
 import type { RealmUnitInfo } from "../../engine/parsers/realm-unit-info.ts";
 import { hoverLife, monsterNameColour } from "../../hud/hover-lifebar.ts";
-import type { RealmMonster } from "../../online/protocol/monsters.ts";
+import type { JoinedMonster } from "../../online/protocol/monsters.ts";
 import { createRealmHud } from "../realm-hud-state.ts";
 import { realmCombatSoundFrame, shrineDirectHpLoss } from "./combat-sound-frame.ts";
 import { type FrameReadSources, realmFrameReads } from "./frame-reads.ts";
@@ -24,8 +24,18 @@ const RESOURCES = {
   staminaMax: 60 << 8,
 };
 
-const monster = (fields: Partial<RealmMonster> = {}) =>
-  ({ guid: 7, classId: 5, mode: 1, x: 1, y: 2, hpPct: 50, typeFlags: 0, animationFlags: 0, ...fields }) as RealmMonster;
+const monster = (fields: Partial<JoinedMonster> = {}) =>
+  ({
+    guid: 7,
+    classId: 5,
+    mode: 1,
+    x: 1,
+    y: 2,
+    hpPct: 50,
+    typeFlags: 0,
+    animationFlags: 0,
+    ...fields,
+  }) as JoinedMonster;
 
 function units(info: Partial<RealmUnitInfo> | null, hostileTo = -1) {
   const plain = { enemy: true, rosterGuid: NOBODY, isPet: false, typeFlags: 0, name: "", line: "" };
@@ -38,7 +48,7 @@ function units(info: Partial<RealmUnitInfo> | null, hostileTo = -1) {
   });
 }
 
-const pickOf = (view: RealmMonster) =>
+const pickOf = (view: JoinedMonster) =>
   ({ kind: "monster", unit: { ...view, kind: "monster", anchorX: 0, anchorY: 0, drawn: true, cel: null } }) as const;
 
 const snapshotOf = (sources: Partial<SnapshotSources>) =>
@@ -96,7 +106,7 @@ test("only its mode makes a monster dead", () => {
 
 test("the snapshot takes the server's tick even at 0, and only this level's missiles", () => {
   const base = { ...snapshotOf({}), tick: 9, level: 40 };
-  const missiles = [2, 3].map((level) => ({ id: level, level, x: 5.6, y: 1, preciseX: 5.6 }) as RealmMissile);
+  const missiles = [2, 3].map((level) => ({ id: level, level, x: 5.6, y: 1, preciseX: 5.6 }) as JoinedMissile);
   const { tick, town, entities, player } = snapshotOf({ base, tick: 0, missiles, resources: RESOURCES });
   assert.deepEqual([tick, town, player.mana, snapshotOf({ base }).tick], [0, true, 20 << 8, 9]);
   assert.deepEqual(

@@ -5,15 +5,15 @@ import type { ExportLike } from "../../engine/exports/exports.ts";
 import { MAX_NAME_LENGTH } from "../../engine/names.ts";
 import { MAX_CHAT_TEXT } from "../../engine/packets/packet.ts";
 import {
+  JOINED_GAME_INFO,
+  type JoinedGameInfo,
   REALM_GAME_CHAT,
-  REALM_GAME_INFO,
   REALM_GAME_SESSION,
   REALM_GAME_UI,
   REALM_RESOURCES,
   REALM_SESSION_EVENT,
   REALM_WORLD_STATE,
   type RealmGameChat,
-  type RealmGameInfo,
   type RealmGameSession,
   type RealmResources,
   type RealmSessionEvent,
@@ -37,7 +37,7 @@ export type SessionEvent = RealmSessionEvent & {
   readonly text?: string;
 };
 
-export type GameInfo = Omit<RealmGameInfo, "expansion" | "ladder"> & {
+export type GameInfo = Omit<JoinedGameInfo, "expansion" | "ladder"> & {
   readonly expansion: boolean;
   readonly ladder: boolean;
 };
@@ -107,7 +107,7 @@ export function gameMembers({ engine, input }: ProtocolMemory) {
     q9gsClientGameInfo(): GameInfo | null {
       const name = "q9_realm_client_game_info";
       if (!engine.has(name) || engine.call(name, input) === 0) return null;
-      const info = recordAt(engine, REALM_GAME_INFO, Number(input));
+      const info = recordAt(engine, JOINED_GAME_INFO, Number(input));
       return info && { ...info, expansion: info.expansion !== 0, ladder: info.ladder !== 0 };
     },
     /** How many times a game began, and which panels the server left open, by `GAME_PANEL`. */

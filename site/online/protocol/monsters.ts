@@ -11,7 +11,7 @@ import { MONSTER_MODE, UNIT_TYPE } from "../../engine/values.ts";
 import type { ProtocolMemory } from "./memory.ts";
 import { lifeOf, type PrecisePlace, preciseOf } from "./units.ts";
 
-export interface RealmMonster extends RealmMonsterRecord, PrecisePlace, Partial<UnitLife> {
+export interface JoinedMonster extends RealmMonsterRecord, PrecisePlace, Partial<UnitLife> {
   /** The layout file that the engine names for its class and mode. */
   readonly cofPath?: string;
   /** Its deaths and returns, the oldest first. */
@@ -48,7 +48,7 @@ export function monsterMembers(memory: ProtocolMemory) {
   }
 
   return {
-    q9gsClientMonsters(): RealmMonster[] {
+    q9gsClientMonsters(): JoinedMonster[] {
       const count = engine.call("q9_realm_client_monster_count");
       const events = deathModeEvents();
       if (count === 0) return [];

@@ -18,10 +18,10 @@ import { MOST_RECORDS } from "../../engine/records/limits.ts";
 import type { Fields, RecordLayout, RecordOf } from "../../lib/record.ts";
 import type { ProtocolMemory } from "./memory.ts";
 
-export type RealmPet = Omit<RealmPetEntry, "unitPresent"> & { readonly unitPresent: boolean };
+export type JoinedPet = Omit<RealmPetEntry, "unitPresent"> & { readonly unitPresent: boolean };
 
 /** What the server has not sent is null. */
-export interface RealmQuests extends Omit<RealmQuestState, "parts" | "player" | "game" | "states"> {
+export interface JoinedQuests extends Omit<RealmQuestState, "parts" | "player" | "game" | "states"> {
   readonly player: readonly number[] | null;
   readonly game: readonly number[] | null;
   readonly states: Uint8Array | null;
@@ -66,14 +66,14 @@ export function peopleMembers({ engine, scratch, input, output, pass }: Protocol
         ? written(MERC_RESURRECT_OFFER, "q9_realm_client_merc_resurrect")
         : null,
     /** The newest first. */
-    q9gsClientPets: (): RealmPet[] =>
+    q9gsClientPets: (): JoinedPet[] =>
       list("q9_realm_client_pets", REALM_PET_ENTRY).map((pet) => ({ ...pet, unitPresent: pet.unitPresent !== 0 })),
     q9gsClientPetStat(guid: number, stat: number): number | null {
       if (!engine.has("q9_realm_client_pet_stat")) return null;
       const value = engine.call("q9_realm_client_pet_stat", guid, stat);
       return value === NEVER_SENT ? null : value;
     },
-    q9gsClientQuests(logOpen = false): RealmQuests | null {
+    q9gsClientQuests(logOpen = false): JoinedQuests | null {
       const length = engine.call("q9_realm_client_quests", output, scratch, logOpen ? 1 : 0);
       const quests = length === REALM_QUEST_STATE.size ? recordAt(engine, REALM_QUEST_STATE, Number(output)) : null;
       if (!quests || quests.parts === 0) return null;

@@ -19,7 +19,7 @@ export interface PlayerMotion extends Omit<RealmPlayerMotion, "active"> {
   readonly usedSkill: number;
 }
 
-export interface RealmPlayer extends Omit<RealmPlayerRecord, Flag>, Readonly<Record<Flag, boolean>>, PrecisePlace {
+export interface JoinedPlayer extends Omit<RealmPlayerRecord, Flag>, Readonly<Record<Flag, boolean>>, PrecisePlace {
   /** Only an active player has these two. */
   readonly motion?: PlayerMotion | null;
   /** The monster that he has turned into. */
@@ -31,7 +31,7 @@ export function playerMembers(memory: ProtocolMemory) {
 
   const q9gsClientPlayerCount = (): number => engine.call("q9_realm_client_player_count");
 
-  function recordOfPlayer(address: number): RealmPlayer | null {
+  function recordOfPlayer(address: number): JoinedPlayer | null {
     const player = recordAt(engine, REALM_PLAYER_RECORD, address);
     return (
       player && {
@@ -59,31 +59,31 @@ export function playerMembers(memory: ProtocolMemory) {
     return parseMonsterAnimations(engine.view(Number(input), size), 1)[0] ?? null;
   }
 
-  const animated = (player: RealmPlayer, index: number): RealmPlayer => ({
+  const animated = (player: JoinedPlayer, index: number): JoinedPlayer => ({
     ...player,
     motion: q9gsClientPlayerMotionAt(index),
     form: q9gsClientPlayerFormAt(index),
   });
-  const placed = (player: RealmPlayer): RealmPlayer => ({
+  const placed = (player: JoinedPlayer): JoinedPlayer => ({
     ...player,
     ...preciseOf(memory, UNIT_TYPE.player, player.guid),
   });
 
-  function q9gsClientPlayerAt(index: number): RealmPlayer | null {
+  function q9gsClientPlayerAt(index: number): JoinedPlayer | null {
     const player = recordOf(index);
     return player?.active ? animated(player, index) : player;
   }
 
   return {
     /** The player whom the server gave this client. */
-    q9gsClientPlayerState(): RealmPlayer | null {
+    q9gsClientPlayerState(): JoinedPlayer | null {
       const player = recordOfPlayer(engine.address("q9_realm_client_player_state"));
       if (!player?.active) return player;
       const indices = Array.from({ length: q9gsClientPlayerCount() }, (_, index) => index);
       const index = indices.find((candidate) => recordOf(candidate)?.guid === player.guid);
       return placed(index === undefined ? player : animated(player, index));
     },
-    q9gsClientPlayers(): RealmPlayer[] {
+    q9gsClientPlayers(): JoinedPlayer[] {
       const indices = Array.from({ length: q9gsClientPlayerCount() }, (_, index) => index);
       return indices.flatMap((index) => {
         const player = q9gsClientPlayerAt(index);

@@ -1,26 +1,26 @@
 /** The rest of the joined game's scene: missiles, objects, effects, rooms, exits and corpses. */
 import { recordAt, recordsAt } from "../../engine/engine-records.ts";
 import { parseRealmMissileSoundEvents } from "../../engine/parsers/realm-missile-sounds.ts";
-import { parseRealmMissiles, type RealmMissile } from "../../engine/parsers/realm-missiles.ts";
+import { type JoinedMissile, parseRealmMissiles } from "../../engine/parsers/realm-missiles.ts";
 import {
+  type JoinedObject,
   OBJECT_UNIT_BYTES,
   parseRealmObjectEvents,
   parseRealmObjectUnits,
-  type RealmObject,
 } from "../../engine/parsers/realm-objects.ts";
 import { parseRealmUnitFx } from "../../engine/parsers/realm-unit-fx.ts";
 import { parseRealmUnitInfo, type RealmUnitInfo } from "../../engine/parsers/realm-unit-info.ts";
 import { parseSessionSnapshot, type SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { parseSessionRooms, parseSessionWarps, type SessionWarp } from "../../engine/parsers/session-world.ts";
 import {
-  REALM_CORPSE,
-  REALM_CORPSE_LIST,
+  JOINED_CORPSE,
+  JOINED_CORPSE_LIST,
+  type JoinedCorpse,
   REALM_MISSILE_RECORD,
   REALM_MISSILE_SOUND_RECORD,
   REALM_OBJECT_EVENT,
   REALM_UNIT_FX_RECORD,
   REALM_UNIT_INFO,
-  type RealmCorpse,
   type RealmMissileSoundRecord,
   type RealmObjectEvent,
   type RealmUnitFxRecord,
@@ -37,7 +37,7 @@ import type { RecordLayout } from "../../lib/record.ts";
 import type { ProtocolMemory } from "./memory.ts";
 
 /** A level exit, with the guid that a click on it names to the server. */
-export type RealmWarp = SessionWarp & { readonly id: number };
+export type JoinedWarp = SessionWarp & { readonly id: number };
 
 type Queue = `q9_realm_client_take_${"missile_sounds" | "object_events" | "unit_fx"}`;
 type Parser<T> = (records: DataView, count: number) => T[];
@@ -56,7 +56,7 @@ export function sceneMembers({ engine, scratch, output, composer }: ProtocolMemo
   }
 
   return {
-    q9gsClientMissiles(): RealmMissile[] {
+    q9gsClientMissiles(): JoinedMissile[] {
       const count = engine.call("q9_realm_client_missile_count");
       if (count === 0) return [];
       const address = engine.address("q9_realm_client_missiles");
@@ -70,7 +70,7 @@ export function sceneMembers({ engine, scratch, output, composer }: ProtocolMemo
         parseRealmMissileSoundEvents,
         "missile sound",
       ),
-    q9gsClientObjects(): RealmObject[] {
+    q9gsClientObjects(): JoinedObject[] {
       const name = "q9_realm_client_object_units";
       if (!engine.has(name)) throw new Error(`the engine does not export ${name}`);
       const most = Math.floor(scratch / OBJECT_UNIT_BYTES);
@@ -98,7 +98,7 @@ export function sceneMembers({ engine, scratch, output, composer }: ProtocolMemo
       const count = checked(engine.call("q9_realm_client_rooms", output, scratch), most, "room");
       return parseSessionRooms(engine.view(Number(output), count * Q9_SESSION_ROOM.size), count);
     },
-    q9gsClientWarps(): RealmWarp[] {
+    q9gsClientWarps(): JoinedWarp[] {
       const most = Math.floor(scratch / (Q9_SESSION_WARP.size + WARP_TILE_GUID.size));
       const count = checked(engine.call("q9_realm_client_warps", output, scratch), most, "exit");
       const guids = recordsAt(engine, WARP_TILE_GUID, Number(output) + count * Q9_SESSION_WARP.size, count);
@@ -109,11 +109,11 @@ export function sceneMembers({ engine, scratch, output, composer }: ProtocolMemo
       const address = engine.address("q9_realm_client_snapshot");
       return address === 0 ? null : parseSessionSnapshot(engine.view(address, SESSION_SNAPSHOT_HEADER.size));
     },
-    q9gsClientCorpses(): RealmCorpse[] {
+    q9gsClientCorpses(): JoinedCorpse[] {
       if (!engine.has("q9_realm_client_corpses")) return [];
       const address = engine.address("q9_realm_client_corpses");
-      const list = recordAt(engine, REALM_CORPSE_LIST, address);
-      return list ? recordsAt(engine, REALM_CORPSE, address + REALM_CORPSE_LIST.size, list.count) : [];
+      const list = recordAt(engine, JOINED_CORPSE_LIST, address);
+      return list ? recordsAt(engine, JOINED_CORPSE, address + JOINED_CORPSE_LIST.size, list.count) : [];
     },
   };
 }

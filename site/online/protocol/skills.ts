@@ -4,9 +4,9 @@ import type { LeadingArgumentsOf, WritingExport } from "../../engine/exports/exp
 import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 import { MOST_RECORDS } from "../../engine/records/limits.ts";
 import {
+  JOINED_SELECTED_SKILLS,
+  type JoinedSelectedSkills,
   Q9_SESSION_SKILL_CHOICE,
-  REALM_SELECTED_SKILLS,
-  type RealmSelectedSkills,
 } from "../../engine/records/skills.ts";
 import { UNIT_TYPE } from "../../engine/values.ts";
 import type { ProtocolMemory } from "./memory.ts";
@@ -35,8 +35,8 @@ export function skillMembers({ engine, composer, compose }: ProtocolMemory) {
 
   return {
     /** What the hero has in his two hands, as the server confirmed it. */
-    q9gsSelectedSkills(): RealmSelectedSkills {
-      const skills = recordAt(engine, REALM_SELECTED_SKILLS, engine.address("q9_realm_client_selected_skills"));
+    q9gsSelectedSkills(): JoinedSelectedSkills {
+      const skills = recordAt(engine, JOINED_SELECTED_SKILLS, engine.address("q9_realm_client_selected_skills"));
       if (!skills) throw new Error("engine returned no selected skill record");
       return skills;
     },

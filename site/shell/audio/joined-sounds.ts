@@ -32,7 +32,7 @@ export function stepRemoteSounds(shell: Shell): void {
     hero && { x: hero.preciseX ?? hero.x, y: hero.preciseY ?? hero.y },
   );
   // The gold of the snapshot: the pile that it came from vanishes in the same one.
-  const world = { gold: joined.realmSnapshot?.gold ?? 0, cursorId: joined.controllers.world?.cursorId ?? 0 };
+  const world = { gold: joined.joinedSnapshot?.gold ?? 0, cursorId: joined.controllers.world?.cursorId ?? 0 };
   audio.triggers?.remoteFeed.tick(game.snapshot, readAdvancement(shell)?.level ?? 0, world);
 }
 

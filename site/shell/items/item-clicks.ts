@@ -72,7 +72,7 @@ export function pressItemPanelClose(shell: Shell, press: Press): boolean {
 }
 
 /** Offers a press of a joined game to the storage windows, then to the inventory. Returns whether one took it. */
-export function realmPanelClick(shell: Shell, { x: px, y: py, event, record }: Press): boolean {
+export function joinedPanelClick(shell: Shell, { x: px, y: py, event, record }: Press): boolean {
   if (!isConnected(shell)) return false;
   const [x, y] = panelPoint(shell, px, py);
   const click: ItemClick = {

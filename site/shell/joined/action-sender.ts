@@ -6,7 +6,7 @@ import { QUEST_RECORD } from "../../engine/records/items-people-quests.ts";
 import { labelItemAt } from "../../input/picking/item-pick.ts";
 import type { EngineHooks } from "../../joined/actions/hero-actions.ts";
 import type { RealmInputScene } from "../../joined/actions/input-scene.ts";
-import type { RealmPick } from "../../joined/actions/pick.ts";
+import type { JoinedPick } from "../../joined/actions/pick.ts";
 import { createRealmInput, type RealmInput } from "../../joined/actions/realm-input.ts";
 import { bindDeathRules, realmCorpseViews } from "../../joined/realm-death.ts";
 import { viewOf } from "../../lib/record.ts";
@@ -50,7 +50,7 @@ export function realmInput(shell: Shell): RealmInput {
 }
 
 /** What lies under the pointer; null while no joined scene is up, and when something hides the world there. */
-export const pickAtPointer = (shell: Shell): RealmPick | null =>
+export const pickAtPointer = (shell: Shell): JoinedPick | null =>
   pointerIsOnWorld(shell) ? realmInput(shell).pick(shell.input.pointer.x, shell.input.pointer.y) : null;
 
 /** Online, items stay where they are while a trade or a leave is being settled. */
@@ -84,7 +84,7 @@ const isHostile = (roster: Roster, guid: number): boolean =>
   ((roster.relation(roster.myId, guid) | roster.relation(guid, roster.myId)) & RELATION_FLAG.hostile) !== 0;
 
 function inputScene(shell: Shell): RealmInputScene | null {
-  const { realmSceneActive, realmSnapshot: snapshot, realmSceneEvidence: drawn } = shell.joined;
+  const { realmSceneActive, joinedSnapshot: snapshot, realmSceneEvidence: drawn } = shell.joined;
   const hero = drawnHero(shell);
   if (!realmSceneActive || !snapshot || !hero || !shell.connection.realmFlow?.q9gs?.isOpen) return null;
   const { objects, items, warps } = snapshot;

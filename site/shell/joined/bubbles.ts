@@ -1,7 +1,7 @@
 /** Puts the speech bubbles of a joined game over the units that spoke. */
 import { UNIT_TYPE, unitKey } from "../../engine/values.ts";
 import type { BubbleAnchor } from "../../hud/messages/bubbles.ts";
-import type { DrawnUnit, RealmSceneEvidence } from "../../joined/view/scene-record.ts";
+import type { DrawnUnit, JoinedSceneEvidence } from "../../joined/view/scene-record.ts";
 import { UNIT_CENTRE_Y } from "../../world/terrain/projection.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import type { Shell } from "../state/shell.ts";
@@ -13,7 +13,7 @@ const anchor = (type: number, unit: Pick<DrawnUnit, "guid" | "anchorX" | "anchor
   player: type === UNIT_TYPE.player,
 });
 
-function speakers({ players, monsters }: RealmSceneEvidence, { centreX, h }: GameFrame): BubbleAnchor[] {
+function speakers({ players, monsters }: JoinedSceneEvidence, { centreX, h }: GameFrame): BubbleAnchor[] {
   const heroAt = { anchorX: centreX, anchorY: h / 2 + UNIT_CENTRE_Y };
   return [
     ...players.map((player) => anchor(UNIT_TYPE.player, player.selected ? { guid: player.guid, ...heroAt } : player)),

@@ -11,8 +11,8 @@ import { createShell } from "../state/shell.ts";
 import { newHero } from "../state/slices/game-state.ts";
 import { ensureTerrain } from "../world/terrain.ts";
 import { releaseLocalRealm } from "./connection/release.ts";
+import { createClientViews } from "./joined-view.ts";
 import { readRealmPlayerView } from "./players.ts";
-import { createClientViews } from "./realm-view.ts";
 import { syncRealmScene } from "./scene-sync.ts";
 
 /** A shell with an open connection to a local game whose scene is not up yet. */

@@ -1,21 +1,21 @@
 /** The players of the joined scene. */
-import { realmPlayerGate, realmRenderState, realmScenePlayers } from "../../joined/realm-player-state.ts";
+import { joinedRenderState, realmPlayerGate, realmScenePlayers } from "../../joined/realm-player-state.ts";
 import type { OtherPlayer } from "../../joined/view/realm-client-view.ts";
-import type { RealmPlayer } from "../../online/protocol/players.ts";
+import type { JoinedPlayer } from "../../online/protocol/players.ts";
 import { isConnected } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
 import { realmWorldData } from "./controllers.ts";
 
 /** The own hero, while he can be drawn. */
-export const drawnHero = ({ joined }: Shell): RealmPlayer | null =>
+export const drawnHero = ({ joined }: Shell): JoinedPlayer | null =>
   realmPlayerGate(joined.realmPlayerView) === "" ? joined.realmPlayerView : null;
 
 /**
  * Asks the engine's client for the own hero, who is null until the server has placed him. The page doesn't call it: it
  * reads him once for each frame, into `joined.realmPlayerView`.
  */
-export function readRealmPlayerView(shell: Shell): RealmPlayer | null {
+export function readRealmPlayerView(shell: Shell): JoinedPlayer | null {
   const hero = isConnected(shell) ? protocolOf(shell)?.q9gsClientPlayerState() : null;
   return hero?.active ? hero : null;
 }
@@ -30,7 +30,7 @@ export function realmOtherPlayers(shell: Shell): OtherPlayer[] {
     .filter(({ guid }) => guid !== hero.guid)
     .map((player) => {
       const { guid, name, classId, x, y, preciseX = null, preciseY = null, clientRoomLevel } = player;
-      const renderState = realmRenderState(player, tick, worldView.act + 1, world.lookOf(guid));
+      const renderState = joinedRenderState(player, tick, worldView.act + 1, world.lookOf(guid));
       return { guid, name, classId, x, y, preciseX, preciseY, clientRoomLevel, renderState };
     });
 }

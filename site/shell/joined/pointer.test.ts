@@ -68,7 +68,7 @@ function pointingAt(things: readonly Thing[]) {
     objects: all("objects"),
     warps: all("warps").map((warp) => ({ ...warp, ...exit, select: { x: -40, y: -40, dx: 80, dy: 80 } })),
   };
-  joined.realmSnapshot = shell.game.snapshot = snapshot as never;
+  joined.joinedSnapshot = shell.game.snapshot = snapshot as never;
   joined.realmSceneEvidence = { players: all("players"), monsters: all("monsters") } as never;
   joined.realmWorldView = { mapLevel: LEVEL, act: 0 } as never;
   joined.realmRosterView = all("players").map((one) => ({ ...hero, ...one, initialMode: PLAYER_MODE.DD })) as never;

@@ -54,7 +54,7 @@ export function refreshRealmView(shell: Shell): void {
     quests: protocol.q9gsClientQuests(isOpen(shell, "quest")),
     tick: connection.realmFlow?.local?.gameTick() ?? null,
   });
-  joined.realmSnapshot = snapshot;
+  joined.joinedSnapshot = snapshot;
   shell.game.snapshot = snapshot;
   applyEffects(shell, snapshot, game.marks);
 

@@ -1,13 +1,13 @@
 /** Opens and completes the record of the joined scene's frame; the draw pass adds the units in between. */
 import { realmPlayerGate } from "../../joined/realm-player-state.ts";
-import type { RealmSceneEvidence } from "../../joined/view/scene-record.ts";
+import type { JoinedSceneEvidence } from "../../joined/view/scene-record.ts";
 import { worldToScreen } from "../../world/terrain/projection.ts";
 import { cameraCentre } from "../game/camera.ts";
 import type { Shell } from "../state/shell.ts";
 import { drawnHero } from "./players.ts";
 
 /** Call before the terrain pass. */
-export function beginRealmSceneEvidence(shell: Shell): RealmSceneEvidence {
+export function beginRealmSceneEvidence(shell: Shell): JoinedSceneEvidence {
   const { realmPlayerView: view, realmWorldView: world } = shell.joined;
   const player = view && { guid: view.guid, classId: view.classId, name: view.name, x: view.x, y: view.y };
   const hero = drawnHero(shell);

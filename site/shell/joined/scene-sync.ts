@@ -47,7 +47,7 @@ function loadSceneTerrain(shell: Shell, act: number): void {
 /** Without a scene the game can't be played, so it is left, and the next screen says why. */
 function failScene(shell: Shell, error: unknown): void {
   console.warn("the joined scene could not be built", error);
-  dropRealmScene(shell);
+  dropJoinedScene(shell);
   shell.terrain.terrainError = errorStack(error);
   shell.joined.realmSceneFailed = true;
   shell.connection.joinLoading.fail();
@@ -65,12 +65,12 @@ async function leaveWithoutScene(shell: Shell, error: unknown): Promise<void> {
 }
 
 /** Takes the scene down; the session's client view answers again. */
-export function dropRealmScene({ joined, terrain }: Shell): void {
+export function dropJoinedScene({ joined, terrain }: Shell): void {
   joined.realmSceneActive = false;
   joined.realmSceneRevision = 0;
   joined.realmSceneTiles = [];
   joined.realmSceneEvidence = null;
-  joined.realmSnapshot = null;
+  joined.joinedSnapshot = null;
   joined.realmReads = null;
   terrain.renderer = null;
   terrain.terrainFiles = null;

@@ -82,7 +82,7 @@ function buildScreen(shell: Shell): RealmNpcScreen {
     },
     gold: () => clientView(shell).playerGold(),
     stashGold: () => clientView(shell).stashBalance(0),
-    playerItems: () => shell.joined.realmSnapshot?.items.filter(({ mode }) => mode === ITEM_MODE.stored) ?? [],
+    playerItems: () => shell.joined.joinedSnapshot?.items.filter(({ mode }) => mode === ITEM_MODE.stored) ?? [],
     sell: (itemId) => sellItem(shell, itemId),
   });
 }

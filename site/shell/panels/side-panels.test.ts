@@ -3,7 +3,7 @@ import { test } from "node:test";
 import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
 import { WINDOW_CODE } from "../../engine/packets/server-packets.ts";
 import { GAME_PANEL } from "../../engine/records/joined-game.ts";
-import type { RealmPanel } from "../../joined/view/realm-game-ui.ts";
+import type { JoinedPanel } from "../../joined/view/realm-game-ui.ts";
 import { realmTrade } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
 import { endGame } from "../state/end-game.ts";
@@ -129,7 +129,7 @@ test("while a lost game is still on screen, Escape closes every panel", () => {
 
 test("the start and the end of a game close everything, and tell the game nothing", () => {
   const { chatLine, ...others } = GAME_PANEL;
-  const started = (shell: Shell) => closeListed(shell, ["chat", ...(Object.keys(others) as RealmPanel[])]);
+  const started = (shell: Shell) => closeListed(shell, ["chat", ...(Object.keys(others) as JoinedPanel[])]);
   for (const close of [started, endGame]) {
     for (const name of NAMES.filter((name) => name !== "trade")) {
       const { shell, sent } = game({ answers: 0 });

@@ -5,7 +5,7 @@ import {
   type ClickTarget,
   isOwnSide,
   isWalkedTo,
-  type RealmPick,
+  type JoinedPick,
   refOf,
   type UnitPick,
 } from "../../joined/actions/pick.ts";
@@ -16,7 +16,7 @@ import { pointerWorldAt, warpUnderPointer } from "../picking/under-pointer.ts";
 import type { Shell } from "../state/shell.ts";
 
 export function pickProbes(shell: Shell) {
-  const pick = (x: number, y: number): RealmPick => realmInput(shell).pick(x, y) ?? { kind: "ground" };
+  const pick = (x: number, y: number): JoinedPick => realmInput(shell).pick(x, y) ?? { kind: "ground" };
   const idAt = (x: number, y: number, kind: UnitPick["kind"]): number => {
     const hit = pick(x, y);
     return hit.kind !== "ground" && hit.kind === kind ? refOf(hit).guid : 0;

@@ -4,7 +4,7 @@
  */
 import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import type { HoverTarget, PointerContext } from "../../hud/hover-target.ts";
-import type { RealmPick } from "../../joined/actions/pick.ts";
+import type { JoinedPick } from "../../joined/actions/pick.ts";
 import type { Advancement, ClassSkill, WaypointTable } from "../../joined/realm-hud-state.ts";
 import type { BeltBox } from "../../joined/tables/panels.ts";
 import type { Transport } from "../../online/transport.ts";
@@ -35,7 +35,7 @@ export interface ClientView {
   questWords?(): readonly number[];
   waypointTable?(): WaypointTable;
   /** The plate for a pick; by default for what lies under the pointer. */
-  hoverTarget?(hit?: RealmPick | null): HoverTarget | null;
+  hoverTarget?(hit?: JoinedPick | null): HoverTarget | null;
 
   pointerContext(): PointerContext | null;
   /** The id of the item on the cursor, 0 for none: as of this frame, and as of now. */

@@ -2,7 +2,7 @@
 import type { EngineExports } from "../../engine/exports/exports.ts";
 import { fakeEngine } from "../../engine/testing/fake-engine.ts";
 import { sessionAdapter } from "../game/session-adapter.ts";
-import { createClientViews } from "../joined/realm-view.ts";
+import { createClientViews } from "../joined/joined-view.ts";
 import { createShell, type Shell } from "../state/shell.ts";
 
 export function playing(exports: Partial<EngineExports> = {}, width = 800) {

@@ -2,7 +2,7 @@
 import type { SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
 import { PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
 import type { PlayerRenderSource, PlayerRenderState } from "../../joined/realm-player-state.ts";
-import type { RealmEntity } from "../../joined/view/realm-client-view.ts";
+import type { JoinedEntity } from "../../joined/view/realm-client-view.ts";
 import { UNIT_CENTRE_Y } from "../../world/terrain/projection.ts";
 import { drawDot, type FrameSprite } from "./sprite.ts";
 import type { Stage, WorldFrame } from "./stage.ts";
@@ -60,7 +60,7 @@ function drawBody({ chrome }: Stage, { ctx }: WorldFrame, x: number, y: number, 
 export function drawOtherPlayer(
   stage: Stage,
   frame: WorldFrame,
-  player: RealmEntity,
+  player: JoinedEntity,
   state: PlayerRenderState,
   x: number,
   y: number,

@@ -1,12 +1,12 @@
 /** Turns the frame's snapshot into the list of sprites that the terrain pass draws among the walls. */
 import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
-import type { RealmObject } from "../../engine/parsers/realm-objects.ts";
+import type { JoinedObject } from "../../engine/parsers/realm-objects.ts";
 import type { OverlayEffect, SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
 import { ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../engine/values.ts";
 import type { HoverTarget } from "../../hud/hover-target.ts";
 import type { PlayerRenderSource } from "../../joined/realm-player-state.ts";
-import type { RealmEntity } from "../../joined/view/realm-client-view.ts";
+import type { JoinedEntity } from "../../joined/view/realm-client-view.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { isHoveredMissile } from "../../world/sprites/missile-renderer.ts";
 import { unitAnchor } from "../../world/sprites/unit-anchor.ts";
@@ -40,7 +40,7 @@ const isHovered = ({ hovered }: WorldFrame, kind: HoverTarget["kind"], id: numbe
 const DRAWN_ELSEWHERE: ReadonlySet<string> = new Set(["item", "object", "tile"]);
 
 /** Null for what is drawn elsewhere, and for a monster or a player far outside the view. */
-function entitySprite(stage: Stage, frame: WorldFrame, entity: RealmEntity): FrameSprite | null {
+function entitySprite(stage: Stage, frame: WorldFrame, entity: JoinedEntity): FrameSprite | null {
   const { kind, id, playerRender } = entity;
   if (DRAWN_ELSEWHERE.has(kind) || (kind === "player" && id === frame.snapshot.playerId)) return null;
   const [x, y] = frame.proj(...unitAnchor(entity));
@@ -182,7 +182,7 @@ function drawObject(stage: Stage, frame: WorldFrame, object: ObjectPresentation,
 }
 
 /** A joined game's objects can carry overlays, such as a shrine's sign. */
-function objectEffects({ chrome }: Stage, { overlays, overlayAges }: Partial<RealmObject>): readonly OverlayEffect[] {
+function objectEffects({ chrome }: Stage, { overlays, overlayAges }: Partial<JoinedObject>): readonly OverlayEffect[] {
   if (!overlays?.length) return NO_EFFECTS;
   return overlays.flatMap((row, i) => chrome.stateFx?.loop(row, overlayAges?.[i] ?? 0) ?? []);
 }

@@ -14,12 +14,12 @@ export interface TerrainLoad {
   readonly error: string;
 }
 
-export interface RealmTerrainLoad extends TerrainLoad {
+export interface JoinedTerrainLoad extends TerrainLoad {
   readonly tiles: readonly PlacedTile[];
 }
 
 /** The renderer that a joined game draws with, for each engine. */
-const realmTerrains = new WeakMap<object, { readonly act0: number; readonly terrain: SessionTerrain }>();
+const joinedTerrains = new WeakMap<object, { readonly act0: number; readonly terrain: SessionTerrain }>();
 
 function createActTerrain(engine: Engine, act0: number): SessionTerrain {
   if (clampAct(act0 + 1) !== act0 + 1) throw new RangeError(`unsupported act ${act0 + 1}`);
@@ -33,7 +33,7 @@ export function loadLiveLevelTerrain(engine: Engine, act0: number): TerrainLoad 
       return { terrain: null, files: null, error: "engine reported no tile libraries for this level" };
     const terrain = createActTerrain(engine, act0);
     // The page joins its own game next, and must not decode again what the entry has preloaded.
-    realmTerrains.set(engine.module, { act0, terrain });
+    joinedTerrains.set(engine.module, { act0, terrain });
     return { terrain, files, error: "" };
   } catch (error) {
     return { terrain: null, files: null, error: String(error) };
@@ -42,10 +42,10 @@ export function loadLiveLevelTerrain(engine: Engine, act0: number): TerrainLoad 
 
 /** Keeps one renderer for an act, so that decoded and lit tiles survive each room that the server reveals. */
 function realmTerrainFor(owner: object, act0: number, make: () => SessionTerrain): SessionTerrain {
-  const held = realmTerrains.get(owner);
+  const held = joinedTerrains.get(owner);
   if (held?.act0 === act0) return held.terrain;
   const terrain = make();
-  realmTerrains.set(owner, { act0, terrain });
+  joinedTerrains.set(owner, { act0, terrain });
   return terrain;
 }
 
@@ -63,7 +63,7 @@ function readClientTiles(engine: Engine): PlacedTile[] {
 }
 
 /** The tiles of the rooms that the server has revealed, and their renderer. */
-export function loadRealmClientTerrain(engine: Engine, act0: number): RealmTerrainLoad {
+export function loadRealmClientTerrain(engine: Engine, act0: number): JoinedTerrainLoad {
   try {
     const tiles = readClientTiles(engine);
     const files = readLevelTileFiles(engine, "q9_drlg_client_tile_files");

@@ -14,7 +14,7 @@ import { sendToGame } from "../../state/slices/connection-state.ts";
 import { showGameScreen } from "../../state/slices/front-end-state.ts";
 import { realmInput } from "../action-sender.ts";
 import { realmHud, realmWorldData } from "../controllers.ts";
-import { dropRealmScene, syncRealmScene } from "../scene-sync.ts";
+import { dropJoinedScene, syncRealmScene } from "../scene-sync.ts";
 
 /** One for each game. The function that it returns throws when the engine refuses a delivery. */
 export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, expansion: boolean) {
@@ -73,7 +73,7 @@ function takeWorldDown(shell: Shell): void {
   const { joined, connection } = shell;
   shell.chrome.monsterRenderer?.resetSession();
   joined.realmReloading ||= joined.realmSceneActive;
-  dropRealmScene(shell);
+  dropJoinedScene(shell);
   const hasLoadAct = joined.realmWorldView?.hasLoadAct === true;
   const isLoading = worldDownScreen({ sessionOpen: isConnected(shell), hasLoadAct }) === "loading";
   if (isLoading && !connection.joinLoading.shown) connection.joinLoading.start();

@@ -24,7 +24,7 @@ import type { KeepAlive } from "../../../online/game-keep-alive.ts";
 import type { Receiver, SyncReceiver } from "../../../online/game-receive.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
 import type { RealmWorldState } from "../../../online/protocol/game.ts";
-import type { RealmPlayer } from "../../../online/protocol/players.ts";
+import type { JoinedPlayer } from "../../../online/protocol/players.ts";
 import type { McpGameList } from "../../../online/realm/realm-gamelist.ts";
 import type { McpCharacter } from "../../../online/realm/roster.ts";
 import type { McpSession } from "../../../online/realm/session.ts";
@@ -99,7 +99,7 @@ export type TransportState =
 /** What automation reads of the game server's connection. */
 export interface GameConnectionEvidence extends Pick<GameJoin, "greeting" | "opcodes" | "bytes"> {
   readonly playerAssignment: PlayerAssignment;
-  readonly remotePlayerState: RealmPlayer | null;
+  readonly remotePlayerState: JoinedPlayer | null;
   readonly worldState: RealmWorldState | null;
   readonly socketOpen: boolean;
   readonly keepalivesSent: number;

@@ -1,6 +1,6 @@
 /** What the page knows of the joined game: the units last read from the engine, the scene, and its controllers. */
 
-import type { RealmMissile } from "../../../engine/parsers/realm-missiles.ts";
+import type { JoinedMissile } from "../../../engine/parsers/realm-missiles.ts";
 import type { RealmInput } from "../../../joined/actions/realm-input.ts";
 import type { RealmDeath } from "../../../joined/realm-death.ts";
 import type { RealmHud } from "../../../joined/realm-hud-state.ts";
@@ -12,21 +12,21 @@ import type { GameReads } from "../../../joined/view/game-reads.ts";
 import type { RealmViewSnapshot } from "../../../joined/view/realm-client-view.ts";
 import type { RealmUnits } from "../../../joined/view/realm-combat.ts";
 import type { RealmGameUi } from "../../../joined/view/realm-game-ui.ts";
-import type { RealmSceneEvidence } from "../../../joined/view/scene-record.ts";
+import type { JoinedSceneEvidence } from "../../../joined/view/scene-record.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
 import type { RealmWorldState } from "../../../online/protocol/game.ts";
-import type { RealmMonster } from "../../../online/protocol/monsters.ts";
-import type { RealmPlayer } from "../../../online/protocol/players.ts";
+import type { JoinedMonster } from "../../../online/protocol/monsters.ts";
+import type { JoinedPlayer } from "../../../online/protocol/players.ts";
 import type { PlacedTile } from "../../../world/terrain/terrain-records.ts";
 
 /** Ends with the game. */
 export interface JoinedGame {
   // Read from the engine's client after deliveries and ticks.
   /** The player whom the server gave this client. */
-  realmPlayerView: RealmPlayer | null;
-  realmRosterView: readonly RealmPlayer[];
-  realmMonsterViews: readonly RealmMonster[];
-  realmMissileViews: readonly RealmMissile[];
+  realmPlayerView: JoinedPlayer | null;
+  realmRosterView: readonly JoinedPlayer[];
+  realmMonsterViews: readonly JoinedMonster[];
+  realmMissileViews: readonly JoinedMissile[];
   realmWorldView: RealmWorldState | null;
   /** Client ticks since the join. */
   realmAnimationFrame: number;
@@ -41,11 +41,11 @@ export interface JoinedGame {
   realmSceneFailed: boolean;
   realmSceneTiles: readonly PlacedTile[];
   /** What the last frame drew, and where. */
-  realmSceneEvidence: RealmSceneEvidence | null;
+  realmSceneEvidence: JoinedSceneEvidence | null;
   /** The scene is down for an act change, and a local game keeps ticking behind the loading screen. */
   realmReloading: boolean;
   /** These two are rebuilt for every drawn frame. */
-  realmSnapshot: RealmViewSnapshot | null;
+  joinedSnapshot: RealmViewSnapshot | null;
   realmReads: (RealmFrameReads & GameReads) | null;
 
   /** Built on first use by the functions of `shell/joined/controllers.ts`. */
@@ -83,7 +83,7 @@ export const newJoinedGame = (): JoinedGame => ({
   realmSceneTiles: [],
   realmSceneEvidence: null,
   realmReloading: false,
-  realmSnapshot: null,
+  joinedSnapshot: null,
   realmReads: null,
   controllers: {},
 });

@@ -4,7 +4,7 @@ import { STAT } from "../../engine/packets/server-packets.ts";
 import { NO_QUESTS } from "../../engine/session/read-journey.ts";
 import { areaEntranceLabel } from "../../hud/area-hover-label.ts";
 import type { HoverTarget, PointerContext } from "../../hud/hover-target.ts";
-import type { RealmPick } from "../../joined/actions/pick.ts";
+import type { JoinedPick } from "../../joined/actions/pick.ts";
 import { realmHeroFlags } from "../../joined/realm-death.ts";
 import type { WaypointTable } from "../../joined/realm-hud-state.ts";
 import { cursorContext } from "../../joined/view/realm-combat.ts";
@@ -20,7 +20,7 @@ import { npcView, realmShopView } from "../state/slices/npc-state.ts";
 import { shownSharedGold } from "../state/slices/stash-pages-state.ts";
 import { pickAtPointer } from "./action-sender.ts";
 import { realmHud, realmTables, realmUnits, realmWorldData } from "./controllers.ts";
-import { createRealmCommands } from "./realm-commands.ts";
+import { createJoinedCommands } from "./joined-commands.ts";
 import { refreshRealmView } from "./refresh-view.ts";
 import { createSessionView } from "./session-view.ts";
 
@@ -29,7 +29,7 @@ const NO_WAYPOINTS: WaypointTable = Object.freeze({ rows: () => [], tabs: [] });
 /** Neither view has state of its own, so they are made once for the page. */
 export function createClientViews(shell: Shell): ClientViews {
   const spClientView = createSessionView(shell);
-  return { spClientView, realmClientView: createRealmView(shell, spClientView) };
+  return { spClientView, realmClientView: createJoinedView(shell, spClientView) };
 }
 
 function monsterName(shell: Shell, classId: number) {
@@ -37,7 +37,7 @@ function monsterName(shell: Shell, classId: number) {
   return { stringIndex, label: stringIndex < 0 ? "" : gameText(shell, stringIndex) };
 }
 
-function hoverTarget(shell: Shell, hit: RealmPick | null): HoverTarget | null {
+function hoverTarget(shell: Shell, hit: JoinedPick | null): HoverTarget | null {
   if (hit?.kind === "item") return groundItemHover(shell, hit.unit);
   if (hit?.kind === "object") return objectHoverTarget(shell, hit.unit);
   if (hit?.kind === "warp") return areaEntranceLabel(hit.unit, engineLevelName(shell, hit.unit.destinationLevel));
@@ -62,7 +62,7 @@ function playerStat(shell: Shell, stat: number): number {
   return realmHud(shell).stat(stat);
 }
 
-function createRealmView(shell: Shell, sessionView: ClientView): ClientView {
+function createJoinedView(shell: Shell, sessionView: ClientView): ClientView {
   const { joined } = shell;
   const world = () => realmWorldData(shell);
   const hotkey = (slot: number) => protocolOf(shell)?.q9gsHotkeys()[slot];
@@ -74,7 +74,7 @@ function createRealmView(shell: Shell, sessionView: ClientView): ClientView {
       return sceneIsShown(shell) ? REALM_LIVE : null;
     },
     engine: null,
-    commands: createRealmCommands(shell, sessionView.commands),
+    commands: createJoinedCommands(shell, sessionView.commands),
     refresh: () => refreshRealmView(shell),
     read(key, live) {
       const reads: Partial<FrameReads> | null = joined.realmReads;

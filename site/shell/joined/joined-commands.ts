@@ -2,7 +2,7 @@
 
 import { windowButtonPacket } from "../../engine/packets/client-packets.ts";
 import { exitLocalGame } from "../../online/realm-local.ts";
-import { realmPanelClick } from "../items/item-clicks.ts";
+import { joinedPanelClick } from "../items/item-clicks.ts";
 import { saveBeforeLeaving } from "../saves/persist.ts";
 import { sendGameLine } from "../social/game-line.ts";
 import type { ClientCommands } from "../state/client-view.ts";
@@ -27,7 +27,7 @@ async function saveAndExit(shell: Shell): Promise<boolean> {
   return true;
 }
 
-export function createRealmCommands(shell: Shell, sessionCommands: ClientCommands): ClientCommands {
+export function createJoinedCommands(shell: Shell, sessionCommands: ClientCommands): ClientCommands {
   const { connection, joined, panels } = shell;
   const input = () => realmInput(shell);
   return {
@@ -47,6 +47,6 @@ export function createRealmCommands(shell: Shell, sessionCommands: ClientCommand
     say: (text) =>
       connection.realmFlow?.q9gs && !connection.realmFlow.local ? sendGameLine(shell, text) : sessionCommands.say(text),
     phraseSocket: () => (joined.realmPlayerView?.active ? (connection.realmFlow?.q9gs ?? null) : null),
-    panelClick: (press) => realmPanelClick(shell, press),
+    panelClick: (press) => joinedPanelClick(shell, press),
   };
 }
