@@ -1,6 +1,7 @@
 /** Plays spoken dialogue, one line at a time; a new line interrupts the previous one. */
 
 import { errorMessage } from "../lib/errors.ts";
+import { createLatest } from "../lib/latest.ts";
 import type { MixerChannel, MixerChannels } from "./mixer-channels.ts";
 import type { LoadedSound } from "./sound-output.ts";
 import { newRequest, type SoundRequest } from "./sound-requests.ts";
@@ -25,31 +26,30 @@ interface VoiceParts {
 
 export function createDialogueVoice(parts: VoiceParts): DialogueVoice {
   const { context, channels, load, soundTable, onRequest } = parts;
-  /** Incremented by each voice and each stop; a voice that was superseded while loading never starts. */
-  let turn = 0;
+  const latest = createLatest();
   let speaking: MixerChannel | null = null;
   let done = Promise.resolve();
   let finish = () => {};
 
   function stop(): void {
-    turn++;
+    latest.end();
     finish();
     speaking?.stop();
     speaking = null;
   }
 
   async function speak(request: SoundRequest, file: string, row: SoundRow | null, ended: () => void): Promise<void> {
-    const own = turn;
+    const signal = latest.begin();
     context.resume().catch(() => {});
     const { path, buffer } = await load(file);
     request.path = path;
-    if (own !== turn) return;
+    if (signal.aborted) return;
     const source = context.createBufferSource();
     source.buffer = buffer;
     const channel = channels.open(source, { row: row ?? {} });
     source.onended = () => {
       channel.close();
-      if (own !== turn) return;
+      if (signal.aborted) return;
       speaking = null;
       ended();
     };

@@ -1,5 +1,4 @@
 /** The loading screen of a joined game, shown until its world is ready and again while the hero changes acts. */
-
 import { cssColour, nearestColour, packedColours } from "../drawing/colour-index.ts";
 import { type CanvasSource, frameCanvas } from "../drawing/frame-canvas.ts";
 import { readDc6 } from "../drawing/read-dc6.ts";

@@ -1,5 +1,4 @@
 /** The game's own mouse cursor: which cel it shows, its idle animation, and where the cel lands. */
-
 import { drawListActive, recordDc6 } from "../drawing/drawlist.ts";
 import { type CanvasSource, frameCanvas } from "../drawing/frame-canvas.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";

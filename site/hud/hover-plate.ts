@@ -1,5 +1,4 @@
 /** Draws the plate that names what lies under the pointer. */
-
 import type { BitmapFont, DrawnGlyph } from "../drawing/bitmap-font.ts";
 import { recordPrim } from "../drawing/drawlist.ts";
 import { fontPath } from "../drawing/load-font.ts";

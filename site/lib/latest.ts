@@ -33,11 +33,13 @@ export function createLatest(): Latest {
 }
 
 /** Settles like the wait, but rejects as soon as the signal is aborted. What the wait was for may go on behind it. */
-export function unlessAborted<T>(signal: AbortSignal, wait: Promise<T>): Promise<T> {
+export function unlessAborted<T>(signal: AbortSignal, wait: T | Promise<T>): Promise<T> {
   return new Promise((resolve, reject) => {
     const abort = () => reject(signal.reason);
     if (signal.aborted) abort();
     signal.addEventListener("abort", abort, { once: true });
-    wait.then(resolve, reject).finally(() => signal.removeEventListener("abort", abort));
+    Promise.resolve(wait)
+      .then(resolve, reject)
+      .finally(() => signal.removeEventListener("abort", abort));
   });
 }

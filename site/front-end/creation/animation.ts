@@ -2,7 +2,6 @@
  * An animation of the creation screen. There are some forty, so each is read, and each frame painted, on first use. One
  * that can't be read has no frames.
  */
-
 import { recordDc6 } from "../../drawing/drawlist.ts";
 import { frameCanvas } from "../../drawing/frame-canvas.ts";
 import { readDc6 } from "../../drawing/read-dc6.ts";

@@ -16,7 +16,6 @@ export function createCinematicPlayback(
   now: () => number = () => performance.now(),
 ) {
   const latest = createLatest();
-  let opening = false;
   let movie: Movie | null = null;
   let playing: number | null = null;
   let openingAt = 0;
@@ -30,7 +29,6 @@ export function createCinematicPlayback(
       if (signal.aborted) return;
       movie = opened;
       startedAt = now();
-      opening = false;
     } catch (failure) {
       if (signal.aborted) return;
       error = `${path}: ${failure}`;
@@ -41,9 +39,8 @@ export function createCinematicPlayback(
   const playback = {
     /** Opens a film under the caller's own number for it; refused while another one is opening. */
     play(index: number, path: string): boolean {
-      if (opening) return false;
+      if (playback.opening) return false;
       playback.stop();
-      opening = true;
       openingAt = now();
       playing = index;
       error = "";
@@ -59,7 +56,6 @@ export function createCinematicPlayback(
     },
     stop(): void {
       latest.end();
-      opening = false;
       movie = null;
       playing = null;
       startedAt = 0;
@@ -75,8 +71,9 @@ export function createCinematicPlayback(
     get startedAt() {
       return startedAt;
     },
+    /** A film is wanted and has no picture yet. */
     get opening() {
-      return opening;
+      return playing !== null && movie === null;
     },
     get openingAt() {
       return openingAt;

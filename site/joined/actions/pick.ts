@@ -6,10 +6,10 @@ import type { ItemPresentation } from "../../engine/parsers/item-presentations.t
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import { ITEM_MODE, isDeadMonsterMode, UNIT_TYPE } from "../../engine/values.ts";
 import { chebyshev } from "../../lib/numbers.ts";
-import { inBox, type Point, type Xy } from "../../lib/scene.ts";
+import type { Point, Xy } from "../../lib/scene.ts";
 import type { JoinedWarp } from "../../online/protocol/scene.ts";
 import { type CorpseView, corpseLootable, PLAYER_DEAD } from "../realm-death.ts";
-import { inUnitHoverBox, nativeDccHoverContains } from "../targets/hover-boxes.ts";
+import { inCel, inUnitHoverBox, nativeDccHoverContains } from "../targets/hover-boxes.ts";
 import { cheapest, squaredDistance } from "../targets/target-rules.ts";
 import type { DrawnMonster, DrawnPlayer } from "../view/scene-record.ts";
 import type { RealmInputScene } from "./input-scene.ts";
@@ -99,7 +99,7 @@ export function pickAt(scene: RealmInputScene, px: number, py: number): JoinedPi
   const nearest = (picks: readonly UnitPick[]) => cheapest(picks, off);
 
   const isDrawnHere = ({ cel, anchorX, anchorY }: DrawnMonster | DrawnPlayer) =>
-    cel !== null && inBox({ ...cel, x: anchorX + cel.xOffset, y: anchorY + cel.yOffset }, px, py);
+    cel !== null && inCel(px, py, cel, anchorX, anchorY);
   function bodyAt(bodies: readonly (UnitPick & { unit: DrawnMonster | DrawnPlayer })[], isEnemy = false) {
     const hit = bodies.filter(
       ({ unit }) => unit.drawn && inUnitHoverBox(px - unit.anchorX, py - unit.anchorY, isEnemy),

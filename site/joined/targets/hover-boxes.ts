@@ -26,6 +26,10 @@ const ANCHOR_RADIUS = 6;
 
 const hasArea = (box: MaybeBox): box is CelBox => !!box && box.width > 0 && box.height > 0;
 
+/** Whether (px, py) lies in a cel that is anchored at (ox, oy). */
+export const inCel = (px: number, py: number, { xOffset, yOffset, width, height }: CelBox, ox: number, oy: number) =>
+  inBox({ x: Math.round(ox + xOffset), y: Math.round(oy + yOffset), width, height }, px, py);
+
 export function inUnitHoverBox(dx: number, dy: number, hostile = false): boolean {
   const { x0, x1, y0, y1 } = hostile ? UNIT_HOVER_BOX_HOSTILE : UNIT_HOVER_BOX;
   return dx >= x0 && dx <= x1 && dy >= y0 && dy <= y1;
@@ -51,9 +55,7 @@ export const nativeDccHoverContains = (px: number, py: number, box: MaybeBox, ox
 export function objectClickContains(px: number, py: number, box: MaybeBox, ox: number, oy: number): boolean {
   const nearAnchor = Math.hypot(px - ox, py - oy) <= ANCHOR_RADIUS;
   if (!hasArea(box)) return nearAnchor;
-  const { xOffset, yOffset, width, height } = box;
-  if (inBox({ x: Math.round(ox + xOffset), y: Math.round(oy + yOffset), width, height }, px, py)) return true;
-  return nearAnchor && !inBox({ x: xOffset, y: yOffset, width, height }, 0, 0);
+  return inCel(px, py, box, ox, oy) || (nearAnchor && !inCel(0, 0, box, 0, 0));
 }
 
 /** The hover test of an object: padded like an item if it has one layer, else the click test. */

@@ -79,7 +79,7 @@ function lifeOf(view: MonsterView | undefined, drawnMode: number): PlateLife {
 }
 
 /** The hand's shape over what a click would act on. */
-export function cursorContext(hit: JoinedPick | null): UnitCursor {
+function cursorContext(hit: JoinedPick | null): UnitCursor {
   if (hit?.kind === "npc") return { kind: "talk", target: { id: hit.unit.guid, type: UNIT_TYPE.monster } };
   if (hit?.kind === "monster") return { kind: "attack", target: { id: hit.unit.guid, type: UNIT_TYPE.monster } };
   if (hit?.kind === "player" && hit.hostile) {
@@ -138,5 +138,5 @@ export function createRealmUnits({ rowOf, unitInfo, hostilePlayer, hoverLife, mo
     };
   }
 
-  return { classOf, hoverTarget };
+  return { classOf, hoverTarget, cursorContext };
 }

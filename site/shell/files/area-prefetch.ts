@@ -55,5 +55,5 @@ export function warmTowns(shell: Shell, characters: readonly { readonly act0?: n
 /** The engine reads the town's tiles when it creates the game, and would block the page while they download. */
 export async function fetchStartTown(shell: Shell, { hero, signal }: GameEntry): Promise<void> {
   const town = townOf(readSaveHeader(hero.stored?.bytes)?.act0 ?? 0);
-  await unlessAborted(signal, Promise.resolve(areaPrefetch(shell)?.fetchTiles(town, signal)));
+  await unlessAborted(signal, areaPrefetch(shell)?.fetchTiles(town, signal));
 }

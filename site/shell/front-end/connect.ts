@@ -65,7 +65,7 @@ async function dial(shell: Shell, popup: SkarConnectingPopup, signal: AbortSigna
   const { online, title } = shell;
   let skrn: Transport | null = null;
   try {
-    await unlessAborted(signal, Promise.resolve(title.servers));
+    await unlessAborted(signal, title.servers);
     const server = title.screen.object?.selectedGateway();
     if (!server) return endDial(shell);
     setTransportState(shell, "connecting", server);

@@ -63,11 +63,6 @@ export async function rehearseFirstFrame(shell: Shell, { signal }: GameEntry): P
   await unlessAborted(signal, shell.links.rehearseFrame(hiddenContext(shell), signal).catch(console.warn));
 }
 
-async function nextTaskUnlessAborted(signal: AbortSignal): Promise<void> {
-  await nextTask();
-  signal.throwIfAborted();
-}
-
 /** Of a canvas like the game's that is never shown. */
 function hiddenContext({ page }: Shell): CanvasRenderingContext2D {
   const { width, height } = page.canvas;
@@ -82,9 +77,9 @@ async function preloadTiles(shell: Shell, signal: AbortSignal): Promise<void> {
   // All requests go out at once, and each library is decoded as soon as it has arrived.
   const arrivals = paths.map((path) => ({ path, fetched: whenFetched(shell)([path]) }));
   for (const { path, fetched } of arrivals) {
-    await unlessAborted(signal, Promise.resolve(fetched));
+    await unlessAborted(signal, fetched);
     await renderer?.preload(path);
-    await nextTaskUnlessAborted(signal);
+    await unlessAborted(signal, nextTask());
   }
 }
 
@@ -116,7 +111,7 @@ async function prepareSprites(shell: Shell, signal: AbortSignal): Promise<number
   let yieldAt = 0;
   for (const prepare of jobs) {
     if (shell.page.now() >= yieldAt) {
-      await nextTaskUnlessAborted(signal);
+      await unlessAborted(signal, nextTask());
       yieldAt = shell.page.now() + TASK_BUDGET_MS;
     }
     frames += prepare() ?? 0;
@@ -130,12 +125,12 @@ async function prepareTerrain(shell: Shell, signal: AbortSignal): Promise<void> 
   const hero = shell.game.snapshot?.player;
   if (!renderer || !hero) return;
   const ctx = hiddenContext(shell);
-  await nextTaskUnlessAborted(signal);
+  await unlessAborted(signal, nextTask());
   const { tiles, files } = readSessionTerrain(engineOf(shell));
   renderer.setBackdrop(OPAQUE_BLACK);
   renderer.setLightGrid(readSessionLightmap(engineOf(shell)));
   for (let step = 1; step <= TERRAIN_STEPS; step++) {
-    await nextTaskUnlessAborted(signal);
+    await unlessAborted(signal, nextTask());
     const share = (size: number) => Math.round((size * step) / TERRAIN_STEPS);
     renderer.draw(ctx, tiles, files, hero, share(ctx.canvas.width), share(ctx.canvas.height));
   }

@@ -8,7 +8,7 @@ import { isOnHud } from "../hud/hud-cover.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { shownOn } from "../panels/side-panels.ts";
 import { partyControlAt } from "../social/party-screen.ts";
-import type { Press } from "../state/owners.ts";
+import { isByFinger, type Press } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 
@@ -41,7 +41,7 @@ export function swallowDoubleClick(shell: Shell, press: Press): boolean {
   const { lastPress: last } = input;
   // A busy page hears of a press late.
   const at = event.timeStamp;
-  const reach = event.pointerType === "touch" ? DOUBLE_CLICK_REACH.finger : DOUBLE_CLICK_REACH.mouse;
+  const reach = isByFinger(press) ? DOUBLE_CLICK_REACH.finger : DOUBLE_CLICK_REACH.mouse;
   const found = whatIsThere(shell, press);
   const followsLast =
     last?.button === event.button && at - last.at <= DOUBLE_CLICK_MS && Math.hypot(x - last.x, y - last.y) <= reach;

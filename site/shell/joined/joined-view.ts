@@ -7,7 +7,6 @@ import type { HoverTarget, PointerContext } from "../../hud/hover-target.ts";
 import type { JoinedPick } from "../../joined/actions/pick.ts";
 import { realmHeroFlags } from "../../joined/realm-death.ts";
 import type { WaypointTable } from "../../joined/realm-hud-state.ts";
-import { cursorContext } from "../../joined/view/realm-combat.ts";
 import { engineLevelName } from "../game/hero-reads.ts";
 import { targetingCursor } from "../items/held-item.ts";
 import { groundItemHover, objectHoverTarget } from "../picking/hover-plates.ts";
@@ -88,7 +87,8 @@ function createJoinedView(shell: Shell, sessionView: ClientView): ClientView {
     waypointTable: () => joined.realmReads?.waypointTable ?? NO_WAYPOINTS,
     hoverTarget: (hit = pickAtPointer(shell)) => hoverTarget(shell, hit),
 
-    pointerContext: () => targetingCursor(shell) ?? shopCursor(shell) ?? cursorContext(pickAtPointer(shell)),
+    pointerContext: () =>
+      targetingCursor(shell) ?? shopCursor(shell) ?? realmUnits(shell).cursorContext(pickAtPointer(shell)),
     pointerItem: () => world().cursorId,
     cursorItem: () => world().cursorId,
     skillMana: (id, level) => realmTables(shell).skills.manaCost(id, level),

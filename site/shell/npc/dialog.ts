@@ -3,7 +3,6 @@ import { chebyshev } from "../../lib/numbers.ts";
 import { npcSpeechHasAudio, npcSpeechHasText } from "../../npc/npc-speech-setting.ts";
 import type { RealmNpcScreen } from "../../npc/realm-npc-screen.ts";
 import type { StageFrame } from "../../npc/stage.ts";
-import { isEnterKey } from "../../phone/touch-text-entry.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { drawnHero } from "../joined/players.ts";
 import { topDialog } from "../panels/dialogs.ts";
@@ -91,5 +90,5 @@ export const scrollNpcScreen = (shell: Shell, { deltaY }: WheelEvent): boolean =
 export const escapeNpcScreen = (shell: Shell): boolean => openNpcScreen(shell)?.escape() ?? false;
 
 /** Enter answers a question with Yes. */
-export const npcEnterKey = (shell: Shell, { event, repeat }: KeyPress): KeyResult =>
-  isEnterKey(event) && !repeat && uncoveredScreen(shell)?.enter() ? "used" : "free";
+export const npcEnterKey = (shell: Shell, { code, repeat }: KeyPress): KeyResult =>
+  code === "Enter" && !repeat && uncoveredScreen(shell)?.enter() ? "used" : "free";

@@ -1,5 +1,4 @@
 /** Draws items that lie on the ground or are falling to it. */
-
 import { recordSprite } from "../../drawing/drawlist.ts";
 import { type CanvasSource, frameCanvas } from "../../drawing/frame-canvas.ts";
 import { mixTable } from "../../drawing/mix-palette.ts";

@@ -1,5 +1,4 @@
 /** Draws the rain: ripples on the water, under every wall, and streaks over the whole world. */
-
 import { clampAct, readActPalette, readActPl2 } from "../../drawing/act-palette.ts";
 import { cssColour, packedColours } from "../../drawing/colour-index.ts";
 import { type DrawRecord, recordDc6, recordPrim } from "../../drawing/drawlist.ts";

@@ -26,11 +26,7 @@ import type { LobbyOptions } from "./lobby-options.ts";
 type Panel = "create" | "join" | "ladder" | "help" | "channels";
 
 const LIST_REFUSED_STRING = 11020;
-const BUSY_TEXTS = {
-  create: "Creating the game.",
-  join: "Joining the game.",
-  entering: "Entering the game.",
-} as const;
+const BUSY_TEXTS = { create: "Creating the game.", join: "Joining the game.", entering: "Entering the game." } as const;
 
 export type SkarLobbyScreen = ReturnType<typeof createSkarLobbyScreen>;
 
