@@ -111,18 +111,18 @@ export function planOf(client: ClientState, left: boolean, unit: Named | null): 
 }
 
 /** The page gives the order of a held button anew at each tick. One that comes too early would outlive the button. */
-function isEarlyRepeat(client: ClientState, hand: "left" | "right"): boolean {
-  const isRepeat = client.tick - client.orderedAt[hand] <= 1;
-  client.orderedAt[hand] = client.tick;
-  return isRepeat && client.busyUntil - client.tick > HANDS.goesOn;
-}
+const isEarlyRepeat = ({ tick, busyUntil }: ClientState, lastOrderAt: number): boolean =>
+  tick - lastOrderAt <= 1 && busyUntil - tick > HANDS.goesOn;
 
 function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player | Monster | null): number {
   const hero = able(client);
   const skill = inHand(client, left);
   const level = client.skills.find((held) => held.skill === skill?.id)?.level ?? 0;
   client.refusalSound = 0;
-  if (isEarlyRepeat(client, left ? "left" : "right")) return ACTION_RESULT.refused;
+  const hand = left ? "left" : "right";
+  const lastOrderAt = client.orderedAt[hand];
+  client.orderedAt[hand] = client.tick;
+  if (isEarlyRepeat(client, lastOrderAt)) return ACTION_RESULT.refused;
   if (!hero || !skill || skill.passive || level === 0) return ACTION_RESULT.refused;
   // A skill that the hero casts on himself ignores the unit under the pointer.
   const target = HARMFUL.has(skill.does) ? pointed : null;

@@ -11,7 +11,7 @@ import { REACH_SLACK } from "../rules/house-rules.ts";
 import { REACH } from "../rules/reach.ts";
 import { holdState } from "../server/combat/states.ts";
 import { inReach } from "../server/movement.ts";
-import { openSpot } from "../server/populate.ts";
+import { openSpot, townOf } from "../server/populate.ts";
 import type { GameServer } from "../server/server.ts";
 import { travel, travelTo } from "../server/travel.ts";
 import { type BothSides, playBothSides, run } from "../testing/both-sides.ts";
@@ -109,14 +109,20 @@ test("walks toward people, map objects and ground items end alike on both sides"
   assert.deepEqual(...(places(player) as [unknown, unknown]));
 });
 
-test("a hero who speaks to somebody in passing stays with him, on both sides", () => {
+function gameBesideSmith() {
   const { server, player } = newGame();
   const smith = person(server, "smith");
-  const town = server.game.ground.levels.get(1);
   const aside = (x: number) => openSpot(server.game, { x: smith.at.x + x, y: smith.at.y }, 0);
-  assert.ok(town);
-  travel(server.game, player.hero, town, aside(-15));
-  run(server, [player], 1);
+  const standAside = (x: number) => {
+    travel(server.game, player.hero, townOf(server.game, 0), aside(x));
+    run(server, [player], 1);
+  };
+  return { server, player, smith, aside, standAside };
+}
+
+test("a hero who speaks to somebody in passing stays with him, on both sides", () => {
+  const { server, player, smith, aside, standAside } = gameBesideSmith();
+  standAside(-15);
   const beyond = subtileOf(aside(15));
   assert.equal(moveTo(player.client, beyond, true), 1);
   player.send("runTo", beyond);
@@ -129,11 +135,7 @@ test("a hero who speaks to somebody in passing stays with him, on both sides", (
 });
 
 test("a walk and the use at its end do what was clicked, even when a slow line brings them together", () => {
-  const { server, player } = newGame();
-  const smith = person(server, "smith");
-  const town = server.game.ground.levels.get(1);
-  const aside = (x: number) => openSpot(server.game, { x: smith.at.x + x, y: smith.at.y }, 0);
-  assert.ok(town);
+  const { server, player, smith, aside, standAside } = gameBesideSmith();
   const named = { type: UNIT_TYPE.monster, guid: smith.guid };
   const beyond = subtileOf(aside(-15));
   const clicks = {
@@ -141,8 +143,7 @@ test("a walk and the use at its end do what was clicked, even when a slow line b
     "in passing": () => moveTo(player.client, beyond, true) && (() => player.send("runTo", beyond)),
   };
   for (const [name, click] of Object.entries(clicks)) {
-    travel(server.game, player.hero, town, aside(15));
-    run(server, [player], 1);
+    standAside(15);
     const arrive = click();
     assert.ok(arrive, name);
     while (chebyshev(subtileOf(heroOf(player).at), subtileOf(smith.at)) > REACH.person) run(server, [player], 1);

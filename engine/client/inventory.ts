@@ -32,10 +32,11 @@ const worn = (client: ClientState): readonly ItemBits[] => (client.hero ? wornBy
 export const heroGear = (client: ClientState): readonly ItemBits[] =>
   itemsInUse(worn(client), client.stats, client.staticData.tables);
 
-/** The equipped weapon. */
+/** The equipped weapon. Only of the hero himself is it known whether he has the strength for it. */
 export function weaponOfPlayer(client: ClientState, guid: number): ItemRow | undefined {
   const { tables } = client.staticData;
-  return tables.items.get(weaponOf(wornBy(client, guid), tables)?.code ?? "");
+  const gear = guid === client.hero?.guid ? heroGear(client) : wornBy(client, guid);
+  return tables.items.get(weaponOf(gear, tables)?.code ?? "");
 }
 
 /** The server sends these stats without equipment bonuses, and all others with them. */

@@ -38,15 +38,6 @@ const cases: readonly Case[] = [
   ["q9_client_party_row_mode", [2, 3, 3, 0], 2],
   ["q9_client_party_row_mode", [2, 3, 4, 0], 8],
 ];
-test("the act's completed word finishes no quest that isn't there", () => {
-  const words = Array.from({ length: 48 }, (_, word) => Number([1, 6, 7].includes(word)));
-  const input = QUEST_MODE_INPUT.bytes({ record: { words }, states: new Uint8Array(41) });
-  const modes = [1, 2, 3, 4, 5, 6].map((word) =>
-    engine.withBytes(input, (at) => engine.call("q9_client_quest_mode", BigInt(at), BigInt(at + 96), word)),
-  );
-  assert.deepEqual(modes, [1, 2, 2, 2, 2, 2]);
-});
-
 for (const [name, args, result] of cases) {
   test(`${name}(${args}) is ${result}`, () => assert.equal(engine.call(name, ...args), result));
 }
@@ -80,4 +71,13 @@ test("the orbs are drawn fluid first, and an empty life orb without any", () => 
     [2, 1, 690, 591, 5],
   ]);
   assert.deepEqual(orbs(0, 2560, 0, 0, 1, 1, 2), [[2, 0, 28, 595, 5]]);
+});
+
+test("the act's completed word finishes no quest that isn't there", () => {
+  const words = Array.from({ length: 48 }, (_, word) => Number([1, 6, 7].includes(word)));
+  const input = QUEST_MODE_INPUT.bytes({ record: { words }, states: new Uint8Array(41) });
+  const modes = [1, 2, 3, 4, 5, 6].map((word) =>
+    engine.withBytes(input, (at) => engine.call("q9_client_quest_mode", BigInt(at), BigInt(at + 96), word)),
+  );
+  assert.deepEqual(modes, [1, 2, 2, 2, 2, 2]);
 });

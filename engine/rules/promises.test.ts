@@ -26,7 +26,7 @@ import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { deriveStats } from "./derived-stats.ts";
 import { HANDS, HIT_CLASS } from "./house-rules.ts";
 import { statsFor } from "./requirements.ts";
-import { canLearn, skillDamage } from "./skills.ts";
+import { canLearn, skillDamage, THROW } from "./skills.ts";
 import type { SkillRow } from "./tables.ts";
 
 const data = await sampleGameData();
@@ -34,7 +34,6 @@ const { rows: tables, strings, table } = data;
 const words = { tables, strings, table };
 
 const ENDLESS = 1e9;
-const THROW = 2;
 
 /** A hero who can't die, alone in the field with a monster that can't die either. */
 function duel(playerClass = 4) {
@@ -57,9 +56,14 @@ function duel(playerClass = 4) {
 
 type Duel = ReturnType<typeof duel>;
 
+function makeStrong(hero: Hero): void {
+  for (const id of [STAT.strength, STAT.dexterity, STAT.level]) hero.stats.set(id, 99);
+}
+
 /** Puts an item on the body, wherever it belongs. */
 function wear(game: Game, hero: Hero, bits: ItemBits): Item {
   hero.items.clear();
+  makeStrong(hero);
   const item = makeItem(game, bits);
   receiveItem(game, hero, item, wornAt(placeOf(game, hero, item)));
   updateDerivedStats(game, hero);
@@ -102,7 +106,7 @@ const needs =
     const item = makeItem(game, bits);
     const place = placeOf(game, hero, item);
     hero.items.clear();
-    for (const id of [STAT.strength, STAT.dexterity, STAT.level]) hero.stats.set(id, 99);
+    makeStrong(hero);
     const mayWearWith = (points: number) => {
       hero.stats.set(stat, points);
       return canWear(game, hero, item, place);

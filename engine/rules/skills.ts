@@ -37,8 +37,8 @@ export const stateTicks = (level: number): number => TICKS_PER_SECOND * (20 + 10
 /** Whether a skill is a melee attack. */
 export const isStrike = (skill: SkillRow): boolean => skill.does === "strike";
 
-const ATTACK = 0;
-const THROW = 2;
+export const ATTACK = 0;
+export const THROW = 2;
 
 /** The skill as used with this weapon: a bow attacks with a missile, and what can't be thrown strikes. */
 export function withWeapon(skill: SkillRow, weapon: ItemRow | undefined): SkillRow {

@@ -13,7 +13,7 @@ import { handlePacket, hasHandler } from "./dispatch.ts";
 import type { Client, Game, Hero } from "./game.ts";
 import { endTrade } from "./items/trade.ts";
 import { acceptLogon, enterGame } from "./join.ts";
-import { announceLeave } from "./players.ts";
+import { announceLeave, heroOf, refuseRelation } from "./players.ts";
 import { CHAT_PACE, createRateLimit } from "./rate-limit.ts";
 import { forgetRooms, send } from "./visibility.ts";
 
@@ -81,7 +81,11 @@ export function connect(game: Game, admit: Admission): Connection {
     if (++player.handledThisTick > PACKETS_A_TICK || known.packet.measure(bytes) !== bytes.length) {
       return RECEIVED.refused;
     }
-    if (TALK.has(known.name) && !mayTalk(game.tick * TICK_MS)) return RECEIVED.refused;
+    if (TALK.has(known.name) && !mayTalk(game.tick * TICK_MS)) {
+      const { relation } = CLIENT_PACKETS;
+      if (known.name === "relation") refuseRelation(player.hero, heroOf(game, relation.read(bytes).guid));
+      return RECEIVED.refused;
+    }
     // Each answer begins a chunk of its own.
     if (known.name === "ping" && pingedAt === game.tick) return RECEIVED.refused;
     if (known.name === "ping") pingedAt = game.tick;

@@ -8,6 +8,7 @@ import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { subtile, type Unit } from "./game.ts";
 import { gainExperience } from "./heroes.ts";
 import { PARTY_STATE } from "./players.ts";
+import { relationTo } from "./relations.ts";
 import { openPortal, travelTo } from "./travel.ts";
 
 const data = await sampleGameData();
@@ -122,6 +123,15 @@ test("who may not declare hostility hears how he stands to the other", () => {
   assert.deepEqual(tova.receiveOnly("relation"), [
     { guid: tova.hero.guid, other: odo.hero.guid, flags: RELATION_FLAG.loot },
   ]);
+});
+
+test("the boxes of the party screen show what holds, however fast they are clicked", () => {
+  const { tova, odo } = twoPlayers();
+  const taken = new Set<number>();
+  for (let on = 1; taken.size < 2; on = 1 - on) {
+    taken.add(tova.send("relation", { relation: RELATION.loot, on, guid: odo.hero.guid }));
+    assert.equal(tova.receiveOnly("relation").at(-1)?.flags, relationTo(tova.hero, odo.hero));
+  }
 });
 
 test("who can't invite a player or accept an invitation hears why", () => {

@@ -25,7 +25,7 @@ const NO_PARTY = 0xffff;
 export const PARTY_STATE = { none: 0, inMyParty: 1, invitesMe: 2, invitedByMe: 4 };
 
 const playing = (game: Game): readonly Hero[] => [...game.heroes].filter(({ client }) => client !== null);
-const heroOf = (game: Game, guid: number) => playing(game).find((hero) => hero.guid === guid);
+export const heroOf = (game: Game, guid: number) => playing(game).find((hero) => hero.guid === guid);
 
 const entry = (hero: Hero, partyState = PARTY_STATE.none) =>
   SERVER_PACKETS.roster.compose({
@@ -130,6 +130,11 @@ function relationNotice({ playerClass }: Hero, relation: number, on: boolean): n
 const relationPacket = (hero: Hero, other: Hero) =>
   SERVER_PACKETS.relation.compose({ guid: hero.guid, other: other.guid, flags: relationTo(hero, other) });
 
+/** The page shows a relation as changed until it hears otherwise. */
+export function refuseRelation(hero: Hero, other: Hero | undefined): void {
+  if (other) send(hero.client, relationPacket(hero, other));
+}
+
 function changeRelation(hero: Hero, other: Hero, relation: number, on: boolean): void {
   const flag = RELATION_FLAGS[relation] ?? 0;
   const before = relationTo(hero, other);
@@ -147,8 +152,7 @@ function declareHostility(game: Game, hero: Hero, other: Hero): boolean {
   const isAllowed = inTown(hero) && (grown || isHostile(other, hero));
   const isTooSoon = game.tick < hero.social.hostileAfter;
   if (!isAllowed || isTooSoon) {
-    // The page shows the declaration as standing until it hears otherwise.
-    send(hero.client, relationPacket(hero, other));
+    refuseRelation(hero, other);
     if (isAllowed) send(hero.client, notice(EVENT_LINE.waitBeforeHostility, other));
     return isAllowed;
   }

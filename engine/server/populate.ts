@@ -146,16 +146,17 @@ export function waypointOf(game: Game, level: Level): Xy {
   return fire ? openSpot(game, fire, 3) : arrivalPoint(game, level, null);
 }
 
-export const openSpot = (game: Game, near: Xy, apart: number, isFree?: (spot: Xy) => boolean): Xy =>
-  nearestSpot(game.ground, near, apart, isFree);
+export const openSpot = (game: Game, near: Xy, apart: number): Xy => nearestSpot(game.ground, near, apart);
 
 /** In subtiles: far enough for two figures to be told apart and clicked. */
 const HERO_SPACING = 3;
 
-/** Whether a spot lies beside the heroes who stand there, not counting the one who is on his way. */
-export const isClearOfHeroes =
-  ({ heroes }: Game, arriving: Hero | null = null) =>
-  ({ x, y }: Xy): boolean =>
-    [...heroes].every((hero) => hero === arriving || Math.hypot(hero.at.x - x, hero.at.y - y) >= HERO_SPACING);
+/** An open spot that is also clear of the heroes who stand there, apart from the one who is to come. */
+export function spotBesideHeroes({ ground, heroes }: Game, near: Xy, apart: number, arriving?: Hero): Xy {
+  const others = [...heroes].filter((hero) => hero !== arriving);
+  return nearestSpot(ground, near, apart, ({ x, y }) =>
+    others.every(({ at }) => Math.hypot(at.x - x, at.y - y) >= HERO_SPACING),
+  );
+}
 
 export const inTown = (hero: Hero): boolean => hero.room !== null && isTownLevel(hero.room.level);

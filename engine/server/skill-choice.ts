@@ -3,6 +3,7 @@
 import { LEFT_HAND, NOBODY, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { hotkeyBinding, NO_SKILL, readHotkey } from "../../site/engine/skill-hotkeys.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
+import { ATTACK } from "../rules/skills.ts";
 import type { Game, Hero, Hotkey, Item } from "./game.ts";
 import { spendSkillPoint } from "./heroes.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
@@ -35,8 +36,6 @@ export const heldSkills = (hero: Hero) =>
   [...hero.skills.keys(), ...SCROLL_SKILLS.keys()]
     .map((skill) => ({ skill, level: skillLevel(hero, skill), bonus: 0 }))
     .filter(({ level }) => level > 0);
-
-const ATTACK = 0;
 
 /** A hand can't keep a skill that went with its last scroll. */
 function letLostSkillsGo(hero: Hero): void {

@@ -10,7 +10,7 @@ import { type Game, type Hero, later, type MapObject, newGuid, type Portal } fro
 import { callHireling } from "./hirelings.ts";
 import { endTrade } from "./items/trade.ts";
 import { reassign, standingMode } from "./movement.ts";
-import { arrivalPoint, isClearOfHeroes, openSpot, townOf } from "./populate.ts";
+import { arrivalPoint, openSpot, spotBesideHeroes, townOf } from "./populate.ts";
 import { unitIdFields } from "./unit-packets.ts";
 import {
   leaveRooms,
@@ -33,7 +33,7 @@ export const loadAct = (game: Game, act: number): Uint8Array =>
 /** Brings the hero to the place, or beside those who stand there. */
 export function travel(game: Game, hero: Hero, level: Level, goal: Xy): void {
   const { client } = hero;
-  const at = openSpot(game, goal, 0, isClearOfHeroes(game, hero));
+  const at = spotBesideHeroes(game, goal, 0, hero);
   const from = game.ground.levels.get(hero.room?.level ?? -1);
   const changesAct = from !== undefined && from.row.act0 !== level.row.act0;
   endTrade(game, hero);
@@ -92,8 +92,8 @@ export function openPortal(game: Game, hero: Hero): boolean {
   });
   const portal: Portal = { owner: hero, ends: [ring(town.id), ring(here.id)] };
   hero.portal = portal;
-  place(game, portal.ends[0], openSpot(game, hero.at, 5, isClearOfHeroes(game)));
-  place(game, portal.ends[1], openSpot(game, arrivalPoint(game, town, null), 4, isClearOfHeroes(game)));
+  place(game, portal.ends[0], spotBesideHeroes(game, hero.at, 5));
+  place(game, portal.ends[1], spotBesideHeroes(game, arrivalPoint(game, town, null), 4));
   for (const end of portal.ends)
     later(game, row.modeTicks[OBJECT_MODE.OP] ?? 1, () => setObjectMode(end, OBJECT_MODE.ON, null));
   return true;

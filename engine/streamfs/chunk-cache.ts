@@ -32,6 +32,7 @@ interface Pool {
   readonly idle: SharedArrayBuffer[];
   chunks: number;
 }
+
 /** 128 MB at the most. */
 const gamePool = (): Pool => ({ chunkBytes: CHUNK_BYTES, maxChunks: 64, isReadOnce: false, idle: [], chunks: 0 });
 /** 16 MB. A film must not push the game out of the cache, nor wait for the end of a long chunk. */

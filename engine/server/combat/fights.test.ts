@@ -2,10 +2,12 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { NOBODY, STAT } from "../../../site/engine/packets/server-packets.ts";
-import { BODY_LOC, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../../site/engine/values.ts";
+import { BODY_LOC, ITEM_QUALITY, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { isClear } from "../../map/paths.ts";
+import { THROW } from "../../rules/skills.ts";
 import { findUnit, itemOf, monsterNamed, newPlayer, type Player, slay, standBeside } from "../../testing/player.ts";
 import { sampleGameData, sampleServer } from "../../testing/sample-game.ts";
+import { subtile } from "../game.ts";
 import { wornAt } from "../items/inventory.ts";
 import { plainItem } from "../items/item-generation.ts";
 import { openSpot } from "../populate.ts";
@@ -97,6 +99,24 @@ test("a bow attacks from a distance where a blade must stand beside the target",
   weapon.bits = { ...plainItem("bow", server.game.tables, server.game.random), ...wornAt(BODY_LOC.rightArm) };
   husk.life = husk.lifeMax;
   assert.ok([1, 2, 3].some(shoot), "an arrow does");
+});
+
+test("a spear that the hero can't use is not thrown", () => {
+  const server = sampleServer(data);
+  const player = newPlayer(server, "Senna", { playerClass: 0 });
+  const spears = itemOf(player, "spt");
+  spears.bits = { ...spears.bits, quality: ITEM_QUALITY.magic, prefix: server.game.tables.prefixes.length };
+  const { quantity } = spears.bits;
+  travelTo(server.game, player.hero, 2);
+  player.send("selectSkill", { skill: THROW, owner: NOBODY });
+  const thrownAtLevel = (level: number) => {
+    player.hero.stats.set(STAT.level, level);
+    const { x, y } = subtile(player.hero);
+    player.send("rightSkillAt", { x: x + 5, y });
+    player.wait(20);
+    return quantity - spears.bits.quantity;
+  };
+  assert.deepEqual([thrownAtLevel(1), thrownAtLevel(99)], [0, 1]);
 });
 
 test("a dead monster respawns once no player can see the spot", () => {

@@ -14,7 +14,7 @@ import type { ItemRow } from "../../rules/item-tables.ts";
 import { itemsInUse, meetsRequirements } from "../../rules/requirements.ts";
 import type { GridSize } from "../../rules/tables.ts";
 import type { Game, GroundItem, Hero, Item } from "../game.ts";
-import { updateDerivedStats, wornBits } from "../heroes.ts";
+import { gearOf, updateDerivedStats, wornBits } from "../heroes.ts";
 import { itemPacket, ownedItemPacket } from "../unit-packets.ts";
 import { place as putIntoWorld, remove, send, sendToWatchers } from "../visibility.ts";
 
@@ -33,14 +33,10 @@ export const cursorItem = (hero: Hero): Item | undefined =>
   carried(hero).find(({ bits }) => bits.mode === ITEM_MODE.cursor);
 export const wornItem = (hero: Hero, bodyLoc: number): Item | undefined =>
   carried(hero).find(({ bits }) => bits.mode === ITEM_MODE.worn && bits.bodyLoc === bodyLoc);
-/** The equipped weapon. */
-export function weaponInHand(game: Game, hero: Hero): Item | undefined {
-  const worn = carried(hero).filter(({ bits }) => bits.mode === ITEM_MODE.worn);
-  const bits = weaponOf(
-    worn.map((item) => item.bits),
-    game.tables,
-  );
-  return worn.find((item) => item.bits === bits);
+/** The equipped weapon, if he has the strength for it. */
+export function weaponInHand({ tables }: Game, hero: Hero): Item | undefined {
+  const weapon = weaponOf(gearOf(hero, tables), tables);
+  return carried(hero).find(({ bits }) => bits === weapon);
 }
 export const beltItem = (hero: Hero, slot: number): Item | undefined =>
   carried(hero).find(({ bits }) => bits.mode === ITEM_MODE.belt && bits.x === slot);
