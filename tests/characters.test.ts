@@ -6,7 +6,7 @@ import type { HeroIdentity } from "../engine/server/new-hero.ts";
 import { newPlayer } from "../engine/testing/player.ts";
 import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { useBrowser } from "./browser.ts";
-import { clickWindow } from "./player.ts";
+import { click } from "./player.ts";
 
 const { open } = useBrowser();
 const data = await sampleGameData();
@@ -32,21 +32,6 @@ async function openTabLike(other: Page): Promise<Page> {
   const page = await other.context().newPage();
   await page.goto(other.url());
   return toSelection(page);
-}
-
-async function click(page: Page, name: string): Promise<void> {
-  const { x, y } = await page.evaluate((name) => {
-    const { select, gameMenu } = window.__q9Shell!.uiTargets() as unknown as Record<
-      string,
-      { rows?: object } | undefined
-    >;
-    const points: Record<string, unknown> = { ...select, ...select?.rows, ...gameMenu };
-    const [x, y] = points[name] as [number, number];
-    const canvas = document.getElementById("game") as HTMLCanvasElement;
-    const box = canvas.getBoundingClientRect();
-    return { x: box.left + (x * box.width) / canvas.width, y: box.top + (y * box.height) / canvas.height };
-  }, name);
-  await clickWindow(page, x, y);
 }
 
 const drop = (page: Page, bytes: Uint8Array) =>
@@ -81,14 +66,14 @@ const storedHero = (page: Page, name: string) =>
   page.evaluate(async (name) => [...(await window.__q9Shell!.getSavedRaw(name))!], name);
 
 async function play(page: Page): Promise<void> {
-  await click(page, "OK");
+  await click(page, "select", "OK");
   await until(page, () => window.__q9Shell!.screen === "game" && !window.__q9Shell!.sessionEntering);
   assert.equal(await page.evaluate(() => window.__q9Shell!.sessionError), "");
 }
 
 async function saveAndExit(page: Page): Promise<void> {
   await page.keyboard.press("Escape");
-  await click(page, "SAVE AND EXIT GAME");
+  await click(page, "gameMenu", "SAVE AND EXIT GAME");
 }
 
 const small = { query: "?as=player", viewport: { width: 640, height: 480 } };
@@ -109,14 +94,14 @@ test("characters are imported, converted and deleted on the selection screen", a
   await drop(page, heroFile("Ilka"));
   await alertSays(page, "a character named Ilka already exists");
 
-  await click(page, "Ilka");
-  await click(page, "CONVERT TO EXPANSION");
+  await click(page, "select", "rows", "Ilka");
+  await click(page, "select", "CONVERT TO EXPANSION");
   await cardsAre(page, "Ilka,Tova");
   const { characters, portraitErrors } = await page.evaluate(() => window.__q9Shell!.charSelectEvidence);
   assert.deepEqual([characters?.[0]?.expansion, portraitErrors], [true, []]);
 
-  await click(page, "DELETE CHARACTER");
-  await click(page, "DELETE_YES");
+  await click(page, "select", "DELETE CHARACTER");
+  await click(page, "select", "DELETE_YES");
   await cardsAre(page, "Ilka");
   await page.reload();
   await cardsAre(await toSelection(page), "Ilka");
@@ -130,7 +115,7 @@ test("characters are imported, converted and deleted on the selection screen", a
   await alertSays(page, "only 8 characters fit here");
   await page.evaluate(() => window.__q9Shell!.enterCharacterSelect());
   await cardsAre(page, full.join());
-  await click(page, "CREATE NEW CHARACTER");
+  await click(page, "select", "CREATE NEW CHARACTER");
   await alertSays(page, "only 8 characters fit here");
 });
 
@@ -141,7 +126,7 @@ test("a hero in play is safe from another tab and from a full disk, and is kept 
   await play(first);
 
   const second = await openTabLike(first);
-  await click(second, "OK");
+  await click(second, "select", "OK");
   await alertSays(second, "Ilka is being played in another tab");
 
   const before = await storedHero(first, "Ilka");

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
 import { useBrowser } from "./browser.ts";
-import { clickWindow } from "./player.ts";
+import { click, clickAt, clickWindow, pointAt, targetOf } from "./player.ts";
 
 const { open } = useBrowser();
 
@@ -20,31 +20,6 @@ const withoutLongTimers = (page: Page) =>
     const start = setTimeout;
     window.setTimeout = (handler, ms, ...rest) => (ms >= 10_000 ? 0 : start(handler, ms, ...rest));
   }`);
-
-type Group = "title" | "titleGateways" | "credits" | "cinematics" | "otherMultiplayer";
-
-/** A control's place in the window, as the page reports it to its input layers. */
-function placeOf(page: Page, group: Group, name: string) {
-  return page.evaluate(
-    ([group, name]) => {
-      const targets = window.__q9Shell?.uiTargets();
-      const point = (targets?.[group] as Record<string, [number, number]> | undefined)?.[name];
-      if (!point) throw new Error(`no ${name} in ${group}: ${JSON.stringify(targets)}`);
-      const canvas = document.getElementById("game") as HTMLCanvasElement;
-      const box = canvas.getBoundingClientRect();
-      return {
-        x: box.left + (point[0] * box.width) / canvas.width,
-        y: box.top + (point[1] * box.height) / canvas.height,
-      };
-    },
-    [group, name] as const,
-  );
-}
-
-async function click(page: Page, group: Group, name: string) {
-  const { x, y } = await placeOf(page, group, name);
-  await clickWindow(page, x, y);
-}
 
 const until = (page: Page, condition: () => unknown) => page.waitForFunction(condition, undefined, { polling: 20 });
 
@@ -98,11 +73,11 @@ test("films, notice, menu and everything behind it, by mouse and keys", async ()
   ]);
 
   // A press that ends elsewhere does nothing.
-  const credits = await placeOf(page, "title", "CREDITS");
-  await page.mouse.move(credits.x, credits.y);
+  const credits = await targetOf(page, "title", "CREDITS");
+  await pointAt(page, credits);
   await page.mouse.down();
   await until(page, () => window.__q9Shell?.titleEvidence.pressed === "CREDITS");
-  await page.mouse.move(credits.x, credits.y - 200);
+  await pointAt(page, [credits[0]!, credits[1]! - 200]);
   await page.mouse.up();
   assert.equal(await page.evaluate(() => window.__q9Shell?.screen), "title");
 
@@ -117,7 +92,6 @@ test("films, notice, menu and everything behind it, by mouse and keys", async ()
 
   // A film from the menu, skipped by a click, and back by the button.
   await click(page, "title", "CINEMATICS");
-  await until(page, () => JSON.stringify(window.__q9Shell?.uiTargets()).includes("row0"));
   await click(page, "cinematics", "row0");
   await holdFilm(page, "menu");
   await clickWindow(page, 300, 300);
@@ -140,7 +114,7 @@ test("films, notice, menu and everything behind it, by mouse and keys", async ()
 
   await click(page, "title", "EXIT QUORVATH");
   await until(page, () => window.__q9Shell?.exitEvidence.sequence?.phase === "panel");
-  await clickWindow(page, credits.x, credits.y);
+  await clickAt(page, credits);
   assert.equal(await page.evaluate(() => window.__q9Shell?.screen), "title", "the menu is closed for good");
 
   assert.deepEqual(errors, []);

@@ -44,6 +44,7 @@ export interface Ring {
   readonly front: Point;
 }
 
+export const UP: Point = [0, 0, 1];
 export const add = (a: Point, b: Point, by = 1): Point => [a[0] + b[0] * by, a[1] + b[1] * by, a[2] + b[2] * by];
 export const times = (a: Point, by: number): Point => [a[0] * by, a[1] * by, a[2] * by];
 export const dot = (a: Point, b: Point): number => a[0] * b[0] + a[1] * b[1] + a[2] * b[2];

@@ -183,12 +183,7 @@ export const cryptScenery = (): Tile[] => [
   ...wallTiles(WALL.front, hallWall(24)),
   postTile(WALL.front, pier(32, 11)),
   ...cliffs(),
-  ...standingTiles(STANDS.rock[0], STANDS.rock[1], [
-    pillar(128, false),
-    pillar(128, false),
-    pillar(66, true),
-    pillar(128, false),
-  ]),
+  ...standingTiles(STANDS.rock, [pillar(128, false), pillar(128, false), pillar(66, true), pillar(128, false)]),
   ...litter([
     pieces(61, 7, 4.6, ROCK),
     pieces(62, 6, 2.8, SKULL),
@@ -197,10 +192,9 @@ export const cryptScenery = (): Tile[] => [
     pieces(65, 4, 3.4, SKULL),
     pieces(66, 10, 2.6, ASHES),
   ]),
-  ...standingTiles(STANDS.hearth[0], STANDS.hearth[1], [DEAD_HEARTH], () => true),
+  ...standingTiles(STANDS.hearth, [DEAD_HEARTH], () => true),
   ...standingTiles(
-    STANDS.stair[0],
-    STANDS.stair[1],
+    STANDS.stair,
     [gate(BLOCKS, DAYLIGHT, [0.5, 0.65, 0.9])],
     (x, y) => (x === 0 || x === 4 || y < 2) && y < 4,
   ),

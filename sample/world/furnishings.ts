@@ -12,14 +12,13 @@ import {
   type Surface,
   times,
   turned,
+  UP,
   unit,
   upright,
 } from "../art/solids.ts";
 import { COALS, DARK, IRON, LOG, ROCK, TIMBER } from "./materials.ts";
 import { pebble } from "./nature.ts";
 import { EAST, onTile, SOUTH } from "./scenery.ts";
-
-const UP: Point = [0, 0, 1];
 
 const BLANKET: Surface = { colour: [104, 50, 46], grain: (x, y) => 0.8 + 0.3 * noise(x / 3, y / 3, 246) };
 

@@ -12,10 +12,10 @@ import {
   type Surface,
   times,
   turned,
+  UP,
   upright,
 } from "../art/solids.ts";
 import type { Tile } from "../writers/dt1.ts";
-import { BED, stores, TABLE, WELL } from "./furnishings.ts";
 import { HAVEN } from "./haven.ts";
 import { hutTiles } from "./huts.ts";
 import { DAUB, IRON, LOG, masonry, ROCK, TIMBER } from "./materials.ts";
@@ -23,7 +23,6 @@ import { bareTree, brushTiles, pieces, tuft } from "./nature.ts";
 import { STANDS, WALL } from "./plan.ts";
 import { litter, onTile, postTile, SPAN, shadowTile, standingTiles, type Wall, wallTiles } from "./scenery.ts";
 
-const UP: Point = [0, 0, 1];
 const MIDDLE = onTile(0.5, 0.5);
 
 const WHITEWASH: Surface = { ...DAUB, colour: [176, 170, 158] };
@@ -185,18 +184,9 @@ export const havenScenery = (): Tile[] => [
   postTile(WALL.high, bollard),
   postTile(WALL.front, bollard),
   ...hutTiles(HAVEN, { daub: WHITEWASH, roof: CLAY }),
-  ...standingTiles(STANDS.tree[0], STANDS.tree[1], [
-    bareTree(41, 96),
-    bareTree(42, 84),
-    bareTree(43, 108),
-    bareTree(44, 90),
-  ]),
-  ...standingTiles(STANDS.stores[0], STANDS.stores[1], [stores(0), stores(1)]),
-  ...standingTiles(STANDS.well[0], STANDS.well[1], [WELL]),
-  ...standingTiles(STANDS.bed[0], STANDS.bed[1], [BED], (x) => x > 0 && x < 4),
-  ...standingTiles(STANDS.table[0], STANDS.table[1], [TABLE], (x, y) => x > 0 && y > 0 && y < 4),
-  ...standingTiles(STANDS.lighthouse[0], STANDS.lighthouse[1], [LIGHTHOUSE], () => true),
-  ...standingTiles(STANDS.boat[0], STANDS.boat[1], [boat(Math.PI / 4, true), boat((Math.PI * 3) / 4, false)]),
+  ...standingTiles(STANDS.tree, [bareTree(41, 96), bareTree(42, 84), bareTree(43, 108), bareTree(44, 90)]),
+  ...standingTiles(STANDS.lighthouse, [LIGHTHOUSE], () => true),
+  ...standingTiles(STANDS.boat, [boat(Math.PI / 4, true), boat((Math.PI * 3) / 4, false)]),
   ...brushTiles(DUNE_GRASS),
   ...litter([
     tuft(71, 60, 30, DUNE_GRASS),

@@ -12,16 +12,16 @@ import {
   type Surface,
   times,
   turned,
+  UP,
   upright,
 } from "../art/solids.ts";
 import type { Tile } from "../writers/dt1.ts";
+import { BED, stores, TABLE, WELL } from "./furnishings.ts";
 import { houseSizes } from "./houses.ts";
 import { TIMBER } from "./materials.ts";
 import { pebble } from "./nature.ts";
-import { readPlan, WALL, type WorldMap } from "./plan.ts";
-import { onTile, postTile, roofTiles, SPAN, type Wall, wallTiles } from "./scenery.ts";
-
-const UP: Point = [0, 0, 1];
+import { readPlan, STANDS, WALL, type WorldMap } from "./plan.ts";
+import { onTile, postTile, roofTiles, SPAN, standingTiles, type Wall, wallTiles } from "./scenery.ts";
 
 const JARS: readonly Surface[] = [{ colour: [132, 82, 52] }, { colour: [92, 104, 88] }, { colour: [150, 126, 88] }];
 
@@ -132,11 +132,15 @@ function roof(across: number, down: number, surface: Surface): Scene {
   return { solids: [slope(-1), slope(1), ...gable(0), ...gable(1), crest] };
 }
 
-/** The walls, posts and roofs of a map's huts. */
+/** A map's huts, and what is found in and beside them everywhere. */
 export const hutTiles = (map: WorldMap, surfaces: { readonly daub: Surface; readonly roof: Surface }): Tile[] => [
   ...wallTiles(WALL.house, hutWall(surfaces.daub)),
   postTile(WALL.house, hutPost),
   ...houseSizes(readPlan(map)).flatMap(({ across, down }, main) =>
     roofTiles(main, across, down, EAVES, roof(across, down, surfaces.roof)),
   ),
+  ...standingTiles(STANDS.stores, [stores(0), stores(1)]),
+  ...standingTiles(STANDS.well, [WELL]),
+  ...standingTiles(STANDS.bed, [BED], (x) => x > 0 && x < 4),
+  ...standingTiles(STANDS.table, [TABLE], (x, y) => x > 0 && y > 0 && y < 4),
 ];

@@ -168,8 +168,7 @@ export function pieces(seed: number, count: number, size: number, surface: Surfa
 /** High grass that fills its tile. */
 export const brushTiles = (colour: Surface["colour"]): Tile[] =>
   standingTiles(
-    STANDS.brush[0],
-    STANDS.brush[1],
+    STANDS.brush,
     [81, 82, 83].map((seed) => ({
       solids: [0, 10, 20].flatMap((more) => tuft(seed + more, 44, 30 + more, colour).solids),
     })),

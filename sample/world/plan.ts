@@ -30,13 +30,14 @@ export const STANDS = {
   /** Small scenery that doesn't block; the automap leaves it out. */
   litter: [8, 0, 6],
 } as const;
+export type Standing = (typeof STANDS)[keyof typeof STANDS];
 
 /** The earth's pattern repeats after this many tiles. */
 export const PATTERN = 4;
 
 export interface Sign {
   readonly ground: Ground;
-  readonly stands?: (typeof STANDS)[keyof typeof STANDS];
+  readonly stands?: Standing;
   readonly object?: Placed;
 }
 

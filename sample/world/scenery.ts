@@ -9,7 +9,7 @@ import { photograph, type Scene } from "../art/photograph.ts";
 import { type Picture, paint, picture } from "../art/picture.ts";
 import type { Point, Solid } from "../art/solids.ts";
 import type { Tile } from "../writers/dt1.ts";
-import { STANDS } from "./plan.ts";
+import { STANDS, type Standing } from "./plan.ts";
 
 /** Index 0 is clear in tiles, so what is black takes the next darkest. */
 const BLACK = RAMPS.grey[0]!;
@@ -107,8 +107,7 @@ export const postTile = (main: number, set: Scene): Tile => ({
 
 /** Tiles of free-standing scenery, one per kind; each blocks the middle of its tile unless a rule says otherwise. */
 export const standingTiles = (
-  orientation: number,
-  main: number,
+  [orientation, main]: Standing,
   sets: readonly Scene[],
   takes: (x: number, y: number) => boolean = (x, y) => Math.max(Math.abs(x - 2), Math.abs(y - 2)) <= 1,
 ): Tile[] =>
@@ -123,8 +122,7 @@ export const standingTiles = (
   }));
 
 /** Small scenery that doesn't block. */
-export const litter = (scenes: readonly Scene[]): Tile[] =>
-  standingTiles(STANDS.litter[0], STANDS.litter[1], scenes, () => false);
+export const litter = (scenes: readonly Scene[]): Tile[] => standingTiles(STANDS.litter, scenes, () => false);
 
 /** The roof of a house, cut into its tiles: each takes what lies over it at the height of the eaves. */
 export function roofTiles(main: number, across: number, down: number, eaves: number, set: Scene): Tile[] {

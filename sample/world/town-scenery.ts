@@ -1,9 +1,9 @@
 /** Kilnmoor: a palisade of logs, timbered huts under straw, and what people live with. */
 import { noise } from "../art/noise.ts";
 import type { Scene } from "../art/photograph.ts";
-import { add, chain, type Point, type Solid, type Surface, turned, upright } from "../art/solids.ts";
+import { add, chain, type Solid, type Surface, turned, UP, upright } from "../art/solids.ts";
 import type { Tile } from "../writers/dt1.ts";
-import { anvil, BED, FORGE, HEARTH, RACK, stores, TABLE, WELL } from "./furnishings.ts";
+import { anvil, FORGE, HEARTH, RACK } from "./furnishings.ts";
 import { hutTiles } from "./huts.ts";
 import { DAUB, IRON, LOG, ROCK, THATCH, TIMBER } from "./materials.ts";
 import { bareTree, brushTiles, fir, pieces, rocks, tuft } from "./nature.ts";
@@ -13,7 +13,6 @@ import { TOWN } from "./town.ts";
 
 const WEED: Surface["colour"] = [94, 96, 58];
 
-const UP: Point = [0, 0, 1];
 const LOGS = 5;
 
 /** Pointed logs side by side, tied to rails. */
@@ -73,21 +72,12 @@ export function townScenery(): Tile[] {
     ...wallTiles(WALL.front, palisade(38, [])),
     postTile(WALL.front, wallPost(48, 9.5)),
     ...hutTiles(TOWN, { daub: DAUB, roof: THATCH }),
-    ...standingTiles(STANDS.tree[0], STANDS.tree[1], [fir(3, 158), fir(8, 170), bareTree(11, 120), fir(21, 146)]),
-    ...standingTiles(STANDS.rock[0], STANDS.rock[1], [
-      rocks(1, 24),
-      rocks(2, 19, 0.3),
-      rocks(3, 28),
-      rocks(4, 21, 0.2),
-    ]),
-    ...standingTiles(STANDS.hearth[0], STANDS.hearth[1], [HEARTH]),
-    ...standingTiles(STANDS.forge[0], STANDS.forge[1], [FORGE], (x, y) => x < 4 && y < 4),
-    ...standingTiles(STANDS.anvil[0], STANDS.anvil[1], [{ solids: anvil() }], (x, y) => x > 0 && x < 4 && y === 2),
-    ...standingTiles(STANDS.stores[0], STANDS.stores[1], [stores(0), stores(1)]),
-    ...standingTiles(STANDS.rack[0], STANDS.rack[1], [RACK], (x) => x === 1 || x === 2),
-    ...standingTiles(STANDS.well[0], STANDS.well[1], [WELL]),
-    ...standingTiles(STANDS.bed[0], STANDS.bed[1], [BED], (x) => x > 0 && x < 4),
-    ...standingTiles(STANDS.table[0], STANDS.table[1], [TABLE], (x, y) => x > 0 && y > 0 && y < 4),
+    ...standingTiles(STANDS.tree, [fir(3, 158), fir(8, 170), bareTree(11, 120), fir(21, 146)]),
+    ...standingTiles(STANDS.rock, [rocks(1, 24), rocks(2, 19, 0.3), rocks(3, 28), rocks(4, 21, 0.2)]),
+    ...standingTiles(STANDS.hearth, [HEARTH]),
+    ...standingTiles(STANDS.forge, [FORGE], (x, y) => x < 4 && y < 4),
+    ...standingTiles(STANDS.anvil, [{ solids: anvil() }], (x, y) => x > 0 && x < 4 && y === 2),
+    ...standingTiles(STANDS.rack, [RACK], (x) => x === 1 || x === 2),
     ...brushTiles(WEED),
     ...litter([
       tuft(41, 34, 13, WEED),

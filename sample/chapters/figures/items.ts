@@ -2,7 +2,7 @@
 import { clamped } from "../../art/easing.ts";
 import { photograph } from "../../art/photograph.ts";
 import { lay, type Picture, picture } from "../../art/picture.ts";
-import { moved, type Point, placed } from "../../art/solids.ts";
+import { moved, type Point, placed, UP } from "../../art/solids.ts";
 import { plainColours } from "../../figures/animation.ts";
 import { ARMS } from "../../figures/items/arms.ts";
 import { CLOTHING } from "../../figures/items/clothing.ts";
@@ -12,7 +12,6 @@ import type { SampleFile } from "../../files.ts";
 import { sheet, writeDc6 } from "../../writers/dc6.ts";
 
 const CELL = 28;
-const UP: Point = [0, 0, 1];
 
 /** In the bag: as large as its cells allow. */
 function inBag({ columns, rows, solids, upright }: Item): Picture {
