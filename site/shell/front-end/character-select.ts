@@ -9,7 +9,7 @@ import { convertSavedCharacter, deleteSavedCharacter, playSavedCharacter } from 
 import { ensure } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
-import { connectionFailed, type RealmFlow } from "../state/slices/connection-state.ts";
+import { connectionFailed, realmSession } from "../state/slices/connection-state.ts";
 import { openCharacterCreate } from "./character-entry.ts";
 import type { FrontEndScreen } from "./front-end-screen.ts";
 
@@ -52,13 +52,10 @@ function build(shell: Shell): CharacterSelectScreen {
     },
     onCancel: () => leave(shell),
     onDelete: (name) => (realm?.deleteRealmCharacterFromSelect ?? deleteSavedCharacter)(shell, name),
-    connected: () => !realm || (hasRealm(shell.connection.realmFlow) && !connectionFailed(shell)),
+    connected: () => !realm || (realmSession(shell.connection.realmFlow) !== null && !connectionFailed(shell)),
     onConvert: (name) => void convertSavedCharacter(shell, name),
   });
 }
-
-/** Whoever comes from a game may be faster than the realm's answer. */
-const hasRealm = (flow: RealmFlow | null) => Boolean(flow?.mcpSession ?? flow?.reopening);
 
 /** The item of an appearance byte as "code weaponClass", or "". */
 export function componentToken(shell: Shell, byte: number): string {

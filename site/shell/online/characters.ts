@@ -12,6 +12,7 @@ import { type McpCharacter, sameName } from "../../online/realm/roster.ts";
 import { openCharacterSelect } from "../front-end/character-entry.ts";
 import { showFailureNotice } from "../front-end/connect.ts";
 import { gameText, type Shell } from "../state/shell.ts";
+import { realmSession } from "../state/slices/connection-state.ts";
 import { dropLobby } from "../state/slices/online-state.ts";
 import { connectionLost } from "./connections.ts";
 import { leaveRealmLogin, returnToLogin, showSessionLost } from "./leave.ts";
@@ -62,7 +63,7 @@ export async function createRealmCharacter(shell: Shell, { playerClass, name, ch
   const screen = frontEnd.charCreate.object;
   const flow = connection.realmFlow;
   try {
-    const session = flow?.mcpSession ?? (await flow?.reopening);
+    const session = await realmSession(flow);
     if (!session) throw connectionLost();
     await mcpCreateCharacter(session, { name, charClass: playerClass, ...checkboxes });
     flow?.signal.throwIfAborted();
@@ -84,7 +85,7 @@ export async function deleteRealmCharacterFromSelect(shell: Shell, name: string)
   const { frontEnd, connection } = shell;
   const flow = connection.realmFlow;
   try {
-    const session = flow?.mcpSession ?? (await flow?.reopening);
+    const session = await realmSession(flow);
     if (!session) throw connectionLost();
     const outcome = await deleteRealmCharacter(session, name, realmCharacterCard);
     flow?.signal.throwIfAborted();

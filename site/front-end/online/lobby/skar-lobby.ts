@@ -6,7 +6,7 @@ import { deriveWideBg } from "../../../drawing/widebg.ts";
 import { TEXT_COLOUR } from "../../../engine/values.ts";
 import { createLatest } from "../../../lib/latest.ts";
 import type { ChatLine } from "../../../online/chat/chat-events.ts";
-import type { FailureFields } from "../../../online/failure.ts";
+import { failureFields } from "../../../online/failure.ts";
 import { sceneKit } from "../../scene-kit.ts";
 import { messageBoxes } from "../message-box.ts";
 import { ONLINE_ART, onlineFont } from "../online-art.ts";
@@ -98,7 +98,7 @@ export function createSkarLobbyScreen(options: LobbyOptions) {
     } catch (error) {
       endBusy();
       if (cancel.aborted) closePanel();
-      else if (!(Object(error) as FailureFields).sessionLost) showError(error);
+      else if (!failureFields(error).sessionLost) showError(error);
     }
   }
 

@@ -179,6 +179,9 @@ export const createConnectionState = (page: Page, engineOf: () => Engine): Conne
   joinLoadingArt: lazy(),
 });
 
+/** The session on the realm. Whoever comes from a game may be faster than the realm, and waits for it. */
+export const realmSession = (flow: RealmFlow | null) => flow?.mcpSession ?? flow?.reopening ?? null;
+
 /** Makes a connection the current one. */
 export function beginFlow<Flow extends Omit<RealmFlow, "signal">>({ connection }: Shell, flow: Flow) {
   const begun = { ...flow, signal: connection.latestFlow.begin() };
