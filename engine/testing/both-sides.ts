@@ -1,7 +1,6 @@
 /** Test helper: a server and its clients side by side, so that their states can be compared. */
 import assert from "node:assert/strict";
 import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
-import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import { cutPackets } from "../../site/engine/packets/packet-run.ts";
 import { measureServerPacket } from "../../site/engine/packets/server-packets.ts";
 import { joinBytes } from "../../site/lib/record.ts";
@@ -11,14 +10,13 @@ import { createJoinedGame } from "../client/client.ts";
 import type { GameData } from "../files/game-data.ts";
 import type { Hero } from "../server/game.ts";
 import type { GameServer } from "../server/server.ts";
+import { clientPacket, type PacketName, type PacketValues } from "./client-packet.ts";
 import { logonOf } from "./player.ts";
-
-type ClientName = keyof typeof CLIENT_PACKETS;
 
 const GREETING = 2;
 
 /** Before these packets the page has its client start the use. */
-export const USES: ReadonlySet<ClientName> = new Set(["interact", "pickUp"]);
+export const USES: ReadonlySet<PacketName> = new Set(["interact", "pickUp"]);
 
 export function playBothSides(data: GameData, server: GameServer, hero: Hero) {
   const connection = server.connect(() => hero);
@@ -47,9 +45,9 @@ export function playBothSides(data: GameData, server: GameServer, hero: Hero) {
     listen(): void {
       joined.receive(take());
     },
-    send<Name extends ClientName>(name: Name, values: PacketOf<(typeof CLIENT_PACKETS)[Name]>): number {
+    send<Name extends PacketName>(name: Name, values: PacketValues<Name>): number {
       if (USES.has(name)) startUse(joined.client);
-      const taken = connection.receive((CLIENT_PACKETS[name].compose as (all: unknown) => Uint8Array)(values));
+      const taken = connection.receive(clientPacket(name, values));
       player.listen();
       return taken;
     },

@@ -7,7 +7,6 @@ import assert from "node:assert/strict";
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { CUBE_CODE } from "../../site/engine/item-code.ts";
 import { CLIENT_PACKETS, NPC_REQUEST, REPAIR_ALL, WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
-import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_PAGE, ITEM_QUALITY } from "../../site/engine/values.ts";
 import { clickResult, ownState, partyControls, partyRows } from "../../site/social/party/party-rules.ts";
@@ -31,7 +30,8 @@ import { travel, travelTo } from "../server/travel.ts";
 import { unitIdFields } from "../server/unit-packets.ts";
 import { createBot } from "./bot.ts";
 import { type BothSides, playBothSides, run, USES } from "./both-sides.ts";
-import { compose, fuzzPacket, inSight, type PacketName } from "./fuzz-packets.ts";
+import { clientPacket, type PacketName, type PacketValues } from "./client-packet.ts";
+import { compose, fuzzPacket, inSight } from "./fuzz-packets.ts";
 import { allItems, checkSight, checkWorld } from "./invariants.ts";
 
 const HUSK = 5;
@@ -204,8 +204,8 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     guest.player.listen();
     if (random.chance(0.5)) hero.stats.set(STAT.gold, goldLimit(stat(hero, STAT.level)) - random.between(0, 20));
     const { guid } = person;
-    const deal = <Name extends PacketName>(name: Name, values: PacketOf<(typeof CLIENT_PACKETS)[Name]>) =>
-      send(guest, name, (CLIENT_PACKETS[name].compose as (all: unknown) => Uint8Array)(values));
+    const deal = <Name extends PacketName>(name: Name, values: PacketValues<Name>) =>
+      send(guest, name, clientPacket(name, values));
     deal("interact", unitIdFields(person));
     for (const action of Object.values(NPC_REQUEST)) deal("request", { action, person: guid, third: 0 });
     const anyItem = (items: Iterable<number>) => random.pick([...items, 0]);

@@ -7,8 +7,8 @@ import { cursorItem } from "../server/items/inventory.ts";
 import { inReach } from "../server/movement.ts";
 import type { Random } from "../server/random.ts";
 import { unitIdFields } from "../server/unit-packets.ts";
+import type { PacketName } from "./client-packet.ts";
 
-export type PacketName = keyof typeof CLIENT_PACKETS;
 const NAMES = Object.keys(CLIENT_PACKETS) as readonly PacketName[];
 
 /** Actions that the client predicts: sent without it, they leave client and server out of step. */

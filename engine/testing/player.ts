@@ -1,7 +1,7 @@
 /** A test player who acts through packets alone and records what the server sends him. */
 import assert from "node:assert/strict";
 import type { ItemBits } from "../../site/engine/item-bits.ts";
-import { CLIENT_PACKETS, EDITION, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";
+import { EDITION, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";
 import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import {
   measureServerPacket,
@@ -18,8 +18,8 @@ import type { HeroIdentity } from "../server/new-hero.ts";
 import { openSpot } from "../server/populate.ts";
 import type { GameServer } from "../server/server.ts";
 import { travel } from "../server/travel.ts";
+import { clientPacket, type PacketName, type PacketValues } from "./client-packet.ts";
 
-type ClientName = keyof typeof CLIENT_PACKETS;
 type ServerName = keyof typeof SERVER_PACKETS;
 export interface Received<Name extends ServerName = ServerName> {
   readonly name: Name;
@@ -63,8 +63,8 @@ export function joinGame(server: GameServer, hero: Hero) {
     hero,
     connection,
     /** Sends a packet and returns what the game did with it. */
-    send: <Name extends ClientName>(name: Name, values: PacketOf<(typeof CLIENT_PACKETS)[Name]>): number =>
-      connection.receive((CLIENT_PACKETS[name].compose as (all: unknown) => Uint8Array)(values)),
+    send: <Name extends PacketName>(name: Name, values: PacketValues<Name>): number =>
+      connection.receive(clientPacket(name, values)),
     /** Returns the packets received since the last call. */
     receive(): Received[] {
       const received: Received[] = [];

@@ -3,7 +3,8 @@ import { once } from "node:events";
 import { type RawData, WebSocket } from "ws";
 import { takeSends } from "../../engine/client/actions.ts";
 import { createJoinedGame, type JoinedGame } from "../../engine/client/client.ts";
-import { CLIENT_PACKETS, EDITION, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";
+import { clientPacket, type PacketName, type PacketValues } from "../../engine/testing/client-packet.ts";
+import { EDITION, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";
 import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import { cutPackets } from "../../site/engine/packets/packet-run.ts";
 import {
@@ -16,7 +17,6 @@ import { joinBytes } from "../../site/lib/record.ts";
 import type { TicketCode } from "../game/games.ts";
 import { ORIGIN, type TestService } from "./test-service.ts";
 
-type ClientName = keyof typeof CLIENT_PACKETS;
 type ServerPackets = typeof SERVER_PACKETS;
 
 export type PacketHandlers = {
@@ -25,7 +25,7 @@ export type PacketHandlers = {
 
 export interface RemotePlayer {
   readonly joined: JoinedGame;
-  send<Name extends ClientName>(name: Name, values: PacketOf<(typeof CLIENT_PACKETS)[Name]>): void;
+  send<Name extends PacketName>(name: Name, values: PacketValues<Name>): void;
   leave(): void;
 }
 
@@ -46,8 +46,7 @@ export async function joinRemoteGame(traveller: Traveller): Promise<RemotePlayer
   const socket = new WebSocket(`${service.address}q9gs`, { origin: ORIGIN });
   const joined = createJoinedGame(service.options.data);
   const clock = setInterval(tick, TICK_MS);
-  const send: RemotePlayer["send"] = (packet, values) =>
-    socket.send((CLIENT_PACKETS[packet].compose as (all: unknown) => Uint8Array)(values));
+  const send: RemotePlayer["send"] = (packet, values) => socket.send(clientPacket(packet, values));
 
   function tick(): void {
     joined.tick();
