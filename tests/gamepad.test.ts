@@ -171,21 +171,25 @@ async function learnAndAssignSkill(page: Page): Promise<void> {
   await tap(page, BACK);
 }
 
-/** Walks east out of town and to a monster, and holds the button down there. */
+/** The row of the road that leads east through the town's gate. */
+const ROAD_Y = 4075;
+
+/** Walks along the road out of town and to a monster, and holds the button down there. */
 async function attackWith(page: Page, button: number): Promise<void> {
   await walkAndPress(
     page,
     button,
-    ({ snapshot }, field) => {
+    ({ snapshot }, { field, roadY }) => {
       const { player, level, entities } = snapshot!;
       const foes = level === field ? entities.filter(({ hostile, hp }) => hostile && hp > 0) : [];
       const [nearest] = foes.sort(
         (a, b) => Math.hypot(a.x - player.x, a.y - player.y) - Math.hypot(b.x - player.x, b.y - player.y),
       );
-      return nearest ?? { x: player.x + 20, y: player.y };
+      return nearest ?? { x: player.x + 20, y: roadY };
     },
-    ({ snapshot }, field) => snapshot!.level === field && window.__q9Controller!.evidence.worldTarget?.kind === "unit",
-    FIELD,
+    ({ snapshot }, { field }) =>
+      snapshot!.level === field && window.__q9Controller!.evidence.worldTarget?.kind === "unit",
+    { field: FIELD, roadY: ROAD_Y },
   );
 }
 
