@@ -2,7 +2,6 @@
  * The world's collision map: where the levels lie, which subtiles are blocked, and how levels divide into rooms.
  * Coordinates are subtiles, five to a tile; each level has its own rectangle.
  */
-import { onFirstUse } from "../../site/lib/memo.ts";
 import type { GameTables, LevelRow, ReadFile } from "../rules/tables.ts";
 import { type MapFile, type ObjectPlacement, readMapFile, readTileHeads } from "./map-file.ts";
 
@@ -77,29 +76,11 @@ export function loadGround(tables: GameTables, readFile: ReadFile): Ground {
 function layOutLevel(row: LevelRow, map: MapFile, tables: GameTables, readFile: ReadFile): Level {
   const [x, y] = [row.x * SUBTILES, row.y * SUBTILES];
   const objects = map.objects.map((object) => ({ ...object, x: x + object.x, y: y + object.y }));
-  const [width, height] = [map.width * SUBTILES, map.height * SUBTILES];
-  // The tile libraries of a level are large, and many heroes never see it.
-  const blocked = onFirstUse(() => blockedSubtiles(row, map, tables, readFile));
-  return {
-    id: row.id,
-    row,
-    x,
-    y,
-    width,
-    height,
-    map,
-    objects,
-    get blocked() {
-      return blocked();
-    },
-  };
-}
+  const level = { id: row.id, row, x, y, width: map.width * SUBTILES, height: map.height * SUBTILES, map, objects };
+  const blocked = new Uint8Array(level.width * level.height);
 
-function blockedSubtiles({ libraries }: LevelRow, map: MapFile, tables: GameTables, readFile: ReadFile): Uint8Array {
-  const width = map.width * SUBTILES;
-  const blocked = new Uint8Array(width * map.height * SUBTILES);
   const flagsOf = new Map<string, Uint8Array>();
-  for (const path of libraries) {
+  for (const path of row.libraries) {
     for (const tile of readTileHeads(readFile, path)) {
       const identity = `${tile.orientation}:${tile.mainIndex}:${tile.subIndex}`;
       if (!flagsOf.has(identity)) flagsOf.set(identity, tile.subtileFlags);
@@ -109,9 +90,9 @@ function blockedSubtiles({ libraries }: LevelRow, map: MapFile, tables: GameTabl
     layer.forEach((cell, i) => {
       const flags = cell && flagsOf.get(`${cell.orientation}:${cell.mainIndex}:${cell.subIndex}`);
       if (!flags) return;
-      const corner = Math.floor(i / map.width) * SUBTILES * width + (i % map.width) * SUBTILES;
+      const corner = Math.floor(i / map.width) * SUBTILES * level.width + (i % map.width) * SUBTILES;
       flags.forEach((flag, subtile) => {
-        if (flag & 1) blocked[corner + Math.floor(subtile / SUBTILES) * width + (subtile % SUBTILES)] = 1;
+        if (flag & 1) blocked[corner + Math.floor(subtile / SUBTILES) * level.width + (subtile % SUBTILES)] = 1;
       });
     });
   }
@@ -121,8 +102,8 @@ function blockedSubtiles({ libraries }: LevelRow, map: MapFile, tables: GameTabl
     const left = object.x - (kind.width >> 1);
     const top = object.y - (kind.height >> 1);
     for (let dy = 0; dy < kind.height; dy++) {
-      for (let dx = 0; dx < kind.width; dx++) blocked[(top + dy) * width + left + dx] = 1;
+      for (let dx = 0; dx < kind.width; dx++) blocked[(top + dy) * level.width + left + dx] = 1;
     }
   }
-  return blocked;
+  return { ...level, blocked };
 }
