@@ -236,6 +236,8 @@ export interface Portal {
 export interface GroundItem extends Placed {
   readonly kind: "item";
   readonly item: Item;
+  /** Whether it has belonged to no hero yet. */
+  readonly isLoot: boolean;
 }
 
 export interface Exit extends Placed {

@@ -6,13 +6,13 @@ import { createGameServer, type GameServer } from "../../engine/server/server.ts
 import { TICK_MS } from "../../site/lib/game-tick.ts";
 import { type Character, type Characters, characterOf } from "../store/characters.ts";
 import { nameKey } from "../store/table.ts";
-import { type GameSettings, type HostedGame, saveGame } from "./hosted-game.ts";
+import { type GameSettings, type HostedGame, isEmpty, isStore, saveGame } from "./hosted-game.ts";
 
 const MAX_GAMES = 32;
 const MAX_GAMES_OF_ACCOUNT = 4;
 const LAST_ID = 0xffff;
 const TICKET_MS = 60_000;
-/** How long a game without players waits for one. */
+/** How long a game waits for a player when nobody is in it and nothing was dropped there. */
 const EMPTY_GAME_MS = 60_000;
 const AUTOSAVE_TICKS = 10_000 / TICK_MS;
 
@@ -43,21 +43,25 @@ export function createGames(data: GameData, characters: Characters) {
   const isOpen = (game: HostedGame) => find(game.settings.name) === game;
   const allPlayers = () => [...games.values()].flatMap(({ players }) => [...players]);
 
-  const isEmpty = ({ players, bot }: HostedGame) => players.size === 0 && !bot;
+  const close = (game: HostedGame) => void games.delete(nameKey(game.settings.name));
 
-  function closeIfEmpty(game: HostedGame): void {
-    if (isOpen(game) && isEmpty(game)) games.delete(nameKey(game.settings.name));
+  /** Closes a game in which there is neither a player nor anything that one has dropped. */
+  function closeIfUnused(game: HostedGame): void {
+    if (isOpen(game) && isEmpty(game) && !isStore(game)) close(game);
   }
 
   function closeLongestEmpty(): void {
     const [longest] = [...games.values()].filter(isEmpty).sort((a, b) => a.lastUsedAt - b.lastUsedAt);
-    if (longest) closeIfEmpty(longest);
+    if (longest) close(longest);
   }
 
-  /** Who makes one game after another leaves empty ones behind, which are closed when he reaches the limit. */
+  /**
+   * Who makes one game after another leaves empty ones behind, which are closed when he reaches the limit. Those that
+   * hold something stay, and don't count, until there are too many games in all.
+   */
   function makeRoomFor(account: string): boolean {
-    const own = () => [...games.values()].filter(({ settings }) => settings.owner === account);
-    if (own().length >= MAX_GAMES_OF_ACCOUNT) own().forEach(closeIfEmpty);
+    const own = () => [...games.values()].filter((game) => game.settings.owner === account && !isStore(game));
+    if (own().length >= MAX_GAMES_OF_ACCOUNT) own().forEach(closeIfUnused);
     if (own().length >= MAX_GAMES_OF_ACCOUNT) return false;
     if (games.size >= MAX_GAMES) closeLongestEmpty();
     return games.size < MAX_GAMES;
@@ -79,7 +83,7 @@ export function createGames(data: GameData, characters: Characters) {
   return {
     find,
     isOpen,
-    closeIfEmpty,
+    closeIfUnused,
     /** The games without a password. */
     listed: () => [...games.values()].filter(({ settings }) => settings.password === ""),
 
@@ -134,7 +138,7 @@ export function createGames(data: GameData, characters: Characters) {
     tick(): void {
       for (const game of games.values()) {
         if (game.players.size > 0) run(game);
-        else if (Date.now() - game.lastUsedAt > EMPTY_GAME_MS) closeIfEmpty(game);
+        else if (Date.now() - game.lastUsedAt > EMPTY_GAME_MS) closeIfUnused(game);
       }
     },
 

@@ -46,6 +46,15 @@ export interface HostedGame {
 
 export const isFull = ({ server, settings }: HostedGame): boolean => server.game.heroes.size >= settings.maxPlayers;
 
+export const isEmpty = ({ players, bot }: HostedGame): boolean => players.size === 0 && !bot;
+
+/** Whether nobody is in the game, but something that a hero dropped there. */
+export function isStore(game: HostedGame): boolean {
+  if (!isEmpty(game)) return false;
+  for (const unit of game.server.game.units.values()) if (unit.kind === "item" && !unit.isLoot) return true;
+  return false;
+}
+
 /** In seconds. */
 export const uptimeOf = ({ createdAt }: HostedGame): number => Math.floor((Date.now() - createdAt) / 1000);
 

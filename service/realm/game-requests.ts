@@ -54,9 +54,9 @@ function create(session: RealmSession, asked: MessageOf<typeof REALM_REQUESTS.cr
   if (!character || difficulty > HELL) return CREATE_REFUSAL.noServer;
   if (!GAME_NAME.test(asked.name) || [...asked.name].length > MAX_NAME_LENGTH) return CREATE_REFUSAL.badName;
   dropCreated(session);
-  // Who has left his game, or never got into it, can make it anew.
+  // Who has left his game with nothing in it, or never got into it, can make it anew.
   const existing = games.find(asked.name);
-  if (existing?.settings.owner === session.account) games.closeIfEmpty(existing);
+  if (existing?.settings.owner === session.account) games.closeIfUnused(existing);
   if (games.find(asked.name)) return CREATE_REFUSAL.nameTaken;
   const { hardcore, expansion } = kindOf(character);
   session.created = games.create({
@@ -76,7 +76,7 @@ function create(session: RealmSession, asked: MessageOf<typeof REALM_REQUESTS.cr
 }
 
 function dropCreated(session: RealmSession): void {
-  if (session.created) session.world.games.closeIfEmpty(session.created);
+  if (session.created) session.world.games.closeIfUnused(session.created);
   session.created = null;
 }
 

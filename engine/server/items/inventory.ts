@@ -7,6 +7,7 @@ import type { ItemBits } from "../../../site/engine/item-bits.ts";
 import { GOLD_CODE } from "../../../site/engine/item-code.ts";
 import { ITEM_ACTION, SERVER_PACKETS } from "../../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE, NO_BELT, UNIT_TYPE } from "../../../site/engine/values.ts";
+import type { Xy } from "../../../site/lib/scene.ts";
 import { nearestSpot, subtileOf } from "../../map/paths.ts";
 import { weaponOf } from "../../rules/derived-stats.ts";
 import { LOOT } from "../../rules/house-rules.ts";
@@ -237,13 +238,13 @@ export function usePiece(game: Game, hero: Hero, item: Item): void {
 }
 
 /** Drops an item on the ground. If too many lie there, the oldest gold is removed, or else the oldest item. */
-export function dropItem(game: Game, item: Item, near: { readonly x: number; readonly y: number }): void {
+export function dropItem(game: Game, item: Item, near: Xy, isLoot = false): void {
   const lying = [...game.units.values()].filter((unit) => unit.kind === "item");
   const taken = new Set(lying.map(({ at }) => `${at.x},${at.y}`));
   const at = nearestSpot(game.ground, near, 1, ({ x, y }) => !taken.has(`${x},${y}`));
   const { x, y } = subtileOf(at);
   item.bits = { ...item.bits, mode: ITEM_MODE.ground, x, y, page: ITEM_PAGE.none, bodyLoc: BODY_LOC.none };
-  putIntoWorld(game, { kind: "item", guid: item.guid, item, at, room: null }, at);
+  putIntoWorld(game, { kind: "item", guid: item.guid, item, isLoot, at, room: null }, at);
   if (lying.length < LOOT.mostOnGround) return;
   remove(game, lying.find((unit) => unit.item.bits.code === GOLD_CODE) ?? (lying[0] as GroundItem));
 }

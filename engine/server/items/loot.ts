@@ -7,11 +7,11 @@ import { goldPile, makeItem, randomItem } from "./item-generation.ts";
 
 function dropGold(game: Game, level: number, at: Xy): void {
   const amount = game.random.between(...LOOT.goldALevel) * (level + 10 * game.difficulty);
-  dropItem(game, makeItem(game, goldPile(amount)), at);
+  dropItem(game, makeItem(game, goldPile(amount)), at, true);
 }
 
 const dropRandomItem = (game: Game, level: number, at: Xy) =>
-  dropItem(game, makeItem(game, randomItem(level + 20 * game.difficulty, game.tables, game.random)), at);
+  dropItem(game, makeItem(game, randomItem(level + 20 * game.difficulty, game.tables, game.random)), at, true);
 
 export function monsterLoot(game: Game, monster: Monster): void {
   const { level, drop } = monster.row;
